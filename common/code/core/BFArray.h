@@ -1,0 +1,96 @@
+#pragma once
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFTypeText.h"
+
+#include <algorithm>
+#include <cassert>
+#include <cstdint>
+#include <vector>
+
+// An array that grows in whole steps and never shrinks unless told to. Flags are kept as std::uint8_t.
+template <class T> class BFArray {
+public:
+    static constexpr std::uint32_t kSmallestStep = std::max(1u, 16 / kBFElementSize<T>);
+
+    explicit BFArray(std::uint32_t growStep = kSmallestStep, std::uint32_t count = 0)
+        : mGrowStep(std::max(growStep, kSmallestStep))
+    {
+        if (growStep == 0) {
+            BFErrorRecord("BFArray<" + BFTypeText(typeid(T)) + ">::__ctor", 246) << "add size is zero!\n";
+        }
+        if (count > 0) {
+            SetSize(count);
+        }
+    }
+
+    std::uint32_t GetSize() const { return std::uint32_t(mItems.size()); }
+    std::uint32_t GetCapacity() const { return mCapacity; }
+    bool IsEmpty() const { return mItems.empty(); }
+
+    void SetSize(std::uint32_t count)
+    {
+        const std::uint32_t steps = count == 0 ? 1 : (count - 1) / mGrowStep + 1;
+        Reserve(steps * mGrowStep); // whole steps; the vector's own growth never shows
+        mItems.resize(count);
+    }
+
+    void SetCapacity(std::uint32_t count) // exactly; drops what no longer fits, and everything for 0
+    {
+        mCapacity = count == 0 ? 0 : std::max(count, kSmallestStep);
+        if (mItems.size() > mCapacity) {
+            mItems.resize(mCapacity);
+        }
+        mItems.shrink_to_fit();
+        mItems.reserve(mCapacity);
+    }
+
+    std::uint32_t Append(T value)
+    {
+        const std::uint32_t index = GetSize();
+        SetSize(index + 1);
+        mItems[index] = std::move(value);
+        return index;
+    }
+
+    std::uint32_t AddUnique(const T& value)
+    {
+        const auto found = std::ranges::find(mItems, value);
+        return found == mItems.end() ? Append(value) : std::uint32_t(found - mItems.begin());
+    }
+
+    std::uint32_t InsertAt(std::uint32_t index, T value)
+    {
+        assert(index <= GetSize());
+        Reserve(GetSize() + 1);
+        mItems.insert(mItems.begin() + index, std::move(value));
+        return index;
+    }
+
+    void RemoveAt(std::uint32_t index)
+    {
+        if (index < GetSize()) {
+            mItems.erase(mItems.begin() + index);
+        }
+    }
+
+    T& operator[](std::uint32_t index) { return mItems[index]; }
+    const T& operator[](std::uint32_t index) const { return mItems[index]; }
+    std::vector<T>& Items() { return mItems; } // to walk and to sort; sizes change through the array
+    const std::vector<T>& Items() const { return mItems; }
+    auto begin() { return mItems.begin(); }
+    auto end() { return mItems.end(); }
+    auto begin() const { return mItems.begin(); }
+    auto end() const { return mItems.end(); }
+
+private:
+    void Reserve(std::uint32_t count)
+    {
+        mCapacity = std::max(mCapacity, count);
+        mItems.reserve(mCapacity);
+    }
+
+    std::vector<T> mItems;
+    std::uint32_t mCapacity = 0;
+    std::uint32_t mGrowStep;
+};

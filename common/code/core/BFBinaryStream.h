@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <istream>
+#include <ostream>
+#include <type_traits>
+
+// Numbers and plain records travel as their bytes, little-endian like the machine.
+template <class T> void ReadBytes(std::istream& in, T& value)
+{
+    static_assert(std::is_trivially_copyable_v<T>);
+    in.read(reinterpret_cast<char*>(&value), sizeof(T));
+}
+
+template <class T> T ReadBytes(std::istream& in) // zero when the stream has ended
+{
+    T value{};
+    ReadBytes(in, value);
+    return value;
+}
+
+template <class T> void WriteBytes(std::ostream& out, const T& value)
+{
+    static_assert(std::is_trivially_copyable_v<T>);
+    out.write(reinterpret_cast<const char*>(&value), sizeof(T));
+}
+
+std::uint64_t CountBytesLeft(std::istream& in);
+
+// A 4-byte count of items of at least the given size. Fails the stream and answers 0 when the bytes left
+// cannot hold that many, so a damaged file never makes anyone reserve memory for them.
+std::uint32_t ReadCount(std::istream& in, std::uint32_t smallestItem);
+
+// Floats in 3 bytes, zero in 2, right to about 2^-16.
+float ReadPackedFloat(std::istream& in);
+void WritePackedFloat(std::ostream& out, float value);
+
+// Whole numbers without their zero bytes.
+std::uint32_t ReadCompactUInt32(std::istream& in);
+void WriteCompactUInt32(std::ostream& out, std::uint32_t value);

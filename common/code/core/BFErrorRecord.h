@@ -1,0 +1,25 @@
+#pragma once
+
+#include <ostream>
+#include <string_view>
+
+// One "[ERROR | Class::Method | line] text" record on the main log. The channel stays locked from the first
+// piece to the flush: the transport's thread logs too, and two records must never mix.
+class BFErrorRecord {
+public:
+    explicit BFErrorRecord(std::string_view method, unsigned line = __builtin_LINE());
+    ~BFErrorRecord();
+    BFErrorRecord(const BFErrorRecord&) = delete;
+    BFErrorRecord& operator=(const BFErrorRecord&) = delete;
+
+    template <class T> BFErrorRecord& operator<<(const T& piece)
+    {
+        if (mText) {
+            *mText << piece;
+        }
+        return *this;
+    }
+
+private:
+    std::ostream* mText; // null before start-up has opened the channel; the record is then dropped
+};

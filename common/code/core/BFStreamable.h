@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <iosfwd>
+
+class BFAddress;
+
+// Base of the engine's run-time typed objects. The class id is unique within a family (typed values,
+// managers, data files). Asking a value for a type that it does not hold answers a fill pattern (true for
+// GetBool, null for pointers), never a conversion.
+class BFStreamable {
+public:
+    BFStreamable() = default;
+    BFStreamable(const BFStreamable&) {} // a copy has its own holders
+    BFStreamable& operator=(const BFStreamable&) { return *this; }
+    virtual ~BFStreamable() = default;
+
+    virtual std::uint16_t GetClassID() const = 0;
+    virtual void ReadBin(std::istream& in);
+    virtual void WriteBin(std::ostream& out) const;
+    virtual void Print(std::ostream& out) const;
+
+    virtual void* GetVoidPtr() const { return nullptr; }
+    virtual bool GetBool() const { return true; }
+    virtual std::int8_t GetChar() const { return std::int8_t(0xCD); }
+    virtual std::uint8_t GetUChar() const { return 0xCD; }
+    virtual std::int16_t GetShort() const { return std::int16_t(0xCDCD); }
+    virtual std::uint16_t GetUShort() const { return 0xCDCD; }
+    virtual std::int32_t GetInt() const { return std::int32_t(0xCDCDCDCD); }
+    virtual std::uint32_t GetUInt() const { return 0xCDCDCDCD; }
+    virtual std::int64_t GetInt64() const { return std::int64_t(0xCDCDCDCDCDCDCDCD); }
+    virtual double GetDouble() const { return 14829735431805717965.0; }
+    virtual float GetFloat() const { return 3452816896.0f; }
+    virtual const char* GetString() const { return nullptr; }
+    virtual const float* GetFloat2() const { return nullptr; }
+    virtual const float* GetFloat3() const { return nullptr; }
+    virtual const float* GetFloat4() const { return nullptr; }
+    virtual const BFAddress* GetAddress() const { return nullptr; }
+
+    void AddRef() { ++mRefCount; }
+    void DropRef()
+    {
+        if (--mRefCount == 0) {
+            Release();
+        }
+    }
+    std::uint32_t GetRefCount() const { return mRefCount; }
+
+protected:
+    virtual void Release() { delete this; } // the last holder has gone; pooled classes go back to their pool
+    void ResetRefCount() { mRefCount = 1; }
+
+private:
+    std::uint32_t mRefCount = 1;
+};

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "common/code/core/BFTypeText.h"
+
+#include <cstdint>
+#include <iosfwd>
+#include <string>
+#include <string_view>
+
+// A text that is shared until somebody changes it: copying it counts one more holder of a pooled value. Short
+// texts live in buffers of four size classes and never reach the heap.
+class BFString {
+public:
+    struct StringValue; // the shared text
+
+    BFString();
+    BFString(const char* text); // null is empty
+    BFString(std::string_view text);
+    BFString(const std::string& text) : BFString(std::string_view(text)) {}
+    explicit BFString(int capacity); // empty, with room for so many characters
+    BFString(const BFString& other);
+    BFString(BFString&& other) noexcept;
+    ~BFString();
+    BFString& operator=(const BFString& other);
+    BFString& operator=(BFString&& other) noexcept;
+    BFString& operator=(const char* text);
+    BFString& operator=(std::string_view text);
+    BFString& operator=(const std::string& text) { return *this = std::string_view(text); }
+
+    const char* GetText() const;
+    std::string_view View() const;
+    operator std::string_view() const { return View(); }
+    int GetLength() const { return int(View().size()); }
+    bool IsEmpty() const { return View().empty(); }
+    std::uint32_t GetCapacity() const; // of the buffer, with the terminating zero
+
+    void AssignIfDifferent(const BFString& other);
+    void Assign(const char* text, int length); // may overlap the old text
+    void Clear();
+    void AppendChar(char character);
+    void Append(std::string_view text);
+    BFString& operator+=(std::string_view text);
+    void MakeUpper();
+    void MakeLower();
+    void SetAt(int position, char character);
+    void Truncate(int position);
+    void Crop(int start, int end); // keeps what lies between
+    void Replace(char from, char to);
+    void TrimSpaces();
+
+    BFString Mid(int start, int end) const;
+    BFString MidCount(int start, int count) const;
+    BFString Right(int count) const;
+    BFString From(int position) const;
+    static BFString FormatZeroPadded(int value, int width);
+    static BFString FormatFloat(float value, int width, int precision);
+
+    // Positions; -1 when not found.
+    int Find(char character) const;
+    int FindLast(char character) const;
+    int FindCharFrom(char character, int start) const;
+    int FindString(std::string_view text, int start) const;
+    bool FindFrom(int start, char character, int& position) const;
+    bool StartsWith(std::string_view text) const; // false for an empty one
+    bool EndsWith(std::string_view text) const;   // true for an empty one
+    bool Contains(std::string_view text) const;
+
+    void ReadBin(std::istream& in);
+    void WriteBin(std::ostream& out) const;
+    void StreamOut(std::ostream& out) const;
+    std::uint32_t GetBinarySize() const;
+
+    // Parts of a path with '/' between its folders. The setters change nothing when given nothing, and
+    // lower-case.
+    BFString GetDrive() const;     // "d:"
+    BFString GetDirectory() const; // with its last '/', without the drive
+    BFString GetFileName() const;
+    BFString GetBaseName() const;
+    BFString GetExtension() const;
+    void SetExtension(std::string_view extension);
+    void SetFileName(std::string_view name);
+    void SetBaseName(std::string_view name);
+    void SetDirectory(std::string_view folder);
+
+    // Friends, so that they take part only where a BFString does.
+    friend bool operator==(const BFString& a, const BFString& b) { return a.View() == b.View(); }
+    friend bool operator==(const BFString& a, std::string_view b) { return a.View() == b; }
+    friend bool operator==(const BFString& a, const char* b)
+    {
+        return a.View() == std::string_view(b ? b : "");
+    }
+    friend auto operator<=>(const BFString& a, const BFString& b) { return a.View() <=> b.View(); }
+    friend BFString operator+(BFString a, std::string_view b) { return a += b; }
+    friend BFString operator+(BFString a, const char* b) { return a += std::string_view(b ? b : ""); }
+    friend BFString operator+(const char* a, const BFString& b) { return BFString(a) += b; }
+
+private:
+    explicit BFString(StringValue* value) : mValue(value) {}
+    void MakeOwn(std::size_t length); // unshared, its text kept, with room for so many characters
+
+    StringValue* mValue; // never null
+};
+
+std::ostream& operator<<(std::ostream& out, const BFString& text);
+
+template <> inline constexpr std::uint32_t kBFElementSize<BFString> = 4;
+
+template <> struct std::hash<BFString> {
+    std::size_t operator()(const BFString& text) const { return std::hash<std::string_view>()(text.View()); }
+};

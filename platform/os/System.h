@@ -1,0 +1,5 @@
+#pragma once
+
+#include <cstdint>
+
+std::uint64_t GetUsedVirtualMemory(); // in bytes, for the memory log
