@@ -1,5 +1,5 @@
 # brimwall_folder(path [LIBRARIES ...]) compiles the sources of one folder. New files are found by themselves:
-# *Test.cpp goes into the test program, *Bench.cpp into the benchmarks, everything else into every program.
+# *Test.cpp goes into the test program, everything else into every program.
 function(brimwall_folder folder)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LIBRARIES")
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
@@ -28,7 +28,14 @@ function(brimwall_tests)
     add_executable(brimwall_tests EXCLUDE_FROM_ALL ${tests})
     brimwall_link(brimwall_tests)
     target_link_libraries(brimwall_tests PRIVATE GTest::gmock_main)
-    # A few programs over shards instead of one process a test: starting a checked program costs more than most tests.
     gtest_discover_tests(brimwall_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         PROPERTIES TIMEOUT 120)
+endfunction()
+
+# Measures what every frame uses; see bench/.
+function(brimwall_benchmarks)
+    file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
+    add_executable(brimwall_bench EXCLUDE_FROM_ALL ${sources})
+    brimwall_link(brimwall_bench)
+    target_link_libraries(brimwall_bench PRIVATE benchmark::benchmark_main)
 endfunction()

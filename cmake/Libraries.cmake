@@ -2,6 +2,7 @@
 find_package(Threads REQUIRED)
 find_package(PkgConfig REQUIRED)
 find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
 find_package(JPEG REQUIRED)
 include(GoogleTest)
 pkg_check_modules(libdw REQUIRED IMPORTED_TARGET libdw)
