@@ -41,13 +41,13 @@ public:
     void DropRef()
     {
         if (--mRefCount == 0) {
-            Release();
+            Recycle();
         }
     }
     std::uint32_t GetRefCount() const { return mRefCount; }
 
 protected:
-    virtual void Release() { delete this; } // the last holder has gone; pooled classes go back to their pool
+    virtual void Recycle() { delete this; } // the last holder has gone; pooled classes go back to their pool
     void ResetRefCount() { mRefCount = 1; }
 
 private:

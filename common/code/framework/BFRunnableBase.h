@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+
+// The lifecycle of managers and simulated objects, kept in one state word.
+class BFRunnableBase {
+public:
+    static constexpr std::uint16_t kHeldBit = 1;
+    static constexpr std::uint16_t kPausedBit = 2;
+    static constexpr std::uint16_t kStarted = 0x20; // the low bits keep held and paused
+    static constexpr std::uint16_t kStopped = 0x30;
+    static constexpr std::uint16_t kReleased = 64;
+
+    virtual ~BFRunnableBase() = default;
+
+    virtual void Update() = 0; // once a frame
+    virtual void Start();
+    virtual void Stop();
+    virtual void Pause();
+    virtual void Resume();
+    virtual void Hold();
+    virtual void Unhold();
+    virtual void Notify(std::int32_t) {}
+    virtual void Release(); // for good: nothing starts, pauses or holds a released one
+    virtual const char* GetName() const { return "BFRunnable"; }
+
+    bool IsRunning() const { return std::uint16_t(mState - kStarted) < 16; } // also while paused or held
+    bool IsPaused() const { return (mState & kPausedBit) != 0; }
+    bool IsHeld() const { return (mState & kHeldBit) != 0; }
+    bool IsReleased() const { return mState == kReleased; }
+    std::uint16_t GetState() const { return mState; }
+    std::uint16_t GetPreviousState() const { return mPreviousState; }
+
+private:
+    void SetState(int state);
+
+    std::uint16_t mState = 0;
+    std::uint16_t mPreviousState = 0;
+};
