@@ -7,6 +7,7 @@ find_package(JPEG REQUIRED)
 include(GoogleTest)
 pkg_check_modules(libdw REQUIRED IMPORTED_TARGET libdw)
 pkg_check_modules(libsodium REQUIRED IMPORTED_TARGET libsodium)
+pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET sdl2)
 
 find_program(CCACHE ccache)
 if(CCACHE)

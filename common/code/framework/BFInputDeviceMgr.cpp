@@ -1,0 +1,229 @@
+#include "common/code/framework/BFInputDeviceMgr.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int kFirstKey = kKeyEscape;
+
+constexpr bool IsKeyCode(int keyCode)
+{
+    return keyCode >= 0 && keyCode < kKeyCodeCount;
+}
+
+constexpr std::size_t GetScanCode(int keyCode) // 0 where the keyboard has no such key
+{
+    constexpr std::uint8_t kOthers[] = {0x56, 0x57, 0x58, 0x64, 0x65, 0x66, 0x70, 0x73, 0x79, 0x7B, 0x7D,
+                                        0x7E, 0x90, 0x91, 0x92, 0x93, 0x94, 0x95, 0x96, 0x97, 0x99, 0x9C,
+                                        0x9D, 0xA0, 0xA1, 0xA2, 0xA4, 0xAE, 0xB0, 0xB2, 0xB5, 0xB7, 0xB8,
+                                        0xC5, 0xC7, 0xC8, 0xC9, 0xCB, 0xCD, 0xCF, 0xD0, 0xD1, 0xD2, 0xD3};
+    static_assert(std::size(kOthers) == kKeyCodeCount - kKeyOem102);
+    if (keyCode < kFirstKey || keyCode >= kKeyCodeCount) {
+        return 0;
+    }
+    return keyCode < kKeyOem102 ? std::size_t(keyCode - kFirstKey + 1) : kOthers[keyCode - kKeyOem102];
+}
+
+} // namespace
+
+BFInputDeviceMgr& BFInputDeviceMgr::Instance()
+{
+    static BFInputDeviceMgr instance;
+    return instance;
+}
+
+bool BFInputDeviceMgr::Initialize(SDL_Window* window)
+{
+    Shutdown();
+    mEventCount = 0;
+    mDevices = InputDevices::Open(window);
+    SetContext(mContext);
+    return mDevices != nullptr;
+}
+
+void BFInputDeviceMgr::Shutdown()
+{
+    mDevices.reset();
+    mKeyboardActive = mMouseActive = false;
+    mWheelKey = 0;
+}
+
+void BFInputDeviceMgr::Update()
+{
+    if (mDevices) {
+        PollKeyboard();
+        PollMouse();
+    }
+}
+
+std::span<const BFInputEvent> BFInputDeviceMgr::GetEvents()
+{
+    return {mEvents.data(), std::exchange(mEventCount, 0)};
+}
+
+void BFInputDeviceMgr::SetBinding(int keyCode, int action, std::uint32_t flags, int alternateAction)
+{
+    if (IsKeyCode(keyCode)) {
+        const bool system = keyCode == kKeyTab || keyCode == kKeyF4;
+        mBindings[std::size_t(keyCode)] = {action, alternateAction, system ? flags | kBindSystemKey : flags};
+    }
+}
+
+void BFInputDeviceMgr::ClearBinding(int keyCode)
+{
+    if (IsKeyCode(keyCode)) {
+        Binding& binding = mBindings[std::size_t(keyCode)];
+        binding.action = -1;
+        binding.flags &= ~kBindSystemKey;
+    }
+}
+
+void BFInputDeviceMgr::ClearAllBindings()
+{
+    for (int keyCode = 0; keyCode < kKeyCodeCount; ++keyCode) {
+        ClearBinding(keyCode);
+    }
+}
+
+void BFInputDeviceMgr::SetContext(int context)
+{
+    mContext = context;
+    if (mDevices) {
+        mDevices->Capture(context == 0 || context == 1);
+    }
+}
+
+void BFInputDeviceMgr::SetCursorPosition(int x, int y)
+{
+    if (mDevices) {
+        mDevices->SetCursor(x, y);
+    }
+}
+
+void BFInputDeviceMgr::GetCursorPosition(int& x, int& y) const
+{
+    x = y = 0;
+    if (mDevices) {
+        mDevices->GetCursor(x, y);
+    }
+}
+
+bool BFInputDeviceMgr::IsAltDown() const
+{
+    return mKeyboardActive &&
+           (mKeyboard.keys[GetScanCode(kKeyLeftAlt)] != 0 || mKeyboard.keys[GetScanCode(kKeyRightAlt)] != 0);
+}
+
+int BFInputDeviceMgr::GetPressedKey() const
+{
+    for (int keyCode = kFirstKey; mKeyboardActive && keyCode < kKeyCodeCount; ++keyCode) {
+        if (mKeyboard.keys[GetScanCode(keyCode)] != 0) {
+            return keyCode;
+        }
+    }
+    for (std::size_t i = 0; mMouseActive && i < mMouse.buttons.size(); ++i) {
+        if (mMouse.buttons[i] != 0) {
+            return kKeyLeftMouse + int(i);
+        }
+    }
+    return mWheelKey;
+}
+
+BFString BFInputDeviceMgr::GetKeyName(int keyCode) const
+{
+    const std::size_t scanCode = GetScanCode(keyCode);
+    return mDevices && scanCode != 0 ? mDevices->GetKeyName(int(scanCode)) : BFString();
+}
+
+// What was held while the game did not read the keyboard is no news: the first state only serves to compare.
+void BFInputDeviceMgr::PollKeyboard()
+{
+    KeyboardState state;
+    const bool comparable = std::exchange(mKeyboardActive, mDevices->ReadKeyboard(state));
+    if (!mKeyboardActive) {
+        return;
+    }
+    const KeyboardState old = std::exchange(mKeyboard, state);
+    for (int keyCode = kFirstKey; comparable && keyCode < kKeyCodeCount; ++keyCode) {
+        const std::size_t scanCode = GetScanCode(keyCode);
+        if (state.keys[scanCode] != old.keys[scanCode] && !ReportKey(keyCode, state.keys[scanCode])) {
+            return;
+        }
+    }
+}
+
+void BFInputDeviceMgr::PollMouse()
+{
+    MouseState state;
+    mDevices->ReadMouse(state);
+    const MouseState old = std::exchange(mMouse, state);
+    if (!std::exchange(mMouseActive, true)) {
+        return;
+    }
+    if (state.x != 0) {
+        ReportAxis(kKeyMouseX, state.x);
+    }
+    if (state.y != 0) {
+        ReportAxis(kKeyMouseY, state.y);
+    }
+    if (state.wheel != old.wheel) {
+        PollWheel(state.wheel);
+    }
+    for (std::size_t i = 0; i < state.buttons.size(); ++i) {
+        if (state.buttons[i] != old.buttons[i]) {
+            ReportKey(kKeyLeftMouse + int(i), state.buttons[i]);
+        }
+    }
+}
+
+// The wheel has no "held": a turn starts with the first frame that sees it move and ends when it rests.
+void BFInputDeviceMgr::PollWheel(int movement)
+{
+    const auto report = [this](int value, std::uint32_t unless) {
+        if (mWheelKey != 0 && (mBindings[std::size_t(mWheelKey)].flags & unless) == 0) {
+            ReportAxis(mWheelKey, value);
+        }
+    };
+    report(0, kBindPressOnly);
+    mWheelKey = 0;
+    if (movement != 0) {
+        mWheelKey = movement > 0 ? kKeyWheelUp : kKeyWheelDown;
+        report(1, kBindReleaseOnly);
+    }
+}
+
+// False when the queue is full.
+bool BFInputDeviceMgr::ReportKey(int keyCode, int value)
+{
+    const Binding& binding = mBindings[std::size_t(keyCode)];
+    if (binding.action == -1) {
+        return true;
+    }
+    int action = binding.action;
+    const bool released = value == 0;
+    if ((binding.flags & kBindPressAndRelease) != 0) {
+        if (released && binding.alternateAction != -1) {
+            action = binding.alternateAction;
+        }
+    } else if ((binding.flags & (released ? kBindPressOnly : kBindReleaseOnly)) != 0) {
+        return true;
+    }
+    return PushEvent(action, keyCode, value, binding.flags);
+}
+
+void BFInputDeviceMgr::ReportAxis(int keyCode, int value)
+{
+    const Binding& binding = mBindings[std::size_t(keyCode)];
+    if (binding.action != -1) {
+        PushEvent(binding.action, keyCode, value, binding.flags | kBindAxis);
+    }
+}
+
+bool BFInputDeviceMgr::PushEvent(int action, int keyCode, int value, std::uint32_t flags)
+{
+    if (mEventCount == mEvents.size()) {
+        return false;
+    }
+    mEvents[mEventCount++] = {action, keyCode, value, flags, 0, mContext};
+    return true;
+}

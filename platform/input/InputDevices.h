@@ -1,0 +1,31 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+struct SDL_Window;
+
+struct KeyboardState {
+    std::array<std::uint8_t, 256> keys; // by scan code, 128 pressed
+};
+
+struct MouseState {
+    int x, y, wheel;                     // movement since the last read; a notch of the wheel is 120
+    std::array<std::uint8_t, 8> buttons; // left, right, middle and the others; 128 pressed
+};
+
+// The keyboard and the mouse as they are at this moment. Main thread only.
+class InputDevices {
+public:
+    static std::unique_ptr<InputDevices> Open(SDL_Window* window); // null without a window
+    virtual ~InputDevices() = default;
+
+    virtual bool ReadKeyboard(KeyboardState& state) = 0; // false while the window has no focus
+    virtual void ReadMouse(MouseState& state) = 0;
+    virtual std::string GetKeyName(int scanCode) const = 0;
+    virtual void SetCursor(int x, int y) = 0; // in the window
+    virtual void GetCursor(int& x, int& y) const = 0;
+    virtual void Capture(bool on) = 0; // movement without end; full screen always has it
+};

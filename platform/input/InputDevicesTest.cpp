@@ -1,0 +1,57 @@
+#include "platform/input/InputDevices.h"
+
+#include "platform/input/InputProbe.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(InputDevices, MouseTellsWhatHappenedSinceTheLastRead)
+{
+    const InputProbe probe;
+    const auto devices = InputDevices::Open(probe.window);
+    probe.Move(5, -3);
+    probe.Move(2, 1);
+    probe.Wheel(2);
+    probe.Button(SDL_BUTTON_RIGHT, true);
+    probe.Button(SDL_BUTTON_X1, true);
+
+    MouseState mouse;
+    devices->ReadMouse(mouse);
+    EXPECT_EQ(std::tuple(mouse.x, mouse.y, mouse.wheel), std::tuple(7, -2, 240));
+    EXPECT_EQ(mouse.buttons, (std::array<std::uint8_t, 8>{0, 128, 0, 128}));
+    devices->ReadMouse(mouse);
+    EXPECT_EQ(std::tuple(mouse.x, mouse.y, mouse.wheel), std::tuple(0, 0, 0));
+    EXPECT_EQ(mouse.buttons[1], 128);
+
+    probe.Focus(false); // the button may come up over another program
+    devices->ReadMouse(mouse);
+    EXPECT_EQ(mouse.buttons[1], 0);
+}
+
+TEST(InputDevices, KeyboardIsReadWithTheFocusOnly)
+{
+    const InputProbe probe;
+    const auto devices = InputDevices::Open(probe.window);
+    KeyboardState keyboard;
+    EXPECT_TRUE(devices->ReadKeyboard(keyboard));
+    probe.Focus(false);
+    EXPECT_FALSE(devices->ReadKeyboard(keyboard));
+    probe.Focus(true);
+    EXPECT_TRUE(devices->ReadKeyboard(keyboard));
+}
+
+TEST(InputDevices, CursorStaysWhereItIsPut)
+{
+    const InputProbe probe;
+    const auto devices = InputDevices::Open(probe.window);
+    devices->SetCursor(30, 40);
+    MouseState mouse;
+    devices->ReadMouse(mouse);
+    int x = 0, y = 0;
+    devices->GetCursor(x, y);
+    EXPECT_EQ(std::pair(x, y), std::pair(30, 40));
+    EXPECT_EQ(std::pair(mouse.x, mouse.y), std::pair(0, 0)); // nobody moved the mouse
+}
+
+} // namespace

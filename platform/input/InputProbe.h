@@ -1,0 +1,76 @@
+#pragma once
+
+#include "platform/input/Keyboard.h"
+#include "platform/window/Window.h"
+
+#include <SDL2/SDL.h>
+#include <cstdlib>
+
+// A player's hands, for tests: a window without a display and what is done to it.
+struct InputProbe {
+    InputProbe()
+    {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        window = win::CreateWindow("Test", win::Style::Splash, 50, 50, 640, 480);
+        SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+    }
+    ~InputProbe() { win::DestroyWindow(window); }
+    InputProbe(const InputProbe&) = delete;
+    InputProbe& operator=(const InputProbe&) = delete;
+
+    void Key(const SDL_Keysym& key, bool down) const
+    {
+        SDL_Event event = {};
+        event.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+        event.key.windowID = SDL_GetWindowID(window);
+        event.key.keysym = key;
+        SDL_PushEvent(&event);
+    }
+
+    void Key(int scanCode, bool down) const
+    {
+        const SDL_Scancode place = keyboard::GetPlace(scanCode);
+        Key({place, SDL_GetKeyFromScancode(place), KMOD_NONE, 0}, down);
+    }
+
+    void Button(int button, bool down) const // SDL's number: left 1, middle 2, right 3
+    {
+        SDL_Event event = {};
+        event.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+        event.button.button = std::uint8_t(button);
+        SDL_PushEvent(&event);
+    }
+
+    void Move(int x, int y) const // by so many pixels
+    {
+        SDL_Event event = {};
+        event.type = SDL_MOUSEMOTION;
+        event.motion.xrel = x;
+        event.motion.yrel = y;
+        SDL_PushEvent(&event);
+    }
+
+    void Wheel(int notches) const
+    {
+        SDL_Event event = {};
+        event.type = SDL_MOUSEWHEEL;
+        event.wheel.y = notches;
+        SDL_PushEvent(&event);
+    }
+
+    void Window(SDL_WindowEventID what) const
+    {
+        SDL_Event event = {};
+        event.type = SDL_WINDOWEVENT;
+        event.window.windowID = SDL_GetWindowID(window);
+        event.window.event = std::uint8_t(what);
+        SDL_PushEvent(&event);
+    }
+
+    void Focus(bool gained) const
+    {
+        Window(gained ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST);
+    }
+
+    SDL_Window* window;
+};

@@ -1,0 +1,180 @@
+#include "platform/window/Window.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "platform/input/Keyboard.h"
+
+#include <SDL2/SDL.h>
+#include <algorithm>
+#include <cstdlib>
+#include <iostream>
+#include <memory>
+
+namespace win {
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+bool StartVideo()
+{
+    // It stays up until the process ends: windows and input devices may then go in any order.
+    if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        return false;
+    }
+    // The splash picture must not wait for the graphics driver to load.
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    keyboard::Follow();
+    return true;
+}
+
+Surface LoadPicture(const std::string& bmpFile)
+{
+    return {SDL_LoadBMP(bmpFile.c_str()), SDL_FreeSurface};
+}
+
+SDL_Rect GetBounds(int display)
+{
+    SDL_Rect bounds = {};
+    SDL_GetDisplayBounds(display, &bounds);
+    return bounds;
+}
+
+bool HasDisplay()
+{
+    const char* const driver = StartVideo() ? SDL_GetCurrentVideoDriver() : nullptr;
+    return driver && std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy";
+}
+
+} // namespace
+
+std::vector<Monitor> GetMonitors()
+{
+    std::vector<Monitor> monitors;
+    if (!StartVideo()) {
+        return monitors;
+    }
+    const SDL_Rect primary = GetBounds(0); // SDL lists the primary monitor first
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+        const SDL_Rect bounds = GetBounds(i);
+        const char* const name = SDL_GetDisplayName(i);
+        monitors.push_back({name ? name : "", "DISPLAY" + std::to_string(i + 1), bounds.x - primary.x,
+                            bounds.y - primary.y, bounds.w, bounds.h, i == 0});
+    }
+    return monitors;
+}
+
+std::vector<DisplayMode> GetModes()
+{
+    std::vector<DisplayMode> modes;
+    if (!StartVideo()) {
+        return modes;
+    }
+    const SDL_Rect desktop = GetBounds(0);
+    modes.push_back({desktop.w, desktop.h}); // offscreen it is the only one
+    SDL_DisplayMode mode;
+    for (int i = 0; SDL_GetDisplayMode(0, i, &mode) == 0; ++i) {
+        if (mode.w > 0) {
+            modes.push_back({mode.w, mode.h});
+        }
+    }
+    std::ranges::sort(modes);
+    const auto repeated = std::ranges::unique(modes);
+    modes.erase(repeated.begin(), repeated.end());
+    return modes;
+}
+
+SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width, int height)
+{
+    StartVideo();
+    // The graphics device draws into a buffer of its own and copies it here, so the window needs no depth.
+    static constexpr std::pair<SDL_GLattr, int> kAttributes[] = {
+        {SDL_GL_CONTEXT_MAJOR_VERSION, 4},
+        {SDL_GL_CONTEXT_MINOR_VERSION, 5},
+        {SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE},
+        {SDL_GL_RED_SIZE, 8},
+        {SDL_GL_GREEN_SIZE, 8},
+        {SDL_GL_BLUE_SIZE, 8},
+        {SDL_GL_DEPTH_SIZE, 0},
+    };
+    for (const auto& [attribute, value] : kAttributes) {
+        SDL_GL_SetAttribute(attribute, value);
+    }
+
+    const bool cover = style == Style::FullScreen && (x != 0 || y != 0);
+    Uint32 flags = cover ? SDL_WINDOW_SKIP_TASKBAR : SDL_WINDOW_OPENGL;
+    if (style == Style::FullScreen) {
+        flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    } else if (style == Style::Splash) {
+        flags = SDL_WINDOW_BORDERLESS | SDL_WINDOW_ALWAYS_ON_TOP | SDL_WINDOW_SKIP_TASKBAR;
+    }
+    const SDL_Rect primary = GetBounds(0);
+    SDL_Window* const window = SDL_CreateWindow(title, primary.x + x, primary.y + y, width, height, flags);
+    if (!window) {
+        BFErrorRecord("win::CreateWindow") << SDL_GetError() << '\n';
+    } else if (cover) {
+        SDL_FillRect(SDL_GetWindowSurface(window), nullptr, 0);
+        SDL_UpdateWindowSurface(window);
+    }
+    return window;
+}
+
+void DestroyWindow(SDL_Window* window)
+{
+    SDL_DestroyWindow(window);
+}
+
+void SetTitle(SDL_Window* window, const std::string& title)
+{
+    SDL_SetWindowTitle(window, title.c_str());
+}
+
+void SetSize(SDL_Window* window, int width, int height)
+{
+    if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) == 0) {
+        SDL_SetWindowSize(window, width, height);
+    }
+}
+
+void Focus(SDL_Window* window)
+{
+    SDL_RaiseWindow(window);
+}
+
+void ShowCursor(bool on)
+{
+    SDL_ShowCursor(on ? SDL_ENABLE : SDL_DISABLE);
+}
+
+DisplayMode GetPictureSize(const std::string& bmpFile)
+{
+    const Surface picture = LoadPicture(bmpFile);
+    return picture ? DisplayMode{picture->w, picture->h} : DisplayMode{};
+}
+
+bool ShowPicture(SDL_Window* window, const std::string& bmpFile)
+{
+    const Surface picture = LoadPicture(bmpFile);
+    return picture && SDL_BlitSurface(picture.get(), nullptr, SDL_GetWindowSurface(window), nullptr) == 0 &&
+           SDL_UpdateWindowSurface(window) == 0;
+}
+
+bool ShowBox(const char* caption, const std::string& text, Box box)
+{
+    static constexpr SDL_MessageBoxButtonData kYesNo[] = {
+        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, "Yes"},
+        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "No"},
+    };
+    static constexpr SDL_MessageBoxButtonData kOk[] = {
+        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 1, "OK"},
+    };
+    const bool ask = box == Box::YesNo;
+    const SDL_MessageBoxData data = {SDL_MESSAGEBOX_INFORMATION, nullptr, caption, text.c_str(), ask ? 2 : 1,
+                                     ask ? kYesNo : kOk,         nullptr};
+    int answer = 0;
+    if (std::getenv("OZE_UNATTENDED") || !HasDisplay() || SDL_ShowMessageBox(&data, &answer) != 0) {
+        std::cerr << caption << ": " << text << std::endl;
+        return true;
+    }
+    return !ask || answer == 1; // closing the box is no Yes
+}
+
+} // namespace win
