@@ -1,0 +1,120 @@
+#include "common/code/core/BFModsMgr.h"
+
+#include "common/code/core/BFFileSystem.h"
+#include "platform/os/TestFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr const char* kHeader = "// MODS SETTINGS - LIST OF MODS ACTIVE ON THIS SYSTEM\n";
+
+class BFModsMgrTest : public testing::Test {
+protected:
+    void Scan()
+    {
+        for (const char* file : {"data/m.mis", "mods/A/x/m.mis", "mods/b/x/m.mis", "mods/c/x/m.mis"}) {
+            TestFolder::Write(file);
+        }
+        BFFileSystem::Get().BuildRoots("data/");
+        mMods.ScanMods();
+    }
+    std::string GetSearchOrder() const // of the enabled roots; the manager's entries must follow it
+    {
+        std::string order;
+        for (int i = 0; i < mMods.GetModCount(); ++i) {
+            const BFSearchRoot& root = *BFFileSystem::Get().GetRoots()[std::size_t(i)];
+            EXPECT_EQ(mMods.GetModPath(i, true), root.GetPath());
+            order += root.IsEnabled() ? root.GetPath() + " " : BFString();
+        }
+        return order;
+    }
+    std::string Find(const char* name) const
+    {
+        BFString path;
+        BFFileSystem::Get().FindFile(name, path);
+        return path.IsEmpty() ? "" : path.From(int(mFolder.GetPath().size())).GetText();
+    }
+
+    TestFolder mFolder;
+    BFModsMgr& mMods = BFModsMgr::Get();
+};
+
+TEST_F(BFModsMgrTest, ListedModsWinInTheirOrder)
+{
+    TestFolder::Write("ModsSet.txt",
+                      std::string(kHeader) + "\"mods/b/\"\n\"mods/a/\"\n\"mods/gone/\"\n\"data/\"\n");
+    Scan();
+    EXPECT_EQ(GetSearchOrder(), "mods/b/ mods/a/ data/ ");
+    EXPECT_EQ(mMods.GetActiveModCount(), 2);
+    EXPECT_EQ(Find("m.mis"), "mods/b/x/m.mis");
+
+    mMods.DisableMod(mMods.FindMod("b/"));
+    EXPECT_EQ(Find("m.mis"), "mods/a/x/m.mis");
+    mMods.SaveSettings();
+    EXPECT_EQ(TestFolder::Read("ModsSet.txt"), std::string(kHeader) + "\"mods/a/\"\n\"data/\"\n");
+
+    TestFolder::Write("Other.txt", "mods/c/ a/");
+    mMods.LoadSettings("Other.txt");
+    EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");
+    mMods.LoadSettings("missing.txt");
+    EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");
+}
+
+TEST_F(BFModsMgrTest, OrderCanBeSetFromOutside)
+{
+    Scan();
+    EXPECT_EQ(GetSearchOrder(), "data/ ");
+    for (const auto& [mod, order] : {std::pair{"c/", 1}, {"mods/a/", 2}, {"mods/../", 3}}) {
+        mMods.EnableModByName(mod);
+        mMods.SetModOrder(mod, order);
+    }
+    mMods.SortMods();
+    EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");
+    for (const int index : {-1, 4}) {
+        mMods.EnableMod(index);
+        mMods.SetModOrder(index, 1);
+        EXPECT_EQ(mMods.GetModPath(index, true), "");
+        EXPECT_EQ(mMods.GetModTitle(index), "");
+        EXPECT_FALSE(mMods.IsModEnabled(index));
+    }
+}
+
+TEST_F(BFModsMgrTest, DescriptionIsReadWithinItsLimits)
+{
+    TestFolder::Write("mods/a/modscont.txt", "name \"" + std::string(70, 'n') +
+                                                 "\"\njunk AUTHOR \"A. B.\" // who\n"
+                                                 "SUPPORT \"" +
+                                                 std::string(300, 's') +
+                                                 "\"\nMULTIPLAYER server-side VERSION");
+    Scan();
+    const int mod = mMods.FindMod("a/");
+    EXPECT_EQ(mMods.GetModPath(mod, false), "a/");
+    EXPECT_EQ(mMods.GetModTitle(mod), BFString(std::string(63, 'n')));
+    EXPECT_EQ(mMods.GetModAuthor(mod), "A. B.");
+    EXPECT_EQ(mMods.GetModSupport(mod), BFString(std::string(255, 's')));
+    EXPECT_EQ(mMods.GetModVersion(mod), "");
+}
+
+TEST_F(BFModsMgrTest, ModsBesideAPrebuiltIndexAreAdded)
+{
+    Scan();
+    std::string index;
+    for (const std::string& text : {mFolder.GetPath(), std::string("data/"), std::string(8, '\0')}) {
+        index += text.size() == 8 ? text : std::string{char(text.size()), 0, 0, 0} + text;
+    }
+    TestFolder::Write("maps.bin", index);
+    ASSERT_TRUE(BFFileSystem::Get().LoadIndex("maps.bin"));
+    mMods.ScanMods();
+    EXPECT_EQ(mMods.GetModCount(), 4);
+    EXPECT_EQ(Find("m.mis"), "mods/a/x/m.mis");
+}
+
+TEST_F(BFModsMgrTest, DeletedFilesAreForgotten)
+{
+    Scan();
+    mMods.RemoveFile("M.mis", "Data");
+    EXPECT_EQ(Find("m.mis"), "");
+}
+
+} // namespace

@@ -1,0 +1,127 @@
+#include "platform/os/Files.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <fnmatch.h>
+#include <strings.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+bool Exists(const std::string& path)
+{
+    return access(path.c_str(), F_OK) == 0;
+}
+
+bool ComesBefore(const std::string& a, const std::string& b)
+{
+    const int order = strcasecmp(a.c_str(), b.c_str());
+    return order != 0 ? order < 0 : a < b;
+}
+
+bool WriteAll(int file, std::string_view content)
+{
+    while (!content.empty()) {
+        const ssize_t written = write(file, content.data(), content.size());
+        if (written >= 0) {
+            content.remove_prefix(std::size_t(written));
+        } else if (errno != EINTR) {
+            return false;
+        }
+    }
+    return true;
+}
+
+} // namespace
+
+std::string FindRealPath(const std::string& path)
+{
+    if (Exists(path)) {
+        return path;
+    }
+    std::string real = path; // a name in other letter case is as long, so positions stay
+    for (std::size_t start = 0; start < path.size();) {
+        const std::size_t end = std::min(path.find('/', start), path.size());
+        if (end > start && !Exists(real.substr(0, end))) {
+            const std::string name = path.substr(start, end - start);
+            const std::vector<std::string> names = ListFolder(real.substr(0, start), "*.*");
+            const auto found = std::ranges::find_if(
+                names, [&](const std::string& n) { return strcasecmp(n.c_str(), name.c_str()) == 0; });
+            if (found == names.end()) {
+                return real;
+            }
+            real.replace(start, end - start, *found);
+        }
+        start = end + 1;
+    }
+    return real;
+}
+
+std::vector<std::string> ListFolder(const std::string& folder, std::string_view pattern)
+{
+    std::string glob;
+    for (const char c : pattern == "*.*" ? "*" : pattern) {
+        if (c == '[' || c == '\\') { // only '*' and '?' are special in our patterns
+            glob += '\\';
+        }
+        glob += c;
+    }
+    std::vector<std::string> names;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(folder.empty() ? "." : FindRealPath(folder), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if (fnmatch(glob.c_str(), name.c_str(), FNM_CASEFOLD) == 0) {
+            names.push_back(name);
+        }
+    }
+    std::ranges::sort(names, ComesBefore);
+    return names;
+}
+
+std::int64_t GetWriteTime(const std::string& path)
+{
+    struct stat status;
+    if (stat(FindRealPath(path).c_str(), &status) != 0) {
+        return 0;
+    }
+    return std::int64_t(status.st_mtim.tv_sec) * 1'000'000'000 + status.st_mtim.tv_nsec;
+}
+
+void ClearReadOnly(const std::string& path)
+{
+    using std::filesystem::perms;
+    std::error_code ignored; // the write that follows tells
+    std::filesystem::permissions(FindRealPath(path), perms::owner_write, std::filesystem::perm_options::add,
+                                 ignored);
+}
+
+bool SaveFile(const std::string& path, std::string_view content)
+{
+    std::string target = FindRealPath(path);
+    mode_t mode = 0666;
+    struct stat old;
+    if (stat(target.c_str(), &old) == 0) {
+        if (!S_ISREG(old.st_mode) || access(target.c_str(), W_OK) != 0) {
+            return false; // renaming would replace even a write-protected file
+        }
+        mode = old.st_mode & 0777;
+        std::error_code error;
+        target = std::filesystem::canonical(target, error); // a link stays, what it points to is replaced
+    }
+    const std::string fresh = target + '.' + std::to_string(getpid()) + ".new";
+    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+    if (file < 0) {
+        return false;
+    }
+    const bool written = WriteAll(file, content) && fsync(file) == 0;
+    if (close(file) == 0 && written && std::rename(fresh.c_str(), target.c_str()) == 0) {
+        return true;
+    }
+    unlink(fresh.c_str());
+    return false;
+}

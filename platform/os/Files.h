@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The engine writes paths in lower case, disks here tell capitals from small letters. Every path that the
+// engine opens goes through FindRealPath; the other functions do so themselves.
+
+// The path itself when it exists, else the same one in other letter case. Folders are found even when the
+// rest is not there yet.
+std::string FindRealPath(const std::string& path);
+
+// Names of files and folders in an order that is the same on every machine. "*.*" is everything.
+std::vector<std::string> ListFolder(const std::string& folder, std::string_view pattern);
+
+std::int64_t GetWriteTime(const std::string& path); // in nanoseconds; 0 when missing
+void ClearReadOnly(const std::string& path);
+
+// Puts a complete file in the place of an old one. After a crash, or on a full disk, the old one is still
+// whole.
+bool SaveFile(const std::string& path, std::string_view content);

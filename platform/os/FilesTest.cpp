@@ -1,0 +1,73 @@
+#include "platform/os/Files.h"
+
+#include "platform/os/TestFolder.h"
+
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+namespace {
+
+TEST(Files, PathsAreFoundInAnyLetterCase)
+{
+    const TestFolder folder;
+    TestFolder::Write("Data/Save/One.SAV");
+    TestFolder::Write("Data/Save/two.sav");
+    TestFolder::Write("Data/Save/TWO.sav");
+    const std::pair<std::string, std::string> kCases[] = {
+        {"data/save/one.sav", "Data/Save/One.SAV"},
+        {"Data/Save/two.sav", "Data/Save/two.sav"},     // the very name comes first
+        {"data/save/new.sav", "Data/Save/new.sav"},     // still to be written
+        {"data/save/", "Data/Save/"},                   // folders keep their '/'
+        {"data//save/one.sav", "Data//Save/One.SAV"},   // joined texts
+        {"data/new/one.sav", "Data/new/one.sav"},       // nothing below a folder that is not there
+        {"data/save/one.sav/x", "Data/Save/One.SAV/x"}, // a file is no folder
+        {"", ""},
+    };
+    for (const auto& [path, real] : kCases) {
+        EXPECT_EQ(FindRealPath(path), real);
+        EXPECT_EQ(FindRealPath(folder.GetPath() + path), folder.GetPath() + real);
+    }
+}
+
+TEST(Files, FoldersAreListedInOneOrder)
+{
+    const TestFolder folder;
+    for (const char* name : {"b.txt", "C.TXT", "a[1].txt", "noend", ".hidden", "A/x"}) {
+        TestFolder::Write(name);
+    }
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(ListFolder(folder.GetPath(), "*.*"),
+              (Names{".hidden", "A", "a[1].txt", "b.txt", "C.TXT", "noend"}));
+    EXPECT_EQ(ListFolder("", "?.txt"), (Names{"b.txt", "C.TXT"}));
+    EXPECT_EQ(ListFolder("", "a[1].*"), Names{"a[1].txt"});
+    EXPECT_EQ(ListFolder("missing", "*.*"), Names{});
+}
+
+TEST(Files, SavingReplacesTheWholeFileOrNothing)
+{
+    const TestFolder folder;
+    TestFolder::Write("Game.sav", "the old text");
+    std::filesystem::create_symlink("Game.sav", "last.sav");
+    EXPECT_TRUE(SaveFile("game.sav", "new"));
+    EXPECT_EQ(TestFolder::Read("Game.sav"), "new");
+    EXPECT_TRUE(SaveFile("last.sav", "newer"));
+    EXPECT_EQ(TestFolder::Read("Game.sav"), "newer");
+
+    EXPECT_FALSE(SaveFile(".", "x"));
+    EXPECT_FALSE(SaveFile("missing/x.sav", "x"));
+
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small = {100, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small); // as good as a full disk
+    const bool saved = SaveFile("Game.sav", std::string(1000, 'x'));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(saved);
+    EXPECT_EQ(TestFolder::Read("Game.sav"), "newer");
+    EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"Game.sav", "last.sav"})); // nothing left over
+}
+
+} // namespace
