@@ -1,6 +1,8 @@
 #include "common/code/core/BFString.h"
+#include "common/code/core/BFTypedValues.h"
 
 #include <benchmark/benchmark.h>
+#include <thread>
 
 namespace {
 
@@ -12,7 +14,6 @@ void StringCopy(benchmark::State& state)
         benchmark::DoNotOptimize(copy);
     }
 }
-BENCHMARK(StringCopy);
 
 void StringFromText(benchmark::State& state)
 {
@@ -21,6 +22,37 @@ void StringFromText(benchmark::State& state)
         benchmark::DoNotOptimize(text);
     }
 }
+
+void ValueTakeAndReturn(benchmark::State& state)
+{
+    for (auto _ : state) {
+        BFRef<BFInt> value = BFInt::Create(5);
+        benchmark::DoNotOptimize(value);
+    }
+}
+
+void TextValueTakeAndReturn(benchmark::State& state)
+{
+    const BFString text = "rifle.qob";
+    for (auto _ : state) {
+        BFRef<BFStr> value = BFStr::Create(text);
+        benchmark::DoNotOptimize(value);
+    }
+}
+
+// Counts and locks cost more from the first thread on, and the game has several.
+void StartThread(const benchmark::State&)
+{
+    std::thread([] {}).join();
+}
+
+BENCHMARK(StringCopy);
 BENCHMARK(StringFromText);
+BENCHMARK(ValueTakeAndReturn);
+BENCHMARK(TextValueTakeAndReturn);
+BENCHMARK(StringCopy)->Name("StringCopy/threads")->Setup(StartThread);
+BENCHMARK(StringFromText)->Name("StringFromText/threads")->Setup(StartThread);
+BENCHMARK(ValueTakeAndReturn)->Name("ValueTakeAndReturn/threads")->Setup(StartThread);
+BENCHMARK(TextValueTakeAndReturn)->Name("TextValueTakeAndReturn/threads")->Setup(StartThread);
 
 } // namespace

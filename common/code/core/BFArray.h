@@ -10,7 +10,12 @@
 
 // An array that grows in whole steps and never shrinks unless told to. Flags are kept as std::uint8_t.
 template <class T> class BFArray {
+    static_assert(!std::is_same_v<T, bool>);
+
 public:
+    using value_type = T; // the standard names, which algorithms and test matchers ask for
+    using const_iterator = typename std::vector<T>::const_iterator;
+
     static constexpr std::uint32_t kSmallestStep = std::max(1u, 16 / kBFElementSize<T>);
 
     explicit BFArray(std::uint32_t growStep = kSmallestStep, std::uint32_t count = 0)
@@ -37,12 +42,18 @@ public:
 
     void SetCapacity(std::uint32_t count) // exactly; drops what no longer fits, and everything for 0
     {
-        mCapacity = count == 0 ? 0 : std::max(count, kSmallestStep);
-        if (mItems.size() > mCapacity) {
-            mItems.resize(mCapacity);
+        count = count == 0 ? 0 : std::max(count, kSmallestStep);
+        if (count == mCapacity) {
+            return;
         }
-        mItems.shrink_to_fit();
-        mItems.reserve(mCapacity);
+        if (count < GetSize()) {
+            mItems.resize(count);
+        }
+        if (count < mCapacity) {
+            mItems.shrink_to_fit();
+        }
+        mItems.reserve(count);
+        mCapacity = count;
     }
 
     std::uint32_t Append(T value)
@@ -55,8 +66,8 @@ public:
 
     std::uint32_t AddUnique(const T& value)
     {
-        const auto found = std::ranges::find(mItems, value);
-        return found == mItems.end() ? Append(value) : std::uint32_t(found - mItems.begin());
+        const int index = Find(value);
+        return index < 0 ? Append(value) : std::uint32_t(index);
     }
 
     std::uint32_t InsertAt(std::uint32_t index, T value)
@@ -74,6 +85,16 @@ public:
         }
     }
 
+    int Find(const T& value) const // -1 when there is none
+    {
+        const auto found = std::ranges::find(mItems, value);
+        return found == mItems.end() ? -1 : int(found - mItems.begin());
+    }
+
+    T Get(std::uint32_t index) const
+    {
+        return index < GetSize() ? mItems[index] : T();
+    } // null beyond the end
     T& operator[](std::uint32_t index) { return mItems[index]; }
     const T& operator[](std::uint32_t index) const { return mItems[index]; }
     std::vector<T>& Items() { return mItems; } // to walk and to sort; sizes change through the array
@@ -87,7 +108,9 @@ private:
     void Reserve(std::uint32_t count)
     {
         mCapacity = std::max(mCapacity, count);
-        mItems.reserve(mCapacity);
+        if (mCapacity > mItems.capacity()) { // doubled, so that appending stays cheap however small the step
+            mItems.reserve(std::max<std::size_t>(mCapacity, mItems.capacity() * 2));
+        }
     }
 
     std::vector<T> mItems;

@@ -1,6 +1,8 @@
 #include "common/code/core/BFBinaryStream.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 std::uint64_t CountBytesLeft(std::istream& in)
 {
@@ -30,7 +32,10 @@ float ReadPackedFloat(std::istream& in)
     if (code == 0) {
         return 0;
     }
-    const auto exponent = ReadBytes<std::int8_t>(in);
+    int exponent = ReadBytes<std::int8_t>(in);
+    if (exponent == -128) { // the writer's 128: nothing below -125 is ever written
+        exponent = 128;
+    }
     const float part = float(code) * 0.0000152592547f;
     return std::ldexp(part < 0 ? part + 1 : part - 1, exponent);
 }
@@ -38,8 +43,9 @@ float ReadPackedFloat(std::istream& in)
 void WritePackedFloat(std::ostream& out, float value)
 {
     int exponent = 0;
-    const float mantissa = std::frexp(value, &exponent);
-    if (mantissa == 0 || exponent < -125) {
+    constexpr float kLargest = std::numeric_limits<float>::max();
+    const float mantissa = std::frexp(std::clamp(value, -kLargest, kLargest), &exponent);
+    if (mantissa == 0 || std::isnan(mantissa) || exponent < -125) {
         WriteBytes(out, std::int16_t(0));
         return;
     }

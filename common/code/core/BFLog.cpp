@@ -3,24 +3,24 @@
 #include <array>
 #include <cstdarg>
 #include <cstdio>
-#include <memory>
 
 namespace {
 
-std::array<std::unique_ptr<BFLog>, 10> gChannels;
+std::array<BFLog*, 10> gChannels = {}; // never destroyed: static objects may log at exit
 
 } // namespace
 
 BFLog* BFLog::Create(std::uint16_t number)
 {
-    std::unique_ptr<BFLog>& slot = gChannels.at(number);
-    slot = std::make_unique<BFLog>();
-    return slot.get();
+    BFLog*& slot = gChannels.at(number);
+    delete slot;
+    slot = new BFLog;
+    return slot;
 }
 
 BFLog* BFLog::Get(std::uint16_t number)
 {
-    return number < gChannels.size() ? gChannels[number].get() : nullptr;
+    return number < gChannels.size() ? gChannels[number] : nullptr;
 }
 
 void BFLog::Lock(std::uint16_t number)

@@ -3,6 +3,7 @@
 #include "platform/os/System.h"
 
 #include <fstream>
+#include <string>
 
 namespace {
 
@@ -26,15 +27,21 @@ std::ostream& BFMemoryLog::Get()
     return file;
 }
 
+void BFMemoryLog::Write(std::string_view writer, std::string_view event)
+{
+    if (gEnabled) {
+        Get() << writer << ':' << event << " = " << GetUsedVirtualMemory() << std::endl;
+    }
+}
+
 void BFMemoryLog::WriteGrowth(std::string_view pool, std::string_view name, std::size_t chunks,
                               std::size_t bytes)
 {
-    Get() << pool << ":BFMemoryPool::ExtendPool " << name << " to " << chunks << " at " << bytes
-          << " total bytes = " << GetUsedVirtualMemory() << std::endl;
+    Write(pool, "BFMemoryPool::ExtendPool " + std::string(name) + " to " + std::to_string(chunks) + " at " +
+                    std::to_string(bytes) + " total bytes");
 }
 
 void BFMemoryLog::WriteCreation(std::string_view pool, std::size_t bytes)
 {
-    Get() << pool << ":BF_STRING_MEMORY_POOL_NAME: created at " << bytes
-          << " total bytes = " << GetUsedVirtualMemory() << std::endl;
+    Write(pool, "BF_STRING_MEMORY_POOL_NAME: created at " + std::to_string(bytes) + " total bytes");
 }

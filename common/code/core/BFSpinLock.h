@@ -1,19 +1,22 @@
 #pragma once
 
 #include <atomic>
-#include <thread>
+#include <sys/single_threaded.h>
 
 // For a few instructions at a time, where even an uncontended mutex would cost more than the work it guards.
+// Nobody starts a thread while holding it, so a process with one thread needs no locking.
 class BFSpinLock {
 public:
     void lock()
     {
-        while (mBusy.exchange(true, std::memory_order_acquire)) {
-            std::this_thread::yield();
+        if (!__libc_single_threaded && mBusy.exchange(true, std::memory_order_acquire)) {
+            Wait();
         }
     }
     void unlock() { mBusy.store(false, std::memory_order_release); }
 
 private:
+    void Wait();
+
     std::atomic<bool> mBusy = false;
 };

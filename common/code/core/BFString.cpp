@@ -1,24 +1,13 @@
 #include "common/code/core/BFString.h"
 
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/core/BFMemoryLog.h"
-#include "common/code/core/BFMemoryPool.h"
-#include "common/code/core/BFSpinLock.h"
+#include "common/code/core/BFTextPool.h"
 
-#include <algorithm>
-#include <array>
-#include <atomic>
 #include <cctype>
 #include <cstdio>
 #include <cstring>
-#include <utility>
 
-struct BFString::StringValue {
-    std::atomic<std::uint32_t> refCount = 1;
-    std::uint32_t capacity = 1;
-    std::uint32_t length = 0;
-    char* text = const_cast<char*>(""); // never written: its capacity leaves no room
-};
+struct BFString::StringValue : BFTextValue<char> {};
 
 template <> inline constexpr std::uint32_t kBFElementSize<BFString::StringValue> = 8;
 
@@ -26,118 +15,21 @@ namespace {
 
 constexpr std::size_t kLongestStored = 65534; // readers of our files keep lengths in 16 bits
 
-// Text buffers of one size class, from one allocation.
-class BlockPool {
-public:
-    BlockPool(std::uint32_t blockSize, std::uint32_t count)
-        : mBlockSize(blockSize), mBlocks(std::make_unique<char[]>(std::size_t(blockSize) * count))
-    {
-        mFree.reserve(count);
-        for (std::uint32_t i = count; i-- > 0;) {
-            mFree.push_back(&mBlocks[std::size_t(i) * blockSize]);
-        }
-    }
-    std::uint32_t GetBlockSize() const { return mBlockSize; }
-    char* Take()
-    {
-        const std::scoped_lock lock(mLock);
-        if (mFree.empty()) {
-            return nullptr;
-        }
-        char* block = mFree.back();
-        mFree.pop_back();
-        return block;
-    }
-    void Return(char* block)
-    {
-        const std::scoped_lock lock(mLock);
-        mFree.push_back(block);
-    }
+using Pool = BFTextPool<BFString::StringValue>;
 
-private:
-    BFSpinLock mLock;
-    std::uint32_t mBlockSize;
-    std::unique_ptr<char[]> mBlocks;
-    std::vector<char*> mFree;
-};
+Pool& GetPool() // never destroyed, so that strings in static objects stay valid to the last moment
+{
+    static constexpr std::array<Pool::SizeClass, 4> kClasses = {
+        {{16, 12000}, {32, 8500}, {48, 8000}, {64, 1000}}};
+    static Pool* pool = new Pool(1000, 20, kClasses, "BFStringMemoryPool::BFStringMemoryPool");
+    return *pool;
+}
 
 } // namespace
 
-// Where the values and their buffers come from. Never destroyed, so that strings in static objects stay valid
-// to the last moment.
-class BFStringPool {
-public:
-    static BFStringPool& Get()
-    {
-        static BFStringPool* pool = new BFStringPool;
-        return *pool;
-    }
-
-    BFString::StringValue* MakeValue(std::size_t length) // of an empty text with room for so many characters
-    {
-        BFString::StringValue* value = mValues.Allocate();
-        value->refCount.store(1, std::memory_order_relaxed);
-        if (length > 0) {
-            TakeBuffer(*value, length + 1);
-        }
-        return value;
-    }
-
-    void Drop(BFString::StringValue* value)
-    {
-        if (value->refCount.fetch_sub(1, std::memory_order_acq_rel) == 1) {
-            ReturnBuffer(*value);
-            value->capacity = 1;
-            value->length = 0;
-            value->text = const_cast<char*>("");
-            mValues.Free(value);
-        }
-    }
-
-private:
-    BFStringPool() : mValues(1000, 20, 1, "BF_STRING_CLASS_NAME StringValue Pool")
-    {
-        if (BFMemoryLog::IsEnabled()) {
-            for (const auto& [size, count] : {std::pair{16, 12000}, {32, 8500}, {48, 8000}, {64, 1000}}) {
-                BFMemoryLog::WriteCreation("BFStringMemoryPool::BFStringMemoryPool",
-                                           std::size_t(size + 4) * std::size_t(count));
-            }
-        }
-    }
-
-    void TakeBuffer(BFString::StringValue& value, std::size_t size)
-    {
-        const auto fitting =
-            std::ranges::find_if(mBuffers, [size](const BlockPool& p) { return p.GetBlockSize() > size; });
-        value.text = fitting == mBuffers.end() ? nullptr : fitting->Take();
-        if (value.text) {
-            value.capacity = fitting->GetBlockSize();
-        } else { // a capacity above 64 tells the heap's buffers from ours
-            value.capacity = std::uint32_t(std::max<std::size_t>(size, 65));
-            value.text = new char[value.capacity];
-        }
-        *value.text = '\0';
-    }
-
-    void ReturnBuffer(BFString::StringValue& value)
-    {
-        if (value.capacity > 64) {
-            delete[] value.text;
-        } else if (value.capacity > 1) {
-            std::ranges::find(mBuffers, value.capacity, &BlockPool::GetBlockSize)->Return(value.text);
-        }
-    }
-
-    BFMemoryPool<BFString::StringValue> mValues;
-    std::array<BlockPool, 4> mBuffers = {BlockPool(16, 12000), BlockPool(32, 8500), BlockPool(48, 8000),
-                                         BlockPool(64, 1000)};
-};
-
-BFString::BFString() : mValue(BFStringPool::Get().MakeValue(0)) {}
-
 BFString::BFString(const char* text) : BFString(std::string_view(text ? text : "")) {}
 
-BFString::BFString(std::string_view text) : mValue(BFStringPool::Get().MakeValue(text.size()))
+BFString::BFString(std::string_view text) : BFString(int(text.size()))
 {
     if (!text.empty()) {
         std::memcpy(mValue->text, text.data(), text.size());
@@ -146,37 +38,27 @@ BFString::BFString(std::string_view text) : mValue(BFStringPool::Get().MakeValue
     }
 }
 
-BFString::BFString(int capacity) : mValue(BFStringPool::Get().MakeValue(std::size_t(std::max(capacity, 0))))
-{
-}
+BFString::BFString(int capacity) : mValue(capacity > 0 ? GetPool().Take(std::size_t(capacity)) : nullptr) {}
 
 BFString::BFString(const BFString& other) : mValue(other.mValue)
 {
-    mValue->refCount.fetch_add(1, std::memory_order_relaxed);
+    if (mValue) {
+        mValue->holders.Add();
+    }
 }
 
-BFString::BFString(BFString&& other) noexcept : BFString()
+void BFString::DropValue()
 {
-    std::swap(mValue, other.mValue);
-}
-
-BFString::~BFString()
-{
-    BFStringPool::Get().Drop(mValue);
+    if (mValue->holders.Drop()) {
+        GetPool().Return(mValue);
+    }
 }
 
 BFString& BFString::operator=(const BFString& other)
 {
     if (mValue != other.mValue) {
-        other.mValue->refCount.fetch_add(1, std::memory_order_relaxed);
-        BFStringPool::Get().Drop(std::exchange(mValue, other.mValue));
+        *this = BFString(other);
     }
-    return *this;
-}
-
-BFString& BFString::operator=(BFString&& other) noexcept
-{
-    std::swap(mValue, other.mValue);
     return *this;
 }
 
@@ -197,17 +79,17 @@ BFString& BFString::operator=(std::string_view text)
 
 const char* BFString::GetText() const
 {
-    return mValue->text;
+    return mValue ? mValue->text : "";
 }
 
 std::string_view BFString::View() const
 {
-    return {mValue->text, mValue->length};
+    return mValue ? std::string_view(mValue->text, mValue->length) : "";
 }
 
 std::uint32_t BFString::GetCapacity() const
 {
-    return mValue->capacity;
+    return mValue ? mValue->capacity : 1;
 }
 
 void BFString::AssignIfDifferent(const BFString& other)
@@ -220,7 +102,7 @@ void BFString::AssignIfDifferent(const BFString& other)
 void BFString::Assign(const char* text, int length)
 {
     const std::size_t count = std::size_t(std::max(length, 0));
-    if (mValue->refCount.load(std::memory_order_acquire) > 1 || count + 1 >= mValue->capacity) {
+    if (!mValue || mValue->holders.IsShared() || count + 1 >= mValue->capacity) {
         *this = BFString(std::string_view(text, count)); // the new text is complete before the old one goes
         return;
     }
@@ -231,21 +113,18 @@ void BFString::Assign(const char* text, int length)
 
 void BFString::Clear()
 {
-    if (!IsEmpty()) {
-        *this = BFString();
-    }
+    *this = BFString();
 }
 
 void BFString::MakeOwn(std::size_t length)
 {
-    if (mValue->refCount.load(std::memory_order_acquire) > 1 || length >= mValue->capacity) {
-        BFString own(int(std::max<std::size_t>(length, mValue->length)));
-        std::memcpy(own.mValue->text, mValue->text, mValue->length);
-        own.mValue->length = mValue->length;
-        if (own.mValue->capacity > 1) {
-            own.mValue->text[own.mValue->length] = '\0';
-        }
-        std::swap(mValue, own.mValue);
+    if (!mValue || mValue->holders.IsShared() || length >= mValue->capacity) {
+        const std::string_view old = View();
+        BFString own(int(std::max(length, old.size())));
+        std::memcpy(own.mValue->text, old.data(), old.size());
+        own.mValue->text[old.size()] = '\0';
+        own.mValue->length = std::uint32_t(old.size());
+        *this = std::move(own);
     }
 }
 
@@ -259,11 +138,16 @@ void BFString::Append(std::string_view text)
     if (text.empty()) {
         return;
     }
-    const BFString kept = text.data() >= mValue->text && text.data() <= mValue->text + mValue->length
+    const std::string_view old = View();
+    const BFString kept = text.data() >= old.data() && text.data() <= old.data() + old.size()
                               ? *this // the addition is a piece of this text, which must outlive the change
                               : BFString();
-    const std::size_t length = mValue->length + text.size();
-    MakeOwn(length);
+    const std::size_t length = old.size() + text.size();
+    if (length >= GetCapacity() && length > 64) {
+        MakeOwn(length + length / 2); // long texts are often built piece by piece
+    } else {
+        MakeOwn(length);
+    }
     std::memcpy(mValue->text + mValue->length, text.data(), text.size());
     mValue->text[length] = '\0';
     mValue->length = std::uint32_t(length);
@@ -277,16 +161,20 @@ BFString& BFString::operator+=(std::string_view text)
 
 void BFString::MakeUpper()
 {
-    MakeOwn(mValue->length);
-    std::transform(mValue->text, mValue->text + mValue->length, mValue->text,
-                   [](unsigned char c) { return char(std::toupper(c)); });
+    if (!IsEmpty()) {
+        MakeOwn(mValue->length);
+        std::transform(mValue->text, mValue->text + mValue->length, mValue->text,
+                       [](unsigned char c) { return char(std::toupper(c)); });
+    }
 }
 
 void BFString::MakeLower()
 {
-    MakeOwn(mValue->length);
-    std::transform(mValue->text, mValue->text + mValue->length, mValue->text,
-                   [](unsigned char c) { return char(std::tolower(c)); });
+    if (!IsEmpty()) {
+        MakeOwn(mValue->length);
+        std::transform(mValue->text, mValue->text + mValue->length, mValue->text,
+                       [](unsigned char c) { return char(std::tolower(c)); });
+    }
 }
 
 void BFString::SetAt(int position, char character)
@@ -299,15 +187,15 @@ void BFString::SetAt(int position, char character)
 
 void BFString::Truncate(int position)
 {
-    Crop(0, std::max(position, 0));
+    if (position >= 0 && position < GetLength()) {
+        *this = Mid(0, position);
+    }
 }
 
 void BFString::Crop(int start, int end)
 {
     end = std::min(end, GetLength());
-    if (start == 0 && end == 0) {
-        Clear();
-    } else if (start >= 0 && start < end && (start > 0 || end < GetLength())) {
+    if (start >= 0 && start < end && (start > 0 || end < GetLength())) {
         *this = Mid(start, end);
     }
 }
@@ -438,7 +326,7 @@ void BFString::StreamOut(std::ostream& out) const
 
 std::uint32_t BFString::GetBinarySize() const
 {
-    return std::uint32_t(4 + std::min<std::size_t>(mValue->length, kLongestStored));
+    return std::uint32_t(4 + std::min(View().size(), kLongestStored));
 }
 
 std::ostream& operator<<(std::ostream& out, const BFString& text)

@@ -6,6 +6,7 @@
 #include <iosfwd>
 #include <string>
 #include <string_view>
+#include <utility>
 
 // A text that is shared until somebody changes it: copying it counts one more holder of a pooled value. Short
 // texts live in buffers of four size classes and never reach the heap.
@@ -13,16 +14,25 @@ class BFString {
 public:
     struct StringValue; // the shared text
 
-    BFString();
+    BFString() = default;
     BFString(const char* text); // null is empty
     BFString(std::string_view text);
     BFString(const std::string& text) : BFString(std::string_view(text)) {}
     explicit BFString(int capacity); // empty, with room for so many characters
     BFString(const BFString& other);
-    BFString(BFString&& other) noexcept;
-    ~BFString();
+    BFString(BFString&& other) noexcept : mValue(std::exchange(other.mValue, nullptr)) {}
+    ~BFString()
+    {
+        if (mValue) {
+            DropValue();
+        }
+    }
     BFString& operator=(const BFString& other);
-    BFString& operator=(BFString&& other) noexcept;
+    BFString& operator=(BFString&& other) noexcept
+    {
+        std::swap(mValue, other.mValue);
+        return *this;
+    }
     BFString& operator=(const char* text);
     BFString& operator=(std::string_view text);
     BFString& operator=(const std::string& text) { return *this = std::string_view(text); }
@@ -43,8 +53,8 @@ public:
     void MakeUpper();
     void MakeLower();
     void SetAt(int position, char character);
-    void Truncate(int position);
-    void Crop(int start, int end); // keeps what lies between
+    void Truncate(int position);   // changes nothing outside the text
+    void Crop(int start, int end); // keeps what lies between, if anything does
     void Replace(char from, char to);
     void TrimSpaces();
 
@@ -95,10 +105,10 @@ public:
     friend BFString operator+(const char* a, const BFString& b) { return BFString(a) += b; }
 
 private:
-    explicit BFString(StringValue* value) : mValue(value) {}
-    void MakeOwn(std::size_t length); // unshared, its text kept, with room for so many characters
+    void DropValue();
+    void MakeOwn(std::size_t length); // unshared, its text kept, with room for so many characters (1 or more)
 
-    StringValue* mValue; // never null
+    StringValue* mValue = nullptr; // null is empty
 };
 
 std::ostream& operator<<(std::ostream& out, const BFString& text);

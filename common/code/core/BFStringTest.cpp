@@ -1,7 +1,10 @@
 #include "common/code/core/BFString.h"
 
+#include "common/code/core/BFUnicodeString.h"
+
 #include <gtest/gtest.h>
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -28,8 +31,9 @@ TEST(BFString, ChangingOneHolderLeavesTheOthers)
         {[](BFString& s) { s.SetAt(7, 'x'); }, "Abc Def"},
         {[](BFString& s) { s.Truncate(3); }, "Abc"},
         {[](BFString& s) { s.Truncate(0); }, ""},
+        {[](BFString& s) { s.Truncate(s.Find('.')); }, "Abc Def"}, // not found
         {[](BFString& s) { s.Crop(4, 100); }, "Def"},
-        {[](BFString& s) { s.Crop(5, 5); }, "Abc Def"},
+        {[](BFString& s) { s.Crop(0, 0); }, "Abc Def"},
         {[](BFString& s) { s.Replace(' ', '_'); }, "Abc_Def"},
         {[](BFString& s) { s = s.View().substr(4); }, "Def"},
         {[](BFString& s) { s.Clear(); }, ""},
@@ -65,6 +69,61 @@ TEST(BFString, PiecesAreClampedToTheText)
     EXPECT_EQ(text.From(4), "ef");
     EXPECT_FALSE(text.StartsWith(""));
     EXPECT_TRUE(text.EndsWith(""));
+}
+
+TEST(BFString, EmptyOnesCanBeChanged)
+{
+    const std::pair<void (*)(BFString&), const char*> kChanges[] = {
+        {[](BFString& s) { s.MakeLower(); }, ""},       {[](BFString& s) { s.TrimSpaces(); }, ""},
+        {[](BFString& s) { s.Replace('a', 'b'); }, ""}, {[](BFString& s) { s.SetAt(0, 'x'); }, ""},
+        {[](BFString& s) { s.Append(""); }, ""},        {[](BFString& s) { s.Append("ab"); }, "ab"},
+        {[](BFString& s) { s.Assign("abc", 2); }, "ab"}};
+    for (const auto& [change, expected] : kChanges) {
+        BFString moved = "old";
+        const BFString target = std::move(moved);
+        change(moved);
+        EXPECT_STREQ(moved.GetText(), expected);
+    }
+}
+
+TEST(BFString, LongTextsGrowPieceByPiece)
+{
+    BFString text;
+    std::string expected;
+    for (int i = 0; i < 1000; ++i) {
+        text += "piece ";
+        expected += "piece ";
+    }
+    EXPECT_EQ(text.View(), expected);
+}
+
+TEST(BFString, CopiesAreCountedOnAllThreads)
+{
+    BFString text = "shared";
+    const char* place = text.GetText();
+    const auto copy = [&text] {
+        for (int i = 0; i < 20000; ++i) {
+            const BFString first = text;
+            const BFString second = first;
+        }
+    };
+    std::thread other(copy);
+    copy();
+    other.join();
+    text.SetAt(0, 'S');
+    EXPECT_EQ(text.GetText(), place); // nobody else holds it any more
+}
+
+TEST(BFUnicodeString, CopiesShareTheirText)
+{
+    const BFUnicodeString original(u"caf\u00e9");
+    BFUnicodeString copy = original;
+    EXPECT_EQ(copy.View().data(), original.View().data());
+    copy = BFUnicodeString(std::u16string(40, u'x'));
+    EXPECT_EQ(copy.GetCapacity(), 65);
+    EXPECT_EQ(original.View(), u"caf\u00e9");
+    EXPECT_EQ(BFUnicodeString(std::u16string(137, u'x')).GetCapacity(), 138); // from the heap
+    EXPECT_EQ(BFUnicodeString().GetCapacity(), 1);
 }
 
 TEST(BFString, BinaryFormIsLengthAndBytes)

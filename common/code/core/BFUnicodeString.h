@@ -1,0 +1,27 @@
+#pragma once
+
+#include "common/code/core/BFTypeText.h"
+
+#include <string_view>
+#include <utility>
+
+// The twin of BFString for 16-bit characters: a text shared by its copies.
+class BFUnicodeString {
+public:
+    struct StringValue;
+
+    BFUnicodeString() = default;
+    BFUnicodeString(std::u16string_view text);
+    BFUnicodeString(const BFUnicodeString& other);
+    BFUnicodeString(BFUnicodeString&& other) noexcept : mValue(std::exchange(other.mValue, nullptr)) {}
+    ~BFUnicodeString();
+    BFUnicodeString& operator=(BFUnicodeString other) noexcept;
+
+    std::u16string_view View() const;
+    std::uint32_t GetCapacity() const; // of the buffer, with the terminating zero
+
+private:
+    StringValue* mValue = nullptr; // null is empty
+};
+
+template <> inline constexpr std::uint32_t kBFElementSize<BFUnicodeString> = 4;

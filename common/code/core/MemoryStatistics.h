@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+class BFClassDescriptor;
+
+namespace pellmar {
+
+// What the program holds: class pools by group, and the objects that were made one by one.
+class MemoryStatistics {
+public:
+    static MemoryStatistics& getInstance();
+
+    void addAllocation(const void* address, std::size_t size, const char* file, std::uint32_t line);
+    void removeAllocation(const void* address);
+    void addPool(const BFClassDescriptor& pool, const std::string& group);
+    void removePool(const BFClassDescriptor& pool);
+
+    std::size_t getTotalMemory() const; // in bytes
+    void report() const;                // to the memory log, when that is enabled; ends with the leaks
+
+private:
+    struct Allocation {
+        std::size_t size;
+        const char* file; // of the program's text, never freed
+        std::uint32_t line;
+    };
+
+    mutable std::recursive_mutex mLock;
+    std::map<std::string, std::vector<const BFClassDescriptor*>> mPools;
+    std::map<const void*, Allocation> mAllocations;
+    std::size_t mAllocatedBytes = 0;
+};
+
+} // namespace pellmar
