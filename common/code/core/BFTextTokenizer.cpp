@@ -54,6 +54,7 @@ bool BFTextTokenizer::NextLine()
     if (!std::getline(mIn, mLine)) {
         mLine.clear();
         mWord.Clear();
+        mAtEnd = true;
         return false;
     }
     mLine.resize(std::min({mLine.size(), mLine.find('\r'), kLongestLine}));

@@ -14,7 +14,7 @@ public:
     bool NextWord(); // false at the end
     bool NextWord(BFString& word);
     const BFString& GetWord() const { return mWord; }
-    void StepBack() { mStepBack = true; } // NextWord gives the same word again
+    void StepBack() { mStepBack = !mAtEnd; } // NextWord gives the same word again
 
 private:
     bool NextLine();
@@ -23,5 +23,6 @@ private:
     std::string mLine;
     std::size_t mCursor = 0;
     BFString mWord;
+    bool mAtEnd = false;
     bool mStepBack = false;
 };

@@ -27,6 +27,8 @@ TEST(BFTextTokenizer, SplitsWords)
         }
         EXPECT_EQ(read, words);
         EXPECT_FALSE(tokenizer.NextWord());
+        tokenizer.StepBack();
+        EXPECT_FALSE(tokenizer.NextWord());
     }
 }
 

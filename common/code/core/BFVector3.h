@@ -1,6 +1,9 @@
 #pragma once
 
+#include "common/code/core/BFVector2.h"
+
 #include <iosfwd>
+#include <utility>
 
 // Right, up, forward for a listener; x, y on the floor and z up in the world.
 struct BFVector3 {
@@ -29,7 +32,7 @@ struct BFVector3 {
     friend BFVector3 operator*(BFVector3 v, float s) { return v *= s; }
     friend BFVector3 operator*(float s, BFVector3 v) { return v *= s; }
     friend BFVector3 operator/(BFVector3 v, float s) { return v /= s; }
-    friend bool operator==(const BFVector3&, const BFVector3&) = default;
+    friend bool operator==(const BFVector3& a, const BFVector3& b) { return (a - b).IsZero(); } // tolerant
 
     float Dot(const BFVector3& v) const { return x * v.x + y * v.y + z * v.z; }
     BFVector3 Cross(const BFVector3& v) const
@@ -37,13 +40,18 @@ struct BFVector3 {
         return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x};
     }
     float LengthSquared() const { return Dot(*this); }
-    float Length() const;
-    bool IsZero() const; // within the tolerance of 1e-6
-    void Normalize();    // not for a zero vector
-    BFVector3 GetNormalized() const;
+    float Length() const { return FastSqrt(LengthSquared()); }
+    bool IsZero() const { return IsNearlyZero(x) && IsNearlyZero(y) && IsNearlyZero(z); }
+    void Normalize() { *this *= FastInvSqrt(LengthSquared()); } // a zero vector stays zero
+    BFVector3 GetNormalized() const { return *this * FastInvSqrt(LengthSquared()); }
+    BFVector2 XY() const { return {x, y}; }
 
-    static float Distance(const BFVector3& a, const BFVector3& b);
+    static float Distance(const BFVector3& a, const BFVector3& b) { return (a - b).Length(); }
     static float DistanceSquared(const BFVector3& a, const BFVector3& b) { return (a - b).LengthSquared(); }
 };
 
 std::ostream& operator<<(std::ostream& out, const BFVector3& v);
+
+float AngleBetween(const BFVector3& a, const BFVector3& b); // of unit vectors
+float AngleBetweenDirections(const BFVector3& a, const BFVector3& b);
+std::pair<BFVector3, BFVector3> BasisFromVector(const BFVector3& v); // two directions perpendicular to v

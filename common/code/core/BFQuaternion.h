@@ -1,0 +1,31 @@
+#pragma once
+
+#include "common/code/core/BFMatrix3.h"
+
+// A rotation. a * b applies b first, unlike the product of matrices: a child's rotation stands on the right.
+struct BFQuaternion {
+    float x = 0, y = 0, z = 0, w = 1;
+
+    static BFQuaternion FromMatrix(const BFMatrix3& rotation);
+    BFQuaternion& SetFromAxisAngle(const BFVector3& axis, float angle); // identity for a zero axis
+    BFQuaternion& SetFromTwoVectors(const BFVector3& from,
+                                    const BFVector3& to); // shortest, between unit vectors
+
+    static BFQuaternion Multiply(const BFQuaternion& a, const BFQuaternion& b);
+    friend BFQuaternion operator*(const BFQuaternion& a, const BFQuaternion& b) { return Multiply(a, b); }
+    BFQuaternion& operator*=(const BFQuaternion& q) { return *this = Multiply(*this, q); }
+
+    float Dot(const BFQuaternion& q) const { return x * q.x + y * q.y + z * q.z + w * q.w; }
+    void Normalize();
+    BFQuaternion Conjugate() const { return {-x, -y, -z, w}; } // the inverse of a unit quaternion
+    BFVector3 Rotate(const BFVector3& v) const;                // by a unit quaternion
+    BFMatrix3 ToMatrix3() const;                               // of any length but zero
+    BFVector3 ToEulerAngles() const;                           // x holds the turn about the up axis
+
+    static float AngleBetween(const BFQuaternion& a, const BFQuaternion& b);
+    // Both take the shorter way. Slerp bends t so that the speed of turning stays nearly even.
+    static BFQuaternion NormalizedLerp(const BFQuaternion& a, const BFQuaternion& b, float t);
+    static BFQuaternion Slerp(const BFQuaternion& a, const BFQuaternion& b, float t);
+};
+
+std::ostream& operator<<(std::ostream& out, const BFQuaternion& q);
