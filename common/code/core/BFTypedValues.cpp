@@ -222,3 +222,8 @@ BFRef<BFBinaryPayloadObject> BFBinaryPayloadObject::Create(std::span<const std::
     }
     return BFTypedValue::Create(buffer);
 }
+
+BFRef<BFBinaryPayloadObject> BFBinaryPayloadObject::Create(std::string_view bytes)
+{
+    return Create(std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()));
+}

@@ -1,0 +1,35 @@
+#include "common/code/framework/TestManagers.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+struct Listener {
+    void Handle(const BFGameMessage& message)
+    {
+        std::int32_t object = 0;
+        message.GetInt(0, object);
+        sum += object;
+    }
+    int sum = 0;
+};
+
+// Create, two payloads, post, one handler, release; the argument is how many other ids have handlers.
+void MessageRoundTrip(benchmark::State& state)
+{
+    const TestManagers managers;
+    Listener listener;
+    for (int id = 1; id <= 1 + state.range(0); ++id) {
+        OzeMessageMgr::Get()->RegisterHandler(std::uint16_t(id), BFMemberCallback(&listener, &Listener::Handle));
+    }
+    for (auto _ : state) {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgMoveForward);
+        message->AddInt(1);
+        message->AddBool(true);
+        PostToLocalSlot(*message);
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(MessageRoundTrip)->Arg(0)->Arg(1000);
+
+} // namespace

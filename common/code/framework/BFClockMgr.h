@@ -1,0 +1,41 @@
+#pragma once
+
+#include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFTimer.h"
+
+class BFGameMessage;
+
+// The game's time, which stops while the game is held, and the system's, which does not.
+class BFClockMgr : public BFRunnable {
+public:
+    static BFClockMgr* Create(); // the one there is, made on the first call
+    static BFClockMgr* Get();
+    static void Destroy();
+
+    BFTimer& GetGameTimer() { return mGameTimer; }
+    BFTimer& GetSystemTimer() { return mSystemTimer; }
+    float GetTime() const { return mGameTimer.GetTime(); } // of the game, in seconds
+    float GetFrameTime() const { return mGameTimer.GetFrameTime(); }
+
+    void SendTimers(std::uint64_t machines); // only from the host
+    void SendTimersToMachine(std::uint8_t machine);
+
+    int Initialize() override;
+    void Update() override;
+    void Hold() override;
+    void Unhold() override;
+    void Notify(std::int32_t what) override;
+    const char* GetName() const override { return "Clock"; }
+    std::uint16_t GetClassID() const override { return 50; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    int InitHandlers() override;
+
+private:
+    void HandleClockState(const BFGameMessage& message);
+
+    BFTimer mGameTimer;
+    BFTimer mSystemTimer;
+};

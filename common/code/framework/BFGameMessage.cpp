@@ -1,0 +1,441 @@
+#include "common/code/framework/BFGameMessage.h"
+
+#include "common/code/core/BFBinaryPayloadObject.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFMemoryPool.h"
+#include "common/code/core/BFQuaternion.h"
+#include "common/code/core/BFTypedValues.h"
+#include "common/code/core/BFVector3.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+BFMemoryPool<BFGameMessage>& GetPool()
+{
+    static auto* pool = new BFMemoryPool<BFGameMessage>(32, 2, 1, "BFGameMessage"); // outlives static holders
+    return *pool;
+}
+
+constexpr std::uint64_t Bit(std::uint8_t machine)
+{
+    return machine < 64 ? std::uint64_t(1) << machine : 0;
+}
+
+std::uint64_t GetTeam(std::uint8_t team, BFGameRulesMgr::Group group)
+{
+    const BFGameRulesMgr* rules = BFGameRulesMgr::Get();
+    return rules ? rules->GetMachineMask(team, group) : 0;
+}
+
+template <class Value> void AddRead(BFGameMessage& message, std::istream& in)
+{
+    const BFRef<Value> value = Value::Create();
+    value->ReadBin(in);
+    message.AddObject(value);
+}
+
+} // namespace
+
+BFGameMessage::BFGameMessage()
+{
+    mPayloads.reserve(16);
+}
+
+BFRef<BFGameMessage> BFGameMessage::Create(std::uint16_t id)
+{
+    BFGameMessage* message = GetPool().Allocate();
+    message->ResetRefCount();
+    message->mID = id;
+    message->mSource = GetLocalMachine();
+    message->mDestination = Bit(message->mSource);
+    message->mLocalOnly = false;
+    message->mDeliveryKind = 0;
+    const BFClockMgr* clock = BFClockMgr::Get();
+    message->mTimeStamp = clock ? clock->GetTime() : 0;
+    return BFRef<BFGameMessage>::Take(message);
+}
+
+void BFGameMessage::Recycle()
+{
+    mPayloads.clear();
+    GetPool().Free(this);
+}
+
+void BFGameMessage::SetDestination(std::uint8_t machine)
+{
+    mDestination = Bit(machine);
+}
+
+void BFGameMessage::AddDestination(std::uint8_t machine)
+{
+    mDestination |= Bit(machine);
+}
+
+void BFGameMessage::RemoveDestination(std::uint8_t machine)
+{
+    mDestination &= ~Bit(machine);
+}
+
+void BFGameMessage::SetDestinationTeamMask0(std::uint8_t team)
+{
+    mDestination = GetTeam(team, BFGameRulesMgr::kLocal);
+}
+
+void BFGameMessage::SetDestinationTeamMask1(std::uint8_t team)
+{
+    mDestination = GetTeam(team, BFGameRulesMgr::kMembers);
+}
+
+void BFGameMessage::SetDestinationTeamMask2(std::uint8_t team)
+{
+    mDestination = GetTeam(team, BFGameRulesMgr::kAuthority);
+}
+
+void BFGameMessage::SetDestinationTeamMask3(std::uint8_t team)
+{
+    mDestination = GetTeam(team, BFGameRulesMgr::kOthers);
+}
+
+void BFGameMessage::SetDestinationTeamMask1Except(std::uint8_t team, std::uint8_t machine)
+{
+    SetDestinationTeamMask1(team);
+    RemoveDestination(machine);
+}
+
+void BFGameMessage::RemoveLocalDestination()
+{
+    RemoveDestination(GetLocalMachine());
+}
+
+bool BFGameMessage::IsForLocalSlot() const
+{
+    return (mDestination & Bit(GetLocalMachine())) != 0;
+}
+
+bool BFGameMessage::HasRemoteDestination() const
+{
+    return (mDestination & ~Bit(GetLocalMachine())) != 0;
+}
+
+void BFGameMessage::AddBool(bool value)
+{
+    AddObject(BFBool::Create(value));
+}
+
+void BFGameMessage::AddChar(std::int8_t value)
+{
+    AddObject(BFChar::Create(value));
+}
+
+void BFGameMessage::AddUChar(std::uint8_t value)
+{
+    AddObject(BFUChar::Create(value));
+}
+
+void BFGameMessage::AddShort(std::int16_t value)
+{
+    AddObject(BFShort::Create(value));
+}
+
+void BFGameMessage::AddUShort(std::uint16_t value)
+{
+    AddObject(BFUShort::Create(value));
+}
+
+void BFGameMessage::AddInt(std::int32_t value)
+{
+    AddObject(BFInt::Create(value));
+}
+
+void BFGameMessage::AddUInt(std::uint32_t value)
+{
+    AddObject(BFUInt::Create(value));
+}
+
+void BFGameMessage::AddInt64(std::int64_t value)
+{
+    AddObject(BFInt64::Create(value));
+}
+
+void BFGameMessage::AddFloat(float value)
+{
+    AddObject(BFFloat::Create(value));
+}
+
+void BFGameMessage::AddFloat3(const BFVector3& value)
+{
+    AddObject(BFFloat3::Create({value.x, value.y, value.z}));
+}
+
+void BFGameMessage::AddFloat4(const BFQuaternion& value)
+{
+    AddObject(BFFloat4::Create({value.x, value.y, value.z, value.w}));
+}
+
+void BFGameMessage::AddVoidPtr(void* value)
+{
+    AddObject(BFVoidPtr::Create(value));
+}
+
+void BFGameMessage::AddString(std::string_view value)
+{
+    AddObject(BFStr::Create(value));
+}
+
+void BFGameMessage::AddBFString(const BFString& value)
+{
+    AddObject(BFStr::Create(value));
+}
+
+void BFGameMessage::AddObject(BFRef<BFStreamable> value)
+{
+    mPayloads.push_back(std::move(value));
+}
+
+void BFGameMessage::CopyPayloads(const BFGameMessage& other)
+{
+    mPayloads.insert(mPayloads.end(), other.mPayloads.begin(), other.mPayloads.end());
+}
+
+const BFStreamable* BFGameMessage::Find(std::size_t index, std::uint16_t classID) const
+{
+    const BFStreamable* value = GetObject(index);
+    return value && value->GetClassID() == classID ? value : nullptr;
+}
+
+template <class Value, class Getter, class T>
+bool BFGameMessage::Get(std::size_t index, Getter get, T& to) const
+{
+    const BFStreamable* value = Find(index, Value::kClassID);
+    if (value) {
+        to = (value->*get)();
+    }
+    return value != nullptr;
+}
+
+bool BFGameMessage::GetVoidPtr(std::size_t index, void*& value) const
+{
+    return Get<BFVoidPtr>(index, &BFStreamable::GetVoidPtr, value);
+}
+
+bool BFGameMessage::GetBool(std::size_t index, bool& value) const
+{
+    return Get<BFBool>(index, &BFStreamable::GetBool, value);
+}
+
+bool BFGameMessage::GetChar(std::size_t index, std::int8_t& value) const
+{
+    return Get<BFChar>(index, &BFStreamable::GetChar, value);
+}
+
+bool BFGameMessage::GetUChar(std::size_t index, std::uint8_t& value) const
+{
+    return Get<BFUChar>(index, &BFStreamable::GetUChar, value);
+}
+
+bool BFGameMessage::GetShort(std::size_t index, std::int16_t& value) const
+{
+    return Get<BFShort>(index, &BFStreamable::GetShort, value);
+}
+
+bool BFGameMessage::GetUShort(std::size_t index, std::uint16_t& value) const
+{
+    return Get<BFUShort>(index, &BFStreamable::GetUShort, value);
+}
+
+bool BFGameMessage::GetInt(std::size_t index, std::int32_t& value) const
+{
+    return Get<BFInt>(index, &BFStreamable::GetInt, value);
+}
+
+bool BFGameMessage::GetUInt(std::size_t index, std::uint32_t& value) const
+{
+    return Get<BFUInt>(index, &BFStreamable::GetUInt, value);
+}
+
+bool BFGameMessage::GetInt64(std::size_t index, std::int64_t& value) const
+{
+    return Get<BFInt64>(index, &BFStreamable::GetInt64, value);
+}
+
+bool BFGameMessage::GetFloat(std::size_t index, float& value) const
+{
+    return Get<BFFloat>(index, &BFStreamable::GetFloat, value);
+}
+
+bool BFGameMessage::GetFloat3(std::size_t index, BFVector3& value) const
+{
+    const float* from = nullptr;
+    if (!Get<BFFloat3>(index, &BFStreamable::GetFloat3, from)) {
+        return false;
+    }
+    value = {from[0], from[1], from[2]};
+    return true;
+}
+
+bool BFGameMessage::GetFloat4(std::size_t index, std::array<float, 4>& value) const
+{
+    const float* from = nullptr;
+    if (!Get<BFFloat4>(index, &BFStreamable::GetFloat4, from)) {
+        return false;
+    }
+    std::copy_n(from, 4, value.begin());
+    return true;
+}
+
+bool BFGameMessage::GetQuaternion(std::size_t index, BFQuaternion& value) const
+{
+    std::array<float, 4> from;
+    if (!GetFloat4(index, from)) {
+        return false;
+    }
+    value = {from[0], from[1], from[2], from[3]};
+    return true;
+}
+
+bool BFGameMessage::GetBFString(std::size_t index, BFString& value) const
+{
+    return Get<BFStr>(index, &BFStreamable::GetString, value);
+}
+
+const char* BFGameMessage::GetString(std::size_t index) const
+{
+    const BFStreamable* value = GetObject(index);
+    return value ? value->GetString() : nullptr;
+}
+
+BFRef<BFBufferPool::Buffer> BFGameMessage::GetBinaryBuffer(std::size_t index) const
+{
+    const BFStreamable* value = Find(index, BFBinaryPayloadObject::kClassID);
+    return value ? static_cast<const BFBinaryPayloadObject*>(value)->GetBuffer()
+                 : BFRef<BFBufferPool::Buffer>();
+}
+
+const std::uint8_t* BFGameMessage::GetBinary(std::size_t index, std::size_t size) const
+{
+    const BFRef<BFBufferPool::Buffer> buffer = GetBinaryBuffer(index); // the payload keeps it alive
+    return buffer && buffer->GetLength() == size ? buffer->GetData() : nullptr;
+}
+
+BFStreamable* BFGameMessage::GetObject(std::size_t index) const
+{
+    return index < mPayloads.size() ? mPayloads[index].Get() : nullptr;
+}
+
+void BFGameMessage::WriteBin(std::ostream& out) const
+{
+    const float whole = std::floor(mTimeStamp);
+    WriteBytes(out, mID);
+    WriteBytes(out, std::uint16_t(std::uint32_t(whole)));
+    WriteBytes(out, std::uint8_t((mTimeStamp - whole) * 256));
+    WriteBytes(out, std::uint8_t(mPayloads.size()));
+    for (const BFRef<BFStreamable>& payload : mPayloads) {
+        BFClassUtils::Get()->WriteObject(payload.Get(), out);
+    }
+}
+
+void BFGameMessage::ReadBin(std::istream& in)
+{
+    ReadBytes(in, mID);
+    const auto whole = ReadBytes<std::uint16_t>(in);
+    const auto fraction = ReadBytes<std::uint8_t>(in);
+    mTimeStamp = float(whole) + float(fraction) / 256;
+    ReadPayloads(in);
+}
+
+void BFGameMessage::ReadPayloads(std::istream& in)
+{
+    for (auto count = ReadBytes<std::uint8_t>(in); count > 0 && in; --count) {
+        const auto classID = ReadBytes<std::uint16_t>(in);
+        BFRef<BFStreamable> value = BFClassUtils::Get()->CreateObject(classID);
+        if (!value) {
+            BFErrorRecord("BFGameMessage::ReadPayloads", 192)
+                << "Could not create object for id " << classID << '\n';
+            in.setstate(std::ios::failbit);
+            return;
+        }
+        value->ReadBin(in);
+        AddObject(std::move(value));
+    }
+}
+
+void BFGameMessage::WritePayload(std::size_t index, std::ostream& out) const
+{
+    if (const BFStreamable* value = GetObject(index)) {
+        value->WriteBin(out);
+    }
+}
+
+void BFGameMessage::Print(std::ostream& out) const
+{
+    out << "MessageID: " << mID << std::endl
+        << "Timestamp: " << mTimeStamp << std::endl
+        << "Payloads:  " << mPayloads.size() << std::endl;
+    for (std::size_t i = 0; i < mPayloads.size(); ++i) {
+        out << "Payload " << i << " : ";
+        if (mPayloads[i]) {
+            mPayloads[i]->Print(out);
+        } else {
+            out << "NULL";
+        }
+        out << '\n';
+    }
+}
+
+void BFGameMessage::WriteDestinationMask(std::ostream& out) const
+{
+    BFInt64::Create(std::int64_t(mDestination))->WriteBin(out);
+}
+
+void BFGameMessage::ReadDestinationMask(std::istream& in)
+{
+    const BFRef<BFInt64> mask = BFInt64::Create();
+    mask->ReadBin(in);
+    mDestination = std::uint64_t(mask->GetInt64());
+}
+
+void BFGameMessage::ReadBool(std::istream& in)
+{
+    AddRead<BFBool>(*this, in);
+}
+
+void BFGameMessage::ReadChar(std::istream& in)
+{
+    AddRead<BFChar>(*this, in);
+}
+
+void BFGameMessage::ReadUChar(std::istream& in)
+{
+    AddRead<BFUChar>(*this, in);
+}
+
+void BFGameMessage::ReadUShort(std::istream& in)
+{
+    AddRead<BFUShort>(*this, in);
+}
+
+void BFGameMessage::ReadInt(std::istream& in)
+{
+    AddRead<BFInt>(*this, in);
+}
+
+void BFGameMessage::ReadUInt(std::istream& in)
+{
+    AddRead<BFUInt>(*this, in);
+}
+
+void BFGameMessage::ReadFloat(std::istream& in)
+{
+    AddRead<BFFloat>(*this, in);
+}
+
+void BFGameMessage::ReadFloat3(std::istream& in)
+{
+    AddRead<BFFloat3>(*this, in);
+}

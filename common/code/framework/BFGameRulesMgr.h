@@ -1,0 +1,71 @@
+#pragma once
+
+#include "common/code/framework/BFRunnable.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+class BFGameMessage;
+
+// Who is where. Machines (0 is the host) and their player slots (two each) belong to rules teams; every
+// message takes its source and its destinations from here. Team 0 is the whole game, 1 the machines that
+// play, 5 those that wait.
+class BFGameRulesMgr : public BFRunnable {
+public:
+    static constexpr std::size_t kTeams = 6;
+    // What of a team a mask holds.
+    enum Group : std::uint8_t { kLocal, kMembers, kAuthority, kOthers };
+    using Masks = std::array<std::array<std::uint64_t, 4>, kTeams>; // by team and group
+
+    static BFGameRulesMgr* Get();
+
+    using BFRunnable::Initialize;
+    int Initialize(std::string_view name, std::uint32_t gameID, std::uint32_t version,
+                   std::uint32_t oldestVersion);
+
+    std::uint8_t GetLocalMachine() const { return mLocalMachine; }
+    void SetLocalMachine(std::uint8_t machine, bool splitScreen);
+    std::uint8_t GetAuthority(std::uint8_t team) const; // a machine
+    std::uint64_t GetMachineMask(std::uint8_t team, Group group) const;
+    std::uint64_t GetSlotMask(std::uint8_t team, Group group) const;
+    virtual std::uint64_t GetTeamMask(std::uint8_t slot, std::uint8_t kind, std::uint8_t team) const;
+    void SetTeamAuthority(std::uint8_t machine, std::uint8_t team);
+    void SetSlotAuthority(std::uint8_t slot, std::uint8_t team);
+
+    std::int8_t SetTeamPassword(std::size_t entry, std::string_view text); // negative when refused
+    bool CheckTeamPassword(std::size_t entry, std::string_view text) const;
+
+    const char* GetName() const override { return "Rules"; }
+    std::uint16_t GetClassID() const override { return 25; }
+
+protected:
+    BFGameRulesMgr();
+    ~BFGameRulesMgr() override;
+    int InitHandlers() override;
+    virtual void ResetTables();
+    virtual void HandleLeave(const BFGameMessage& message);
+
+private:
+    struct Password {
+        bool accepted = true;
+        std::string text;
+    };
+
+    void HandleReset(const BFGameMessage& message);
+    void HandleJoin(const BFGameMessage& message);
+    void HandleMachineJoined(const BFGameMessage& message);
+    void HandleMachineGone(const BFGameMessage& message);
+
+    std::string mName = "<unnamed>";
+    std::uint32_t mGameID = 0;
+    std::uint32_t mVersion = 0;
+    std::uint32_t mOldestVersion = 0;
+    std::uint8_t mLocalMachine = 0;
+    std::array<std::uint8_t, kTeams> mAuthority = {};
+    Masks mMachines;
+    Masks mSlots;
+    std::array<Password, 2> mPasswords;
+};
+
+std::uint8_t GetLocalMachine(); // BFGameMessage::kNoMachine before there is a rules manager
