@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <iosfwd>
+#include <span>
+#include <vector>
+
+// A 32-bit Targa picture: surfaces are saved as one, and images imported from one with BFB::SetFromPixels.
+class BFTargaImage {
+public:
+    void SetFromPixels(std::span<const std::uint8_t> pixels, std::uint32_t width, std::uint32_t height,
+                       std::uint32_t stride); // bytes blue, green, red, alpha
+    void Write(std::ostream& out) const;
+    bool Read(std::istream& in); // plain or run-length encoded; nothing else than 32-bit true colour
+
+    std::uint32_t GetWidth() const { return mWidth; }
+    std::uint32_t GetHeight() const { return mHeight; }
+    std::span<const std::uint8_t> GetPixels() const
+    {
+        return mPixels;
+    } // alpha, blue, green, red; top row first
+
+private:
+    std::uint32_t mWidth = 0;
+    std::uint32_t mHeight = 0;
+    std::vector<std::uint8_t> mPixels;
+};
