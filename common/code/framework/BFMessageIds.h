@@ -73,7 +73,7 @@ enum BFMessageId : std::uint16_t {
 
     // ushort classId, int objectId, char ownerMachine, uchar playerSlot, object setupMessage
     kMsgCreateGameObject = 301,
-    kMsgGameObjectCreated = 302, // pointer object, int objectId
+    kMsgGameObjectCreated = 302, // object gameObject, int objectId
     kMsgDeleteGameObject = 303,  // int objectId
     kMsgSetObjectOwner = 304,    // int objectId, char machine
     kMsgSetStateBroadcast = 305, // bool on

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "common/code/core/BFStreamable.h"
+
+// Which human stands where in the order of command.
+class FireTeamPosition : public BFStreamable {
+public:
+    std::uint16_t GetClassID() const override { return 220; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    std::int32_t mObjectID = -1;
+    std::uint32_t mCompany = 0; // these four travel as one byte each
+    std::uint32_t mPlatoon = 0;
+    std::uint32_t mFireTeam = 0;
+    std::uint32_t mMember = 0;
+};

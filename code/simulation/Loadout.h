@@ -1,0 +1,32 @@
+#pragma once
+
+#include "common/code/core/BFStreamable.h"
+#include "common/code/core/BFString.h"
+
+#include <array>
+
+// What one soldier takes along: chosen on the load-out screens, kept in profiles and saved games, and sent to
+// the machine that builds the inventory from it.
+class Loadout : public BFStreamable {
+public:
+    struct Slot {
+        std::uint16_t kind = 0; // the class id of the item, 0 for an empty slot
+        BFString file;
+        std::int32_t fireMode = 0;
+        std::uint16_t magazine = 0;     // rounds
+        std::uint16_t pool = 0;         // rounds
+        std::int32_t configuration = 0; // of a firearm's attachments
+        std::int32_t uses = 0;          // of anything else
+    };
+
+    void CopyFrom(const Loadout& other) { *this = other; }
+
+    std::uint16_t GetClassID() const override { return 210; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    std::uint8_t mSelectedWeapon = 0; // a slot, like the next
+    std::uint8_t mSelectedItem = 2;
+    std::uint8_t mHasSettings = 0; // fire mode, rounds and uses count too
+    std::array<Slot, 4> mSlots;    // primary weapon, secondary weapon, first item, second item
+};

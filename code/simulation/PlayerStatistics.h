@@ -1,0 +1,37 @@
+#pragma once
+
+#include "common/code/core/BFStreamable.h"
+
+#include <array>
+
+// What a player or an actor did in a mission.
+class PlayerStatistics : public BFStreamable {
+public:
+    enum Counter : std::size_t {
+        kShots,
+        kHits,  // on hostile targets
+        kKills, // hostile ones, less the friendly ones
+        kFriendlyKills,
+        kDeaths,
+        kFirstScore, // to kLastScore: what the game's rules reward
+        kLastScore = 9,
+        kPenalty,
+        kHitStreak,
+        kTimeAlive = 13, // since the last death
+        kHostileDeaths = 15,
+        kTimeSinceDamage, // since it last damaged anything
+        kCounters
+    };
+
+    void Reset() { mCounters = {}; }
+    void Assign(const PlayerStatistics& other) { mCounters = other.mCounters; }
+
+    std::int32_t GetHitPercentage() const;
+    std::int32_t GetScore() const;
+
+    std::uint16_t GetClassID() const override { return 211; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    std::array<std::int32_t, kCounters> mCounters = {};
+};

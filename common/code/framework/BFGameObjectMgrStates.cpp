@@ -1,0 +1,236 @@
+// How the states of objects reach other machines, replays and saved games.
+#include "common/code/framework/BFGameObjectMgr.h"
+
+#include "common/code/core/BFBinaryPayloadObject.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFObjectStateUpdate.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <cmath>
+#include <sstream>
+#include <string_view>
+
+namespace {
+
+constexpr std::uint8_t kHost = 0;
+constexpr std::uint8_t kPlayingTeam = 1;
+constexpr std::uint8_t kKindOther = 3;
+constexpr std::uint8_t kRecorderSlot = 16; // replays are written and played under slots of their own
+constexpr std::uint8_t kPlayerSlot = 17;
+constexpr std::size_t kMostStateBytes = 24576; // of one object
+
+bool IsAuthority()
+{
+    return GetLocalMachine() == BFGameRulesMgr::Get()->GetAuthority(kPlayingTeam);
+}
+
+// An object's own bytes. They stay in the stream, whose buffer serves one object after the other.
+std::string_view WriteState(const BFGameObject& object, std::ostringstream& scratch)
+{
+    scratch.clear();
+    scratch.seekp(0);
+    object.WriteBin(scratch);
+    const std::string_view bytes = scratch.view().substr(0, std::size_t(scratch.tellp()));
+    if (bytes.size() > kMostStateBytes) {
+        BFErrorRecord("BFGameObjectMgr::WriteBin")
+            << "The state of object " << object.GetObjectID() << " is too long\n";
+        return {};
+    }
+    return bytes;
+}
+
+BFRef<BFGameMessage> CreateLoadMessage(std::int32_t index, std::uint16_t classID,
+                                       const BFRef<BFBinaryPayloadObject>& state)
+{
+    BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLoadGameObject);
+    message->AddUInt(std::uint32_t(index));
+    message->AddUShort(classID);
+    message->AddObject(state);
+    return message;
+}
+
+BFRef<BFGameMessage> CreateStateMessage(const BFGameObject& object, const BFRef<BFObjectStateUpdate>& update)
+{
+    BFRef<BFGameMessage> message = BFGameMessage::Create(update->GetMessageID());
+    message->AddInt(object.GetObjectID());
+    message->AddObject(update);
+    message->SetDeliveryKind(update->IsKeyFrame() ? 0 : 2);
+    return message;
+}
+
+} // namespace
+
+void BFGameObjectMgr::SetStateBroadcast(bool on)
+{
+    mStateBroadcast = on;
+    BFTimer& timer = BFClockMgr::Get()->GetGameTimer();
+    if (on && std::abs(timer.GetFrameTime()) <= 1e-6f) {
+        timer.SetFrameTime(1.0f / 60);
+    }
+}
+
+void BFGameObjectMgr::BroadcastStates() const
+{
+    constexpr std::uint32_t kPlaying = 7;
+    if (!mStateBroadcast || mGameState >> 24 != kPlaying) {
+        return;
+    }
+    VisitObjects([this](BFGameObject& object) {
+        object.ProcessStateUpdates();
+        if (const BFRef<BFGameMessage> message = BuildObjectUpdate(object)) {
+            message->RemoveLocalDestination();
+            OzeMessageMgr::Get()->Post(*message);
+        }
+    });
+}
+
+BFRef<BFGameMessage> BFGameObjectMgr::BuildObjectUpdate(BFGameObject& object) const
+{
+    const bool isAuthority = IsAuthority();
+    const bool isWhole = isAuthority && object.IsNetDirty();
+    const std::uint64_t players =
+        BFGameRulesMgr::Get()->GetMachineMask(kPlayingTeam, BFGameRulesMgr::kMembers);
+    const bool hasReader = isAuthority ? players != 0 || isWhole : object.IsLocallyOwned();
+    if (!hasReader || (!isWhole && !object.HasStateChanges())) {
+        return {};
+    }
+    const BFRef<BFObjectStateUpdate> update = isWhole ? object.GetSyncRecord() : object.MakeStateUpdate();
+    if (!update) {
+        return {};
+    }
+    BFRef<BFGameMessage> message = CreateStateMessage(object, update);
+    if (isAuthority) {
+        message->SetDestinationMask(players);
+    } else {
+        message->SetDestination(kHost);
+    }
+    if (isWhole) {
+        message->AddDestination(object.GetOwnerSlot());
+        object.SetNetDirty(false);
+    } else {
+        message->RemoveDestination(object.GetOwnerSlot()); // it knows
+    }
+    return message;
+}
+
+void BFGameObjectMgr::HandlePushStates(const BFGameMessage&)
+{
+    VisitObjects([](BFGameObject& object) {
+        const BFRef<BFObjectStateUpdate> update =
+            object.GetSyncSource() ? object.GetSyncRecord() : BFRef<BFObjectStateUpdate>();
+        if (update) {
+            const BFRef<BFGameMessage> message = CreateStateMessage(object, update);
+            message->SetDestinationTeamMask3(kPlayingTeam);
+            OzeMessageMgr::Get()->PostIfAuthority(kPlayingTeam, *message);
+        }
+    });
+}
+
+void BFGameObjectMgr::SendAllObjectStates(std::uint8_t machine)
+{
+    const auto send = [machine](BFGameMessage& message) {
+        message.SetDestination(machine);
+        OzeMessageMgr::Get()->PostIfAuthority(kPlayingTeam, message);
+    };
+    const BFRef<BFGameMessage> highest = BFGameMessage::Create(kMsgSetHighestObjectId);
+    highest->AddInt(mHighestIndex);
+    send(*highest);
+
+    std::ostringstream scratch;
+    for (std::int32_t i = 0; i < std::int32_t(mRecords.GetSize()); ++i) {
+        if (IsObjectIndexActive(i)) {
+            const BFGameObject& object = *GetObject(i);
+            const auto state = BFBinaryPayloadObject::Create(WriteState(object, scratch));
+            send(*CreateLoadMessage(i, object.GetClassID(), state));
+        }
+    }
+}
+
+void BFGameObjectMgr::WriteBin(std::ostream& out) const
+{
+    std::vector<std::int32_t> active;
+    for (std::int32_t i = 0; i < std::int32_t(mRecords.GetSize()); ++i) {
+        if (IsObjectIndexActive(i)) {
+            active.push_back(i);
+        }
+    }
+    WriteBytes(out, mHighestIndex);
+    WriteBytes(out, std::int32_t(active.size()));
+    std::ostringstream scratch;
+    for (const std::int32_t index : active) {
+        const BFGameObject& object = *GetObject(index);
+        const std::string_view state = WriteState(object, scratch);
+        WriteBytes(out, index);
+        WriteBytes(out, object.GetClassID());
+        WriteBytes(out, std::uint16_t(state.size()));
+        out << state;
+    }
+}
+
+void BFGameObjectMgr::ReadBin(std::istream& in)
+{
+    constexpr std::uint32_t kSmallestObject = 8; // index, class and an empty state
+    const BFRef<BFGameMessage> highest = BFGameMessage::Create(kMsgSetHighestObjectId);
+    highest->AddInt(ReadBytes<std::int32_t>(in));
+    PostToLocalSlot(*highest);
+    for (std::uint32_t left = ReadCount(in, kSmallestObject); left > 0; --left) {
+        const auto index = ReadBytes<std::int32_t>(in);
+        const auto classID = ReadBytes<std::uint16_t>(in);
+        const BFRef<BFBinaryPayloadObject> state = BFBinaryPayloadObject::Create();
+        state->ReadBin(in);
+        if (!in) {
+            break;
+        }
+        PostToLocalSlot(*CreateLoadMessage(index, classID, state));
+    }
+    AnnounceObjects();
+}
+
+void BFGameObjectMgr::HandleStateBroadcast(const BFGameMessage& message)
+{
+    if (bool on = false; message.GetBool(0, on)) {
+        SetStateBroadcast(on);
+    }
+}
+
+void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
+{
+    constexpr std::uint32_t kPlayedAlone = 1;
+    std::uint8_t slot = 0, team = 0, kind = 0;
+    if (!message.GetUChar(0, slot) || !message.GetUChar(1, team) || !message.GetUChar(2, kind) ||
+        team != kPlayingTeam) {
+        return;
+    }
+    const std::uint32_t gameMode = mGameState >> 16 & 0xFF;
+    if (kind == kKindOther) {
+        if (slot == kRecorderSlot && IsAuthority() && gameMode == kPlayedAlone) {
+            SetStateBroadcast(true); // the recorder listens like another machine
+        }
+    } else if (slot == kPlayerSlot) {
+        for (GameObjectRec* record : mRecords) {
+            if (record) {
+                record->savedOwner = record->object->GetOwnerSlot();
+                record->object->SetOwnerSlot(kPlayerSlot);
+            }
+        }
+        SetStateBroadcast(true);
+    }
+}
+
+void BFGameObjectMgr::HandleLeave(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0, team = 0, kind = 0;
+    if (!message.GetUChar(0, slot) || !message.GetUChar(1, team) || !message.GetUChar(2, kind) ||
+        slot != kPlayerSlot || team != kPlayingTeam || kind == kKindOther) {
+        return;
+    }
+    for (GameObjectRec* record : mRecords) {
+        if (record && record->savedOwner != BFGameObject::kNoSlot) {
+            record->object->SetOwnerSlot(std::exchange(record->savedOwner, BFGameObject::kNoSlot));
+        }
+    }
+    VisitObjects([](BFGameObject& object) { object.OnOwnerRestored(); });
+}

@@ -1,0 +1,415 @@
+#include "common/code/framework/BFGameObjectMgr.h"
+
+#include "common/code/core/BFBinaryPayloadObject.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFLog.h"
+#include "common/code/framework/BFObjectState.h"
+#include "common/code/framework/BFObjectStateUpdate.h"
+#include "common/code/framework/TestManagers.h"
+
+#include <functional>
+#include <gmock/gmock.h>
+#include <sstream>
+
+namespace {
+
+using testing::HasSubstr;
+
+constexpr std::uint16_t kClass = 62;
+constexpr std::uint16_t kHello = 2359;
+constexpr std::uint16_t kUpdate = 2353;
+
+std::string gCalls;
+std::string gLog;
+std::function<void()> gAction;
+
+class Update final : public BFObjectStateUpdate {
+public:
+    bool Capture(const BFObjectState& state) override
+    {
+        SetObjectID(state.GetObjectID());
+        return mWhole = true;
+    }
+    void ApplyTo(BFObjectState&) const override {}
+    bool IsKeyFrame() const override { return mWhole; }
+    std::uint16_t GetMessageID() const override { return kUpdate; }
+    std::uint16_t GetClassID() const override { return 94; }
+
+private:
+    bool mWhole = false;
+};
+
+class State final : public BFObjectState {
+public:
+    BFRef<BFObjectStateUpdate> CreateUpdate() const override { return BFRef<Update>::Take(new Update); }
+    std::uint16_t GetClassID() const override { return 65; }
+};
+
+class Thing final : public BFGameObject {
+public:
+    ~Thing() override { gCalls += "~"; }
+    void RegisterMessageHandlers() override
+    {
+        const BFMemberCallback handler(this, &Thing::HandleHello);
+        BFGameObjectMgr::Instance()->RegisterMessageHandler(kHello, GetObjectID(), handler);
+    }
+    void UnregisterMessageHandlers() override
+    {
+        BFGameObjectMgr::Instance()->ReleaseHandlerChain(kHello, GetObjectID());
+    }
+    void InitializeFromMessage(const BFGameMessage& setup) override { setup.GetInt(0, mValue); }
+    void HandleMessage(const BFGameMessage&) override { HandleHello(*BFGameMessage::Create(0)); }
+    void HandleHello(const BFGameMessage&)
+    {
+        if (gAction) {
+            std::exchange(gAction, {})();
+        }
+        gCalls += std::to_string(mValue); // touches the object, whatever the action did
+    }
+    const BFObjectState* GetSyncSource() const override { return &mState; }
+    bool HasStateChanges() const override { return mChanged; }
+    BFRef<BFObjectStateUpdate> MakeStateUpdate() override { return mState.CreateUpdate(); }
+    std::uint16_t GetClassID() const override { return kClass; }
+    void ReadBin(std::istream& in) override
+    {
+        BFGameObject::ReadBin(in);
+        ReadBytes(in, mValue);
+    }
+    void WriteBin(std::ostream& out) const override
+    {
+        BFGameObject::WriteBin(out);
+        WriteBytes(out, mValue);
+    }
+
+    std::int32_t mValue = 0;
+    bool mChanged = false;
+
+private:
+    State mState;
+};
+
+class BFGameObjectMgrTest : public testing::Test {
+protected:
+    BFGameObjectMgrTest()
+    {
+        gCalls.clear();
+        gLog.clear();
+        BFLog* log = BFLog::Create(BFLog::kMain);
+        log->SetEcho(false);
+        log->SetCallback([](const std::string& text) { gLog += text; });
+        BFClassUtils::Get()->RegisterCreator(
+            kClass, [] { return BFRef<BFStreamable>(BFRef<Thing>::Take(new Thing)); });
+        mMgr = BFGameObjectMgr::Instance();
+        mMgr->Initialize();
+    }
+    ~BFGameObjectMgrTest() override
+    {
+        BFGameObjectMgr::Destroy();
+        BFLog::Create(BFLog::kMain);
+    }
+
+    static void Create(std::int32_t index, std::int32_t value, std::uint16_t classID = kClass)
+    {
+        const BFRef<BFGameMessage> setup = BFGameMessage::Create(0);
+        setup->AddInt(value);
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgCreateGameObject);
+        message->AddUShort(classID);
+        message->AddInt(index);
+        message->AddChar(0);
+        message->AddUChar(255);
+        message->AddObject(setup);
+        PostToLocalSlot(*message);
+    }
+    static void Send(std::uint16_t id, std::int32_t index)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+        message->AddInt(index);
+        PostToLocalSlot(*message);
+    }
+    static void Load(std::uint32_t index, std::uint16_t classID, std::string_view state)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLoadGameObject);
+        message->AddUInt(index);
+        message->AddUShort(classID);
+        message->AddObject(BFBinaryPayloadObject::Create(state));
+        PostToLocalSlot(*message);
+    }
+    static void SetState(std::uint32_t now, std::uint32_t before)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameStateChanged);
+        message->AddUInt(now);
+        message->AddUInt(before);
+        PostToLocalSlot(*message);
+    }
+    static void ChangeTeam(std::uint16_t id, std::uint8_t slot, std::uint8_t kind)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+        message->AddUChar(slot);
+        message->AddUChar(1);
+        message->AddUChar(kind);
+        PostToLocalSlot(*message);
+    }
+    Thing* Get(std::int32_t index) const { return static_cast<Thing*>(mMgr->GetObject(index)); }
+
+    TestManagers mManagers;
+    BFGameObjectMgr* mMgr;
+};
+
+TEST_F(BFGameObjectMgrTest, MessagesReachTheHandlersOfTheirObjectInOrder)
+{
+    Create(0, 1);
+    Create(2, 5);
+    Thing other;
+    other.mValue = 7;
+    mMgr->RegisterMessageHandler(kHello, 2, BFMemberCallback(&other, &Thing::HandleHello));
+    Send(kHello, 2);
+    Send(kHello, 0);
+    EXPECT_EQ(gCalls, "571");
+    mMgr->ReleaseHandlerChain(kHello, 2);
+    for (const std::int32_t index : {2, 1, -1, 2000000000}) {
+        Send(kHello, index);
+    }
+    EXPECT_EQ(gCalls, "571");
+    EXPECT_EQ(gLog, "");
+}
+
+TEST_F(BFGameObjectMgrTest, AHandlerMayChangeTheWorldItIsCalledFrom)
+{
+    const struct {
+        const char* name;
+        std::function<void()> action;
+        const char* calls;
+    } kCases[] = {
+        {"deletes itself", [] { Send(kMsgDeleteGameObjectNow, 1); }, "1~"},
+        {"is replaced", [] { Create(1, 4); }, "1~"},
+        {"releases its chain", [this] { mMgr->ReleaseHandlerChain(kHello, 1); }, "1"},
+        {"has many more made",
+         [] {
+             for (int i = 2; i < 500; ++i)
+                 Create(i, i);
+         },
+         "1"},
+        {"ends the game", [] { SetState(3u << 24, 7u << 24); }, "1~"},
+        {"sends to itself", [] { Send(kHello, 1); }, "11"},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        mMgr->ResetObjects();
+        Create(1, 1);
+        gCalls.clear();
+        gAction = c.action;
+        Send(kHello, 1);
+        EXPECT_EQ(gCalls, c.calls);
+        mMgr->Update();
+    }
+}
+
+TEST_F(BFGameObjectMgrTest, VisitedObjectsMayDeleteEachOther)
+{
+    for (int i = 0; i < 4; ++i) {
+        Create(i, i);
+    }
+    gAction = [] {
+        Send(kMsgDeleteGameObjectNow, 3);
+        Send(kMsgDeleteGameObjectNow, 1);
+    };
+    PostToLocalSlot(*BFGameMessage::Create(kMsgPlayerTakesObject));
+    EXPECT_EQ(gCalls, "~3~20"); // 1 goes at once, 3 when its handler has returned
+}
+
+TEST_F(BFGameObjectMgrTest, DeletionWaitsForTheNextUpdateAndFreesTheIndex)
+{
+    EXPECT_EQ(mMgr->AllocateObjectIndex(), 0);
+    EXPECT_EQ(mMgr->AllocateObjectIndex(), 1);
+    Create(0, 3);
+    Send(kMsgDeleteGameObject, 0);
+    EXPECT_NE(mMgr->GetObject(0), nullptr);
+    EXPECT_FALSE(mMgr->IsObjectIndexActive(0));
+    EXPECT_EQ(gLog, "");
+    Send(kMsgDeleteGameObject, 0);
+    EXPECT_THAT(gLog, HasSubstr("Attempted invalid deletion id 0"));
+    mMgr->Update();
+    EXPECT_EQ(gCalls, "~");
+    EXPECT_EQ(mMgr->GetObject(0), nullptr);
+    EXPECT_EQ(mMgr->AllocateObjectIndex(), 0);
+}
+
+TEST_F(BFGameObjectMgrTest, ANewObjectTakesThePlaceOfAnOldOne)
+{
+    Create(0, 1);
+    Send(kMsgDeleteGameObject, 0);
+    Create(0, 2);
+    EXPECT_EQ(gLog, "");
+    mMgr->Update(); // the deletion meant the old one
+    ASSERT_NE(Get(0), nullptr);
+    Create(0, 3);
+    EXPECT_THAT(gLog, HasSubstr("Overwriting game object not marked for deletion. "));
+    Send(kHello, 0);
+    EXPECT_EQ(gCalls, "~~3");
+}
+
+TEST_F(BFGameObjectMgrTest, ForeignMessagesCreateNothingThatCannotBe)
+{
+    const std::string state(11, '\0');
+    const struct {
+        const char* name;
+        std::function<void()> post;
+    } kCases[] = {
+        {"index below zero", [] { Create(-1, 0); }},
+        {"huge index", [] { Create(2000000000, 0); }},
+        {"unknown class", [] { Create(1, 0, 200); }},
+        {"class of a value", [] { Create(1, 0, 8); }},
+        {"class beyond the table", [] { Create(1, 0, 60000); }},
+        {"no payloads", [] { PostToLocalSlot(*BFGameMessage::Create(kMsgCreateGameObject)); }},
+        {"load at a huge index", [&] { Load(2000000000, kClass, state); }},
+        {"load of an unknown class", [&] { Load(1, 200, state); }},
+        {"owner of nothing", [] { Send(kMsgSetObjectOwner, 1); }},
+        {"huge highest index", [] { Send(kMsgSetHighestObjectId, 2000000000); }},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        gLog.clear();
+        c.post();
+        EXPECT_NE(gLog, "");
+        EXPECT_EQ(mMgr->GetObject(1), nullptr);
+    }
+    std::ostringstream world;
+    mMgr->WriteBin(world);
+    EXPECT_EQ(world.str(), std::string("\1\0\0\0\0\0\0\0", 8)); // the highest index asked for, no objects
+}
+
+TEST_F(BFGameObjectMgrTest, TheWorldSurvivesItsBinaryForm)
+{
+    Create(3, 30);
+    Create(40, 400);
+    Create(5, 50);
+    Send(kMsgDeleteGameObject, 5);
+    std::stringstream world;
+    mMgr->WriteBin(world);
+    EXPECT_EQ(world.str().size(), 8u + 2 * (8 + 11));
+    mMgr->Notify(0);
+
+    Create(3, 0); // reads its own state
+    const Thing* old = Get(3);
+    mMgr->ReadBin(world);
+    EXPECT_EQ(Get(3), old);
+    EXPECT_EQ(old->mValue, 30);
+    ASSERT_NE(Get(40), nullptr);
+    EXPECT_EQ(Get(40)->mValue, 400);
+    EXPECT_EQ(Get(40)->GetObjectID(), 40);
+    EXPECT_EQ(Get(5), nullptr);
+    EXPECT_EQ(gLog, "");
+
+    std::stringstream damaged(std::string("\1\0\0\0\xff\xff\xff\x7f\0\0\0\0\x3e\0\xff\xff", 16));
+    mMgr->ReadBin(damaged);
+    EXPECT_TRUE(damaged.fail());
+    EXPECT_EQ(Get(0), nullptr);
+}
+
+TEST_F(BFGameObjectMgrTest, AStateCannotGiveAnObjectAnotherIdOrClass)
+{
+    Create(1, 1);
+    Load(1, kClass, std::string("\x09\0\0\0\0\xff\1\x08\0\0\0", 11));
+    EXPECT_EQ(Get(1)->GetObjectID(), 1);
+    EXPECT_EQ(Get(1)->mValue, 8);
+    Load(1, 75, std::string(11, '\0'));
+    EXPECT_EQ(Get(1)->mValue, 8);
+    EXPECT_NE(gLog, "");
+}
+
+TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
+{
+    constexpr std::uint64_t kNothing = 0;
+    const struct {
+        const char* name;
+        std::uint8_t local, owner;
+        bool dirty, changed;
+        std::uint64_t sentTo;
+        int kind;
+    } kCases[] = {
+        {"host, nothing new", 0, 0, false, false, kNothing, 0},
+        {"host, a change goes to the others", 0, 0, false, true, 0b1100, 2},
+        {"host, a change by a client does not go back", 0, 2, false, true, 0b1000, 2},
+        {"host, the whole state goes to the owner too", 0, 2, true, false, 0b1100, 0},
+        {"client, its own object goes to the host", 2, 2, false, true, 0b0001, 2},
+        {"client, only changes", 2, 2, true, false, kNothing, 0},
+        {"client, another's object", 2, 0, true, true, kNothing, 0},
+    };
+    static std::uint64_t sentTo;
+    static int kind;
+    OzeMessageMgr::Get()->SetRemoteSender([](BFGameMessage& message, BFStreamable*) {
+        sentTo = message.GetDestination();
+        kind = message.GetDeliveryKind();
+    });
+    Create(0, 0);
+    ChangeTeam(kMsgSlotJoinsTeam, 4, 3); // machines 2 and 3
+    ChangeTeam(kMsgSlotJoinsTeam, 6, 3);
+    mMgr->SetStateBroadcast(true);
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        mManagers.rules.SetLocalMachine(0, false);
+        if (c.local != 0) {
+            mManagers.rules.SetLocalMachine(c.local, false);
+        }
+        Get(0)->SetOwnerSlot(c.owner);
+        Get(0)->SetNetDirty(c.dirty);
+        Get(0)->mChanged = c.changed;
+        sentTo = kNothing;
+        kind = 0;
+        SetState(6u << 24, 0);
+        mMgr->Update();
+        EXPECT_EQ(sentTo, kNothing); // not while the mission loads
+        SetState(7u << 24, 0);
+        mMgr->Update();
+        EXPECT_EQ(sentTo, c.sentTo);
+        EXPECT_EQ(kind, c.kind);
+    }
+    mManagers.rules.SetLocalMachine(0, false);
+    sentTo = kNothing;
+    PostToLocalSlot(*BFGameMessage::Create(kMsgPushObjectStates)); // whole states, asked for or not
+    EXPECT_EQ(sentTo, 0b1100u);
+    EXPECT_EQ(kind, 0);
+}
+
+TEST_F(BFGameObjectMgrTest, AMachineThatJoinsIsSentTheWorld)
+{
+    static std::vector<std::uint16_t> sent;
+    sent.clear();
+    OzeMessageMgr::Get()->SetRemoteSender([](BFGameMessage& message, BFStreamable*) {
+        EXPECT_EQ(message.GetDestination(), 0b100u);
+        sent.push_back(message.GetID());
+    });
+    Create(0, 0);
+    Create(9, 0);
+    mMgr->SendAllObjectStates(2);
+    EXPECT_THAT(sent, testing::ElementsAre(kMsgSetHighestObjectId, kMsgLoadGameObject, kMsgLoadGameObject));
+}
+
+TEST_F(BFGameObjectMgrTest, AReplayOwnsTheObjectsUntilItEnds)
+{
+    Create(0, 0);
+    Get(0)->SetOwnerSlot(2);
+    ChangeTeam(kMsgSlotJoinsTeam, 17, 2);
+    EXPECT_EQ(Get(0)->GetOwnerSlot(), 17);
+    Create(1, 0);
+    ChangeTeam(kMsgSlotLeavesTeam, 17, 1);
+    EXPECT_EQ(Get(0)->GetOwnerSlot(), 2);
+    EXPECT_EQ(Get(1)->GetOwnerSlot(), 0);
+}
+
+TEST_F(BFGameObjectMgrTest, OnlyTheWayBackToTheMenusEmptiesTheWorld)
+{
+    Create(0, 0);
+    SetState(7u << 24, 3u << 24);
+    EXPECT_NE(Get(0), nullptr);
+    Thing leaky;
+    mMgr->RegisterMessageHandler(kHello + 1, 6, BFMemberCallback(&leaky, &Thing::HandleHello));
+    SetState(3u << 24, 7u << 24);
+    EXPECT_EQ(Get(0), nullptr);
+    EXPECT_THAT(gLog, HasSubstr("did not clean up game object id: 6"));
+    Send(kHello + 1, 6);
+    EXPECT_THAT(gLog, HasSubstr("unregistered message id: 2360 sent to game object id: 6"));
+    EXPECT_EQ(gCalls, "~");
+}
+
+} // namespace

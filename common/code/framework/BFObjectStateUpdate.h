@@ -1,0 +1,31 @@
+#pragma once
+
+#include "common/code/core/BFStreamable.h"
+
+class BFObjectState;
+
+// One report about an object's state: all of it (a key frame) or only what changed. Each kind of object adds
+// its own fields.
+class BFObjectStateUpdate : public BFStreamable {
+public:
+    virtual bool Capture(const BFObjectState& state) = 0; // all of it; false for a state of another class
+    virtual void ApplyTo(BFObjectState& state) const = 0;
+    virtual bool IsKeyFrame() const = 0;            // has to arrive; the others may get lost on the way
+    virtual std::uint16_t GetMessageID() const = 0; // of the message that carries it
+    virtual void Reset();
+
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    void SetObjectID(std::int32_t id); // makes it valid
+    bool IsValid() const { return mValid; }
+    std::int32_t GetObjectID() const { return mObjectID; }
+    float GetStateTime() const { return mStateTime; }
+    float GetEventTime() const { return mEventTime; }
+
+protected:
+    bool mValid = false;
+    float mStateTime = 0; // both in seconds of the game's clock
+    float mEventTime = 0;
+    std::int32_t mObjectID = -1;
+};
