@@ -1,0 +1,45 @@
+#pragma once
+
+#include "common/code/core/BFStreamable.h"
+#include "common/code/core/BFString.h"
+
+#include <string>
+
+class BFXMLTag;
+
+// The name under which the data manager keeps a file: in lower case, without folders.
+BFString GetDataFileKey(const BFString& path);
+
+// One file of typed game data, with an XML form on the disk and a binary form for other machines. An XML file
+// that cannot be read leaves the defaults, a binary form that is damaged or cut off what was there before.
+class BFDataFile : public BFStreamable {
+public:
+    virtual void ResetToDefaults() = 0;
+    virtual bool Load(const BFString& path);
+    virtual bool Save(const BFString& path) const;
+
+    void ReadBin(std::istream& in) final;
+    void WriteBin(std::ostream& out) const final;
+    std::uint32_t GetBinarySize() const;
+
+    void SetPath(const BFString& path);
+    const BFString& GetPath() const { return mPath; }
+    const BFString& GetKey() const { return mKey; }
+
+    float mVersion;
+
+protected:
+    explicit BFDataFile(float version) : mVersion(version) {}
+
+    virtual const char* GetClassName() const = 0; // names the root element too
+    virtual void ParseXML(const BFXMLTag&) {}
+    virtual void WriteXML(BFXMLTag&) const {}
+    virtual void ReadFields(std::istream&) {} // what follows version, path and key; no check is needed
+    virtual void WriteFields(std::ostream&) const {}
+    virtual std::string WordError(const std::string& error, const BFString&) const { return error; }
+
+private:
+    void ReadForm(std::istream& in);
+
+    BFString mPath, mKey;
+};

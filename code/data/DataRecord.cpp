@@ -1,0 +1,10 @@
+#include "code/data/DataRecord.h"
+
+#include "common/code/core/BFErrorRecord.h"
+
+void UnknownNames::Report(const char* text, const BFString& name) const
+{
+    if (text) {
+        BFErrorRecord(method) << text << name << '\n';
+    }
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFXMLTag.h"
+#include "common/code/core/BFXMLVector.h"
+
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <string>
+#include <type_traits>
+
+// The number at the start of a text, after blanks; 0 when there is none.
+std::int64_t ParseInt(std::string_view text);
+float ParseFloat(std::string_view text);
+
+BFString PrintFloat(float value);                // "%g"
+BFString PrintDecimals(float value, int digits); // "%.3f" and the like
+bool EqualsAnyCase(std::string_view a, std::string_view b);
+
+// The names that files use for the values of an enumeration. They stand beside it, in its order:
+//     enum class GripType : std::uint32_t { UnderBarrel, ForeGrip, Pump, Unknown };
+//     template <> inline constexpr Vocabulary kVocabulary<GripType> = {{"underbarrel", "foregrip", "pump"},
+//     3};
+struct Vocabulary {
+    static constexpr int kKeep = -1;
+
+    int Find(std::string_view name, int old) const;
+    int Check(std::uint32_t number, int old) const; // of a binary stream, which may hold anything
+    const char* GetName(std::uint32_t value) const;
+
+    std::array<const char*, 16> names;
+    int unknown = kKeep; // what any other name reads as; kKeep leaves the value as it was
+    bool exact = false;  // capitals matter
+};
+template <class Enum> inline constexpr Vocabulary kVocabulary = {};
+
+// How a value stands in a text and in a binary stream: its type decides.
+struct ByType {
+    template <class T> static void Parse(const BFString& text, T& value)
+    {
+        if constexpr (std::is_same_v<T, BFString>) {
+            value = text;
+        } else if constexpr (std::is_same_v<T, BFVector3>) {
+            value = BFTextToVector(text);
+        } else if constexpr (std::is_same_v<T, bool>) {
+            value = text == "1";
+        } else if constexpr (std::is_enum_v<T>) {
+            static_assert(kVocabulary<T>.names[0] != nullptr);
+            value = T(kVocabulary<T>.Find(text, int(value)));
+        } else if constexpr (std::is_floating_point_v<T>) {
+            value = ParseFloat(text);
+        } else {
+            static_assert(std::is_integral_v<T>);
+            value = T(ParseInt(text));
+        }
+    }
+
+    template <class T> static BFString Print(const T& value)
+    {
+        if constexpr (std::is_same_v<T, BFString>) {
+            return value;
+        } else if constexpr (std::is_same_v<T, BFVector3>) {
+            BFString text;
+            BFVectorToText(value, text);
+            return text;
+        } else if constexpr (std::is_enum_v<T>) {
+            return kVocabulary<T>.GetName(std::uint32_t(value));
+        } else if constexpr (std::is_floating_point_v<T>) {
+            return PrintFloat(value);
+        } else {
+            return std::to_string(value); // "1" and "0" for bool
+        }
+    }
+
+    template <class T> static void ReadBin(std::istream& in, T& value)
+    {
+        if constexpr (requires { value.ReadBin(in); }) { // texts and records
+            value.ReadBin(in);
+        } else if constexpr (std::is_same_v<T, BFVector3>) {
+            ReadBin(in, value.x);
+            ReadBin(in, value.y);
+            ReadBin(in, value.z);
+        } else if constexpr (std::is_same_v<T, bool>) {
+            value = ReadBytes<std::uint8_t>(in) != 0;
+        } else if constexpr (std::is_enum_v<T>) {
+            value = T(kVocabulary<T>.Check(ReadBytes<std::underlying_type_t<T>>(in), int(value)));
+        } else {
+            static_assert(std::is_arithmetic_v<T>);
+            ReadBytes(in, value);
+            if (!std::isfinite(
+                    double(value))) { // no file of ours holds one, and it would spread to everything
+                value = 0;
+                in.setstate(std::ios::failbit);
+            }
+        }
+    }
+
+    template <class T> static void WriteBin(std::ostream& out, const T& value)
+    {
+        if constexpr (requires { value.WriteBin(out); }) {
+            value.WriteBin(out);
+        } else if constexpr (std::is_same_v<T, bool>) {
+            WriteBytes(out, std::uint8_t(value));
+        } else {
+            WriteBytes(out, value);
+        }
+    }
+};

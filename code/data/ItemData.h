@@ -1,0 +1,102 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+
+// What guns, hand-held items and projectiles have in common.
+
+enum class ItemSide : std::uint8_t { Corvale, Mercenary, Enemy, All, Unknown }; // who may carry it
+template <> inline constexpr Vocabulary kVocabulary<ItemSide> = {{"corvale", "mercenary", "enemy", "all"}, 4};
+
+// The multiplayer classes and the game modes that may use an item, one bit each.
+enum : std::uint8_t { clsAssault = 1, clsSniper = 2, clsRecon = 4, clsDemo = 8 };
+enum : std::uint32_t {
+    spCampaign = 1,
+    spTerroristHunt = 2,
+    spInfiltrator = 4,
+    spLoneRush = 8,
+    spSniper = 16,
+    mpTeamAdversarial = 256,
+    mpRivalry = 512,
+    mpRetrieval = 1024,
+    mpOneOnOne = 2048,
+    mpCoOpMission = 4096,
+    mpTerroristHunt = 8192,
+};
+inline constexpr FlagName kClassNames[] = {
+    {"clsAssault", clsAssault}, {"clsSniper", clsSniper}, {"clsRecon", clsRecon}, {"clsDemo", clsDemo}};
+inline constexpr FlagName kGameModeNames[] = {
+    {"spCampaign", spCampaign},
+    {"spTerroristHunt", spTerroristHunt},
+    {"spInfiltrator", spInfiltrator},
+    {"spLoneRush", spLoneRush},
+    {"spSniper", spSniper},
+    {"mpTeamAdversarial", mpTeamAdversarial},
+    {"mpRivalry", mpRivalry},
+    {"mpRetrieval", mpRetrieval},
+    {"mpOneOnOne", mpOneOnOne},
+    {"mpCoOpMission", mpCoOpMission},
+    {"mpTerroristHunt", mpTerroristHunt},
+};
+const char* GetPlayerClassName(std::uint32_t bit); // null for anything but one class
+
+// The figures that the weapon screens show.
+struct ItemUIData : DataRecord<ItemUIData> {
+    static const Form<ItemUIData> kForm;
+
+    std::int32_t mDamage = 0, mAccuracy = 0, mRecoil = 0, mManeuverability = 0;
+    BFString mDescriptionTag, mGunPicture;
+    float mCaliber = 0, mLength = 0;
+    std::int32_t mSights = 0, mCountry = 0;
+};
+
+enum class ExplosionVisual : std::uint8_t {
+    None,
+    Grenade,
+    Missile,
+    Claymore,
+    Flashbang,
+    BreachingCharge,
+    SmokeGrenade,
+    ChaffGrenade,
+    WhitePhosphorous,
+    StunGrenade,
+    MolotovCocktail,
+    VirusGrenade,
+    C4,
+    LaserTripmine,
+};
+template <>
+inline constexpr Vocabulary kVocabulary<ExplosionVisual> = {
+    {"No visual", "Grenade", "Missile", "Claymore", "Flashbang", "Breaching Charge", "Smoke Grenade",
+     "Chaff Grenade", "White Phosphorous", "Stun Grenade", "Molotov Cocktail", "Virus Grenade", "C4",
+     "Laser Tripmine"},
+    0,
+    true};
+
+struct ExplosionData : DataRecord<ExplosionData> {
+    static const Form<ExplosionData> kForm;
+    void ParseXML(const BFXMLTag& tag); // begins anew
+
+    // Whole within the kill range, nothing from the maximum range on.
+    std::int32_t GetDamage(float distance) const; // a random one
+    float GetForce(float distance) const { return GetStrength(distance) * mBlastForce; }
+
+    ExplosionVisual mVisualType = ExplosionVisual::None;
+    bool mIsStunOnly = false, mIsDirectional = false;
+    float mBlastPlateWidth = 0, mBlastPlateHeight = 0;
+    float mHorizSpreadAngle = 0, mVertSpreadAngle = 0;
+    float mKillRange = 0, mMaxRange = 0;
+    float mBlastForce = 0;
+    std::uint8_t mBaseDamageMin = 0, mBaseDamageMax = 0;
+
+private:
+    float GetStrength(float distance) const;
+};
+
+struct VirusBombData : DataRecord<VirusBombData> { // a cloud of gas
+    static const Form<VirusBombData> kForm;
+    void ParseXML(const BFXMLTag& tag); // begins anew
+
+    float mKillRadius = 0, mEffectRadius = 0, mWarningRadius = 0;
+    float mDissipationTime = 0, mSpreadTime = 0;
+};

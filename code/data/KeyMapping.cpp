@@ -1,0 +1,200 @@
+#include "code/data/KeyMapping.h"
+
+#include "common/code/framework/BFInputDeviceMgr.h"
+
+namespace {
+
+struct NumberName {
+    const char* name;
+    std::int32_t number;
+};
+
+// clang-format off
+constexpr NumberName kActionNames[] = {
+    {"forward", 1}, {"backward", 2}, {"sidestep_left", 3}, {"sidestep_right", 4}, {"run", 11},
+    {"always_run", 27}, {"toggle_stance", 20}, {"peek_left", 14}, {"peek_right", 15}, {"fire_weapon", 2007},
+    {"use_item", 2008}, {"holding_breath", 2041}, {"change_magazine", 2012}, {"switch_rof", 3063},
+    {"toggle_weapon_zoom", 2034}, {"analog_zoom_in", 2015}, {"analog_zoom_out", 2024},
+    {"dec_c4_timer", 2042}, {"inc_c4_timer", 2043}, {"toggle_item", 2004},
+    {"toggle_primary_secondary", 2003}, {"gocode", 2009}, {"toggle_assault_recon", 3104},
+    {"toggle_corvwale_follow_hold", 3065}, {"toggle_hostage_follow_hold", 3166},
+    {"toggle_all_follow_hold", 3167}, {"adv_orders_menu", 3124}, {"toggle_scoreboard", 3098},
+    {"enter_chat", 3176}, {"chat_global", 3168}, {"chat_team", 3169}, {"chat_whisper", 3170},
+    {"chat_reply", 3171}, {"chat_macro0", 3119}, {"chat_macro1", 3120}, {"chat_macro2", 3121},
+    {"chat_macro3", 3122}, {"smooth_open_door", 23}, {"push_to_talk", 1040}, {"smooth_close_door", 24},
+    {"toggle_night_vision", 2048}, {"toggle_special_vision", 2019}, {"screenshot", 608}, {"quick_save", 226},
+    {"quick_load", 227}, {"perform_action", 18},
+};
+
+constexpr NumberName kKeyNames[] = {
+    {"key_1", kKey1}, {"key_2", kKey2}, {"key_3", kKey3}, {"key_4", kKey4}, {"key_5", kKey5},
+    {"key_6", kKey6}, {"key_7", kKey7}, {"key_8", kKey8}, {"key_9", kKey9}, {"key_0", kKey0},
+    {"key_-", kKeyMinus}, {"key_=", kKeyEquals}, {"key_backspace", kKeyBackspace}, {"key_tab", kKeyTab},
+    {"key_a", kKeyA}, {"key_b", kKeyB}, {"key_c", kKeyC}, {"key_d", kKeyD}, {"key_e", kKeyE},
+    {"key_f", kKeyF}, {"key_g", kKeyG}, {"key_h", kKeyH}, {"key_i", kKeyI}, {"key_j", kKeyJ},
+    {"key_k", kKeyK}, {"key_l", kKeyL}, {"key_m", kKeyM}, {"key_n", kKeyN}, {"key_o", kKeyO},
+    {"key_p", kKeyP}, {"key_q", kKeyQ}, {"key_r", kKeyR}, {"key_s", kKeyS}, {"key_t", kKeyT},
+    {"key_u", kKeyU}, {"key_v", kKeyV}, {"key_w", kKeyW}, {"key_x", kKeyX}, {"key_y", kKeyY},
+    {"key_z", kKeyZ}, {"key_[", kKeyLeftBracket}, {"key_]", kKeyRightBracket}, {"key_return", kKeyReturn},
+    {"key_left_ctrl", kKeyLeftCtrl}, {"key_;", kKeySemicolon}, {"key_'", kKeyApostrophe},
+    {"key_left_shift", kKeyLeftShift}, {"key_left_alt", kKeyLeftAlt}, {"key_right_alt", kKeyRightAlt},
+    {"key_pause", kKeyPause}, {"key_sysrq", kKeySysRq}, {"key_numlock", kKeyNumLock},
+    {"key_scroll", kKeyScrollLock}, {"key_caps", kKeyCapsLock}, {"key_backslash", kKeyBackslash},
+    {"key_comma", kKeyComma}, {"key_period", kKeyPeriod}, {"key_slash", kKeySlash},
+    {"key_right_shift", kKeyRightShift}, {"key_numpad_multiply", kKeyNumpadMultiply},
+    {"key_space", kKeySpace}, {"key_f1", kKeyF1}, {"key_f2", kKeyF2}, {"key_f3", kKeyF3}, {"key_f4", kKeyF4},
+    {"key_f5", kKeyF5}, {"key_f6", kKeyF6}, {"key_f7", kKeyF7}, {"key_f8", kKeyF8}, {"key_f9", kKeyF9},
+    {"key_f10", kKeyF10}, {"key_f11", kKeyF11}, {"key_f12", kKeyF12}, {"key_numpad_minus", kKeyNumpadMinus},
+    {"key_numpad_plus", kKeyNumpadPlus}, {"key_numpad_decimal", kKeyNumpadDecimal},
+    {"key_numpad1", kKeyNumpad1}, {"key_numpad2", kKeyNumpad2}, {"key_numpad3", kKeyNumpad3},
+    {"key_numpad4", kKeyNumpad4}, {"key_numpad5", kKeyNumpad5}, {"key_numpad6", kKeyNumpad6},
+    {"key_numpad7", kKeyNumpad7}, {"key_numpad8", kKeyNumpad8}, {"key_numpad9", kKeyNumpad9},
+    {"key_numpad0", kKeyNumpad0}, {"key_numpad_enter", kKeyNumpadEnter}, {"key_rcontrol", kKeyRightCtrl},
+    {"key_numpad_divide", kKeyNumpadDivide}, {"key_insert", kKeyInsert}, {"key_delete", kKeyDelete},
+    {"key_home", kKeyHome}, {"key_end", kKeyEnd}, {"key_up", kKeyUp}, {"key_down", kKeyDown},
+    {"key_left", kKeyLeft}, {"key_right", kKeyRight}, {"key_pageup", kKeyPageUp},
+    {"key_pagedown", kKeyPageDown}, {"key_left_mouse", kKeyLeftMouse}, {"key_right_mouse", kKeyRightMouse},
+    {"key_middle_mouse", kKeyMiddleMouse}, {"key_mouse4", kKeyMouse4}, {"key_mouse5", kKeyMouse5},
+    {"key_mouse6", kKeyMouse6}, {"key_mouse7", kKeyMouse7}, {"key_mouse8", kKeyMouse8},
+    {"key_mwheelup", kKeyWheelUp}, {"key_mwheeldown", kKeyWheelDown},
+};
+// clang-format on
+
+std::int32_t FindNumber(std::span<const NumberName> names, std::string_view name)
+{
+    const auto found = std::ranges::find(names, name, &NumberName::name);
+    return found != names.end() ? found->number : -1;
+}
+
+bool FindName(std::span<const NumberName> names, std::int32_t number, BFString& name)
+{
+    const auto found = std::ranges::find(names, number, &NumberName::number);
+    if (found == names.end()) {
+        return false;
+    }
+    name = found->name;
+    return true;
+}
+
+template <const auto& kNames> struct Named : ByType {
+    static void Parse(const BFString& text, std::int32_t& number)
+    {
+        BFString name;
+        LowerCase::Parse(text, name);
+        number = FindNumber(kNames, name);
+    }
+    static BFString Print(std::int32_t number)
+    {
+        BFString name;
+        FindName(kNames, number, name);
+        return name;
+    }
+};
+
+} // namespace
+
+constinit const Form<KeyBinding> KeyBinding::kForm = {
+    .fields{
+        {"action", Into<&KeyBinding::mAction, Named<kActionNames>>},
+        {"key1", Into<&KeyBinding::mKey1, Named<kKeyNames>>},
+        {"key2", Into<&KeyBinding::mKey2, Named<kKeyNames>>},
+    },
+};
+
+void KeyMapping::ResetToDefaults()
+{
+    mVersion = 1;
+    mBindings.SetSize(0);
+}
+
+std::int32_t KeyMapping::FindActionId(std::string_view name)
+{
+    return FindNumber(kActionNames, name);
+}
+
+std::int32_t KeyMapping::FindKeyCode(std::string_view name)
+{
+    return FindNumber(kKeyNames, name);
+}
+
+bool KeyMapping::GetActionName(std::int32_t action, BFString& name)
+{
+    return FindName(kActionNames, action, name);
+}
+
+bool KeyMapping::GetKeyName(std::int32_t keyCode, BFString& name)
+{
+    return FindName(kKeyNames, keyCode, name);
+}
+
+bool KeyMapping::FindBinding(std::int32_t action, std::int32_t& key1, std::int32_t& key2) const
+{
+    const auto found = std::ranges::find(mBindings, action, &KeyBinding::mAction);
+    if (found == mBindings.end()) {
+        return false;
+    }
+    key1 = found->mKey1;
+    key2 = found->mKey2;
+    return true;
+}
+
+void KeyMapping::AddBinding(std::int32_t key1, std::int32_t key2, std::int32_t action)
+{
+    KeyBinding binding;
+    binding.mAction = action;
+    binding.mKey1 = key1;
+    binding.mKey2 = key2;
+    mBindings.Append(binding);
+}
+
+void KeyMapping::FillDefaultsIfEmpty(std::span<const DefaultKeyBinding> defaults)
+{
+    if (!mBindings.IsEmpty()) {
+        return;
+    }
+    for (const DefaultKeyBinding& binding : defaults) {
+        if (binding.mIsBindable) {
+            AddBinding(binding.mKey1, binding.mKey2, binding.mAction);
+        }
+    }
+}
+
+void KeyMapping::ApplyBinding(const DefaultKeyBinding& binding) const
+{
+    std::int32_t key1 = binding.mKey1, key2 = binding.mKey2;
+    if (binding.mIsBindable) {
+        FindBinding(binding.mAction, key1, key2);
+    }
+    for (const std::int32_t key : {key1, key2}) {
+        if (key != -1) {
+            BFInputDeviceMgr::Instance().SetBinding(key, binding.mAction, binding.mContext);
+        }
+    }
+}
+
+void KeyMapping::ParseXML(const BFXMLTag& root)
+{
+    for (const BFXMLTag& actions : root.Children()) {
+        if (actions.GetName() != "Actions") {
+            continue;
+        }
+        for (const BFXMLTag& tag : actions.Children()) {
+            KeyBinding binding;
+            binding.ParseXML(tag);
+            if (tag.GetName() == "bind" && binding.mAction != -1) {
+                mBindings.Append(binding);
+            }
+        }
+    }
+}
+
+void KeyMapping::WriteXML(BFXMLTag& root) const
+{
+    BFXMLTag& actions = root.AddChild(BFXMLTag::Create("Actions"));
+    for (const KeyBinding& binding : mBindings) {
+        BFString name;
+        if (GetActionName(binding.mAction, name)) {
+            binding.WriteXML(actions.AddChild(BFXMLTag::Create("bind")));
+        }
+    }
+}

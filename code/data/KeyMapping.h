@@ -1,0 +1,51 @@
+#pragma once
+
+#include "code/data/BFDataFile.h"
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFArray.h"
+#include "common/code/core/BFPooledObject.h"
+
+#include <span>
+
+struct KeyBinding : DataRecord<KeyBinding> {
+    static const Form<KeyBinding> kForm;
+
+    std::int32_t mAction = -1;
+    std::int32_t mKey1 = -1, mKey2 = -1; // of BFKeyCode; -1: none
+};
+
+// What the game binds while the player has chosen nothing else.
+struct DefaultKeyBinding {
+    std::int32_t mKey1 = -1, mKey2 = -1;
+    std::int32_t mAction = -1;
+    bool mIsBindable = false; // the player may choose other keys
+    std::uint32_t mContext = 0;
+};
+
+// The player's keys. The file names actions and keys, the game numbers them.
+class KeyMapping final : public BFDataFile, public BFPooledObject<KeyMapping> {
+public:
+    static constexpr BFPoolSettings kPool = {"FileReaders", "KeyMapping", 1, 24};
+
+    KeyMapping() : BFDataFile(1) {}
+    std::uint16_t GetClassID() const override { return 0; }
+    void ResetToDefaults() override;
+
+    // -1 or false when there is none; the results then stay as they are.
+    static std::int32_t FindActionId(std::string_view name);
+    static std::int32_t FindKeyCode(std::string_view name);
+    static bool GetActionName(std::int32_t action, BFString& name);
+    static bool GetKeyName(std::int32_t keyCode, BFString& name);
+    bool FindBinding(std::int32_t action, std::int32_t& key1, std::int32_t& key2) const; // the first one
+
+    void AddBinding(std::int32_t key1, std::int32_t key2, std::int32_t action);
+    void FillDefaultsIfEmpty(std::span<const DefaultKeyBinding> defaults);
+    void ApplyBinding(const DefaultKeyBinding& binding) const; // in the input device manager
+
+    BFArray<KeyBinding> mBindings{1};
+
+protected:
+    const char* GetClassName() const override { return "KeyMapping"; }
+    void ParseXML(const BFXMLTag& root) override;
+    void WriteXML(BFXMLTag& root) const override;
+};

@@ -1,0 +1,160 @@
+#include "code/data/AttachmentTableFile.h"
+#include "code/data/GunFile.h"
+#include "code/data/HandHeldItemFile.h"
+#include "code/data/KeyMapping.h"
+#include "code/data/ProjectileFile.h"
+#include "code/data/TestLog.h"
+#include "code/data/WeaponSetFile.h"
+#include "common/code/core/BFXMLDocument.h"
+#include "platform/os/TestFolder.h"
+
+#include <gmock/gmock.h>
+#include <memory>
+
+namespace {
+
+using testing::HasSubstr;
+
+using FilePtr = std::unique_ptr<BFDataFile>;
+template <class T> FilePtr New()
+{
+    return std::make_unique<T>();
+}
+
+// One row for every file of the sample data, and a text for a kind that has none there.
+struct Case {
+    std::string name;
+    FilePtr (*create)();
+    std::string text = TestFolder::Read("assets/sample/" + name);
+};
+const std::vector<Case>& GetCases()
+{
+    static const std::vector<Case> cases = {
+        {"equip/as9.gun", New<GunFile>},
+        {"equip/m36c.gun", New<GunFile>},
+        {"equip/mtar21.gun", New<GunFile>},
+        {"equip/m9.gun", New<GunFile>},
+        {"equip/frag.prj", New<ProjectileFile>},
+        {"kits/r_tavrek_default.wsf", New<WeaponSetFile>},
+        {"kits/guard.wsf", New<WeaponSetFile>},
+        {"attachment_table.atf", New<AttachmentTableFile>},
+        {"belt.atf", New<AttachmentTableFile>,
+         "<AttachmentTableFile><belt>belt.qob</belt></AttachmentTableFile>"},
+        {"mine.itm", New<HandHeldItemFile>,
+         R"(<HandHeldItemFile>
+               <VersionNumber>1.3</VersionNumber>
+               <GeneralSettings name="Mine" class="proximity_mine" modelFile="mine.qob" exclusive="1" count="3">
+                   <UsableByMPClasses clsAssault="0" clsDemo="1"/>
+               </GeneralSettings>
+               <ProximityMineSettings armingTime="2" triggerForce="0.5" triggerRadius="3" detonationDelay="0.25"/>
+               <ExplosionData visualType="Claymore" isDirectional="1" maxRange="8.000000"/>
+               <UIData damage="90"/>
+            </HandHeldItemFile>)"},
+        {"keys.xml", New<KeyMapping>,
+         R"(<KeyMapping><Actions>
+                <bind action="fire_weapon" key1="key_left_mouse" key2=""/>
+                <bind action="run" key1="key_[" key2="key_f10"/>
+            </Actions></KeyMapping>)"},
+    };
+    return cases;
+}
+
+std::string GetBytes(const BFDataFile& file)
+{
+    std::ostringstream out;
+    file.WriteBin(out);
+    return out.str();
+}
+
+FilePtr Read(const Case& c, const std::string& bytes, bool complete)
+{
+    FilePtr file = c.create();
+    std::istringstream in(bytes);
+    file->ReadBin(in);
+    EXPECT_EQ(bool(in), complete);
+    return file;
+}
+
+// Everything that the first one says, the second one says too.
+void ExpectContained(const BFXMLTag& expected, const BFXMLTag& actual)
+{
+    SCOPED_TRACE(expected.GetName());
+    for (const BFXMLAttribute& attribute : expected.Attributes()) {
+        BFString value;
+        EXPECT_TRUE(actual.GetAttribute(attribute.mName.GetText(), value)) << attribute.mName;
+        EXPECT_EQ(value, attribute.mValue) << attribute.mName;
+    }
+    if (expected.GetChildCount() == 0) {
+        EXPECT_EQ(actual.GetValue(), expected.GetValue());
+    }
+    auto next = actual.Children().begin();
+    for (const BFXMLTag& child : expected.Children()) {
+        while (next != actual.Children().end() && next->GetName() != child.GetName()) {
+            ++next;
+        }
+        ASSERT_TRUE(next != actual.Children().end()) << "has no " << child.GetName();
+        ExpectContained(child, *next++);
+    }
+}
+
+BFXMLDocument& Parse(BFXMLDocument& document, const std::string& text)
+{
+    std::istringstream in(text);
+    EXPECT_TRUE(document.Parse(in));
+    return document;
+}
+
+TEST(SampleData, SurvivesBothForms)
+{
+    const auto& cases = GetCases();
+    const TestLog log;
+    const TestFolder folder;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        TestFolder::Write("before", c.text);
+        const FilePtr file = c.create();
+        ASSERT_TRUE(file->Load("before"));
+        file->SetPath(c.name);
+        ASSERT_TRUE(file->Save("after"));
+        BFXMLDocument before, after;
+        ExpectContained(*Parse(before, c.text).GetRoot(), *Parse(after, TestFolder::Read("after")).GetRoot());
+
+        const std::string bytes = GetBytes(*file);
+        EXPECT_EQ(GetBytes(*Read(c, bytes, true)), bytes);
+        EXPECT_EQ(file->GetBinarySize(), bytes.size());
+        EXPECT_EQ(TestLog::Take(), "");
+    }
+}
+
+TEST(SampleData, DamageLeavesNoHalfFile)
+{
+    const auto& cases = GetCases();
+    const TestLog log;
+    const TestFolder folder;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const std::string fresh = GetBytes(*c.create());
+        for (const std::string& text :
+             {std::string(), std::string("<Other/>"), c.text.substr(0, c.text.size() / 2)}) {
+            TestFolder::Write("damaged", text);
+            const FilePtr file = c.create();
+            EXPECT_FALSE(file->Load("damaged"));
+            EXPECT_THAT(TestLog::Take(), HasSubstr("::Load | "));
+            EXPECT_EQ(GetBytes(*file), fresh);
+        }
+
+        TestFolder::Write("whole", c.text);
+        const FilePtr file = c.create();
+        ASSERT_TRUE(file->Load("whole"));
+        std::string bytes = GetBytes(*file);
+        for (std::size_t cut = 0; cut < bytes.size(); cut += 1 + bytes.size() / 97) {
+            EXPECT_EQ(GetBytes(*Read(c, bytes.substr(0, cut), false)), fresh) << cut;
+            EXPECT_THAT(TestLog::Take(), HasSubstr("::ReadBin | "));
+        }
+        bytes.replace(4, 4, "\xFF\xFF\xFF\x7F"); // the length of the path
+        EXPECT_EQ(GetBytes(*Read(c, bytes, false)), fresh);
+        TestLog::Take();
+    }
+}
+
+} // namespace

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "common/code/core/BFXMLWriter.h"
+
+#include <string>
+
+// Our XML files. Both answer what went wrong, for the caller's error record; nothing when all went well.
+std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocument& document,
+                        const char* stopName = nullptr); // see BFXMLDocument::Parse
+std::string WriteXMLFile(const BFString& path, BFXMLWriter& document);
+
+inline constexpr const char* kWrongRoot = "Invalid XML root node";

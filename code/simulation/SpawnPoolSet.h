@@ -1,0 +1,29 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFArray.h"
+
+// People whom a mission makes ahead of time, to be taken when they are needed.
+struct SpawnPool : DataRecord<SpawnPool> {
+    static const Form<SpawnPool> kForm;
+
+    BFString mName = "<unnamed>";
+    BFString mModelFile, mGameFile, mWeaponFile;
+    std::uint8_t mSize = 1;
+};
+
+class SpawnPoolSet {
+public:
+    void ParseXML(const BFXMLTag& tag);
+    void WriteXML(BFXMLTag& tag) const;
+    void ReadBin(std::istream& in);
+    void WriteBin(std::ostream& out) const;
+
+    void Add(const SpawnPool& pool); // takes the place of one of the same name
+    void Clear() { mPools.SetSize(0); }
+    const SpawnPool* FindSpawnPool(std::string_view name) const; // null when there is none
+    const BFArray<SpawnPool>& GetPools() const { return mPools; }
+
+private:
+    BFArray<SpawnPool> mPools;
+};
