@@ -1,0 +1,48 @@
+#include "common/code/framework/BFLanguage.h"
+
+#include "common/code/core/BFFileSystem.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr unsigned kEnglish = 9;
+constexpr unsigned kFrench = 12;
+
+struct Row {
+    std::string_view name;
+    unsigned systemLanguage;
+    const char* filePrefix;
+};
+constexpr Row kRows[] = {
+    {"english", kEnglish, ""}, {"french", kFrench, "fr_"}, {"spanish", 10, "sp_"},
+    {"german", 7, "de_"},      {"italian", 16, "it_"},
+};
+
+template <class Value> const Row& FindRow(const Value& value, Value Row::*field)
+{
+    const auto row = std::ranges::find(kRows, value, field);
+    return row == std::end(kRows) ? kRows[0] : *row;
+}
+
+} // namespace
+
+BFLanguage::Choice BFLanguage::Choose(unsigned systemLanguage, bool isDemo)
+{
+    const unsigned language = systemLanguage & 0x3FF;
+    const unsigned country = systemLanguage >> 10;
+    const Row& row = FindRow(language, &Row::systemLanguage);
+    // Every installed language has this sound bank.
+    const bool isInstalled = !isDemo && BFFileSystem::Get().Exists(BFString(row.filePrefix) + "ding.fsb");
+    return {.name = isInstalled ? row.name : kRows[0].name,
+            .isNorthAmerica = (language == kEnglish || language == kFrench) &&
+                              (country == 1 || country == 3 || country == 4)};
+}
+
+int BFLanguage::GetIndex(std::string_view name)
+{
+    BFString lower = name;
+    lower.MakeLower();
+    return int(&FindRow(lower.View(), &Row::name) - kRows) + 1;
+}

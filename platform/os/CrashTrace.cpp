@@ -1,0 +1,197 @@
+#include "platform/os/Crash.h"
+#include "platform/os/CrashContext.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <cxxabi.h>
+#include <elfutils/libdwfl.h>
+#include <memory>
+#include <ostream>
+#include <unistd.h>
+#include <utility>
+
+namespace {
+
+constexpr int kMostFrames = 1024;
+
+using Symbols = std::unique_ptr<Dwfl, decltype(&dwfl_end)>;
+
+// Our programs carry their own debug data. Looking for separate files could ask servers on the network.
+int FindNoDebugFile(Dwfl_Module*, void**, const char*, Dwarf_Addr, const char*, const char*, GElf_Word,
+                    char**)
+{
+    return -1;
+}
+
+Symbols OpenSymbols()
+{
+    static constexpr Dwfl_Callbacks kCallbacks{.find_elf = dwfl_linux_proc_find_elf,
+                                               .find_debuginfo = FindNoDebugFile,
+                                               .section_address = nullptr,
+                                               .debuginfo_path = nullptr};
+    Symbols symbols(dwfl_begin(&kCallbacks), dwfl_end);
+    if (symbols && (dwfl_linux_proc_report(symbols.get(), getpid()) != 0 ||
+                    dwfl_report_end(symbols.get(), nullptr, nullptr) != 0)) {
+        symbols.reset();
+    }
+    return symbols;
+}
+
+struct Walk {
+    std::ostream& out;
+    Dwfl* symbols;
+    const CrashContext* context;
+    bool badCall = false; // the crash was a call to an address without code; the walk starts at the caller
+    int frames = 0;
+};
+
+// At most so many characters of the text after its first or last '/'.
+std::string_view Cut(std::string_view text, std::size_t slash, std::size_t most)
+{
+    return text.substr(slash == text.npos ? 0 : slash + 1).substr(0, most);
+}
+
+// "004012F0: home/me/brimwall! OzeGameMgr::Update(), OzeGameMgr.cpp, line 120"
+void WriteFrame(const Walk& walk, std::uint64_t address, bool isReturnAddress)
+{
+    const std::uint64_t place = address - isReturnAddress; // the call itself, not what follows it
+    std::string_view module;
+    std::string_view symbol;
+    std::string_view file;
+    int line = 0;
+    const bool found = CallGuarded([&] {
+        Dwfl_Module* const owner = dwfl_addrmodule(walk.symbols, place);
+        if (!owner) {
+            return;
+        }
+        const auto view = [](const char* text) { return text ? std::string_view(text) : std::string_view(); };
+        module = view(dwfl_module_info(owner, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+        symbol = view(dwfl_module_addrname(owner, place));
+        if (Dwfl_Line* const source = dwfl_module_getsrc(owner, place)) {
+            file = view(dwfl_lineinfo(source, nullptr, &line, nullptr, nullptr, nullptr));
+        }
+    });
+    std::array<char, 24> number; // manipulators would stay with the stream, which may be a log's
+    std::snprintf(number.data(), number.size(), "%08lX: ", address);
+    walk.out << number.data();
+    if (module.empty()) {
+        walk.out << "<no module>";
+    } else {
+        walk.out << Cut(module, module.find('/'), 63) << "! ";
+    }
+    const std::unique_ptr<char, decltype(&std::free)> readable(
+        symbol.empty() ? nullptr : abi::__cxa_demangle(symbol.data(), nullptr, nullptr, nullptr), std::free);
+    std::string_view name = readable ? readable.get() : symbol;
+    if (name.empty()) {
+        name = found ? "<no symbol>" : "<EX: no symbol>";
+    }
+    walk.out << name.substr(0, 127) << ", " << (file.empty() ? "<no file>" : Cut(file, file.rfind('/'), 254))
+             << ", ";
+    if (line > 0) {
+        walk.out << "line " << line << "\r\n";
+    } else {
+        walk.out << "<no line>\r\n";
+    }
+    walk.out.flush(); // complete even when the next frame ends the process
+}
+
+int OnFrame(Dwfl_Frame* frame, void* argument)
+{
+    Walk& walk = *static_cast<Walk*>(argument);
+    Dwarf_Addr address = 0;
+    bool isExact = false;
+    if (!dwfl_frame_pc(frame, &address, &isExact)) {
+        return DWARF_CB_ABORT;
+    }
+    WriteFrame(walk, address, !isExact || (walk.badCall && walk.frames == 1));
+    return ++walk.frames < kMostFrames ? DWARF_CB_OK : DWARF_CB_ABORT;
+}
+
+pid_t NextThread(Dwfl*, void* walk, void** thread) // one only
+{
+    return std::exchange(*thread, walk) ? 0 : getpid();
+}
+
+bool ReadWord(Dwfl*, Dwarf_Addr address, Dwarf_Word* word, void*)
+{
+    return ReadMemory(address, std::as_writable_bytes(std::span(word, 1)));
+}
+
+bool SetRegisters(Dwfl_Thread* thread, void* argument)
+{
+    // In the order of the debug data's register numbers.
+    static constexpr int kNumbers[] = {REG_RAX, REG_RDX, REG_RCX, REG_RBX, REG_RSI, REG_RDI,
+                                       REG_RBP, REG_RSP, REG_R8,  REG_R9,  REG_R10, REG_R11,
+                                       REG_R12, REG_R13, REG_R14, REG_R15, REG_RIP};
+    constexpr std::size_t kStackPointer = 7;
+    constexpr std::size_t kInstruction = 16;
+    const Walk& walk = *static_cast<const Walk*>(argument);
+    std::array<Dwarf_Word, std::size(kNumbers)> values;
+    std::ranges::transform(kNumbers, values.begin(), [&](int number) { return walk.context->Get(number); });
+    if (walk.badCall) { // as if the call had returned
+        ReadWord(nullptr, values[kStackPointer], &values[kInstruction], nullptr);
+        values[kStackPointer] += sizeof(Dwarf_Word);
+    }
+    dwfl_thread_state_register_pc(thread, values[kInstruction]);
+    return dwfl_thread_state_registers(thread, 0, values.size(), values.data());
+}
+
+} // namespace
+
+void WriteStackTrace(std::ostream& out, const CrashContext* context)
+{
+    ucontext_t registers;
+    CrashContext here{0, &registers};
+    if (!context) {
+        getcontext(&registers);
+        context = &here;
+    }
+    const Symbols symbols = OpenSymbols();
+    if (!symbols) {
+        out << "Could not initialize symbol engine!\r\n";
+        return;
+    }
+    Walk walk{.out = out, .symbols = symbols.get(), .context = context};
+    const std::uint64_t instruction = context->Get(REG_RIP);
+    if (!dwfl_addrmodule(symbols.get(), instruction)) {
+        walk.badCall = true;
+        WriteFrame(walk, instruction, false);
+        walk.frames = 1;
+    }
+    static constexpr Dwfl_Thread_Callbacks kCallbacks{.next_thread = NextThread,
+                                                      .get_thread = nullptr,
+                                                      .memory_read = ReadWord,
+                                                      .set_initial_registers = SetRegisters,
+                                                      .detach = nullptr,
+                                                      .thread_detach = nullptr};
+    if (dwfl_attach_state(symbols.get(), nullptr, getpid(), &kCallbacks, &walk)) {
+        dwfl_getthread_frames(symbols.get(), getpid(), OnFrame, &walk);
+    }
+}
+
+std::vector<CrashModule> ListModules()
+{
+    std::vector<CrashModule> modules;
+    const auto add = [](Dwfl_Module* module, void**, const char* name, Dwarf_Addr start, void* list) -> int {
+        CrashModule found{.path = name, .start = start, .end = start, .stamp = 0};
+        if (found.path.starts_with('/')) { // the others belong to the system and have no file
+            dwfl_module_info(module, nullptr, nullptr, &found.end, nullptr, nullptr, nullptr, nullptr);
+            GElf_Addr bias = 0;
+            const unsigned char* id = nullptr;
+            GElf_Addr place = 0;
+            if (dwfl_module_getelf(module, &bias) && dwfl_module_build_id(module, &id, &place) >= 4) {
+                std::memcpy(&found.stamp, id, sizeof(found.stamp));
+            }
+            static_cast<std::vector<CrashModule>*>(list)->push_back(found);
+        }
+        return DWARF_CB_OK;
+    };
+    if (const Symbols symbols = OpenSymbols()) {
+        dwfl_getmodules(symbols.get(), add, &modules, 0);
+    }
+    std::ranges::sort(modules, {}, &CrashModule::start);
+    return modules;
+}
