@@ -45,11 +45,7 @@ void AttachmentTableFile::WriteXML(BFXMLTag& root) const
 
 void AttachmentTableFile::ReadFields(std::istream& in)
 {
-    BFArray<Entry> entries(20);
-    Counted<std::uint32_t>::ReadBin(in, entries);
-    if (!entries.IsEmpty()) { // a file without entries leaves the table as it was
-        mEntries = entries;
-    }
+    CountedUnlessNone<std::uint32_t>::ReadBin(in, mEntries);
 }
 
 void AttachmentTableFile::WriteFields(std::ostream& out) const

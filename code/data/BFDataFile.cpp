@@ -38,7 +38,7 @@ bool BFDataFile::Load(const BFString& path)
 {
     ResetToDefaults();
     BFXMLDocument document;
-    const std::string error = ReadXMLFile(path, GetClassName(), document);
+    const std::string error = ReadXMLFile(path, GetRootName(), document);
     if (!error.empty()) {
         BFErrorRecord(std::string(GetClassName()) + "::Load") << WordError(error, path) << '\n';
         return false;
@@ -49,9 +49,9 @@ bool BFDataFile::Load(const BFString& path)
 
 bool BFDataFile::Save(const BFString& path) const
 {
-    BFXMLWriter document(GetClassName());
+    BFXMLWriter document(GetRootName());
     WriteXML(*document.GetRoot());
-    const std::string error = WriteXMLFile(path, document);
+    const std::string error = WriteXMLFile(path, document, PutsAttributesOnLines());
     if (!error.empty()) {
         BFErrorRecord(std::string(GetClassName()) + "::Save") << WordError(error, path) << '\n';
         return false;

@@ -31,12 +31,21 @@ public:
 protected:
     explicit BFDataFile(float version) : mVersion(version) {}
 
-    virtual const char* GetClassName() const = 0; // names the root element too
+    virtual const char* GetClassName() const = 0;
+    virtual const char* GetRootName() const { return GetClassName(); }
+    virtual bool PutsAttributesOnLines() const { return true; } // see BFXMLWriter::WriteBool
     virtual void ParseXML(const BFXMLTag&) {}
     virtual void WriteXML(BFXMLTag&) const {}
     virtual void ReadFields(std::istream&) {} // what follows version, path and key; no check is needed
     virtual void WriteFields(std::ostream&) const {}
     virtual std::string WordError(const std::string& error, const BFString&) const { return error; }
+
+    template <class T> static void ResetAllButPath(T& file)
+    {
+        T fresh;
+        fresh.SetPath(file.GetPath());
+        file = fresh;
+    }
 
 private:
     void ReadForm(std::istream& in);

@@ -47,6 +47,7 @@ template <class Owner> struct Form {
     void WriteBin(const Owner& owner, std::ostream& out) const;
 
     bool ParseField(Owner& owner, const BFString& name, const BFString& text) const; // false when unknown
+    bool ParseElement(Owner& owner, const BFXMLTag& tag) const;
     void WriteFields(const Owner& owner, BFXMLTag& tag) const;
     template <class Act> void ForEachBinary(Act act) const;
 };
@@ -70,6 +71,16 @@ bool Form<Owner>::ParseField(Owner& owner, const BFString& name, const BFString&
     return false;
 }
 
+template <class Owner> bool Form<Owner>::ParseElement(Owner& owner, const BFXMLTag& tag) const
+{
+    const auto element = std::ranges::find(elements, tag.GetName().View(), &Element<Owner>::name);
+    if (element == elements.end()) {
+        return false;
+    }
+    element->read(owner, tag);
+    return true;
+}
+
 template <class Owner> void Form<Owner>::ParseXML(Owner& owner, const BFXMLTag& tag) const
 {
     for (const BFXMLAttribute& attribute : tag.Attributes()) {
@@ -78,10 +89,7 @@ template <class Owner> void Form<Owner>::ParseXML(Owner& owner, const BFXMLTag& 
         }
     }
     for (const BFXMLTag& child : tag.Children()) {
-        const auto element = std::ranges::find(elements, child.GetName().View(), &Element<Owner>::name);
-        if (element != elements.end()) {
-            element->read(owner, child);
-        } else {
+        if (!ParseElement(owner, child)) {
             unknown.Report(unknown.element, child.GetName());
         }
     }

@@ -76,6 +76,18 @@ template <class Count> struct Counted : ByType {
     }
 };
 
+// An empty list in the stream leaves the old one.
+template <class Count> struct CountedUnlessNone : Counted<Count> {
+    template <class List> static void ReadBin(std::istream& in, List& list)
+    {
+        List read = list;
+        Counted<Count>::ReadBin(in, read);
+        if (!read.IsEmpty()) {
+            list = std::move(read);
+        }
+    }
+};
+
 // An element: a record or a way of its own reads it whole, any other value is its text.
 template <class As, class T> void ParseElement(const BFXMLTag& tag, T& value)
 {

@@ -1,9 +1,9 @@
 #include "code/data/AttachmentTableFile.h"
 #include "code/data/HandHeldItemFile.h"
 #include "code/data/ProjectileFile.h"
+#include "code/data/TestDataFile.h"
 #include "code/data/TestLog.h"
 #include "code/data/WeaponSetFile.h"
-#include "platform/os/TestFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -11,32 +11,19 @@ namespace {
 
 using testing::HasSubstr;
 
-bool Load(BFDataFile& file, const std::string& text)
-{
-    TestFolder::Write("test.xml", text);
-    return file.Load("test.xml");
-}
-
-std::size_t GetFieldBytes(const BFDataFile& file)
-{
-    std::ostringstream out;
-    file.WriteBin(out);
-    return out.str().size();
-}
-
 TEST(HandHeldItemFile, OnlyMinesHaveATrigger)
 {
     const TestFolder folder;
     HandHeldItemFile item;
-    ASSERT_TRUE(Load(item, R"(<HandHeldItemFile><GeneralSettings class="Proximity_Mine"/>
+    ASSERT_TRUE(LoadText(item, R"(<HandHeldItemFile><GeneralSettings class="Proximity_Mine"/>
                               <ProximityMineSettings triggerRadius="3"/></HandHeldItemFile>)"));
     ASSERT_TRUE(item.Save("mine.itm"));
     EXPECT_THAT(TestFolder::Read("mine.itm"), HasSubstr("ProximityMineSettings"));
-    const std::size_t size = GetFieldBytes(item);
+    const std::size_t size = GetBytes(item).size();
     item.mItemClass = ItemClass::Sensor;
     ASSERT_TRUE(item.Save("sensor.itm"));
     EXPECT_THAT(TestFolder::Read("sensor.itm"), Not(HasSubstr("ProximityMineSettings")));
-    EXPECT_EQ(GetFieldBytes(item), size - 16);
+    EXPECT_EQ(GetBytes(item).size(), size - 16);
 }
 
 TEST(ProjectileFile, ClassNamesAreExact)
@@ -45,12 +32,12 @@ TEST(ProjectileFile, ClassNamesAreExact)
     const TestFolder folder;
     ProjectileFile projectile;
     ASSERT_TRUE(
-        Load(projectile, R"(<ProjectileFile><GeneralSettings class="Frag"><Lid/></GeneralSettings><Pin/>
+        LoadText(projectile, R"(<ProjectileFile><GeneralSettings class="Frag"><Lid/></GeneralSettings><Pin/>
                                     </ProjectileFile>)"));
     EXPECT_EQ(projectile.mProjectileClass, ProjectileClass::NotGrenade);
     EXPECT_THAT(TestLog::Take(),
                 testing::AllOf(HasSubstr("Unsupported tag: Lid"), HasSubstr("Invalid XML tag: Pin")));
-    EXPECT_EQ(GetFieldBytes(projectile), 12 + 16 + 28 + 33 + 22 + 20u);
+    EXPECT_EQ(GetBytes(projectile).size(), 12 + 16 + 28 + 33 + 22 + 20u);
 }
 
 TEST(ExplosionData, FallsOffWithTheDistance)
@@ -71,7 +58,7 @@ TEST(WeaponSetFile, PicksByChance)
 {
     const TestFolder folder;
     WeaponSetFile set;
-    ASSERT_TRUE(Load(set, R"(<WeaponSetFile>
+    ASSERT_TRUE(LoadText(set, R"(<WeaponSetFile>
         <Primary><Firearm file="Equip/AS9.gun" chance="150"/><ThrownItem file="frag.prj"/></Primary>
         <Item1><Firearm file="as9.gun"/><HandHeldItem file="none.itm" chance="0"/></Item1>
     </WeaponSetFile>)"));
@@ -92,7 +79,7 @@ TEST(AttachmentTableFile, FindsLowerCaseNames)
     const TestLog log;
     const TestFolder folder;
     AttachmentTableFile table;
-    ASSERT_TRUE(Load(table, R"(<AttachmentTableFile><VersionNumber>1</VersionNumber><Belt>a.qob</Belt>
+    ASSERT_TRUE(LoadText(table, R"(<AttachmentTableFile><VersionNumber>1</VersionNumber><Belt>a.qob</Belt>
                                <RedDot>Models/RedDot.POB</RedDot></AttachmentTableFile>)"));
     std::uint32_t index = 9;
     EXPECT_FALSE(table.FindEntry("RedDot", index));

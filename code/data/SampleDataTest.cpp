@@ -1,12 +1,19 @@
+#include "code/data/AICombatModelFile.h"
 #include "code/data/AttachmentTableFile.h"
+#include "code/data/CampaignFile.h"
+#include "code/data/CharacterGameSetFile.h"
+#include "code/data/CharacterModelSetFile.h"
+#include "code/data/CollisionSoundDBFile.h"
+#include "code/data/CombatModelFile.h"
 #include "code/data/GunFile.h"
 #include "code/data/HandHeldItemFile.h"
 #include "code/data/KeyMapping.h"
 #include "code/data/ProjectileFile.h"
+#include "code/data/TestDataFile.h"
 #include "code/data/TestLog.h"
 #include "code/data/WeaponSetFile.h"
 #include "common/code/core/BFXMLDocument.h"
-#include "platform/os/TestFolder.h"
+#include "common/code/framework/BFEnvironmentFile.h"
 
 #include <gmock/gmock.h>
 #include <memory>
@@ -37,9 +44,45 @@ const std::vector<Case>& GetCases()
         {"equip/frag.prj", New<ProjectileFile>},
         {"kits/r_tavrek_default.wsf", New<WeaponSetFile>},
         {"kits/guard.wsf", New<WeaponSetFile>},
+        {"actor/r_tavrek_01.cms", New<CharacterModelSetFile>},
+        {"actor/e_guard_01.cms", New<CharacterModelSetFile>},
+        {"actor/h_clerk_01.cms", New<CharacterModelSetFile>},
+        {"actor/mp_default.cgs", New<CharacterGameSetFile>},
+        {"actor/guard.cgs", New<CharacterGameSetFile>},
+        {"actor/clerk.cgs", New<CharacterGameSetFile>},
+        {"campaignfile.xml", New<CampaignFile>},
+        {"cmbtmodl.xml", New<CombatModelFile>},
+        {"mission/default.acm", New<AICombatModelFile>},
+        {"collision_sound_db.xml", New<CollisionSoundDBFile>},
+        {"map/yard.env", New<BFEnvironmentFile>},
         {"attachment_table.atf", New<AttachmentTableFile>},
         {"belt.atf", New<AttachmentTableFile>,
          "<AttachmentTableFile><belt>belt.qob</belt></AttachmentTableFile>"},
+        {"choices.cms", New<CharacterModelSetFile>,
+         R"(<CharacterModelSetFile><Head>
+                <ModelName>head.chr</ModelName>
+                <Morph maxTarget="old" midTarget="" minTarget="young" rangeMax="0.900000" rangeMin="0.100000"/>
+                <TextureReplaceEntry key="eyes.bfb" value="blue.bfb" percentage="30"/>
+                <TextureReplaceEntry key="eyes.bfb" value="brown.bfb" percentage="70"/>
+                <AttachmentEntry><AttachmentName>hair</AttachmentName><60>short</60><40>long</40></AttachmentEntry>
+            </Head></CharacterModelSetFile>)"},
+        {"training.xml", New<CampaignFile>,
+         R"(<CampaignFile><Campaign missionNumber="2" filename="m02.mis"/>
+                          <Training missionNumber="1" filename="t01.mis"/></CampaignFile>)"},
+        {"sounds.xml", New<CollisionSoundDBFile>,
+         R"(<CollisionSoundDBFile><TotalNumEntries>1</TotalNumEntries><LookupEntries>
+                <LookupEntry collisionSoundID="5898250" count="2" types="6">
+                    <ObjectA><WeightClasses count="1" classes="2"/>
+                             <SurfaceTypes count="2"><Surface type="1"/><Surface type="7"/></SurfaceTypes></ObjectA>
+                    <ObjectB><WeightClasses count="2" classes="24"/>
+                             <SurfaceTypes count="1"><Surface type="3"/></SurfaceTypes></ObjectB>
+                </LookupEntry></LookupEntries></CollisionSoundDBFile>)"},
+        {"fog.env", New<BFEnvironmentFile>,
+         R"(<EnvironmentFile><MapFileName>yard.map</MapFileName><SkyboxFileName>sky.qob</SkyboxFileName>
+                <Night>1</Night><HavokShadowColor>0.25</HavokShadowColor>
+                <Fog Near="10" Far="50" PS2Density="0.5" Red="1" Green="2" Blue="3" LayerRange="4" LayerHeight="5"/>
+                <HeatHaze HeatHazeLayerRange="20" HeatHazeLayerHeight="2" HeatHazeStrength="0.75"/>
+                <ColorRemap RemapDefault="default.bfb" RemapBitmap="dusk.bfb"/></EnvironmentFile>)"},
         {"mine.itm", New<HandHeldItemFile>,
          R"(<HandHeldItemFile>
                <VersionNumber>1.3</VersionNumber>
@@ -57,13 +100,6 @@ const std::vector<Case>& GetCases()
             </Actions></KeyMapping>)"},
     };
     return cases;
-}
-
-std::string GetBytes(const BFDataFile& file)
-{
-    std::ostringstream out;
-    file.WriteBin(out);
-    return out.str();
 }
 
 FilePtr Read(const Case& c, const std::string& bytes, bool complete)

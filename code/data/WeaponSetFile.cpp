@@ -1,6 +1,6 @@
 #include "code/data/WeaponSetFile.h"
 
-#include "common/code/core/BFRandom.h"
+#include "code/data/Chance.h"
 
 namespace {
 
@@ -39,17 +39,13 @@ void WeaponSetFile::ResetToDefaults()
 
 bool WeaponSetFile::PickRandomItem(Slot slot, BFString& fileName, std::uint16_t& kind) const
 {
-    BFRandom random;
-    int left = random.GetIntInRange(1, 100);
-    for (const Entry& entry : mSlots[slot]) {
-        left -= entry.mChance;
-        if (left <= 0) {
-            kind = entry.mKind;
-            fileName = GetDataFileKey(entry.mFile);
-            return true;
-        }
+    const auto entry = FindByDraw(mSlots[slot], &Entry::mChance, BFRandom().GetIntInRange(1, 100));
+    if (entry == mSlots[slot].end()) {
+        return false;
     }
-    return false;
+    kind = entry->mKind;
+    fileName = GetDataFileKey(entry->mFile);
+    return true;
 }
 
 void WeaponSetFile::ParseXML(const BFXMLTag& root)

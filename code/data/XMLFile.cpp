@@ -18,9 +18,9 @@ std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocumen
     return document.GetRootTag(rootName) ? "" : kWrongRoot;
 }
 
-std::string WriteXMLFile(const BFString& path, BFXMLWriter& document)
+std::string WriteXMLFile(const BFString& path, BFXMLWriter& document, bool attributesOnLines)
 {
     std::ostringstream text;
-    document.WriteBool(text, true);
+    document.WriteBool(text, attributesOnLines);
     return SaveFile(path.GetText(), text.str()) ? "" : "Could not open " + std::string(path) + " for saving";
 }

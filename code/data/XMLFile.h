@@ -7,6 +7,6 @@
 // Our XML files. Both answer what went wrong, for the caller's error record; nothing when all went well.
 std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocument& document,
                         const char* stopName = nullptr); // see BFXMLDocument::Parse
-std::string WriteXMLFile(const BFString& path, BFXMLWriter& document);
+std::string WriteXMLFile(const BFString& path, BFXMLWriter& document, bool attributesOnLines = true);
 
 inline constexpr const char* kWrongRoot = "Invalid XML root node";

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "code/data/BFDataFile.h"
+#include "code/simulation/AccuracyData.h"
+#include "common/code/core/BFPooledObject.h"
+
+// How well a team of the computer aims, by difficulty, situation and movement of its target.
+class AICombatModelFile final : public BFDataFile, public BFPooledObject<AICombatModelFile> {
+public:
+    static constexpr BFPoolSettings kPool = {"FileReaders", "AICombatModelFile", 4, 8};
+    static constexpr std::uint16_t kClassID = 197;
+
+    AICombatModelFile() : BFDataFile(1) {}
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ResetToDefaults() override { mAccuracy = {}; }
+    bool Load(const BFString& path) override;
+
+    AITeamAccuracyData mAccuracy;
+
+protected:
+    const char* GetClassName() const override { return "AICombatModelFile"; }
+    void ParseXML(const BFXMLTag& root) override;
+    void WriteXML(BFXMLTag& root) const override;
+    void ReadFields(std::istream& in) override { mAccuracy.ReadBin(in); }
+    void WriteFields(std::ostream& out) const override { mAccuracy.WriteBin(out); }
+
+private:
+    BFString mLoadPath; // for the error record of an unknown element
+};

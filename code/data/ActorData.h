@@ -1,0 +1,64 @@
+#pragma once
+
+#include "code/data/BFDataFile.h"
+#include "code/simulation/AccuracyData.h"
+#include "code/simulation/DamageModel.h"
+#include "common/code/core/BFMap.h"
+#include "common/code/core/BFPooledObject.h"
+#include "common/code/core/BFShortArray.h"
+
+enum class ActorSide : std::uint32_t { Corvale, Terrorist, Mercenary, Mob, Hostage };
+template <>
+inline constexpr Vocabulary kVocabulary<ActorSide> = {
+    {"Corvale", "Terrorist", "Mercenary", "Mob", "Hostage"}, Vocabulary::kKeep, true};
+
+// One person as the simulation creates it: a character model set and a character game set after the dice have
+// fallen. It has no file of its own and travels to other machines in its binary form.
+class ActorData final : public BFDataFile, public BFPooledObject<ActorData> {
+public:
+    static constexpr BFPoolSettings kPool = {"FileReaders", "ActorData", 1, 24};
+    static constexpr std::uint16_t kClassID = 146;
+
+    struct Attachment : DataRecord<Attachment> {
+        static const Form<Attachment> kForm;
+
+        BFString mName, mFile; // the point on the body and the model there
+    };
+    struct Morph : DataRecord<Morph> { // of the face
+        static const Form<Morph> kForm;
+
+        BFString mTarget;
+        float mWeight = 0;
+    };
+
+    ActorData() : BFDataFile(1.1f) {}
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ResetToDefaults() override { ResetAllButPath(*this); }
+    bool Load(const BFString&) override { return false; }
+    bool Save(const BFString&) const override { return false; }
+
+    bool HasAttachment(std::string_view name, std::uint32_t& index) const;
+    void AddAttachment(const BFString& name, const BFString& file); // unless there is one of that name
+    void AddTexture(const BFString& key, const BFString& value) { mTextures.Insert(key, value); } // likewise
+
+    // The head's and the body's model files, in less detail with each level.
+    BFString GetModelLODName(int level) const;
+    BFString GetSecondModelLODName(int level) const;
+    int GetModelLODCount() const; // how many there are; 0 when even the first is missing
+    int GetSecondModelLODCount() const;
+
+    BFString mName;
+    BFString mHeadModel, mBodyModel, mBodyFPModel;
+    ActorSide mSide = ActorSide::Corvale;
+    BFMap<BFString, BFString> mTextures; // by the texture that each replaces
+    BFShortArray<Attachment> mAttachments;
+    BFShortArray<Morph> mMorphs;
+    AICharacterData mAIData;
+    DamageModel mDamageModel;
+    std::uint8_t mReserved = 0; // has a place in the binary form
+
+protected:
+    const char* GetClassName() const override { return "ActorData"; }
+    void ReadFields(std::istream& in) override;
+    void WriteFields(std::ostream& out) const override;
+};

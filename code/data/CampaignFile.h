@@ -1,0 +1,42 @@
+#pragma once
+
+#include "code/data/BFDataFile.h"
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFPooledObject.h"
+#include "common/code/core/BFShortArray.h"
+
+struct CampaignMission : DataRecord<CampaignMission> {
+    static const Form<CampaignMission> kForm;
+    void ParseXML(const BFXMLTag& tag);
+    void WriteXML(BFXMLTag& tag) const;
+
+    std::int32_t mMissionNumber = 0;
+    BFShortArray<BFString> mFiles; // of which the first one is played
+};
+
+// The missions in their order.
+class CampaignFile final : public BFDataFile, public BFPooledObject<CampaignFile> {
+public:
+    static constexpr BFPoolSettings kPool = {"FileReaders", "CampaignFile", 1, 24};
+    static constexpr std::uint16_t kClassID = 117;
+
+    using Missions = BFShortArray<CampaignMission>;
+
+    CampaignFile() : BFDataFile(1) {}
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ResetToDefaults() override { ResetAllButPath(*this); }
+
+    Missions mCampaign, mTraining;
+    // The campaign's maps with other tasks, where the game has them: the same missions in both lists.
+    Missions mTerroristHuntNormal, mTerroristHuntReversed;
+
+protected:
+    const char* GetClassName() const override { return "CampaignFile"; }
+    void ParseXML(const BFXMLTag& root) override;
+    void WriteXML(BFXMLTag& root) const override;
+    void ReadFields(std::istream& in) override;
+    void WriteFields(std::ostream& out) const override;
+
+private:
+    void FindTerroristHunts();
+};

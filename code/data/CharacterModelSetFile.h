@@ -1,0 +1,40 @@
+#pragma once
+
+#include "code/data/BFDataFile.h"
+#include "code/data/CharacterModelData.h"
+#include "code/data/PooledRecord.h"
+
+// What a character may look like: the heads, bodies, textures and attachments among which the dice choose
+// when an actor is made.
+class CharacterModelSetFile final : public BFDataFile, public BFPooledObject<CharacterModelSetFile> {
+public:
+    static constexpr BFPoolSettings kPool = {"FileReaders", "CharacterModelSetFile", 4, 8};
+    static constexpr std::uint16_t kClassID = 183;
+
+    struct Morph : DataRecord<Morph> { // a face between two or three extremes
+        static const Form<Morph> kForm;
+
+        BFString mMaxTarget, mMidTarget, mMinTarget;
+        float mRangeMax = 0, mRangeMin = 0; // within 0 to 1, from the minimum to the maximum
+    };
+
+    CharacterModelSetFile() : BFDataFile(2.1f) {}
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ResetToDefaults() override { ResetAllButPath(*this); }
+    void ApplyToActorData(ActorData& actor, const AttachmentTableFile& table) const;
+
+    PooledRecord<CharacterModelData> mHead;
+    BFShortArray<Morph> mMorphs; // of the head
+    BFShortArray<PooledRecord<CharacterModelData>> mBodies;
+
+protected:
+    const char* GetClassName() const override { return "CharacterModelSetFile"; }
+    void ParseXML(const BFXMLTag& root) override;
+    void WriteXML(BFXMLTag& root) const override;
+    void ReadFields(std::istream& in) override;
+    void WriteFields(std::ostream& out) const override;
+
+private:
+    void ParseHead(const BFXMLTag& tag);
+    void ApplyMorph(const Morph& morph, ActorData& actor) const;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "common/code/core/BFBinaryStream.h"
+
+#include <memory>
+
+class BFXMLTag;
+
+// A record in the memory pool of its class, or none. Each copy has a record of its own. As a field of a data
+// file it is an element that may be missing; in a binary stream a byte tells whether it follows.
+template <class T> class PooledRecord {
+public:
+    PooledRecord() = default;
+    PooledRecord(const PooledRecord& other) : mRecord(other ? std::make_unique<T>(*other) : nullptr) {}
+    PooledRecord(PooledRecord&&) noexcept = default;
+    PooledRecord& operator=(PooledRecord other) noexcept
+    {
+        mRecord.swap(other.mRecord);
+        return *this;
+    }
+
+    T& Create() // in place of the old one
+    {
+        mRecord = std::make_unique<T>();
+        return *mRecord;
+    }
+    void Clear() { mRecord.reset(); }
+
+    explicit operator bool() const { return mRecord != nullptr; }
+    T& operator*() { return *mRecord; }
+    const T& operator*() const { return *mRecord; }
+    T* operator->() { return mRecord.get(); }
+    const T* operator->() const { return mRecord.get(); }
+
+    void ParseXML(const BFXMLTag& tag) { (mRecord ? *mRecord : Create()).ParseXML(tag); }
+    void WriteXML(BFXMLTag& tag) const
+    {
+        if (mRecord) {
+            mRecord->WriteXML(tag);
+        }
+    }
+    void ReadBin(std::istream& in)
+    {
+        if (ReadBytes<std::uint8_t>(in) != 0) { // otherwise the old one stays
+            Create().ReadBin(in);
+        }
+    }
+    void WriteBin(std::ostream& out) const
+    {
+        WriteBytes(out, std::uint8_t(mRecord != nullptr));
+        if (mRecord) {
+            mRecord->WriteBin(out);
+        }
+    }
+
+private:
+    std::unique_ptr<T> mRecord;
+};

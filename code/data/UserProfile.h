@@ -1,0 +1,53 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+#include <array>
+
+class BFXMLTag;
+
+struct UserAccount { // for the online service
+    BFString mName;
+    BFString mPassword;
+    // As the file holds it, until the password changes: only another machine may be able to read it.
+    BFString mStoredPassword;
+};
+
+// What the game remembers about the player between runs.
+class UserProfile {
+public:
+    static constexpr std::uint32_t kMissionCount = 16, kAccountCount = 8;
+    enum MissionLevel { kNormal = 1, kChallenge = 2 };
+
+    void Reset();
+    bool Load(const BFString& path); // false leaves the defaults
+    // Keeps a file that Load could not read beside the new one, as "*.damaged".
+    bool Save(const BFString& path) const;
+    void SetFileName(std::string_view name);
+
+    // Numbers and levels out of range change nothing.
+    bool IsMissionCompleted(std::uint32_t mission) const;
+    void SetMissionCompleted(std::uint32_t mission, int level);
+
+    const std::array<UserAccount, kAccountCount>& GetAccounts() const { return mAccounts; }
+    void GetCurrentAccountName(BFString& name) const;
+    void SetAccountName(std::uint32_t account, std::string_view name);
+    void SetAccountPassword(std::uint32_t account, std::string_view password);
+    int FindFreeAccount() const; // -1 when all are used
+
+    BFString mFileName;
+    float mVersionNumber = 1.2f;
+    std::uint8_t mPercentComplete = 0; // of the campaign
+    std::uint8_t mDifficultyLevel = 1;
+    std::uint8_t mCurrentAccount = 0;
+    std::array<std::uint8_t, kMissionCount> mMissionFlags = {};
+    bool mLoaded = false; // the data manager has put it in place
+
+private:
+    void ParseMissions(const BFXMLTag& tag);
+    void ParseAccounts(const BFXMLTag& tag);
+    void WriteMissions(BFXMLTag& tag) const;
+    bool WriteAccounts(BFXMLTag& tag) const; // false when a password could not be protected
+
+    std::array<UserAccount, kAccountCount> mAccounts;
+};

@@ -1,0 +1,46 @@
+#include "code/simulation/DamageModel.h"
+
+static constexpr Form<DamageModel> kHitpoints = {
+    .fields{
+        {"head", Into<&DamageModel::mMaximum, At<0>>},
+        {"chest", Into<&DamageModel::mMaximum, At<1>>},
+        {"leftarm", Into<&DamageModel::mMaximum, At<2>>},
+        {"rightarm", Into<&DamageModel::mMaximum, At<3>>},
+        {"leftleg", Into<&DamageModel::mMaximum, At<4>>},
+        {"rightleg", Into<&DamageModel::mMaximum, At<5>>},
+    },
+};
+constinit const Form<DamageModel> DamageModel::kForm = {.elements{{"Hitpoints", Within<kHitpoints>}}};
+
+void DamageModel::ResetCurrent()
+{
+    std::ranges::transform(mMaximum, mCurrent.begin(),
+                           [](std::uint8_t points) { return std::int8_t(points); });
+    mIsDead = mIsWounded = false;
+}
+
+void DamageModel::ReadBin(std::istream& in)
+{
+    const auto count = ReadBytes<std::uint32_t>(in);
+    if (count > kLocationCount) {
+        in.setstate(std::ios::failbit);
+        return;
+    }
+    for (std::size_t i = 0; i < count; ++i) {
+        ReadBytes(in, mCurrent[i]);
+        ReadBytes(in, mMaximum[i]);
+    }
+    ByType::ReadBin(in, mIsDead);
+    ByType::ReadBin(in, mIsWounded);
+}
+
+void DamageModel::WriteBin(std::ostream& out) const
+{
+    WriteBytes(out, std::uint32_t(kLocationCount));
+    for (std::size_t i = 0; i < kLocationCount; ++i) {
+        WriteBytes(out, mCurrent[i]);
+        WriteBytes(out, mMaximum[i]);
+    }
+    ByType::WriteBin(out, mIsDead);
+    ByType::WriteBin(out, mIsWounded);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+
+enum class DamageLocation : std::uint8_t { Head, Torso, LeftArm, RightArm, LeftLeg, RightLeg };
+
+// What a person can stand, and what is left of it.
+struct DamageModel : DataRecord<DamageModel> {
+    static constexpr std::size_t kLocationCount = 6;
+    static const Form<DamageModel> kForm; // the maxima only: a file describes the unhurt person
+
+    void ResetCurrent(); // unhurt again
+    void ReadBin(std::istream& in);
+    void WriteBin(std::ostream& out) const;
+
+    std::array<std::uint8_t, kLocationCount> mMaximum = {6, 14, 8, 8, 8, 8}; // hit points by DamageLocation
+    std::array<std::int8_t, kLocationCount> mCurrent = {};
+    bool mIsDead = false, mIsWounded = false;
+};
