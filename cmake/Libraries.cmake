@@ -7,7 +7,12 @@ find_package(JPEG REQUIRED)
 include(GoogleTest)
 pkg_check_modules(libdw REQUIRED IMPORTED_TARGET libdw)
 pkg_check_modules(libsodium REQUIRED IMPORTED_TARGET libsodium)
+pkg_check_modules(openal REQUIRED IMPORTED_TARGET openal)
+pkg_check_modules(pocketsphinx REQUIRED IMPORTED_TARGET pocketsphinx)
+set_target_properties(PkgConfig::pocketsphinx PROPERTIES # Debian's file names a folder that is not there
+    INTERFACE_INCLUDE_DIRECTORIES /usr/include/pocketsphinx)
 pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET sdl2)
+pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET sndfile)
 
 find_program(CCACHE ccache)
 if(CCACHE)

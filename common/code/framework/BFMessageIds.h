@@ -203,8 +203,8 @@ enum BFMessageId : std::uint16_t {
     kMsgPlayMovie = 1038,     // bool play, string movieFile
     kMsgSkipMovie = 1039,     // bool pressed (not read)
     kMsgPushToTalk = 1040,    // bool pressed
-    kMsgPlayVoice = 1041,     // int -1, bool playing, [int length, uint address]
-    kMsgVoiceCaptured = 1042, // int stream, int byteCount, uint address
+    kMsgPlayVoice = 1041,     // int -1, bool playing, [int length, pointer data]
+    kMsgVoiceCaptured = 1042, // int stream, int byteCount, pointer data
     kMsgVoiceCaptureReady = 1043,
     kMsgUiPointerNotice1 = 1043, // not known
     kMsgUiPointerNotice2 = 1044, // not known

@@ -1,0 +1,123 @@
+#include "common/code/framework/BFVoiceCapture.h"
+
+#include "common/code/framework/OzeMessageMgr.h"
+#include "platform/sound/Microphone.h"
+
+BFVoiceCapture::BFVoiceCapture() = default;
+BFVoiceCapture::~BFVoiceCapture() = default;
+
+BFVoiceCapture& BFVoiceCapture::Instance()
+{
+    static BFVoiceCapture capture;
+    return capture;
+}
+
+bool BFVoiceCapture::Initialize(std::string_view driver)
+{
+    mMicrophone = snd::Microphone::Open(driver, kRate, kBufferBytes);
+    if (!mMicrophone) {
+        return false;
+    }
+    RegisterHandlers();
+    return SetFormat();
+}
+
+void BFVoiceCapture::Shutdown()
+{
+    UnregisterHandlers();
+    if (mCapturing) {
+        mMicrophone->Stop();
+        mCapturing = false;
+    }
+}
+
+void BFVoiceCapture::RegisterHandlers()
+{
+    static constexpr BFHandlerRow<BFVoiceCapture> kRows[] = {
+        {kMsgVoiceProcessed, &BFVoiceCapture::HandleMessage},
+        {kMsgPushToTalk, &BFVoiceCapture::HandlePushToTalk},
+        {kMsgGameStateChanged, &BFVoiceCapture::HandleGameStateChanged},
+    };
+    ::RegisterHandlers(*this, kRows);
+    mRegistered = true;
+}
+
+void BFVoiceCapture::UnregisterHandlers()
+{
+    if (mRegistered) {
+        for (const std::uint16_t id : {kMsgVoiceProcessed, kMsgPushToTalk, kMsgGameStateChanged}) {
+            OzeMessageMgr::Get()->UnregisterHandler(id, this);
+        }
+        mRegistered = false;
+    }
+}
+
+void BFVoiceCapture::HandleMessage(const BFGameMessage& message)
+{
+    if (message.GetID() == kMsgVoiceProcessed) {
+        message.GetBool(1, mRelease);
+    }
+}
+
+void BFVoiceCapture::HandlePushToTalk(const BFGameMessage& message)
+{
+    bool pressed = false;
+    if (mOfflineGame && !mCapturing && message.GetBool(0, pressed) && pressed) {
+        mReadPosition = 0;
+        mCapturing = mMicrophone->Start();
+    }
+}
+
+void BFVoiceCapture::HandleGameStateChanged(const BFGameMessage& message)
+{
+    std::uint32_t state = 0;
+    if (message.GetUInt(0, state)) {
+        mOfflineGame = (state >> 16 & 0xFF) == 1;
+    }
+}
+
+bool BFVoiceCapture::SetFormat()
+{
+    PostToLocalSlot(*BFGameMessage::Create(kMsgVoiceCaptureReady));
+    return true;
+}
+
+void BFVoiceCapture::Update()
+{
+    if (!mCapturing || mFailed) {
+        return;
+    }
+    mFailed = !ReadCapturedData();
+}
+
+bool BFVoiceCapture::ReadCapturedData()
+{
+    std::size_t cursor = 0;
+    if (!mMicrophone->GetCursor(cursor)) {
+        return false;
+    }
+    const std::size_t arrived = (cursor + kBufferBytes - mReadPosition) % kBufferBytes;
+    const std::size_t whole = arrived - arrived % kBlockBytes;
+    for (const std::span<const std::byte> part : mMicrophone->Lock(mReadPosition, whole)) {
+        if (part.empty()) {
+            continue;
+        }
+        PostCapturedData(0, part);
+        mReadPosition = (mReadPosition + part.size()) % kBufferBytes;
+        if (mRelease) { // a handler has heard enough: what is left is dropped
+            mMicrophone->Stop();
+            mCapturing = false;
+            break;
+        }
+    }
+    return true;
+}
+
+void BFVoiceCapture::PostCapturedData(int stream, std::span<const std::byte> bytes)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgVoiceCaptured);
+    message->AddInt(stream);
+    message->AddInt(int(bytes.size()));
+    message->AddVoidPtr(const_cast<std::byte*>(bytes.data()));
+    PostToLocalSlot(*message);
+}

@@ -1,0 +1,93 @@
+#include "platform/peripherals/SpeechRecognizer.h"
+
+#include "platform/os/TestFolder.h"
+
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+constexpr std::string_view kVocabulary =
+    "3 breach and clear\n7 hold position\n12 weapons free\n20 follow me\n";
+
+std::vector<std::int16_t> Speak(const std::string& text) // 16000 samples a second, then silence
+{
+    const TestFolder folder;
+    EXPECT_EQ(std::system(("espeak-ng -v en-us -s 140 -w spoken.wav \"" + text + "\"").c_str()), 0);
+    SF_INFO info = {};
+    SNDFILE* file = sf_open("spoken.wav", SFM_READ, &info);
+    std::vector<std::int16_t> spoken(std::size_t(info.frames), 0);
+    sf_read_short(file, spoken.data(), info.frames);
+    sf_close(file);
+
+    std::vector<std::int16_t> samples(4800, 0);
+    const double step = info.samplerate / 16000.0;
+    for (double at = 0; at + 1 < double(spoken.size()); at += step) {
+        const auto i = std::size_t(at);
+        const double part = at - double(i);
+        samples.push_back(std::int16_t(spoken[i] * (1 - part) + spoken[i + 1] * part));
+    }
+    samples.resize(samples.size() + 16000);
+    return samples;
+}
+
+// In blocks as the microphone hands them out. Answers the flags of the last one.
+unsigned Listen(SpeechRecognizer& recognizer, std::span<const std::int16_t> samples)
+{
+    unsigned flags = 0;
+    for (; samples.size() >= 640 && (flags & SpeechRecognizer::kResultReady) == 0;
+         samples = samples.subspan(640)) {
+        flags = recognizer.Process(samples.first(640));
+    }
+    return flags;
+}
+
+TEST(SpeechRecognizer, UnderstandsThePhrasesOfItsVocabulary)
+{
+    const std::unique_ptr<SpeechRecognizer> recognizer = SpeechRecognizer::Open("sphinx", "en-us\n");
+    ASSERT_NE(recognizer, nullptr);
+    EXPECT_EQ(recognizer->Process(Speak("follow me")), 0u); // has no vocabulary
+    ASSERT_TRUE(recognizer->SetVocabulary(kVocabulary));
+    const struct {
+        const char* text;
+        int phrase; // -1: none
+    } cases[] = {
+        {"hold position", 7}, {"breach and clear", 3}, {"what time is it please", -1}, {"follow me", 20}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.text);
+        EXPECT_EQ(Listen(*recognizer, Speak(c.text)), 7u);
+        std::vector<SpeechRecognizer::Result> results;
+        ASSERT_TRUE(recognizer->GetResults(results));
+        EXPECT_EQ(results[0].score < -1 ? -1 : results[0].phrase, c.phrase) << results[0].score;
+    }
+}
+
+TEST(SpeechRecognizer, SilenceEndsWithoutAResult)
+{
+    const std::unique_ptr<SpeechRecognizer> recognizer = SpeechRecognizer::Open("sphinx", "en-us");
+    ASSERT_TRUE(recognizer->SetVocabulary(kVocabulary));
+    const std::vector<std::int16_t> silence(9 * 16000, 0);
+    EXPECT_EQ(Listen(*recognizer, std::span(silence).first(16000)), 0u);
+    EXPECT_EQ(Listen(*recognizer, silence),
+              SpeechRecognizer::kResultReady | SpeechRecognizer::kRecordingFinished);
+    std::vector<SpeechRecognizer::Result> results;
+    EXPECT_FALSE(recognizer->GetResults(results));
+}
+
+TEST(SpeechRecognizer, DamagedFilesAreRefused)
+{
+    for (const char* network : {"", "xx-xx", "../en-us/en-us", "\x7f\x45"}) {
+        EXPECT_EQ(SpeechRecognizer::Open("sphinx", network), nullptr) << network;
+    }
+    const std::unique_ptr<SpeechRecognizer> recognizer = SpeechRecognizer::Open("sphinx", "en-us");
+    for (const char* vocabulary : {"", "follow me", "1 follow me\n2", "1 follow xqzt", "1 follow | me",
+                                   "1 read(2) me", "1 me;\n2 <x>"}) {
+        EXPECT_FALSE(recognizer->SetVocabulary(vocabulary)) << vocabulary;
+    }
+    EXPECT_FALSE(recognizer->CheckUser(""));
+}
+
+} // namespace

@@ -1,0 +1,186 @@
+#include "platform/sound/Channel.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace snd {
+
+void Channel::Begin(int number, int rate, bool flat)
+{
+    End();
+    mNumber = number;
+    mRate = mFrequency = rate;
+    mFlat = flat;
+    mPriority = 128;
+    mVolume = 255;
+    mPan = 128;
+    mMinDistance = 1;
+    mMaxDistance = 1e9f;
+    mPlaced = mAbsolute = mLoop = mEnded = false;
+    mPaused = true;
+
+    const ALuint source = mSource.GetID();
+    alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcei(source, AL_LOOPING, AL_FALSE);
+    alSourcei(source, AL_DIRECT_CHANNELS_SOFT, AL_FALSE);
+    alSourcef(source, AL_PITCH, 1);
+    SetReverb({});
+    ApplyVolume();
+    Place();
+}
+
+void Channel::PlaySample(ALuint buffer, int channels)
+{
+    mSample = buffer;
+    mEnded = true;
+    mSource.SetSample(buffer);
+    alSourcei(mSource.GetID(), AL_DIRECT_CHANNELS_SOFT, channels == 2); // stereo is heard as recorded
+}
+
+void Channel::End()
+{
+    mSource.Clear();
+    mSample = 0;
+    mNumber = kNoChannel;
+}
+
+bool Channel::IsPlaying() const
+{
+    return mNumber != kNoChannel && (mPaused || !mEnded || mSource.IsPlaying());
+}
+
+void Channel::Queue(std::span<const std::int16_t> samples, int channels, int rate, bool last)
+{
+    mEnded = last;
+    if (!samples.empty()) {
+        alSourcei(mSource.GetID(), AL_DIRECT_CHANNELS_SOFT, channels == 2);
+        mSource.Queue(samples, channels, rate);
+    }
+    if (!mPaused) {
+        mSource.Play(); // the first piece has come, or it had run dry
+    }
+}
+
+bool Channel::SetPaused(bool paused)
+{
+    mPaused = paused;
+    if (paused) {
+        mSource.Pause();
+    } else {
+        mSource.Play();
+    }
+    return true;
+}
+
+bool Channel::SetLoop(bool loop)
+{
+    mLoop = loop;
+    if (mSample != 0) {
+        alSourcei(mSource.GetID(), AL_LOOPING, loop);
+    } else if (loop) {
+        mEnded = false; // a short stream may have been queued to its end already
+    }
+    return true;
+}
+
+bool Channel::SetPriority(int priority)
+{
+    mPriority = priority;
+    return true;
+}
+
+bool Channel::SetVolume(int volume, bool absolute)
+{
+    mVolume = std::clamp(volume, 0, 255);
+    mAbsolute = absolute;
+    ApplyVolume();
+    return true;
+}
+
+bool Channel::SetPan(int pan)
+{
+    mPan = std::clamp(pan, 0, 255);
+    Place();
+    return true;
+}
+
+bool Channel::SetFrequency(int hertz)
+{
+    if (hertz <= 0) {
+        return false;
+    }
+    mFrequency = hertz;
+    alSourcef(mSource.GetID(), AL_PITCH, float(hertz) / float(mRate));
+    return true;
+}
+
+bool Channel::SetOffset(std::uint32_t frames)
+{
+    if (mSample == 0) {
+        return false; // a stream is told before it plays
+    }
+    alGetError();
+    alSourcei(mSource.GetID(), AL_SAMPLE_OFFSET, ALint(frames));
+    return alGetError() == AL_NO_ERROR;
+}
+
+bool Channel::SetDistances(float min, float max)
+{
+    if (!(min > 0 && min <= max)) {
+        return false;
+    }
+    mMinDistance = min;
+    mMaxDistance = max;
+    Place();
+    return true;
+}
+
+bool Channel::SetPosition(const BFVector3& position)
+{
+    if (!std::isfinite(position.LengthSquared())) {
+        return false;
+    }
+    mPosition = position;
+    mPlaced = !mFlat;
+    Place();
+    return true;
+}
+
+bool Channel::SetReverb(const ChannelReverb& reverb)
+{
+    EffectSlot::Connect(mSource.GetID(), mFlat ? nullptr : &mScene.reverb, reverb);
+    return true;
+}
+
+void Channel::ApplyVolume()
+{
+    const float master = mAbsolute ? 1 : float(mScene.masterVolume) / 255;
+    alSourcef(mSource.GetID(), AL_GAIN, float(mVolume) / 255 * master);
+}
+
+void Channel::Place()
+{
+    const ALuint source = mSource.GetID();
+    const BFVector3 heard = GetHeardPosition();
+    alSourcef(source, AL_REFERENCE_DISTANCE, mMinDistance);
+    alSourcef(source, AL_MAX_DISTANCE, mMaxDistance);
+    alSourcef(source, AL_ROLLOFF_FACTOR, mPlaced ? 1.0f : 0.0f);
+    alSource3f(source, AL_POSITION, heard.x, heard.y, -heard.z); // the mixer looks along -z
+}
+
+BFVector3 Channel::GetHeardPosition() const
+{
+    if (!mPlaced) {
+        const float side = std::clamp(float(mPan - 128) / 127, -1.0f, 1.0f);
+        return {side, 0, std::sqrt(1 - side * side)};
+    }
+    const auto distance = [&](const Listener& listener) {
+        return BFVector3::DistanceSquared(listener.position, mPosition);
+    };
+    const auto heard = std::span(mScene.listeners).first(std::size_t(mScene.listenerCount));
+    const Listener& listener = *std::ranges::min_element(heard, {}, distance);
+    const BFVector3 way = mPosition - listener.position;
+    return {way.Dot(listener.right), way.Dot(listener.up), way.Dot(listener.forward)};
+}
+
+} // namespace snd

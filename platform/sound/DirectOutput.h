@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace snd {
+
+// 16-bit samples from the caller, outside the channels: rumble and movie sound.
+class PcmVoice {
+public:
+    virtual ~PcmVoice() = default;
+    virtual void Write(std::span<const std::int16_t> samples) = 0; // appended
+    virtual void SetGain(float gain) = 0;
+    virtual void Start() = 0;
+    virtual void Stop() = 0; // drops what is queued
+    virtual bool IsPlaying() const = 0;
+};
+
+// What the sound manager hands to the rumble channel, the movies and the options screen.
+class DirectOutput {
+public:
+    virtual ~DirectOutput() = default;
+    // Mono or stereo. A low-frequency voice is heard from the speaker for deep sounds only.
+    virtual std::unique_ptr<PcmVoice> CreateVoice(int rate, int channels, bool lowFrequency) = 0;
+    virtual int GetSpeakers() const = 0; // 2 mono, 3 quad, 4 stereo, 6 and 7 surround
+};
+
+} // namespace snd

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "platform/sound/DirectOutput.h"
+#include "platform/sound/SoundReverb.h"
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Everything here is for the main thread.
+namespace snd {
+
+extern float gVersion; // a test lowers it to see the start-up check refuse
+
+enum Mode : std::uint32_t {
+    LoopOff = 0x1,
+    LoopOn = 0x2,
+    Soft3D = 0x130,
+    Hard3D = 0x1000,
+    Soft2D = 0x2000, // with either 2-D flag a sound is flat: it has no place in the world
+    Hard2D = 0x80000,
+    NonBlocking = 0x1000000
+};
+enum OpenState { Ready = 0, Opening = -2, Failed = -3 };
+constexpr int kNoChannel = -1;
+constexpr int kAllChannels = -3;
+
+struct Stats { // in use now
+    int channels;
+    std::size_t memory;
+    float cpuPercent;
+};
+
+struct Sample {
+    int frames;
+    int rate;
+};
+
+// A tar archive of WAV or Ogg files, sample n being file n. Dropping it stops the channels that play from it.
+class Bank {
+public:
+    virtual ~Bank() = default;
+    virtual const Sample* GetSample(int index) const = 0;            // null when not loaded
+    virtual bool ReadPcm(int index, std::span<std::int16_t> to) = 0; // mono, decoded again from the file
+};
+
+// A bank that is played from the disk, its files being the substreams. Dropping it stops it.
+class Stream {
+public:
+    virtual ~Stream() = default;
+    virtual OpenState GetState() const = 0;
+    virtual int CountSubStreams() const = 0;
+    virtual bool SelectSubStream(int index) = 0;
+    virtual bool SetStart(std::uint32_t bytes) = 0; // of 16-bit samples; false past the end
+};
+
+// A channel is one playing sound. Its number stays invalid once the sound has ended.
+class Device {
+public:
+    // Driver "device" plays on the sound card; "manual" (stereo) and "manual 5.1" are only heard through
+    // Render. Output 1 is plain, 2 has direct voices. Null when there is no sound hardware, or a device is
+    // open already.
+    static std::unique_ptr<Device> Open(std::string_view driver, int output);
+    static std::string GetName(); // of the default sound card, for the options screen; empty without one
+    virtual ~Device() = default;
+    virtual void Render(std::span<float> block) = 0; // mixes the next block: a value per speaker, -1 to 1
+    virtual void Update() = 0;                       // once a frame: moves the positioned sounds
+    virtual unsigned GetCaps() const = 0;            // 0x13: 3-D mixing and both reverb generations
+    virtual Stats GetStats() const = 0;
+    virtual std::string_view GetError() const = 0; // of the last call; empty after success
+    virtual DirectOutput* GetDirectOutput() = 0;   // null with output 1
+
+    // All samples, or only those listed. One that is damaged fails the whole bank.
+    virtual std::unique_ptr<Bank> LoadBank(const std::string& path, std::uint32_t mode,
+                                           const std::vector<int>* only) = 0;
+    virtual std::unique_ptr<Stream> OpenStream(const std::string& path, std::uint32_t mode) = 0;
+    virtual void SetStreamBuffer(int milliseconds) = 0; // for streams opened from now on
+
+    virtual int Play(const Sample& sample) = 0; // a channel, paused; kNoChannel when all are more important
+    virtual int Play(Stream& stream) = 0;
+    virtual bool Stop(int channel) = 0; // Stop and SetPaused also take kAllChannels
+    virtual bool SetPaused(int channel, bool paused) = 0;
+    virtual bool IsPlaying(int channel) const = 0; // true while paused
+    virtual bool SetLoop(int channel, bool loop) = 0;
+    virtual bool SetPriority(int channel, int priority) = 0; // 128 when new; above it nothing gives way
+    virtual bool SetVolume(int channel, int volume, bool absolute = false) = 0; // absolute: no master volume
+    virtual int GetVolume(int channel) const = 0;                               // as set, 0 to 255
+    virtual bool SetPan(int channel, int pan) = 0; // 0 left, 128 middle, 255 right
+    virtual bool SetFrequency(int channel, int hertz) = 0;
+    virtual int GetFrequency(int channel) const = 0;
+    virtual bool SetOffset(int channel, std::uint32_t frames) = 0;
+    virtual bool SetDistances(int channel, float min, float max) = 0; // false unless 0 < min <= max
+    virtual bool SetPosition(int channel, const BFVector3& position) = 0;
+    virtual bool SetReverb(int channel, const ChannelReverb& reverb) = 0;
+    virtual void SetMasterVolume(int volume) = 0; // heard at once on every channel that is not absolute
+    virtual int GetMasterVolume() const = 0;
+    virtual void SetListener(int index, int count, const BFVector3& position, const BFVector3& forward,
+                             const BFVector3& up) = 0;
+    virtual bool SetReverb(const Reverb& reverb) = 0;
+};
+
+} // namespace snd

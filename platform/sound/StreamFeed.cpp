@@ -1,0 +1,89 @@
+#include "platform/sound/StreamFeed.h"
+
+#include "platform/sound/MixerDevice.h"
+
+namespace snd {
+
+StreamFeed::StreamFeed(MixerDevice& device, const std::string& path, std::uint32_t mode, int milliseconds)
+    : mDevice(device), mPath(path), mFlat((mode & (Soft2D | Hard2D)) != 0), mLoop((mode & LoopOn) != 0),
+      mMilliseconds(milliseconds)
+{
+}
+
+void StreamFeed::Work()
+{
+    const std::scoped_lock lock(mMutex);
+    if (mState == Opening) {
+        mFile = BankFile::Open(mPath);
+        mDecoder = mFile ? SampleDecoder::Open(*mFile, 0) : nullptr;
+        mState = mDecoder ? Ready : Failed;
+    }
+    for (bool loop = false; mDevice.WantsPiece(mChannel, loop);) {
+        const bool last = ReadPiece(loop);
+        mDevice.QueuePiece(mChannel, mPiece, mFlat ? mDecoder->GetChannels() : 1, mDecoder->GetRate(), last);
+    }
+}
+
+bool StreamFeed::SelectSubStream(int index)
+{
+    if (mState != Ready) {
+        return false;
+    }
+    const std::scoped_lock lock(mMutex);
+    std::unique_ptr<SampleDecoder> decoder = SampleDecoder::Open(*mFile, index);
+    if (!decoder) {
+        return false;
+    }
+    mDevice.EndChannel(mChannel);
+    mDecoder = std::move(decoder);
+    mStart = 0;
+    return true;
+}
+
+bool StreamFeed::SetStart(std::uint32_t bytes)
+{
+    if (mState != Ready) {
+        return false;
+    }
+    const std::scoped_lock lock(mMutex);
+    const std::int64_t frame = bytes / 2 / std::uint32_t(mDecoder->GetChannels());
+    if (frame >= mDecoder->CountFrames()) {
+        return false;
+    }
+    mStart = frame;
+    return true;
+}
+
+int StreamFeed::Play()
+{
+    if (mState != Ready) {
+        return kNoChannel;
+    }
+    const std::scoped_lock lock(mMutex);
+    mDevice.EndChannel(mChannel);
+    mDecoder->Seek(mStart);
+    mChannel = mDevice.BeginChannel(mDecoder->GetRate(), mFlat, mLoop);
+    return mChannel;
+}
+
+bool StreamFeed::ReadPiece(bool loop)
+{
+    mPiece.clear();
+    int left = std::max(mDecoder->GetRate() * mMilliseconds / 1000 / Channel::kPieces, 1);
+    for (int count = 1; left > 0; left -= count) {
+        const bool wasAtEnd = count == 0;
+        count = mDecoder->Read(left, !mFlat, mPiece);
+        if (count == 0 && (!loop || wasAtEnd || !mDecoder->Seek(0))) {
+            return true;
+        }
+    }
+    return false;
+}
+
+FileStream::~FileStream()
+{
+    mDevice.EndChannel(mFeed->GetChannel());
+    mDevice.RemoveStream(*mFeed);
+}
+
+} // namespace snd
