@@ -1,0 +1,273 @@
+#include "common/code/framework/BFBaseOptions.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFXMLWriter.h"
+#include "common/code/framework/BFLanguage.h"
+#include "platform/os/Files.h"
+#include "platform/os/System.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr const char* kFileName = "options.xml";
+constexpr int kMaxNameLength = 16;
+constexpr int kMaxMacroLength = 128;
+
+void CorrectName(BFString& name, const BFString& defaultName)
+{
+    name.TrimSpaces();
+    if (name.IsEmpty()) {
+        name = defaultName;
+    }
+    name.Truncate(kMaxNameLength);
+}
+
+bool KeepDamagedFile(const BFString& path)
+{
+    const std::string file = FindRealPath(path.GetText());
+    std::error_code error;
+    return !std::filesystem::exists(file, error) ||
+           std::filesystem::copy_file(file, file + ".damaged",
+                                      std::filesystem::copy_options::overwrite_existing, error);
+}
+
+BFVector4 ParseColor(BFString text)
+{
+    BFVector4 color;
+    for (float* component : {&color.x, &color.y, &color.z}) {
+        const int end = text.Find(':');
+        if (end < 0) {
+            break;
+        }
+        *component = float(std::atoi(text.GetText())) / 255;
+        text = text.From(end + 1);
+    }
+    color.w = float(std::atoi(text.GetText())) / 255;
+    return color;
+}
+
+} // namespace
+
+bool BFBaseOptions::LoadOrCreate(const BFString& root)
+{
+    constexpr const char* kMethod = "OzeStateMgr::InitOptions"; // whose records these have always been
+    const BFString ownPath = root + "data/" + kFileName;
+    ResetAll();
+
+    BFString path;
+    if (!BFFileSystem::Get().FindFile(kFileName, path)) {
+        path = ownPath; // an index of the files may be older than this one
+    }
+    if (!FileExists(path)) {
+        BFErrorRecord(kMethod, 601) << "Could not find global_options file " << kFileName
+                                    << " for reading, using defaults\n";
+        Save(ownPath);
+        return false;
+    }
+    if (!LoadAndValidate(path)) {
+        BFErrorRecord(kMethod, 610) << "Could not load global_options file " << kFileName
+                                    << " for reading, using defaults\n";
+        return false;
+    }
+    return true;
+}
+
+bool BFBaseOptions::LoadAndValidate(const BFString& path)
+{
+    if (!Load(path)) {
+        return false;
+    }
+    const BFMultiplayerOptions defaults;
+    CorrectName(mMultiplayer.mGameName, defaults.mGameName);
+    CorrectName(mMultiplayer.mPlayerName, defaults.mPlayerName);
+    for (BFString& macro : mMultiplayer.mChatMacros) {
+        macro.Truncate(kMaxMacroLength);
+    }
+    return true;
+}
+
+bool BFBaseOptions::Load(const BFString& path)
+{
+    mIsFileUnread = true;
+    std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
+    if (!file) {
+        BFErrorRecord("BFBaseOptions::Load") << "Could not open file " << path << '\n';
+        return false;
+    }
+    BFXMLDocument document;
+    if (!document.Parse(file)) {
+        BFErrorRecord("BFBaseOptions::Load") << document.GetErrorText() << '\n';
+        return false;
+    }
+    const BFXMLTag* root = document.GetRootTag("PreferencesFile");
+    if (!root) {
+        BFErrorRecord("BFBaseOptions::Load") << "Invalid XML root node\n";
+        return false;
+    }
+    mIsFileUnread = false;
+
+    const BFXMLTag::ChildRange children = root->Children();
+    const auto preferences = std::ranges::find(children, "Preferences", &BFXMLTag::GetName);
+    if (preferences == children.end()) {
+        return true;
+    }
+    for (const BFXMLTag& tag : preferences->Children()) {
+        for (const auto& [name, group] : GetGroups()) {
+            if (tag.GetName() == name) {
+                group->Load(tag);
+            }
+        }
+    }
+    BFString version;
+    if (!preferences->GetAttribute("optionsVersion", version) || std::atoi(version.GetText()) != kVersion) {
+        Save(path);
+    }
+    return true;
+}
+
+bool BFBaseOptions::Save(const BFString& path)
+{
+    BFXMLWriter document("PreferencesFile");
+    BFXMLTag& preferences = document.GetRoot()->AddChild(BFXMLTag::Create("Preferences"));
+    preferences.AddAttributeInt("optionsVersion", kVersion);
+    for (const auto& [name, group] : GetGroups()) {
+        group->Save(preferences.AddChild(BFXMLTag::Create(name)));
+    }
+    std::ostringstream text;
+    document.WriteBool(text, true);
+
+    if ((mIsFileUnread && !KeepDamagedFile(path)) || !SaveFile(path.GetText(), text.str())) {
+        BFErrorRecord("BFBaseOptions::Save") << "Could not open " << path << " for saving\n";
+        return false;
+    }
+    mIsFileUnread = false;
+    return true;
+}
+
+void BFBaseOptions::ResetAll()
+{
+    mGraphics = {};
+    mVideo = {};
+    ResetOthers();
+}
+
+void BFBaseOptions::SetDefaults(const Hardware& hardware)
+{
+    AutoDetect(hardware);
+    ResetOthers();
+}
+
+void BFBaseOptions::ResetOthers()
+{
+    mAudio = {};
+    mGame = {};
+    mInput = {};
+    mMultiplayer = {};
+    mDebug = {};
+    DetectLanguage();
+}
+
+// Starts from the best and takes back what the machine is too weak for; the last word counts.
+void BFBaseOptions::AutoDetect(const Hardware& hardware)
+{
+    mGraphics = {};
+    mGraphics.mDisplayWidth = 1024;
+    mGraphics.mDisplayHeight = 768;
+    mGraphics.mFullScreenAAType = 3;
+    mVideo = {};
+    mVideo.mParticleDetail = 2;
+    mVideo.mCharacterModelDetail = 2;
+    mVideo.mCharacterShadowDetail = 4;
+    mVideo.mTextureFilterType = 2;
+    mVideo.mMaxAnisotropy = 2;
+
+    if (hardware.videoMemory < 512) {
+        mGraphics.mFullScreenAAType = 0;
+        mVideo.mCharacterShadowDetail = 3;
+    }
+    if (hardware.videoMemory < 256) {
+        mGraphics.mUseHDR = false;
+        mVideo.mParticleDetail = 1;
+        mVideo.mLevelTextureDetail = 1;
+        mVideo.mCharacterModelDetail = 1;
+        mVideo.mReflectionDetail = 3;
+        mVideo.mCharacterShadowDetail = 1;
+        mVideo.mSpecularLighting = mVideo.mCharacterSpecularLighting = false;
+    }
+    if (hardware.videoMemory < 128) {
+        mGraphics.mDisplayWidth = 800;
+        mGraphics.mDisplayHeight = 600;
+        mVideo.mParticleDetail = 0;
+        mVideo.mLevelTextureDetail = 0;
+        mVideo.mCharacterTextureDetail = 1;
+        mVideo.mEffectTextureDetail = 1;
+        mVideo.mCharacterModelDetail = 0;
+        mVideo.mReflectionDetail = 0;
+        mVideo.mPostProcessingEffects = false;
+        mVideo.mDynamicObjectShadowDetail = false;
+    }
+    if (hardware.videoMemory < 64) {
+        mVideo.mCharacterTextureDetail = 0;
+        mVideo.mEffectTextureDetail = 0;
+    }
+    if (hardware.pixelShaderVersion < 0xFFFF0200) {
+        mVideo.mCharacterShadowDetail = 1;
+        mVideo.mSpecularLighting = mVideo.mCharacterSpecularLighting = false;
+    }
+    if (hardware.clockSpeed < 2800) {
+        mVideo.mParticleDetail = 1;
+    }
+    if (hardware.clockSpeed < 2000) {
+        mVideo.mParticleDetail = 0;
+        mVideo.mDynamicObjectShadowDetail = false;
+        mVideo.mShowCharacterDecals = false;
+    }
+    if (hardware.maxAnisotropy < 16) {
+        mVideo.mTextureFilterType = 1;
+        mVideo.mMaxAnisotropy = 0;
+    }
+}
+
+void BFBaseOptions::DetectLanguage()
+{
+    const BFLanguage::Choice choice = BFLanguage::Choose(GetLanguageId(), mIsDemo);
+    mGame.mLanguage = choice.name;
+    mIsNorthAmerica = choice.isNorthAmerica;
+}
+
+int BFBaseOptions::GetLanguageIndex() const
+{
+    return BFLanguage::GetIndex(mGame.mLanguage);
+}
+
+BFVector4 BFBaseOptions::GetHudThemeBackground() const
+{
+    return ParseColor(GetHudTheme().background);
+}
+
+BFVector4 BFBaseOptions::GetHudThemeForeground() const
+{
+    return ParseColor(GetHudTheme().foreground);
+}
+
+const BFGameOptions::HudTheme& BFBaseOptions::GetHudTheme() const
+{
+    const auto theme = std::size_t(mGame.mHudTheme);
+    return mGame.mHudThemes[theme < mGame.mHudThemes.size() ? theme : 0];
+}
+
+std::array<std::pair<const char*, BFOptionGroup*>, 7> BFBaseOptions::GetGroups()
+{
+    return {{{"graphics", &mGraphics},
+             {"video", &mVideo},
+             {"audio", &mAudio},
+             {"game", &mGame},
+             {"input", &mInput},
+             {"multiplayer", &mMultiplayer},
+             {"debug", &mDebug}}};
+}

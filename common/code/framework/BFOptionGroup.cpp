@@ -1,0 +1,88 @@
+#include "common/code/framework/BFOptionGroup.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFXMLTag.h"
+#include "platform/os/System.h"
+
+#include <cstdlib>
+
+namespace {
+
+void Parse(const BFString& text, bool& value)
+{
+    value = text == "true";
+}
+
+void Parse(const BFString& text, int& value)
+{
+    value = std::atoi(text.GetText());
+}
+
+void Parse(const BFString& text, float& value)
+{
+    value = std::strtof(text.GetText(), nullptr);
+}
+
+void Parse(const BFString& text, BFString& value)
+{
+    value = text;
+}
+
+void Write(BFXMLTag& tag, const char* name, bool value)
+{
+    tag.AddAttribute(name, value ? "true" : "false");
+}
+
+void Write(BFXMLTag& tag, const char* name, int value)
+{
+    tag.AddAttributeInt(name, value);
+}
+
+void Write(BFXMLTag& tag, const char* name, float value)
+{
+    tag.AddAttributeFloat(name, value);
+}
+
+void Write(BFXMLTag& tag, const char* name, const BFString& value)
+{
+    tag.AddAttribute(name, value);
+}
+
+BFString Open(const BFString& text)
+{
+    std::string secret;
+    return Unprotect(text, secret) ? BFString(secret) : text; // older files hold it in clear
+}
+
+BFString Close(const char* name, const BFString& secret)
+{
+    const std::string text = secret.IsEmpty() ? std::string() : Protect(secret);
+    if (text.empty() && !secret.IsEmpty()) {
+        BFErrorRecord("BFOptionGroup::Save") << "Could not encrypt " << name << ", left out\n";
+    }
+    return text;
+}
+
+} // namespace
+
+void BFOptionGroup::Load(const BFXMLTag& tag)
+{
+    for (const BFOption& option : GetOptions()) {
+        BFString text;
+        if (tag.GetAttribute(option.name, text)) {
+            text = option.isSecret ? Open(text) : text;
+            std::visit([&](auto* value) { Parse(text, *value); }, option.value);
+        }
+    }
+}
+
+void BFOptionGroup::Save(BFXMLTag& tag)
+{
+    for (const BFOption& option : GetOptions()) {
+        if (option.isSecret) {
+            Write(tag, option.name, Close(option.name, *std::get<BFString*>(option.value)));
+        } else {
+            std::visit([&](const auto* value) { Write(tag, option.name, *value); }, option.value);
+        }
+    }
+}

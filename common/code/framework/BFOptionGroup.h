@@ -1,0 +1,27 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+#include <variant>
+#include <vector>
+
+class BFXMLTag;
+
+// An option as its file knows it.
+struct BFOption {
+    const char* name;
+    std::variant<bool*, int*, float*, BFString*> value;
+    bool isSecret = false; // a text that the file keeps encrypted
+};
+
+// Options that share a tag of the options file, one attribute each.
+class BFOptionGroup {
+public:
+    virtual ~BFOptionGroup() = default;
+
+    void Load(const BFXMLTag& tag); // an option without an attribute keeps its value
+    void Save(BFXMLTag& tag);
+
+protected:
+    virtual std::vector<BFOption> GetOptions() = 0; // in the order of the file
+};
