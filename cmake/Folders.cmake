@@ -25,11 +25,15 @@ function(brimwall_tests)
     if(NOT tests)
         return()
     endif()
-    add_executable(brimwall_tests EXCLUDE_FROM_ALL ${tests})
+    add_executable(brimwall_tests EXCLUDE_FROM_ALL ${tests} ${CMAKE_SOURCE_DIR}/tools/LeakCheck.cpp)
     brimwall_link(brimwall_tests)
-    target_link_libraries(brimwall_tests PRIVATE GTest::gmock_main)
-    gtest_discover_tests(brimwall_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        PROPERTIES TIMEOUT 120)
+    target_link_libraries(brimwall_tests PRIVATE GTest::gmock_main PNG::PNG)
+    file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/Tests.cmake CONTENT
+        "set(TEST_PROGRAM $<TARGET_FILE:brimwall_tests>)
+set(TEST_FOLDER ${CMAKE_SOURCE_DIR})
+include(${CMAKE_SOURCE_DIR}/cmake/ListTests.cmake)
+")
+    set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/Tests.cmake)
 endfunction()
 
 # Measures what every frame uses; see bench/.

@@ -44,7 +44,7 @@ protected:
     {
         T fresh;
         fresh.SetPath(file.GetPath());
-        file = fresh;
+        file = std::move(fresh);
     }
 
 private:

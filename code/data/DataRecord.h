@@ -38,6 +38,7 @@ template <class Owner> struct Form {
     std::initializer_list<Field<Owner>> fields = {};
     std::initializer_list<Element<Owner>> elements = {};
     std::initializer_list<BinaryField<Owner>> binary = {}; // where a stream holds others or in another order
+    std::initializer_list<const char*> ignored = {};       // attributes of former versions
     UnknownNames unknown = {};
     bool anyCase = false; // of attribute names
 
@@ -68,7 +69,7 @@ bool Form<Owner>::ParseField(Owner& owner, const BFString& name, const BFString&
             return true;
         }
     }
-    return false;
+    return std::ranges::any_of(ignored, [&](const char* old) { return name == old; });
 }
 
 template <class Owner> bool Form<Owner>::ParseElement(Owner& owner, const BFXMLTag& tag) const
@@ -109,11 +110,7 @@ template <class Owner> void Form<Owner>::WriteXML(const Owner& owner, BFXMLTag& 
 {
     WriteFields(owner, tag);
     for (const Element<Owner>& element : elements) {
-        BFXMLTagPtr child = BFXMLTag::Create(element.name);
-        element.write(owner, *child);
-        if (element.when.Allows(owner, child->GetValue())) {
-            tag.AddChild(std::move(child));
-        }
+        element.write(owner, element, tag);
     }
 }
 

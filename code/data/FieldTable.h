@@ -69,19 +69,37 @@ template <class Owner> struct Element : BinaryField<Owner> {
     constexpr Element(const char* rowName, IntoMember<kMember, As> into, When<Owner> rowWhen = {})
         : BinaryField<Owner>(into), name(rowName), when(rowWhen),
           read([](Owner& owner, const BFXMLTag& tag) { ParseElement<As>(tag, owner.*kMember); }),
-          write([](const Owner& owner, BFXMLTag& tag) { WriteElement<As>(tag, owner.*kMember); })
+          write([](const Owner& owner, const Element& row, BFXMLTag& parent) {
+              if constexpr (requires { As::WriteEach(parent, row.name, owner.*kMember); }) {
+                  As::WriteEach(parent, row.name, owner.*kMember);
+              } else {
+                  BFXMLTagPtr tag = BFXMLTag::Create(row.name);
+                  WriteElement<As>(*tag, owner.*kMember);
+                  row.Add(owner, std::move(tag), parent);
+              }
+          })
     {
     }
     template <const auto& kForm>
     constexpr Element(const char* rowName, WithinForm<kForm> within, When<Owner> rowWhen = {})
         : BinaryField<Owner>(within), name(rowName), when(rowWhen),
           read([](Owner& owner, const BFXMLTag& tag) { kForm.ParseXML(owner, tag); }),
-          write([](const Owner& owner, BFXMLTag& tag) { kForm.WriteXML(owner, tag); })
+          write([](const Owner& owner, const Element& row, BFXMLTag& parent) {
+              BFXMLTagPtr tag = BFXMLTag::Create(row.name);
+              kForm.WriteXML(owner, *tag);
+              row.Add(owner, std::move(tag), parent);
+          })
     {
+    }
+    void Add(const Owner& owner, BFXMLTagPtr tag, BFXMLTag& parent) const
+    {
+        if (when.Allows(owner, tag->GetValue())) {
+            parent.AddChild(std::move(tag));
+        }
     }
 
     const char* name;
     When<Owner> when;
     void (*read)(Owner&, const BFXMLTag&);
-    void (*write)(const Owner&, BFXMLTag&);
+    void (*write)(const Owner&, const Element& row, BFXMLTag& parent);
 };

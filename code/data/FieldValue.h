@@ -5,8 +5,10 @@
 #include "common/code/core/BFXMLVector.h"
 
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstdint>
+#include <ranges>
 #include <string>
 #include <type_traits>
 
@@ -77,10 +79,16 @@ struct ByType {
     {
         if constexpr (requires { value.ReadBin(in); }) { // texts and records
             value.ReadBin(in);
-        } else if constexpr (std::is_same_v<T, BFVector3>) {
-            ReadBin(in, value.x);
-            ReadBin(in, value.y);
-            ReadBin(in, value.z);
+        } else if constexpr (std::ranges::range<T>) { // of a fixed size
+            for (auto& item : value) {
+                ReadBin(in, item);
+            }
+        } else if constexpr (std::is_class_v<T>) { // vectors and rotations hold nothing but floats
+            std::array<float, sizeof(T) / sizeof(float)> floats;
+            for (float& component : floats) {
+                ReadBin(in, component);
+            }
+            value = std::bit_cast<T>(floats);
         } else if constexpr (std::is_same_v<T, bool>) {
             value = ReadBytes<std::uint8_t>(in) != 0;
         } else if constexpr (std::is_enum_v<T>) {
@@ -100,6 +108,10 @@ struct ByType {
     {
         if constexpr (requires { value.WriteBin(out); }) {
             value.WriteBin(out);
+        } else if constexpr (std::ranges::range<T>) {
+            for (const auto& item : value) {
+                WriteBin(out, item);
+            }
         } else if constexpr (std::is_same_v<T, bool>) {
             WriteBytes(out, std::uint8_t(value));
         } else {

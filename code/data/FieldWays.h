@@ -110,6 +110,22 @@ template <class As, class T> void WriteElement(BFXMLTag& tag, const T& value)
     }
 }
 
+// The same list in XML: every item is an element of the row's name.
+template <class Count> struct Each : Counted<Count> {
+    template <class List> static void ParseXML(const BFXMLTag& tag, List& list) // one more
+    {
+        typename List::value_type item{};
+        ParseElement<ByType>(tag, item);
+        list.Append(std::move(item));
+    }
+    template <class List> static void WriteEach(BFXMLTag& parent, const char* name, const List& list)
+    {
+        for (const auto& item : list) {
+            WriteElement<ByType>(parent.AddChild(BFXMLTag::Create(name)), item);
+        }
+    }
+};
+
 // A record in another form than its own.
 template <const auto& kForm> struct ByForm {
     template <class T> static void ParseXML(const BFXMLTag& tag, T& value) { kForm.ParseXML(value, tag); }

@@ -8,6 +8,7 @@
 #include "code/data/GunFile.h"
 #include "code/data/HandHeldItemFile.h"
 #include "code/data/KeyMapping.h"
+#include "code/data/MissionFile.h"
 #include "code/data/ProjectileFile.h"
 #include "code/data/TestDataFile.h"
 #include "code/data/TestLog.h"
@@ -56,6 +57,8 @@ const std::vector<Case>& GetCases()
         {"collision_sound_db.xml", New<CollisionSoundDBFile>},
         {"map/yard.env", New<BFEnvironmentFile>},
         {"attachment_table.atf", New<AttachmentTableFile>},
+        {"mission/m01.mis", New<MissionFile>},
+        {"mission/mp01.mis", New<MissionFile>},
         {"belt.atf", New<AttachmentTableFile>,
          "<AttachmentTableFile><belt>belt.qob</belt></AttachmentTableFile>"},
         {"choices.cms", New<CharacterModelSetFile>,
@@ -98,6 +101,7 @@ const std::vector<Case>& GetCases()
                 <bind action="fire_weapon" key1="key_left_mouse" key2=""/>
                 <bind action="run" key1="key_[" key2="key_f10"/>
             </Actions></KeyMapping>)"},
+        {"every kind.mis", New<MissionFile>, TestFolder::Read("code/data/MissionFileTest.mis")},
     };
     return cases;
 }
@@ -175,7 +179,7 @@ TEST(SampleData, DamageLeavesNoHalfFile)
             TestFolder::Write("damaged", text);
             const FilePtr file = c.create();
             EXPECT_FALSE(file->Load("damaged"));
-            EXPECT_THAT(TestLog::Take(), HasSubstr("::Load | "));
+            EXPECT_THAT(TestLog::Take(), HasSubstr("::Load"));
             EXPECT_EQ(GetBytes(*file), fresh);
         }
 

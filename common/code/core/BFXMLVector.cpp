@@ -1,5 +1,6 @@
 #include "common/code/core/BFXMLVector.h"
 
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -20,7 +21,8 @@ BFVector3 BFTextToVector(std::string_view text)
         if (end == std::string_view::npos) {
             break;
         }
-        *component = std::strtof(std::string(text.substr(0, end)).c_str(), nullptr);
+        const float number = std::strtof(std::string(text.substr(0, end)).c_str(), nullptr);
+        *component = std::isfinite(number) ? number : 0; // "nan" would spread to everything
         text.remove_prefix(end + 1);
     }
     return vector;

@@ -54,6 +54,11 @@ std::uint8_t GetLocalMachine()
     return gRulesMgr ? gRulesMgr->GetLocalMachine() : BFGameMessage::kNoMachine;
 }
 
+bool IsAuthority(std::uint8_t team)
+{
+    return gRulesMgr && gRulesMgr->GetLocalMachine() == gRulesMgr->GetAuthority(team);
+}
+
 BFGameRulesMgr* BFGameRulesMgr::Get()
 {
     return gRulesMgr;
@@ -138,6 +143,11 @@ std::uint64_t BFGameRulesMgr::GetTeamMask(std::uint8_t, std::uint8_t kind, std::
 {
     const bool narrower = (kind >= 1 && kind <= 3) || kind == 255; // known to the game's own rules only
     return narrower ? 0 : GetSlotMask(team, kMembers);
+}
+
+std::uint64_t BFGameRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool) const
+{
+    return GetTeamMask(slot, kind, 3);
 }
 
 void BFGameRulesMgr::SetTeamAuthority(std::uint8_t machine, std::uint8_t team)

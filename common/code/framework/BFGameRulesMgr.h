@@ -30,6 +30,8 @@ public:
     std::uint64_t GetMachineMask(std::uint8_t team, Group group) const;
     std::uint64_t GetSlotMask(std::uint8_t team, Group group) const;
     virtual std::uint64_t GetTeamMask(std::uint8_t slot, std::uint8_t kind, std::uint8_t team) const;
+    // The player slots that hear what somebody says. Not from a player: the host's own words.
+    virtual std::uint64_t GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool isFromPlayer) const;
     void SetTeamAuthority(std::uint8_t machine, std::uint8_t team);
     void SetSlotAuthority(std::uint8_t slot, std::uint8_t team);
 
@@ -68,4 +70,5 @@ private:
     std::array<Password, 2> mPasswords;
 };
 
-std::uint8_t GetLocalMachine(); // BFGameMessage::kNoMachine before there is a rules manager
+std::uint8_t GetLocalMachine();      // BFGameMessage::kNoMachine before there is a rules manager
+bool IsAuthority(std::uint8_t team); // the local machine is

@@ -10,12 +10,6 @@ namespace {
 
 BFRef<OzeMessageMgr> gMessageMgr;
 
-bool IsAuthority(std::uint8_t team)
-{
-    const BFGameRulesMgr* rules = BFGameRulesMgr::Get();
-    return rules && rules->GetLocalMachine() == rules->GetAuthority(team);
-}
-
 } // namespace
 
 OzeMessageMgr* OzeMessageMgr::Create()

@@ -5,6 +5,10 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
+#include <initializer_list>
+#include <utility>
+#include <vector>
+
 // What messages need, for tests: classes, dispatch, clock and the rules of a host that is alone.
 struct TestManagers {
     TestManagers()
@@ -25,4 +29,30 @@ struct TestManagers {
 
     class Rules : public BFGameRulesMgr {
     } rules;
+};
+
+// Notes which of some messages reach this machine.
+class TestListener {
+public:
+    explicit TestListener(std::initializer_list<std::uint16_t> ids) : mIds(ids)
+    {
+        for (const std::uint16_t id : mIds) {
+            OzeMessageMgr::Get()->RegisterHandler(id, BFMemberCallback(this, &TestListener::Note));
+        }
+    }
+    ~TestListener()
+    {
+        for (const std::uint16_t id : mIds) {
+            OzeMessageMgr::Get()->UnregisterHandler(id, this);
+        }
+    }
+    TestListener(const TestListener&) = delete;
+    TestListener& operator=(const TestListener&) = delete;
+
+    std::vector<std::uint16_t> Take() { return std::exchange(mHeard, {}); }
+
+private:
+    void Note(const BFGameMessage& message) { mHeard.push_back(message.GetID()); }
+
+    std::vector<std::uint16_t> mIds, mHeard;
 };

@@ -1,0 +1,11 @@
+# Read by CTest when it starts: one test for each suite of the test program. Starting the program costs more than most
+# of its tests, so they are not run one by one.
+execute_process(COMMAND ${TEST_PROGRAM} --gtest_list_tests OUTPUT_VARIABLE lines COMMAND_ERROR_IS_FATAL ANY)
+string(REGEX MATCHALL "[^\n]+" lines "${lines}")
+foreach(line IN LISTS lines)
+    if(line MATCHES "^([A-Za-z0-9_/]+)\\.")
+        set(suite ${CMAKE_MATCH_1})
+        add_test(${suite} ${TEST_PROGRAM} --gtest_filter=${suite}.* --gtest_brief=1)
+        set_tests_properties(${suite} PROPERTIES WORKING_DIRECTORY ${TEST_FOLDER} TIMEOUT 300)
+    endif()
+endforeach()

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "code/data/BFDataFile.h"
+#include "code/data/ItemData.h"
+#include "code/data/MissionObjectives.h"
+#include "code/data/SetupObjectLists.h"
+#include "code/simulation/SpawnPoolSet.h"
+
+enum class SinglePlayerMissionType : std::uint32_t {
+    Campaign,
+    TerroristHunt,
+    Infiltrator,
+    LoneRush,
+    Training,
+    NotAvailable,
+    Unknown,
+};
+template <>
+inline constexpr Vocabulary kVocabulary<SinglePlayerMissionType> = {
+    {"Campaign", "Terrorist Hunt", "Infiltrator", "Lone Rush", "Training", "Not Available"}, 6, true};
+
+enum class MultiPlayerMissionType : std::uint32_t {
+    TeamAdversarial,
+    Rivalry,
+    Retrieval,
+    FreeForAll,
+    CoOpMission,
+    TerroristHunt,
+    NotAvailable,
+    Unknown,
+};
+template <>
+inline constexpr Vocabulary kVocabulary<MultiPlayerMissionType> = {
+    {"Team Adversarial", "Rivalry", "Retrieval", "Free-for-All", "CoOp Mission", "Terrorist Hunt",
+     "Not Available"},
+    7,
+    true};
+const char* GetMultiPlayerMissionTypeName(std::uint32_t type);
+
+struct FogOverride : DataRecord<FogOverride> { // in place of the environment's fog
+    static const Form<FogOverride> kForm;
+    void ParseXML(const BFXMLTag& tag);
+
+    bool mIsOn = false;
+    float mNear = 80, mFar = 100;
+    float mPS2Density = 1;
+    std::array<std::uint8_t, 3> mColor = {170, 170, 170}; // red, green, blue
+    float mSpot = 90;                                     // how far people see
+};
+
+struct BoatMotion : DataRecord<BoatMotion> {
+    static const Form<BoatMotion> kForm;
+    void ParseXML(const BFXMLTag& tag);
+
+    bool mIsOn = false;
+    float mAmp = 0.0075f, mZAmp = 0.015f, mPeriod = 6, mAngle = 0;
+};
+
+struct CorvaleTeamSlot : DataRecord<CorvaleTeamSlot> {
+    static const Form<CorvaleTeamSlot> kForm;
+
+    BFString mModelFile, mGameFile, mWeaponFile;
+};
+
+// One mission: what the menus show of it, its weather, and everything that is placed in its map.
+class MissionFile final : public BFDataFile, public BFPooledObject<MissionFile> {
+public:
+    static constexpr BFPoolSettings kPool = {"FileReaders", "MissionFile", 1, 4};
+    static constexpr std::uint16_t kClassID = 154;
+
+    // Each reads all that the one before it reads.
+    enum class LoadLevel : std::int32_t { None = 0, Lobby = 2, Engine, Editor };
+
+    MissionFile() : BFDataFile(2.5f) {}
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ResetToDefaults() override;
+
+    bool LoadLobby(const BFString& path)
+    {
+        return LoadSections(path, LoadLevel::Lobby, "MissionFile::LoadLobby");
+    }
+    bool LoadEngine(const BFString& path)
+    {
+        return LoadSections(path, LoadLevel::Engine, "MissionFile::LoadEngine");
+    }
+    bool LoadEditor(const BFString& path)
+    {
+        return LoadSections(path, LoadLevel::Editor, "MissionFile::LoadEditor");
+    }
+    bool Load(const BFString& path) override { return LoadEditor(path); }
+    bool LoadEnvironmentalSounds(const BFString& path); // adds to what is there
+
+    bool IsLoaded() const { return mLoadLevel != LoadLevel::None; }
+    bool IsReversedTerroristHunt() const;
+    bool HasWeather() const { return mRain || mSnow; }
+    bool HasFog() const { return mFog.mIsOn; }
+    bool HasBoatMotion() const { return mBoat.mIsOn; }
+    auto GetInsertionZones(std::int32_t side) const { return mLists.GetInsertionZones(side); }
+
+    LoadLevel mLoadLevel = LoadLevel::None;
+    SetupObjectLists mLists;
+    MissionObjectives mObjectives;
+
+    SinglePlayerMissionType mSinglePlayerMissionType = SinglePlayerMissionType::Campaign;
+    MultiPlayerMissionType mMultiPlayerMissionType = MultiPlayerMissionType::CoOpMission;
+    BFString mEnvironment;
+    BFString mMapName = "Custom Map", mName = "Custom Mission", mLocation, mDate;
+    std::int32_t mMapNameId = -1, mNameId = -1, mLocationId = -1, mDateId = -1; // -1: the text itself
+    BFString mMissionTransition = "not set";                                    // the mission that follows
+    BFString mPreActionMovie, mPostActionMovie;
+    BFString mEnvironmentalSoundFile;
+    bool mGameTypes = false, mTrainingMode = false, mHasIntroCinematic = false, mRequiresUnlocking = false;
+    bool mBinaryFlag = false; // in binary streams only
+    std::array<CorvaleTeamSlot, 4> mCorvaleTeam;
+
+    bool mThunder = false, mRain = false, mSnow = false;
+    float mWeather = 0.5f, mWind = 0.5f;
+    std::array<std::uint8_t, 3> mWeatherColor = {128, 128, 128}; // red, green, blue
+    FogOverride mFog;
+    BoatMotion mBoat;
+    BFShortArray<BFString> mLoadBanks, mUnloadBanks; // of sounds
+    SpawnPoolSet mSpawnPools;
+    VirusBombData mVirusBomb;
+
+protected:
+    const char* GetClassName() const override { return "MissionFile"; }
+    void WriteXML(BFXMLTag& root) const override;
+    void ReadFields(std::istream& in) override;
+    void WriteFields(std::ostream& out) const override;
+
+private:
+    bool LoadSections(const BFString& path, LoadLevel level, const char* method);
+    void ParseEngine(const BFXMLTag& tag);
+};

@@ -1,0 +1,129 @@
+#include "code/data/MissionFile.h"
+
+#include "code/data/ForceEntries.h"
+#include "code/data/SoundEntries.h"
+#include "code/data/TestLog.h"
+#include "common/code/core/BFFileSystem.h"
+#include "platform/os/TestFolder.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+template <class T> std::vector<std::string> GetNames(const MissionFile& mission)
+{
+    std::vector<std::string> names;
+    for (const T& object : mission.mLists.Objects<T>()) {
+        names.emplace_back(object.mName.View());
+    }
+    return names;
+}
+
+TEST(MissionFile, ReadsAsMuchAsIsAsked)
+{
+    const std::string text = TestFolder::Read("code/data/MissionFileTest.mis");
+    const TestLog log;
+    const TestFolder folder;
+    TestFolder::Write("a.mis", text);
+    TestFolder::Write("empty.mis",
+                      "<MissionFile><Shell SinglePlayerMissionType='Coop'><CorvaleTeam>"
+                      "<Actor Slot='4'/><Actor ModelFile='a'/></CorvaleTeam></Shell></MissionFile>");
+    TestFolder::Write("other.mis", "<CampaignFile/>");
+
+    MissionFile mission;
+    ASSERT_TRUE(mission.LoadLobby("a.mis"));
+    EXPECT_EQ(mission.mName, "Fog");
+    EXPECT_EQ(mission.mCorvaleTeam[3].mGameFile, "g.cgs");
+    EXPECT_EQ(mission.mWind, 0.5f);
+    EXPECT_THAT(GetNames<SetupFileZoneEntry>(mission), ElementsAre());
+
+    ASSERT_TRUE(mission.LoadEngine("a.mis"));
+    EXPECT_THAT(mission.mLoadBanks, ElementsAre("port", "gulls"));
+    EXPECT_EQ(mission.mWeatherColor[0], 255);
+    EXPECT_THAT(GetNames<SetupFileZoneEntry>(mission), ElementsAre("Deck"));
+    EXPECT_THAT(GetNames<SetupFileActorEntry>(mission), ElementsAre("Mate", "Cook"));
+    EXPECT_EQ(mission.mObjectives.GetDependencyCount("Actor"), 2);
+    EXPECT_EQ(mission.mObjectives.Find(2)->mText, "LEAVE");
+    EXPECT_EQ(TestLog::Take(), "");
+
+    ASSERT_TRUE(mission.LoadEditor("empty.mis")); // nothing of the other mission is left
+    EXPECT_THAT(TestLog::Take(), HasSubstr("Slot out of range: 4"));
+    EXPECT_EQ(mission.mCorvaleTeam[0].mModelFile, "a");
+    EXPECT_EQ(mission.mCorvaleTeam[3].mModelFile, "");
+    EXPECT_EQ(mission.mSinglePlayerMissionType, SinglePlayerMissionType::Unknown);
+    EXPECT_TRUE(mission.mLoadBanks.IsEmpty() && GetNames<SetupFileActorEntry>(mission).empty());
+
+    EXPECT_FALSE(mission.LoadEngine("other.mis"));
+    EXPECT_THAT(TestLog::Take(), HasSubstr("MissionFile::LoadEngine"));
+    EXPECT_FALSE(mission.IsLoaded());
+}
+
+TEST(MissionFile, AddsItsEnvironmentalSounds)
+{
+    const TestFolder folder;
+    TestFolder::Write("data/mission/wind.snd",
+                      "<EnvironmentalSoundFile><SoundBanks><LoadBank>wind</LoadBank></SoundBanks>"
+                      "<SoundList><Sound Name='Wind'/></SoundList><ZoneList><Zone/></ZoneList>"
+                      "</EnvironmentalSoundFile>");
+    TestFolder::Write("a.mis",
+                      "<MissionFile><Shell><EnvironmentalSoundFile>sounds/Wind.snd"
+                      "</EnvironmentalSoundFile></Shell><Engine><SoundList><Sound Name='Sea'/></SoundList>"
+                      "</Engine></MissionFile>");
+    BFFileSystem::Get().BuildRoots("data/");
+    MissionFile mission;
+    ASSERT_TRUE(mission.LoadEngine("a.mis"));
+    EXPECT_THAT(mission.mLoadBanks, ElementsAre("wind"));
+    EXPECT_THAT(GetNames<SetupFileSoundEntry>(mission), ElementsAre("Sea", "Wind"));
+    EXPECT_THAT(GetNames<SetupFileZoneEntry>(mission), ElementsAre());
+}
+
+MissionFile Load(const std::string& engine)
+{
+    const TestFolder folder;
+    TestFolder::Write("a.mis", "<MissionFile><Engine>" + engine + "</Engine></MissionFile>");
+    MissionFile mission;
+    EXPECT_TRUE(mission.LoadEngine("a.mis"));
+    return mission;
+}
+
+TEST(SetupObjectLists, GivesInsertionZonesBySide)
+{
+    MissionFile mission = Load("<ZoneList><Zone Name='a' Insertion='1'/><Zone Name='b'/></ZoneList>"
+                               "<ZoneList><Zone Name='c' Insertion='1' MPSide='2'/></ZoneList>");
+    EXPECT_EQ(mission.mLists.GetFirstInsertionZone()->mName, "a");
+    EXPECT_EQ(mission.mLists.CountInsertionZones(-1), 2);
+    EXPECT_EQ(mission.mLists.CountInsertionZones(1), 1);
+    EXPECT_EQ(mission.GetInsertionZones(2).front()->mName, "c");
+    mission.mLists.SetAssignedInsertionZone(mission.mLists.GetFirstInsertionZone());
+    EXPECT_EQ(mission.GetInsertionZones(2).front()->mName, "a");
+}
+
+TEST(SetupObjectLists, KeepsUnitsApartAndRemovesThemWithTheirOwner)
+{
+    // Two actors and two teams claim the same number.
+    MissionFile mission =
+        Load("<Units><Company VeskId='1'><PlatoonList><Platoon VeskId='1'>"
+             "<Team VeskId='1' Plan='9'><Actor VeskId='1' Name='a'/><Actor VeskId='1'/></Team>"
+             "<Team VeskId='1'><Actor VeskId='2'/></Team>"
+             "</Platoon></PlatoonList></Company></Units><PlanList><Plan VeskId='9'/></PlanList>");
+    SetupObjectLists& lists = mission.mLists;
+    SetupFilePlatoonEntry& platoon = *lists.Find<SetupFilePlatoonEntry>(1);
+    ASSERT_EQ(platoon.mTeamIds.GetSize(), 2);
+    EXPECT_EQ(lists.Find<SetupFileTeamEntry>(platoon.mTeamIds[1])->mActorIds[0], 2);
+    const auto& actors = lists.Find<SetupFileTeamEntry>(1)->mActorIds;
+    EXPECT_NE(actors[0], actors[1]);
+
+    lists.Find<SetupFileActorEntry>(1)->RemoveReferences(lists);
+    EXPECT_EQ(actors.GetSize(), 1);
+
+    std::vector<std::string> removed;
+    lists.mEntryRemoved = [&](const char* type, std::int32_t) { removed.push_back(type); };
+    lists.Find<SetupFileCompanyEntry>(1)->RemoveOwned(lists);
+    EXPECT_THAT(removed, ElementsAre("Actor", "Plan", "Team", "Actor", "Team", "Platoon"));
+    EXPECT_THAT(GetNames<SetupFileActorEntry>(mission), ElementsAre("a")); // nobody's any more
+}
+
+} // namespace

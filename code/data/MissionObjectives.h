@@ -1,0 +1,52 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFArray.h"
+
+// Something that the mission's script refers to by a number.
+struct MissionDependency : DataRecord<MissionDependency> {
+    static const Form<MissionDependency> kForm;
+    friend bool operator==(const MissionDependency& a, const MissionDependency& b)
+    {
+        return a.mTag == b.mTag && a.mScriptId == b.mScriptId;
+    }
+
+    BFString mTag; // its name in the world
+    std::uint32_t mScriptId = 0;
+};
+
+struct MissionObjective : DataRecord<MissionObjective> {
+    static const Form<MissionObjective> kForm;
+
+    std::int32_t mScriptId = -1;
+    std::int32_t mStringId = -1; // -1: the text itself
+    bool mAddPregame = false, mOptional = false, mSecondary = false, mTransition = false;
+    BFString mText; // in capitals
+    BFString mName;
+};
+
+// What the mission's script needs of the mission file.
+class MissionObjectives {
+public:
+    static constexpr std::size_t kKindCount = 7;
+
+    bool ReadXMLTag(const BFXMLTag& tag); // false when it is nothing of ours
+    void WriteXML(BFXMLTag& parent) const;
+    void ReadBin(std::istream& in); // the objectives only
+    void WriteBin(std::ostream& out) const;
+    void Reset() { *this = {}; }
+
+    static bool IsDependencyKind(std::string_view kind); // "Actor", "Team" ...
+    void AddDependency(std::string_view kind, const BFString& tag, std::uint32_t scriptId);
+    std::uint32_t GetDependencyCount(std::string_view kind) const;
+    const MissionDependency* GetDependency(std::string_view kind, std::uint32_t index) const; // null: none
+
+    const MissionObjective* Find(std::int32_t scriptId) const; // null when there is none
+
+    BFArray<MissionObjective> mObjectives;
+    std::int32_t mTable = -1;
+    BFString mScriptCompiled; // two letters a byte
+
+private:
+    std::array<BFArray<MissionDependency>, kKindCount> mDependencies;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "code/data/SetupObject.h"
+
+#include <memory>
+
+struct SetupObjectFactory {
+    static std::unique_ptr<SetupObject> Create(SetupType type); // null for a number without a class
+};

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "code/data/FieldWays.h"
+#include "common/code/core/BFQuaternion.h"
+#include "common/code/core/BFVector4.h"
+
+// Ways to read and write fields that only missions have.
+
+// Calls for each part that a ';' ends.
+template <class Act> void ForEachPart(std::string_view text, Act act)
+{
+    for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1)) {
+        act(text.substr(0, end));
+    }
+}
+
+// "x;y;z;w;" with the given w where a text leaves it out. No direction at all is no rotation.
+template <int kMissingW> struct Rotation : ByType {
+    static void Parse(const BFString& text, BFQuaternion& value)
+    {
+        std::array<float, 4> parts = {0, 0, 0, kMissingW};
+        std::size_t count = 0;
+        ForEachPart(text, [&](std::string_view part) {
+            if (count < parts.size()) {
+                parts[count++] = ParseFloat(part);
+            }
+        });
+        Set(value, std::bit_cast<BFQuaternion>(parts));
+    }
+    static BFString Print(const BFQuaternion& q)
+    {
+        BFString text;
+        for (const float part : {q.x, q.y, q.z, q.w}) {
+            text += PrintDecimals(part, 2) + ";";
+        }
+        return text;
+    }
+    static void ReadBin(std::istream& in, BFQuaternion& value)
+    {
+        BFQuaternion read;
+        ByType::ReadBin(in, read);
+        Set(value, read);
+    }
+
+private:
+    static void Set(BFQuaternion& value, const BFQuaternion& q) { value = q.Dot(q) > 0 ? q : BFQuaternion(); }
+};
+
+struct OnFloor : ByType { // a place without height, with a third number in XML
+    static void Parse(const BFString& text, BFVector2& value) { value = BFTextToVector(text).XY(); }
+    static BFString Print(const BFVector2& value) { return ByType::Print(BFVector3{value.x, value.y, 0}); }
+};
+
+struct FileName : FilePath { // read as a path, written without its folders
+    static BFString Print(const BFString& value) { return value.GetFileName(); }
+};
+
+struct PackedColor : ByType { // one number with alpha, red, green and blue in its bytes
+    static void Parse(const BFString& text, BFVector4& color)
+    {
+        const auto packed = std::uint32_t(ParseInt(text));
+        const auto channel = [&](int shift) { return float(packed >> shift & 0xFF) * 0.003921569f; };
+        color = {channel(16), channel(8), channel(0), channel(24)};
+    }
+    static BFString Print(const BFVector4& color)
+    {
+        const auto byte = [](float channel) {
+            return std::uint32_t(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+        };
+        return ByType::Print(byte(color.w) << 24 | byte(color.x) << 16 | byte(color.y) << 8 | byte(color.z));
+    }
+};
+
+// For binary rows: a text that is only there when its number in the string tables is -1.
+template <auto kId, auto kText, class As = ByType> struct TextWithoutId {
+    template <class Owner> static void ReadBin(Owner& owner, std::istream& in)
+    {
+        if (owner.*kId == -1) {
+            As::ReadBin(in, owner.*kText);
+        }
+    }
+    template <class Owner> static void WriteBin(const Owner& owner, std::ostream& out)
+    {
+        if (owner.*kId == -1) {
+            As::WriteBin(out, owner.*kText);
+        }
+    }
+};
+template <auto kId, auto kText, class As = ByType>
+inline constexpr TextWithoutId<kId, kText, As> kTextWithoutId{};

@@ -1,0 +1,153 @@
+#include "code/data/ZoneEntries.h"
+
+#include "common/code/core/BFRandom.h"
+
+namespace {
+
+constexpr Form<SetupFileSpawnAreaEntry> kAreas = {
+    .elements{{"SpawnLocation", Into<&SetupFileSpawnAreaEntry::mAreas, Each<std::uint16_t>>}},
+};
+
+} // namespace
+
+constinit const Form<SetupFileZoneEntry> SetupFileZoneEntry::kForm = {
+    .fields{
+        {"Type", Into<&Self::mZoneType, InByte>},
+        {"Pos0", Into<&Self::mPos0>},
+        {"Pos1", Into<&Self::mPos1>},
+        {"Facing", Into<&Self::mFacing, Decimals<2>>, "0.00"},
+        {"Insertion", Into<&Self::mInsertion>},
+        {"Extraction", Into<&Self::mExtraction>},
+        {"DeathDirection", Into<&Self::mDeathDirection>},
+        {"MPSide", Into<&Self::mMPSide, InByte>},
+        {"SpawnCamera", Into<&Self::mSpawnCamera>, "-1"},
+    },
+    .ignored{"Grounded", "CentralArea", "ReconIn", "ReconOut"},
+};
+constinit const Form<SetupFileZoneEntry> SetupFileZoneEntry::kState = {
+    .binary{Into<&Self::mVeskId>, Within<kForm>},
+};
+
+constinit const Form<SetupCorner> SetupCorner::kForm = {
+    .fields{
+        {"Pos", Into<&SetupCorner::mPos>},
+        {"Facing", Into<&SetupCorner::mFacing, Decimals<6>>},
+    },
+};
+
+constinit const Form<SetupFileCornerZoneEntry> SetupFileCornerZoneEntry::kForm = {
+    .fields{
+        {"Pos0", Into<&Self::mPos0>},
+        {"Pos1", Into<&Self::mPos1>},
+    },
+    .elements{{"Corner", Into<&Self::mCorners, Each<std::uint16_t>>}},
+};
+
+constinit const Form<SpawnLocation> SpawnLocation::kForm = {
+    .fields{
+        {"Pos0", Into<&SpawnLocation::mPos0>},
+        {"Pos1", Into<&SpawnLocation::mPos1>},
+        {"Facing", Into<&SpawnLocation::mFacing, Decimals<2>>, "0.00"},
+    },
+};
+
+constinit const Form<SetupFileSpawnAreaEntry> SetupFileSpawnAreaEntry::kForm = {
+    .fields{
+        {"SpawnCount", Into<&Self::mSpawnCount>},
+        {"TeamSize", Into<&Self::mTeamSize>},
+        {"Plan", Into<&Self::mPlan>, "-1"},
+        {"Platoon", Into<&Self::mPlatoon>, "-1"},
+        {"Team", Into<&Self::mTeam>, "-1"},
+        {"generateScriptRefs", Into<&Self::mGenerateScriptRefs>, "0"},
+    },
+    .elements{
+        {"ActorSpawnData", Into<&Self::mSpawnData>},
+        {"AreaList", Within<kAreas>},
+    },
+    .binary{Into<&Self::mSpawnData>, Within<kAreas>, Into<&Self::mChosenIndex>, Into<&Self::mSpawnCount>,
+            Into<&Self::mTeamSize>, Into<&Self::mPlan>, Into<&Self::mPlatoon>, Into<&Self::mTeam>,
+            Into<&Self::mGenerateScriptRefs>},
+};
+
+BFBox SetupBox::GetBounds() const
+{
+    BFBox box;
+    box.SetFromPoints(mPos0, mPos1);
+    return box;
+}
+
+bool SetupFileZoneEntry::GetRandomPosition(BFVector3& point, float& facing) const
+{
+    BFRandom& random = BFRandom::GetShared();
+    if (mZoneType == kRectangle) {
+        const BFBox box = GetBounds();
+        point.x = random.GetFloatInRange(box.min.x, box.max.x);
+        point.y = random.GetFloatInRange(box.min.y, box.max.y);
+        point.z = box.max.z;
+    } else {
+        const float angle = random.GetFloatInRange(0, 6.2831855f);
+        const float distance = random.GetFloatInRange(0, GetExtent());
+        point = mPos0 + distance * BFVector3{std::cos(angle), std::sin(angle), 0};
+    }
+    facing = mFacing;
+    return true;
+}
+
+BFVector3 SetupFileZoneEntry::GetCenter() const
+{
+    return mZoneType == kRectangle || mZoneType == kBox ? GetBounds().GetCenter() : mPos0;
+}
+
+bool SetupFileZoneEntry::Contains(const BFVector3& point) const
+{
+    switch (mZoneType) {
+    case kRectangle:
+        return GetBounds().Contains2D(point);
+    case kCircle:
+        return (point - mPos0).XY().LengthSquared() <= (mPos1 - mPos0).XY().LengthSquared();
+    case kBox:
+        return GetBounds().Contains(point);
+    default:
+        return false;
+    }
+}
+
+void SetupFileSpawnAreaEntry::XMLParseChild(const BFXMLTag& child)
+{
+    if (child.GetName() == "AreaList") {
+        mAreas.SetSize(0); // those of the file take the place of the one it was made with
+    }
+    SetupKind::XMLParseChild(child);
+}
+
+void SetupFileSpawnAreaEntry::PickRandomIndex()
+{
+    const int last = int(mAreas.GetSize()) - 1;
+    mChosenIndex = last > 0 ? BFRandom::GetShared().GetIntInRange(0, last) : 0;
+}
+
+void SetupFileSpawnAreaEntry::CheckChosenIndex(std::istream& in) const
+{
+    if (std::uint32_t(mChosenIndex) >= std::max(mAreas.GetSize(), 1u)) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void SetupFileSpawnAreaEntry::ReadBin(std::istream& in)
+{
+    SetupKind::ReadBin(in);
+    CheckChosenIndex(in);
+}
+
+void SetupFileSpawnAreaEntry::ReadSpawnState(std::istream& in)
+{
+    ReadBytes(in, mChosenIndex);
+    ReadBytes(in, mSpawnCount);
+    CheckChosenIndex(in);
+}
+
+void SetupFileSpawnAreaEntry::WriteSpawnState(std::ostream& out) const
+{
+    WriteBytes(out, mChosenIndex);
+    WriteBytes(out, mSpawnCount);
+}

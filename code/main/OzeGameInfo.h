@@ -1,0 +1,78 @@
+#pragma once
+
+#include "code/main/BFGameInfo.h"
+#include "common/code/core/BFShortArray.h"
+
+#include <array>
+
+// The rules, teams, scores and missions of a networked game. The host's is the one that counts; the other
+// machines follow it. A player slot is in one team at most.
+class OzeGameInfo : public BFGameInfo {
+public:
+    enum GameType : std::int32_t {
+        kTeamAdversarial,
+        kRivalry,
+        kRetrieval,
+        kFreeForAll,
+        kCoOpMission, // this and the next have one team only
+        kTerroristHunt
+    };
+    enum TeamId : std::uint32_t { kSpectators, kCorvale, kMercenaries, kFourthTeam, kTeams };
+    struct Team {
+        std::uint64_t slots = 0; // a mask
+        std::int32_t score = 0;
+        std::int32_t kills = 0;
+        std::int32_t roundsWon = 0;
+    };
+    enum Flag { kHasPassword, kTeamsLocked, kDataModified = 4, kFlags = 6 };
+    static constexpr const char* kRandomMission = "<random>"; // any mission of the game type
+
+    OzeGameInfo() { SetNumberOfRounds(5); }
+    OzeGameInfo(const OzeGameInfo& other) : BFGameInfo() { OzeGameInfo::CopyFrom(other); }
+    OzeGameInfo& operator=(const OzeGameInfo&) = default; // with the scores, unlike the other copies
+    void Reset() override;
+    BFRef<BFGameInfo> Clone() const override;
+    void CopyFrom(const BFGameInfo& other) override;
+
+    bool HasOneTeam() const { return mGameType == kCoOpMission || mGameType == kTerroristHunt; }
+    int GetTeamOfSlot(std::uint8_t slot) const; // -1 for none
+    void SetSlotTeam(std::uint32_t team, std::uint8_t slot);
+    void RemoveSlotFromTeams(std::uint8_t slot);
+    std::uint32_t CountTeamSlots(std::uint32_t team) const;
+    std::uint32_t CountTeamedSlots() const;
+    std::uint32_t ChooseTeamForNewcomer() const; // the smaller one
+    void ClearTeams();
+    void ClearTeamScores();
+
+    std::uint8_t GetNumberOfRounds() const { return std::uint8_t(mMapList.GetSize()); }
+    void SetNumberOfRounds(std::uint8_t rounds); // new ones play any mission
+    void SetCurrentRound(std::uint8_t round);    // here, and from the host everywhere
+    void NextRound();
+    void NewMatch();
+
+    std::uint16_t GetClassID() const override { return 164; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    std::int32_t mGameType = kTeamAdversarial;
+    std::array<Team, kTeams> mTeams;
+    std::uint8_t mIsRanked = 0;
+    std::uint8_t mAllowRespawns = 1;
+    std::uint8_t mCurrentRound = 0;
+    BFShortArray<BFString> mMapList; // a mission for each round
+    BFString mCurrentMap;
+    float mGameTime = 0;    // in seconds
+    float mTimeLimit = 300; // the same
+    std::int32_t mScoreLimit = 0;
+    std::uint8_t mAutoTeams = 1; // the host keeps them even
+    std::uint8_t mAutoAssist = 0;
+    std::uint8_t mAllowClasses = 0;
+    std::uint8_t mAllowReticule = 1;
+    std::uint8_t mShowEnemyFlagMarker = 1;
+    std::uint8_t mAreSidesSwapped = 0;
+    std::int32_t mNumberOfActiveObjectives = 2;
+    std::int32_t mCampaignMission = 1; // its number, 1 to 16
+    std::int32_t mMissionCounter = 0;
+    std::int32_t mCoOpSetting = 1;                // 1 or 2, as chosen by the host
+    std::array<std::uint8_t, kFlags> mFlags = {}; // by Flag; the others belong to the host's screens
+};

@@ -1,0 +1,204 @@
+#include "code/main/OzeStateMgr.h"
+
+#include "code/main/OzePaths.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFTextTokenizer.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sstream>
+
+namespace {
+
+constexpr std::uint8_t kWholeGame = 0; // rules teams
+constexpr std::uint8_t kPlaying = 1;
+
+BFRef<OzeStateMgr> gStateMgr;
+
+struct Option {
+    const char* name;
+    std::uint32_t flags;
+    void (*read)(OzeStateMgr& state, const BFString& value) = nullptr; // null: no value follows
+};
+
+constexpr Option kOptions[] = {
+    {"-exportxml", BFGameStateMgr::kExportXML},
+    {"-reporterrors", BFGameStateMgr::kReportErrors},
+    {"-mission", BFGameStateMgr::kMissionNamed,
+     [](OzeStateMgr& state, const BFString& value) { state.mMissionName = value; }},
+    {"-corvaleteamsize", 0,
+     [](OzeStateMgr& state, const BFString& value) {
+         state.mSquadSize = std::uint8_t(std::clamp(std::strtol(value.GetText(), nullptr, 10), 1l, 4l));
+     }},
+    {"-autoserve", BFGameStateMgr::kAutoServe},
+    {"-server", BFGameStateMgr::kServer},
+    {"-client", BFGameStateMgr::kJoinServer,
+     [](OzeStateMgr& state, const BFString& value) { state.mServerAddress = value; }},
+    {"-password", 0,
+     [](OzeStateMgr&, const BFString& value) { BFGameRulesMgr::Get()->SetTeamPassword(kWholeGame, value); }},
+    {"-buildbinary", BFGameStateMgr::kBuildCaches},
+    {"-exit", BFGameStateMgr::kBuildCaches | BFGameStateMgr::kUnattended},
+    {"-splitscreen", BFGameStateMgr::kSplitScreen},
+};
+
+template <class T> void AddCreator(std::uint16_t classID)
+{
+    BFClassUtils::Get()->RegisterCreator(classID, [] { return BFRef<BFStreamable>(BFRef<T>::Take(new T)); });
+}
+
+} // namespace
+
+OzeStateMgr* OzeStateMgr::Create()
+{
+    if (!gStateMgr) {
+        gStateMgr = BFRef<OzeStateMgr>::Take(new OzeStateMgr);
+    }
+    return gStateMgr.Get();
+}
+
+OzeStateMgr* OzeStateMgr::Get()
+{
+    return gStateMgr.Get();
+}
+
+void OzeStateMgr::Destroy()
+{
+    gStateMgr = {};
+}
+
+int OzeStateMgr::InitClasses()
+{
+    AddCreator<OzeGameInfo>(164);
+    AddCreator<OzePlayerDetails>(165);
+    AddCreator<OzePlayerLook>(72);
+    AddCreator<Loadout>(210);
+    return 0;
+}
+
+void OzeStateMgr::ProcessCmdLine()
+{
+    std::istringstream line(GetCommandLine());
+    BFTextTokenizer words(line);
+    BFString word;
+    while (words.NextWord(word)) {
+        word.MakeLower();
+        const auto option = std::ranges::find(kOptions, word, &Option::name);
+        if (option == std::end(kOptions)) {
+            continue; // start-up has options of its own
+        }
+        if (option->read) {
+            BFString value;
+            if (!words.NextWord(value)) {
+                BFErrorRecord("OzeStateMgr::ProcessCmdLine", 565)
+                    << "Could not parse command-line; boy are we in trouble!\n";
+                return;
+            }
+            option->read(*this, value);
+        }
+        SetFlags(mIsDemo ? option->flags & ~kAutoServe : option->flags, true);
+    }
+}
+
+int OzeStateMgr::InitPaths()
+{
+    mPaths = std::make_unique<OzePaths>();
+    mPaths->Initialize();
+    return 0;
+}
+
+int OzeStateMgr::InitOptions()
+{
+    mOptions = std::make_unique<BFBaseOptions>(mIsDemo);
+    mWereOptionsReset = !mOptions->LoadOrCreate(mPaths->mRoot);
+    return 0;
+}
+
+int OzeStateMgr::InitPlayers()
+{
+    ClearPlayerTable();
+    return 0;
+}
+
+void OzeStateMgr::PauseGame()
+{
+    mIsGamePaused = true;
+    PostToLocalSlot(*BFGameMessage::Create(kMsgGamePaused));
+}
+
+void OzeStateMgr::ResumeGame()
+{
+    mIsGamePaused = false;
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameResumed);
+    message->AddUChar(mLocalSlot);
+    PostToLocalSlot(*message);
+}
+
+void OzeStateMgr::SetState(std::uint32_t state)
+{
+    BFGameStateMgr::SetState(state);
+    if (IsGameType3()) {
+        mIsTransition = false;
+    }
+}
+
+void OzeStateMgr::Update()
+{
+    BFGameStateMgr::Update();
+    if (IsMultiplayerOrMode5()) {
+        UpdateGameTime();
+    }
+}
+
+void OzeStateMgr::UpdateGameTime()
+{
+    const BFClockMgr& clock = *BFClockMgr::Get();
+    mSinceGameTime += clock.GetFrameTime();
+    if (mSinceGameTime >= 1) {
+        mSinceGameTime = 0;
+        mGameInfo.mGameTime = IsGameType7() ? clock.GetTime() : 0;
+    }
+}
+
+void OzeStateMgr::SetActiveMission(const BFString& name)
+{
+    if (!IsAuthority(kPlaying)) {
+        BFErrorRecord("OzeStateMgr::SetActiveMission", 3589) << "Only server can set the active mission!\n";
+        return;
+    }
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLockMission);
+    message->AddBFString(name);
+    SendMessageToTeamMask1(kWholeGame, *message);
+}
+
+void OzeStateMgr::StartRound()
+{
+    if (!IsServer() || !IsGameType3()) {
+        return;
+    }
+    mIsRoundStarting = true;
+    SendMessageToTeamMask1(kPlaying, *BFGameMessage::Create(kMsgRoundStarting));
+
+    const BFRef<BFGameMessage> synch = BFGameMessage::Create(kMsgStartMasterSynch);
+    synch->AddUChar(kPlaying);
+    synch->AddUChar(1);
+    synch->AddUInt(MakeState(4, GetGameMode(), 0x1F)); // what follows once all machines have answered
+    synch->AddFloat(mOptions->mMultiplayer.mGameSyncTimeout);
+    synch->AddBool(true);
+    SendMessageToTeamMask0(kPlaying, *synch);
+}
+
+// Without the running mission nothing may pass for a saved game, and its manager can't write it yet.
+void OzeStateMgr::WriteBin(std::ostream& out) const
+{
+    out.setstate(std::ios::failbit);
+}
+
+void OzeStateMgr::ReadBin(std::istream& in)
+{
+    in.setstate(std::ios::failbit);
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "code/main/OzeGameInfo.h"
+#include "code/main/OzePlayerInfo.h"
+#include "code/main/OzeServerFilter.h"
+#include "common/code/core/BFVector3.h"
+#include "common/code/framework/BFGameStateMgr.h"
+
+#include <array>
+
+// The game's half of the state manager: who plays (a table of 36 player slots), what is played (the game
+// info) and what the command line asked for. The host decides most of it and tells the others.
+class OzeStateMgr : public BFGameStateMgr {
+public:
+    static OzeStateMgr* Create(); // the one there is, made on the first call
+    static OzeStateMgr* Get();
+    static void Destroy();
+
+    // Player slots; 255 is none.
+    OzePlayerInfo& GetPlayer(std::size_t slot) { return mPlayers.at(slot); }
+    const OzePlayerInfo& GetPlayer(std::size_t slot) const { return mPlayers.at(slot); }
+    bool IsValidPlayerSlot(std::uint8_t slot) const; // somebody plays there
+    std::uint8_t GetNextValidPlayerSlot(std::uint8_t start, bool forward, std::uint8_t skipped) const;
+    std::int32_t GetSlotObjectId(std::uint8_t slot) const; // -1 for none
+    std::int32_t GetLocalPlayerObjectID(std::uint8_t player = 0) const override;
+    std::uint8_t FindPlayerSlot(std::int32_t objectID) const;
+    std::size_t CountPlayers() const;
+    void ClearPlayerTable();
+    void SendPlayerDetails(std::uint8_t slot); // from the host to everybody
+    void SetReadyFlag(std::uint8_t slot, bool ready);
+
+    // Teams and matches, in OzeStateMgrTeams.cpp.
+    OzeGameInfo& GetGameInfo() { return mGameInfo; }
+    const OzeGameInfo& GetGameInfo() const { return mGameInfo; }
+    void BroadcastPlayerTable(); // the game info, from the host to everybody
+    void AssignTeam(std::uint32_t team, std::uint8_t slot);
+    void AssignJoiningSlot(std::uint8_t slot);
+    void AutoBalanceTeams();
+    void NumberTeamPlayers();
+    void AdvanceMatch();
+    bool ServerFilterMatches(const OzeGameInfo& info) const { return mServerFilter.Matches(info); }
+
+    void SetActiveMission(const BFString& name); // on the host
+    void StartRound();                           // on the host, between missions
+
+    void PauseGame() override;
+    void ResumeGame() override;
+    void Update() override;
+    void SetState(std::uint32_t state) override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    // From the command line.
+    BFString mMissionName;
+    std::uint8_t mSquadSize = 4;
+    BFString mServerAddress; // to join
+
+    OzeServerFilter mServerFilter;
+    bool mIsDemo = false;           // set before Initialize
+    bool mWereOptionsReset = false; // they have to be fitted to the hardware
+    bool mKeep = false;             // the next reset keeps the mission kind and the pace
+    std::uint32_t mMissionKind = 0;
+    bool mIsRunToggled = false;                       // by message 27
+    std::uint8_t mLocalSlot = OzePlayerInfo::kNoSlot; // whose view the simulation is working on
+    bool mIsRoundStarting = false;
+    bool mIsTransition = false; // from one mission to the next
+    BFVector3 mStateVector;     // of message 3150
+    bool mHasStateVector = false;
+
+protected:
+    int InitClasses() override;
+    int InitFinish() override;
+    void ProcessCmdLine() override;
+    int InitPaths() override;
+    int InitOptions() override;
+    int InitPlayers() override;
+
+private:
+    OzeStateMgr() = default;
+    void UpdateGameTime();
+    void MakeNameUnique(std::uint8_t slot);
+
+    void HandleTakeObject(const BFGameMessage& message);
+    void HandleSlotValue(const BFGameMessage& message);
+    void HandleResetMission(const BFGameMessage& message);
+    void HandleRoundStarted(const BFGameMessage& message);
+    void HandleAlwaysRun(const BFGameMessage& message);
+    void HandleStateVector(const BFGameMessage& message);
+    void HandleStateChange(const BFGameMessage& message);
+    void HandlePlayerStatistic(const BFGameMessage& message);
+    void HandlePlayerNameUpdate(const BFGameMessage& message);
+    void HandlePlayerDetails(const BFGameMessage& message);
+    void HandleSubmitDetails(const BFGameMessage& message);
+    void HandlePlayerLook(const BFGameMessage& message);
+    void HandleSubmitLook(const BFGameMessage& message);
+    void HandlePlayerLoadout(const BFGameMessage& message);
+    void HandleSubmitLoadout(const BFGameMessage& message);
+    void HandlePlayerReady(const BFGameMessage& message);
+    void HandlePlayerOut(const BFGameMessage& message);
+    void HandleGameInfo(const BFGameMessage& message);
+    void HandleSetRound(const BFGameMessage& message);
+    void HandleLockTeams(const BFGameMessage& message);
+    void HandleAssignTeam(const BFGameMessage& message);
+    void HandleRequestTeam(const BFGameMessage& message);
+
+    std::array<OzePlayerInfo, OzePlayerInfo::kSlots> mPlayers;
+    OzeGameInfo mGameInfo;
+    float mSinceGameTime = 0; // in seconds, since the game info got it
+};

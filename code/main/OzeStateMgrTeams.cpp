@@ -1,0 +1,187 @@
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr std::uint8_t kPlayerTable = 2; // the rules team whose authority, the host, decides about players
+constexpr std::uint32_t kMostInTeam = 8;
+
+constexpr std::uint8_t MachineOf(std::uint8_t slot)
+{
+    return slot / 2;
+}
+
+constexpr std::uint8_t PartnerOf(std::uint8_t slot)
+{
+    return slot ^ 1;
+}
+
+BFRef<BFGameMessage> MakeTeamMessage(std::uint8_t slot, std::uint32_t team)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgAssignTeam);
+    message->AddUChar(slot);
+    message->AddUInt(team);
+    return message;
+}
+
+// A slot and its team, from a machine that may ask for it.
+bool ReadTeamMessage(const BFGameMessage& message, bool mayBeOwner, std::uint8_t& slot, std::uint32_t& team)
+{
+    const std::uint8_t host = BFGameRulesMgr::Get()->GetAuthority(kPlayerTable);
+    if (message.GetUChar(0, slot) && message.GetUInt(1, team) && slot < OzePlayerInfo::kSlots &&
+        team < OzeGameInfo::kTeams &&
+        (message.GetSource() == host || (mayBeOwner && message.GetSource() == MachineOf(slot)))) {
+        return true;
+    }
+    BFErrorRecord("OzeStateMgr::ReadTeamMessage")
+        << "Refused message " << message.GetID() << " from machine " << int(message.GetSource()) << '\n';
+    return false;
+}
+
+} // namespace
+
+std::uint8_t OzeStateMgr::FindPlayerSlot(std::int32_t objectID) const
+{
+    const auto player = std::ranges::find(mPlayers, objectID, &OzePlayerInfo::mObjectID);
+    return player == mPlayers.end() ? OzePlayerInfo::kNoSlot : std::uint8_t(player - mPlayers.begin());
+}
+
+std::size_t OzeStateMgr::CountPlayers() const
+{
+    return std::size_t(std::ranges::count(mPlayers, true, &OzePlayerInfo::mIsOccupied));
+}
+
+void OzeStateMgr::AssignTeam(std::uint32_t team, std::uint8_t slot)
+{
+    if (!IsAuthority(kPlayerTable) || mGameInfo.GetTeamOfSlot(slot) == int(team)) {
+        return;
+    }
+    SendMessageToTeamMask1(kPlayerTable, *MakeTeamMessage(slot, team));
+    if (slot % 2 == 0 && IsValidPlayerSlot(PartnerOf(slot))) { // both players of a machine play together
+        AssignTeam(team, PartnerOf(slot));
+    }
+}
+
+void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0;
+    std::uint32_t team = 0;
+    if (!ReadTeamMessage(message, false, slot, team)) {
+        return;
+    }
+    mGameInfo.SetSlotTeam(team, slot);
+    SetReadyFlag(slot, false);
+    if (MachineOf(slot) == GetLocalMachine()) {
+        OzePlayerDetails& details = GetPlayer(slot).mDetails;
+        details.ResetLoadout();
+        const BFRef<BFGameMessage> loadout = BFGameMessage::Create(kMsgSubmitLoadout);
+        loadout->AddUChar(slot);
+        loadout->AddObject(BFRef<Loadout>::Take(new Loadout(details.mLoadout)));
+        PostMessageToTeamMask2(kPlayerTable, *loadout);
+    }
+}
+
+void OzeStateMgr::HandleRequestTeam(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0;
+    std::uint32_t team = 0;
+    if (!IsServer() || mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] || mGameInfo.mAutoTeams ||
+        !ReadTeamMessage(message, true, slot, team)) {
+        return;
+    }
+    if (mGameInfo.HasOneTeam() && team == OzeGameInfo::kMercenaries) {
+        team = OzeGameInfo::kCorvale;
+    }
+    const std::uint32_t players = IsValidPlayerSlot(PartnerOf(slot)) ? 2 : 1; // they change together
+    if (mGameInfo.CountTeamSlots(team) + players <= kMostInTeam) {
+        AssignTeam(team, slot);
+    }
+}
+
+void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
+{
+    std::uint32_t team = OzeGameInfo::kSpectators; // who comes while a mission loads or runs
+    if (!IsGameType5() && !IsGameType7()) {
+        team = mGameInfo.ChooseTeamForNewcomer();
+        if (mGameInfo.CountTeamSlots(team) >= kMostInTeam) {
+            const BFRef<BFGameMessage> kick = BFGameMessage::Create(kMsgKickMachine);
+            kick->AddChar(std::int8_t(MachineOf(slot)));
+            PostMessageToTeamMask2(kPlayerTable, *kick);
+            return;
+        }
+    }
+    mGameInfo.SetSlotTeam(team, slot);
+    const BFRef<BFGameMessage> message = MakeTeamMessage(slot, team);
+    message->AddDestination(MachineOf(slot)); // the others get the whole game info
+    OzeMessageMgr::Get()->PostIfAuthority(kPlayerTable, *message);
+}
+
+void OzeStateMgr::AutoBalanceTeams()
+{
+    if (!IsAuthority(kPlayerTable)) {
+        return;
+    }
+    for (std::uint8_t slot = 0; slot < OzePlayerInfo::kSlots; ++slot) {
+        if (mGameInfo.GetTeamOfSlot(slot) == OzeGameInfo::kSpectators) {
+            AssignTeam(mGameInfo.ChooseTeamForNewcomer(), slot);
+        }
+    }
+    const int difference = int(mGameInfo.CountTeamSlots(OzeGameInfo::kCorvale)) -
+                           int(mGameInfo.CountTeamSlots(OzeGameInfo::kMercenaries));
+    if (!mGameInfo.mAutoTeams || std::abs(difference) <= 1) {
+        return;
+    }
+    // Machines with one player are dealt anew, in turn. Those with two stay where they are.
+    std::uint32_t next = OzeGameInfo::kMercenaries;
+    for (std::uint8_t slot = 0; slot < OzePlayerInfo::kSlots; slot += 2) {
+        if (!IsValidPlayerSlot(slot)) {
+            continue;
+        }
+        if (mGameInfo.HasOneTeam()) {
+            AssignTeam(OzeGameInfo::kCorvale, slot);
+        } else if (!IsValidPlayerSlot(PartnerOf(slot))) {
+            AssignTeam(next, slot);
+            next = next == OzeGameInfo::kMercenaries ? OzeGameInfo::kCorvale : OzeGameInfo::kMercenaries;
+        }
+    }
+    BroadcastPlayerTable();
+}
+
+void OzeStateMgr::NumberTeamPlayers()
+{
+    std::array<std::int32_t, OzeGameInfo::kTeams> next = {};
+    for (std::uint8_t slot = 0; slot < OzePlayerInfo::kSlots; ++slot) {
+        if (!IsValidPlayerSlot(slot)) {
+            continue;
+        }
+        const int team = mGameInfo.GetTeamOfSlot(slot);
+        if (team == OzeGameInfo::kCorvale || team == OzeGameInfo::kMercenaries) {
+            GetPlayer(slot).mDetails.mTeamOrdinal = next.at(std::size_t(team))++;
+        }
+        SendPlayerDetails(slot);
+    }
+}
+
+void OzeStateMgr::AdvanceMatch()
+{
+    constexpr int kLongestMatch = 9; // of rounds; the missions of more are played one by one
+    const int rounds = mGameInfo.GetNumberOfRounds();
+    const bool isMatch = mGameInfo.mGameType <= OzeGameInfo::kRetrieval && rounds <= kLongestMatch;
+    const int won = std::max(mGameInfo.mTeams[OzeGameInfo::kCorvale].roundsWon,
+                             mGameInfo.mTeams[OzeGameInfo::kMercenaries].roundsWon);
+    if (isMatch && won > rounds / 2) {
+        mGameInfo.NewMatch();
+    } else {
+        mGameInfo.NextRound();
+    }
+    OzeRulesMgr::Get()->PromoteWaitingMachines();
+    AutoBalanceTeams();
+    const BFRef<BFGameMessage> reset = BFGameMessage::Create(kMsgRoundEvent);
+    reset->AddInt(1);
+    SendMessageToTeamMask1(0, *reset);
+}

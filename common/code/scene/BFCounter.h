@@ -1,0 +1,46 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+#include <array>
+#include <vector>
+
+// Counts of what happens in a frame. The console commands "counters" and "timers" say what of them is
+// displayed.
+namespace BFE::Counter {
+
+// A call site keeps the record that it got: static CounterData& draws = Create("Rendering_Primitive").
+struct CounterData {
+    const char* mName = nullptr;
+    std::uint32_t mCurrent = 0;             // of the frame so far
+    std::array<std::uint32_t, 4> mPasses{}; // the same by pass index
+    std::uint32_t mLast = 0;                // of the frame before
+    std::uint32_t mMin = 0x7FFFFFFF, mMax = 0;
+    std::uint64_t mSum = 0; // of all frames, for the average
+    std::uint32_t mFrames = 0;
+
+    void Count(std::uint32_t pass)
+    {
+        ++mCurrent;
+        ++mPasses[pass % mPasses.size()];
+    }
+};
+
+struct Section { // all counters whose names begin alike, up to the first '_'
+    BFString name;
+    bool folded = false;
+};
+
+struct Display {
+    bool counters = false, timers = false;
+    bool maximum = false, average = false; // columns
+    std::vector<Section> sections;
+};
+
+CounterData& Create(const char* name);          // or the one of that name; there are at most 80
+const std::vector<CounterData*>& GetCounters(); // by name, those without a section first
+void ResetCounterMaxima();
+void EndFrame();
+const Display& GetDisplay();
+
+} // namespace BFE::Counter

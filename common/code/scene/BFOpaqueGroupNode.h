@@ -1,0 +1,12 @@
+#pragma once
+
+#include "common/code/scene/BFGroupNode.h"
+
+// Its model is drawn without blending.
+class BFOpaqueGroupNode : public BFGroupNode {
+public:
+    BFOpaqueGroupNode() : BFGroupNode(kOpaqueGroupNode) {}
+
+protected:
+    BFRef<BFGroupNode> Copy() override;
+};

@@ -1,0 +1,81 @@
+#include "platform/graphics/GLBuffer.h"
+
+#include "platform/graphics/GLDevice.h"
+
+namespace gfx {
+namespace {
+
+void WaitAndDelete(GLsync fence)
+{
+    if (fence) {
+        glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, GL_TIMEOUT_IGNORED);
+        glDeleteSync(fence);
+    }
+}
+
+} // namespace
+
+GLBuffer::GLBuffer(std::size_t size, bool dynamic, const GLOwnerRef& owner)
+    : mOwner(owner), mSerial(++owner->lastSerial),
+      mRegionBytes((size + 63) / 64 * 64) // keeps vertices aligned
+{
+    bytes = size;
+    glCreateBuffers(1, &mId);
+    if (dynamic) {
+        constexpr GLbitfield kMapping = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
+        const auto all = GLsizeiptr(mRegionBytes * mInUse.size());
+        glNamedBufferStorage(mId, all, nullptr, kMapping);
+        mMapped = static_cast<std::uint8_t*>(glMapNamedBufferRange(mId, 0, all, kMapping));
+    } else {
+        glNamedBufferStorage(mId, GLsizeiptr(size), nullptr, GL_MAP_WRITE_BIT);
+    }
+}
+
+GLBuffer::~GLBuffer()
+{
+    if (mOwner->device) {
+        mOwner->device->Forget(*this);
+        glDeleteBuffers(1, &mId);
+        for (const GLsync fence : mInUse) {
+            glDeleteSync(fence);
+        }
+    }
+}
+
+void* GLBuffer::Lock(std::size_t offset, std::size_t length, LockMode mode)
+{
+    if (mLocked || offset > bytes || length > bytes - offset || !mOwner->device) {
+        return nullptr;
+    }
+    if (!mMapped) {
+        const std::size_t size = length == 0 ? bytes - offset : length;
+        void* memory = glMapNamedBufferRange(mId, GLintptr(offset), GLsizeiptr(size), GL_MAP_WRITE_BIT);
+        mLocked = memory;
+        return memory;
+    }
+    if (mode == LockMode::Discard) {
+        TakeNextRegion();
+    } else if (mode == LockMode::Whole) {
+        WaitAndDelete(
+            glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)); // earlier draws may still read what changes
+    }
+    return mMapped + GetStart() + offset;
+}
+
+void GLBuffer::Unlock()
+{
+    if (mLocked && mOwner->device) {
+        glUnmapNamedBuffer(mId);
+        mLocked = false;
+    }
+}
+
+void GLBuffer::TakeNextRegion()
+{
+    mInUse[mRegion] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    mRegion = (mRegion + 1) % mInUse.size();
+    WaitAndDelete(mInUse[mRegion]);
+    mInUse[mRegion] = nullptr;
+}
+
+} // namespace gfx

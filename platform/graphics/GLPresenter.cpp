@@ -1,0 +1,69 @@
+#include "platform/graphics/GLPresenter.h"
+
+#include <algorithm>
+
+namespace gfx {
+namespace {
+
+// One triangle that covers the window. Row 0 of the picture is its top, row 0 of the window its bottom.
+constexpr const char* kVertexText = R"(#version 450 core
+out vec2 place;
+void main()
+{
+    place = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+    gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+constexpr const char* kPixelText = R"(#version 450 core
+layout(binding = 0) uniform sampler2D picture;
+layout(location = 0) uniform float exponent;
+in vec2 place;
+out vec4 target;
+void main()
+{
+    target = texture(picture, place);
+    if (exponent != 1.0)
+        target.rgb = pow(target.rgb, vec3(exponent));
+}
+)";
+
+} // namespace
+
+GLPresenter::GLPresenter() : mProgram(glCreateProgram())
+{
+    for (const auto& [stage, text] :
+         {std::pair{GL_VERTEX_SHADER, kVertexText}, {GL_FRAGMENT_SHADER, kPixelText}}) {
+        const GLuint shader = glCreateShader(GLenum(stage));
+        glShaderSource(shader, 1, &text, nullptr);
+        glCompileShader(shader);
+        glAttachShader(mProgram, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(mProgram);
+    glCreateVertexArrays(1, &mVertices);
+    glCreateSamplers(1, &mSampler);
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
+        glSamplerParameteri(mSampler, filter, GL_LINEAR);
+    }
+    for (const GLenum direction : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
+        glSamplerParameteri(mSampler, direction, GL_CLAMP_TO_EDGE);
+    }
+}
+
+void GLPresenter::Show(const GLTexture& picture, int width, int height, float gamma) const
+{
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glViewport(0, 0, width, height);
+    for (const GLenum ability : {GL_BLEND, GL_CULL_FACE, GL_DEPTH_TEST, GL_STENCIL_TEST, GL_CLIP_DISTANCE0}) {
+        glDisable(ability);
+    }
+    glColorMask(true, true, true, true);
+    glUseProgram(mProgram);
+    glUniform1f(0, 1 / std::max(gamma, 0.01f));
+    glBindTextureUnit(0, picture.GetId());
+    glBindSampler(0, mSampler);
+    glBindVertexArray(mVertices);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+} // namespace gfx

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "platform/graphics/GLObject.h"
+
+#include <epoxy/gl.h>
+
+#include <array>
+#include <map>
+
+namespace gfx {
+
+class GLShader final : public Shader {
+public:
+    static Result Create(const ShaderCode& code, const GLOwnerRef& owner, std::unique_ptr<Shader>& shader);
+    GLShader(const ShaderCode& translated, GLuint id, const GLOwnerRef& owner);
+    ~GLShader() override;
+
+    GLuint GetId() const { return mId; }
+    std::uint32_t GetSerial() const { return mSerial; }
+
+private:
+    GLOwnerRef mOwner;
+    const std::uint32_t mSerial;
+    GLuint mId; // without alpha test and fog
+};
+
+// What the layer itself tells every shader, as the three rows of gfx_Device.
+struct DeviceConstants {
+    std::array<float, 4> clipPlane{};
+    std::array<float, 4> place{}; // half a pixel right and down, depth bias, reference of the alpha test
+    std::array<float, 4> fogColor{};
+};
+
+// Links a program for each pair of shaders, alpha test and fog at its first draw, and keeps the constant
+// registers.
+class GLPrograms {
+public:
+    void Set(Stage stage, const GLShader* shader) { mShaders[std::size_t(stage)] = shader; }
+    void SetConstants(Stage stage, int first, const float* values, int count);
+    DeviceConstants& ChangeDeviceConstants();
+    bool Use(Compare alphaTest, bool fog);    // false when there is nothing to draw with
+    void Invalidate() { mCurrent = nullptr; } // OpenGL uses another program
+    void Forget(const GLShader& shader);
+
+private:
+    struct Key {
+        std::array<std::uint32_t, 2> shaders; // serials
+        Compare alphaTest;
+        bool fog;
+        auto operator<=>(const Key&) const = default;
+    };
+    struct Program {
+        GLuint id = 0; // 0: the shaders don't link
+        GLint files[2], device;
+        int registers[2];
+        std::uint32_t seen[2] = {}, seenDevice = 0; // versions of the constants that it has
+    };
+    Program Link(const Key& key) const;
+    void SendConstants(Program& program);
+
+    std::array<const GLShader*, 2> mShaders{};
+    std::map<Key, Program> mPrograms;
+    Key mCurrentKey{};
+    Program* mCurrent = nullptr;
+    std::array<std::array<std::array<float, 4>, kRegisters>, 2> mRegisters{};
+    DeviceConstants mDevice;
+    std::uint32_t mVersions[2] = {1, 1}, mDeviceVersion = 1;
+};
+
+} // namespace gfx

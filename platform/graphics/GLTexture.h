@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/graphics/GLObject.h"
+
+#include <epoxy/gl.h>
+
+#include <array>
+#include <map>
+
+namespace gfx {
+
+// How OpenGL keeps an engine format and what pixels in memory look like.
+struct GLFormat {
+    GLenum internal;
+    GLenum order, type;  // of pixels in memory; 0 for blocks of compressed pixels
+    std::size_t bits;    // a pixel in memory; 0: there is no such texture
+    const char* swizzle; // what a shader reads as r, g, b, a
+};
+const GLFormat& GetGLFormat(Format format);
+
+class GLTexture final : public Texture {
+public:
+    static Result Create(const TextureDesc& desc, std::size_t budget, const GLOwnerRef& owner,
+                         std::unique_ptr<GLTexture>& texture);
+    GLTexture(const TextureDesc& desc, std::size_t bytes, const GLOwnerRef& owner);
+    ~GLTexture() override;
+
+    GLuint GetId() const { return mId; }
+    std::size_t GetBytes() const { return mBytes; }
+    bool IsDepth() const { return desc.format == Format::D24S8 || desc.format == Format::D16; }
+    void Write(int level, int face, const void* pixels, std::size_t pitch);
+    void SetPalette(std::span<const std::uint32_t, 256> argb);
+
+    bool IsKeptAsWritten() const; // so its pixels can be read back
+
+    void MarkDrawn();      // after the last command that draws to it
+    bool IsStillDrawing(); // until the card is past the mark, which is then gone
+    bool IsMarked() const { return mDrawn; }
+
+private:
+    struct Part {
+        int level, face;
+        auto operator<=>(const Part&) const = default;
+    };
+    void Allocate();
+    void Upload(Part part, const void* rows);
+    void UploadIndices(Part part);
+
+    GLOwnerRef mOwner;
+    GLuint mId = 0;
+    std::size_t mBytes;
+    GLsync mDrawn = nullptr;
+    std::vector<std::uint32_t> mPalette;                // P8 only: OpenGL has no palettes,
+    std::map<Part, std::vector<std::uint8_t>> mIndices; // so the indices stay here
+};
+
+} // namespace gfx

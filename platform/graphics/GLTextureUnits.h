@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/graphics/GLTexture.h"
+
+namespace gfx {
+
+// The texture stages. Sampler states belong to the stage, so there is one OpenGL sampler for each combination
+// in use.
+class GLTextureUnits {
+public:
+    void Set(int stage, Sampler state, std::uint32_t value);
+    void SetTexture(int stage, const GLTexture* texture);
+    void Apply();
+    void Invalidate(); // OpenGL was told something else meanwhile
+    void Forget(const GLTexture& texture);
+    bool Reads(const GLTexture* texture) const;
+
+private:
+    using States = std::array<std::uint32_t, std::size_t(Sampler::Count)>;
+    struct Unit {
+        const GLTexture* texture = nullptr;
+        States states{Wrap, Wrap, Wrap, Point, Point, NoFilter, 1};
+        bool changed = true;
+    };
+    GLuint GetSampler(const States& states, bool depth);
+
+    std::array<Unit, kStages> mUnits;
+    std::map<std::pair<States, bool>, GLuint> mSamplers;
+};
+
+} // namespace gfx

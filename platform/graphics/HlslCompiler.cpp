@@ -1,0 +1,60 @@
+#define ENABLE_HLSL // or glslang's header hides part of what the library has
+#include "platform/graphics/HlslCompiler.h"
+
+#include "platform/graphics/SpirvTranslator.h"
+
+#include <glslang/Public/ResourceLimits.h>
+#include <glslang/Public/ShaderLang.h>
+#include <glslang/SPIRV/GlslangToSpv.h>
+
+namespace gfx {
+namespace {
+
+constexpr int kDialect = 100; // the language version that glslang expects of HLSL
+
+bool CompileToSpirv(const ShaderSource& source, std::vector<std::uint32_t>& spirv, std::string& messages)
+{
+    constexpr auto kRules = EShMessages(EShMsgSpvRules | EShMsgVulkanRules | EShMsgReadHlsl |
+                                        EShMsgHlslOffsets | EShMsgHlslDX9Compatible);
+    [[maybe_unused]] static const bool started = glslang::InitializeProcess();
+
+    const EShLanguage language = source.stage == Stage::Vertex ? EShLangVertex : EShLangFragment;
+    const char* text = source.hlsl.data();
+    const int length = int(source.hlsl.size());
+    glslang::TShader shader(language);
+    shader.setStringsWithLengths(&text, &length, 1);
+    shader.setPreamble(source.defines.c_str());
+    shader.setEntryPoint(source.entry.c_str());
+    shader.setSourceEntryPoint(source.entry.c_str());
+    shader.setEnvInput(glslang::EShSourceHlsl, language, glslang::EShClientVulkan, kDialect);
+    shader.setEnvClient(glslang::EShClientVulkan, glslang::EShTargetVulkan_1_0);
+    shader.setEnvTarget(glslang::EShTargetSpv, glslang::EShTargetSpv_1_0);
+    shader.setEnvTargetHlslFunctionality1(); // keeps the semantic names, which link the stages
+    shader.setAutoMapBindings(true);
+    shader.setAutoMapLocations(true);
+    if (!shader.parse(GetDefaultResources(), kDialect, false, kRules)) {
+        messages = shader.getInfoLog();
+        return false;
+    }
+    glslang::TProgram program;
+    program.addShader(&shader);
+    if (!program.link(kRules) || !program.mapIO()) {
+        messages = program.getInfoLog();
+        return false;
+    }
+    glslang::SpvOptions options;
+    options.disableOptimizer =
+        true; // SPIRV-Cross translates the optimised light loops wrongly, without a word
+    glslang::GlslangToSpv(*program.getIntermediate(language), spirv, &options);
+    return true;
+}
+
+} // namespace
+
+bool CompileHlsl(const ShaderSource& source, ShaderCode& code, std::string& messages)
+{
+    std::vector<std::uint32_t> spirv;
+    return CompileToSpirv(source, spirv, messages) && TranslateSpirv(spirv, source, code, messages);
+}
+
+} // namespace gfx

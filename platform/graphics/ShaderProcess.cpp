@@ -1,0 +1,177 @@
+#include "platform/graphics/ShaderProcess.h"
+
+#include "common/code/core/BFBinaryStream.h"
+
+#include <csignal>
+#include <sstream>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace gfx {
+namespace {
+
+constexpr timeval kPatience = {10, 0}; // seconds; a shader takes milliseconds
+
+void WriteText(std::ostream& out, const std::string& text)
+{
+    WriteBytes(out, std::uint32_t(text.size()));
+    out << text;
+}
+
+std::string ReadText(std::istream& in)
+{
+    std::string text(ReadCount(in, 1), 0);
+    in.read(text.data(), std::streamsize(text.size()));
+    return text;
+}
+
+bool SendAll(int socket, const char* data, std::size_t size)
+{
+    while (size > 0) {
+        const ssize_t sent = send(socket, data, size, MSG_NOSIGNAL);
+        if (sent <= 0) {
+            return false;
+        }
+        data += sent;
+        size -= std::size_t(sent);
+    }
+    return true;
+}
+
+bool Send(int socket, const std::string& message)
+{
+    const auto size = std::uint32_t(message.size());
+    return SendAll(socket, reinterpret_cast<const char*>(&size), sizeof size) &&
+           SendAll(socket, message.data(), message.size());
+}
+
+bool Receive(int socket, std::string& message)
+{
+    std::uint32_t size = 0;
+    if (recv(socket, &size, sizeof size, MSG_WAITALL) != sizeof size) {
+        return false;
+    }
+    message.resize(size);
+    return recv(socket, message.data(), size, MSG_WAITALL) == ssize_t(size);
+}
+
+std::string Answer(const std::string& request)
+{
+    std::istringstream in(request);
+    ShaderSource source;
+    ReadBytes(in, source.stage);
+    source.entry = ReadText(in);
+    source.defines = ReadText(in);
+    source.hlsl = ReadText(in);
+
+    ShaderCode code;
+    std::string messages;
+    const bool compiled = CompileHlsl(source, code, messages);
+    std::ostringstream out;
+    WriteBytes(out, compiled);
+    WriteText(out, messages);
+    WriteBytes(out, code.registers);
+    WriteBytes(out, code.inputs);
+    WriteText(out, code.text);
+    WriteBytes(out, std::uint32_t(code.constants.size()));
+    for (const Constant& constant : code.constants) {
+        WriteText(out, constant.name);
+        WriteBytes(out, constant.reg);
+        WriteBytes(out, constant.count);
+    }
+    return out.str();
+}
+
+bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messages)
+{
+    std::istringstream in(answer);
+    const bool compiled = ReadBytes<std::uint8_t>(in) != 0;
+    messages = ReadText(in);
+    ReadBytes(in, code.registers);
+    ReadBytes(in, code.inputs);
+    code.text = ReadText(in);
+    code.constants.resize(ReadCount(in, 12));
+    for (Constant& constant : code.constants) {
+        constant.name = ReadText(in);
+        ReadBytes(in, constant.reg);
+        ReadBytes(in, constant.count);
+    }
+    return compiled && in;
+}
+
+[[noreturn]] void Serve(int inherited)
+{
+    constexpr int kSocket = 3; // the only thing to keep: others must see the game's files and sockets close
+    dup2(inherited, kSocket);
+    closefrom(kSocket + 1);
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) { // no crash report of the game
+        std::signal(signal, SIG_DFL);
+    }
+    const rlimit noCore{0, 0};
+    setrlimit(RLIMIT_CORE, &noCore);
+    for (std::string request; Receive(kSocket, request);) {
+        Send(kSocket, Answer(request));
+    }
+    _exit(0);
+}
+
+} // namespace
+
+bool ShaderProcess::Compile(const ShaderSource& source, ShaderCode& code, std::string& messages)
+{
+    std::ostringstream request;
+    WriteBytes(request, source.stage);
+    WriteText(request, source.entry);
+    WriteText(request, source.defines);
+    WriteText(request, source.hlsl);
+    std::string answer;
+    // A second try, as the process may have been ended by others meanwhile.
+    if (!Ask(request.str(), answer) && !Ask(request.str(), answer)) {
+        messages = "the compiler crashes on this source\n";
+        return false;
+    }
+    code.stage = source.stage;
+    return ReadAnswer(answer, code, messages);
+}
+
+bool ShaderProcess::Ask(const std::string& request, std::string& answer)
+{
+    const bool answered = (mProcess > 0 || Start()) && Send(mSocket, request) && Receive(mSocket, answer);
+    if (!answered) {
+        Stop();
+    }
+    return answered;
+}
+
+bool ShaderProcess::Start()
+{
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) {
+        return false;
+    }
+    mProcess = fork();
+    if (mProcess == 0) {
+        Serve(ends[1]);
+    }
+    close(ends[1]);
+    mSocket = ends[0];
+    setsockopt(mSocket, SOL_SOCKET, SO_RCVTIMEO, &kPatience, sizeof kPatience);
+    return mProcess > 0;
+}
+
+void ShaderProcess::Stop()
+{
+    if (mProcess > 0) {
+        kill(mProcess, SIGKILL);
+        waitpid(mProcess, nullptr, 0);
+    }
+    if (mSocket >= 0) {
+        close(mSocket);
+    }
+    mProcess = -1;
+    mSocket = -1;
+}
+
+} // namespace gfx

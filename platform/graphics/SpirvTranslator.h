@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/graphics/HlslCompiler.h"
+
+namespace gfx {
+
+// Writes a compiled shader as GLSL, without its version line, and fills the constant table. The text needs
+// the array gfx_Device (GLPrograms.h) and, in the pixel stage, the macros FOG and ALPHA_PASSES.
+bool TranslateSpirv(std::span<const std::uint32_t> spirv, const ShaderSource& source, ShaderCode& code,
+                    std::string& messages);
+
+} // namespace gfx
