@@ -1,5 +1,6 @@
 #include "common/code/core/BFTypedValues.h"
 
+#include "common/code/core/BFAddressObject.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -32,6 +33,7 @@ template <> constexpr Kind kKind<BFFloat4> = {"BFFloat4", "[float4] ", 24, 16, 1
 template <> constexpr Kind kKind<BFStr> = {"BFStr", "[string] ", 12, 32, 1};
 template <> constexpr Kind kKind<BFInt64> = {"BFInt64", "[int64] (*can't write yet*) ", 16, 16, 1};
 template <> constexpr Kind kKind<BFVoidPtr> = {"BFVoidPtr", "[void*] ", 12, 16, 1};
+template <> constexpr Kind kKind<BFAddressObject> = {"BFAddressObject", "[BFAddressObject] ", 24, 4, 1};
 template <>
 constexpr Kind kKind<BFBinaryPayloadObject> = {"BFBinaryPayloadObject", "[BFBinaryPayloadObject] ", 12, 4, 1};
 
@@ -114,6 +116,9 @@ void Write(std::ostream& out, std::int64_t value)
 
 void Read(std::istream&, void*&) {} // an address means nothing anywhere else
 void Write(std::ostream&, void*) {}
+
+void Read(std::istream&, BFAddress&) {}
+void Write(std::ostream&, const BFAddress&) {}
 
 void Read(std::istream& in, Buffer& value)
 {
@@ -206,6 +211,7 @@ template class BFTypedValue<BFFloat4, 15, std::array<float, 4>>;
 template class BFTypedValue<BFStr, 17, BFString>;
 template class BFTypedValue<BFInt64, 18, std::int64_t>;
 template class BFTypedValue<BFVoidPtr, 19, void*>;
+template class BFTypedValue<BFAddressObject, 57, BFAddress>;
 template class BFTypedValue<BFBinaryPayloadObject, 58, Buffer>;
 
 BFRef<BFBinaryPayloadObject> BFBinaryPayloadObject::Create(std::span<const std::uint8_t> bytes)

@@ -1,4 +1,5 @@
 #include "common/code/core/BFTypedValues.h"
+#include "common/code/core/BFAddressObject.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 
 #include <gtest/gtest.h>
@@ -48,6 +49,8 @@ TEST(BFTypedValues, EachKindHasItsBytesAndItsPrintedForm)
         {18, BFInt64::Create((1LL << 32) + 2), Make<BFInt64>, "\1\0\0\0\2\0\0\0"s,
          "[int64] (*can't write yet*) \n"},
         {19, BFVoidPtr::Create(nullptr), Make<BFVoidPtr>, "", "[void*] 0\n"},
+        {57, BFAddressObject::Create(BFAddress(8, 1, 255, 0x0A000001)), Make<BFAddressObject>, "",
+         "[BFAddressObject] KTP Raw Address of 010.000.000.001 Physical Port: 1\n"},
         {58, BFBinaryPayloadObject::Create(), Make<BFBinaryPayloadObject>, "\0\0"s,
          "[BFBinaryPayloadObject] 0\n"},
         {58, BFBinaryPayloadObject::Create(bytes), Make<BFBinaryPayloadObject>, "\3\0\7\x08\x09"s, ""},
@@ -86,6 +89,7 @@ TEST(BFTypedValues, OnlyTheRightGetterAnswers)
     EXPECT_EQ(BFFloat4::Create({1, 2, 3, 4})->GetFloat4()[3], 4);
     EXPECT_STREQ(BFStr::Create("text")->GetString(), "text");
     EXPECT_EQ(BFVoidPtr::Create(&target)->GetVoidPtr(), &target);
+    EXPECT_EQ(BFAddressObject::Create(BFAddress(6, 9, 1, 2))->GetAddress()->GetPhysicalPort(), 9);
 
     EXPECT_EQ(BFInt::Create(1)->GetFloat(), 3452816896.0f);
     EXPECT_EQ(std::uint32_t(BFFloat::Create(1)->GetInt()), 0xCDCDCDCD);

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "common/code/core/BFTypedValues.h"
+#include "common/code/network/transport/BFAddress.h"
+
+// A machine's address in a message. It has no binary form: messages with one stay on their machine.
+class BFAddressObject final : public BFTypedValue<BFAddressObject, 57, BFAddress> {
+public:
+    const BFAddress* GetAddress() const override { return &mValue; }
+};

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "common/code/network/transport/BFAddress.h"
+#include "common/code/network/transport/BFKTPReceiveTracker.h"
+
+#include <deque>
+#include <set>
+#include <vector>
+
+class BFKTPChannel;
+
+// One of a multiplexer's 255 logical ports: a listener, an end of a reliable connection, or a place for
+// unreliable or voice data.
+struct BFKTPPort {
+    enum Kind { kFree, kListener, kOrdered, kUnordered, kUnreliable, kVoice };
+    enum State {
+        kReleased,
+        kOpen,
+        kAllocated,
+        kRequesting,    // asked a listener to open a connection
+        kAcknowledging, // made for such a request, not confirmed yet
+        kReset,         // the last three linger for a while, so that late packets meet nobody new
+        kClosing,
+        kClosed,
+    };
+
+    bool IsReliable() const { return mKind == kOrdered || mKind == kUnordered; }
+    bool IsDatagram() const { return mKind == kUnreliable || mKind == kVoice; }
+    bool IsOver() const { return mState >= kReset; }
+    bool IsHandshaking() const { return mState == kRequesting || mState == kAcknowledging; }
+    bool IsConnectedTo(const BFAddress& peer, std::uint8_t remotePort) const
+    {
+        return IsReliable() && mRemote.SameEndpoint(peer) && mRemote.GetLogicalPort() == remotePort;
+    }
+    void StartCounting(std::uint16_t sequence); // both sides number their data from here on
+    bool IsOutstanding(std::uint16_t sequence) const;
+
+    Kind mKind = kFree;
+    std::uint32_t mUse = 0; // counts allocations: a number may have gone to somebody else
+    State mState = kReleased;
+    std::uint64_t mStateTime = 0; // when the state changed, or the handshake was last repeated
+    std::uint64_t mHandshakeStart = 0;
+    std::set<std::uint8_t> mPendingAccepts; // of a listener: connections that nobody has taken yet
+    std::deque<BFKTPChannel*> mSenders;     // of a datagram port: machines whose data waits here
+
+    BFAddress mRemote;
+    std::uint16_t mInitialSequence = 0;
+
+    std::uint16_t mLastSent = 0;
+    std::vector<std::uint16_t> mOutstanding; // sent and not acknowledged yet
+    std::vector<std::uint8_t> mStream;       // of an ordered port: written and not sent yet
+    std::uint64_t mProgressTime = 0;         // when the peer last acknowledged something new
+    bool mStalled = false;                   // it takes no more data
+
+    BFKTPReceiveTracker mReceived;
+    bool mAcknowledgeNow = false;
+    std::uint64_t mAcknowledgeTime = 0;
+    std::uint16_t mLastInOrder = 0;     // of an ordered port: all packets up to this one have arrived,
+    std::vector<std::uint8_t> mArrived; // and these bytes of them have not been read yet
+};

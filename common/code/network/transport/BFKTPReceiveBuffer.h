@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+// The messages that a socket has received and its owner has not read yet.
+class BFKTPReceiveBuffer {
+public:
+    explicit BFKTPReceiveBuffer(std::uint16_t capacity) : mData(capacity) {}
+    virtual ~BFKTPReceiveBuffer() = default;
+
+    std::span<std::uint8_t> FreeSpace() { return std::span(mData).subspan(mLength); } // to be filled, then:
+    virtual unsigned Commit(std::size_t count) = 0; // the messages that became complete
+
+    bool HasMessage() const { return mMessages > 0; }
+    std::span<const std::uint8_t> GetPayload() const; // of the first message
+    bool IsTagged() const;
+    void PopFront();
+    void Clear();
+
+protected:
+    // Counts complete messages as long as their header byte has the given bits under the mask.
+    unsigned Complete(std::size_t count, std::uint8_t mask, std::uint8_t bits);
+    virtual std::size_t MessageSizeAt(std::size_t position) const; // 0 until its length is known
+    void DropIncomplete() { mLength = mCompleteEnd; }
+
+    std::vector<std::uint8_t> mData;
+    std::size_t mFront = 0; // start of the first message
+    std::size_t mCompleteEnd = 0;
+    std::size_t mLength = 0;
+    unsigned mMessages = 0; // complete ones
+
+private:
+    void RemoveFront();
+};
+
+// For a stream that may be cut anywhere. It also carries messages that keep the connection alive; they are
+// dropped when their turn comes.
+class BFKTPStreamReceiveBuffer final : public BFKTPReceiveBuffer {
+public:
+    using BFKTPReceiveBuffer::BFKTPReceiveBuffer;
+    unsigned Commit(std::size_t count) override;
+    bool IsBroken() const { return mBroken; } // something came that is no message
+
+private:
+    std::size_t MessageSizeAt(std::size_t position) const override;
+
+    bool mBroken = false;
+};
+
+// For payloads that carry whole messages. Whatever else is in one is dropped.
+class BFKTPMessageReceiveBuffer final : public BFKTPReceiveBuffer {
+public:
+    using BFKTPReceiveBuffer::BFKTPReceiveBuffer;
+    unsigned Commit(std::size_t count) override;
+};

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "common/code/network/transport/BFKTPMultiplexer.h"
+#include "common/code/network/transport/BFKTPPacketHeader.h"
+#include "common/code/network/transport/BFKTPReceiveBuffer.h"
+#include "common/code/network/transport/BFKTPSendBuffer.h"
+#include "common/code/network/transport/BFNetStream.h"
+
+#include <memory>
+
+// What the users of the transport hold: messages go in and come out, and updates on the main thread move them
+// between the socket and its logical port.
+class BFKTPSocket {
+public:
+    enum Status {
+        kUnused = 1, // closed before it asked for a connection
+        kConnecting,
+        kConnected,
+        kLost, // closed by the peer, or the peer is gone
+        kFailed,
+        kClosed, // by this side, or reset
+        kListening,
+    };
+    enum Error {
+        kSuccess = 0,
+        kNoMessage = 2,
+        kNotAvailable = 7,
+        kWrongAddress = 10,
+        kNotReady = 11, // not open, or no room at present
+        kNothingToAccept = 13,
+        kTooLong = 14,
+    };
+
+    BFKTPSocket(BFKTPMultiplexer& multiplexer, Status status) : mMultiplexer(multiplexer), mStatus(status) {}
+    virtual ~BFKTPSocket() = default;
+    BFKTPSocket(const BFKTPSocket&) = delete;
+    BFKTPSocket& operator=(const BFKTPSocket&) = delete;
+
+    virtual void UpdateSend() = 0;
+    virtual void UpdateReceive() = 0;
+    virtual void Close() = 0;
+
+    // A connection takes messages without an address, the others with one.
+    virtual bool Send(std::uint8_t flags, std::span<const std::uint8_t> bytes);
+    virtual bool SendTo(const BFAddress& destination, std::uint8_t flags,
+                        std::span<const std::uint8_t> bytes);
+    static std::uint8_t GetMessageFlags(); // for both
+    bool CanFit(std::size_t length) const; // at present
+    virtual std::size_t GetLongestMessage() const = 0;
+
+    virtual bool GetMessageSender(BFAddress& address) const = 0; // of the first message
+    virtual bool GetPeerAddress(BFAddress&) const { return false; }
+    bool ReadMessage(BFNetStream& message); // and removes it
+    virtual void PopMessage();
+    bool HasMessage() const { return mReceived && mReceived->HasMessage(); }
+
+    virtual bool KeepsBoundaries() const = 0;
+    virtual bool IsReliable() const = 0;
+    bool IsOpened() const { return mOpened; }
+    Status GetStatus() const { return mStatus; }
+    Error GetLastError() const { return mError; }
+    const BFAddress& GetLocalAddress() const { return mLocal; }
+
+protected:
+    bool Answer(Error error); // true for success
+    void TakePort(std::uint8_t number);
+    BFKTPPort* FindPort() const; // null when it has gone to somebody else
+    void ReleasePort();
+    bool IsReady() const { return mOpened && (mStatus == kConnected || mStatus == kListening); }
+
+    BFKTPMultiplexer& mMultiplexer;
+    BFAddress mLocal;
+    Status mStatus;
+    Error mError = kSuccess;
+    bool mOpened = false;
+    std::unique_ptr<BFKTPReceiveBuffer> mReceived;
+    std::unique_ptr<BFKTPSendBuffer> mToSend;
+
+private:
+    std::uint32_t mPortUse = 0;
+};

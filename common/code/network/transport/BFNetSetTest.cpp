@@ -1,0 +1,212 @@
+#include "common/code/network/transport/BFNetSet.h"
+
+#include "common/code/network/transport/BFAddressSet.h"
+#include "common/code/network/transport/BFClient.h"
+#include "common/code/network/transport/BFServer.h"
+#include "common/code/network/transport/BFTransportDataMessage.h"
+#include "common/code/network/transport/TestNetwork.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Log = std::vector<std::string>;
+
+BFTransportDataMessage Make(std::uint16_t userID, const std::string& text = "")
+{
+    BFNetStream body;
+    body.WriteString(text);
+    return BFTransportDataMessage(userID, body);
+}
+
+// Notes all that happens to a set.
+template <class Set> class Noting : public Set {
+public:
+    using Set::Set;
+    void OnData(int slot, std::uint16_t userID, BFNetStream&) override
+    {
+        Note(std::to_string(userID) + " from", slot);
+    }
+    void OnDataFrom(const BFAddress&, std::uint16_t userID, BFNetStream&) override
+    {
+        mLog.push_back(std::to_string(userID) + " from address");
+    }
+    void Note(const std::string& what, int slot) { mLog.push_back(what + ' ' + std::to_string(slot)); }
+    Log TakeLog() { return std::exchange(mLog, {}); }
+
+    Log mLog;
+};
+
+class TestServer final : public Noting<BFServer> {
+public:
+    using Noting::Noting;
+    void OnClientJoined(int slot) override { Note("joined", slot); }
+    void OnClientLeft(int slot) override { Note("left", slot); }
+    int GetMaxSlots() const override { return 2; }
+};
+
+class TestClient final : public Noting<BFClient> {
+public:
+    using Noting::Noting;
+    void OnConnected(int slot) override { Note("connected", slot); }
+    void OnDisconnected(int slot) override { Note("disconnected", slot); }
+    void OnConnectionFailed(int slot) override { Note("failed", slot); }
+    void OnData(int slot, std::uint16_t userID, BFNetStream& body) override
+    {
+        Noting::OnData(slot, userID, body);
+        if (userID == 99) { // told to leave, in the middle of its messages
+            Disconnect();
+        }
+    }
+};
+
+class BFNetSetTest : public testing::Test {
+protected:
+    void Run(unsigned milliseconds = 2000)
+    {
+        mNetwork.Run(milliseconds, [this] {
+            for (BFNetSet* set : mSets) {
+                set->UpdateReceive();
+                set->UpdateSend();
+            }
+        });
+    }
+    bool Connect(BFClient& client)
+    {
+        return client.Connect(mHost.GetLocalAddress(BFAddress::kOrdered, BFAddress::kListenPort));
+    }
+
+    TestNetwork mNetwork;
+    BFWinKTPNetworkInfo& mHost = mNetwork.Add();
+    TestServer mServer{mHost};
+    TestClient mFirst{mNetwork.Add()}, mSecond{mNetwork.Add()}, mThird{mNetwork.Add()};
+    std::vector<BFNetSet*> mSets = {&mServer, &mFirst, &mSecond, &mThird};
+};
+
+TEST_F(BFNetSetTest, ClientsJoinTalkAndLeave)
+{
+    ASSERT_TRUE(mServer.AcceptConnections());
+    ASSERT_TRUE(Connect(mFirst));
+    Run();
+    EXPECT_EQ(mServer.TakeLog(), Log{"joined 1"});
+    EXPECT_EQ(mFirst.TakeLog(), Log{"connected 1"});
+    ASSERT_TRUE(Connect(mSecond));
+    Run();
+    ASSERT_TRUE(Connect(mThird)); // one too many
+    Run();
+    EXPECT_EQ(mThird.TakeLog(), Log{"failed -1"});
+    EXPECT_EQ(mServer.TakeLog(), Log{"joined 2"});
+    EXPECT_EQ(mSecond.TakeLog(), Log{"connected 2"});
+
+    BFAddress address;
+    EXPECT_TRUE(mServer.GetClientAddress(2, address));
+    EXPECT_TRUE(address.SameEndpoint(TestNetwork::GetRaw(3)));
+
+    EXPECT_TRUE(mFirst.SendReliable(Make(5), kServerSlot));
+    EXPECT_TRUE(mSecond.SendUnreliable(Make(6), kServerSlot));
+    EXPECT_TRUE(mSecond.SendVoice(Make(7), kServerSlot));
+    mServer.SendToSlots(Make(8), {1, 2});
+    mServer.SendUnreliableToSlots(Make(9), {2});
+    mServer.SendVoiceToSlots(Make(10), {1});
+    Run(200);
+    EXPECT_EQ(mServer.TakeLog(), (Log{"5 from 1", "6 from 2", "7 from 2"}));
+    EXPECT_EQ(mFirst.TakeLog(), (Log{"8 from -1", "10 from -1"}));
+    EXPECT_EQ(mSecond.TakeLog(), (Log{"8 from -1", "9 from -1"}));
+
+    mServer.SetMuted(1, true);
+    mFirst.SendReliable(Make(11), kServerSlot);
+    mServer.SendReliable(Make(99), 2);
+    mServer.SendReliable(Make(12), 2);
+    Run(500);
+    EXPECT_EQ(mServer.TakeLog(), Log{"left 2"});
+    EXPECT_EQ(mSecond.TakeLog(), (Log{"99 from -1", "disconnected -1"}));
+    mServer.RemoveSlot(1);
+    Run(500);
+    EXPECT_EQ(mServer.TakeLog(), Log{"left 1"});
+    EXPECT_EQ(mFirst.TakeLog(), Log{"disconnected -1"});
+    EXPECT_FALSE(mFirst.SendReliable(Make(1), kServerSlot));
+    ASSERT_TRUE(Connect(mFirst)); // and may come back
+    Run();
+    EXPECT_EQ(mFirst.TakeLog(), Log{"connected 1"});
+}
+
+TEST_F(BFNetSetTest, UnreliableMessagesShareDatagrams)
+{
+    mServer.AcceptConnections();
+    Connect(mFirst);
+    Run();
+    mServer.TakeLog();
+    Log expected;
+    for (std::uint16_t id = 1; id <= 60; ++id) { // more than ten, the most that may wait as datagrams
+        // Among them lengths that equal the type of a data message, and bodies that look like one.
+        mFirst.SendUnreliable(Make(id, std::string(id % 12, '\0')), kServerSlot);
+        expected.push_back(std::to_string(id) + " from 1");
+    }
+    Run(200);
+    EXPECT_THAT(mServer.TakeLog(), testing::UnorderedElementsAreArray(expected));
+}
+
+TEST_F(BFNetSetTest, ConnectionsMoveToAnotherSetWithTheirMessages)
+{
+    mServer.AcceptConnections();
+    Connect(mFirst);
+    Run();
+    TestServer server{mHost};
+    TestClient client{mNetwork.Add()};
+    mServer.SetStopDispatch(true);
+    mFirst.SendReliable(Make(1), kServerSlot);
+    mFirst.TakeLog();
+    Run(200);
+    EXPECT_EQ(mServer.TakeLog(), Log{"joined 1"});
+    EXPECT_TRUE(mServer.TransferTo(server) && mFirst.TransferTo(client));
+    server.SetStopDispatch(false);
+    EXPECT_FALSE(mServer.IsRunning() || mFirst.IsRunning());
+    mSets = {&server, &client};
+    client.SendReliable(Make(2), kServerSlot);
+    Run(200);
+    EXPECT_EQ(server.TakeLog(), (Log{"joined 1", "1 from 1", "2 from 1"}));
+    EXPECT_EQ(client.TakeLog(), Log{"connected 1"});
+}
+
+TEST_F(BFNetSetTest, AnAddressSetListensToItsAddressesOnly)
+{
+    std::array<BFWinKTPNetworkInfo*, 3> machines = {&mNetwork.Add(), &mNetwork.Add(), &mNetwork.Add()};
+    std::array<std::unique_ptr<Noting<BFAddressSet>>, 3> sets;
+    std::array<BFAddress, 3> addresses;
+    mSets.clear();
+    for (std::size_t i = 0; i < 3; ++i) {
+        addresses[i] = machines[i]->GetLocalAddress(BFAddress::kVoice, BFAddress::kVoicePort);
+        sets[i] = std::make_unique<Noting<BFAddressSet>>(*machines[i]);
+        ASSERT_TRUE(sets[i]->Open(addresses[i]));
+        mSets.push_back(sets[i].get());
+    }
+    sets[0]->GetAddresses() = {addresses[1]};
+    sets[1]->GetAddresses() = {addresses[0], addresses[2]};
+    sets[2]->GetAddresses() = {addresses[0]};
+    for (std::uint16_t i = 0; i < 3; ++i) {
+        sets[i]->SendToAddresses(Make(i));
+    }
+    Run(200);
+    EXPECT_EQ(sets[0]->TakeLog(), Log{"1 from address"});
+    EXPECT_EQ(sets[1]->TakeLog(), Log{"0 from address"});
+    EXPECT_EQ(sets[2]->TakeLog(), Log{});
+}
+
+TEST_F(BFNetSetTest, TwoCreatorsForOneTypeCancelEachOtherOut)
+{
+    mServer.AcceptConnections();
+    Connect(mFirst);
+    Run();
+    mServer.TakeLog();
+    const auto other = [](int, const BFAddress*, BFNetStream&) { return BFRef<BFTransportMessage>(); };
+    mServer.RegisterCreator(BFTransportDataMessage::kType, &BFTransportDataMessage::Create);
+    mFirst.SendReliable(Make(1), kServerSlot);
+    Run(200);
+    EXPECT_EQ(mServer.TakeLog(), Log{"1 from 1"});
+    mServer.RegisterCreator(BFTransportDataMessage::kType, other);
+    mFirst.SendReliable(Make(2), kServerSlot);
+    Run(200);
+    EXPECT_EQ(mServer.TakeLog(), Log{});
+}
+
+} // namespace

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "common/code/network/transport/BFKTPListener.h"
+#include "common/code/network/transport/BFNetSet.h"
+
+#include <array>
+
+// The server's side: a connection to each client, and one place each for everybody's unreliable and voice
+// messages. Clients have the slots from 1 on.
+class BFServer : public BFNetSet {
+public:
+    static constexpr int kMostSlots = 48;
+
+    using BFNetSet::BFNetSet;
+
+    bool AcceptConnections(); // false when the port for them is taken
+    void StopAccepting();     // who is connected stays
+    void RemoveSlot(int slot);
+    void SetMuted(int slot, bool muted); // its messages are then dropped
+    bool GetClientAddress(int slot, BFAddress& address) const;
+    void SetBufferSize(std::uint16_t size) { mBufferSize = size; }
+
+    void Stop() override;
+    void UpdateSend() override;
+    void UpdateReceive() override;
+    bool IsRunning() const override;
+    int SlotForAddress(const BFAddress& address) const override;
+    void Dispatch(BFTransportMessage& message, int slot) override;
+    bool TransferTo(BFNetSet& target) override;
+    bool UnreliableEnabled() const override;
+
+    virtual void OnClientJoined(int) {}
+    virtual void OnClientLeft(int) {}
+    virtual int GetMaxSlots() const { return kMostSlots; }
+
+private:
+    struct Slot {
+        Link link;                   // null when the slot is free
+        BFAddress unreliable, voice; // none until the server can send there
+        bool muted = false;
+    };
+
+    bool Send(const BFNetStream& bytes, int slot, Delivery delivery) override;
+    Link OpenShared(BFAddress::Kind kind, std::uint8_t port, unsigned line, const char* error);
+    void AcceptClient();
+    Slot* FindSlot(int slot); // null unless it is in use
+    const Slot* FindSlot(int slot) const { return const_cast<BFServer*>(this)->FindSlot(slot); }
+    template <class Update> void UpdateSlots(Update update);
+
+    std::uint16_t mBufferSize = BFNetLink::kBufferSize;
+    std::unique_ptr<BFKTPListener> mListener;
+    Link mUnreliable, mVoice;
+    std::array<Slot, kMostSlots> mSlots; // slot 1 first
+    int mFirst = 0;                      // whose turn it is to be served first
+    BFMap<BFAddress, int> mSlotsByAddress;
+};

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+#include "common/code/network/transport/BFTransportMessage.h"
+#include "common/code/network/transport/BFVersion.h"
+
+// What machines ask each other without being connected. The first four are only taken from senders that are
+// known by their address.
+
+class BFLanQueryMessage final : public BFTransportMessage { // who has a game?
+public:
+    static constexpr std::uint16_t kType = 1001;
+
+    explicit BFLanQueryMessage(std::uint32_t gameKey) : BFTransportMessage(kType), mGameKey(gameKey) {}
+    BFLanQueryMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    BFRef<BFTransportMessage> Clone() const override;
+    void Handle(BFNetSet& set) override;
+
+    std::uint32_t mGameKey = 0; // 0 for any game
+};
+
+struct BFLanServerInfo {
+    std::uint32_t mGameKey = 0;
+    BFString mName;
+    BFAddress mPingAddress, mListenAddress, mSecondaryAddress;
+};
+
+class BFLanServerInfoMessage final : public BFTransportMessage {
+public:
+    static constexpr std::uint16_t kType = 1002;
+
+    explicit BFLanServerInfoMessage(const BFLanServerInfo& info) : BFTransportMessage(kType), mInfo(info) {}
+    BFLanServerInfoMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    BFRef<BFTransportMessage> Clone() const override;
+    void Handle(BFNetSet& set) override;
+
+    BFLanServerInfo mInfo;
+};
+
+class BFLanServerLeavingMessage final : public BFTransportMessage {
+public:
+    static constexpr std::uint16_t kType = 1003;
+
+    BFLanServerLeavingMessage() : BFTransportMessage(kType) {}
+    BFLanServerLeavingMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    BFRef<BFTransportMessage> Clone() const override;
+    void Handle(BFNetSet& set) override;
+};
+
+class BFPingMessage final : public BFTransportMessage {
+public:
+    static constexpr std::uint16_t kType = 1006;
+
+    explicit BFPingMessage(std::uint32_t clock) : BFTransportMessage(kType), mClock(clock) {}
+    BFPingMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    BFRef<BFTransportMessage> Clone() const override;
+    void Handle(BFNetSet& set) override;
+
+    std::uint32_t mClock = 0; // the sender's, in milliseconds
+};
+
+// The game derives from this one, adds what it wants to know and handles it.
+class BFVersionRequestMessage : public BFTransportMessage {
+public:
+    static constexpr std::uint16_t kType = 1007;
+
+    BFVersionRequestMessage() : BFTransportMessage(kType) {}
+    BFVersionRequestMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+
+    std::uint32_t mFirstValue = 0;
+    BFVersion mVersion, mRequiredVersion;
+    bool mFlag = false;
+    std::uint32_t mSecondValue = 0;
+};
+
+class BFVersionInfoMessage : public BFTransportMessage {
+public:
+    static constexpr std::uint16_t kType = 1008;
+
+    BFVersionInfoMessage() : BFTransportMessage(kType) {}
+    BFVersionInfoMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+
+    BFVersion mVersion, mRequiredVersion;
+};

@@ -1,0 +1,211 @@
+// The transport as a whole: over real sockets between two processes, and under whatever anyone may send.
+#include "common/code/network/transport/BFClient.h"
+#include "common/code/network/transport/BFLanServerAnnouncer.h"
+#include "common/code/network/transport/BFLanServerBrowser.h"
+#include "common/code/network/transport/BFServer.h"
+#include "common/code/network/transport/BFTransportDataMessage.h"
+#include "common/code/network/transport/TestNetwork.h"
+
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+const BFGameKTPSettings kSettings;
+
+BFTransportDataMessage Make(std::uint16_t userID, std::size_t size)
+{
+    BFNetStream body;
+    body.WriteBytes(std::vector<std::uint8_t>(size, std::uint8_t(userID)));
+    return BFTransportDataMessage(userID, body);
+}
+
+// Sends everything back the way it came.
+class EchoServer final : public BFServer {
+public:
+    using BFServer::BFServer;
+    void OnData(int slot, std::uint16_t userID, BFNetStream& body) override
+    {
+        const BFTransportDataMessage copy(userID, body);
+        if (userID < 1000) {
+            SendReliable(copy, slot);
+        } else if (userID < 2000) {
+            SendUnreliable(copy, slot);
+        } else {
+            SendVoice(copy, slot);
+        }
+    }
+    void OnClientLeft(int) override { mIsDone = true; }
+
+    bool mIsDone = false;
+};
+
+class CountingClient final : public BFClient {
+public:
+    using BFClient::BFClient;
+    void OnData(int, std::uint16_t userID, BFNetStream&) override
+    {
+        mIsOrdered = mIsOrdered && (userID >= 1000 || userID == mCounts[0]);
+        ++mCounts[std::min(userID / 1000u, 2u)];
+    }
+
+    std::array<int, 3> mCounts{}; // reliable, unreliable, voice
+    bool mIsOrdered = true;
+};
+
+template <class Done> bool RunFor(int seconds, BFNetSet& set, Done isDone)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+    while (!isDone() && std::chrono::steady_clock::now() < end) {
+        set.UpdateReceive();
+        set.UpdateSend();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return isDone();
+}
+
+int RunServer(std::uint16_t port) // in a process of its own
+{
+    BFWinKTPNetworkInfo info("127.0.0.1", port, kSettings);
+    info.StartThread();
+    EchoServer server(info);
+    return info.IsValid() && server.AcceptConnections() && RunFor(20, server, [&] { return server.mIsDone; })
+               ? 0
+               : 1;
+}
+
+TEST(BFTransport, TwoProcessesExchangeEveryKindOfData)
+{
+    const auto port = std::uint16_t(20000 + getpid() % 20000);
+    const pid_t process = fork();
+    if (process == 0) {
+        _exit(RunServer(port));
+    }
+    BFWinKTPNetworkInfo info("127.0.0.1", std::uint16_t(port + 1), kSettings);
+    ASSERT_TRUE(info.IsValid());
+    info.StartThread();
+    CountingClient client(info);
+    const BFAddress server(BFAddress::kOrdered, "127.0.0.1", port, BFAddress::kListenPort);
+    const auto isConnected = [&] { return client.GetOwnSlot() == 1; };
+    for (int tries = 0; tries < 50 && !isConnected(); ++tries) { // it may not listen yet
+        client.Connect(server);
+        RunFor(10, client, [&] { return isConnected() || !client.IsRunning(); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    ASSERT_TRUE(isConnected());
+    for (std::uint16_t i = 0; i < 100; ++i) {
+        client.SendReliable(Make(i, i * 10u), kServerSlot);
+    }
+    std::uint16_t sent = 0;
+    EXPECT_TRUE(RunFor(10, client, [&] {
+        client.SendUnreliable(Make(std::uint16_t(1000 + sent % 1000), 100), kServerSlot);
+        client.SendVoice(Make(std::uint16_t(2000 + sent++ % 1000), 50), kServerSlot);
+        return client.mCounts[0] == 100 && client.mCounts[1] > 50 && client.mCounts[2] > 20;
+    }));
+    EXPECT_TRUE(client.mIsOrdered);
+    client.Disconnect();
+    int status = 1;
+    waitpid(process, &status, 0);
+    EXPECT_EQ(status, 0) << "the server saw no client, or did not see it leave";
+}
+
+TEST(BFTransport, GamesOnOneMachineFindEachOther)
+{
+    const auto port = std::uint16_t(20000 + getpid() % 20000);
+    BFWinKTPNetworkInfo here("127.0.0.1", port, kSettings), there("127.0.0.2", port, kSettings);
+    ASSERT_TRUE(here.IsValid() && there.IsValid());
+    EXPECT_FALSE(BFWinKTPNetworkInfo("127.0.0.1", port, kSettings).IsValid());
+    here.StartThread();
+    there.StartThread();
+    BFLanServerBrowser browser(0, here, true);
+    BFLanServerAnnouncer announcer(5, "game", there);
+    EXPECT_TRUE(RunFor(5, browser, [&] {
+        announcer.UpdateReceive();
+        announcer.UpdateSend();
+        return browser.GetHosts().GetCount() == 1;
+    }));
+}
+
+// Real datagrams with some bytes changed, and made-up ones, from machines that nobody knows and from one that
+// is connected. Whatever they do, the server goes on serving.
+TEST(BFTransport, SurvivesWhateverIsSent)
+{
+    TestNetwork network(42);
+    EchoServer server(network.Add());
+    CountingClient client(network.Add()), victim(network.Add());
+    const BFAddress listener = TestNetwork::GetRaw(1);
+    std::vector<TestNetwork::Datagram> seen;
+    network.mWatch = [&](const TestNetwork::Datagram& datagram) {
+        if (seen.size() < 500 && datagram.to.SameEndpoint(listener)) {
+            seen.push_back(datagram);
+        }
+    };
+    const auto update = [&] {
+        for (BFNetSet* set : std::initializer_list<BFNetSet*>{&server, &client, &victim}) {
+            set->UpdateReceive();
+            set->UpdateSend();
+        }
+    };
+    ASSERT_TRUE(server.AcceptConnections());
+    for (BFClient* set : {&client, &victim}) {
+        set->Connect(
+            BFAddress(BFAddress::kOrdered, TestNetwork::kPort, BFAddress::kListenPort, listener.GetIPv4()));
+    }
+    ASSERT_TRUE(network.RunUntil([&] { return client.GetOwnSlot() > 0 && victim.GetOwnSlot() > 0; }, update));
+    const auto pick = [&](std::size_t count) { return std::size_t(network.mRandom() % count); };
+    std::uint16_t sent = 0;
+    network.Run(20000, [&] {
+        if (sent < 500) {
+            client.SendReliable(Make(sent, pick(600)), kServerSlot);
+            client.SendUnreliable(Make(std::uint16_t(1000 + sent), pick(200)), kServerSlot);
+            victim.SendReliable(Make(sent++, 10), kServerSlot);
+        }
+        update();
+        for (int i = 0; i < 60 && !seen.empty(); ++i) {
+            std::vector<std::uint8_t> bytes = seen[pick(seen.size())].bytes;
+            if (i % 3 == 0) { // made up, with the ports that are in use
+                bytes.resize(BFKTPPacketHeader::kSize + pick(1388));
+                std::ranges::for_each(bytes, [&](std::uint8_t& byte) { byte = std::uint8_t(pick(256)); });
+                BFKTPPacketHeader header;
+                for (std::size_t place = BFKTPPacketHeader::kSize;
+                     place < bytes.size() && header.GetBytesLeft() > 1;) {
+                    const std::size_t size = 1 + pick(40);
+                    header.Add(size);
+                    const std::uint8_t element[] = {std::uint8_t(pick(2) ? pick(5) : pick(9) << 4),
+                                                    std::uint8_t(pick(2) ? pick(6) : 250 + pick(6)),
+                                                    std::uint8_t(pick(6))};
+                    std::copy_n(element, std::min<std::size_t>(3, bytes.size() - place),
+                                bytes.begin() + long(place));
+                    place += size;
+                }
+                header.Write(bytes.data());
+            } else {
+                for (int changes = 0; changes < 3; ++changes) {
+                    const std::size_t place = BFKTPPacketHeader::kSize + pick(bytes.size());
+                    if (place < bytes.size()) {
+                        bytes[place] = std::uint8_t(pick(256));
+                    }
+                }
+            }
+            // The connected machine's own datagrams may end its connection, but nobody else's.
+            const bool isVictim = i % 10 == 0;
+            network.Deliver(isVictim ? TestNetwork::GetRaw(3) : TestNetwork::GetRaw(100 + int(pick(5000))),
+                            listener, bytes);
+        }
+    });
+    EXPECT_TRUE(network.RunUntil([&] { return client.mCounts[0] == 500; }, update)) << client.mCounts[0];
+    EXPECT_TRUE(client.mIsOrdered);
+    EXPECT_GT(client.mCounts[1], 100);
+
+    network.Run(20000, update);
+    BFKTPMultiplexer& multiplexer = network.GetMachine(1).GetMultiplexer();
+    int ports = 0;
+    for (std::uint8_t number = 0; number < BFAddress::kSecondaryPort; ++number) {
+        ports += multiplexer.GetPort(number).mKind != BFKTPPort::kFree;
+    }
+    EXPECT_LE(ports, 2) << "those of the two clients";
+}
+
+} // namespace

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "common/code/network/transport/BFDatagramSet.h"
+#include "common/code/network/transport/BFServiceMessages.h"
+
+// Exchanges version requests, which the game's own message class makes and answers.
+class BFVersionResponder final : public BFDatagramSet {
+public:
+    BFVersionResponder(BFWinKTPNetworkInfo& info, BFTransportMessage::Creator creator);
+};

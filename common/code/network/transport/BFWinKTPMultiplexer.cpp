@@ -1,0 +1,110 @@
+#include "common/code/network/transport/BFWinKTPMultiplexer.h"
+
+#include "common/code/core/BFErrorRecord.h"
+
+#include <mutex>
+
+namespace {
+
+constexpr const char* kConstructor = "BFWinKTPMultiplexer::BFWinKTPMultiplexer";
+
+} // namespace
+
+BFWinKTPMultiplexer::BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings)
+    : BFKTPMultiplexer(local, settings)
+{
+    if (!IsValid()) {
+        return;
+    }
+    if (OpenSocket()) {
+        OpenBroadcasts();
+    } else {
+        mSocket.Close();
+        Invalidate();
+    }
+}
+
+bool BFWinKTPMultiplexer::OpenSocket()
+{
+    std::uint32_t address = 0;
+    std::uint16_t port = 0;
+    if (!mSocket.Open(false)) {
+        BFErrorRecord(kConstructor, 68)
+            << "Ostrand: UDP socket() call fails with error " << mSocket.GetError() << '\n';
+    } else if (!mSocket.AllowBroadcast()) {
+        BFErrorRecord(kConstructor, 79) << "Ostrand: UDP setsockopt() error " << mSocket.GetError() << '\n';
+    } else if (!mSocket.SetNonBlocking(true)) {
+        BFErrorRecord(kConstructor, 91) << "Ostrand: UDP ioctlsocket() " << mSocket.GetError() << '\n';
+    } else if (!GetLocalAddress().ToSockaddr(address, port)) {
+        BFErrorRecord(kConstructor, 100) << "Ostrand: UDP illegal local address\n";
+    } else if (!mSocket.Bind(address, port)) {
+        BFErrorRecord(kConstructor, 110) << "Ostrand: UDP bind() error " << mSocket.GetError()
+                                         << " binding to " << GetLocalAddress() << '\n';
+    } else {
+        return true;
+    }
+    return false;
+}
+
+void BFWinKTPMultiplexer::OpenBroadcasts()
+{
+    // A socket with an address of its own gets no broadcasts here, so a second one listens for them. Games on
+    // the same machine share it. Without it only the search for local games misses something.
+    const bool isOpen = mBroadcasts.Open(false) && mBroadcasts.SetNonBlocking(true) &&
+                        mBroadcasts.ShareAddress() &&
+                        mBroadcasts.Bind(BFAddress::kBroadcast, GetLocalAddress().GetPhysicalPort());
+    if (!isOpen) {
+        mBroadcasts.Close();
+    }
+}
+
+BFWinKTPMultiplexer::~BFWinKTPMultiplexer()
+{
+    {
+        const std::scoped_lock lock(GetLock());
+        CloseAllPorts();
+    }
+    StopThread(); // its last pass tells the other machines
+}
+
+int BFWinKTPMultiplexer::SendTo(const BFAddress& destination, std::span<const std::uint8_t> bytes)
+{
+    std::uint32_t address = 0;
+    std::uint16_t port = 0;
+    return destination.ToSockaddr(address, port) ? mSocket.SendTo(std::as_bytes(bytes), address, port) : -1;
+}
+
+bool BFWinKTPMultiplexer::Receive(BFAddress& sender, std::size_t& length)
+{
+    if (ReceiveFrom(mSocket, sender, length) || ReceiveFrom(mBroadcasts, sender, length)) {
+        return true;
+    }
+    std::uint32_t address = 0;
+    std::uint16_t port = 0;
+    while (mSocket.TakeRefused(address, port)) {
+        if (BFKTPChannel* channel = FindChannel(BFAddress::FromSockaddr(address, port))) {
+            channel->Abort();
+        }
+    }
+    return false;
+}
+
+bool BFWinKTPMultiplexer::ReceiveFrom(net::Socket& socket, BFAddress& sender, std::size_t& length)
+{
+    // A datagram that is too long, or the report of a refused one, must not keep back those behind it.
+    constexpr int kMostFailures = 100;
+    for (int failures = 0; socket.IsOpen() && failures < kMostFailures; ++failures) {
+        std::uint32_t address = 0;
+        std::uint16_t port = 0;
+        const int received = socket.ReceiveFrom(std::as_writable_bytes(GetBuffer()), address, port);
+        if (received >= 0) {
+            sender = BFAddress::FromSockaddr(address, port);
+            length = std::size_t(received);
+            return true;
+        }
+        if (socket.GetError() == net::WouldBlock) {
+            break;
+        }
+    }
+    return false;
+}

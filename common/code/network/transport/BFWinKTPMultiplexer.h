@@ -1,0 +1,22 @@
+#pragma once
+
+#include "common/code/network/transport/BFKTPMultiplexer.h"
+#include "platform/net/Socket.h"
+
+// The multiplexer of a real UDP socket.
+class BFWinKTPMultiplexer final : public BFKTPMultiplexer {
+public:
+    BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings);
+    ~BFWinKTPMultiplexer() override;
+
+    int SendTo(const BFAddress& destination, std::span<const std::uint8_t> bytes) override;
+
+private:
+    bool Receive(BFAddress& sender, std::size_t& length) override;
+    bool ReceiveFrom(net::Socket& socket, BFAddress& sender, std::size_t& length);
+    bool OpenSocket();
+    void OpenBroadcasts();
+
+    net::Socket mSocket;
+    net::Socket mBroadcasts;
+};

@@ -1,0 +1,132 @@
+#include "common/code/network/transport/BFWinKTPNetworkInfo.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/network/transport/BFKTPDatagramSocket.h"
+#include "common/code/network/transport/BFKTPListener.h"
+#include "common/code/network/transport/BFKTPReliableSocket.h"
+#include "common/code/network/transport/BFWinKTPMultiplexer.h"
+#include "platform/net/Socket.h"
+
+namespace {
+
+constexpr int kInterfaceType = 2; // UDP, as BFAddress::IsCompatible counts them
+
+std::string gDefaultHost; // this machine's address, found once
+
+std::string FormatAddress(std::uint32_t address)
+{
+    const auto* bytes = reinterpret_cast<const std::uint8_t*>(&address);
+    std::string text;
+    for (int i = 0; i < 4; ++i) {
+        text += (i > 0 ? "." : "") + std::to_string(bytes[i]);
+    }
+    return text;
+}
+
+template <class Socket> std::unique_ptr<Socket> KeepOpened(std::unique_ptr<Socket> socket)
+{
+    return socket->IsOpened() ? std::move(socket) : nullptr;
+}
+
+} // namespace
+
+BFWinKTPNetworkInfo::BFWinKTPNetworkInfo(const char* localName, std::uint16_t port,
+                                         const BFKTPSettings& settings)
+    : mMultiplexer(std::make_unique<BFWinKTPMultiplexer>(MakeLocalAddress(localName, port), settings))
+{
+}
+
+BFWinKTPNetworkInfo::BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multiplexer)
+    : mMultiplexer(std::move(multiplexer))
+{
+}
+
+BFWinKTPNetworkInfo::~BFWinKTPNetworkInfo() = default;
+
+BFAddress BFWinKTPNetworkInfo::MakeLocalAddress(const char* localName, std::uint16_t port)
+{
+    if (!localName && (!gDefaultHost.empty() || FindDefaultAddress())) {
+        localName = gDefaultHost.c_str();
+    }
+    return BFAddress(BFAddress::kRaw, localName, port, BFAddress::kNoPort);
+}
+
+bool BFWinKTPNetworkInfo::FindDefaultAddress()
+{
+    constexpr const char* kMethod = "BFWinKTPNetworkInfo::FindDefaultAddress";
+    if (net::GetHostName().empty()) {
+        BFErrorRecord(kMethod, 630) << "Ostrand: Unable to find a hostname for the local machine\n";
+        return false;
+    }
+    const std::vector<std::uint32_t> addresses = net::GetHostAddresses();
+    if (addresses.empty()) {
+        BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
+        return false;
+    }
+    gDefaultHost = FormatAddress(addresses.front());
+    return true;
+}
+
+std::uint32_t BFWinKTPNetworkInfo::ListLocalAddresses(BFArray<BFString>* addresses)
+{
+    const std::vector<std::uint32_t> found = net::GetHostAddresses();
+    if (addresses) {
+        addresses->SetSize(0);
+        for (const std::uint32_t address : found) {
+            addresses->Append(FormatAddress(address));
+        }
+    }
+    return std::uint32_t(found.size());
+}
+
+BFAddress BFWinKTPNetworkInfo::GetLocalAddress(BFAddress::Kind kind, std::uint8_t logicalPort) const
+{
+    BFAddress address;
+    address.SetWithKind(kind, mMultiplexer->GetLocalAddress(), logicalPort);
+    return address;
+}
+
+BFAddress BFWinKTPNetworkInfo::GetBroadcastAddress() const
+{
+    return BFAddress(BFAddress::kUnreliable, mMultiplexer->GetLocalAddress().GetPhysicalPort(),
+                     BFAddress::kDiscoveryPort, BFAddress::kBroadcast);
+}
+
+BFAddress BFWinKTPNetworkInfo::GetPeerAddress(BFAddress::Kind kind, const BFAddress& peer)
+{
+    const bool isReliable = kind == BFAddress::kOrdered || kind == BFAddress::kUnordered;
+    const std::uint8_t port = isReliable                  ? BFAddress::kListenPort
+                              : kind == BFAddress::kVoice ? BFAddress::kVoicePort
+                                                          : BFAddress::kUnreliablePort;
+    BFAddress address;
+    address.SetWithKind(kind, peer, port);
+    return address;
+}
+
+std::unique_ptr<BFKTPListener> BFWinKTPNetworkInfo::CreateListener(const BFAddress& address)
+{
+    if (!address.IsCompatible(kInterfaceType)) {
+        return nullptr;
+    }
+    return KeepOpened(std::make_unique<BFKTPListener>(*mMultiplexer, address));
+}
+
+std::unique_ptr<BFKTPSocket> BFWinKTPNetworkInfo::CreateSocket(const BFAddress& address,
+                                                               std::uint16_t bufferSize)
+{
+    if (!address.IsCompatible(kInterfaceType)) {
+        return nullptr;
+    }
+    std::unique_ptr<BFKTPSocket> socket;
+    switch (address.GetKind()) {
+    case BFAddress::kUnreliable:
+        socket = std::make_unique<BFKTPUnreliableSocket>(*mMultiplexer, address, bufferSize);
+        break;
+    case BFAddress::kVoice:
+        socket = std::make_unique<BFKTPVoiceSocket>(*mMultiplexer, address, bufferSize);
+        break;
+    default:
+        socket = std::make_unique<BFKTPReliableSocket>(*mMultiplexer, address, bufferSize);
+    }
+    return KeepOpened(std::move(socket));
+}

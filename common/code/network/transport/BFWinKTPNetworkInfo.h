@@ -1,0 +1,46 @@
+#pragma once
+
+#include "common/code/core/BFArray.h"
+#include "common/code/core/BFString.h"
+#include "common/code/network/transport/BFKTPMultiplexer.h"
+
+#include <memory>
+
+class BFKTPListener;
+class BFKTPSocket;
+
+// The way into the transport: this machine's addresses, and the sockets on them.
+class BFWinKTPNetworkInfo {
+public:
+    static constexpr std::uint16_t kBufferSize = 4096;
+
+    // Without a name the machine's own address is used. A game passes BFGameKTPSettings.
+    BFWinKTPNetworkInfo(const char* localName, std::uint16_t port, const BFKTPSettings& settings);
+    explicit BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multiplexer);
+    ~BFWinKTPNetworkInfo();
+
+    bool IsValid() const { return mMultiplexer->IsValid(); }
+    void StartThread() { mMultiplexer->StartThread(); }
+    void StopThread() { mMultiplexer->StopThread(); }
+    BFKTPMultiplexer& GetMultiplexer() { return *mMultiplexer; }
+    const BFKTPSettings& GetSettings() const { return mMultiplexer->GetSettings(); }
+
+    // The logical port is one that BFAddress names, or any for a socket that starts conversations.
+    BFAddress GetLocalAddress(BFAddress::Kind kind, std::uint8_t logicalPort = BFAddress::kNoPort) const;
+    BFAddress GetBroadcastAddress() const; // every machine that looks for games here
+    static BFAddress GetPeerAddress(BFAddress::Kind kind, const BFAddress& peer); // its port for such data
+
+    // Null when the address is of the wrong kind or its port is taken. Datagram sockets take their own
+    // address, the others that of the listener to connect to.
+    std::unique_ptr<BFKTPListener> CreateListener(const BFAddress& address);
+    std::unique_ptr<BFKTPSocket> CreateSocket(const BFAddress& address,
+                                              std::uint16_t bufferSize = kBufferSize);
+
+    static std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses);
+
+private:
+    static bool FindDefaultAddress();
+    static BFAddress MakeLocalAddress(const char* localName, std::uint16_t port);
+
+    std::unique_ptr<BFKTPMultiplexer> mMultiplexer;
+};
