@@ -1,5 +1,5 @@
 # brimwall_folder(path [LIBRARIES ...]) compiles the sources of one folder. New files are found by themselves:
-# *Test.cpp goes into the test program, everything else into every program.
+# *Test.cpp goes into the test program, Main.cpp into the game, everything else into every program.
 function(brimwall_folder folder)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LIBRARIES")
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
@@ -7,6 +7,7 @@ function(brimwall_folder folder)
     if(tests)
         list(REMOVE_ITEM sources ${tests})
     endif()
+    list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
     string(REPLACE "/" "_" name ${folder})
     add_library(${name} OBJECT ${sources})
     target_link_libraries(${name} PUBLIC ${arg_LIBRARIES})
@@ -18,6 +19,23 @@ endfunction()
 function(brimwall_link program)
     get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
     target_link_libraries(${program} PRIVATE ${folders})
+endfunction()
+
+# The game, with its data beside it. Its test starts it as it is here and as the preset "play" builds it.
+function(brimwall_program)
+    file(GLOB_RECURSE data CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/sample/*)
+    add_custom_command(OUTPUT data.stamp DEPENDS ${data}
+        COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/sample data
+        COMMAND ${CMAKE_COMMAND} -E touch data.stamp)
+    add_executable(brimwall ${CMAKE_SOURCE_DIR}/code/main/Main.cpp data.stamp)
+    brimwall_link(brimwall)
+    if(BRIMWALL_SANITIZE)
+        target_sources(brimwall PRIVATE ${CMAKE_SOURCE_DIR}/tools/LeakCheck.cpp)
+    endif()
+    set(test ${CMAKE_SOURCE_DIR}/code/main/MainTest.sh)
+    add_test(NAME Main.Checked COMMAND ${test} $<TARGET_FILE:brimwall>)
+    add_test(NAME Main.Optimised COMMAND ${test} ${CMAKE_SOURCE_DIR}/build/play/brimwall)
+    set_tests_properties(Main.Checked Main.Optimised PROPERTIES TIMEOUT 120)
 endfunction()
 
 function(brimwall_tests)

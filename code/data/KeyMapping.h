@@ -16,10 +16,17 @@ struct KeyBinding : DataRecord<KeyBinding> {
 
 // What the game binds while the player has chosen nothing else.
 struct DefaultKeyBinding {
+    enum Group : std::uint8_t { kMovement, kWeapon, kChat, kTeam, kOther }; // the pages of the key screen
+    enum View : std::uint8_t { kNoView = 0, kOnFoot = 1, kScoped = 2, kAnyView = 3 };
+    enum Game : std::uint8_t { kAnyGame, kAlone, kNetworked };
+
     std::int32_t mKey1 = -1, mKey2 = -1;
     std::int32_t mAction = -1;
     bool mIsBindable = false; // the player may choose other keys
     std::uint32_t mContext = 0;
+    Group mGroup = kOther;
+    View mViews = kAnyView; // in which it is bound
+    Game mGame = kAnyGame;
 };
 
 // The player's keys. The file names actions and keys, the game numbers them.

@@ -14,7 +14,17 @@ struct InputProbe {
         window = win::CreateWindow("Test", win::Style::Splash, 50, 50, 640, 480);
         SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
     }
-    ~InputProbe() { win::DestroyWindow(window); }
+    ~InputProbe()
+    {
+        // The keys outlive the window, and the next test begins with free hands.
+        const std::array<std::uint8_t, 256> keys = keyboard::GetScanCodes();
+        for (std::size_t scanCode = 0; scanCode < keys.size(); ++scanCode) {
+            if (keys[scanCode] != 0) {
+                Key(int(scanCode), false);
+            }
+        }
+        win::DestroyWindow(window);
+    }
     InputProbe(const InputProbe&) = delete;
     InputProbe& operator=(const InputProbe&) = delete;
 

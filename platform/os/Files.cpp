@@ -92,14 +92,6 @@ std::int64_t GetWriteTime(const std::string& path)
     return std::int64_t(status.st_mtim.tv_sec) * 1'000'000'000 + status.st_mtim.tv_nsec;
 }
 
-void ClearReadOnly(const std::string& path)
-{
-    using std::filesystem::perms;
-    std::error_code ignored; // the write that follows tells
-    std::filesystem::permissions(FindRealPath(path), perms::owner_write, std::filesystem::perm_options::add,
-                                 ignored);
-}
-
 bool SaveFile(const std::string& path, std::string_view content)
 {
     std::string target = FindRealPath(path);
@@ -124,4 +116,13 @@ bool SaveFile(const std::string& path, std::string_view content)
     }
     unlink(fresh.c_str());
     return false;
+}
+
+bool KeepDamagedFile(const std::string& path)
+{
+    const std::string file = FindRealPath(path);
+    std::error_code error;
+    return !Exists(file) ||
+           std::filesystem::copy_file(file, file + ".damaged",
+                                      std::filesystem::copy_options::overwrite_existing, error);
 }

@@ -16,8 +16,11 @@ std::string FindRealPath(const std::string& path);
 std::vector<std::string> ListFolder(const std::string& folder, std::string_view pattern);
 
 std::int64_t GetWriteTime(const std::string& path); // in nanoseconds; 0 when missing
-void ClearReadOnly(const std::string& path);
 
 // Puts a complete file in the place of an old one. After a crash, or on a full disk, the old one is still
 // whole.
 bool SaveFile(const std::string& path, std::string_view content);
+
+// For a file that could not be read and is about to be replaced: a copy stays beside it as "*.damaged". False
+// when that failed; the file then has to stay.
+bool KeepDamagedFile(const std::string& path);

@@ -2,14 +2,12 @@
 
 #include "platform/sound/MixerDevice.h"
 
-#include <algorithm>
-
 namespace snd {
 
 SampleBank::~SampleBank()
 {
-    for (const auto& [index, sample] : mSamples) {
-        mDevice.RemoveSample(sample);
+    for (const auto& [index, loaded] : mSamples) {
+        mDevice.RemoveSample(loaded.sample);
     }
 }
 
@@ -20,14 +18,19 @@ bool SampleBank::Load(int index)
         return false;
     }
     const int channels = mFlat ? decoder->GetChannels() : 1;
-    const std::vector<std::int16_t> pcm = ReadWholeSample(*decoder, !mFlat);
-    const auto [place, isNew] = mSamples.try_emplace(index, int(pcm.size()) / channels, decoder->GetRate());
+    std::vector<std::int16_t> pcm = ReadWholeSample(*decoder, !mFlat);
+    const Sample sample = {int(pcm.size()) / channels, decoder->GetRate()};
+    const auto [place, isNew] = mSamples.try_emplace(index, sample, std::move(pcm));
     if (isNew) { // a list may name a sample twice
+        const std::vector<std::int16_t>& data = place->second.pcm;
         SampleBuffer buffer = {0, channels, mFlat};
         alGenBuffers(1, &buffer.id);
-        alBufferData(buffer.id, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, pcm.data(),
-                     ALsizei(pcm.size() * sizeof(pcm[0])), decoder->GetRate());
-        mDevice.AddSample(place->second, buffer);
+        alBufferData(buffer.id, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, data.data(),
+                     ALsizei(data.size() * sizeof(data[0])), sample.rate);
+        mDevice.AddSample(place->second.sample, buffer);
+        if (mFlat) {
+            place->second.pcm = {};
+        }
     }
     return true;
 }
@@ -35,18 +38,13 @@ bool SampleBank::Load(int index)
 const Sample* SampleBank::GetSample(int index) const
 {
     const auto found = mSamples.find(index);
-    return found == mSamples.end() ? nullptr : &found->second;
+    return found == mSamples.end() ? nullptr : &found->second.sample;
 }
 
-bool SampleBank::ReadPcm(int index, std::span<std::int16_t> to)
+std::span<const std::int16_t> SampleBank::GetPcm(int index) const
 {
-    const std::unique_ptr<SampleDecoder> decoder = SampleDecoder::Open(*mFile, index);
-    if (!decoder) {
-        return false;
-    }
-    const std::vector<std::int16_t> pcm = ReadWholeSample(*decoder, true);
-    std::copy_n(pcm.begin(), std::min(pcm.size(), to.size()), to.begin());
-    return true;
+    const auto found = mSamples.find(index);
+    return found == mSamples.end() ? std::span<const std::int16_t>() : found->second.pcm;
 }
 
 } // namespace snd

@@ -20,13 +20,18 @@ public:
 
     bool Load(int index); // false when the file is no sound
     const Sample* GetSample(int index) const override;
-    bool ReadPcm(int index, std::span<std::int16_t> to) override;
+    std::span<const std::int16_t> GetPcm(int index) const override;
 
 private:
+    struct Loaded {
+        Sample sample;
+        std::vector<std::int16_t> pcm; // of sounds in the world; the mixer's own copy can't be read back
+    };
+
     MixerDevice& mDevice;
     std::shared_ptr<const BankFile> mFile;
     bool mFlat;
-    std::map<int, Sample> mSamples;
+    std::map<int, Loaded> mSamples;
 };
 
 } // namespace snd

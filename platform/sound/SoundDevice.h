@@ -41,8 +41,8 @@ struct Sample {
 class Bank {
 public:
     virtual ~Bank() = default;
-    virtual const Sample* GetSample(int index) const = 0;            // null when not loaded
-    virtual bool ReadPcm(int index, std::span<std::int16_t> to) = 0; // mono, decoded again from the file
+    virtual const Sample* GetSample(int index) const = 0;              // null when not loaded
+    virtual std::span<const std::int16_t> GetPcm(int index) const = 0; // mono; none in a flat bank
 };
 
 // A bank that is played from the disk, its files being the substreams. Dropping it stops it.
@@ -51,7 +51,7 @@ public:
     virtual ~Stream() = default;
     virtual OpenState GetState() const = 0;
     virtual int CountSubStreams() const = 0;
-    virtual bool SelectSubStream(int index) = 0;
+    virtual bool SelectSubStream(int index) = 0;    // opens it: the state says when it is ready
     virtual bool SetStart(std::uint32_t bytes) = 0; // of 16-bit samples; false past the end
 };
 

@@ -173,8 +173,8 @@ TEST_F(SoundDevice, BankHoldsTheListedSamples)
     EXPECT_EQ(bank->GetSample(kShort)->rate, 44100);
     EXPECT_EQ(mDevice->GetStats().memory, 8820u);
 
-    std::vector<std::int16_t> pcm(12, 7);
-    ASSERT_TRUE(bank->ReadPcm(kShort, pcm));
+    const std::span<const std::int16_t> pcm = bank->GetPcm(kShort);
+    ASSERT_EQ(pcm.size(), 4410u);
     EXPECT_EQ(pcm[0], 0);
     EXPECT_EQ(pcm[11], 16383); // a quarter of the wave
 
@@ -228,6 +228,8 @@ TEST_F(SoundDevice, StreamOpensPlaysAndEnds)
 
     // The last half second of the stereo tone, from its place in bytes.
     ASSERT_TRUE(stream->SelectSubStream(kStereo));
+    EXPECT_EQ(mDevice->Play(*stream), kNoChannel);
+    mDevice->Update();
     EXPECT_FALSE(stream->SetStart(2 * 4 * 44100));
     ASSERT_TRUE(stream->SetStart(4 * 66150));
     const int channel = mDevice->Play(*stream);
@@ -241,6 +243,7 @@ TEST_F(SoundDevice, StreamOpensPlaysAndEnds)
 
     // A loop that is switched on when all of a short stream is queued already.
     ASSERT_TRUE(stream->SelectSubStream(kShort));
+    mDevice->Update();
     const int looped = mDevice->Play(*stream);
     mDevice->Update();
     mDevice->SetLoop(looped, true);

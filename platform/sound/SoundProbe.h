@@ -1,10 +1,10 @@
 #pragma once
 
+#include "platform/sound/BankWriter.h"
 #include "platform/sound/SoundDevice.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <fstream>
 #include <numbers>
 
@@ -21,7 +21,7 @@ struct Tone {
 
 inline std::string MakeWav(const Tone& tone)
 {
-    const std::uint16_t channels = tone.right > 0 ? 2 : 1;
+    const int channels = tone.right > 0 ? 2 : 1;
     std::vector<std::int16_t> samples;
     for (int frame = 0; frame < int(tone.seconds * float(tone.rate)); ++frame) {
         const double wave = std::sin(2 * std::numbers::pi * double(tone.hertz) * frame / tone.rate);
@@ -30,33 +30,12 @@ inline std::string MakeWav(const Tone& tone)
         }
         samples.resize(samples.size() - (channels == 1 ? 1 : 0));
     }
-    std::string wav;
-    const auto add = [&wav](auto value) { wav.append(reinterpret_cast<const char*>(&value), sizeof(value)); };
-    const auto bytes = std::uint32_t(samples.size() * 2);
-    wav += "RIFF", add(bytes + 36), wav += "WAVEfmt ", add(16u);
-    add(std::uint16_t(1)), add(channels), add(std::uint32_t(tone.rate));
-    add(std::uint32_t(tone.rate * 2 * channels)), add(std::uint16_t(2 * channels)), add(std::uint16_t(16));
-    wav += "data", add(bytes), wav.append(reinterpret_cast<const char*>(samples.data()), bytes);
-    return wav;
+    return snd::MakeWav(samples, channels, tone.rate);
 }
 
 inline void WriteArchive(const std::string& path, const std::vector<std::string>& files)
 {
-    std::ofstream out(path, std::ios::binary);
-    for (std::size_t i = 0; i < files.size(); ++i) {
-        std::string header(512, '\0');
-        std::snprintf(header.data(), 100, "%02zu.wav", i);
-        std::snprintf(&header[124], 12, "%011zo", files[i].size());
-        header[156] = '0';
-        header.replace(257, 8, std::string_view("ustar\00000", 8));
-        unsigned sum = 8 * ' '; // of the header with blanks in place of the sum
-        for (const char c : header) {
-            sum += std::uint8_t(c);
-        }
-        std::snprintf(&header[148], 8, "%06o", sum);
-        out << header << files[i] << std::string((512 - files[i].size() % 512) % 512, '\0');
-    }
-    out << std::string(1024, '\0');
+    std::ofstream(path, std::ios::binary) << MakeArchive(files);
 }
 
 inline void WriteBank(const std::string& path, const std::vector<Tone>& tones)

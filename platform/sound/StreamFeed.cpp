@@ -2,6 +2,8 @@
 
 #include "platform/sound/MixerDevice.h"
 
+#include <utility>
+
 namespace snd {
 
 StreamFeed::StreamFeed(MixerDevice& device, const std::string& path, std::uint32_t mode, int milliseconds)
@@ -14,11 +16,15 @@ void StreamFeed::Work()
 {
     const std::scoped_lock lock(mMutex);
     if (mState == Opening) {
-        mFile = BankFile::Open(mPath);
-        mDecoder = mFile ? SampleDecoder::Open(*mFile, 0) : nullptr;
+        mFile = mFile ? mFile : BankFile::Open(mPath);
+        mDecoder = mFile ? SampleDecoder::Open(*mFile, mSubStream) : nullptr;
+        mStart = 0;
         mState = mDecoder ? Ready : Failed;
     }
     for (bool loop = false; mDevice.WantsPiece(mChannel, loop);) {
+        if (std::exchange(mIsNew, false)) {
+            mDecoder->Seek(mStart);
+        }
         const bool last = ReadPiece(loop);
         mDevice.QueuePiece(mChannel, mPiece, mFlat ? mDecoder->GetChannels() : 1, mDecoder->GetRate(), last);
     }
@@ -26,17 +32,12 @@ void StreamFeed::Work()
 
 bool StreamFeed::SelectSubStream(int index)
 {
-    if (mState != Ready) {
-        return false;
-    }
-    const std::scoped_lock lock(mMutex);
-    std::unique_ptr<SampleDecoder> decoder = SampleDecoder::Open(*mFile, index);
-    if (!decoder) {
+    if (index < 0 || index >= CountSubStreams()) {
         return false;
     }
     mDevice.EndChannel(mChannel);
-    mDecoder = std::move(decoder);
-    mStart = 0;
+    mSubStream = index;
+    mState = Opening;
     return true;
 }
 
@@ -61,7 +62,7 @@ int StreamFeed::Play()
     }
     const std::scoped_lock lock(mMutex);
     mDevice.EndChannel(mChannel);
-    mDecoder->Seek(mStart);
+    mIsNew = true;
     mChannel = mDevice.BeginChannel(mDecoder->GetRate(), mFlat, mLoop);
     return mChannel;
 }

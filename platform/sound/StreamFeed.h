@@ -16,7 +16,7 @@ class StreamFeed {
 public:
     StreamFeed(MixerDevice& device, const std::string& path, std::uint32_t mode, int milliseconds);
 
-    void Work(); // opens the file, then keeps the channel supplied
+    void Work(); // opens the file or another substream, then keeps the channel supplied
     OpenState GetState() const { return mState; }
     int CountSubStreams() const { return mState == Ready ? int(mFile->members.size()) : 0; }
     bool SelectSubStream(int index);
@@ -33,11 +33,13 @@ private:
     const bool mLoop;
     const int mMilliseconds; // that are read ahead
     std::atomic<OpenState> mState = Opening;
+    std::atomic<int> mSubStream = 0;
 
     std::mutex mMutex; // of all that follows; the file is fixed once the state is Ready
     std::shared_ptr<const BankFile> mFile;
     std::unique_ptr<SampleDecoder> mDecoder;
     std::int64_t mStart = 0; // frame
+    bool mIsNew = false;     // the channel has begun, and the decoder isn't at the start yet
     std::atomic<int> mChannel = kNoChannel;
     std::vector<std::int16_t> mPiece;
 };

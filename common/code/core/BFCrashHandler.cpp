@@ -99,19 +99,6 @@ void WriteSummary(std::ostream& out, const CrashInfo& info, const std::string& p
     Print(out, "%lu MBytes physical memory.\r\n", (GetPhysicalMemory() + 0xFFFFF) >> 20);
 }
 
-void WriteEnvironment(std::ostream& out)
-{
-    const std::string dashes = std::string(86, '-') + '\n';
-    out << dashes;
-    for (const char* name : {"PROCESSOR_ARCHITECTURE", "PROCESSOR_IDENTIFIER", "PROCESSOR_LEVEL",
-                             "PROCESSOR_REVISION", "NUMBER_OF_PROCESSORS"}) {
-        if (const char* value = std::getenv(name)) {
-            Print(out, "%s: %s\n", name, value);
-        }
-    }
-    out << dashes;
-}
-
 void WriteProcessor(std::ostream& out, const CrashInfo& info)
 {
     if (info.code == kAccessViolation && info.access) {
@@ -182,6 +169,19 @@ int BFCrashHandler::Handle(const CrashInfo& info, const std::string& place, cons
         std::_Exit(0); // the exit handlers may need what the fault has damaged
     }
     return 0;
+}
+
+void BFCrashHandler::WriteEnvironment(std::ostream& out)
+{
+    const std::string dashes = std::string(86, '-') + '\n';
+    out << dashes;
+    for (const char* name : {"PROCESSOR_ARCHITECTURE", "PROCESSOR_IDENTIFIER", "PROCESSOR_LEVEL",
+                             "PROCESSOR_REVISION", "NUMBER_OF_PROCESSORS"}) {
+        if (const char* value = std::getenv(name)) {
+            Print(out, "%s: %s\n", name, value);
+        }
+    }
+    out << dashes;
 }
 
 const char* BFCrashHandler::ExceptionName(std::uint32_t code)

@@ -17,4 +17,5 @@ public:
     static const char* ExceptionName(std::uint32_t code);
     static void WriteStackTrace(std::ostream& out, const CrashContext* context); // null: the calling thread
     static void WriteCurrentStackTrace();                                        // to the main log
+    static void WriteEnvironment(std::ostream& out); // what it tells of the processor, between two lines
 };

@@ -8,7 +8,6 @@
 #include "platform/os/System.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -25,15 +24,6 @@ void CorrectName(BFString& name, const BFString& defaultName)
         name = defaultName;
     }
     name.Truncate(kMaxNameLength);
-}
-
-bool KeepDamagedFile(const BFString& path)
-{
-    const std::string file = FindRealPath(path.GetText());
-    std::error_code error;
-    return !std::filesystem::exists(file, error) ||
-           std::filesystem::copy_file(file, file + ".damaged",
-                                      std::filesystem::copy_options::overwrite_existing, error);
 }
 
 BFVector4 ParseColor(BFString text)
@@ -141,7 +131,7 @@ bool BFBaseOptions::Save(const BFString& path)
     std::ostringstream text;
     document.WriteBool(text, true);
 
-    if ((mIsFileUnread && !KeepDamagedFile(path)) || !SaveFile(path.GetText(), text.str())) {
+    if ((mIsFileUnread && !KeepDamagedFile(path.GetText())) || !SaveFile(path.GetText(), text.str())) {
         BFErrorRecord("BFBaseOptions::Save") << "Could not open " << path << " for saving\n";
         return false;
     }

@@ -46,3 +46,8 @@ int BFLanguage::GetIndex(std::string_view name)
     lower.MakeLower();
     return int(&FindRow(lower.View(), &Row::name) - kRows) + 1;
 }
+
+const char* BFLanguage::GetFilePrefix(int index)
+{
+    return index >= 1 && std::size_t(index) <= std::size(kRows) ? kRows[index - 1].filePrefix : "";
+}

@@ -15,5 +15,6 @@ public:
     // installed.
     static Choice Choose(unsigned systemLanguage, bool isDemo);
 
-    static int GetIndex(std::string_view name); // in any letter case; 1 for an unknown name
+    static int GetIndex(std::string_view name);  // in any letter case; 1 for an unknown name
+    static const char* GetFilePrefix(int index); // of sounds in that language; none for English
 };

@@ -1,0 +1,45 @@
+#include "common/code/sound/ResidentSndEmitter.h"
+#include "common/code/sound/TestSound.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// One second of a battle: 128 emitters move in each of 60 frames, and so does the listener. The time for it
+// is the share of one core, with the mixing.
+void PlayAllEmitters(benchmark::State& state)
+{
+    TestSound sound(R"(<Bank Name="World"><Event Name="loop" ID="65536" Looping="true" Min="2" Max="100">
+                       <Resource Volume="-40"/></Event></Bank>)");
+    snd::probe::WriteBank("data/audio/world.fsb", {{}});
+    sound.mOptions.mAudio.mEaxEnabled = true;
+    sound.Start();
+    SndMgr& manager = *SndMgr::Get();
+    manager.LoadBank("World", true, false);
+    manager.GetDevice()->SetReverb({.room = -1000, .roomHF = -500, .decay = 2});
+    std::vector<ResidentSndEmitter*> emitters;
+    for (int i = 0; i < 128; ++i) {
+        emitters.push_back(manager.GetResidentSndEmitterFromPool());
+        emitters.back()->SetSoundEvent(65536);
+        emitters.back()->SetPosition({float(i), 0, 0});
+        emitters.back()->Play();
+    }
+    float time = 0;
+    std::vector<float> block(2 * 44100 / 60);
+    for (auto _ : state) {
+        for (int frame = 0; frame < 60; ++frame) {
+            time += 1.0f / 60;
+            manager.UpdateListener({30 * time, 0, 0}, {1, 0, 0});
+            for (std::size_t i = 0; i < emitters.size(); ++i) {
+                const float way = 3 * time + float(i);
+                emitters[i]->SetPosition({30 * time + 10 * std::sin(way), 10 * std::cos(way), 0});
+            }
+            manager.Update();
+            manager.GetDevice()->Render(block);
+        }
+    }
+    state.counters["channels"] = manager.GetDevice()->GetStats().channels;
+}
+BENCHMARK(PlayAllEmitters)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,178 @@
+#include "code/main/MainLoop.h"
+#include "code/main/OzeGameMgr.h"
+#include "code/main/StartOptions.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFCrashHandler.h"
+#include "common/code/core/BFLog.h"
+#include "common/code/core/BFMemoryLog.h"
+#include "common/code/core/BFRandomPicker.h"
+#include "common/code/core/MemoryStatistics.h"
+#include "common/code/framework/BFDisplayMgr.h"
+#include "common/code/framework/BFUsageEvents.h"
+#include "platform/os/Crash.h"
+#include "platform/os/Files.h"
+#include "platform/os/System.h"
+#include "platform/window/Window.h"
+
+#include <ctime>
+#include <filesystem>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* kTitle = "Q7:Brimwall";
+constexpr std::uint32_t kGameID = 10007; // other games on the network have other ones
+constexpr std::uint32_t kDemoGameID = 10010;
+
+std::string gCrashFile;
+
+void LogMemory(const char* event)
+{
+    BFMemoryLog::Write("HandleMain", std::string("Main: ") + event);
+}
+
+void HandleCrash(const CrashInfo& info)
+{
+    BFCrashHandler::Handle(info, "Main Thread", gCrashFile);
+}
+
+// All paths start there. Answers the program's name.
+std::string EnterProgramFolder()
+{
+    const fs::path program = GetProgramPath();
+    std::error_code error; // then the game's data is not found, which is told
+    fs::current_path(program.parent_path(), error);
+    return program.stem();
+}
+
+SDL_Window* SplashShow(const std::string& bmpFile)
+{
+    const auto [width, height] = win::GetPictureSize(bmpFile);
+    const std::vector<win::Monitor> monitors = win::GetMonitors();
+    if (width == 0 || monitors.empty()) {
+        return nullptr;
+    }
+    SDL_Window* const splash =
+        win::CreateWindow("Banner", win::Style::Splash, (monitors[0].width - width) / 2,
+                          (monitors[0].height - height) / 2, width, height);
+    if (splash) {
+        win::ShowPicture(splash, bmpFile);
+    }
+    return splash;
+}
+
+void SplashClose(SDL_Window* splash)
+{
+    if (splash) {
+        win::DestroyWindow(splash);
+    }
+}
+
+// A patch leaves its files there. Moving them replaces even the running program.
+void InstallPatch()
+{
+    const std::string folder = "./data/patch.tmp/";
+    std::error_code error; // what can't be moved stays for the next start
+    for (const std::string& name : ListFolder(folder, "*.*")) {
+        if (fs::is_regular_file(folder + name, error)) {
+            fs::rename(folder + name, FindRealPath("./" + name), error);
+        }
+    }
+    fs::remove(folder, error);
+}
+
+int OpenLogFiles(const std::string& baseName)
+{
+    BFLog::Create(BFLog::kMain)->OpenFile(baseName + ".log");
+    BFLog::Create(BFLog::kNetwork)->OpenFile(baseName + "_network.log");
+    return 0;
+}
+
+std::string GetBuildText(bool isDemo)
+{
+    std::string text = "Build v";
+    for (int shift = 24; shift >= 0; shift -= 8) {
+        text += std::to_string(OzeGameMgr::kVersion >> shift & 0xFF) + (shift > 0 ? "." : "");
+    }
+    return text + (isDemo ? " Demo" : " Retail");
+}
+
+void WriteLogHeader(const std::string& build)
+{
+    const std::time_t now = std::time(nullptr);
+    const std::tm* const utc = std::gmtime(&now);
+    BFLog::Printf("%s\n%s\n", std::string(86, '-').c_str(), build.c_str());
+    BFLog::Printf("Month: %d, Day: %d, Year: %d, Time: %d:%d GMT\n", utc->tm_mon + 1, utc->tm_mday,
+                  utc->tm_year + 1900, utc->tm_hour, utc->tm_min);
+    BFLog* const log = BFLog::Get(BFLog::kMain);
+    BFCrashHandler::WriteEnvironment(log->GetText());
+    log->Flush();
+}
+
+int ShutdownEngine()
+{
+    BFConsole::Get().Shutdown();
+    pellmar::MemoryStatistics::getInstance().report();
+    return 0;
+}
+
+int HandleMain(const StartOptions& options)
+{
+    const std::string baseName = EnterProgramFolder();
+    gCrashFile = baseName + ".crash";
+    BFMemoryLog::SetEnabled(options.mLogsMemory);
+    LogMemory("Memory at start");
+    SDL_Window* const splash = SplashShow("data/splash.bmp");
+    InstallPatch();
+
+    const std::string build = GetBuildText(options.mIsDemo);
+    if (options.mIsDemo) {
+        gUsageEventHook = TrackUsageEvent;
+        gUsageEventHook("BRIMWALL.DEMO_START", build.c_str(), true);
+    }
+    BFRandomPicker::SetTestRandom(options.mIsTestRandom);
+    OpenLogFiles(baseName);
+    WriteLogHeader(build);
+
+    OzeGameMgr* const game = OzeGameMgr::Instance();
+    if (game->Init(options.mIsDemo ? kDemoGameID : kGameID, OzeGameMgr::kVersion, OzeGameMgr::kVersion,
+                   kTitle, options) != 0) {
+        ShutdownEngine();
+        return 1;
+    }
+    LogMemory("Game initialized");
+    game->Setup();
+    LogMemory("Game setup");
+
+    SDL_Window* const window = BFDisplayMgr::Get()->GetWindow();
+    win::ShowCursor(options.mIsAutoServe); // players see the interface's own pointer
+    win::Focus(window);
+    if (options.mIsUnattended && !options.mMission.empty()) {
+        win::SetTitle(window, options.mMission);
+    }
+    SplashClose(splash);
+    game->Start();
+    LogMemory("Game started");
+
+    RunMainLoop(*game);
+
+    game->Release();
+    LogMemory("Game shutdown");
+    OzeGameMgr::Destroy();
+    LogMemory("Game released");
+    if (gUsageEventHook) {
+        gUsageEventHook("BRIMWALL.DEMO_STOP", "", true);
+    }
+    ShutdownEngine();
+    LogMemory("Leaving main");
+    return 0;
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    InstallCrashHandler(HandleCrash);
+    return HandleMain(StartOptions({argv + 1, std::size_t(argc - 1)}));
+}

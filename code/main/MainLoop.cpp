@@ -1,0 +1,72 @@
+#include "code/main/MainLoop.h"
+
+#include "code/main/OzeGameMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "platform/window/Window.h"
+
+namespace {
+
+constexpr std::uint16_t kMainMenuScreen = 20;
+
+void PostBool(std::uint16_t id, bool value)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+    message->AddBool(value);
+    PostToLocalSlot(*message);
+}
+
+void Quit(OzeGameMgr& game)
+{
+    const BFRef<BFGameMessage> leave =
+        BFGameMessage::Create(kMsgReturnToShell); // the mission, if there is one
+    leave->AddUShort(kMainMenuScreen);
+    PostToLocalSlot(*leave);
+    PostBool(kMsgQuit, true);
+    game.Stop();
+}
+
+} // namespace
+
+void RunMainLoop(OzeGameMgr& game)
+{
+    while (game.IsRunning()) {
+        game.Update();
+        win::Event event;
+        while (win::PeekMessage(event)) {
+            MainWndProc(event);
+            if (event.message == win::WM_QUIT) {
+                Quit(game);
+                break;
+            }
+        }
+    }
+}
+
+void MainWndProc(const win::Event& event)
+{
+    if (event.message == win::WM_DESTROY) {
+        win::PostQuitMessage();
+    }
+    if (!OzeGameMgr::Instance()->IsRunning()) {
+        return;
+    }
+    switch (event.message) {
+    case win::WM_SETFOCUS:
+        PostBool(kMsgWindowFocus, true);
+        break;
+    case win::WM_KILLFOCUS:
+        PostBool(kMsgWindowFocus, false);
+        break;
+    case win::WM_ACTIVATEAPP:
+        PostBool(kMsgWindowActivation, event.wParam != 0);
+        break;
+    case win::WM_CHAR: {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCharacterTyped);
+        message->AddChar(std::int8_t(event.wParam));
+        PostToLocalSlot(*message);
+        break;
+    }
+    default:
+        break;
+    }
+}

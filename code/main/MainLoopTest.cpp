@@ -1,0 +1,65 @@
+#include "code/main/MainLoop.h"
+
+#include "code/main/TestGame.h"
+#include "common/code/framework/BFKeyCode.h"
+
+namespace {
+
+class MainLoopTest : public testing::Test {
+protected:
+    TestFolder mFolder;
+    TestGame mGame;
+};
+
+// Quits when a key has become a message.
+class KeyListener {
+public:
+    KeyListener() { OzeMessageMgr::Get()->RegisterHandler(kMsgUiKey, {this, &KeyListener::HandleKey}); }
+
+    std::int32_t mKey = 0;
+
+private:
+    void HandleKey(const BFGameMessage& message)
+    {
+        message.GetInt(0, mKey);
+        const BFRef<BFGameMessage> quit = BFGameMessage::Create(kMsgQuit);
+        quit->AddBool(true);
+        PostToLocalSlot(*quit);
+    }
+};
+
+TEST_F(MainLoopTest, KeysBecomeMessagesAndAMessageEndsIt)
+{
+    KeyListener listener;
+    mGame.input.Key(0xC8, true);
+    RunMainLoop(mGame.game);
+    EXPECT_EQ(listener.mKey, kKeyUp);
+    mGame.input.Key(0xC8, false);
+}
+
+TEST_F(MainLoopTest, ClosingTheWindowLeavesTheMissionAndQuits)
+{
+    TestListener listener({kMsgReturnToShell, kMsgQuit});
+    mGame.input.Window(SDL_WINDOWEVENT_CLOSE);
+    RunMainLoop(mGame.game);
+    EXPECT_EQ(listener.Take(), (std::vector<std::uint16_t>{kMsgReturnToShell, kMsgQuit}));
+    EXPECT_FALSE(mGame.game.IsRunning());
+}
+
+TEST_F(MainLoopTest, WindowMessagesReachTheRunningGame)
+{
+    TestListener listener({kMsgWindowFocus, kMsgWindowActivation, kMsgUiCharacterTyped});
+    const auto send = [] {
+        for (const win::Message message : {win::WM_KILLFOCUS, win::WM_ACTIVATEAPP, win::WM_CHAR}) {
+            MainWndProc({nullptr, message, 'a', 1});
+        }
+    };
+    send();
+    EXPECT_EQ(listener.Take(),
+              (std::vector<std::uint16_t>{kMsgWindowFocus, kMsgWindowActivation, kMsgUiCharacterTyped}));
+    mGame.game.Stop();
+    send();
+    EXPECT_TRUE(listener.Take().empty());
+}
+
+} // namespace

@@ -1,0 +1,42 @@
+#!/bin/sh
+# Starts the given program offscreen in a folder of its own and looks at how it leaves.
+set -eu
+cd "$(dirname "$0")/../.."
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cp "$1" "$folder/brimwall"
+cp -r assets/sample "$folder/data"
+cd "$folder"
+export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+export ASAN_OPTIONS=exitcode=99 # not to be taken for our own
+
+# Waits until the game runs, then asks it to close its window.
+start_and_close() {
+    rm -f memory.log
+    ./brimwall memdump "$@" &
+    until grep -qs 'Main: Game started' memory.log; do
+        kill -0 $!
+        sleep 0.05
+    done
+    kill -TERM $!
+    wait $!
+    grep -q 'Main: Leaving main' memory.log
+}
+
+set -x
+mkdir data/patch.tmp
+echo new >data/patch.tmp/notes.txt
+start_and_close
+test "$(cat notes.txt)" = new
+test ! -e data/patch.tmp
+grep -q 'Build v4.0.18.135 Retail' brimwall.log
+test -s data/options.xml
+test -s data/keys.xml
+
+start_and_close -autoserve # has nothing left to complain about
+test "$(grep -c ERROR brimwall.log)" = 0
+
+status=0
+SDL_VIDEODRIVER=none ./brimwall || status=$?
+test $status = 1
+grep -q 'Could not initialize DISPLAY_MGR' brimwall.log

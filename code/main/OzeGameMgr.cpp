@@ -1,0 +1,275 @@
+#include "code/main/OzeGameMgr.h"
+
+#include "code/main/OzeGameConstants.h"
+#include "code/main/OzeInputMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/StartOptions.h"
+#include "code/simulation/FireTeamPosition.h"
+#include "code/simulation/InventoryContents.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFLog.h"
+#include "common/code/core/BFMemoryLog.h"
+#include "common/code/core/BFModsMgr.h"
+#include "common/code/core/BFPaths.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFDisplayMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+BFRef<OzeGameMgr> gGameMgr;
+
+struct Creation {
+    const char* event; // for the memory log
+    void (*create)(const BFString& applicationName);
+};
+
+template <class Manager> void Create(const BFString&)
+{
+    Manager::Create();
+}
+
+template <class Manager> void CreateInstance(const BFString&)
+{
+    Manager::Instance();
+}
+
+constexpr Creation kMainManagers[] = {
+    {"Clock created", Create<BFClockMgr>},
+    {"Constants created", OzeGameConstants::Create},
+    {"Message manager created", Create<OzeMessageMgr>},
+    {"State manager created", Create<OzeStateMgr>},
+    {"Rules manager created", Create<OzeRulesMgr>},
+    {"Class utilities created", Create<BFClassUtils>},
+    {"Input manager created", Create<OzeInputMgr>},
+};
+
+constexpr Creation kExternalManagers[] = {
+    {"Game object manager created", CreateInstance<BFGameObjectMgr>},
+    {"Display manager created", CreateInstance<BFDisplayMgr>},
+};
+
+constexpr void (*kDestructions[])() = {
+    BFClassUtils::Destroy, OzeRulesMgr::Destroy,     OzeStateMgr::Destroy,  OzeInputMgr::Destroy,
+    BFClockMgr::Destroy,   BFGameObjectMgr::Destroy, BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
+};
+
+} // namespace
+
+OzeGameMgr* OzeGameMgr::Instance()
+{
+    if (!gGameMgr) {
+        gGameMgr = BFRef<OzeGameMgr>::Take(new OzeGameMgr);
+    }
+    return gGameMgr.Get();
+}
+
+void OzeGameMgr::Destroy()
+{
+    gGameMgr = {};
+}
+
+OzeGameMgr::OzeGameMgr()
+{
+    BFConsole::Get().Initialize();
+}
+
+OzeGameMgr::~OzeGameMgr()
+{
+    BFConsole::Get().Shutdown();
+}
+
+int OzeGameMgr::Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t oldestVersion,
+                     const BFString& applicationName, const StartOptions& options)
+{
+    mLanguage = options.mLanguage;
+    BuildFileSystem(options.mCommandLine);
+    CreateMain(applicationName);
+    CreateExternal(applicationName);
+    int status = InitManagers({gameID, version, oldestVersion, applicationName, options});
+    if (status == 0) {
+        status = Initialize();
+    }
+    if (status != 0) {
+        mInitialized = false;
+        return status;
+    }
+    ApplyLogOptions();
+    BFMemoryLog::Write("OzeGameMgr::Init", "OzeGameMgr::Init: Game fully initialized");
+    return 0;
+}
+
+// "-filesys data/files.bin" names a prepared list of all files.
+void OzeGameMgr::BuildFileSystem(std::string_view commandLine) const
+{
+    constexpr std::string_view kOption = "-filesys ", kExtension = ".bin";
+    if (const std::size_t option = commandLine.find(kOption); option != std::string_view::npos) {
+        std::string_view file = commandLine.substr(option + kOption.size(), 255);
+        if (const std::size_t end = file.find(kExtension); end != std::string_view::npos) {
+            file = file.substr(0, end + kExtension.size());
+        }
+        if (BFFileSystem::Get().LoadIndex(file)) {
+            return;
+        }
+    }
+    BFFileSystem::Get().BuildRoots("data/");
+}
+
+void OzeGameMgr::CreateMain(const BFString& applicationName) const
+{
+    for (const Creation& manager : kMainManagers) {
+        manager.create(applicationName);
+        BFMemoryLog::Write("OzeGameMgr::CreateMain", std::string("OzeGameMgr::CreateMain: ") + manager.event);
+    }
+}
+
+void OzeGameMgr::CreateExternal(const BFString& applicationName) const
+{
+    for (const Creation& manager : kExternalManagers) {
+        manager.create(applicationName);
+        BFMemoryLog::Write("OzeGameMgr::CreateExternal",
+                           std::string("OzeGameMgr::CreateExternal: ") + manager.event);
+    }
+}
+
+int OzeGameMgr::InitManagers(const StartInfo& start)
+{
+    using G = OzeGameMgr;
+    static constexpr Initialization kInitializations[] = {
+        {"CLASS_UTILS: ", 589, "Class utilities initialized", &G::InitManager<BFClassUtils>},
+        {"MESSAGE_MGR: ", 600, "Message manager initialized", &G::InitManager<OzeMessageMgr>},
+        {"CLOCK_MGR: ", 611, "Clock manager initialized", &G::InitManager<BFClockMgr>},
+        {"STATE_MGR: ", 622, "State manager initialized", &G::InitStateMgr},
+        {"RULES_MGR: ", 644, "Rules manager initialized", &G::InitRulesMgr},
+        {"DISPLAY_MGR: ", 694, "Display manager initialized", &G::InitDisplayMgr},
+        {"INPUT_MGR", 708, "Input manager initialized", &G::InitInputMgr},
+    };
+    BFModsMgr::Get().ScanMods();
+    for (const Initialization& step : kInitializations) {
+        if (const int status = (this->*step.initialize)(start); status != 0) {
+            BFErrorRecord record("OzeGameMgr::InitManagers", step.line);
+            record << "Could not initialize " << step.manager;
+            if (std::string_view(step.manager).ends_with(' ')) {
+                record << status;
+            }
+            record << '\n';
+            return -1;
+        }
+        BFMemoryLog::Write("OzeGameMgr::InitManagers", step.success);
+    }
+    SaveResetOptions();
+    return 0;
+}
+
+int OzeGameMgr::InitStateMgr(const StartInfo& start)
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.SetGameMgr(this);
+    state.mIsDemo = start.options.mIsDemo;
+    const int status = state.Initialize(start.applicationName, start.options.mCommandLine);
+    if (status == 0 && mLanguage == 1) {
+        mLanguage = state.GetOptions()->GetLanguageIndex();
+    }
+    return status;
+}
+
+int OzeGameMgr::InitRulesMgr(const StartInfo& start)
+{
+    return OzeRulesMgr::Get()->Initialize(start.applicationName, start.gameID, start.version,
+                                          start.oldestVersion);
+}
+
+int OzeGameMgr::InitDisplayMgr(const StartInfo&)
+{
+    return BFDisplayMgr::Get()->InitDisplay(false);
+}
+
+int OzeGameMgr::InitInputMgr(const StartInfo&)
+{
+    return OzeInputMgr::Get()->Initialize(BFDisplayMgr::Get()->GetWindow());
+}
+
+void OzeGameMgr::SaveResetOptions() const
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.mWereOptionsReset) {
+        state.GetOptions()->Save(state.GetPaths()->mRoot + "data/options.xml");
+        state.mWereOptionsReset = false;
+    }
+}
+
+void OzeGameMgr::ApplyLogOptions() const
+{
+    const BFDebugOptions& debug = BFGameStateMgr::Get()->GetOptions()->mDebug;
+    const std::pair<std::uint16_t, bool> kChannels[] = {
+        {BFLog::kMain, debug.mEnableGameLog},
+        {BFLog::kNetwork, debug.mEnableNetworkLog},
+        {BFLog::kScript, debug.mEnableScriptLog},
+    };
+    for (const auto& [number, isEnabled] : kChannels) {
+        BFLog* const channel = BFLog::Get(number);
+        if (channel && !isEnabled) {
+            channel->SetFileEnabled(false);
+        }
+    }
+}
+
+int OzeGameMgr::InitChildren()
+{
+    BFRunnable* const children[] = {
+        BFClockMgr::Get(), OzeMessageMgr::Get(), OzeInputMgr::Get(), OzeStateMgr::Get(), OzeRulesMgr::Get(),
+    };
+    for (BFRunnable* const child : children) {
+        AddChild(child);
+    }
+    return 0;
+}
+
+int OzeGameMgr::InitClasses()
+{
+    BFClassUtils& classes = *BFClassUtils::Get();
+    classes.RegisterCreator(220, [] { return BFRef<BFStreamable>::Take(new FireTeamPosition); });
+    classes.RegisterCreator(221, [] { return BFRef<BFStreamable>::Take(new InventoryContents); });
+    return 0;
+}
+
+const char* OzeGameMgr::GetLanguagePrefix() const
+{
+    switch (mLanguage) {
+    case 2:
+        return "fr_";
+    case 3:
+        return "sp_";
+    case 4:
+        return "de_";
+    case 5:
+        return "it_";
+    default:
+        return "en_";
+    }
+}
+
+void OzeGameMgr::Update()
+{
+    if (!mInitialized) {
+        BFErrorRecord("OzeGameMgr::Update", 1157) << "OzeGameMgr::Update() not initialized!\n";
+    }
+    BFRunnable::Update();
+}
+
+void OzeGameMgr::Release()
+{
+    if (IsReleased()) {
+        return;
+    }
+    BFRunnable::Release();
+    for (const auto destroy : kDestructions) {
+        destroy();
+    }
+}

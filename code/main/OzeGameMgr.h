@@ -1,0 +1,72 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+#include "common/code/framework/BFRunnable.h"
+
+#include <string_view>
+
+class BFGameMessage;
+struct StartOptions;
+
+// The root of all managers: creates and initialises them, updates them every frame and takes them down again.
+class OzeGameMgr : public BFRunnable {
+public:
+    static constexpr std::uint32_t kVersion = 0x04001287; // 4.0.18.135
+
+    static OzeGameMgr* Instance(); // made on the first call
+    static void Destroy();
+    ~OzeGameMgr() override;
+
+    // 0, or the status of the step that failed; its error record is in the main log.
+    int Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t oldestVersion,
+             const BFString& applicationName, const StartOptions& options);
+
+    const char* GetLanguagePrefix() const; // of spoken files: "en_"
+
+    void Setup() override; // begins with a named mission or with the front end
+    void Update() override;
+    void Notify(std::int32_t what) override;
+    void Release() override;
+    const char* GetName() const override { return "Game"; }
+    std::uint16_t GetClassID() const override { return 23; }
+
+protected:
+    int InitChildren() override;
+    int InitClasses() override;
+    int InitHandlers() override;
+
+private:
+    struct StartInfo {
+        std::uint32_t gameID, version, oldestVersion;
+        const BFString& applicationName;
+        const StartOptions& options;
+    };
+    struct Initialization {
+        const char* manager; // as the error record names it; the status follows a blank
+        unsigned line;       // of the record
+        const char* success; // for the memory log
+        int (OzeGameMgr::*initialize)(const StartInfo& start);
+    };
+
+    OzeGameMgr();
+    void BuildFileSystem(std::string_view commandLine) const;
+    void CreateMain(const BFString& applicationName) const;
+    void CreateExternal(const BFString& applicationName) const;
+    int InitManagers(const StartInfo& start);
+    template <class Manager> int InitManager(const StartInfo&) { return Manager::Get()->Initialize(); }
+    int InitStateMgr(const StartInfo& start);
+    int InitRulesMgr(const StartInfo& start);
+    int InitDisplayMgr(const StartInfo& start);
+    int InitInputMgr(const StartInfo& start);
+    void SaveResetOptions() const;
+    void ApplyLogOptions() const;
+
+    // In OzeGameMgrFlow.cpp.
+    void StartGameFlow() const;
+    void HandleNotifyMessage(const BFGameMessage& message);
+    void HandleRoundEvent(const BFGameMessage& message);
+    void HandleQuit(const BFGameMessage& message);
+    void HandleReturnToShell(const BFGameMessage& message);
+
+    int mLanguage = 1; // see BFLanguage
+};

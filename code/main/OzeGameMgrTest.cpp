@@ -1,0 +1,66 @@
+#include "code/main/OzeGameMgr.h"
+
+#include "code/main/TestGame.h"
+
+namespace {
+
+TEST(StartOptions, AreReadFromLeftToRight)
+{
+    const char* const kWords[] = {"-DEMO",     "-autoserve", "-mission", "my map",
+                                  "-language", "german",     "-exit",    "-mission"};
+    const StartOptions options(kWords);
+    EXPECT_TRUE(options.mIsDemo && options.mIsUnattended);
+    EXPECT_FALSE(options.mIsAutoServe || options.mLogsMemory);
+    EXPECT_EQ(options.mMission, "my map");
+    EXPECT_EQ(options.mLanguage, 4);
+    EXPECT_EQ(options.mCommandLine, "-DEMO -autoserve -mission \"my map\" -language german -exit -mission");
+}
+
+TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
+{
+    const TestFolder folder;
+    {
+        const TestGame game;
+        EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03000000u);
+        EXPECT_STREQ(game.game.GetLanguagePrefix(), "en_");
+    }
+    const TestGame game({"-mission", "m01.mis", "-language", "french"});
+    EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x05011F01u);
+    EXPECT_STREQ(game.game.GetLanguagePrefix(), "fr_");
+}
+
+struct FlowCase {
+    const char* name;
+    std::uint32_t before;
+    std::uint16_t message;
+    std::int32_t roundEvent;
+    std::uint32_t after;
+};
+
+constexpr FlowCase kFlowCases[] = {
+    {"a round is reset", 0x07020304, kMsgRoundEvent, 1, 0x03021000},
+    {"a mission is loaded from the front end", 0x03020304, kMsgRoundEvent, 2, 0x04020304},
+    {"a mission follows another", 0x09010304, kMsgRoundEvent, 2, 0x05010304},
+    {"a mission starts", 0x05010304, kMsgRoundEvent, 3, 0x07010304},
+    {"a mission ends", 0x07010304, kMsgRoundEvent, 5, 0x09010304},
+    {"back to the front end", 0x07010304, kMsgReturnToShell, 0, 0x03010000},
+    {"back from the network", 0x07020304, kMsgReturnToShell, 0, 0x03040000},
+};
+
+TEST(OzeGameMgr, MessagesLeadThroughTheGame)
+{
+    const TestFolder folder;
+    const TestGame game;
+    for (const FlowCase& c : kFlowCases) {
+        SCOPED_TRACE(c.name);
+        OzeStateMgr::Get()->SetState(c.before);
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(c.message);
+        if (c.message == kMsgRoundEvent) {
+            message->AddInt(c.roundEvent);
+        }
+        PostToLocalSlot(*message);
+        EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), c.after);
+    }
+}
+
+} // namespace

@@ -1,0 +1,421 @@
+#include "code/main/OzeInputMgr.h"
+
+#include "code/main/OzeInputBindings.h"
+#include "code/main/OzeStateMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFPaths.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFDisplayMgr.h"
+#include "common/code/framework/BFInputDeviceMgr.h"
+#include "common/code/framework/BFScreenRegion.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "platform/os/Files.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kDeadZone = 50;
+
+BFRef<OzeInputMgr> gInputMgr;
+
+// The display's size stands for this many steps of a stick.
+int ScaleToDisplay(int value, std::uint32_t flags)
+{
+    if ((flags & kBindScale) == 0) {
+        return value;
+    }
+    const BFDisplayMgr& display = *BFDisplayMgr::Get();
+    const int size = (flags & kBindScaleToWidth) != 0 ? display.GetWidth() : display.GetHeight();
+    return value * size / 1900 + ((flags & kBindAdd) != 0 ? 0 : size / 2);
+}
+
+int ReadStick(int value, std::uint32_t flags)
+{
+    value =
+        ScaleToDisplay(value > 0 ? std::max(value - kDeadZone, 0) : std::min(value + kDeadZone, 0), flags);
+    if ((flags & kBindSlowly) != 0) {
+        const float rate = BFClockMgr::Get()->GetFrameTime() * 60 * 0.1f;
+        value = int(float(value) * (rate > 1 ? 1 / 11.0f : rate));
+    }
+    return value;
+}
+
+} // namespace
+
+OzeInputMgr* OzeInputMgr::Create()
+{
+    if (!gInputMgr) {
+        gInputMgr = BFRef<OzeInputMgr>::Take(new OzeInputMgr);
+    }
+    return gInputMgr.Get();
+}
+
+OzeInputMgr* OzeInputMgr::Get()
+{
+    return gInputMgr.Get();
+}
+
+void OzeInputMgr::Destroy()
+{
+    gInputMgr = {};
+}
+
+OzeInputMgr::~OzeInputMgr()
+{
+    BFInputDeviceMgr::Instance().Shutdown(); // before its window goes
+}
+
+int OzeInputMgr::Initialize(SDL_Window* window)
+{
+    if (const int status = Initialize(); status != 0) {
+        mInitialized = false;
+        return status;
+    }
+    LoadCurrentMapping("keys.xml");
+    InstallContext(kInputMenu);
+    BFInputDeviceMgr::Instance().Initialize(window);
+    const BFDisplayMgr& display = *BFDisplayMgr::Get();
+    mCursors.fill({display.GetWidth() / 2, display.GetHeight() / 2});
+    return 0;
+}
+
+int OzeInputMgr::InitHandlers()
+{
+    using I = OzeInputMgr;
+    static constexpr BFHandlerRow<I> kRows[] = {
+        {kMsgSetInputContext, &I::HandleContext},
+        {kMsgWindowFocus, &I::HandleFocus},
+        {kMsgWindowActivation, &I::HandleActivation},
+        {kMsgBlockGameInput, &I::HandleBlock},
+        {kMsgSetStateBroadcast, &I::HandleStateBroadcast},
+        {kMsgEnableLookInput, &I::HandleLookInput},
+        {kMsgStopControlledObjects, &I::HandleStopObject},
+        {kMsgPlayerTakesObject, &I::HandleStopObject},
+        {kMsgMenuKey, &I::HandleMenuKey},
+        {kMsgShowOrderPrompt, &I::HandleOrderPrompt},
+        {kMsgClearOrderPrompt, &I::HandleOrderPromptGone},
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
+{
+    BFString path;
+    if (!BFFileSystem::Get().FindFile(fileName, path)) {
+        path =
+            BFGameStateMgr::Get()->GetPaths()->mRoot + "data/" + fileName; // younger than the list of files
+    }
+    mIsFileUnread = !mKeyMapping.Load(path);
+    if (mIsFileUnread) {
+        BFErrorRecord("OzeInputMgr::LoadCurrentMapping") << "couldn't load file " << fileName << '\n';
+    }
+    bool isComplete = true;
+    for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
+        std::int32_t key1 = -1, key2 = -1;
+        if (row.mIsBindable && !mKeyMapping.FindBinding(row.mAction, key1, key2)) {
+            mKeyMapping.AddBinding(row.mKey1, row.mKey2, row.mAction);
+            isComplete = false;
+        }
+    }
+    if (!isComplete) {
+        SaveCurrentMapping(fileName);
+    }
+}
+
+void OzeInputMgr::SaveCurrentMapping(const BFString& fileName)
+{
+    const BFString path = BFGameStateMgr::Get()->GetPaths()->mRoot + "data/" + fileName;
+    mKeyMapping.FillDefaultsIfEmpty(OzeInputBindings::GetActions());
+    if ((mIsFileUnread && !KeepDamagedFile(path.GetText())) || !mKeyMapping.Save(path)) {
+        BFErrorRecord("OzeInputMgr::SaveCurrentMapping") << "couldn't save file " << fileName << '\n';
+        return;
+    }
+    mIsFileUnread = false;
+}
+
+const DefaultKeyBinding* OzeInputMgr::GetBindableRow(std::size_t row)
+{
+    const std::span<const DefaultKeyBinding> rows = OzeInputBindings::GetActions();
+    return row < rows.size() ? &rows[row] : nullptr;
+}
+
+void OzeInputMgr::GetBindableActions(BFArray<KeyBinding>& actions)
+{
+    for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
+        if (row.mIsBindable) {
+            KeyBinding binding;
+            binding.mAction = row.mAction;
+            binding.mKey1 = row.mKey1;
+            binding.mKey2 = row.mKey2;
+            actions.Append(binding);
+        }
+    }
+}
+
+void OzeInputMgr::ApplyDefaultBindings(DefaultKeyBinding::View view) const
+{
+    const auto otherGame =
+        BFGameStateMgr::Get()->IsMultiplayer() ? DefaultKeyBinding::kAlone : DefaultKeyBinding::kNetworked;
+    for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
+        if ((row.mViews & view) != 0 && row.mGame != otherGame) {
+            mKeyMapping.ApplyBinding(row);
+        }
+    }
+}
+
+void OzeInputMgr::RebindAction(std::int32_t action, std::int32_t message, std::uint32_t flags) const
+{
+    std::int32_t key1 = -1, key2 = -1;
+    mKeyMapping.FindBinding(action, key1, key2);
+    for (const std::int32_t key : {key1, key2}) {
+        if (key != -1) {
+            BFInputDeviceMgr::Instance().SetBinding(key, message, flags);
+        }
+    }
+}
+
+void OzeInputMgr::ResetInput()
+{
+    BFScreenRegion::SetFullScreen();
+    BFInputDeviceMgr::Instance().ClearAllBindings();
+}
+
+void OzeInputMgr::InstallContext(std::int8_t context)
+{
+    const OzeInputBindings& bindings = OzeInputBindings::Get(context);
+    BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
+    mContext = context;
+    devices.SetContext(context);
+    ResetInput();
+
+    ApplyDefaultBindings(bindings.view);
+    const auto bind = [&devices](std::span<const OzeInputBindings::Key> keys) {
+        for (const OzeInputBindings::Key& key : keys) {
+            devices.SetBinding(key.keyCode, key.message, key.flags, key.releaseMessage);
+        }
+    };
+    if (bindings.hasPointer) {
+        bind(OzeInputBindings::GetPointerKeys());
+        RebindAction(kMsgTakeScreenshot, kMsgTakeScreenshot, kBindReleaseOnly | kBindSendPressed);
+    }
+    BFString name;
+    for (int key = 0; bindings.capturesKeys && key < kKeyCodeCount; ++key) {
+        if (KeyMapping::GetKeyName(key, name)) {
+            devices.SetBinding(key, kMsgCaptureKey, kBindReleaseOnly | kBindSendPressed | kBindSendKey);
+        }
+    }
+    bind(bindings.keys);
+    for (const OzeInputBindings::Action& action : bindings.actions) {
+        RebindAction(action.action, action.message, action.flags);
+    }
+    mIsCursorCentred = bindings.isCursorCentred.value_or(mIsCursorCentred);
+}
+
+void OzeInputMgr::SetCursor(std::size_t player, int x, int y)
+{
+    mCursors.at(player) = {x, y};
+}
+
+void OzeInputMgr::SelectControlledObjects(std::int32_t objectID)
+{
+    const auto stop = [](std::int32_t id) {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgStopPlayerInput);
+        message->AddInt(id);
+        PostToLocalSlot(*message);
+    };
+    if (objectID != -1) {
+        stop(objectID);
+        return;
+    }
+    for (std::uint8_t player = 0; player < 2; ++player) {
+        if (const std::int32_t id = BFGameStateMgr::Get()->GetLocalPlayerObjectID(player); id != -1) {
+            stop(id);
+        }
+    }
+}
+
+void OzeInputMgr::Update()
+{
+    if (!mHasFocus || !mIsActive || mIsBlocked) {
+        return;
+    }
+    BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
+    devices.Update();
+    for (const BFInputEvent& event : devices.GetEvents()) {
+        if ((event.mFlags & kBindSystemKey) == 0 || !devices.IsAltDown()) {
+            HandleEvent(event);
+        }
+    }
+    PlaceCursors();
+}
+
+void OzeInputMgr::HandleEvent(BFInputEvent event)
+{
+    if (event.mAction == kMsgUiPointerAxisX || event.mAction == kMsgUiPointerAxisY) {
+        MoveCursor(event);
+        return;
+    }
+    if ((event.mFlags & kBindStick) != 0) {
+        if (mContext == kInputMenu && std::abs(event.mValue) <= kDeadZone) {
+            return;
+        }
+        if (event.mAction == kMsgMouseLookX || event.mAction == kMsgMouseLookY) {
+            event.mValue = ReadStick(event.mValue, event.mFlags);
+        }
+    }
+    PostActionMessage(event);
+}
+
+void OzeInputMgr::MoveCursor(const BFInputEvent& event)
+{
+    Cursor& cursor = mCursors.at(std::size_t(event.mPlayer));
+    int& place = event.mAction == kMsgUiPointerAxisX ? cursor.x : cursor.y;
+    if ((event.mFlags & kBindAxis) != 0) {
+        place += event.mValue;
+    } else {
+        place = ((event.mFlags & kBindAdd) != 0 ? place : 0) + ScaleToDisplay(event.mValue, event.mFlags);
+    }
+}
+
+void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
+{
+    if (event.mContext != mContext) {
+        return; // an event before it has changed what keys do
+    }
+    const std::uint32_t flags = event.mFlags;
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    const std::int32_t objectID = state.GetLocalPlayerObjectID();
+    if ((flags & kBindForObject) != 0 &&
+        (objectID == -1 || ((flags & kBindWhilePaused) == 0 && state.IsGamePaused()))) {
+        return;
+    }
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(std::uint16_t(event.mAction));
+    if ((flags & kBindSendKey) != 0) {
+        message->AddInt(event.mKeyCode);
+    }
+    if ((flags & kBindForObject) != 0) {
+        message->AddInt(objectID);
+    }
+    if ((flags & kBindSendValue) != 0) {
+        message->AddInt(event.mValue);
+    }
+    if ((flags & kBindSendPressed) != 0) {
+        message->AddBool(event.mValue > 0);
+    }
+    if ((flags & kBindSendCursor) != 0) {
+        const Cursor& cursor = mCursors.at(std::size_t(event.mPlayer));
+        message->AddInt(cursor.x);
+        message->AddInt(cursor.y);
+    }
+    if ((flags & kBindSendPlayer) != 0) {
+        message->AddInt(event.mPlayer);
+    }
+    if ((flags & kBindDeferred) != 0) {
+        OzeMessageMgr::Get()->PostDeferred(*message);
+    } else {
+        OzeMessageMgr::Get()->Post(*message);
+    }
+}
+
+void OzeInputMgr::PlaceCursors()
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    const BFDisplayMgr& display = *BFDisplayMgr::Get();
+    BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
+    Cursor& first = mCursors[0];
+    if (state.TestFlags(BFGameStateMgr::kAutoServe)) { // the system's arrow is shown, so it leads
+        devices.GetCursorPosition(first.x, first.y);
+    }
+    for (Cursor& cursor : mCursors) {
+        if (mIsCursorCentred && state.IsGameType7()) {
+            cursor = {display.GetWidth() / 2, display.GetHeight() / 2};
+        } else {
+            BFScreenRegion::Confine(cursor.x, cursor.y);
+        }
+    }
+    if (!state.TestFlags(BFGameStateMgr::kAutoServe)) {
+        devices.SetCursorPosition(first.x, first.y);
+    }
+}
+
+void OzeInputMgr::HandleContext(const BFGameMessage& message)
+{
+    std::int8_t context = -1;
+    if (message.GetChar(0, context) && context >= 0 && context < kInputContextCount) {
+        InstallContext(context);
+    }
+}
+
+void OzeInputMgr::HandleFocus(const BFGameMessage& message)
+{
+    message.GetBool(0, mHasFocus);
+}
+
+void OzeInputMgr::HandleActivation(const BFGameMessage& message)
+{
+    message.GetBool(0, mIsActive);
+    if (!mIsActive) {
+        SelectControlledObjects(-1);
+    }
+}
+
+void OzeInputMgr::HandleBlock(const BFGameMessage& message)
+{
+    message.GetBool(0, mIsBlocked);
+}
+
+void OzeInputMgr::HandleStateBroadcast(const BFGameMessage& message)
+{
+    bool isRunning = !mIsBlocked;
+    message.GetBool(0, isRunning);
+    mIsBlocked = !isRunning;
+}
+
+void OzeInputMgr::HandleLookInput(const BFGameMessage& message)
+{
+    message.GetBool(0, mIsCursorCentred);
+}
+
+void OzeInputMgr::HandleStopObject(const BFGameMessage& message)
+{
+    std::int32_t objectID = -1;
+    if (message.GetInt(0, objectID)) {
+        SelectControlledObjects(objectID);
+    }
+}
+
+void OzeInputMgr::HandleMenuKey(const BFGameMessage&)
+{
+    if (BFGameStateMgr::Get()->IsGameType7()) {
+        SelectControlledObjects(-1);
+    }
+}
+
+void OzeInputMgr::HandleOrderPrompt(const BFGameMessage&)
+{
+    if (mContext != kInputOnFoot || mIsPerformActionSuspended) {
+        return;
+    }
+    mIsPerformActionSuspended = true;
+    std::int32_t key1 = -1, key2 = -1;
+    mKeyMapping.FindBinding(kMsgPerformAction, key1, key2);
+    BFInputDeviceMgr::Instance().ClearBinding(key1);
+    BFInputDeviceMgr::Instance().ClearBinding(key2);
+}
+
+void OzeInputMgr::HandleOrderPromptGone(const BFGameMessage&)
+{
+    if (mContext == kInputOrderMenu || mIsPerformActionSuspended) {
+        mIsPerformActionSuspended = false;
+        SendLocalNotification(kInputOnFoot);
+    }
+}
+
+void SendLocalNotification(std::int8_t context)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetInputContext);
+    message->AddChar(context);
+    PostToLocalSlot(*message);
+}

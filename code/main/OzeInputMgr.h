@@ -1,0 +1,113 @@
+#pragma once
+
+#include "code/data/KeyMapping.h"
+#include "common/code/framework/BFInputEvent.h"
+#include "common/code/framework/BFRunnable.h"
+
+#include <array>
+
+class BFGameMessage;
+struct SDL_Window;
+
+// What keys and mouse do at the moment. Screens and the player's view switch it with message 119.
+enum OzeInputContext : std::int8_t {
+    kInputOnFoot,
+    kInputScoped,
+    kInputMenu,
+    kInputAdvancedOrders,
+    kInputConsole, // reads characters; no key is bound
+    kInputMovie,
+    kInputOrderMenu,
+    kInputRespawn,
+    kInputSecurityCamera,
+    kInputNothing,
+    kInputKeyCapture, // any key is an answer
+    kInputDeathView,
+    kInputSpectating,
+    kInputContextCount
+};
+
+// Flags of bindings, beside those of the input devices. What becomes of the value:
+inline constexpr std::uint32_t kBindAdd = 0x1;   // to the cursor's place; the value is a place otherwise
+inline constexpr std::uint32_t kBindScale = 0x2; // to the display's height
+inline constexpr std::uint32_t kBindScaleToWidth = 0x4; // or its width
+inline constexpr std::uint32_t kBindSlowly = 0x20;      // however long the frame is
+inline constexpr std::uint32_t kBindStick = 0x80;       // has a dead zone
+// What the message carries, in this order:
+inline constexpr std::uint32_t kBindSendKey = 0x8000;
+inline constexpr std::uint32_t kBindForObject = 0x100000; // the player's; without one nothing is sent
+inline constexpr std::uint32_t kBindSendValue = 0x2000;
+inline constexpr std::uint32_t kBindSendPressed = 0x1000;
+inline constexpr std::uint32_t kBindSendCursor = 0x4000;
+inline constexpr std::uint32_t kBindSendPlayer = 0x10000;
+// When it is sent:
+inline constexpr std::uint32_t kBindWhilePaused = 0x200000; // too; only messages for an object need it
+inline constexpr std::uint32_t kBindDeferred = 0x4000000;   // with the next update
+
+// Turns keys and mouse into game messages. Which key posts what depends on the input context and on the
+// player's own choice, which "keys.xml" keeps.
+class OzeInputMgr : public BFRunnable {
+public:
+    static OzeInputMgr* Create(); // the one there is, made on the first call
+    static OzeInputMgr* Get();
+    static void Destroy();
+    ~OzeInputMgr() override;
+
+    using BFRunnable::Initialize;
+    int Initialize(SDL_Window* window);
+
+    KeyMapping& GetCurrentMapping() { return mKeyMapping; }
+    void LoadCurrentMapping(const BFString& fileName);
+    void SaveCurrentMapping(const BFString& fileName); // leaves a file that could not be read as "*.damaged"
+    static const DefaultKeyBinding* GetBindableRow(std::size_t row); // null after the last one
+    static void GetBindableActions(BFArray<KeyBinding>& actions);    // with their default keys
+
+    void ApplyDefaultBindings(DefaultKeyBinding::View view) const;
+    void RebindAction(std::int32_t action, std::int32_t message, std::uint32_t flags) const; // its keys
+    void ResetInput();
+    void SetCursor(std::size_t player, int x, int y); // on the display
+
+    void SelectControlledObjects(std::int32_t objectID); // they stop; -1: all of this machine
+
+    void Update() override;
+    const char* GetName() const override { return "Input"; }
+    std::uint16_t GetClassID() const override { return 35; }
+
+protected:
+    int InitHandlers() override;
+
+private:
+    struct Cursor {
+        int x = 0, y = 0;
+    };
+
+    OzeInputMgr() = default;
+    void InstallContext(std::int8_t context);
+    void HandleEvent(BFInputEvent event);
+    void MoveCursor(const BFInputEvent& event);
+    void PostActionMessage(const BFInputEvent& event);
+    void PlaceCursors();
+
+    void HandleContext(const BFGameMessage& message);
+    void HandleFocus(const BFGameMessage& message);
+    void HandleActivation(const BFGameMessage& message);
+    void HandleBlock(const BFGameMessage& message);
+    void HandleStateBroadcast(const BFGameMessage& message);
+    void HandleLookInput(const BFGameMessage& message);
+    void HandleStopObject(const BFGameMessage& message);
+    void HandleMenuKey(const BFGameMessage& message);
+    void HandleOrderPrompt(const BFGameMessage& message);
+    void HandleOrderPromptGone(const BFGameMessage& message);
+
+    KeyMapping mKeyMapping;
+    bool mIsFileUnread = false; // there may be a mapping that could not be read
+    std::int8_t mContext = kInputOnFoot;
+    bool mHasFocus = true;
+    bool mIsActive = true;
+    bool mIsBlocked = false;
+    bool mIsCursorCentred = true;           // while playing
+    bool mIsPerformActionSuspended = false; // its keys open the order menu instead
+    std::array<Cursor, 2> mCursors;         // the second one on a split screen
+};
+
+void SendLocalNotification(std::int8_t context); // of OzeInputContext

@@ -1,0 +1,204 @@
+#include "code/main/OzeInputMgr.h"
+
+#include "code/main/TestGame.h"
+#include "common/code/framework/BFInputDeviceMgr.h"
+#include "common/code/framework/BFScreenRegion.h"
+
+namespace {
+
+constexpr const char* kFile = "data/keys.xml";
+
+struct FileCase {
+    const char* name;
+    const char* text; // null: no file
+    int forwardKey;
+    bool isKept; // as "keys.xml.damaged"
+};
+
+constexpr FileCase kFileCases[] = {
+    {"missing", nullptr, kKeyW, false},
+    {"incomplete", R"(<KeyMapping><Actions><bind action="forward" key1="key_i"/></Actions></KeyMapping>)",
+     kKeyI, false},
+    {"damaged", R"(<KeyMapping><Actions><bind action="forward" key1="key_i"/>)", kKeyW, true},
+};
+
+TEST(OzeInputMgr, EveryActionHasKeysWhateverTheFileSays)
+{
+    for (const FileCase& c : kFileCases) {
+        SCOPED_TRACE(c.name);
+        const TestFolder folder;
+        if (c.text) {
+            TestFolder::Write(kFile, c.text);
+        }
+        const TestGame game;
+        KeyMapping saved;
+        ASSERT_TRUE(saved.Load(kFile));
+        for (const KeyMapping& mapping : {saved, OzeInputMgr::Get()->GetCurrentMapping()}) {
+            std::int32_t key1 = 0, key2 = 0;
+            EXPECT_TRUE(mapping.FindBinding(kMsgMoveForward, key1, key2));
+            EXPECT_EQ(key1, c.forwardKey);
+            EXPECT_TRUE(mapping.FindBinding(kMsgPerformAction, key1, key2));
+            EXPECT_EQ(std::pair(key1, key2), std::pair(std::int32_t(kKeySpace), -1));
+        }
+        EXPECT_EQ(TestFolder::Read("data/keys.xml.damaged"), c.isKept ? c.text : "");
+    }
+}
+
+// Keeps the last message of an id.
+class Ear {
+public:
+    explicit Ear(std::uint16_t id) : mId(id)
+    {
+        OzeMessageMgr::Get()->RegisterHandler(id, {this, &Ear::Hear});
+    }
+    ~Ear() { OzeMessageMgr::Get()->UnregisterHandler(mId, this); }
+    Ear(const Ear&) = delete;
+    Ear& operator=(const Ear&) = delete;
+
+    std::int32_t GetInt(std::size_t index) const // -1 when nothing was heard
+    {
+        std::int32_t value = -1;
+        if (mHeard) {
+            mHeard->GetInt(index, value);
+        }
+        return value;
+    }
+    BFRef<BFGameMessage> mHeard;
+
+private:
+    void Hear(const BFGameMessage& message)
+    {
+        mHeard = BFGameMessage::Create(mId);
+        mHeard->CopyPayloads(message);
+    }
+    std::uint16_t mId;
+};
+
+class OzeInputMgrTest : public testing::Test {
+protected:
+    OzeInputMgrTest()
+    {
+        SetMode(BFGameStateMgr::kAlone);
+        OzeStateMgr::Get()->GetPlayer(0).mObjectID = kHuman;
+    }
+    void SetMode(std::uint8_t mode) { OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, mode)); }
+    void Tap(int scanCode)
+    {
+        for (const bool down : {true, false}) {
+            mGame.input.Key(scanCode, down);
+            mGame.game.Update();
+        }
+    }
+
+    static constexpr std::int32_t kHuman = 17;
+    TestFolder mFolder;
+    TestGame mGame;
+};
+
+constexpr int kEscape = 0x01, kT = 0x14, kY = 0x15, kW = 0x11, kSpace = 0x39; // scan codes
+
+struct KeyCase {
+    const char* name;
+    std::uint8_t mode;
+    std::int8_t context;
+    int scanCode;
+    std::vector<std::uint16_t> messages;
+};
+
+TEST_F(OzeInputMgrTest, ContextsDecideWhatKeysDo)
+{
+    constexpr std::uint8_t kAlone = BFGameStateMgr::kAlone, kClient = BFGameStateMgr::kClient;
+    const KeyCase kCases[] = {
+        {"walks while held", kAlone, kInputOnFoot, kW, {kMsgMoveForward, kMsgMoveForward}},
+        {"nobody to chat with", kAlone, kInputOnFoot, kY, {}},
+        {"chats", kClient, kInputOnFoot, kY, {kMsgChatToAll}},
+        {"gives orders", kAlone, kInputOnFoot, kT, {kMsgOpenAdvancedOrders}},
+        {"no squad on the network", kClient, kInputOnFoot, kT, {}},
+        {"holds the breath", kAlone, kInputScoped, kSpace, {kMsgHoldBreath, kMsgHoldBreath}},
+        {"closes the order menu", kAlone, kInputOrderMenu, kSpace, {kMsgCloseOrderMenu}},
+        {"captures a key", kAlone, kInputKeyCapture, kW, {kMsgCaptureKey}},
+        {"gives up capturing", kAlone, kInputKeyCapture, kEscape, {kMsgUiKey}},
+        {"types into the console", kAlone, kInputConsole, kW, {}},
+    };
+    TestListener listener({kMsgMoveForward, kMsgChatToAll, kMsgOpenAdvancedOrders, kMsgHoldBreath,
+                           kMsgPerformAction, kMsgCloseOrderMenu, kMsgCaptureKey, kMsgUiKey});
+    for (const KeyCase& c : kCases) {
+        SCOPED_TRACE(c.name);
+        SetMode(c.mode);
+        SendLocalNotification(c.context);
+        Tap(c.scanCode);
+        EXPECT_EQ(listener.Take(), c.messages);
+    }
+}
+
+TEST_F(OzeInputMgrTest, MessagesForAnObjectNeedOneThatMoves)
+{
+    SendLocalNotification(kInputOnFoot);
+    Ear ear(kMsgMoveForward);
+    Tap(kW);
+    EXPECT_EQ(ear.GetInt(0), kHuman);
+
+    ear.mHeard = {};
+    OzeStateMgr::Get()->PauseGame();
+    Tap(kW);
+    OzeStateMgr::Get()->ResumeGame();
+    OzeStateMgr::Get()->GetPlayer(0).mObjectID = -1;
+    Tap(kW);
+    EXPECT_FALSE(ear.mHeard);
+}
+
+TEST_F(OzeInputMgrTest, SpaceActsOnlyWhileNoOrderIsOffered)
+{
+    SendLocalNotification(kInputOnFoot);
+    TestListener listener({kMsgPerformAction});
+    PostToLocalSlot(*BFGameMessage::Create(kMsgShowOrderPrompt));
+    Tap(kSpace);
+    EXPECT_TRUE(listener.Take().empty());
+    PostToLocalSlot(*BFGameMessage::Create(kMsgClearOrderPrompt));
+    Tap(kSpace);
+    EXPECT_EQ(listener.Take().size(), 2u);
+}
+
+TEST_F(OzeInputMgrTest, ClicksCarryThePointerWhichStaysInItsRegion)
+{
+    SendLocalNotification(kInputMenu);
+    BFScreenRegion::Set(100, 100, 300, 200);
+    mGame.input.Move(5000, -5000);
+    mGame.game.Update();
+    mGame.input.Move(-10, 5);
+    mGame.game.Update();
+    const Ear ear(kMsgUiPrimaryDown);
+    mGame.input.Button(SDL_BUTTON_LEFT, true);
+    mGame.game.Update();
+    mGame.input.Button(SDL_BUTTON_LEFT, false);
+    EXPECT_EQ(std::pair(ear.GetInt(0), ear.GetInt(1)), std::pair(290, 105));
+}
+
+TEST_F(OzeInputMgrTest, SticksHaveADeadZone)
+{
+    SendLocalNotification(kInputOnFoot);
+    OzeInputMgr::Get()->RebindAction(kMsgMoveForward, kMsgMouseLookX,
+                                     kBindStick | kBindSendValue | kBindPressOnly);
+    const Ear ear(kMsgMouseLookX);
+    Tap(kW);
+    EXPECT_EQ(ear.GetInt(0), 128 - 50);
+}
+
+TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
+{
+    SendLocalNotification(kInputOnFoot);
+    TestListener listener({kMsgMoveForward, kMsgStopPlayerInput});
+    const auto activate = [](bool on) {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgWindowActivation);
+        message->AddBool(on);
+        PostToLocalSlot(*message);
+    };
+    activate(false);
+    Tap(kW);
+    EXPECT_EQ(listener.Take(), std::vector<std::uint16_t>{kMsgStopPlayerInput});
+    activate(true);
+    Tap(kW);
+    EXPECT_EQ(listener.Take().size(), 2u);
+}
+
+} // namespace

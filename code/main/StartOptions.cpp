@@ -1,0 +1,43 @@
+#include "code/main/StartOptions.h"
+
+#include "common/code/core/BFString.h"
+#include "common/code/framework/BFLanguage.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Switch {
+    const char* name;
+    bool StartOptions::*option;
+};
+
+constexpr Switch kSwitches[] = {
+    {"memdump", &StartOptions::mLogsMemory},
+    {"-autoserve", &StartOptions::mIsAutoServe},
+    {"-demo", &StartOptions::mIsDemo},
+    {"-exit", &StartOptions::mIsUnattended},
+    {"-testrandom", &StartOptions::mIsTestRandom},
+};
+
+} // namespace
+
+StartOptions::StartOptions(std::span<const char* const> arguments)
+{
+    for (const std::string argument : arguments) {
+        const bool hasBlank = argument.find(' ') != std::string::npos;
+        mCommandLine += (mCommandLine.empty() ? "" : " ") + (hasBlank ? '"' + argument + '"' : argument);
+    }
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        BFString word = arguments[i];
+        word.MakeLower();
+        const auto found = std::ranges::find(kSwitches, word, &Switch::name);
+        if (found != std::end(kSwitches)) {
+            this->*found->option = word != "-autoserve" || !mIsDemo; // a demo serves no one
+        } else if (word == "-mission" && i + 1 < arguments.size()) {
+            mMission = arguments[++i];
+        } else if (word == "-language" && i + 1 < arguments.size()) {
+            mLanguage = BFLanguage::GetIndex(arguments[++i]);
+        }
+    }
+}

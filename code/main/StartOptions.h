@@ -1,0 +1,18 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+// What start-up itself reads from the command line. The state manager reads the rest.
+struct StartOptions {
+    explicit StartOptions(std::span<const char* const> arguments);
+
+    std::string mCommandLine; // all words; those with blanks are quoted
+    std::string mMission;
+    int mLanguage = 1; // see BFLanguage
+    bool mLogsMemory = false;
+    bool mIsAutoServe = false;
+    bool mIsDemo = false;
+    bool mIsUnattended = false;
+    bool mIsTestRandom = false;
+};

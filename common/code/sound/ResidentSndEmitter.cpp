@@ -1,0 +1,105 @@
+#include "common/code/sound/ResidentSndEmitter.h"
+
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/sound/SndMgr.h"
+
+namespace {
+
+constexpr std::int32_t kOwnSoundBank = 0x5B0000; // of sounds that the player makes
+
+} // namespace
+
+void ResidentSndEmitter::SetSoundEvent(std::int32_t id)
+{
+    if (GetEvent() && GetEvent()->mID == id) {
+        return; // with the flags that it has been given since
+    }
+    const bool isOwnSound = SoundBank::GetBaseID(id) == kOwnSoundBank;
+    SetFlags(kAtListener, isOwnSound);
+    SetFlags(kIn3D, !isOwnSound);
+    SetEvent(SndMgr::Get()->FindSoundEvent(id));
+}
+
+void ResidentSndEmitter::StartChannel()
+{
+    const SoundEvent* event = GetEvent();
+    if (!event) {
+        return;
+    }
+    if (event->mType == SoundEvent::Type::StopAndGo) {
+        StopChannel(); // others may sound on, like shots
+    }
+    const SndChannel* sound = SndMgr::Get()->PlaySound(event->mID, {.emitter = this});
+    if (!sound) {
+        return;
+    }
+    mChannel = sound->mChannel;
+    if (event->mRndDelayMin != 0 && event->mRndDelayMax != 0) {
+        SetFlags(kRepeating, true);
+        SetFlags(kPausing, false);
+    }
+}
+
+void ResidentSndEmitter::StopChannel()
+{
+    if (mChannel != snd::kNoChannel) {
+        SndMgr::Get()->GetDevice()->Stop(mChannel);
+        mChannel = snd::kNoChannel;
+    }
+}
+
+bool ResidentSndEmitter::IsChannelPlaying() const
+{
+    return mChannel != snd::kNoChannel && SndMgr::Get()->GetDevice()->IsPlaying(mChannel);
+}
+
+void ResidentSndEmitter::UpdateVolume()
+{
+    if (mChannel != snd::kNoChannel) {
+        SndMgr::Get()->SetChannelVolume(mChannel, GetVolume(), GetEvent()->mVolumeLine);
+    }
+}
+
+void ResidentSndEmitter::Reset()
+{
+    StopChannel();
+    SndEmitter::Reset();
+}
+
+void ResidentSndEmitter::Update()
+{
+    if (mChannel != snd::kNoChannel) {
+        SndMgr::Get()->SetChannelPosition(mChannel, GetHeardPosition());
+    }
+    SndEmitter::Update();
+}
+
+void ResidentSndEmitter::ReturnToPool()
+{
+    SndMgr::Get()->ReturnResidentSndEmitterToPool(this);
+}
+
+void MovingSndEmitter::Reset()
+{
+    ResidentSndEmitter::Reset();
+    mVelocity = {};
+}
+
+void MovingSndEmitter::Update()
+{
+    if (IsActive()) {
+        SetPosition(GetPosition() + mVelocity * BFClockMgr::Get()->GetFrameTime());
+    }
+    ResidentSndEmitter::Update();
+}
+
+void MovingSndEmitter::ReturnToPool()
+{
+    SndMgr::Get()->ReturnMovingSndEmitterToPool(this);
+}
+
+void MovingSndEmitter::StartChannel()
+{
+    SetFlags(kAutoRelease, true);
+    ResidentSndEmitter::StartChannel();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "common/code/sound/SndEmitter.h"
+#include "platform/sound/SoundDevice.h"
+
+// Plays an event of a bank in memory: most sounds of the world.
+class ResidentSndEmitter : public SndEmitter {
+public:
+    void SetSoundEvent(std::int32_t id); // an unknown one leaves it without
+    int GetChannel() const { return mChannel; }
+
+    void Reset() override;
+    void Update() override;
+    void ReturnToPool() override;
+    void UpdateVolume() override;
+
+protected:
+    void StartChannel() override;
+    void StopChannel() override;
+    bool IsChannelPlaying() const override;
+
+private:
+    int mChannel = snd::kNoChannel;
+};
+
+// Flies straight on, and goes back to its pool by itself.
+class MovingSndEmitter final : public ResidentSndEmitter {
+public:
+    void SetMovement(const BFVector3& direction, float speed) { mVelocity = direction * speed; } // a second
+
+    void Reset() override;
+    void Update() override;
+    void ReturnToPool() override;
+
+protected:
+    void StartChannel() override;
+
+private:
+    BFVector3 mVelocity;
+};

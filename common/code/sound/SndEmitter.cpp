@@ -1,0 +1,155 @@
+#include "common/code/sound/SndEmitter.h"
+
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float kSmallestMove = 0.25f; // that changes how it is heard
+constexpr float kSmallestGain = 0.01f;
+
+// These recordings are as loud as they may be: their events only make them fainter.
+bool IsLoudEnough(const SoundEvent& event, bool isOwnSound)
+{
+    const BFString& name = event.mName;
+    return name.Contains("frag_") || name.Contains("_explo") || name.Contains("breach") ||
+           (isOwnSound && name.Contains("w_m_"));
+}
+
+} // namespace
+
+void SndEmitter::SetPosition(const BFVector3& position)
+{
+    mPosition = position;
+    if (!HasFlags(kPositioned)) {
+        SetFlags(kPositioned, true);
+        mLastPosition = position;
+    } else if (BFVector3::DistanceSquared(position, mLastPosition) >= kSmallestMove * kSmallestMove) {
+        Update3D();
+    }
+}
+
+void SndEmitter::Play()
+{
+    if (!HasFlags(kPositioned)) {
+        return;
+    }
+    SetFlags(kStopped | kInaudible, false);
+    SetFlags(kActive, true);
+    SndMgr::Get()->Propagate(*this);
+    if (!HasFlags(kInaudible)) {
+        StartChannel();
+    }
+}
+
+void SndEmitter::PlayDelayed(float seconds)
+{
+    if (seconds > 0) {
+        mNextStart = BFClockMgr::Get()->GetTime() + seconds;
+        SetFlags(kDelayed, true);
+    } else {
+        Play();
+    }
+}
+
+void SndEmitter::Stop()
+{
+    SetFlags(kStopped, true);
+    SetFlags(kDelayed | kRepeating | kPausing | kActive, false);
+    StopChannel();
+}
+
+void SndEmitter::SetHeard(float gain, const std::optional<BFVector3>& opening)
+{
+    mGain = gain;
+    mOpening = opening;
+    SetFlags(kInaudible, gain <= kSmallestGain);
+}
+
+void SndEmitter::Update3D()
+{
+    mLastPosition = mPosition;
+    if (!mEvent || !HasFlags(kActive)) {
+        return;
+    }
+    const bool wasInaudible = HasFlags(kInaudible);
+    SndMgr::Get()->Propagate(*this);
+    if (HasFlags(kInaudible)) {
+        StopChannel();
+    } else if (wasInaudible) {
+        StartChannel();
+    } else {
+        UpdateVolume();
+    }
+}
+
+int SndEmitter::GetVolume() const
+{
+    const int db = mEvent->GetFirstVolume();
+    const bool isCapped = db > 0 && IsLoudEnough(*mEvent, HasFlags(kAtListener));
+    return int(float(SndMgr::DbToVolume(isCapped ? 0 : float(db))) * GetGain() *
+               SndMgr::Get()->GetDeafenFactor(*mEvent));
+}
+
+float SndEmitter::GetRolloffDb(float distance) const
+{
+    const float nearest = mEvent->mMinDistance == 0 ? 0.0001f : mEvent->mMinDistance;
+    return -20 * std::log10(std::max(std::min(distance, mEvent->mMaxDistance), nearest) / nearest);
+}
+
+BFVector3 SndEmitter::GetHeardPosition() const
+{
+    return HasFlags(kAtListener) ? SndMgr::Get()->GetOwnSoundPosition() : mOpening.value_or(mPosition);
+}
+
+void SndEmitter::Reset()
+{
+    mEvent = nullptr;
+    mFlags = 0;
+    mOpening.reset();
+    mGain = 1;
+    mNextStart = 0;
+    mFade = {};
+}
+
+void SndEmitter::Update()
+{
+    if (!mEvent) {
+        Stop();
+        return;
+    }
+    const BFClockMgr& clock = *BFClockMgr::Get();
+    const bool isDue = mNextStart <= clock.GetTime();
+    if (HasFlags(kDelayed)) {
+        if (isDue) {
+            SetFlags(kDelayed, false);
+            if (HasFlags(kRandomRepeat)) {
+                SetFlags(kRepeating, true);
+            } else {
+                Play();
+            }
+        }
+    } else if (HasFlags(kRepeating)) {
+        if (!IsChannelPlaying()) {
+            SetFlags(kRepeating, false);
+            SetFlags(kPausing, true);
+            mNextStart = clock.GetTime() +
+                         BFRandom::GetShared().GetFloatInRange(mEvent->mRndDelayMin, mEvent->mRndDelayMax);
+        }
+    } else if (HasFlags(kPausing)) {
+        if (isDue) {
+            Play();
+        }
+    } else {
+        if (mFade.Step(clock.GetFrameTime())) {
+            UpdateVolume();
+        }
+        if (mFade.IsSilent() || !(HasFlags(kInaudible) || IsChannelPlaying())) {
+            Stop();
+            mFade = {};
+        }
+    }
+}

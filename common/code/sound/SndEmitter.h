@@ -1,0 +1,76 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+#include "common/code/sound/SndFade.h"
+
+#include <cstdint>
+#include <optional>
+
+struct SoundEvent;
+
+// A sound that has a place in the world: it plays, waits, repeats, or is silent behind closed doors. Emitters
+// come from the pools of the sound manager, which updates them each frame.
+class SndEmitter {
+public:
+    enum Flag : std::uint16_t {
+        kAutoRelease = 0x1, // goes back to its pool when it has played
+        kSameRoom = 0x8,    // always heard as if in the listener's room
+        kActive = 0x10,
+        kInaudible = 0x20, // no way leads from it to the listener
+        kPositioned = 0x40,
+        kRepeating = 0x80, // pauses when it has played
+        kPausing = 0x100,  // and then plays again
+        kDelayed = 0x400,
+        kIn3D = 0x800, // a stream without it is flat, and only gets fainter with the distance
+        kStopped = 0x1000,
+        kAtListener = 0x4000,  // a sound of the player's own
+        kRandomRepeat = 0x8000 // a delayed start begins with a pause
+    };
+
+    virtual ~SndEmitter() = default;
+
+    void SetPosition(const BFVector3& position);
+    const BFVector3& GetPosition() const { return mPosition; }
+    BFVector3 GetHeardPosition() const;
+    void SetFlags(std::uint16_t mask, bool on)
+    {
+        mFlags = std::uint16_t(on ? mFlags | mask : mFlags & ~mask);
+    }
+    bool HasFlags(std::uint16_t mask) const { return (mFlags & mask) == mask; }
+    const SoundEvent* GetEvent() const { return mEvent; }
+
+    void Play(); // only when it has a position
+    void PlayDelayed(float seconds);
+    void Stop();
+    void FadeOut(float seconds) { mFade.TurnOut(seconds); } // and stop
+    bool IsActive() const { return !HasFlags(kStopped) && IsChannelPlaying(); }
+
+    // For sound propagation: how much gets through to the listener, and through which opening.
+    void SetHeard(float gain, const std::optional<BFVector3>& opening = {});
+
+    void Update3D(); // after it, the listener or a door has moved
+    int GetVolume() const;
+    float GetRolloffDb(float distance) const;
+
+    virtual void Reset();
+    virtual void Update();
+    virtual void ReturnToPool() = 0;
+    virtual void UpdateVolume() = 0;
+
+protected:
+    virtual void StartChannel() = 0;
+    virtual void StopChannel() = 0;
+    virtual bool IsChannelPlaying() const = 0;
+    void SetEvent(const SoundEvent* event) { mEvent = event; }
+    float GetGain() const { return mGain * mFade.GetLevel(); }
+
+private:
+    const SoundEvent* mEvent = nullptr;
+    std::uint16_t mFlags = 0;
+    BFVector3 mPosition;
+    BFVector3 mLastPosition; // of the last Update3D
+    std::optional<BFVector3> mOpening;
+    float mGain = 1;
+    float mNextStart = 0; // of the game's clock
+    SndFade mFade;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+
+// A level on its way up or down. Turning around half-way it goes on from where it is.
+class SndFade {
+public:
+    void StartIn(float seconds) // from silence; at once for 0
+    {
+        mLevel = seconds > 0 ? 0 : 1;
+        mSpeed = seconds > 0 ? 1 / seconds : 0;
+    }
+    void TurnIn(float seconds) { mSpeed = 1 / seconds; }
+    void TurnOut(float seconds) { mSpeed = -1 / seconds; }
+
+    bool Step(float seconds) // false when nothing changes
+    {
+        if (mSpeed == 0) {
+            return false;
+        }
+        mLevel = std::clamp(mLevel + mSpeed * seconds, 0.0f, 1.0f);
+        mSpeed = mLevel == (mSpeed > 0 ? 1.0f : 0.0f) ? 0 : mSpeed;
+        return true;
+    }
+
+    float GetLevel() const { return mLevel; }
+    bool IsFallingSilent() const { return mSpeed < 0; }
+    bool IsRunning() const { return mSpeed != 0; }
+    bool IsSilent() const { return mLevel == 0 && mSpeed == 0; }
+
+private:
+    float mLevel = 1;
+    float mSpeed = 0; // in a second
+};

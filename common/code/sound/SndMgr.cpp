@@ -1,0 +1,278 @@
+#include "common/code/sound/SndMgr.h"
+
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/SndEmitterPools.h"
+#include "platform/window/Window.h"
+
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+BFRef<SndMgr> gSndMgr;
+
+constexpr float kOldestVersion = 3.75f; // of the sound device
+constexpr float kListenerStep = 0.25f;  // emitters are heard anew after the listener has moved so far
+
+BFVector3 ToDevice(const BFVector3& v) // whose vectors are right, up and forward
+{
+    return {-v.y, v.z, v.x};
+}
+
+} // namespace
+
+SndMgr* SndMgr::CreateInstance()
+{
+    if (!gSndMgr) {
+        gSndMgr = BFRef<SndMgr>::Take(new SndMgr);
+    }
+    return gSndMgr.Get();
+}
+
+SndMgr* SndMgr::Get()
+{
+    return gSndMgr.Get();
+}
+
+void SndMgr::Destroy()
+{
+    if (gSndMgr) {
+        gSndMgr->Release(); // while emitters still find the manager to stop their sounds
+        gSndMgr = {};
+    }
+}
+
+SndMgr::SndMgr() : mEmitters(std::make_unique<SndEmitterPools>()) {}
+
+SndMgr::~SndMgr() = default;
+
+int SndMgr::Init(const BFBaseOptions& options, std::string_view driver)
+{
+    if (snd::gVersion < kOldestVersion) {
+        char text[128];
+        std::snprintf(text, sizeof(text),
+                      "Error : You are using the wrong DLL version!  You should be using FMOD %.02f\n",
+                      double(kOldestVersion));
+        win::ShowBox("fmod", text);
+        std::exit(1);
+    }
+    mOptions = &options;
+    if (const int status = Initialize(); status != 0) {
+        return status;
+    }
+    if (!options.mAudio.mDisableSound && InitFmod(driver)) {
+        if (LoadSoundEventFile()) {
+            LoadShellBank();
+        } else {
+            Close();
+        }
+    }
+    mInitialized = IsUp();
+    return 0;
+}
+
+int SndMgr::InitHandlers()
+{
+    static constexpr BFHandlerRow<SndMgr> kRows[] = {
+        {kMsgGameStateChanged, &SndMgr::HandleGameState},
+        {kMsgResetMission, &SndMgr::ResetSound, 1},
+        {kMsgResetSession, &SndMgr::ResetSound, 1},
+        {kMsgWindowFocus, &SndMgr::HandleFocusMessage},
+        {kMsgStageInsertion, &SndMgr::HandleStopSoundsMessage},
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+bool SndMgr::InitFmod(std::string_view driver)
+{
+    mDevice = snd::Device::Open(driver, mOptions->mAudio.mUseWinMM != 0 ? 1 : 2);
+    if (!mDevice) {
+        BFErrorRecord("SndMgr::InitFmod", 639) << "ERROR: could not initialize Fmod.\n";
+        return false;
+    }
+    ApplyAudioOptions();
+    return true;
+}
+
+void SndMgr::Close()
+{
+    StopAllSounds();
+    mEvents = SoundEventTable();
+    for (FlatCopy& copy : mFlatCopies) {
+        copy.song.reset();
+    }
+    mDevice.reset();
+}
+
+void SndMgr::Release()
+{
+    if (IsReleased()) {
+        return;
+    }
+    Close();
+    mInitialized = false;
+    BFRunnable::Release();
+    for (const std::uint16_t id :
+         {kMsgGameStateChanged, kMsgResetMission, kMsgResetSession, kMsgWindowFocus, kMsgStageInsertion}) {
+        OzeMessageMgr::Get()->UnregisterHandler(id, this);
+    }
+}
+
+snd::DirectOutput* SndMgr::GetDirectsoundObject() const
+{
+    if (!IsUp()) {
+        BFErrorRecord("SndMgr::GetDirectsoundObject", 715) << "Fmod is not initialized!\n";
+        return nullptr;
+    }
+    return mDevice->GetDirectOutput();
+}
+
+void SndMgr::UpdateListener(const BFVector3& position, const BFVector3& forward, int listener, int count)
+{
+    if (!IsUp()) {
+        return;
+    }
+    static constexpr BFVector3 kUp = {0, 0, 1};
+    const BFVector3 top = forward.Cross(kUp.Cross(forward));
+    mDevice->SetListener(listener, count, ToDevice(position), ToDevice(forward), ToDevice(top));
+    if (listener != 0) {
+        return;
+    }
+    mListenerPosition = position;
+    mListenerForward = forward;
+    if (BFVector3::DistanceSquared(position, mRefreshPosition) >= kListenerStep * kListenerStep) {
+        mRefreshPosition = position;
+        RefreshEmitters();
+    }
+}
+
+void SndMgr::SetChannelPosition(int channel, const BFVector3& position) const
+{
+    mDevice->SetPosition(channel, ToDevice(position));
+}
+
+void SndMgr::Update()
+{
+    if (!IsUp()) {
+        return;
+    }
+    UpdateFocus();
+    if (!UpdatePauseFade()) {
+        UpdateActionPhase();
+        UpdateStreams();
+        UpdateDeafening();
+    }
+    mDevice->Update();
+}
+
+// While another window has the focus, nothing is heard.
+void SndMgr::UpdateFocus()
+{
+    if (!mHasFocus) {
+        mDevice->SetPaused(snd::kAllChannels, true);
+    } else if (!mHadFocus && !mIsSilenced) {
+        mDevice->SetPaused(snd::kAllChannels, false);
+    } else if (!mHadFocus && mMusic) {
+        mDevice->SetPaused(mMusic->mChannel, false);
+    }
+    mHadFocus = mHasFocus;
+}
+
+void SndMgr::UpdateActionPhase()
+{
+    if (!IsPlaying()) {
+        if (std::exchange(mWasPlaying, false)) {
+            EndActionPhaseSounds();
+        }
+        return;
+    }
+    if (!std::exchange(mWasPlaying, true)) {
+        RefreshEmitters();
+    }
+    UpdateSounds();
+    if (IsMusicActive() && !mIsSilenced) {
+        StopMusic(2);
+    }
+}
+
+// Music is stopped while a mission is played, so what plays now belongs to the next screen.
+void SndMgr::EndActionPhaseSounds()
+{
+    for (SndChannel& sound : mChannels) {
+        if (sound.mEvent && sound.mEvent->IsLooping()) {
+            StopSound(&sound);
+        }
+    }
+    for (const SndStreamRef& stream : mStreams) {
+        if (stream->mEvent->IsLooping() && stream != mMusic) {
+            DoStopStream(*stream);
+        }
+    }
+}
+
+void SndMgr::UpdateSounds()
+{
+    UpdateEmitters();
+    UpdateChannelRecords();
+}
+
+void SndMgr::StopAllSounds()
+{
+    mChannels.clear();
+    for (const SndStreamRef& stream : mStreams) {
+        DoStopStream(*stream); // for those who still hold it
+    }
+    mStreams.clear();
+    mEmitters->Clear();
+    mMusic.reset();
+    mMusicName.Clear();
+    if (IsUp()) {
+        mDevice->Stop(snd::kAllChannels);
+    }
+}
+
+void SndMgr::HandleGameState(const BFGameMessage& message)
+{
+    message.GetUInt(0, mGameState);
+}
+
+void SndMgr::HandleFocusMessage(const BFGameMessage& message)
+{
+    message.GetBool(0, mHasFocus);
+}
+
+// Between two missions.
+void SndMgr::ResetSound(const BFGameMessage&)
+{
+    if (!IsUp() || IsInShell()) {
+        return;
+    }
+    StopAllSounds();
+    for (const BFString& bank : mMissionBanks) {
+        UnLoadBank(bank);
+    }
+    mMissionBanks.clear();
+    mDeafenedFor = 0;
+    mDeafenFactor = 1;
+    mPauseFade = {};
+    mIsSilenced = false;
+    SetMasterLevel(1);
+}
+
+// The pieces that end a mission play on.
+void SndMgr::HandleStopSoundsMessage(const BFGameMessage&)
+{
+    for (SndChannel& sound : mChannels) {
+        if (sound.mEvent) {
+            StopSound(&sound);
+        }
+    }
+    for (const SndStreamRef& stream : mStreams) {
+        const BFString& name = stream->mEvent->mName;
+        if (stream->IsStarted() && !name.Contains("victory") && !name.Contains("die")) {
+            DoStopStream(*stream);
+        }
+    }
+}

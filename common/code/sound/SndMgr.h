@@ -1,0 +1,194 @@
+#pragma once
+
+#include "common/code/framework/BFRunnable.h"
+#include "common/code/sound/SndChannel.h"
+#include "common/code/sound/SndStream.h"
+#include "common/code/sound/SoundEvent.h"
+
+#include <array>
+
+class BFBaseOptions;
+class BFGameMessage;
+class LFEEmitter;
+class MovingSndEmitter;
+class ResidentSndEmitter;
+class SndEmitter;
+class StreamSndEmitter;
+struct SndEmitterPools;
+
+// Plays every sound of the game: events from banks in memory, streams and music from their files, and
+// emitters that have a place in the world. Without a sound card, sound events or the user's wish for sound it
+// stays down: nothing plays, and emitters are null.
+class SndMgr final : public BFRunnable {
+public:
+    static SndMgr* CreateInstance(); // the one there is, made on the first call
+    static SndMgr* Get();
+    static void Destroy();
+    ~SndMgr() override;
+
+    // The options stay where they are: every sound looks at them. Drivers are those of snd::Device.
+    int Init(const BFBaseOptions& options, std::string_view driver = "device");
+    bool IsUp() const { return mDevice != nullptr; }
+    snd::Device* GetDevice() const { return mDevice.get(); }
+    snd::DirectOutput* GetDirectsoundObject() const; // null when there is none
+    bool SupportsHardware() const { return IsUp() && (mDevice->GetCaps() & 0x1) != 0; }
+    bool SupportsEAX() const { return IsUp() && (mDevice->GetCaps() & 0x12) != 0; }
+    void ApplyAudioOptions(); // after the user has changed them
+
+    // Each frame, by the owner of the camera. With a split screen there are two.
+    void UpdateListener(const BFVector3& position, const BFVector3& forward, int listener = 0, int count = 1);
+    const BFVector3& GetListenerPosition() const { return mListenerPosition; }
+    BFVector3 GetOwnSoundPosition() const { return mListenerPosition + mListenerForward * 0.5f; }
+
+    // Events. The high half of an id is its bank's.
+    SoundEvent* FindSoundEvent(std::int32_t id);
+    SoundEvent* FindSoundEventByName(std::string_view name);
+    SoundEvent* FindStreamEvent(std::string_view name); // chooses its variation, like the next
+    SoundEvent* FindStreamEventByBank(std::string_view bank, std::string_view name);
+    BFString GetStreamBankNameByIndex(std::int32_t id) const;
+    float GetEventLength(const SoundEvent& event) const; // in seconds; 0 while its bank is not loaded
+
+    // Banks. "Weapons_mono_2D" and "Footsteps_2D" are second copies for the player's own sounds. Loading
+    // answers by how many bytes the memory in use has grown.
+    std::ptrdiff_t LoadBank(const BFString& name, bool forMission, bool flat,
+                            const std::vector<int>* samples = nullptr); // null: all
+    void UnLoadBank(const BFString& name);
+    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id); // empty when it can't be had
+
+    // One-shot sounds. What they answer is null when nothing plays, and valid until the next sound.
+    SndChannel* PlaySound(std::int32_t id, const SndPlayOptions& options = {});
+    bool StopSound(SndChannel* sound);
+    void PlayInterfaceSound(int kind, bool on = true, int level = 255);
+    void PlayLFE(std::int32_t id); // a rumble for the low-frequency speaker
+    void StartDeafening(float seconds);
+    void EndDeafening(bool isOn);
+    float GetDeafenFactor(const SoundEvent& event) const;
+
+    // Streams. They open without anyone waiting, and a stop is heard at once at any moment of that.
+    SndStreamRef PlayStream(const BFString& name, float delay = 0, bool in3D = false);
+    SndStreamRef PlayStreamFadeIn(const BFString& name, float fadeIn);
+    void StopStream(std::string_view name, float fadeOut = 0);
+    void DoStopStream(SndStream& stream, float fadeOut = 0);
+    void ApplyVolume(const SndStream& stream) const;
+
+    // Music: one piece at a time. While the game pauses nothing else is heard.
+    void PlayMusic(const BFString& name, float fadeIn);
+    void StopMusic(float fadeOut);
+    float PlayEndMusic(bool missionComplete); // answers how many seconds a mission's script waits for it
+    bool IsMusicActive() const { return !mMusicName.IsEmpty(); }
+    bool IsShellMusicPlaying() const { return mMusicName.Contains("music_shell"); }
+    bool IsBriefingMusicPlaying() const { return mMusicName.Contains("briefing"); }
+    bool IsJazzedMusicPlaying() const { return mMusicName.Contains("jazzed"); }
+    void StartFadeOut(); // when the game pauses
+    void StartFadeIn();
+
+    // Emitters, from their pools; null while sound is down.
+    ResidentSndEmitter* GetResidentSndEmitterFromPool();
+    StreamSndEmitter* GetStreamSndEmitterFromPool();
+    MovingSndEmitter* GetMovingSndEmitterFromPool();
+    LFEEmitter* GetLFEEmitterFromPool();
+    void ReturnResidentSndEmitterToPool(ResidentSndEmitter* emitter);
+    void ReturnStreamSndEmitterToPool(StreamSndEmitter* emitter);
+    void ReturnMovingSndEmitterToPool(MovingSndEmitter* emitter);
+    void ReturnLFEEmitterToPool(LFEEmitter* emitter);
+    void InvalidateEmitterPropagation(); // a way between two rooms has opened or closed
+
+    // Tells an emitter how it is heard through the rooms. Without one, all are in the listener's room.
+    using Propagation = void (*)(SndEmitter& emitter);
+    void SetPropagation(Propagation propagation) { mPropagation = propagation; }
+    void Propagate(SndEmitter& emitter) const;
+
+    static int DbToVolume(float db); // 255 for 0 dB
+    static float VolumeToDb(int volume);
+    static float DbToGain(float db) { return float(DbToVolume(db)) / 255; }
+    static float GainToDb(float gain) { return VolumeToDb(int(gain * 255)); }
+
+    float GetEffectsLevel() const;                                        // as the user wants it, 0 to 1
+    void SetChannelVolume(int channel, int volume, int volumeLine) const; // scaled by the user's options
+    void SetChannelPosition(int channel, const BFVector3& position) const;
+    void SetChannelOcclusion(int channel, int amount) const; // in hundredths of a decibel
+    float ShiftFrequency(int channel, float semitones) const;
+
+    void Update() override;
+    void Release() override;
+    std::uint16_t GetClassID() const override { return 55; }
+
+protected:
+    int InitHandlers() override;
+
+private:
+    struct FlatCopy {
+        std::string_view bank, name;
+        std::unique_ptr<snd::Bank> song;
+    };
+
+    SndMgr();
+    void Close();
+    void StopAllSounds();
+    bool InitFmod(std::string_view driver);
+    bool LoadSoundEventFile();
+    bool ReadSoundEventBinary(const BFString& path);
+    void LoadShellBank();
+    BFString GetLanguagePrefix() const;
+    SoundBank* FindBankOfEvent(std::int32_t id);
+    BFString FindBankFile(const BFString& name, const SoundBank& bank) const;
+    std::uint32_t GetSampleMode(bool flat) const;
+    const snd::Sample* FindSample(const SoundEvent& event, bool isOwnSound) const;
+    SndChannel& GetFreeChannel();
+    void PlaceSound(const SndChannel& sound, const SndEmitter* emitter);
+    void ApplyVolume(const SndChannel& sound) const;
+    SndStreamRef OpenStream(const BFString& name, bool in3D);
+    void SetMasterLevel(float level);
+
+    bool IsPlaying() const { return mGameState >> 24 == 7; } // a mission
+    bool IsInShell() const { return mGameState >> 24 == 3; }
+    bool IsMultiplayer() const { return std::uint8_t((mGameState >> 16) - 2) < 3; } // modes 2 to 4
+
+    void UpdateFocus();
+    bool UpdatePauseFade();
+    void UpdateActionPhase();
+    void EndActionPhaseSounds();
+    void UpdateSounds();
+    void UpdateEmitters();
+    void RefreshEmitters();
+    void UpdateChannelRecords();
+    void UpdateStreams();
+    void UpdateStream(SndStream& stream);
+    void StartStream(SndStream& stream);
+    void Silence();
+    void UpdateDeafening();
+    void EndRinging();
+
+    void HandleGameState(const BFGameMessage& message);
+    void HandleFocusMessage(const BFGameMessage& message);
+    void HandleStopSoundsMessage(const BFGameMessage& message);
+    void ResetSound(const BFGameMessage& message);
+
+    const BFBaseOptions* mOptions = nullptr;
+    std::unique_ptr<snd::Device> mDevice; // before all that plays on it
+    SoundEventTable mEvents;
+    std::array<FlatCopy, 2> mFlatCopies = {
+        {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
+    std::vector<BFString> mMissionBanks; // in the order in which they were loaded
+    std::vector<SndChannel> mChannels;
+    std::vector<SndStreamRef> mStreams;
+    std::unique_ptr<SndEmitterPools> mEmitters;
+    Propagation mPropagation = nullptr;
+
+    std::uint32_t mGameState = 0; // the game state's word
+    bool mWasPlaying = false;
+    bool mHasFocus = true;
+    bool mHadFocus = true;
+    BFVector3 mListenerPosition, mListenerForward;
+    BFVector3 mRefreshPosition; // of the listener, when the emitters were last told that it had moved
+
+    BFString mMusicName;
+    SndStreamRef mMusic;
+    bool mIsFirstShellMusic = true;
+    SndFade mPauseFade;
+    bool mIsSilenced = false; // by the pause: only music is heard
+
+    int mRingChannel = snd::kNoChannel; // in the ears, while deafened
+    float mDeafenedFor = 0;             // seconds still to go
+    float mDeafenFactor = 1;
+};

@@ -1,0 +1,133 @@
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFLanguage.h"
+#include "common/code/sound/BFSndMgrParse.h"
+#include "common/code/sound/SndMgr.h"
+#include "platform/os/Files.h"
+
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+SoundEvent* FindEvent(std::span<SoundBank> banks, std::string_view name)
+{
+    for (SoundBank& bank : banks) {
+        if (SoundEvent* event = FindByName<SoundEvent>(bank.mEvents.Items(), name)) {
+            return event;
+        }
+    }
+    return nullptr;
+}
+
+} // namespace
+
+// The event file is compiled into a binary twin, which later starts read faster.
+bool SndMgr::LoadSoundEventFile()
+{
+    const BFString name = GetLanguagePrefix() + "quarro_evt.";
+    const BFFileSystem& files = BFFileSystem::Get();
+    BFString text, binary;
+    files.FindFileInDirectory(name + "xml", "audio/", text, false);
+    files.FindFileInDirectory(name + "bin", "audio/", binary, false);
+    if (text.IsEmpty() && binary.IsEmpty()) {
+        return false;
+    }
+    const bool isBinaryNewer = GetWriteTime(binary.GetText()) > GetWriteTime(text.GetText());
+    if (isBinaryNewer && ReadSoundEventBinary(binary)) {
+        return true;
+    }
+    if (!text.IsEmpty() && BFSndMgrParse::LoadSoundEvents(mEvents, text)) {
+        std::ostringstream out;
+        mEvents.WriteBin(out);
+        text.SetExtension("bin");
+        SaveFile(text.GetText(), out.str()); // where it can't be written, the text is read again next time
+    }
+    return true;
+}
+
+bool SndMgr::ReadSoundEventBinary(const BFString& path)
+{
+    std::stringstream in; // counts are checked against the bytes left, which is slow in a file
+    in << std::ifstream(FindRealPath(path.GetText()), std::ios::binary).rdbuf();
+    mEvents = SoundEventTable();
+    mEvents.ReadBin(in);
+    mEvents.LinkEvents();
+    if (!in) {
+        BFErrorRecord("SndMgr::ReadSoundEventBinary") << path << " is damaged\n";
+        BFSndMgrParse::Reset(mEvents);
+    }
+    return bool(in);
+}
+
+BFString SndMgr::GetLanguagePrefix() const
+{
+    return BFLanguage::GetFilePrefix(mOptions->GetLanguageIndex());
+}
+
+SoundBank* SndMgr::FindBankOfEvent(std::int32_t id)
+{
+    const auto bank = std::ranges::find(mEvents.mBanks, SoundBank::GetBaseID(id), &SoundBank::mBaseID);
+    return bank == mEvents.mBanks.end() ? nullptr : &*bank;
+}
+
+SoundEvent* SndMgr::FindSoundEvent(std::int32_t id)
+{
+    SoundBank* bank = FindBankOfEvent(id);
+    if (!bank) {
+        return nullptr;
+    }
+    const auto event = std::ranges::find(bank->mEvents, id, &SoundEvent::mID);
+    return event == bank->mEvents.end() ? nullptr : &*event;
+}
+
+SoundEvent* SndMgr::FindSoundEventByName(std::string_view name)
+{
+    return FindEvent(mEvents.mBanks.Items(), name);
+}
+
+SoundEvent* SndMgr::FindStreamEvent(std::string_view name)
+{
+    std::span<SoundBank> banks = mEvents.mStreamBanks.Items();
+    if (name.find("_rt_") != std::string_view::npos) { // room tones are among the ambiences
+        const auto first = std::ranges::find_if(banks, [](const SoundBank& bank) {
+            return !bank.mEvents.IsEmpty() && bank.mName.Contains("_amb");
+        });
+        banks = first == banks.end() ? banks : std::span(first, banks.end());
+    }
+    SoundEvent* event = FindEvent(banks, name);
+    if (event) {
+        event->SelectVariation();
+    } else if (IsUp()) {
+        BFErrorRecord("SndMgr::FindStreamEvent", 1135) << "no event could be found for '" << name << "'\n";
+    }
+    return event;
+}
+
+SoundEvent* SndMgr::FindStreamEventByBank(std::string_view bankName, std::string_view name)
+{
+    BFArray<SoundBank>& banks = mEvents.mStreamBanks;
+    const auto bank =
+        std::ranges::find_if(banks, [&](const SoundBank& b) { return EqualsAnyCase(b.mName, bankName); });
+    SoundEvent* event = bank == banks.end() ? nullptr : FindEvent({&*bank, 1}, name);
+    if (event) {
+        event->SelectVariation();
+    } else if (IsUp()) {
+        BFErrorRecord("SndMgr::FindStreamEventByBank", 1209)
+            << "no event could be found for bank:" << bankName << " and name: " << name << '\n';
+    }
+    return event;
+}
+
+BFString SndMgr::GetStreamBankNameByIndex(std::int32_t id) const
+{
+    const auto bank = std::ranges::find(mEvents.mStreamBanks, SoundBank::GetBaseID(id), &SoundBank::mBaseID);
+    if (bank != mEvents.mStreamBanks.end()) {
+        return bank->mName;
+    }
+    if (IsUp()) {
+        BFErrorRecord("SndMgr::GetStreamBankNameByIndex", 3023)
+            << "Name could not be found for id: " << id << '\n';
+    }
+    return {};
+}

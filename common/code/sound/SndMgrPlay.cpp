@@ -1,0 +1,132 @@
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/sound/SndEmitter.h"
+#include "common/code/sound/SndMgr.h"
+
+namespace {
+
+constexpr std::int32_t kWeaponBank = 0x5A0000;
+constexpr float kLongestLoop = 1; // of a weapon, in seconds, unless it is started again
+
+constexpr std::int32_t kInterfaceOff = 0x56000C;
+// By kind; -1 is silent.
+constexpr std::int32_t kInterfaceSounds[] = {
+    0x56000D, 0x560004, 0x560009, 0x56000E, 0x56000B, 0x56000A, 0x560011,
+    0x560002, 0x560011, 0x560011, -1,       0x560001, 0x560002, 0x560001,
+};
+
+} // namespace
+
+SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
+{
+    SoundEvent* event = IsUp() && mHasFocus ? FindSoundEvent(id) : nullptr;
+    if (!event || !event->PassesPercentChance()) {
+        return nullptr;
+    }
+    event->SelectVariation();
+    const SndEmitter* const emitter = options.emitter;
+    const snd::Sample* sample = FindSample(*event, emitter && emitter->HasFlags(SndEmitter::kAtListener));
+    const int channel = sample ? mDevice->Play(*sample) : snd::kNoChannel; // paused until all is set
+    if (channel == snd::kNoChannel) {
+        return nullptr;
+    }
+    SndChannel& sound = GetFreeChannel();
+    sound = {.mEvent = event, .mChannel = channel, .mGain = options.gain, .mHasEmitter = emitter != nullptr};
+    sound.mFade.StartIn(options.fadeIn);
+    if (event->IsLooping() && SoundBank::GetBaseID(id) == kWeaponBank) {
+        sound.mStopTime = BFClockMgr::Get()->GetTime() + kLongestLoop;
+    }
+
+    mDevice->SetLoop(channel, event->IsLooping());
+    mDevice->SetPriority(channel, event->mPriority);
+    if (emitter || options.in3D) {
+        PlaceSound(sound, emitter);
+    } else if (options.pan != -1) {
+        mDevice->SetPan(channel, options.pan);
+    }
+    if (event->mFreqDepth != 0) {
+        SetChannelOcclusion(channel, BFRandom::GetShared().GetIntInRange(0, event->mFreqDepth));
+    }
+    if (emitter) {
+        SetChannelVolume(channel, emitter->GetVolume(), event->mVolumeLine);
+    } else {
+        ApplyVolume(sound);
+    }
+    mDevice->SetPaused(channel, false);
+    return &sound;
+}
+
+void SndMgr::PlaceSound(const SndChannel& sound, const SndEmitter* emitter)
+{
+    const SoundEvent& event = *sound.mEvent;
+    if (!mDevice->SetDistances(sound.mChannel, event.mMinDistance, event.mMaxDistance)) {
+        BFErrorRecord("SndMgr::PlaySoundA", 3483)
+            << "FSOUND_3D_SetMinMax() failed\n\t" << mDevice->GetError() << '\n';
+    }
+    if (event.mStartPosition != 0) {
+        mDevice->SetOffset(sound.mChannel, std::uint32_t(event.mStartPosition));
+    }
+    if (!emitter) {
+        return;
+    }
+    SetChannelPosition(sound.mChannel, emitter->GetHeardPosition());
+    if (event.mPitchLow != 0 && event.mPitchHigh != 0) {
+        const float semitones =
+            BFRandom::GetShared().GetFloatInRange(-float(event.mPitchLow), float(event.mPitchHigh));
+        mDevice->SetFrequency(sound.mChannel, int(ShiftFrequency(sound.mChannel, semitones)));
+    }
+}
+
+SndChannel& SndMgr::GetFreeChannel()
+{
+    auto place = std::ranges::find(mChannels, nullptr, &SndChannel::mEvent);
+    if (place == mChannels.end()) { // in the menus nobody else clears away what has ended
+        place = std::ranges::find_if(
+            mChannels, [this](const SndChannel& sound) { return !mDevice->IsPlaying(sound.mChannel); });
+    }
+    return place == mChannels.end() ? mChannels.emplace_back() : *place;
+}
+
+bool SndMgr::StopSound(SndChannel* sound)
+{
+    if (!sound) {
+        BFErrorRecord("SndMgr::StopSound", 3991) << "Sound doesn't exist.";
+        return false;
+    }
+    const bool stopped = mDevice->Stop(sound->mChannel);
+    *sound = {};
+    return stopped;
+}
+
+void SndMgr::UpdateChannelRecords()
+{
+    const BFClockMgr& clock = *BFClockMgr::Get();
+    for (SndChannel& sound : mChannels) {
+        if (!sound.mEvent) {
+            continue;
+        }
+        if (sound.mStopTime != 0 && sound.mStopTime <= clock.GetTime()) {
+            BFErrorRecord("SndMgr::UpdateActionPhase", 5332)
+                << "12345 had to stop a repeating weapon sound\n";
+            StopSound(&sound);
+        } else if (!mDevice->IsPlaying(sound.mChannel)) {
+            sound = {};
+        } else if (sound.mFade.Step(clock.GetFrameTime())) {
+            ApplyVolume(sound);
+            if (sound.mFade.IsSilent()) {
+                StopSound(&sound);
+            }
+        }
+    }
+}
+
+// A level below 255 makes it fainter: a slider lets its own volume be heard.
+void SndMgr::PlayInterfaceSound(int kind, bool on, int level)
+{
+    if (!IsPlaying() && !IsInShell()) {
+        return;
+    }
+    const bool isKnown = kind >= 0 && std::size_t(kind) < std::size(kInterfaceSounds);
+    const std::int32_t id = !on ? kInterfaceOff : isKnown ? kInterfaceSounds[kind] : -1;
+    PlaySound(id, {.gain = float(level) / 255});
+}

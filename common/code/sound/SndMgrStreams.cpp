@@ -1,0 +1,162 @@
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/sound/SndMgr.h"
+
+namespace {
+
+constexpr std::size_t kShortestName = 2;
+
+// A bank's file plays one sound at a time, be it speech or a room tone.
+const BFString& GetFileName(const SoundEvent& event)
+{
+    return event.mBank->HasOwnFiles() ? event.mName : event.mBank->mName;
+}
+
+bool IsVoiceEvent(const SoundEvent& event)
+{
+    static constexpr const char* kSpeakers[] = {"varnell", "morvane", "gign",  "command",
+                                                "ysolde",  "kallum",  "dresko"};
+    BFString name = event.mName;
+    name.MakeLower();
+    return std::ranges::any_of(kSpeakers, [&](const char* speaker) { return name.Contains(speaker); });
+}
+
+} // namespace
+
+SndStreamRef SndMgr::PlayStream(const BFString& name, float delay, bool in3D)
+{
+    SndStreamRef stream = OpenStream(name, in3D);
+    if (stream && delay > 0) {
+        stream->mStartTime = BFClockMgr::Get()->GetTime() + delay;
+    }
+    return stream;
+}
+
+SndStreamRef SndMgr::PlayStreamFadeIn(const BFString& name, float fadeIn)
+{
+    if (IsUp() && std::size_t(name.GetLength()) < kShortestName) {
+        BFErrorRecord("SndMgr::PlayStreamFadeIn", 1982) << "Request : Empty filename Request!!!\n";
+    }
+    SndStreamRef stream = OpenStream(name, false);
+    if (stream) {
+        stream->mFade.StartIn(fadeIn);
+    }
+    return stream;
+}
+
+SndStreamRef SndMgr::OpenStream(const BFString& name, bool in3D)
+{
+    const bool isName = std::size_t(name.GetLength()) >= kShortestName;
+    const SoundEvent* event = IsUp() && isName ? FindStreamEvent(name) : nullptr;
+    if (!event || !event->PassesPercentChance()) {
+        return nullptr;
+    }
+    const BFString& file = GetFileName(*event);
+    const BFString path = FindBankFile(file, *event->mBank);
+    if (path.IsEmpty()) {
+        BFErrorRecord("SndMgr::OpenStream") << "( " << name << " ) has no file " << file << ".fsb\n";
+        return nullptr;
+    }
+    for (const SndStreamRef& other : mStreams) {
+        if (GetFileName(*other->mEvent) == file) {
+            DoStopStream(*other);
+        }
+    }
+    const auto stream = std::make_shared<SndStream>();
+    stream->mName = name;
+    stream->mEvent = event;
+    stream->mStream = mDevice->OpenStream(
+        path.GetText(),
+        snd::NonBlocking | (event->IsLooping() ? snd::LoopOn : snd::LoopOff) | GetSampleMode(!in3D));
+    stream->mVolume = event->GetLevel();
+    stream->mIs3D = in3D;
+    if (!event->mBank->HasOwnFiles() && event->mVariation) {
+        stream->mSubStream = event->mVariation->mIndex;
+    }
+    return mStreams.emplace_back(stream);
+}
+
+void SndMgr::StopStream(std::string_view name, float fadeOut)
+{
+    const auto stream =
+        std::ranges::find_if(mStreams, [&](const SndStreamRef& s) { return s->mStream && s->mName == name; });
+    if (stream != mStreams.end()) {
+        DoStopStream(**stream, fadeOut);
+    }
+}
+
+// Dropping a stream never waits, not even for one that is still being opened.
+void SndMgr::DoStopStream(SndStream& stream, float fadeOut)
+{
+    if (fadeOut > 0 && stream.IsStarted()) {
+        stream.mFade.TurnOut(fadeOut);
+    } else {
+        stream.mStream.reset();
+        stream.mChannel = snd::kNoChannel;
+    }
+}
+
+void SndMgr::UpdateStreams()
+{
+    for (const SndStreamRef& stream : mStreams) {
+        if (!stream->mStream) {
+            continue;
+        }
+        if (stream->IsStarted()) {
+            UpdateStream(*stream);
+        } else {
+            StartStream(*stream);
+        }
+    }
+    std::erase_if(mStreams, [](const SndStreamRef& stream) { return !stream->mStream; });
+}
+
+void SndMgr::StartStream(SndStream& stream)
+{
+    static constexpr const char* kMethod = "SndMgr::UpdateStreams";
+    const SoundEvent& event = *stream.mEvent;
+    const snd::OpenState state = stream.mStream->GetState();
+    if (state == snd::Failed) {
+        BFErrorRecord(kMethod) << "( " << stream.mName << " ) has a damaged file\n";
+        DoStopStream(stream);
+    }
+    const bool waits = BFClockMgr::Get()->GetTime() < stream.mStartTime ||
+                       (mDeafenedFor > 0 && !IsMultiplayer() && IsVoiceEvent(event));
+    if (state != snd::Ready || waits) {
+        return;
+    }
+    if (stream.mSubStream > 0) { // the first one is open already
+        const int count = stream.mStream->CountSubStreams();
+        if (!stream.mStream->SelectSubStream(stream.mSubStream)) {
+            BFErrorRecord(kMethod, 5705) << "Trying to use an Invalid Substream [" << stream.mName
+                                         << "], index " << stream.mSubStream << ", numSub " << count << '\n';
+            DoStopStream(stream);
+        }
+        stream.mSubStream = -1;
+        return;
+    }
+    if (stream.mStart > 0) {
+        stream.mStream->SetStart(stream.mStart); // a shorter piece begins at its beginning
+    }
+    stream.mChannel = mDevice->Play(*stream.mStream);
+    if (!stream.IsStarted()) {
+        return; // all channels are busy: again in the next frame
+    }
+    ApplyVolume(stream);
+    if (stream.mIs3D) {
+        mDevice->SetDistances(stream.mChannel, event.mMinDistance, event.mMaxDistance);
+        SetChannelPosition(stream.mChannel, stream.mPosition);
+    }
+    mDevice->SetPriority(stream.mChannel, event.mPriority);
+    mDevice->SetPaused(stream.mChannel, !mHasFocus);
+}
+
+void SndMgr::UpdateStream(SndStream& stream)
+{
+    // Fades go on while the game stands still.
+    if (stream.mFade.Step(BFClockMgr::Get()->GetSystemTimer().GetFrameTime())) {
+        ApplyVolume(stream);
+    }
+    if (stream.mFade.IsSilent() || !mDevice->IsPlaying(stream.mChannel)) {
+        DoStopStream(stream);
+    }
+}

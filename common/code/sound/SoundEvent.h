@@ -1,0 +1,103 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFArray.h"
+#include "common/code/core/BFShortArray.h"
+#include "common/code/core/BFString.h"
+#include "platform/sound/SoundDevice.h"
+
+// What the sound designers have written: events, which the game plays by id or name, in banks of recordings.
+
+struct SoundVariation : DataRecord<SoundVariation> { // one recording of an event
+    static const Form<SoundVariation> kForm;
+
+    std::uint16_t mIndex = 0; // of the bank's sample or substream
+    std::int16_t mVolume = 0; // in decibels
+    BFShortArray<std::uint8_t> mLipSync;
+};
+
+struct SoundBank;
+
+struct SoundEvent : DataRecord<SoundEvent> {
+    static const Form<SoundEvent> kForm;
+    enum Flag : std::uint16_t {
+        kReverb = 0x1,
+        kDoppler = 0x4,
+        kSameRoomRayCasting = 0x10,
+        kLooping = 0x1000
+    };
+    enum class Type : std::int32_t { Play, PlayRandom, StopAndGo };
+    enum VolumeLine { kEffects, kMusic, kRadio, kHeadset }; // whose volume option counts
+
+    bool IsLooping() const { return (mFlags & kLooping) != 0; }
+    int GetFirstVolume() const { return mVariations.IsEmpty() ? 0 : int(mVariations[0].mVolume); }
+    int GetLevel() const;             // of the chosen variation, 0 to 255; 0 when none is chosen
+    bool PassesPercentChance() const; // anew with each call
+    void SelectVariation();
+
+    BFString mName;
+    std::int32_t mID = 0;
+    Type mType = Type::Play;
+    std::uint16_t mFlags = 0;
+    std::int32_t mPriority = 128;
+    std::int32_t mStartPosition = 0;
+    float mMinDistance = 0, mMaxDistance = 0;   // between these it fades
+    float mRolloff = 0;                         // beyond this nobody hears it in other rooms
+    float mRndDelayMin = 0, mRndDelayMax = 0;   // seconds between repeats
+    std::int32_t mPitchLow = 0, mPitchHigh = 0; // semitones down and up
+    std::uint16_t mFreqPoint = 0;
+    std::uint16_t mFreqDepth = 0; // most that is taken from it at random, in hundredths of a decibel
+    std::int32_t mVolumeLine = kEffects;
+    std::int32_t mPercentChance = 100;
+    BFShortArray<SoundVariation> mVariations;
+
+    SoundBank* mBank = nullptr;
+    const SoundVariation* mVariation = nullptr; // chosen for the current play
+
+private:
+    int mLastVariation = -1;
+    std::vector<std::uint8_t> mPlayed;
+};
+template <> inline constexpr Vocabulary kVocabulary<SoundEvent::Type> = {{"play", "playrnd", "stopngo"}};
+
+struct SoundBank : DataRecord<SoundBank> {
+    static const Form<SoundBank> kForm;
+    static constexpr std::int32_t GetBaseID(std::int32_t eventID) { return eventID & ~0xFFFF; }
+
+    bool HasOwnFiles() const { return mBankMode == 1; } // a stream bank with a file for each event
+    void AddEvent(SoundEvent event);
+
+    BFString mName;
+    std::int32_t mBaseID = 0;
+    bool mIsStream = false;
+    bool mIsStereo = false;
+    std::int32_t mBankMode = 0;
+    bool mLocalize = false; // each language has its own file
+    BFArray<SoundEvent> mEvents{8};
+    std::unique_ptr<snd::Bank> mSong; // null while it is not loaded
+};
+
+struct ReverbPreset : DataRecord<ReverbPreset> {
+    static const Form<ReverbPreset> kForm;
+
+    BFString mName;
+    std::int32_t mID = 0;
+    snd::Reverb mProperties;
+};
+
+// Banks and events; null when there is none.
+template <class T> T* FindByName(std::span<T> items, std::string_view name)
+{
+    const auto found = std::ranges::find_if(items, [&](const T& item) { return item.mName == name; });
+    return found == items.end() ? nullptr : &*found;
+}
+
+struct SoundEventTable : DataRecord<SoundEventTable> {
+    static const Form<SoundEventTable> kForm;
+
+    void LinkEvents(); // to their banks, which then must stay where they are
+
+    BFArray<SoundBank> mBanks{8}; // loaded whole
+    BFArray<SoundBank> mStreamBanks{8};
+    BFArray<ReverbPreset> mPresets{8};
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/code/sound/SndEmitter.h"
+#include "common/code/sound/SndStream.h"
+
+// Plays a stream at a place.
+class StreamSndEmitter final : public SndEmitter {
+public:
+    void SetStream(const BFString& name); // an unknown one changes nothing
+    const BFString& GetStreamName() const { return mName; }
+
+    void Reset() override;
+    void Update() override;
+    void ReturnToPool() override;
+    void UpdateVolume() override;
+
+protected:
+    void StartChannel() override;
+    void StopChannel() override;
+    bool IsChannelPlaying() const override;
+
+private:
+    BFString mName;
+    SndStreamRef mStream;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+// The parts of the sample data, which main.cpp makes one after the other. Each reads its sources below "from"
+// and writes its files below "to"; false, with the reason on the error output, when it can't.
+struct DataFolders {
+    std::filesystem::path from; // assets/
+    std::filesystem::path to;   // data/
+};
+
+bool CopyTexts(const DataFolders& folders);
+bool MakeSounds(const DataFolders& folders);
+
+// For the parts. A file that already holds the content stays as it is, so the game's own copies remain valid.
+bool WriteDataFile(const std::filesystem::path& path, std::string_view content);

@@ -1,0 +1,44 @@
+#include "platform/os/Files.h"
+#include "tools/makedata/Parts.h"
+
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+std::string ReadWhole(const std::filesystem::path& path)
+{
+    std::ostringstream text;
+    text << std::ifstream(path, std::ios::binary).rdbuf();
+    return text.str();
+}
+
+} // namespace
+
+bool WriteDataFile(const std::filesystem::path& path, std::string_view content)
+{
+    if (std::filesystem::exists(path) && ReadWhole(path) == content) {
+        return true;
+    }
+    std::error_code error;
+    std::filesystem::create_directories(path.parent_path(), error);
+    if (!SaveFile(path, content)) {
+        std::fprintf(stderr, "could not write %s\n", path.c_str());
+        return false;
+    }
+    return true;
+}
+
+// The files that people write by hand.
+bool CopyTexts(const DataFolders& folders)
+{
+    const std::filesystem::path source = folders.from / "sample";
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
+        if (entry.is_regular_file() &&
+            !WriteDataFile(folders.to / entry.path().lexically_relative(source), ReadWhole(entry.path()))) {
+            return false;
+        }
+    }
+    return true;
+}

@@ -1,0 +1,32 @@
+#include "tools/makedata/Parts.h"
+
+#include <cstdio>
+
+namespace {
+
+constexpr struct {
+    const char* name;
+    bool (*make)(const DataFolders& folders);
+} kParts[] = {
+    {"texts", CopyTexts},
+    {"sounds", MakeSounds},
+};
+
+} // namespace
+
+// Fills the data folder of the program: makedata assets data
+int main(int argc, char** argv)
+{
+    if (argc != 3) {
+        std::fprintf(stderr, "Usage: makedata <assets folder> <data folder>\n");
+        return 2;
+    }
+    const DataFolders folders = {argv[1], argv[2]};
+    for (const auto& part : kParts) {
+        if (!part.make(folders)) {
+            std::fprintf(stderr, "makedata: could not make the %s\n", part.name);
+            return 1;
+        }
+    }
+    return 0;
+}
