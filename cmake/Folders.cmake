@@ -23,12 +23,9 @@ endfunction()
 
 # The game, with its data beside it. Its test starts it as it is here and as the preset "play" builds it.
 function(brimwall_program)
-    file(GLOB_RECURSE data CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/sample/*)
-    add_custom_command(OUTPUT data.stamp DEPENDS ${data}
-        COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/sample data
-        COMMAND ${CMAKE_COMMAND} -E touch data.stamp)
-    add_executable(brimwall ${CMAKE_SOURCE_DIR}/code/main/Main.cpp data.stamp)
+    add_executable(brimwall ${CMAKE_SOURCE_DIR}/code/main/Main.cpp)
     brimwall_link(brimwall)
+    add_dependencies(brimwall sample_data)
     if(BRIMWALL_SANITIZE)
         target_sources(brimwall PRIVATE ${CMAKE_SOURCE_DIR}/tools/LeakCheck.cpp)
     endif()

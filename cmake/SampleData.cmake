@@ -1,13 +1,26 @@
 # tools/makedata fills data/ beside the programs whenever it or one of its sources has changed.
-function(brimwall_sample_data)
-    file(GLOB tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
-    add_executable(makedata ${tool} code/data/DataRecord.cpp code/data/FieldValue.cpp) # tables that read XML
-    target_link_libraries(makedata PRIVATE common_code_core platform_os)
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <OBJECTS>") # thin: names the objects, copies none
 
+function(brimwall_sample_data)
+    get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
+    list(TRANSFORM folders REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)
+    add_library(engine STATIC ${objects}) # as a library, so that the tool takes only the classes that it uses
+
+    file(GLOB tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
+    add_executable(makedata ${tool})
+    target_link_libraries(makedata PRIVATE engine)
+    foreach(folder IN LISTS folders)
+        target_link_libraries(makedata PRIVATE $<TARGET_PROPERTY:${folder},LINK_LIBRARIES>)
+    endforeach()
+
+    # Most changes of the engine leave the tool as it was, byte for byte. Its copy then keeps its date.
+    set(copy ${CMAKE_BINARY_DIR}/makedata.used)
+    add_custom_command(OUTPUT ${copy} DEPENDS makedata
+        COMMAND ${CMAKE_COMMAND} -E copy_if_different $<TARGET_FILE:makedata> ${copy} VERBATIM)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/*)
     set(stamp ${CMAKE_BINARY_DIR}/sample_data.stamp)
-    add_custom_command(OUTPUT ${stamp} DEPENDS makedata ${sources}
-        COMMAND makedata ${CMAKE_SOURCE_DIR}/assets ${CMAKE_BINARY_DIR}/data
+    add_custom_command(OUTPUT ${stamp} DEPENDS ${copy} ${sources}
+        COMMAND ${copy} ${CMAKE_SOURCE_DIR}/assets ${CMAKE_BINARY_DIR}/data
         COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
         COMMENT "Making the sample data")
     add_custom_target(sample_data ALL DEPENDS ${stamp})
