@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 // Light: each component from 0 to 1, or above while contributions add up.
@@ -13,6 +14,20 @@ struct BFColor {
         *this = {part(16), part(8), part(0), part(24)};
     }
 
+    std::uint32_t ToARGB() const // what is too dark or too bright stays at the end of the scale
+    {
+        const auto part = [](float x) {
+            return std::uint32_t(std::lrint(std::max(std::min(255 * x, 255.0f), 0.0f)));
+        };
+        return part(alpha) << 24 | part(red) << 16 | part(green) << 8 | part(blue);
+    }
+
+    friend bool operator==(const BFColor&, const BFColor&) = default;
+    friend BFColor operator+(const BFColor& a, const BFColor& b)
+    {
+        return {a.red + b.red, a.green + b.green, a.blue + b.blue, a.alpha + b.alpha};
+    }
+    friend BFColor operator*(float s, const BFColor& c) { return c.Scale(s); }
     BFColor Scale(float s) const { return {red * s, green * s, blue * s, alpha * s}; }
 
     void AddRGB(const BFColor& c) { red += c.red, green += c.green, blue += c.blue; }

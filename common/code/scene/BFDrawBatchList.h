@@ -1,15 +1,7 @@
 #pragma once
 
+#include "common/code/render/BFBatchKey.h"
 #include "common/code/scene/BFDrawInstance.h"
-
-#include <array>
-
-// How something glows.
-struct BFBatchKey {
-    std::uint32_t colour = 0; // ARGB
-    float strength = 0;
-    std::array<std::uint8_t, 3> bytes{};
-};
 
 // Groups what the nodes of a camera hand over, so that the renderer changes its state once for a material.
 class BFDrawBatchList {

@@ -1,42 +1,64 @@
 #pragma once
 
-#include "common/code/core/BFColor.h"
 #include "common/code/core/BFIntersect.h"
-#include "common/code/core/BFString.h"
-#include "common/code/scene/BFXformObject.h"
+#include "common/code/scene/BFGeometryNode.h"
 
-// A named place of a model where something can be attached.
-struct BFHelperPoint {
-    BFString name;
-    BFVector3 position{}; // in the frame of the model
-    BFQuaternion orientation{};
-    BFXformObject* owner = nullptr;
-};
-
-// What group nodes ask of the models below them.
-class BFModelNode : public BFXformObject {
+// A model from a file. Each of its parts can have a second look, its variant, for the other state of light of
+// a room; all parts change at once.
+class BFModelNode : public BFGeometryNode {
 public:
+    // How files and the model cache call the classes.
+    enum Code : std::uint32_t { kIndexed = 1, kStripped = 5, kSkinned = 13, kMorphing = 21 };
+
+    ~BFModelNode() override;
     BFModelNode* AsModel() override { return this; }
+    virtual Code GetCode() const = 0;
+    BFRef<BFXformObject> CloneForTree() override;
+    void WriteKind(std::ostream& out) override;
 
-    const BFString& GetName() const { return mName; }
-    std::vector<BFHelperPoint>& GetHelperPoints() { return mHelperPoints; }
-
-    virtual std::uint32_t GetSubMeshCount() const = 0;
-    virtual BFSceneNode* GetSubMesh(std::uint32_t index) = 0;
-    virtual void SetSubMeshColour(std::uint32_t index, const BFColor& colour) = 0;
     virtual BFTriangle GetTriangle(std::uint32_t subMesh,
-                                   std::uint32_t face) = 0; // in the frame of the model
+                                   std::uint32_t face) const = 0; // in the frame of the model
+    void InsertSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry) override;
+    void RemoveSubMesh(const BFGeometry& geometry) override;
+    void ApplyColour(const BFColor& colour, bool force) override;
+    void RemoveSubMeshPassEntries(const BFLightNode& light) override;
 
-    virtual void ApplyColour(const BFColor& colour, bool force) = 0;
-    virtual void NormalizeColours() = 0;
-    virtual void MarkColoursChanged() = 0;
-    virtual void SetSubMeshFlag25(bool on) = 0; // lit by the lights around it, not by baked colours
-    virtual bool AreVariantsActive() const = 0;
-    virtual void ToggleVariants() = 0; // all sub-meshes exchange their looks with the second set
+    void BuildVariants();
+    BFGeometry* GetVariant(std::uint32_t index) const { return mVariants[index].geometry.Get(); } // or null
+    void SetVariantMaterial(std::uint32_t index, const BFRef<BFPCPrimitive>& material);
+    bool AreVariantsActive() const { return mAreVariantsActive; }
+    void ToggleVariants();
+
+    void Draw(BFCamera& camera, int category) override;
+    void DrawImmediate(BFCamera&, int) override {}
+    bool IsCulledBy(BFCamera& camera);
+
+    bool mCastsShadow = false;
 
 protected:
-    BFModelNode() : BFXformObject(kModelNode) {}
+    BFModelNode();
 
-    BFString mName;
-    std::vector<BFHelperPoint> mHelperPoints;
+    void CopyModel(const BFModelNode& source, std::uint32_t shareMask);
+
+private:
+    static constexpr std::uint32_t kPlainDrawGroup = 3; // has no variants and stays white
+
+    struct Variant { // exchanges its geometry with the part, or only its material
+        BFRef<BFGeometry> geometry;
+        BFRef<BFPCPrimitive> material;
+    };
+    Variant BuildVariant(const BFGeometry& part);
+    void DrawPart(BFGeometry& part, BFCamera& camera, bool sorted, int category);
+
+    std::vector<Variant> mVariants; // one a part, once they are built
+    bool mAreVariantsActive = false;
+};
+
+// A class of models, which files name by its code: a static object beside each class.
+class BFModelKind {
+public:
+    using Make = BFRef<BFModelNode> (*)();
+
+    BFModelKind(BFModelNode::Code code, Make make);
+    static BFRef<BFModelNode> Create(std::uint32_t code); // null for an unknown code
 };

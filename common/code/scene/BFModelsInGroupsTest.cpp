@@ -1,5 +1,6 @@
 #include "common/code/scene/BFDrawBatchList.h"
 #include "common/code/scene/BFFadeGroupNode.h"
+#include "common/code/scene/BFPolygonalModelBase.h"
 #include "common/code/scene/BFSortedDrawQueue.h"
 #include "common/code/scene/TestRenderer.h"
 
@@ -11,32 +12,15 @@ namespace {
 using testing::ElementsAre;
 
 // Two parts, of which the first has one triangle that looks along x.
-class TestModel : public BFModelNode {
-public:
-    explicit TestModel(const char* name) { mName = name; }
-
-    std::uint32_t GetSubMeshCount() const override { return std::uint32_t(mParts.size()); }
-    BFSceneNode* GetSubMesh(std::uint32_t index) override { return &mParts[index]; }
-    void SetSubMeshColour(std::uint32_t, const BFColor& colour) override { mColour = colour; }
-    BFTriangle GetTriangle(std::uint32_t, std::uint32_t) override
-    {
-        return {{0, 0, 0}, {0, 0, 1}, {0, -1, 0}};
-    }
-    void ApplyColour(const BFColor& colour, bool) override { mColour = colour; }
-    void NormalizeColours() override {}
-    void MarkColoursChanged() override {}
-    void SetSubMeshFlag25(bool) override {}
-    bool AreVariantsActive() const override { return mVariants; }
-    void ToggleVariants() override { mVariants = !mVariants; }
-
-    std::array<BFSceneNode, 2> mParts;
-    BFColor mColour;
-    bool mVariants = false;
-};
-
-BFRef<TestModel> AddModel(BFGroupNode& group, const char* name)
+BFRef<BFModelNode> AddModel(BFGroupNode& group, const char* name)
 {
-    auto model = BFRef<TestModel>::Take(new TestModel(name));
+    auto model = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+    model->SetName(name);
+    model->GetPositions() = {{0, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    model->AddSubMesh(BFRef<BFGeometry>::Take(new BFPolygonalGeometry(3, 1, 0)));
+    model->SetTriangle(0, 0, {0, 1, 2}, {0, 1, 2});
+    model->AddSubMesh(model->NewGeometry());
+    model->BuildVariants();
     group.AddChild(model);
     return model;
 }
@@ -54,7 +38,7 @@ TEST(BFGroupNode, FindsWhatItsModelsHold)
 {
     BFGroupNode root;
     const BFRef<BFGroupNode> first = AddGroup(root), second = AddGroup(root);
-    const BFRef<TestModel> bare = AddModel(*first, "wheel"), gun = AddModel(*second, "gun");
+    const BFRef<BFModelNode> bare = AddModel(*first, "wheel"), gun = AddModel(*second, "gun");
     gun->GetHelperPoints() = {{"Muzzle_1", {1, 0, 0}}, {"Muzzle_2", {2, 0, 0}}, {"Grip", {3, 0, 0}}};
 
     EXPECT_EQ(root.FindHelperPoint("GRIP", true), &gun->GetHelperPoints()[2]);
@@ -63,12 +47,12 @@ TEST(BFGroupNode, FindsWhatItsModelsHold)
     root.CollectHelperPoints("Muzzle", muzzles, true);
     EXPECT_THAT(muzzles, ElementsAre(&gun->GetHelperPoints()[0], &gun->GetHelperPoints()[1]));
     EXPECT_EQ(root.FindModelByPrefix("gu"), gun.Get());
-    EXPECT_EQ(root.FindBySerial(gun->mParts[1].GetSerial()), &gun->mParts[1]);
+    EXPECT_EQ(root.FindBySerial(gun->GetSubMesh(1)->GetSerial()), gun->GetSubMesh(1));
 
     root.ApplyVisibilityMode(1);
-    EXPECT_TRUE(bare->mVariants && gun->mVariants);
+    EXPECT_TRUE(bare->AreVariantsActive() && gun->AreVariantsActive());
     root.ApplyVisibilityMode(1);
-    EXPECT_TRUE(bare->mVariants && gun->mVariants);
+    EXPECT_TRUE(bare->AreVariantsActive() && gun->AreVariantsActive());
 
     EXPECT_EQ(root.DetachFirstModel(true).Get(), bare.Get());
     EXPECT_EQ(root.FindFirstModel(true), gun.Get());
@@ -84,21 +68,24 @@ TEST(BFFadeGroupNode, GrowsDenserWithTheDistance)
     camera.SetBatchList(&list);
     camera.mSortedDraw = true;
     BFFadeGroupNode group;
-    const BFRef<TestModel> card = AddModel(group, "glow");
+    const BFRef<BFModelNode> card = AddModel(group, "glow");
     group.UpdateTransform();
+    const std::span<std::uint32_t> colours = card->GetSubMesh(0)->Get<kPackedColours>();
+    constexpr std::uint32_t kUntouched = 0x12345678;
     const struct {
         float distance;
-        float alpha; // out of 255; none: not drawn
-    } kCases[] = {{-5, -1}, {0.5f, 0}, {1, 0}, {6, 64}, {11, 128}, {50, 128}};
+        std::uint32_t colour;
+    } kCases[] = {{-5, kUntouched}, {0.5f, 0xFFFFFF}, {1, 0xFFFFFF},
+                  {6, 0x40FFFFFF},  {11, 0x80FFFFFF}, {50, 0x80FFFFFF}};
     for (const auto& c : kCases) {
         camera.mEye = {c.distance, 0, 0};
         camera.UpdateMatrices();
-        card->mColour.alpha = -1.0f / 255;
+        colours[0] = kUntouched;
         list.Reset();
         group.Draw(camera, 0);
-        EXPECT_NEAR(card->mColour.alpha * 255, c.alpha, 1e-3) << c.distance;
-        EXPECT_EQ(list.GetRows().size(), c.alpha < 0 ? 0u : 1u) << c.distance;
+        EXPECT_EQ(colours[0], c.colour) << c.distance;
+        EXPECT_EQ(list.GetRows().size(), c.colour == kUntouched ? 0u : 1u) << c.distance;
     }
-    group.SetModelColour({0, 0, 0, 0});
-    EXPECT_EQ(card->mColour.red, 1);
+    group.SetModelColour({1, 1, 1, 1});
+    EXPECT_EQ(colours[0], 0x80FFFFFF);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/core/BFColor.h"
 #include "common/code/core/BFMatrix.h"
 #include "common/code/core/BFPlane.h"
 #include "common/code/core/BFRef.h"
@@ -7,7 +8,10 @@
 #include "common/code/scene/BFLightRegistry.h"
 
 #include <iosfwd>
+#include <memory>
 #include <optional>
+
+struct BFMaterialProperties;
 
 // The engine's side of the renderer: what cameras and nodes ask of it.
 class BFRenderer {
@@ -46,6 +50,11 @@ public:
     virtual BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) = 0;
     virtual void WriteMaterial(std::ostream& out, const BFPCPrimitive& material) = 0;
     virtual BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive& material) = 0;
+    virtual BFRef<BFPCPrimitive>
+    ShareMaterial(const BFPCPrimitive& material, const std::optional<BFColor>& colour,
+                  const BFMaterialProperties& properties) = 0; // but for these two
+
+    virtual std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) = 0; // by its kind
 
 protected:
     virtual void OnView(const BFView&) = 0; // tell the device

@@ -5,6 +5,7 @@
 #include "common/code/scene/BFSceneNode.h"
 #include "common/code/scene/BFTransform.h"
 
+class AnimationController;
 class BFXformObject;
 
 // Follows a node, and must let go of it when the node is destroyed.
@@ -53,6 +54,7 @@ public:
     virtual void WriteKind(std::ostream&) {} // what BFNodeKind's function reads before the record
 
     // Groups pass these down the tree; animated nodes act.
+    virtual AnimationController* GetAnimationController() { return nullptr; }
     virtual void SetAnimSetting1(int) {}                // animated at all
     virtual void SetAnimSetting2(int, bool) {}          // where the animation's time starts
     virtual void SetAnimSetting3(int, bool) {}          // starts again with the next update
@@ -72,6 +74,7 @@ protected:
     void CopyTransform(const BFXformObject& source); // keeps parent, material and serial
     void ComputeWorldBounds() override { SetWorldSphere(mWorld.TransformSphere(GetLocalSphere())); }
     void SetWorldRotation(const BFMatrix3& rotation); // until the next ComputeWorldTransform
+    void SetWorldMatrix(const BFMatrix& matrix) { mWorldMatrix = matrix; }
     // Else they follow the world matrix, which may have been set by hand.
     bool HasPlainBounds() const { return mTransformFlags & kPlainBounds; }
 

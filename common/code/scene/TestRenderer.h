@@ -7,6 +7,47 @@
 
 #include <istream>
 
+// What was drawn, or would have been.
+struct TestDrawing {
+    const BFSceneNode* geometry;
+    bool queued;
+    BFVector3 position; // of the world matrix
+    std::size_t lights;
+
+    friend bool operator==(const TestDrawing&, const TestDrawing&) = default;
+};
+
+class TestDeviceData : public BFDeviceData {
+public:
+    TestDeviceData(BFGeometry& geometry, std::vector<TestDrawing>& log) : BFDeviceData(geometry), mLog(log) {}
+    void Draw(BFCamera& camera, int) override { Log(camera, false); }
+    void DrawQueued(BFCamera& camera, int) override { Log(camera, true); }
+    void Refresh() override {}
+
+private:
+    void Log(const BFCamera& camera, bool queued)
+    {
+        mLog.push_back(
+            {GetOwner(), queued, BFRenderer::Get()->GetWorldMatrix().r3.XYZ(), camera.GetLights().size()});
+    }
+
+    std::vector<TestDrawing>& mLog;
+};
+
+class TestMaterial : public BFPCPrimitive {
+public:
+    using BFPCPrimitive::mColor;
+    using BFPCPrimitive::mMaterial;
+    using BFPCPrimitive::mStateFlags;
+    BFSurface* mTexture = nullptr; // never looked into
+    const BFString* mPropertyText = nullptr;
+    bool mHasDarkmap = false;
+
+    BFSurface* GetPrimaryTexture() const override { return mTexture; }
+    const BFString* GetPropertyText() const override { return mPropertyText; }
+    bool HasDarkmap() const override { return mHasDarkmap; }
+};
+
 // A renderer that draws nothing. In its files a material is one byte.
 class TestRenderer : public BFRenderer {
 public:
@@ -20,9 +61,25 @@ public:
             char(std::ranges::find(mMaterials, &material, &BFRef<BFPCPrimitive>::Get) - mMaterials.begin()));
     }
     BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive&) override { return mMaterials[0]; }
+    BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive&, const std::optional<BFColor>& colour,
+                                       const BFMaterialProperties& properties) override
+    {
+        auto material = BFRef<TestMaterial>::Take(new TestMaterial);
+        if (colour) {
+            material->mStateFlags |= BFPCPrimitive::kHasColour;
+        }
+        material->mColor = colour.value_or(BFColor());
+        material->mMaterial = properties;
+        return material;
+    }
+    std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) override
+    {
+        return std::make_unique<TestDeviceData>(geometry, mDrawn);
+    }
 
     std::array<BFRef<BFPCPrimitive>, 3> mMaterials = {MakeMaterial(), MakeMaterial(), MakeMaterial()};
     BFMatrix mDeviceWorld;
+    std::vector<TestDrawing> mDrawn;
 
 protected:
     void OnView(const BFView&) override {}

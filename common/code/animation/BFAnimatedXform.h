@@ -1,0 +1,43 @@
+#pragma once
+
+#include "common/code/animation/AnimationClip.h"
+#include "common/code/animation/AnimationController.h"
+#include "common/code/scene/BFGroupNode.h"
+
+// A group that moves and turns by itself, such as a door or a fan. It can hold several clips and plays one.
+class BFAnimatedXform : public BFGroupNode, public AnimationController {
+public:
+    BFAnimatedXform() : BFGroupNode(kAnimatedGroupNode), mClips(1) {}
+    AnimationController* GetAnimationController() override { return this; }
+
+    void Update(float time) override;
+    void SelectClip(std::uint32_t index); // from its start; changes nothing when there is no such clip
+    std::uint32_t GetClipCount() const { return std::uint32_t(mClips.size()); }
+    std::uint32_t GetCurrentClip() const { return mCurrentClip; }
+
+    bool ReadBinary(std::istream& in) override;
+    bool WriteBinary(std::ostream& out) override;
+    bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
+    bool ReadTrack(std::istream& in, std::uint32_t version); // new clips from an animation file
+
+    void SetAnimSetting1(int value) override;
+    void SetAnimSetting2(int value, bool recurse) override;
+    void SetAnimSetting3(int value, bool recurse) override;
+    void SetAnimSetting4(std::uint8_t value, bool recurse) override;
+    void ResetAnimSetting(bool recurse) override;
+    bool GetAnimSetting1() const override { return mIsAnimated; }
+    void SampleAnimation(float& moving, float& turning, bool recurse) override;
+
+protected:
+    BFRef<BFGroupNode> Copy() override;
+
+private:
+    bool ReadClips(std::istream& in, std::uint32_t count); // there is always one
+    void UseClipRange();
+
+    std::vector<AnimationClip> mClips;
+    std::uint32_t mCurrentClip = 0;
+    std::uint32_t mLastPositionKey = 0, mLastRotationKey = 0; // that Update found
+    BFVector3 mRestPosition;                                  // for a clip that does not move the node
+    BFQuaternion mRestOrientation;                            // for one that does not turn it
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "common/code/animation/AnimationController.h"
+#include "common/code/core/BFString.h"
+
+#include <optional>
+#include <vector>
+
+// A number that changes over time, such as how far a mouth is open.
+class FloatCurve {
+public:
+    enum Kind : std::uint32_t { kLinear = 0, kHermite = 1 };
+    struct Key {
+        float time = 0;
+        float inTangent = 0, outTangent = 0; // of a Hermite curve
+        float value = 0;
+    };
+    static constexpr std::uint8_t kNoTarget = 255;
+
+    FloatCurve() = default;
+    FloatCurve(Kind kind, std::vector<Key> keys) : mKind(kind), mKeys(std::move(keys)) {}
+
+    BFString mName;
+    LoopMode mLoop = LoopMode(6);          // 6: chosen by whoever plays the curve
+    std::uint8_t mTargetIndex = kNoTarget; // what the number drives
+
+    bool IsEmpty() const { return mKeys.empty(); }
+    float FirstKeyTime() const { return mKeys.front().time; }
+    float LastKeyTime() const { return mKeys.back().time; }
+    // Nothing before the first key when its value is 0.
+    std::optional<float> Evaluate(float time) const;
+
+    bool ReadBin(std::istream& in); // with the kind
+    void WriteBin(std::ostream& out) const;
+
+private:
+    Kind mKind = kLinear;
+    std::vector<Key> mKeys; // in the order of their times
+};
