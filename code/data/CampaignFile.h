@@ -9,9 +9,10 @@ struct CampaignMission : DataRecord<CampaignMission> {
     static const Form<CampaignMission> kForm;
     void ParseXML(const BFXMLTag& tag);
     void WriteXML(BFXMLTag& tag) const;
+    BFString GetFile() const { return mFiles.IsEmpty() ? BFString() : mFiles[0]; } // the one that is played
 
     std::int32_t mMissionNumber = 0;
-    BFShortArray<BFString> mFiles; // of which the first one is played
+    BFShortArray<BFString> mFiles;
 };
 
 // The missions in their order.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLTag.h"
 #include "common/code/core/BFXMLVector.h"
 
@@ -12,13 +13,10 @@
 #include <string>
 #include <type_traits>
 
-// The number at the start of a text, after blanks; 0 when there is none.
-std::int64_t ParseInt(std::string_view text);
-float ParseFloat(std::string_view text);
-
-BFString PrintFloat(float value);                // "%g"
-BFString PrintDecimals(float value, int digits); // "%.3f" and the like
-bool EqualsAnyCase(std::string_view a, std::string_view b);
+inline BFString PrintDecimals(float value, int digits)
+{
+    return BFString::FormatFloat(value, 0, digits);
+}
 
 // The names that files use for the values of an enumeration. They stand beside it, in its order:
 //     enum class GripType : std::uint32_t { UnderBarrel, ForeGrip, Pump, Unknown };

@@ -7,7 +7,7 @@ namespace {
 
 class MainLoopTest : public testing::Test {
 protected:
-    TestFolder mFolder;
+    SampleFolder mFolder;
     TestGame mGame;
 };
 

@@ -1,7 +1,10 @@
 #include "code/main/OzeGameInfo.h"
 
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/UIMissionData.h"
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/core/BFRandom.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <bit>
@@ -149,7 +152,40 @@ void OzeGameInfo::SetCurrentRound(std::uint8_t round)
         OzeMessageMgr::Get()->PostIfAuthority(kPlayingTeam, *message);
     }
     mCurrentRound = round;
-    mCurrentMap = round < mMapList.GetSize() ? mMapList[round] : BFString(); // the host may know more rounds
+    mCurrentMap = GetRoundMission();
+    if (mCurrentMap == kRandomMission && OzeDataMgr::Get()) {
+        mCurrentMap = PickRandomMission();
+    }
+}
+
+BFString OzeGameInfo::GetRoundMission() const
+{
+    const bool isKnown = mCurrentRound < mMapList.GetSize(); // the host may know more rounds
+    return isKnown ? mMapList[mCurrentRound] : BFString();
+}
+
+BFString OzeGameInfo::PickRandomMission() const
+{
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    std::vector<const UIMissionData*> missions;
+    OzeDataMgr::Get()->GetMissionsForGameType(mGameType, missions, !rules || rules->mPlaysNormalHunts);
+    if (missions.empty()) {
+        return {};
+    }
+    const int picked = BFRandom::GetShared().GetIntInRange(0, int(missions.size()) - 1);
+    return missions[std::size_t(picked)]->mFileName;
+}
+
+OzeGameInfo::MapPreview OzeGameInfo::GetMapPreview() const
+{
+    const UIMissionData* const mission =
+        OzeDataMgr::Get() ? OzeDataMgr::Get()->FindUIMissionData(GetRoundMission()) : nullptr;
+    if (!mission) {
+        return {{}, "brimwall_small.bfb"};
+    }
+    const int prefix = HasOneTeam() ? 3 : 4; // "m01", "mp01"
+    return {mGameType == kCoOpMission ? mission->mName : mission->mMapName,
+            mission->mFileName.MidCount(0, prefix) + "_snapshot.bfb"};
 }
 
 void OzeGameInfo::NextRound()

@@ -24,6 +24,10 @@ public:
         std::int32_t kills = 0;
         std::int32_t roundsWon = 0;
     };
+    struct MapPreview {
+        BFString name; // empty for any mission
+        BFString picture;
+    };
     enum Flag { kHasPassword, kTeamsLocked, kDataModified = 4, kFlags = 6 };
     static constexpr const char* kRandomMission = "<random>"; // any mission of the game type
 
@@ -47,6 +51,8 @@ public:
     std::uint8_t GetNumberOfRounds() const { return std::uint8_t(mMapList.GetSize()); }
     void SetNumberOfRounds(std::uint8_t rounds); // new ones play any mission
     void SetCurrentRound(std::uint8_t round);    // here, and from the host everywhere
+    BFString GetRoundMission() const;            // the map list's entry, which may be kRandomMission
+    MapPreview GetMapPreview() const;
     void NextRound();
     void NewMatch();
 
@@ -75,4 +81,7 @@ public:
     std::int32_t mMissionCounter = 0;
     std::int32_t mCoOpSetting = 1;                // 1 or 2, as chosen by the host
     std::array<std::uint8_t, kFlags> mFlags = {}; // by Flag; the others belong to the host's screens
+
+private:
+    BFString PickRandomMission() const; // empty when there is none for the game type
 };

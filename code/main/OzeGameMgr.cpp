@@ -1,5 +1,6 @@
 #include "code/main/OzeGameMgr.h"
 
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameConstants.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -47,6 +48,7 @@ constexpr Creation kMainManagers[] = {
     {"State manager created", Create<OzeStateMgr>},
     {"Rules manager created", Create<OzeRulesMgr>},
     {"Class utilities created", Create<BFClassUtils>},
+    {"Data manager created", Create<OzeDataMgr>},
     {"Input manager created", Create<OzeInputMgr>},
 };
 
@@ -56,8 +58,9 @@ constexpr Creation kExternalManagers[] = {
 };
 
 constexpr void (*kDestructions[])() = {
-    BFClassUtils::Destroy, OzeRulesMgr::Destroy,     OzeStateMgr::Destroy,  OzeInputMgr::Destroy,
-    BFClockMgr::Destroy,   BFGameObjectMgr::Destroy, BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
+    OzeDataMgr::Destroy,      BFClassUtils::Destroy, OzeRulesMgr::Destroy,
+    OzeStateMgr::Destroy,     OzeInputMgr::Destroy,  BFClockMgr::Destroy,
+    BFGameObjectMgr::Destroy, BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
 };
 
 } // namespace
@@ -147,6 +150,7 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
         {"CLOCK_MGR: ", 611, "Clock manager initialized", &G::InitManager<BFClockMgr>},
         {"STATE_MGR: ", 622, "State manager initialized", &G::InitStateMgr},
         {"RULES_MGR: ", 644, "Rules manager initialized", &G::InitRulesMgr},
+        {"DATA_MGR: ", 681, "Data manager initialized", &G::InitManager<OzeDataMgr>},
         {"DISPLAY_MGR: ", 694, "Display manager initialized", &G::InitDisplayMgr},
         {"INPUT_MGR", 708, "Input manager initialized", &G::InitInputMgr},
     };
@@ -223,7 +227,8 @@ void OzeGameMgr::ApplyLogOptions() const
 int OzeGameMgr::InitChildren()
 {
     BFRunnable* const children[] = {
-        BFClockMgr::Get(), OzeMessageMgr::Get(), OzeInputMgr::Get(), OzeStateMgr::Get(), OzeRulesMgr::Get(),
+        BFClockMgr::Get(), OzeMessageMgr::Get(), OzeInputMgr::Get(),
+        OzeDataMgr::Get(), OzeStateMgr::Get(),   OzeRulesMgr::Get(),
     };
     for (BFRunnable* const child : children) {
         AddChild(child);
@@ -234,8 +239,8 @@ int OzeGameMgr::InitChildren()
 int OzeGameMgr::InitClasses()
 {
     BFClassUtils& classes = *BFClassUtils::Get();
-    classes.RegisterCreator(220, [] { return BFRef<BFStreamable>::Take(new FireTeamPosition); });
-    classes.RegisterCreator(221, [] { return BFRef<BFStreamable>::Take(new InventoryContents); });
+    classes.RegisterClass<FireTeamPosition>(220);
+    classes.RegisterClass<InventoryContents>(221);
     return 0;
 }
 

@@ -18,7 +18,7 @@ TEST(StartOptions, AreReadFromLeftToRight)
 
 TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
 {
-    const TestFolder folder;
+    const SampleFolder folder;
     {
         const TestGame game;
         EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03000000u);
@@ -49,7 +49,7 @@ constexpr FlowCase kFlowCases[] = {
 
 TEST(OzeGameMgr, MessagesLeadThroughTheGame)
 {
-    const TestFolder folder;
+    const SampleFolder folder;
     const TestGame game;
     for (const FlowCase& c : kFlowCases) {
         SCOPED_TRACE(c.name);

@@ -18,8 +18,6 @@ namespace {
 
 constexpr int kDeadZone = 50;
 
-BFRef<OzeInputMgr> gInputMgr;
-
 // The display's size stands for this many steps of a stick.
 int ScaleToDisplay(int value, std::uint32_t flags)
 {
@@ -43,24 +41,6 @@ int ReadStick(int value, std::uint32_t flags)
 }
 
 } // namespace
-
-OzeInputMgr* OzeInputMgr::Create()
-{
-    if (!gInputMgr) {
-        gInputMgr = BFRef<OzeInputMgr>::Take(new OzeInputMgr);
-    }
-    return gInputMgr.Get();
-}
-
-OzeInputMgr* OzeInputMgr::Get()
-{
-    return gInputMgr.Get();
-}
-
-void OzeInputMgr::Destroy()
-{
-    gInputMgr = {};
-}
 
 OzeInputMgr::~OzeInputMgr()
 {

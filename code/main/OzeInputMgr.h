@@ -3,6 +3,7 @@
 #include "code/data/KeyMapping.h"
 #include "common/code/framework/BFInputEvent.h"
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 
 #include <array>
 
@@ -46,11 +47,8 @@ inline constexpr std::uint32_t kBindDeferred = 0x4000000;   // with the next upd
 
 // Turns keys and mouse into game messages. Which key posts what depends on the input context and on the
 // player's own choice, which "keys.xml" keeps.
-class OzeInputMgr : public BFRunnable {
+class OzeInputMgr : public BFRunnable, public BFSingleton<OzeInputMgr> {
 public:
-    static OzeInputMgr* Create(); // the one there is, made on the first call
-    static OzeInputMgr* Get();
-    static void Destroy();
     ~OzeInputMgr() override;
 
     using BFRunnable::Initialize;
@@ -81,6 +79,7 @@ private:
         int x = 0, y = 0;
     };
 
+    friend class BFSingleton<OzeInputMgr>;
     OzeInputMgr() = default;
     void InstallContext(std::int8_t context);
     void HandleEvent(BFInputEvent event);

@@ -26,7 +26,7 @@ TEST(OzeInputMgr, EveryActionHasKeysWhateverTheFileSays)
 {
     for (const FileCase& c : kFileCases) {
         SCOPED_TRACE(c.name);
-        const TestFolder folder;
+        const SampleFolder folder;
         if (c.text) {
             TestFolder::Write(kFile, c.text);
         }
@@ -91,7 +91,7 @@ protected:
     }
 
     static constexpr std::int32_t kHuman = 17;
-    TestFolder mFolder;
+    SampleFolder mFolder;
     TestGame mGame;
 };
 

@@ -2,13 +2,6 @@
 
 #include "common/code/core/BFBinaryStream.h"
 
-namespace {
-
-constexpr std::uint16_t kGun = 68; // the class ids of their data files
-constexpr std::uint16_t kProjectile = 69;
-
-} // namespace
-
 void OzePlayerDetails::Reset()
 {
     const BFString displayName = mDisplayName;
@@ -20,8 +13,10 @@ void OzePlayerDetails::ResetLoadout()
 {
     mPlayerClass = 1;
     mLoadout = Loadout();
-    mLoadout.mSlots = {
-        {{kGun, "as9.gun"}, {kGun, "m9.gun"}, {kProjectile, "frag.prj"}, {kProjectile, "frag.prj"}}};
+    mLoadout.mSlots = {{{Loadout::kFirearm, "as9.gun"},
+                        {Loadout::kFirearm, "m9.gun"},
+                        {Loadout::kThrown, "frag.prj"},
+                        {Loadout::kThrown, "frag.prj"}}};
 }
 
 void OzePlayerDetails::ReadBin(std::istream& in)

@@ -16,8 +16,6 @@ constexpr std::uint8_t kWaitingTeam = 5;
 constexpr std::uint8_t kToAll = 0; // whom a player speaks to
 constexpr std::uint8_t kToOthers = 3;
 
-BFRef<OzeRulesMgr> gRules;
-
 constexpr std::uint64_t Bit(int index)
 {
     return std::uint64_t(1) << index;
@@ -39,24 +37,6 @@ void TellEverybody(std::uint16_t id, std::uint8_t slot, std::uint8_t team)
 }
 
 } // namespace
-
-OzeRulesMgr* OzeRulesMgr::Create()
-{
-    if (!gRules) {
-        gRules = BFRef<OzeRulesMgr>::Take(new OzeRulesMgr);
-    }
-    return gRules.Get();
-}
-
-OzeRulesMgr* OzeRulesMgr::Get()
-{
-    return gRules.Get();
-}
-
-void OzeRulesMgr::Destroy()
-{
-    gRules = {};
-}
 
 int OzeRulesMgr::Initialize(std::string_view name, std::uint32_t gameID, std::uint32_t version,
                             std::uint32_t oldestVersion)
@@ -127,6 +107,7 @@ void OzeRulesMgr::ResetTables()
 void OzeRulesMgr::ResetRound()
 {
     mLostHumans = 0;
+    mPlaysNormalHunts = true;
 }
 
 void OzeRulesMgr::HandleResetMission(const BFGameMessage&)

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFSingleton.h"
 
 // The game's half of the rules manager: who waits to enter the running game, and whose words still reach the
 // players.
-class OzeRulesMgr : public BFGameRulesMgr {
+class OzeRulesMgr : public BFGameRulesMgr, public BFSingleton<OzeRulesMgr> {
 public:
-    static OzeRulesMgr* Create(); // the one there is, made on the first call
-    static OzeRulesMgr* Get();
-    static void Destroy();
+    using BFSingleton<OzeRulesMgr>::Get;
 
     using BFGameRulesMgr::Initialize;
     int Initialize(std::string_view name, std::uint32_t gameID, std::uint32_t version,
@@ -23,12 +22,16 @@ public:
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
+    std::uint8_t mDifficultyLevel = 1; // as in the user's profile
+    bool mPlaysNormalHunts = true;     // of the terrorist hunts, not the reversed ones
+
 protected:
     int InitFinish() override;
     void ResetTables() override;
     void HandleLeave(const BFGameMessage& message) override;
 
 private:
+    friend class BFSingleton<OzeRulesMgr>;
     OzeRulesMgr() = default;
     void ResetRound();
     void HandleResetMission(const BFGameMessage& message);

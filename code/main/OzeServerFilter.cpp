@@ -1,6 +1,9 @@
 #include "code/main/OzeServerFilter.h"
 
+#include "code/data/StringHash.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameInfo.h"
+#include "code/main/UIMissionData.h"
 
 bool OzeServerFilter::Matches(const OzeGameInfo& info) const
 {
@@ -10,5 +13,21 @@ bool OzeServerFilter::Matches(const OzeGameInfo& info) const
     return (mGameType == -1 || mGameType == info.mGameType) && matches(mIsRanked, info.mIsRanked) &&
            matches(mMaxPlayers, info.mMaxPlayers) && matches(mAllowRespawns, info.mAllowRespawns) &&
            matches(mNumberOfRounds, info.GetNumberOfRounds()) &&
-           (mTimeLimit == 0 || mTimeLimit == info.mTimeLimit);
+           (mTimeLimit == 0 || mTimeLimit == info.mTimeLimit) && PlaysMap(info);
+}
+
+bool OzeServerFilter::PlaysMap(const OzeGameInfo& info) const
+{
+    const BFString fileName = info.GetRoundMission();
+    if (mMapName.IsEmpty() || fileName == OzeGameInfo::kRandomMission) {
+        return true;
+    }
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(fileName);
+    return mission && mission->mName == mMapName;
+}
+
+void OzeServerFilter::SetMap(const UIMissionData* mission)
+{
+    mMapName = mission ? mission->mName : BFString();
+    mMapHash = mission ? std::int32_t(BFStringHash(mission->mFileName)) : -1;
 }

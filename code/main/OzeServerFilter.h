@@ -1,8 +1,9 @@
 #pragma once
 
-#include <cstdint>
+#include "common/code/core/BFString.h"
 
 class OzeGameInfo;
+struct UIMissionData;
 
 // Which games the server list shows.
 class OzeServerFilter {
@@ -11,11 +12,17 @@ public:
 
     bool Matches(const OzeGameInfo& info) const;
     void Reset() { *this = OzeServerFilter(); }
+    void SetMap(const UIMissionData* mission); // null for any
 
     std::int32_t mGameType = -1; // any
     std::uint8_t mIsRanked = kAny;
     std::uint8_t mMaxPlayers = kAny;
     std::uint8_t mAllowRespawns = kAny;
     std::uint8_t mNumberOfRounds = kAny;
-    float mTimeLimit = 0; // any
+    float mTimeLimit = 0;       // any
+    BFString mMapName;          // the same
+    std::int32_t mMapHash = -1; // the same, for the online service
+
+private:
+    bool PlaysMap(const OzeGameInfo& info) const;
 };

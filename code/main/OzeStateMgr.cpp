@@ -1,7 +1,11 @@
 #include "code/main/OzeStateMgr.h"
 
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzePaths.h"
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFText.h"
 #include "common/code/core/BFTextTokenizer.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClassUtils.h"
@@ -10,15 +14,12 @@
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <sstream>
 
 namespace {
 
 constexpr std::uint8_t kWholeGame = 0; // rules teams
 constexpr std::uint8_t kPlaying = 1;
-
-BFRef<OzeStateMgr> gStateMgr;
 
 struct Option {
     const char* name;
@@ -33,7 +34,7 @@ constexpr Option kOptions[] = {
      [](OzeStateMgr& state, const BFString& value) { state.mMissionName = value; }},
     {"-corvaleteamsize", 0,
      [](OzeStateMgr& state, const BFString& value) {
-         state.mSquadSize = std::uint8_t(std::clamp(std::strtol(value.GetText(), nullptr, 10), 1l, 4l));
+         state.mSquadSize = std::uint8_t(std::clamp<std::int64_t>(ParseInt(value), 1, 4));
      }},
     {"-autoserve", BFGameStateMgr::kAutoServe},
     {"-server", BFGameStateMgr::kServer},
@@ -46,37 +47,15 @@ constexpr Option kOptions[] = {
     {"-splitscreen", BFGameStateMgr::kSplitScreen},
 };
 
-template <class T> void AddCreator(std::uint16_t classID)
-{
-    BFClassUtils::Get()->RegisterCreator(classID, [] { return BFRef<BFStreamable>(BFRef<T>::Take(new T)); });
-}
-
 } // namespace
-
-OzeStateMgr* OzeStateMgr::Create()
-{
-    if (!gStateMgr) {
-        gStateMgr = BFRef<OzeStateMgr>::Take(new OzeStateMgr);
-    }
-    return gStateMgr.Get();
-}
-
-OzeStateMgr* OzeStateMgr::Get()
-{
-    return gStateMgr.Get();
-}
-
-void OzeStateMgr::Destroy()
-{
-    gStateMgr = {};
-}
 
 int OzeStateMgr::InitClasses()
 {
-    AddCreator<OzeGameInfo>(164);
-    AddCreator<OzePlayerDetails>(165);
-    AddCreator<OzePlayerLook>(72);
-    AddCreator<Loadout>(210);
+    BFClassUtils& classes = *BFClassUtils::Get();
+    classes.RegisterClass<OzeGameInfo>(164);
+    classes.RegisterClass<OzePlayerDetails>(165);
+    classes.RegisterClass<OzePlayerLook>(72);
+    classes.RegisterClass<Loadout>(210);
     return 0;
 }
 
@@ -192,13 +171,60 @@ void OzeStateMgr::StartRound()
     SendMessageToTeamMask0(kPlaying, *synch);
 }
 
-// Without the running mission nothing may pass for a saved game, and its manager can't write it yet.
 void OzeStateMgr::WriteBin(std::ostream& out) const
 {
-    out.setstate(std::ios::failbit);
+    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+    mEnvironmentFile.WriteBin(out);
+    mMapFile.WriteBin(out);
+    mission.GetKey().WriteBin(out);
+    WriteBytes(out, mIsGamePaused);
+    WriteBytes(out, mIsTransition);
+    WriteBytes(out, mMissionKind);
+    mission.mLists.WriteSpawnAreaStates(out);
+    const auto start = out.tellp();
+    if (GetGameMgr()) {
+        GetGameMgr()->WriteBin(out);
+    }
+    if (out.tellp() == start) { // without people and clock it must not pass for a saved game
+        out.setstate(std::ios::failbit);
+    }
+    WriteBytes(out, false);
+    WriteBytes(out, mReserved);
+    WriteBytes(out, mHasStateVector);
+    WriteBytes(out, mStateVector);
+    WriteBytes(out, mIsRunToggled);
 }
 
 void OzeStateMgr::ReadBin(std::istream& in)
 {
-    in.setstate(std::ios::failbit);
+    const auto readFlag = [&in] { return ReadBytes<std::uint8_t>(in) != 0; };
+    BFString environmentFile, mapFile, mission;
+    environmentFile.ReadBin(in);
+    mapFile.ReadBin(in);
+    mission.ReadBin(in);
+    const bool isPaused = readFlag();
+    const bool isTransition = readFlag();
+    const auto missionKind = ReadBytes<std::uint32_t>(in);
+    if (!in || !GetGameMgr()) {
+        in.setstate(std::ios::failbit); // the game that runs is still whole
+        return;
+    }
+    mIsGamePaused = isPaused;
+    const BFRef<BFGameMessage> reset = BFGameMessage::Create(kMsgResetMission);
+    reset->AddBool(mapFile == mMapFile);
+    reset->AddBool(false);
+    PostToLocalSlot(*reset);
+    mIsTransition = isTransition;
+    mMissionKind = missionKind;
+    SetActiveMission(mission);
+    OzeDataMgr::Get()->GetActiveMission().mLists.ReadSpawnAreaStates(in);
+    const BFRef<BFGameMessage> environment = BFGameMessage::Create(kMsgLoadEnvironment);
+    environment->AddBFString(environmentFile);
+    PostToLocalSlot(*environment);
+    GetGameMgr()->ReadBin(in);
+    readFlag(); // whether the simulation has to make its people anew; always false
+    ReadBytes(in, mReserved);
+    mHasStateVector = readFlag();
+    ReadBytes(in, mStateVector);
+    mIsRunToggled = readFlag();
 }

@@ -5,16 +5,15 @@
 #include "code/main/OzeServerFilter.h"
 #include "common/code/core/BFVector3.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/BFSingleton.h"
 
 #include <array>
 
 // The game's half of the state manager: who plays (a table of 36 player slots), what is played (the game
 // info) and what the command line asked for. The host decides most of it and tells the others.
-class OzeStateMgr : public BFGameStateMgr {
+class OzeStateMgr : public BFGameStateMgr, public BFSingleton<OzeStateMgr> {
 public:
-    static OzeStateMgr* Create(); // the one there is, made on the first call
-    static OzeStateMgr* Get();
-    static void Destroy();
+    using BFSingleton<OzeStateMgr>::Get;
 
     // Player slots; 255 is none.
     OzePlayerInfo& GetPlayer(std::size_t slot) { return mPlayers.at(slot); }
@@ -28,6 +27,7 @@ public:
     void ClearPlayerTable();
     void SendPlayerDetails(std::uint8_t slot); // from the host to everybody
     void SetReadyFlag(std::uint8_t slot, bool ready);
+    void CheckLoadout(std::uint8_t slot, Loadout& loadout) const; // takes away what this game forbids
 
     // Teams and matches, in OzeStateMgrTeams.cpp.
     OzeGameInfo& GetGameInfo() { return mGameInfo; }
@@ -38,6 +38,7 @@ public:
     void AutoBalanceTeams();
     void NumberTeamPlayers();
     void AdvanceMatch();
+    void ChooseNextMission(); // after one that was completed, where missions have an order
     bool ServerFilterMatches(const OzeGameInfo& info) const { return mServerFilter.Matches(info); }
 
     void SetActiveMission(const BFString& name); // on the host
@@ -76,6 +77,7 @@ protected:
     int InitPlayers() override;
 
 private:
+    friend class BFSingleton<OzeStateMgr>;
     OzeStateMgr() = default;
     void UpdateGameTime();
     void MakeNameUnique(std::uint8_t slot);
@@ -105,5 +107,6 @@ private:
 
     std::array<OzePlayerInfo, OzePlayerInfo::kSlots> mPlayers;
     OzeGameInfo mGameInfo;
-    float mSinceGameTime = 0; // in seconds, since the game info got it
+    float mSinceGameTime = 0;   // in seconds, since the game info got it
+    std::int32_t mReserved = 0; // has a place in saved games
 };

@@ -1,7 +1,9 @@
 // The table of players, and the messages that keep it and the game info the same on every machine.
 #include "code/main/OzeStateMgr.h"
 
+#include "code/main/OzeDataMgr.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -82,12 +84,6 @@ BFRef<BFGameMessage> MakeReadyMessage(std::uint8_t slot, bool ready)
     message->AddUChar(slot);
     message->AddBool(ready);
     return message;
-}
-
-BFString MakeLower(BFString text)
-{
-    text.MakeLower();
-    return text;
 }
 
 } // namespace
@@ -175,6 +171,7 @@ void OzeStateMgr::BroadcastPlayerTable()
     if (!IsServer()) {
         return;
     }
+    mGameInfo.mFlags[OzeGameInfo::kDataModified] = OzeDataMgr::IsDataModified();
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameInfo);
     message->AddObject(Copy(mGameInfo));
     SendToOthers(kWholeGame, *message);
@@ -306,6 +303,7 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
         const std::int32_t teamOrdinal = details.mTeamOrdinal;
         details = *submitted;
         details.mTeamOrdinal = teamOrdinal;
+        CheckLoadout(slot, details.mLoadout);
         MakeNameUnique(slot);
         SendPlayerDetails(slot);
     }
@@ -316,7 +314,7 @@ void OzeStateMgr::MakeNameUnique(std::uint8_t slot)
     OzePlayerDetails& details = mPlayers[slot].mDetails;
     const auto hasSameName = [&](const OzePlayerInfo& other) {
         return other.mIsOccupied && &other.mDetails != &details &&
-               MakeLower(other.mDetails.mDisplayName) == MakeLower(details.mDisplayName);
+               EqualsAnyCase(other.mDetails.mDisplayName, details.mDisplayName);
     };
     while (std::ranges::any_of(mPlayers, hasSameName)) {
         details.mDisplayName += std::to_string(slot);
@@ -353,8 +351,10 @@ void OzeStateMgr::HandleSubmitLoadout(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
     if (const auto* loadout = ReadObject<Loadout>(message, Speaker::kOwner, slot)) {
-        mPlayers[slot].mDetails.mLoadout = *loadout;
-        SendObject(kMsgPlayerLoadout, slot, *loadout);
+        Loadout& accepted = mPlayers[slot].mDetails.mLoadout;
+        accepted = *loadout;
+        CheckLoadout(slot, accepted);
+        SendObject(kMsgPlayerLoadout, slot, accepted);
     }
 }
 

@@ -1,5 +1,8 @@
+#include "code/data/CampaignFile.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/UIMissionData.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -165,6 +168,34 @@ void OzeStateMgr::NumberTeamPlayers()
         }
         SendPlayerDetails(slot);
     }
+}
+
+void OzeStateMgr::ChooseNextMission()
+{
+    const OzeDataMgr& data = *OzeDataMgr::Get();
+    if (mGameInfo.mMapList.IsEmpty()) {
+        return;
+    }
+    BFString& next = mGameInfo.mMapList[0];
+    if (mGameInfo.mGameType == OzeGameInfo::kTerroristHunt) {
+        next = data.NextTerroristHuntMission(mGameInfo.mCurrentMap);
+        return;
+    }
+    constexpr std::int32_t kCampaignMissions = 16;
+    const std::int32_t number = mGameInfo.mCampaignMission % kCampaignMissions + 1;
+    const CampaignFile::Missions& missions = data.GetCampaign().mCampaign;
+    const auto mission = std::ranges::find(missions, number, &CampaignMission::mMissionNumber);
+    if (mGameInfo.mGameType != OzeGameInfo::kCoOpMission || mission == missions.end()) {
+        return;
+    }
+    next = mission->GetFile();
+    mGameInfo.mCampaignMission = number;
+    const UIMissionData* const menuEntry = data.FindUIMissionData(next);
+    mGameInfo.mMissionCounter = menuEntry && menuEntry->mIsInCampaign;
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetMissionName);
+    message->AddBFString(next);
+    SendMessageToTeamMask1(0, *message);
+    BroadcastPlayerTable();
 }
 
 void OzeStateMgr::AdvanceMatch()

@@ -1,20 +1,19 @@
 #pragma once
 
+#include "code/data/SampleFolder.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/StartOptions.h"
 #include "common/code/framework/TestManagers.h"
 #include "platform/input/InputProbe.h"
-#include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
 
-// For tests: the whole game, started without a display in a folder of its own.
+// For tests: the whole game, started without a display in a SampleFolder.
 class TestGame {
 public:
     explicit TestGame(std::initializer_list<const char*> arguments = {})
     {
-        std::filesystem::create_directory("data");
         const StartOptions options({arguments.begin(), arguments.size()});
         EXPECT_EQ(game.Init(1, 1, 1, "Test", options), 0);
         game.Setup();

@@ -9,8 +9,9 @@
 // the machine that builds the inventory from it.
 class Loadout : public BFStreamable {
 public:
+    enum Kind : std::uint16_t { kFirearm = 68, kThrown = 69, kHandHeld = 82 }; // class ids of the items
     struct Slot {
-        std::uint16_t kind = 0; // the class id of the item, 0 for an empty slot
+        std::uint16_t kind = 0; // 0 for an empty slot
         BFString file;
         std::int32_t fireMode = 0;
         std::uint16_t magazine = 0;     // rounds

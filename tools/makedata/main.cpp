@@ -10,6 +10,7 @@ constexpr struct {
 } kParts[] = {
     {"texts", CopyTexts},
     {"sounds", MakeSounds},
+    {"digests", ListDigests},
 };
 
 } // namespace

@@ -1,8 +1,8 @@
 #include "common/code/core/BFXMLTag.h"
 
 #include "common/code/core/BFMemoryPool.h"
+#include "common/code/core/BFText.h"
 
-#include <cstdio>
 #include <iterator>
 #include <utility>
 
@@ -95,9 +95,7 @@ void BFXMLTag::AddAttributeInt(const BFString& name, int value)
 
 void BFXMLTag::AddAttributeFloat(const BFString& name, float value)
 {
-    char text[32];
-    std::snprintf(text, sizeof(text), "%g", double(value));
-    AddAttribute(name, text);
+    AddAttribute(name, PrintFloat(value));
 }
 
 void BFXMLTag::Clear()

@@ -1,9 +1,8 @@
 #include "common/code/core/BFXMLVector.h"
 
-#include <cmath>
+#include "common/code/core/BFText.h"
+
 #include <cstdio>
-#include <cstdlib>
-#include <string>
 
 void BFVectorToText(const BFVector3& vector, BFString& text)
 {
@@ -21,8 +20,7 @@ BFVector3 BFTextToVector(std::string_view text)
         if (end == std::string_view::npos) {
             break;
         }
-        const float number = std::strtof(std::string(text.substr(0, end)).c_str(), nullptr);
-        *component = std::isfinite(number) ? number : 0; // "nan" would spread to everything
+        *component = ParseFloat(text.substr(0, end));
         text.remove_prefix(end + 1);
     }
     return vector;

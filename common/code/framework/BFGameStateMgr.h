@@ -118,6 +118,7 @@ public:
 
 protected:
     BFGameStateMgr();
+    BFRunnable* GetGameMgr() const { return mGameMgr; } // null until it is set
     int InitHandlers() override;
 
     // Steps of Initialize, in their order; each but the first answers 0 when all is well.

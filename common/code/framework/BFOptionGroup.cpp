@@ -1,10 +1,9 @@
 #include "common/code/framework/BFOptionGroup.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLTag.h"
 #include "platform/os/System.h"
-
-#include <cstdlib>
 
 namespace {
 
@@ -15,12 +14,12 @@ void Parse(const BFString& text, bool& value)
 
 void Parse(const BFString& text, int& value)
 {
-    value = std::atoi(text.GetText());
+    value = int(ParseInt(text));
 }
 
 void Parse(const BFString& text, float& value)
 {
-    value = std::strtof(text.GetText(), nullptr);
+    value = ParseFloat(text);
 }
 
 void Parse(const BFString& text, BFString& value)

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFModsMgr.h"
+#include "platform/os/TestFolder.h"
+
+// For tests and benchmarks: a new folder with the sample data, as the game finds them beside it.
+class SampleFolder {
+public:
+    SampleFolder()
+    {
+        std::filesystem::copy(mProject / "assets/sample", "data", std::filesystem::copy_options::recursive);
+        Scan();
+    }
+
+    static void Scan() // again after files were added
+    {
+        BFFileSystem::Get().BuildRoots("data/");
+        BFModsMgr::Get().ScanMods();
+    }
+
+private:
+    std::filesystem::path mProject = std::filesystem::current_path();
+    TestFolder mFolder; // the current folder from here on
+};

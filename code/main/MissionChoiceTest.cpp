@@ -1,0 +1,109 @@
+#include "code/main/TestGameData.h"
+#include "code/main/UIMissionData.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using Info = OzeGameInfo;
+
+class MissionChoice : public testing::Test { // two campaign missions with their terrorist hunts
+protected:
+    MissionChoice() : info(game.state.GetGameInfo())
+    {
+        Write("c01.mis", "CoOp Mission");
+        Write("c02.mis", "CoOp Mission");
+        for (const char* const hunt :
+             {"c01_th_nor.mis", "c01_th_rev.mis", "c02_th_nor.mis", "c02_th_rev.mis"}) {
+            Write(hunt, "Terrorist Hunt");
+        }
+        Write("mp02.mis", "Team Adversarial", "<TrainingMode>1</TrainingMode>");
+        TestFolder::Write("data/campaignfile.xml", R"(<CampaignFile>
+            <Campaign missionNumber="1" filename="c01.mis"/>
+            <Campaign missionNumber="16" filename="c02.mis"/>
+            <Campaign missionNumber="3" filename="gone.mis"/></CampaignFile>)");
+        SampleFolder::Scan();
+        data = &game.Start();
+        game.state.SetState(BFGameStateMgr::MakeState(3, BFGameStateMgr::kHost));
+    }
+    static void Write(const std::string& name, const std::string& type, const std::string& more = {})
+    {
+        TestFolder::Write("data/mission/" + name,
+                          "<MissionFile><Shell MultiPlayerMissionType=\"" + type + "\"><Name>Name of " +
+                              name + "</Name><MapName>Map</MapName>" + more + "</Shell></MissionFile>");
+    }
+    std::vector<std::string> GetMissions(std::int32_t type, bool normalHunts = true) const
+    {
+        std::vector<const UIMissionData*> missions;
+        data->GetMissionsForGameType(type, missions, normalHunts);
+        std::vector<std::string> names;
+        for (const UIMissionData* const mission : missions) {
+            names.emplace_back(mission->mFileName.View());
+        }
+        return names;
+    }
+
+    TestGameData game;
+    Info& info;
+    OzeDataMgr* data;
+};
+
+TEST_F(MissionChoice, FollowsTheGameType)
+{
+    EXPECT_EQ(game.status, 0);
+    EXPECT_THAT(GetMissions(Info::kTeamAdversarial), ElementsAre("mp01.mis"));
+    EXPECT_THAT(GetMissions(Info::kCoOpMission), ElementsAre("c01.mis", "c02.mis"));
+    EXPECT_THAT(GetMissions(Info::kTerroristHunt), ElementsAre("c01_th_nor.mis", "c02_th_nor.mis"));
+    EXPECT_THAT(GetMissions(Info::kTerroristHunt, false), ElementsAre("c01_th_rev.mis", "c02_th_rev.mis"));
+    EXPECT_TRUE(data->FindUIMissionData("c02.mis")->mIsInCampaign);
+    EXPECT_EQ(data->FindUIMissionData("c02.mis")->mCampaignMission, 16);
+}
+
+TEST_F(MissionChoice, RandomIsAnyMissionOfTheGameType)
+{
+    info.Reset();
+    EXPECT_EQ(info.mCurrentMap, "mp01.mis");
+    info.mGameType = Info::kRetrieval;
+    info.SetCurrentRound(1);
+    EXPECT_EQ(info.mCurrentMap, "");
+}
+
+TEST_F(MissionChoice, ACompletedMissionLeadsToTheNext)
+{
+    TestListener listener{kMsgSetMissionName};
+    info.mGameType = Info::kCoOpMission;
+    info.mCampaignMission = 15;
+    for (const char* const next : {"c02.mis", "c01.mis", "c01.mis"}) { // there is no second one
+        game.state.ChooseNextMission();
+        EXPECT_EQ(info.mMapList[0], next);
+    }
+    EXPECT_EQ(info.mCampaignMission, 1);
+    EXPECT_EQ(listener.Take().size(), 2u);
+
+    info.mGameType = Info::kTerroristHunt;
+    info.mCurrentMap = "c02_th_rev.mis";
+    game.state.ChooseNextMission();
+    EXPECT_EQ(info.mMapList[0], "c01_th_rev.mis");
+}
+
+TEST_F(MissionChoice, ScreensAndServerListKnowTheMap)
+{
+    EXPECT_EQ(info.GetMapPreview().picture, "brimwall_small.bfb");
+    OzeServerFilter filter;
+    filter.SetMap(data->FindUIMissionData("c02.mis"));
+    EXPECT_TRUE(filter.Matches(info)); // whose map may be any
+    info.mMapList[0] = "mp01.mis";
+    EXPECT_FALSE(filter.Matches(info));
+    EXPECT_EQ(info.GetMapPreview().picture, "mp01_snapshot.bfb");
+    EXPECT_EQ(info.GetMapPreview().name, "The Yard");
+    info.mMapList[0] = "c02.mis";
+    info.mGameType = Info::kCoOpMission;
+    EXPECT_TRUE(filter.Matches(info));
+    EXPECT_EQ(info.GetMapPreview().picture, "c02_snapshot.bfb");
+    EXPECT_EQ(info.GetMapPreview().name, "Name of c02.mis");
+    filter.SetMap(nullptr);
+    EXPECT_EQ(filter.mMapHash, -1);
+}
+
+} // namespace

@@ -1,0 +1,109 @@
+// The missions as the menus, the map rotation and the server list know them.
+#include "code/main/OzeDataMgr.h"
+
+#include "code/data/CampaignFile.h"
+#include "code/main/OzeGameInfo.h"
+#include "code/main/UIMissionData.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFPaths.h"
+#include "common/code/framework/BFGameStateMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kCampaignMissions = 16; // the first follows the last
+
+UIMissionData MakeUIMission(const BFString& path, const MissionFile& mission)
+{
+    UIMissionData data;
+    data.mFileName = path.GetFileName();
+    data.mName = mission.mName;
+    data.mMapName = mission.mMapName;
+    data.mLocation = mission.mLocation;
+    data.mDate = mission.mDate;
+    data.mNameId = mission.mNameId;
+    data.mMapNameId = mission.mMapNameId;
+    data.mLocationId = mission.mLocationId;
+    data.mDateId = mission.mDateId;
+    data.mMultiPlayerType = mission.mMultiPlayerMissionType;
+    data.mSinglePlayerType = mission.mSinglePlayerMissionType;
+    data.mIsTraining = mission.mTrainingMode;
+    data.mSquad = mission.mCorvaleTeam;
+    return data;
+}
+
+} // namespace
+
+bool OzeDataMgr::LoadUIMissionData()
+{
+    mUIMissions.clear();
+    BFFINDFILE files =
+        BFFileSystem::Get().CreateFileList(".mis", BFGameStateMgr::Get()->GetPaths()->mMissionFolder);
+    while (files.HasNext()) {
+        const BFString& path = files.Next();
+        MissionFile mission;
+        if (!mission.LoadLobby(path)) {
+            BFErrorRecord("OzeDataMgr::LoadUIMissionData")
+                << "Could not load mission lobby file " << path << '\n';
+            return false;
+        }
+        UIMissionData& data = mUIMissions.emplace_back(MakeUIMission(path, mission));
+        const auto entry = std::ranges::find(mCampaign->mCampaign, data.mFileName, &CampaignMission::GetFile);
+        if (data.mMultiPlayerType == MultiPlayerMissionType::CoOpMission &&
+            entry != mCampaign->mCampaign.end()) {
+            data.mCampaignMission = entry->mMissionNumber;
+            data.mIsInCampaign = true;
+        }
+    }
+    return true;
+}
+
+const UIMissionData* OzeDataMgr::GetUIMissionData(std::size_t index) const
+{
+    return index < mUIMissions.size() ? &mUIMissions[index] : nullptr;
+}
+
+const UIMissionData* OzeDataMgr::FindUIMissionData(const BFString& fileName) const
+{
+    const auto mission = std::ranges::find(mUIMissions, fileName, &UIMissionData::mFileName);
+    return mission == mUIMissions.end() ? nullptr : &*mission;
+}
+
+BFString OzeDataMgr::NextTerroristHuntMission(const BFString& current) const
+{
+    const CampaignFile::Missions& hunts =
+        current.EndsWith("_th_nor.mis") ? mCampaign->mTerroristHuntNormal : mCampaign->mTerroristHuntReversed;
+    const auto mission = std::ranges::find(hunts, current, &CampaignMission::GetFile);
+    if (mission == hunts.end()) {
+        return current;
+    }
+    const auto next = std::ranges::find(hunts, mission->mMissionNumber % kCampaignMissions + 1,
+                                        &CampaignMission::mMissionNumber);
+    return next == hunts.end() ? current : next->GetFile();
+}
+
+void OzeDataMgr::GetMissionsForGameType(std::int32_t gameType, std::vector<const UIMissionData*>& missions,
+                                        bool normalHunts)
+{
+    if (gameType != OzeGameInfo::kCoOpMission && gameType != OzeGameInfo::kTerroristHunt) {
+        for (const UIMissionData& mission : mUIMissions) {
+            if (std::int32_t(mission.mMultiPlayerType) == gameType && !mission.mIsTraining) {
+                missions.push_back(&mission);
+            }
+        }
+        return;
+    }
+    const CampaignFile::Missions& entries = gameType == OzeGameInfo::kCoOpMission ? mCampaign->mCampaign
+                                            : normalHunts ? mCampaign->mTerroristHuntNormal
+                                                          : mCampaign->mTerroristHuntReversed;
+    for (const CampaignMission& entry : entries) {
+        const auto mission = std::ranges::find(mUIMissions, entry.GetFile(), &UIMissionData::mFileName);
+        if (mission != mUIMissions.end()) {
+            mission->mCampaignMission = entry.mMissionNumber;
+            mission->mIsInCampaign = true;
+            missions.push_back(&*mission);
+        }
+    }
+}
