@@ -18,8 +18,8 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFDisplayMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeDisplayMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 namespace {
@@ -54,7 +54,7 @@ constexpr Creation kMainManagers[] = {
 
 constexpr Creation kExternalManagers[] = {
     {"Game object manager created", CreateInstance<BFGameObjectMgr>},
-    {"Display manager created", CreateInstance<BFDisplayMgr>},
+    {"Display manager created", Create<OzeDisplayMgr>},
 };
 
 constexpr void (*kDestructions[])() = {

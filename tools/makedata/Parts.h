@@ -11,6 +11,7 @@ struct DataFolders {
 };
 
 bool CopyTexts(const DataFolders& folders);
+bool MakePictures(const DataFolders& folders);
 bool MakeSounds(const DataFolders& folders);
 bool ListDigests(const DataFolders& folders); // of what the others have made
 

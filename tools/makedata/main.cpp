@@ -9,6 +9,7 @@ constexpr struct {
     bool (*make)(const DataFolders& folders);
 } kParts[] = {
     {"texts", CopyTexts},
+    {"pictures", MakePictures},
     {"sounds", MakeSounds},
     {"digests", ListDigests},
 };

@@ -23,24 +23,25 @@ void BFBProperties::ReadBin(std::istream& in, std::uint32_t version)
     for (std::uint8_t& flag : std::span(mFlags).first(flagCount)) {
         ReadBytes(in, flag);
     }
-    ReadBytes(in, mWordA);
+    ReadBytes(in, mAnimationMode);
     if (version >= 5) {
-        ReadBytes(in, mWordB);
-        ReadBytes(in, mWordC);
+        ReadBytes(in, mSourceBlend);
+        ReadBytes(in, mDestBlend);
     }
-    ReadBytes(in, mWordD);
-    ReadBytes(in, mByteE);
-    ReadBytes(in, mWordsFToJ);
-    mNames.resize(ReadCount(in, 4));
-    for (BFString& name : mNames) {
+    ReadBytes(in, mAlphaFunction);
+    ReadBytes(in, mAlphaReference);
+    ReadBytes(in, mFramePeriod);
+    ReadBytes(in, mOther);
+    mFrames.resize(ReadCount(in, 4));
+    for (BFString& name : mFrames) {
         name.ReadBin(in);
     }
     ReadBytes(in, mMipLevelCount);
-    ReadBytes(in, mWordL);
+    ReadBytes(in, mDetail);
     if (version >= 3) {
         if (ReadBytes<std::uint8_t>(in) != 0) {
-            mName.ReadBin(in);
+            mText.ReadBin(in);
         }
-        ReadBytes(in, mWordM);
+        ReadBytes(in, mNumber);
     }
 }

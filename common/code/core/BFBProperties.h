@@ -8,9 +8,9 @@
 #include <vector>
 
 // What an image file says about its texture. Only the mip levels matter to the image itself; the rest is
-// carried for the renderer.
+// for who draws with it.
 struct BFBProperties {
-    static constexpr int kHasMipLevels = 2; // in mFlags
+    enum Flag : std::size_t { kBlends, kTestsAlpha, kHasMipLevels, kIsAnimated, kHasFrames }; // in mFlags
 
     struct Entry {
         BFString mName;
@@ -18,19 +18,24 @@ struct BFBProperties {
     };
 
     void ReadBin(std::istream& in, std::uint32_t version);
+    bool IsAnimated() const
+    {
+        return mFlags[kIsAnimated] || (mFlags[kHasFrames] && mFramePeriod != 0 && !mFrames.empty());
+    }
 
     std::array<std::uint8_t, 8> mFlags = {0, 0, 1, 0, 0, 1, 0, 0};
-    std::uint32_t mWordA = 0;
-    std::uint32_t mWordB = 2;
-    std::uint32_t mWordC = 3;
-    std::uint32_t mWordD = 0;
-    std::uint8_t mByteE = 0;
-    std::array<std::uint32_t, 5> mWordsFToJ = {};
-    std::vector<BFString> mNames;
+    std::uint32_t mAnimationMode = 0;
+    std::uint32_t mSourceBlend = 2; // these four as a material has them
+    std::uint32_t mDestBlend = 3;
+    std::uint32_t mAlphaFunction = 0;
+    std::uint8_t mAlphaReference = 0;
+    float mFramePeriod = 0; // in seconds
+    std::array<std::uint32_t, 4> mOther = {};
+    std::vector<BFString> mFrames;    // images
     std::uint32_t mMipLevelCount = 0; // 0: as many as the size of the image gives
-    std::uint32_t mWordL = 0;
-    BFString mName;
-    std::int32_t mWordM = -1;
+    std::uint32_t mDetail = 0;        // the more, the less it loses where textures are kept small
+    BFString mText;
+    std::int32_t mNumber = -1;
     std::vector<Entry> mEntries;
     std::vector<std::uint8_t> mBlob;
 };

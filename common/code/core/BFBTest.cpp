@@ -90,8 +90,8 @@ TEST(BFB, ReadsEveryVersionToItsLastByte)
         EXPECT_EQ(image.GetPixels().back(), 0x11);
         ASSERT_EQ(image.GetLevelCount(), 1);
         EXPECT_EQ(image.GetLevel(1).back(), 0x22);
-        EXPECT_EQ(image.GetProperties().mName, version >= 3 ? "thermal" : "");
-        EXPECT_EQ(image.GetProperties().mWordM, version >= 3 ? 77 : -1);
+        EXPECT_EQ(image.GetProperties().mText, version >= 3 ? "thermal" : "");
+        EXPECT_EQ(image.GetProperties().mNumber, version >= 3 ? 77 : -1);
         EXPECT_EQ(image.GetMipSettings().mFilterKind, version == 500 ? 5 : 3);
     }
 }

@@ -1,14 +1,19 @@
 #include "common/code/framework/BFDisplayMgr.h"
 
 #include "common/code/core/BFErrorRecord.h"
-#include "common/code/core/BFRef.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFMath.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/BFSurfaceManager.h"
 #include "platform/window/Window.h"
 
 namespace {
 
 constexpr const char* kTitle = "Q7:Brimwall";
+constexpr std::uint32_t kAllFeatures = 0x1F; // but reflections, which have an option
 
 BFRef<BFDisplayMgr> gDisplayMgr;
 
@@ -32,6 +37,13 @@ void BFDisplayMgr::Destroy()
     gDisplayMgr = {};
 }
 
+void BFDisplayMgr::SetInstance(BFRef<BFDisplayMgr> display)
+{
+    gDisplayMgr = std::move(display);
+}
+
+BFDisplayMgr::BFDisplayMgr() = default;
+
 BFDisplayMgr::~BFDisplayMgr()
 {
     CloseWindows();
@@ -47,13 +59,28 @@ int BFDisplayMgr::InitDisplay(bool forceWindowed)
     if (forceWindowed) {
         mFullScreen = false;
     }
-    return CreateGameWindow() ? 0 : -1;
+    if (!CreateGameWindow() || !CreateRenderer()) {
+        return -1;
+    }
+    CreateCameras();
+    return 0;
+}
+
+int BFDisplayMgr::InitHandlers()
+{
+    static constexpr BFHandlerRow<BFDisplayMgr> kRows[] = {
+        {kMsgSetFarPlane, &BFDisplayMgr::HandleSetFarPlane},
+        {kMsgSetNearPlane, &BFDisplayMgr::HandleSetNearPlane},
+    };
+    return RegisterHandlers(*this, kRows);
 }
 
 void BFDisplayMgr::ReadDisplayOptions()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    mFullScreen = !state.TestFlags(BFGameStateMgr::kAutoServe) && state.GetOptions()->mGraphics.mFullScreen;
+    const BFGraphicsOptions& options = state.GetOptions()->mGraphics;
+    mFullScreen = !state.TestFlags(BFGameStateMgr::kAutoServe) && options.mFullScreen;
+    mVSync = mFullScreen && options.mVSyncEnabled;
 }
 
 bool BFDisplayMgr::CreateGameWindow()
@@ -99,6 +126,85 @@ bool BFDisplayMgr::CreateFullScreenWindows()
     return mWindow != nullptr;
 }
 
+bool BFDisplayMgr::CreateRenderer()
+{
+    if (mRenderer) {
+        return true;
+    }
+    std::uint32_t flags = BFGameStateMgr::Get()->GetOptions()->mGraphics.mUsePrimaryDisplayDevice
+                              ? BFDirect3DRenderer::kPrimaryDisplay
+                              : BFDirect3DRenderer::kAnyDisplay;
+    if (mFullScreen) {
+        flags |= BFDirect3DRenderer::kFullScreen;
+    }
+    mRenderer = std::make_unique<BFDirect3DRenderer>();
+    mRenderer->SetFeatures(kAllFeatures);
+    mRenderer->SetVSync(mVSync);
+    if (!mRenderer->Initialize(mWindow, flags, mWidth, mHeight)) {
+        BFErrorRecord("BFDisplayMgr::CreateRenderer") << "Could not initialize renderer\n";
+        mRenderer.reset();
+        return false;
+    }
+    BFSurfaceManager& textures = mRenderer->GetSurfaceManager();
+    if (BFString path; BFFileSystem::Get().FindFile("default.bfb", path)) {
+        textures.SetDefaultFile(path);
+    }
+    textures.SetDefaultTexture(textures.GetTexture("default.bfb", BFPerformanceType::Interface));
+    return true;
+}
+
+void BFDisplayMgr::CreateCameras()
+{
+    mCamera.mNear = 0.1f;
+    mOverlayCamera.mNear = 0.5f;
+    mOverlayCamera.mUp = {0, 0, 1};
+    for (BFCamera* const camera : {&mCamera, &mOverlayCamera}) {
+        camera->mFieldOfView = kBFPi / 4;
+        camera->mFar = 1000;
+    }
+    ResizeViewport();
+}
+
+void BFDisplayMgr::SetViewport(int left, int top, int right, int bottom)
+{
+    mWidth = right - left;
+    mHeight = bottom - top;
+    for (BFCamera* const camera : {&mOverlayCamera, &mCamera}) {
+        camera->mViewport = {float(left), float(right), float(top), float(bottom)};
+        camera->mAspect = float(mWidth) / float(mHeight);
+        camera->UpdateMatrices();
+    }
+}
+
+void BFDisplayMgr::HandleSetFarPlane(const BFGameMessage& message)
+{
+    if (float distance; message.GetFloat(0, distance)) {
+        mCamera.mFar = distance;
+    }
+}
+
+void BFDisplayMgr::HandleSetNearPlane(const BFGameMessage& message)
+{
+    if (float distance; message.GetFloat(0, distance)) {
+        mCamera.mNear = distance;
+    }
+}
+
+bool BFDisplayMgr::BeginFrame()
+{
+    return mRenderer->BeginFrame();
+}
+
+std::uint32_t BFDisplayMgr::GetSceneCounter() const
+{
+    return mRenderer->GetFrameNumber();
+}
+
+void BFDisplayMgr::EndFrame()
+{
+    mRenderer->EndFrame();
+}
+
 void BFDisplayMgr::Release()
 {
     if (!IsReleased()) {
@@ -109,6 +215,7 @@ void BFDisplayMgr::Release()
 
 void BFDisplayMgr::CloseWindows()
 {
+    mRenderer.reset(); // it draws into one of them
     for (SDL_Window* const window : mWindows) {
         win::DestroyWindow(window);
     }

@@ -1,12 +1,19 @@
 #pragma once
 
+#include "common/code/core/BFRef.h"
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/scene/BFCamera.h"
 
+#include <memory>
 #include <vector>
 
+class BFBitmapFile;
+class BFDirect3DRenderer;
+class BFGameMessage;
 struct SDL_Window;
 
-// Owns the game's windows: one to play in and, in full screen, one that covers each other monitor.
+// Owns what the game is seen through: the window to play in, those that cover the other monitors in full
+// screen, the renderer, and the cameras for the world and for what is drawn over it.
 class BFDisplayMgr : public BFRunnable {
 public:
     static BFDisplayMgr* Instance(); // made on the first call
@@ -14,29 +21,49 @@ public:
     static void Destroy();
     ~BFDisplayMgr() override;
 
-    int InitDisplay(bool forceWindowed); // 0 or -1
+    virtual int InitDisplay(bool forceWindowed); // 0 or -1
 
     SDL_Window* GetWindow() const { return mWindow; } // null before InitDisplay
     int GetWidth() const { return mWidth; }           // of the picture, in pixels
     int GetHeight() const { return mHeight; }
+    BFDirect3DRenderer* GetRenderer() const { return mRenderer.get(); }
+
+    BFCamera& GetCamera() { return mCamera; }
+    BFCamera& GetOverlayCamera() { return mOverlayCamera; }
+    void SetViewport(int left, int top, int right, int bottom); // of both cameras, in pixels
+    void ResizeViewport() { SetViewport(0, 0, mWidth, mHeight); }
+
+    bool BeginFrame(); // false: there is nothing to draw on
+    virtual void EndFrame();
+    std::uint32_t GetSceneCounter() const; // frames so far
+    bool TakeScreenshot() const; // to the next free "ScreenShot0.jpg" or ".bmp" of the working folder
 
     void Release() override;
     const char* GetName() const override { return "Display"; }
     std::uint16_t GetClassID() const override { return 33; }
 
 protected:
-    BFDisplayMgr() = default;
-    int InitHandlers() override { return 0; }
+    BFDisplayMgr();
+    static void SetInstance(BFRef<BFDisplayMgr> display);
+    int InitHandlers() override;
     virtual void ReadDisplayOptions();
     virtual bool CreateGameWindow();
+    virtual bool CreateRenderer();
 
 private:
     bool CreateFullScreenWindows();
+    void CreateCameras();
     void CloseWindows();
+    void HandleSetFarPlane(const BFGameMessage& message);
+    void HandleSetNearPlane(const BFGameMessage& message);
+    bool CaptureScreen(BFBitmapFile& picture) const;
 
     int mWidth = 1024;
     int mHeight = 768;
     bool mFullScreen = false;
+    bool mVSync = false;
     SDL_Window* mWindow = nullptr;
     std::vector<SDL_Window*> mWindows;
+    std::unique_ptr<BFDirect3DRenderer> mRenderer;
+    BFCamera mCamera, mOverlayCamera;
 };

@@ -1,5 +1,10 @@
 #include "common/code/scene/BFRenderer.h"
 
+#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/BFTextureMemoryManager.h"
+
+#include <algorithm>
+
 namespace {
 
 BFRenderer* gRenderer = nullptr;
@@ -33,6 +38,12 @@ void BFRenderer::SetWorldMatrix(const BFMatrix& matrix)
     OnWorldMatrix(mBaseMatrix ? matrix * *mBaseMatrix : matrix);
 }
 
+void BFRenderer::SetClipPlane(const std::optional<BFPlane>& plane)
+{
+    mClipPlane = plane;
+    OnClipPlane();
+}
+
 void BFRenderer::SetAlternateVision(bool on)
 {
     if (on != mAlternateVision) {
@@ -41,10 +52,47 @@ void BFRenderer::SetAlternateVision(bool on)
     }
 }
 
+bool BFRenderer::BeginFrame()
+{
+    ++mFrameNumber;
+    mInFrame = true;
+    return true;
+}
+
+bool BFRenderer::IsPerPixelLightingEnabled(int category) const
+{
+    const std::uint32_t feature = category == 1 ? kCharacterPixelLights : kWorldPixelLights;
+    return (mFeatures & feature) && (!mBaseMatrix || IsReflected(0));
+}
+
+std::uint32_t BFRenderer::GetFilterMode(bool hasMipLevels) const
+{
+    if (mTextureFilterType == 2 && SupportsAnisotropy()) {
+        return hasMipLevels ? 8 : 6;
+    }
+    return !hasMipLevels ? 1 : mTextureFilterType == 0 ? 4 : 5;
+}
+
+bool BFRenderer::PrepareTexture(BFSurface* texture, bool binding)
+{
+    if (!texture || mTextureMemory->IsResident(*texture)) {
+        return true;
+    }
+    return binding ? mTextureMemory->MakeResident(*texture) : mTextureMemory->EnsureSystemCopy(*texture);
+}
+
 void BFRenderer::AddMemory(int category, std::uint32_t bytes)
 {
     if (category >= 0 && category < int(mMemory.size())) {
         mMemory[std::size_t(category)] += bytes;
+    }
+}
+
+void BFRenderer::SubMemory(int category, std::uint32_t bytes)
+{
+    if (category >= 0 && category < int(mMemory.size())) {
+        std::uint32_t& memory = mMemory[std::size_t(category)];
+        memory -= std::min(memory, bytes);
     }
 }
 

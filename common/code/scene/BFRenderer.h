@@ -4,13 +4,18 @@
 #include "common/code/core/BFMatrix.h"
 #include "common/code/core/BFPlane.h"
 #include "common/code/core/BFRef.h"
+#include "common/code/render/BFPCPrimitive.h"
 #include "common/code/scene/BFCamera.h"
 #include "common/code/scene/BFLightRegistry.h"
+#include "common/code/scene/BFStencilSettings.h"
 
 #include <iosfwd>
 #include <memory>
 #include <optional>
 
+class BFSurface;
+class BFSurfaceManager;
+class BFTextureMemoryManager;
 struct BFMaterialProperties;
 
 // The engine's side of the renderer: what cameras and nodes ask of it.
@@ -22,14 +27,20 @@ public:
     BFRenderer& operator=(const BFRenderer&) = delete;
     static BFRenderer* Get(); // null where nothing is drawn, as on a server
 
+    virtual bool BeginFrame(); // false: there is nothing to draw on
+    void EndFrame() { mInFrame = false; }
+    bool IsInFrame() const { return mInFrame; }
+    std::uint32_t GetFrameNumber() const { return mFrameNumber; }
+
     void SetView(const BFView& view);
     const BFView& GetViewData() const { return mView; }
+    const BFVector3& GetEyePosition() const { return mView.eye; }
     void SetWorldMatrix(const BFMatrix& matrix);
     const BFMatrix& GetWorldMatrix() const { return mWorldMatrix; }
     // While set, the world is drawn through it, as in a mirror.
     void SetBaseMatrix(const std::optional<BFMatrix>& matrix) { mBaseMatrix = matrix; }
     const std::optional<BFMatrix>& GetBaseMatrix() const { return mBaseMatrix; }
-    void SetClipPlane(const std::optional<BFPlane>& plane) { mClipPlane = plane; }
+    void SetClipPlane(const std::optional<BFPlane>& plane); // what lies behind it is not drawn
     const std::optional<BFPlane>& GetClipPlane() const { return mClipPlane; }
 
     BFLightRegistry& GetLightRegistry() { return mLightRegistry; }
@@ -43,8 +54,50 @@ public:
     BFXformObject* GetCurrentNode() const { return mCurrentNode; }
     void SetCurrentNode(BFXformObject* node) { mCurrentNode = node; }
 
-    void AddMemory(int category, std::uint32_t bytes); // 0 level, 1 characters, 2 effects, 3 interface
+    // Replaces every other material, as where a mirror marks its place.
+    void SetMaterialOverride(BFRef<BFPCPrimitive> material) { mMaterialOverride = std::move(material); }
+    void ClearMaterialOverride() { mMaterialOverride = {}; }
+    BFPCPrimitive* GetMaterialOverride() const { return mMaterialOverride.Get(); }
+    const BFStencilSettings& GetStencilSettings() const { return mStencil; }
+
+    // Which of the dearer kinds of drawing the options want.
+    enum Feature : std::uint32_t {
+        kCubeMaps = 1,
+        kBumpMaps = 2,
+        kExtraMaps = 4,
+        kWorldPixelLights = 0x10,
+        kCharacterPixelLights = 0x20,
+        kReflections = 0x80
+    };
+    std::uint32_t GetFeatures() const { return mFeatures; }
+    void SetFeatures(std::uint32_t features) { mFeatures = features; }
+    void SetFeature(Feature feature, bool on)
+    {
+        mFeatures = on ? mFeatures | feature : mFeatures & ~std::uint32_t(feature);
+    }
+    // Seven bits of them say what is drawn in reflections, the next seven what in reflections of those.
+    void SetRenderOptions(bool nested) { mReflectedFeatures = mFeatures >> (nested ? 15 : 8) & 0x7F; }
+    bool IsReflected(int option) const { return mReflectedFeatures >> option & 1; }
+    bool IsPerPixelLightingEnabled(int category) const;
+    void SetTextureFilterType(int type) { mTextureFilterType = type; } // 0 to 2, the best
+    std::uint32_t GetFilterMode(bool hasMipLevels) const;              // the word for a material
+
+    BFSurfaceManager& GetSurfaceManager() const { return *mSurfaceManager; }
+    BFTextureMemoryManager& GetTextureMemory() const { return *mTextureMemory; }
+    // Makes a texture ready to be bound, or only quick to be made so. False: it can't be drawn with.
+    bool PrepareTexture(BFSurface* texture, bool binding);
+    virtual bool CanSkinVertices() const { return false; } // in a shader
+    virtual bool IsDeviceReady() const { return false; }
+    virtual std::size_t GetFreeTextureMemory() const { return 0; }
+    virtual bool IsBound(const BFSurface&) const { return false; } // to a texture stage
+
+    // 0 level, 1 characters, 2 effects, 3 interface; others don't count.
+    void AddMemory(int category, std::uint32_t bytes);
+    void SubMemory(int category, std::uint32_t bytes); // not below 0
     std::uint32_t GetMemory(int category) const;
+    void AddVideoBufferBytes(std::uint32_t bytes) { mVideoBufferBytes += bytes; }
+    void SubVideoBufferBytes(std::uint32_t bytes) { mVideoBufferBytes -= bytes; }
+    std::uint32_t GetVideoBufferBytes() const { return mVideoBufferBytes; }
 
     // Materials in files and copies; each answer is the shared material that looks the same, or null.
     virtual BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) = 0;
@@ -59,7 +112,14 @@ public:
 protected:
     virtual void OnView(const BFView&) = 0; // tell the device
     virtual void OnWorldMatrix(const BFMatrix& matrix) = 0;
+    virtual void OnClipPlane() {}
     virtual void OnAlternateVision() {}
+    virtual bool SupportsAnisotropy() const { return false; }
+
+    // Of the renderers that draw.
+    std::unique_ptr<BFTextureMemoryManager> mTextureMemory;
+    std::unique_ptr<BFSurfaceManager> mSurfaceManager;
+    BFStencilSettings mStencil;
 
 private:
     BFView mView;
@@ -70,5 +130,12 @@ private:
     bool mAlternateVision = false;
     float mDrawFade = 1;
     BFXformObject* mCurrentNode = nullptr;
+    BFRef<BFPCPrimitive> mMaterialOverride;
+    std::uint32_t mFrameNumber = 0;
+    bool mInFrame = false;
+    std::uint32_t mFeatures = 0;
+    std::uint32_t mReflectedFeatures = 0;
+    int mTextureFilterType = 0;
+    std::uint32_t mVideoBufferBytes = 0;
     std::array<std::uint32_t, 4> mMemory{};
 };

@@ -1,0 +1,102 @@
+#include "common/code/framework/OzeDisplayMgr.h"
+
+#include "code/main/TestGame.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+
+#include <cstdio>
+#include <gmock/gmock.h>
+#include <jpeglib.h>
+
+namespace {
+
+struct Color {
+    int red, green, blue;
+};
+
+Color ReadJpeg(const char* path, unsigned& width)
+{
+    jpeg_error_mgr errors;
+    jpeg_decompress_struct jpeg;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_decompress(&jpeg);
+    std::FILE* const file = std::fopen(path, "rb");
+    jpeg_stdio_src(&jpeg, file);
+    jpeg_read_header(&jpeg, TRUE);
+    jpeg_start_decompress(&jpeg);
+    width = jpeg.output_width;
+    std::vector<std::uint8_t> row(width * 3);
+    JSAMPROW rows[] = {row.data()};
+    jpeg_read_scanlines(&jpeg, rows, 1);
+    jpeg_destroy_decompress(&jpeg);
+    std::fclose(file);
+    return {row[0], row[1], row[2]};
+}
+
+class OzeDisplayMgrTest : public testing::Test {
+protected:
+    TestFolder mFolder;
+    TestGame mGame;
+    OzeDisplayMgr& mDisplay = *OzeDisplayMgr::Get();
+    BFDirect3DRenderer& mRenderer = *mDisplay.GetRenderer();
+};
+
+TEST_F(OzeDisplayMgrTest, NumbersItsScreenshots)
+{
+    mDisplay.SetDisplayMode(62, 40);
+    mRenderer.SetClearColor(0xFFFF8000);
+    mRenderer.BeginFrame();
+    PostToLocalSlot(*BFGameMessage::Create(kMsgTakeScreenshot));
+    mDisplay.EndFrame();
+    mDisplay.EndFrame(); // wants no other one
+    EXPECT_TRUE(mDisplay.TakeScreenshot());
+    EXPECT_TRUE(std::filesystem::exists("ScreenShot1.jpg"));
+    EXPECT_FALSE(std::filesystem::exists("ScreenShot2.jpg"));
+    unsigned width = 0;
+    const Color color = ReadJpeg("ScreenShot0.jpg", width);
+    EXPECT_EQ(width, 64);
+    EXPECT_NEAR(color.red, 255, 3);
+    EXPECT_NEAR(color.green, 128, 3);
+    EXPECT_NEAR(color.blue, 0, 3);
+
+    BFConsole::Get().Execute(false, "screenshot");
+    EXPECT_TRUE(mDisplay.TakeScreenshot());
+    const std::string bitmap = TestFolder::Read("ScreenShot0.bmp");
+    ASSERT_EQ(bitmap.size(), 54 + 64 * 40 * 3);
+    EXPECT_EQ(bitmap.substr(54 + 64 * 39 * 3, 3), std::string("\0\x80\xFF", 3));
+    BFConsole::Get().Execute(false, "screenshot");
+}
+
+TEST_F(OzeDisplayMgrTest, SharesTheScreen)
+{
+    mDisplay.SetDisplayMode(640, 480);
+    const struct {
+        int view, count;
+        BFRect place;
+    } kCases[] = {{0, 1, {0, 640, 0, 480}},
+                  {1, 2, {0, 640, 240, 480}},
+                  {2, 3, {0, 320, 240, 480}},
+                  {1, 4, {320, 640, 0, 240}},
+                  {4, 4, {320, 640, 0, 240}}}; // there is no such view
+    for (const auto& c : kCases) {
+        mDisplay.SetSplitViewport(c.view, c.count);
+        const BFRect& place = mDisplay.GetCamera().mViewport;
+        EXPECT_EQ(std::tuple(place.minX, place.maxX, place.minY, place.maxY),
+                  std::tuple(c.place.minX, c.place.maxX, c.place.minY, c.place.maxY));
+    }
+}
+
+TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
+{
+    mDisplay.SetDisplayMode(320, 200);
+    EXPECT_EQ(mRenderer.GetBackBufferWidth(), 320);
+    EXPECT_EQ(mDisplay.GetHeight(), 200);
+    EXPECT_FLOAT_EQ(mDisplay.GetCamera().GetView().aspect, 1.6f);
+    const gfx::Texture* const screen = mRenderer.GetDevice().GetBackBuffer();
+    mDisplay.SetDisplayMode(320, 200);
+    EXPECT_EQ(mRenderer.GetDevice().GetBackBuffer(), screen);
+    mDisplay.SetDisplayMode(100000, 200); // too large for any device
+    EXPECT_EQ(mDisplay.GetWidth(), 320);
+}
+
+} // namespace

@@ -1,0 +1,188 @@
+#include "common/code/render/BFDirect3DRenderer.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/render/BFDirect3DSurfaceManager.h"
+#include "common/code/scene/BFDeviceData.h"
+#include "common/code/scene/BFTextureMemoryManager.h"
+#include "platform/window/Window.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace {
+
+BFDirect3DRenderer* gRenderer = nullptr;
+
+} // namespace
+
+BFDirect3DRenderer::BFDirect3DRenderer()
+{
+    mTextureMemory = std::make_unique<BFTextureMemoryManager>(*this);
+    mSurfaceManager = std::make_unique<BFDirect3DSurfaceManager>(*this);
+    gRenderer = this;
+}
+
+BFDirect3DRenderer::~BFDirect3DRenderer()
+{
+    ClearMaterialOverride();
+    mSurfaceManager->ReleaseAllTextures();
+    mSurfaceManager.reset(); // while there is a renderer to ask
+    gRenderer = nullptr;
+}
+
+BFDirect3DRenderer* BFDirect3DRenderer::Get()
+{
+    return gRenderer;
+}
+
+bool BFDirect3DRenderer::Initialize(SDL_Window* window, std::uint32_t flags, int width, int height)
+{
+    gfx::Mode mode = mMode;
+    mode.width = width;
+    mode.height = height;
+    mode.fullScreen = flags & kFullScreen;
+    mWindow = window;
+    return Initialize(gfx::Device::Open(window ? "window" : "offscreen", window, mode), mode);
+}
+
+bool BFDirect3DRenderer::Initialize(std::unique_ptr<gfx::Device> device, const gfx::Mode& mode)
+{
+    if (!device) {
+        return false;
+    }
+    mDevice = std::move(device);
+    mMode = mode;
+    mMovie = std::make_unique<BFMoviePlayer>(*mDevice);
+    mTextureMemory->SetBudget(mTextureBudget);
+    RestoreMainTargets();
+    SaveRenderTarget();
+    return true;
+}
+
+bool BFDirect3DRenderer::SupportsMultisampleType(int samples) const
+{
+    return samples >= 0 && samples < 16 && GetCaps().sampleMask >> samples & 1;
+}
+
+void BFDirect3DRenderer::SetMipLodBias(float bias)
+{
+    for (int stage = 0; stage < gfx::kStages; ++stage) {
+        mDevice->Set(stage, gfx::Sampler::MipLodBias, std::bit_cast<std::uint32_t>(bias));
+    }
+}
+
+void BFDirect3DRenderer::SetMaxAnisotropy(int samples)
+{
+    mMaxAnisotropy = std::clamp(samples, 1, GetCaps().maxAnisotropy);
+}
+
+void BFDirect3DRenderer::ChangeDisplayMode(int width, int height, int colorDepth, int depthBufferDepth,
+                                           bool vSync, int samples)
+{
+    mNextMode = {.width = width,
+                 .height = height,
+                 .fullScreen = mMode.fullScreen,
+                 .vsync = vSync,
+                 .samples = SupportsMultisampleType(samples) ? samples : 0,
+                 .colorBits = colorDepth,
+                 .depthBits = depthBufferDepth};
+    mHasNextMode = true;
+}
+
+bool BFDirect3DRenderer::NeedsReset() const
+{
+    return mDevice && (mHasNextMode || mDevice->GetStatus() == gfx::Status::NeedsReset);
+}
+
+bool BFDirect3DRenderer::Resize3DEnvironment()
+{
+    const gfx::Mode mode = mHasNextMode ? mNextMode : mMode;
+    gfx::Result result = mDevice->Reset(mode);
+    if (result != gfx::Result::Ok) {
+        BFErrorRecord("BFDirect3DRenderer::Resize3DEnvironment") << "Failed to Reset Device\n";
+        result = mDevice->Reset(mode);
+    }
+    if (result == gfx::Result::Lost) {
+        return false; // the mode waits until the device is back
+    }
+    mHasNextMode = false;
+    if (result != gfx::Result::Ok) {
+        BFErrorRecord("BFDirect3DRenderer::Resize3DEnvironment") << "Failed to Reset Device Again\n";
+        return false;
+    }
+    mMode = mode;
+    if (mWindow && IsWindowed()) {
+        win::SetSize(mWindow, mode.width, mode.height);
+    }
+    RestoreMainTargets();
+    SaveRenderTarget(); // the one that was saved is gone
+    static_cast<BFDirect3DSurfaceManager&>(*mSurfaceManager).ResizeScreenTargets();
+    return true;
+}
+
+bool BFDirect3DRenderer::BeginFrame()
+{
+    BFRenderer::BeginFrame();
+    if (!IsDeviceReady()) {
+        return false;
+    }
+    RestoreMainTargets();
+    Clear(gfx::ClearTarget | gfx::ClearDepth | gfx::ClearStencil, mClearColor);
+    return true;
+}
+
+void BFDirect3DRenderer::EndFrame()
+{
+    BFRenderer::EndFrame();
+    if (IsDeviceReady()) {
+        mDevice->Present(std::exp2(mBrightness * 2 - 1));
+    }
+}
+
+void BFDirect3DRenderer::OnView(const BFView& view)
+{
+    SetViewport(view.viewport);
+    OnClipPlane();
+}
+
+void BFDirect3DRenderer::OnClipPlane()
+{
+    mDevice->Set(gfx::State::ClipPlane, GetClipPlane().has_value());
+    if (GetClipPlane()) { // nodes and the plane share a space, the device wants it in that of the screen
+        const BFMatrix toClip =
+            GetBaseMatrix().value_or(BFMatrix()) * GetViewData().view * GetViewData().projection;
+        const BFMatrix back = toClip.Invert();
+        const BFVector3& n = GetClipPlane()->normal;
+        const auto convert = [&](const BFVector4& row) {
+            return row.x * n.x + row.y * n.y + row.z * n.z + row.w * GetClipPlane()->d;
+        };
+        const float plane[] = {convert(back.r0), convert(back.r1), convert(back.r2), convert(back.r3)};
+        mDevice->SetClipPlane(plane);
+    }
+}
+
+void BFDirect3DRenderer::OnWorldMatrix(const BFMatrix&) {}
+
+BFRef<BFPCPrimitive> BFDirect3DRenderer::ReadMaterial(std::istream&)
+{
+    return {};
+}
+
+void BFDirect3DRenderer::WriteMaterial(std::ostream&, const BFPCPrimitive&) {}
+
+BFRef<BFPCPrimitive> BFDirect3DRenderer::ShareMaterial(const BFPCPrimitive&)
+{
+    return {};
+}
+
+BFRef<BFPCPrimitive> BFDirect3DRenderer::ShareMaterial(const BFPCPrimitive&, const std::optional<BFColor>&,
+                                                       const BFMaterialProperties&)
+{
+    return {};
+}
+
+std::unique_ptr<BFDeviceData> BFDirect3DRenderer::CreateDeviceDataFor(BFGeometry&)
+{
+    return {};
+}

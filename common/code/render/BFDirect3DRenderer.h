@@ -1,0 +1,157 @@
+#pragma once
+
+#include "common/code/render/BFDirect3DDrawManager.h"
+#include "common/code/render/BFMoviePlayer.h"
+#include "common/code/scene/BFRenderer.h"
+#include "common/code/scene/BFSurface.h"
+
+struct SDL_Window;
+
+// Draws on a graphics device. There is one, made by the display manager.
+class BFDirect3DRenderer : public BFRenderer {
+public:
+    enum InitFlag : std::uint32_t { kFullScreen = 1, kPrimaryDisplay = 0x20, kAnyDisplay = 0x40 };
+    struct Fog {
+        enum Mode : std::uint32_t { kOff = 0, kLinear = 3, kRange = 4 };
+        std::uint32_t mode = kOff;
+        BFColor color;
+        float start = 0, end = 100, density = 1;
+    };
+
+    BFDirect3DRenderer();
+    ~BFDirect3DRenderer() override;
+    static BFDirect3DRenderer* Get();
+
+    void SetTextureBudget(std::size_t bytes) { mTextureBudget = bytes; } // before the next; 0: all there is
+    // Without a window it draws offscreen. False leaves it without a device.
+    bool Initialize(SDL_Window* window, std::uint32_t flags, int width, int height);
+    bool Initialize(std::unique_ptr<gfx::Device> device, const gfx::Mode& mode);
+    gfx::Device& GetDevice() const { return *mDevice; }
+    BFDirect3DDrawManager& GetDrawManager() { return mDrawManager; }
+    BFMoviePlayer& GetMoviePlayer() const { return *mMovie; }
+    bool OpenMovie(const BFString& file, bool inInterface, int soundTrack)
+    {
+        return mMovie->Open(file, inInterface, soundTrack);
+    }
+    void CloseMovie() { mMovie->Close(); }
+    void PauseMovie() { mMovie->Pause(); }
+    void ResumeMovie() { mMovie->Resume(); }
+    void SetMovieRect(int x, int y, int width, int height) { mMovie->SetRect(x, y, width, height); }
+    bool DrawMovie(float volume) { return mMovie->Draw(*mTargets.color, volume); }
+
+    // The display. A new mode comes with the next reset; one that the device refuses leaves the old one.
+    void ChangeDisplayMode(int width, int height, int colorDepth, int depthBufferDepth, bool vSync,
+                           int samples);
+    bool CanResetDevice() const { return mDevice && mDevice->GetStatus() != gfx::Status::Lost; }
+    bool NeedsReset() const;
+    bool Resize3DEnvironment();
+    const gfx::Mode& GetMode() const { return mMode; }
+    int GetBackBufferWidth() const { return mMode.width; }
+    int GetBackBufferHeight() const { return mMode.height; }
+    int GetColourDepth() const { return mMode.colorBits; }
+    int GetDepthBufferDepth() const { return mMode.depthBits; }
+    int GetMultisampleType() const { return mMode.samples; }
+    bool IsBackBufferMultisampled() const { return mTargets.color && mTargets.color->desc.samples > 0; }
+    bool IsWindowed() const { return !mMode.fullScreen; }
+    bool IsVSyncEnabled() const { return mMode.vsync; }
+    void SetVSync(bool on) { mMode.vsync = on; }                       // before Initialize
+    void SetBrightness(float brightness) { mBrightness = brightness; } // 0 to 1; 0.5 changes nothing
+
+    // What the device can do.
+    const gfx::Caps& GetCaps() const { return mDevice->GetCaps(); }
+    std::uint32_t GetVertexShaderVersion() const { return GetCaps().vertexShaderVersion; }
+    std::uint32_t GetPixelShaderVersion() const { return GetCaps().pixelShaderVersion; }
+    bool CanCreateTexture(std::uint32_t code) const // 28 is A8, 75 D24S8
+    {
+        return mDevice->CanCreateTexture(gfx::FormatFromCode(code));
+    }
+    bool SupportsMultisampleType(int samples) const;
+    void SetMipLodBias(float bias); // below 0: sharper than it should be
+    void SetMaxAnisotropy(int samples);
+    int GetMaxAnisotropy() const { return mMaxAnisotropy; }
+    void SetTextureCompression(bool on) { mCompressesTextures = on; } // of those loaded from now on
+    bool CompressesTextures() const { return mCompressesTextures; }
+
+    // A frame. What is left free by all that is drawn has the clear colour.
+    bool BeginFrame() override;
+    void EndFrame();
+    void Clear(std::uint32_t bits, std::uint32_t argb, float depth = 1); // gfx::ClearBits
+    void SetClearColor(std::uint32_t argb) { mClearColor = argb; }
+    void SetFog(const Fog& fog);
+    const Fog& GetFog() const { return mFog; }
+    void FogOn(); // does nothing without a fog
+    void FogOff();
+    bool IsFogOn() const { return mIsFogOn; }
+
+    // Where it draws to.
+    void SetViewport(const BFRect& pixels);
+    const BFRect& GetViewport() const { return mViewport; }
+    void SaveRenderTarget();
+    void RestoreRenderTarget();
+    void RestoreMainTargets();
+    bool SetRenderTargetTexture(BFSurface& texture); // keeps the depth buffer when the sizes are equal
+    bool SetShadowTargets(BFSurface& color, gfx::Texture* depth);
+    bool StretchBackBufferToTexture(const gfx::Rect* source, BFSurface& texture,
+                                    const gfx::Rect* destination);
+    void ForgetTarget(const gfx::Texture& texture); // it is about to go
+    void SetColorWriteMask(bool red, bool green, bool blue, bool alpha);
+    void SetStencilState(const BFStencilSettings& stencil);
+
+    // Buffers. When video memory is used up, textures make room.
+    std::unique_ptr<gfx::Buffer> CreateVertexBuffer(std::size_t bytes, bool isDynamic);
+    std::unique_ptr<gfx::Buffer> CreateIndexBuffer(std::size_t bytes, bool isDynamic)
+    {
+        return CreateVertexBuffer(bytes, isDynamic); // the device makes no difference
+    }
+    std::unique_ptr<gfx::Texture> CreateDepthStencilSurface(int width, int height, gfx::Format format);
+    void SetStreamSource(int stream, gfx::Buffer* buffer, std::size_t offset, std::size_t stride)
+    {
+        mDevice->SetStream(stream, buffer, offset, stride);
+    }
+    void SetIndices(gfx::Buffer* buffer) { mDevice->SetIndices(buffer); }
+
+    BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) override;
+    void WriteMaterial(std::ostream& out, const BFPCPrimitive& material) override;
+    BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive& material) override;
+    BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive& material, const std::optional<BFColor>& colour,
+                                       const BFMaterialProperties& properties) override;
+    std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) override;
+    bool IsDeviceReady() const override { return mDevice && mDevice->GetStatus() == gfx::Status::Ready; }
+    std::size_t GetFreeTextureMemory() const override { return mDevice->GetFreeTextureMemory(); }
+    bool IsBound(const BFSurface& surface) const override;
+    bool CanSkinVertices() const override { return GetVertexShaderVersion() >= kShaderModel2; }
+
+protected:
+    void OnView(const BFView& view) override;
+    void OnClipPlane() override;
+    void OnWorldMatrix(const BFMatrix& matrix) override;
+    bool SupportsAnisotropy() const override { return GetCaps().anisotropicMagnify; }
+
+private:
+    struct Targets {
+        gfx::Texture* color = nullptr;
+        gfx::Texture* depth = nullptr;
+    };
+
+    static constexpr std::uint32_t kShaderModel2 = 0xFFFF0200;
+
+    Targets GetMainTargets() const { return {mDevice->GetBackBuffer(), mDevice->GetBackDepth()}; }
+    void SetTargets(const Targets& targets);
+    template <class Create> void CreateInVideoMemory(const char* method, Create create);
+
+    std::unique_ptr<gfx::Device> mDevice;
+    SDL_Window* mWindow = nullptr;
+    gfx::Mode mMode, mNextMode;
+    bool mHasNextMode = false;
+    std::size_t mTextureBudget = 0;
+    float mBrightness = 0.5f;
+    int mMaxAnisotropy = 1;
+    bool mCompressesTextures = false;
+    std::uint32_t mClearColor = 0xFF000000;
+    Fog mFog;
+    bool mIsFogOn = false;
+    BFRect mViewport;
+    Targets mTargets, mSaved;
+    BFDirect3DDrawManager mDrawManager{*this};
+    std::unique_ptr<BFMoviePlayer> mMovie;
+};

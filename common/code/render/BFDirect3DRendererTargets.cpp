@@ -1,0 +1,194 @@
+// What the renderer draws to, the states that go with it, and the buffers that it draws from.
+#include "common/code/render/BFDirect3DRenderer.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/scene/BFTextureMemoryManager.h"
+
+#include <bit>
+#include <cmath>
+
+namespace {
+
+std::uint32_t ToArgb(const BFColor& color)
+{
+    std::uint32_t argb = 0;
+    for (const float part : {color.alpha, color.red, color.green, color.blue}) {
+        argb = argb << 8 | std::uint32_t(std::lround(std::clamp(part, 0.0f, 1.0f) * 255));
+    }
+    return argb;
+}
+
+bool HaveEqualSizes(const gfx::Texture& a, const gfx::Texture& b)
+{
+    return a.desc.width == b.desc.width && a.desc.height == b.desc.height && a.desc.samples == b.desc.samples;
+}
+
+} // namespace
+
+void BFDirect3DRenderer::SetTargets(const Targets& targets)
+{
+    mTargets = targets;
+    mDevice->SetTargets(targets.color, targets.depth);
+    const gfx::TextureDesc& desc = (targets.color ? targets.color : targets.depth)->desc;
+    mViewport = {0, float(desc.width), 0, float(desc.height)}; // the device does the same
+}
+
+void BFDirect3DRenderer::RestoreMainTargets()
+{
+    SetTargets(GetMainTargets());
+}
+
+void BFDirect3DRenderer::SaveRenderTarget()
+{
+    mSaved = mTargets;
+}
+
+void BFDirect3DRenderer::RestoreRenderTarget()
+{
+    SetTargets(mSaved);
+}
+
+void BFDirect3DRenderer::ForgetTarget(const gfx::Texture& texture)
+{
+    if (mSaved.color == &texture) {
+        mSaved = GetMainTargets();
+    }
+    if (mTargets.color == &texture) {
+        RestoreMainTargets();
+    }
+}
+
+bool BFDirect3DRenderer::SetRenderTargetTexture(BFSurface& texture)
+{
+    if (!PrepareTexture(&texture, true)) {
+        return false;
+    }
+    gfx::Texture* const color = texture.GetTexture();
+    gfx::Texture* const depth = mTargets.depth;
+    SetTargets({color, depth && HaveEqualSizes(*color, *depth) ? depth : nullptr});
+    return true;
+}
+
+bool BFDirect3DRenderer::SetShadowTargets(BFSurface& color, gfx::Texture* depth)
+{
+    if (!PrepareTexture(&color, true)) {
+        return false;
+    }
+    SetTargets({color.GetTexture(), depth});
+    return true;
+}
+
+bool BFDirect3DRenderer::StretchBackBufferToTexture(const gfx::Rect* source, BFSurface& texture,
+                                                    const gfx::Rect* destination)
+{
+    if (!PrepareTexture(&texture, true)) {
+        return false;
+    }
+    gfx::Texture& target = *texture.GetTexture();
+    const auto getSize = [](const gfx::Rect* part, const gfx::Texture& whole) {
+        return part ? std::pair(part->right - part->left, part->bottom - part->top)
+                    : std::pair(whole.desc.width, whole.desc.height);
+    };
+    const bool isEqual = getSize(source, *mTargets.color) == getSize(destination, target);
+    mDevice->Copy(*mTargets.color, source, target, destination, isEqual ? gfx::Point : gfx::Linear);
+    return true;
+}
+
+bool BFDirect3DRenderer::IsBound(const BFSurface& surface) const
+{
+    const gfx::Texture* const texture = surface.GetTexture();
+    return texture && (texture == mTargets.color || texture == mSaved.color);
+}
+
+void BFDirect3DRenderer::SetViewport(const BFRect& pixels)
+{
+    mViewport = pixels;
+    const int left = int(std::lround(pixels.minX)), top = int(std::lround(pixels.minY));
+    mDevice->SetViewport({.x = left,
+                          .y = top,
+                          .width = int(std::lround(pixels.maxX)) - left,
+                          .height = int(std::lround(pixels.maxY)) - top});
+}
+
+void BFDirect3DRenderer::Clear(std::uint32_t bits, std::uint32_t argb, float depth)
+{
+    mDevice->Clear(bits, argb, depth, 0);
+}
+
+void BFDirect3DRenderer::SetFog(const Fog& fog)
+{
+    mFog = fog;
+    mDevice->Set(gfx::State::FogColor, ToArgb(fog.color));
+    if (fog.mode == Fog::kOff) {
+        FogOff();
+    } else {
+        FogOn();
+    }
+}
+
+void BFDirect3DRenderer::FogOn()
+{
+    mIsFogOn = mFog.mode != Fog::kOff;
+    mDevice->Set(gfx::State::FogEnable, mIsFogOn);
+}
+
+void BFDirect3DRenderer::FogOff()
+{
+    mIsFogOn = false;
+    mDevice->Set(gfx::State::FogEnable, 0);
+}
+
+void BFDirect3DRenderer::SetColorWriteMask(bool red, bool green, bool blue, bool alpha)
+{
+    mDevice->Set(gfx::State::ColorWrite, std::uint32_t(red | green << 1 | blue << 2 | alpha << 3));
+}
+
+void BFDirect3DRenderer::SetStencilState(const BFStencilSettings& stencil)
+{
+    mStencil = stencil;
+    const std::pair<gfx::State, std::uint32_t> kStates[] = {
+        {gfx::State::StencilTest, stencil.enabled},
+        {gfx::State::StencilFunc, stencil.compare + 1},
+        {gfx::State::StencilRef, stencil.reference},
+        {gfx::State::StencilMask, stencil.readMask},
+        {gfx::State::StencilWriteMask, stencil.writeMask},
+        {gfx::State::StencilFail, stencil.onFail + 1},
+        {gfx::State::StencilDepthFail, stencil.onDepthFail + 1},
+        {gfx::State::StencilPass, stencil.onPass + 1},
+    };
+    for (const auto& [state, value] : kStates) {
+        mDevice->Set(state, value);
+    }
+}
+
+// Tries once more after textures have made room.
+template <class Create> void BFDirect3DRenderer::CreateInVideoMemory(const char* method, Create create)
+{
+    gfx::Result result = create();
+    if (result == gfx::Result::OutOfVideoMemory) {
+        mTextureMemory->EvictTextures(false);
+        result = create();
+    }
+    if (result != gfx::Result::Ok) {
+        BFErrorRecord(method) << gfx::ResultName(result) << '\n';
+    }
+}
+
+std::unique_ptr<gfx::Buffer> BFDirect3DRenderer::CreateVertexBuffer(std::size_t bytes, bool isDynamic)
+{
+    std::unique_ptr<gfx::Buffer> buffer;
+    CreateInVideoMemory("BFDirect3DRenderer::CreateVertexBuffer",
+                        [&] { return mDevice->CreateBuffer(bytes, isDynamic, buffer); });
+    return buffer;
+}
+
+std::unique_ptr<gfx::Texture> BFDirect3DRenderer::CreateDepthStencilSurface(int width, int height,
+                                                                            gfx::Format format)
+{
+    std::unique_ptr<gfx::Texture> surface;
+    CreateInVideoMemory("BFDirect3DRenderer::CreateDepthStencilSurface", [&] {
+        return mDevice->CreateTexture({.format = format, .width = width, .height = height, .target = true},
+                                      surface);
+    });
+    return surface;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "code/data/TestLog.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/BFTextureMemoryManager.h"
+#include "platform/graphics/DrawingProbe.h"
+#include "platform/os/TestFolder.h"
+
+// For tests: a renderer that draws offscreen, and a data folder with pictures of one colour.
+class TextureProbe : public testing::Test {
+protected:
+    static constexpr auto kType = BFPerformanceType::Interface; // is never compressed
+
+    void Open(std::size_t videoMemory = 64 << 20)
+    {
+        gfx::Caps caps;
+        caps.videoMemory = videoMemory;
+        const gfx::Mode mode = {.width = 64, .height = 64};
+        ASSERT_TRUE(mRenderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode, &caps), mode));
+    }
+    static void WritePicture(const std::string& name, int width, int height, std::uint32_t argb)
+    {
+        std::ostringstream file;
+        WriteBytes(file, std::array{1, width, height, 8, 8, 8, 8});
+        for (int i = 0; i < width * height; ++i) {
+            WriteBytes(file, __builtin_bswap32(argb));
+        }
+        TestFolder::Write("data/" + name, file.str());
+        BFFileSystem::Get().BuildRoots("data/");
+    }
+    BFRef<BFSurface> Get(const char* name) { return mTextures.GetTexture(name, kType); }
+    std::uint32_t Bind(BFSurface& texture) // and look at it
+    {
+        if (!mRenderer.PrepareTexture(&texture, true)) {
+            return 0;
+        }
+        texture.MarkUsed(mRenderer.GetFrameNumber());
+        return gfx::TakePicture(mRenderer.GetDevice(), *texture.GetTexture()).At(0, 0);
+    }
+
+    TestLog mLog;
+    TestFolder mFolder;
+    BFDirect3DRenderer mRenderer;
+    BFSurfaceManager& mTextures = mRenderer.GetSurfaceManager();
+    BFTextureMemoryManager& mMemory = mRenderer.GetTextureMemory();
+};

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "common/code/core/BFB.h"
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFRef.h"
+#include "platform/graphics/Types.h"
+
+#include <list>
+
+class BFSurfaceManager;
+
+// What a texture is used for: options and memory figures go by it.
+enum class BFPerformanceType : std::uint8_t { Level, Character, Effect, Interface, Any };
+
+// A picture to draw with or into: a texture, a cube, a volume or a render target. This half holds the images
+// until they are copied to the device; the renderer adds the other half. Shared by BFRef.
+class BFSurface {
+public:
+    using Format = gfx::Format;
+    enum Flag : std::uint32_t {
+        kHasMipLevels = 1,
+        kBlends = 2,     // says its image,
+        kTestsAlpha = 4, // or this
+        kCompressed = 8, // by us, not in its file
+        kCube = 0x10,
+        kProcedural = 0x20,
+        kFadesMipLevels = 0x80,
+        kRenderTarget = 0x100,
+        kHasNoFile = 0x200,
+        kVolume = 0x400,
+        kNeedsUpload = 0x1000,    // to video memory
+        kScreenRelative = 0x4000, // changes its size with the back buffer
+        kReusable = 0x10000       // got its video memory while there was plenty
+    };
+
+    virtual ~BFSurface();
+    BFSurface(const BFSurface&) = delete;
+    BFSurface& operator=(const BFSurface&) = delete;
+    void AddRef() { ++mRefCount; }
+    void DropRef();
+
+    const BFString& GetName() const { return mName; }
+    const std::vector<BFString>& GetPaths() const { return mPaths; } // of its file, or of the six of a cube
+    std::uint32_t GetId() const { return mId; }
+    BFPerformanceType GetPerformanceType() const { return mType; }
+    bool Has(Flag flag) const { return mFlags & flag; }
+    Format GetFormat() const { return mFormat; }
+    bool IsBlendFormat() const; // can hold alpha
+    std::uint32_t GetWidth() const { return mWidth; }
+    std::uint32_t GetHeight() const { return mHeight; }
+    std::uint32_t GetDepth() const { return mDepth; }
+    std::uint32_t GetLevelCount() const { return mLevelCount; }
+    std::uint32_t GetBitsPerPixel() const;
+    std::uint32_t GetByteSize() const; // with its smaller levels; of a volume: one slice
+    std::uint32_t GetSizeCategory();   // 0 to 31; first gives the images a size that every device likes
+    const BFBProperties& GetImageInfo() const { return mImages[0].GetProperties(); }
+
+    std::uint32_t EnableMipMaps(); // as many as there can be, fading to grey; the new byte size
+    void ReplaceImage(BFB image);  // scaled to the size of the surface
+    BFColor ValueToColor(std::uint32_t value) const;
+    virtual BFColor GetPixel(std::uint32_t x, std::uint32_t y) = 0;
+
+    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // bound in its place for thermal vision
+    void SetLinkedTexture(BFRef<BFSurface> texture) { mLinked = std::move(texture); }
+
+    virtual gfx::Texture* GetTexture() const = 0; // in video memory; null until the surface is resident
+    std::uint32_t GetLastFrame() const { return mLastFrame; }
+    void MarkUsed(std::uint32_t frame) { mLastFrame = frame; }
+
+protected:
+    friend BFSurfaceManager;
+    friend class BFTextureMemoryManager;
+
+    explicit BFSurface(BFSurfaceManager& manager);
+    void SetFlag(Flag flag, bool on = true) { mFlags = on ? mFlags | flag : mFlags & ~std::uint32_t(flag); }
+    bool LoadImage(const BFString& path, std::size_t face);
+    void UploadImages(); // to the system copy, which frees their pixels
+
+    // The device half. The system copy has the pixels as the device wants them, the video copy is drawn.
+    virtual std::uint32_t GetLargestSide() const = 0;
+    virtual void ChooseFormat() = 0; // by that of the images
+    virtual void UploadLevel(std::uint32_t level, std::size_t face) = 0;
+    virtual bool HasSystemCopy() const = 0;
+    virtual bool CreateSystemCopy() = 0;
+    virtual void ReleaseSystemCopy() = 0;
+    virtual gfx::Result CreateVideoCopy() = 0;
+    virtual void UploadSystemCopy() = 0;
+    virtual void ReleaseVideoCopy() = 0;
+    virtual void TakeVideoCopy(BFSurface& other) = 0;
+
+    BFString mName;
+    std::vector<BFString> mPaths;
+    std::uint32_t mId;
+    std::uint32_t mFlags = kNeedsUpload;
+    BFPerformanceType mType = BFPerformanceType::Any;
+    Format mFormat = Format::Default;
+    std::uint32_t mWidth = 0, mHeight = 0, mDepth = 1, mLevelCount = 1;
+    float mScaleX = 1, mScaleY = 1;                 // of the back buffer, when relative to the screen
+    std::vector<BFB> mImages = std::vector<BFB>(1); // six of a cube
+    std::vector<std::uint32_t> mPalette;            // ARGB, for format P8
+
+private:
+    BFSurfaceManager* mManager; // null when it went first
+    std::uint32_t mRefCount = 1;
+    std::uint32_t mLastFrame = 0;
+    BFRef<BFSurface> mLinked;
+    std::uint32_t mCategory = 0;
+    std::list<BFSurface*> mLink = {this}; // moves to the list of residents and back, which takes no memory
+    std::list<BFSurface*>::iterator mPlace = mLink.begin();
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFPixel.h"
+
+#include <vector>
+
+// Pictures as assets/sample-src/pictures.xml describes them.
+
+// One brush stroke over the whole picture: its shape says where it covers what is there already. Places and
+// lengths are parts of the picture's width or height, but edge, gap and relief count pixels.
+struct PictureLayer : DataRecord<PictureLayer> {
+    static const Form<PictureLayer> kForm;
+    enum class Shape : std::uint32_t { Plain, Noise, Cracks, Tiles, Box, Spot, Right, Down, Polygon, Text };
+
+    Shape mShape = Shape::Plain;
+    BFVector3 mColor{}; // 0 to 255; in the file "RRGGBB"
+    float mAmount = 1;  // 1 hides what is below; 0 leaves only the relief
+    float mRelief = 0;  // how far it stands out
+    float mFade = 0;    // makes the picture itself transparent by so much
+
+    float mColumns = 1, mRows = 1; // of tiles, or of the largest hills of noise
+    float mShift = 0;              // of every other row, in tiles
+    float mVary = 0;               // how unlike the tiles are
+    int mDetail = 4;               // sizes of hills
+    float mFrom = 0, mTo = 1;      // heights of the noise where the stroke begins and is whole
+    float mX = 0.5f, mY = 0.5f, mWidth = 1, mHeight = 1;
+    float mEdge = 1, mGap = 0; // softness; between tiles, or the line that is all there is of a box or spot
+    BFString mPoints, mText;
+    int mSeed = 0;
+};
+template <>
+inline constexpr Vocabulary kVocabulary<PictureLayer::Shape> = {
+    {"plain", "noise", "cracks", "tiles", "box", "spot", "right", "down", "polygon", "text"}};
+
+struct HexColor : ByType {
+    static void Parse(const BFString& text, BFVector3& color);
+};
+
+struct PaintedPicture {
+    std::uint32_t width, height;
+    std::vector<BFPixel> pixels;
+
+    std::span<const std::uint8_t> GetBytes() const
+    {
+        return {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * sizeof(BFPixel)};
+    }
+};
+
+PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t width, std::uint32_t height);
