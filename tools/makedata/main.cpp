@@ -11,6 +11,7 @@ constexpr struct {
     {"texts", CopyTexts},
     {"pictures", MakePictures},
     {"sounds", MakeSounds},
+    {"interface", MakeInterface},
     {"digests", ListDigests},
 };
 

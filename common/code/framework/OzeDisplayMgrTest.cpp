@@ -35,7 +35,7 @@ Color ReadJpeg(const char* path, unsigned& width)
 
 class OzeDisplayMgrTest : public testing::Test {
 protected:
-    TestFolder mFolder;
+    SampleFolder mFolder;
     TestGame mGame;
     OzeDisplayMgr& mDisplay = *OzeDisplayMgr::Get();
     BFDirect3DRenderer& mRenderer = *mDisplay.GetRenderer();

@@ -82,6 +82,13 @@ template <class T, std::size_t N> int RegisterHandlers(T& object, const BFHandle
     return 0;
 }
 
+template <class T, std::size_t N> void UnregisterHandlers(const T& object, const BFHandlerRow<T> (&rows)[N])
+{
+    for (const BFHandlerRow<T>& row : rows) {
+        OzeMessageMgr::Get()->UnregisterHandler(row.id, &object);
+    }
+}
+
 void PostToLocalSlot(BFGameMessage& message);
 void DispatchMessageToLocal(BFGameMessage& message); // with the next update
 void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message);

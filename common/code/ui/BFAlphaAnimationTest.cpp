@@ -1,0 +1,77 @@
+#include "common/code/ui/BFAlphaAnimation.h"
+
+#include "common/code/framework/TestManagers.h"
+#include "common/code/ui/BFComponent.h"
+#include "platform/os/Clock.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+std::uint32_t gTicks = 0;
+
+class BFAlphaAnimationTest : public testing::Test {
+protected:
+    BFAlphaAnimationTest()
+    {
+        gTicks = 1000;
+        SetTickSource([] { return gTicks; });
+        BFClockMgr::Get()->GetGameTimer().Reset(false);
+        Wait(100); // 0 stands for no time at all
+    }
+    ~BFAlphaAnimationTest() override { SetTickSource(nullptr); }
+    static void Wait(std::uint32_t milliseconds)
+    {
+        gTicks += milliseconds;
+        BFClockMgr::Get()->Update();
+    }
+
+    TestManagers mManagers;
+};
+
+TEST_F(BFAlphaAnimationTest, EachCurveTakesItsCourse)
+{
+    using Curve = BFAlphaAnimation;
+    const struct {
+        const char* name;
+        std::uint16_t kind;
+        bool starts;
+        std::vector<float> factors; // every quarter of the second that it lasts
+    } kCases[] = {
+        {"fades out after half a second", Curve::kFadeOut, false, {1, 1, 1, 0.75f, 0.5f, 0.25f, 0, 0}},
+        {"pulses", Curve::kPulse, true, {1, 0.75f, 0.5f, 0.25f, 0, 0.25f, 0.5f, 0.75f, 1, 0.75f}},
+        {"fades out, then ends", Curve::kFadeOutNotice, true, {1, 0.75f, 0.5f, 0.25f, 0, 0, 1}},
+        {"fades in, then ends", Curve::kFadeNotice, true, {0, 0.25f, 0.5f, 0.75f, 1, 1, 1}},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        BFAlphaAnimation animation;
+        animation.SetTimes(0.5f, 1);
+        animation.SetKind(c.kind);
+        c.starts ? animation.Start() : animation.Restart();
+        std::vector<float> factors;
+        for (std::size_t i = 0; i < c.factors.size(); ++i) {
+            factors.push_back(animation.Evaluate());
+            Wait(250);
+        }
+        EXPECT_THAT(factors, testing::Pointwise(testing::FloatNear(0.001f), c.factors));
+    }
+}
+
+TEST_F(BFAlphaAnimationTest, TellsTheComponentWhenItEnds)
+{
+    BFComponent component;
+    BFAlphaAnimation animation;
+    animation.SetTimes(1, 0.5f);
+    animation.SetKind(BFAlphaAnimation::kFadeNotice);
+    animation.SetEndCallback([](BFComponent& shown) { shown.HideAfterFade(); }, &component);
+    animation.Start();
+    Wait(600);
+    animation.Evaluate();
+    EXPECT_TRUE(component.IsVisible()); // one more picture, with the last factor
+    animation.Evaluate();
+    EXPECT_FALSE(component.IsVisible());
+    EXPECT_FALSE(animation.IsRunning());
+}
+
+} // namespace

@@ -1,0 +1,8 @@
+#pragma once
+
+class BFButton;
+
+// Of the buttons that name one group, one is selected.
+struct BFButtonGroup {
+    BFButton* selected = nullptr;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "common/code/core/BFRef.h"
+
+#include <cstdint>
+#include <span>
+
+class BFComponent;
+
+// What a kind byte of the shell file stands for. The engine's kinds are rows in BFComponentFactory.cpp.
+struct BFComponentKind {
+    std::uint8_t number;
+    BFRef<BFComponent> (*create)();
+};
+
+template <class T> BFRef<BFComponent> BFNewComponent()
+{
+    return BFRef<T>::Take(new T);
+}
+
+BFRef<BFComponent> BFCreateComponent(std::uint8_t kind); // null when there is no such kind
+
+// The kinds of the game, which stand in a table of its own: {39, &BFNewComponent<MainMenu>}, ...
+void BFAddComponentKinds(std::span<const BFComponentKind> kinds);

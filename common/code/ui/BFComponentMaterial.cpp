@@ -1,0 +1,55 @@
+#include "common/code/ui/BFComponentModel.h"
+
+// The renderer's materials are still being written; until they are here, quads have none.
+#if __has_include("common/code/render/BFPCMaterialDesc.h")
+
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/render/BFPCMaterialDesc.h"
+#include "common/code/scene/BFDynamicMesh.h"
+#include "common/code/scene/BFRenderer.h"
+#include "common/code/scene/BFSurfaceManager.h"
+
+void BFComponentModel::SetMaterial()
+{
+    constexpr std::uint32_t kNotEqual = 6;
+    BFRenderer* const renderer = BFRenderer::Get();
+    if (!mGeometry || !renderer || !renderer->IsDeviceReady()) {
+        return;
+    }
+    BFPCMaterialDescEx material;
+    material.SetDepthState(false, 0, false, 0);
+    material.SetAlphaTest(mLook.testsAlpha, kNotEqual, mLook.blends);
+    bool blends = mLook.blends;
+
+    BFRef<BFSurface> texture;
+    if (!mLook.texture.IsEmpty()) {
+        const BFString file = MakeFilePath(mLook.texture);
+        texture = renderer->GetSurfaceManager().GetTexture(file, BFPerformanceType::Interface);
+    }
+    mTextureWidth = texture ? std::uint16_t(texture->GetWidth()) : std::uint16_t(0);
+    mTextureHeight = texture ? std::uint16_t(texture->GetHeight()) : std::uint16_t(0);
+    if (texture) {
+        const std::uint32_t filter = renderer->GetFilterMode(texture->Has(BFSurface::kHasMipLevels));
+        material.SetPrimaryTexture({.surface = texture, .filter = filter});
+        const BFBProperties& image = texture->GetImageInfo();
+        if (texture->Has(BFSurface::kBlends)) { // an image may say itself how it is drawn
+            blends = true;
+            material.mSrcBlend = image.mSourceBlend;
+            material.mDestBlend = image.mDestBlend;
+        }
+        if (texture->Has(BFSurface::kTestsAlpha)) {
+            material.SetAlphaTest(true, image.mAlphaFunction, image.mAlphaReference);
+        }
+    }
+    if (blends) {
+        material.mStateFlags |= BFPCMaterialDesc::kBlends;
+    }
+    mGeometry->SetMaterial(renderer->FindOrCreateMaterial(material).Get());
+    mMesh->Refresh(0);
+}
+
+#else
+
+void BFComponentModel::SetMaterial() {}
+
+#endif

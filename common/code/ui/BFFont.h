@@ -1,0 +1,39 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+class BFGlyphPage;
+struct BFArea;
+
+// How wide text is, and which letters it is drawn with: those of the page with the same name. Without a page
+// a font measures and draws nothing.
+class BFFont {
+public:
+    BFFont() = default;
+    BFFont(const BFString& name, std::uint16_t spaceWidth, std::uint16_t spacing)
+        : mName(name), mSpaceWidth(spaceWidth), mSpacing(spacing)
+    {
+    }
+    void Read(std::istream& in);
+
+    const BFString& GetName() const { return mName; }
+    BFGlyphPage* GetPage() const { return mPage; }
+    void SetPage(BFGlyphPage* page) { mPage = page; }
+
+    // In pixels.
+    std::uint16_t GetTextWidth(std::string_view text) const;
+    std::uint16_t GetCharWidth(char character) const;
+    std::uint16_t GetSpacing() const
+    {
+        return mIsFixedWidth ? 0 : mSpacing;
+    } // after each character but the last
+    std::uint16_t GetHeight() const;
+    BFArea GetGlyphRect(char character) const; // in the texture
+
+private:
+    BFString mName;
+    std::uint16_t mCellWidth = 0, mCellHeight = 0; // with a fixed width
+    std::uint16_t mSpaceWidth = 0, mSpacing = 0;   // without
+    bool mIsFixedWidth = false;
+    BFGlyphPage* mPage = nullptr;
+};

@@ -1,0 +1,26 @@
+#include "common/code/ui/BFInterfaceFile.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "platform/os/Files.h"
+
+#include <fstream>
+#include <sstream>
+
+bool ReadInterfaceFile(const BFString& path, std::string_view method,
+                       const std::function<void(std::istream& in)>& read)
+{
+    std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    std::istringstream in(content); // in memory, as texts ask how much is left: slow on a file
+    if (!file.is_open()) {
+        BFErrorRecord(method) << "could not read " << path << '\n';
+        return false;
+    }
+    read(in);
+    if (in) {
+        return true;
+    }
+    in.clear();
+    BFErrorRecord(method) << path << " is damaged near byte " << in.tellg() << '\n';
+    return false;
+}

@@ -1,0 +1,232 @@
+#include "common/code/ui/BFScreen.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFColorTable.h"
+#include "common/code/ui/BFInterfaceFile.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+namespace {
+
+BFScreen* sRoot = nullptr;
+
+auto* Find(auto& list, std::size_t index)
+{
+    return index < list.size() ? &list[index] : nullptr;
+}
+
+} // namespace
+
+BFScreen* BFScreen::Get()
+{
+    return sRoot;
+}
+
+BFScreen::BFScreen()
+{
+    if (!sRoot) {
+        sRoot = this;
+    }
+}
+
+BFScreen::~BFScreen()
+{
+    mOpenScreens.clear();
+    SetChildCount(0); // before what they share goes
+    if (sRoot == this) {
+        BFColorTable::Get().Clear();
+        sRoot = nullptr;
+    }
+}
+
+int BFScreen::Initialize(const BFString& shellFile, bool headerOnly)
+{
+    Subscribe();
+    const BFString name = MakeFilePath(shellFile);
+    if (!BFFileSystem::Get().FindFileInDirectory(name, "shell/", mFilePath, true)) {
+        BFErrorRecord("BFRootContainer::Initialize", 343) << "could not load " << name << '\n';
+        return -1;
+    }
+    const bool isSound = ReadInterfaceFile(mFilePath, "BFRootContainer::Initialize",
+                                           [&](std::istream& in) { ReadShell(in, headerOnly); });
+    if (!isSound) {
+        SetChildCount(0);
+    }
+    return isSound ? 0 : -1;
+}
+
+void BFScreen::ReadShell(std::istream& in, bool headerOnly)
+{
+    SetChildCount(0);       // they use what is replaced now
+    BFString().ReadBin(in); // a title and a number, for people
+    in.ignore(4);
+    BFColorTable::Get().Read(in);
+    ReadBytes(in, mDesignWidth);
+    ReadBytes(in, mDesignHeight);
+    mButtonGroups.assign(ReadBytes<std::uint16_t>(in), {});
+    mAnimations.assign(ReadBytes<std::uint16_t>(in), {});
+    mImages.assign(ReadBytes<std::uint16_t>(in), {});
+    for (BFImageRecord& image : mImages) {
+        if (in) {
+            image.Read(in);
+        }
+    }
+    if (!headerOnly && in) {
+        Read(in);
+    }
+    UpdateAbsolutePosition();
+    SavePosition();
+    ResetImageSize();
+}
+
+void BFScreen::Read(std::istream& in)
+{
+    ReadBytes(in, mId);
+    ReadBytes(in, mRelative);
+    ReadBytes(in, mWidth);
+    ReadBytes(in, mHeight);
+    const bool hasName = ReadBytes<std::uint8_t>(in) != 0;
+    mName.ReadBin(in);
+    if (!hasName) {
+        mName.Clear();
+    }
+    SetChildCount(ReadBytes<std::uint16_t>(in));
+    mLinks.assign(GetChildCount(), kNone);
+    mChildOffsets.resize(GetChildCount());
+    for (std::uint32_t& offset : mChildOffsets) {
+        ReadBytes(in, offset);
+    }
+    // The children follow in their order, so that no damage makes anyone read the same bytes again and again.
+    const std::streamoff here = in.tellg();
+    if (!std::ranges::is_sorted(mChildOffsets) || (!mChildOffsets.empty() && mChildOffsets[0] < here)) {
+        in.setstate(std::ios::failbit);
+    }
+    for (const bool onDemand : {false, true}) { // these come last, as they do when they are loaded again
+        for (std::uint32_t i = 0; i < GetChildCount() && in; ++i) {
+            if (BFRef<BFComponent> child = ReadChildAt(in, i, onDemand)) {
+                mChildren[i] = std::move(child);
+            }
+        }
+    }
+}
+
+BFRef<BFComponent> BFScreen::ReadChildAt(std::istream& in, std::uint32_t index, bool onDemand)
+{
+    in.seekg(mChildOffsets[index]);
+    const auto kind = ReadBytes<std::uint8_t>(in);
+    const bool isOnDemand = ReadBytes<std::uint8_t>(in) != 0;
+    if (isOnDemand != onDemand) {
+        return {};
+    }
+    BFRef<BFComponent> child = ReadChild(in, kind, std::uint16_t(index));
+    if (child) {
+        child->SetLoadedOnDemand(onDemand);
+        if (index + 1 < GetChildCount() && in && in.tellg() > std::streamoff(mChildOffsets[index + 1])) {
+            in.setstate(std::ios::failbit);
+        }
+    }
+    return child;
+}
+
+BFComponent* BFScreen::GetChild(std::uint32_t index)
+{
+    BFComponent* const child = BFContainer::GetChild(index);
+    return child || index >= GetChildCount() ? child : LoadChild(index);
+}
+
+BFComponent* BFScreen::LoadChild(std::uint32_t index)
+{
+    BFRef<BFComponent> child;
+    const bool isSound = ReadInterfaceFile(mFilePath, "BFRootContainer::LoadChild",
+                                           [&](std::istream& in) { child = ReadChildAt(in, index, true); });
+    if (!isSound || !child) {
+        return nullptr;
+    }
+    mChildren[index] = child;
+    child->ResetImageSize();
+    child->UpdateAbsolutePosition();
+    child->SavePosition();
+    return child.Get();
+}
+
+void BFScreen::ResetImageSize()
+{
+    BFContainer::ResetImageSize();
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    Align(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+}
+
+BFAlphaAnimation* BFScreen::GetAnimation(std::size_t index)
+{
+    return Find(mAnimations, index);
+}
+
+const BFImageRecord* BFScreen::GetImage(std::size_t index) const
+{
+    return Find(mImages, index);
+}
+
+BFButtonGroup* BFScreen::GetButtonGroup(std::size_t index)
+{
+    return Find(mButtonGroups, index);
+}
+
+bool BFScreen::OpenChild(BFComponent* child, bool remember, std::uint16_t returnTo)
+{
+    BFContainer* const screen = child ? child->AsContainer() : nullptr;
+    if (!screen || std::ranges::find(mOpenScreens, screen, &BFRef<BFContainer>::Get) != mOpenScreens.end()) {
+        return false;
+    }
+    if (remember) {
+        SetLink(screen->GetId(), returnTo == kNone ? GetId() : returnTo);
+    }
+    mOpenScreens.emplace_back(screen);
+    BringToFront(*screen);
+    screen->Open();
+    return true;
+}
+
+void BFScreen::CloseChild(BFContainer& child, bool announce)
+{
+    const BFRef<BFContainer> kept = &child;
+    child.Close();
+    std::erase(mOpenScreens, kept);
+    if (announce && child.IsLoadedOnDemand()) {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgScreenClosed);
+        message->AddUShort(child.GetId());
+        PostToLocalSlot(*message);
+    }
+}
+
+void BFScreen::CloseAll()
+{
+    const auto open = std::exchange(mOpenScreens, {});
+    std::for_each(open.rbegin(), open.rend(), [](const BFRef<BFContainer>& screen) { screen->Close(); });
+}
+
+void BFScreen::CloseModal()
+{
+    std::vector<BFRef<BFContainer>> modal;
+    std::ranges::copy_if(mOpenScreens, std::back_inserter(modal),
+                         [](auto& screen) { return screen->Has(kModal); });
+    for (const BFRef<BFContainer>& screen : modal) {
+        screen->Close();
+        std::erase(mOpenScreens, screen);
+    }
+}
+
+void BFScreen::SetLink(std::uint32_t index, std::uint16_t link)
+{
+    if (index < mLinks.size()) {
+        mLinks[index] = link;
+    }
+}
+
+BFComponent* BFScreen::GetLinked(std::uint32_t index)
+{
+    const std::uint16_t link = index < mLinks.size() ? mLinks[index] : kNone;
+    return link == kNone ? nullptr : GetChild(link);
+}

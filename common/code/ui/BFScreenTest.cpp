@@ -1,0 +1,108 @@
+#include "common/code/ui/BFScreen.h"
+
+#include "common/code/core/BFRandom.h"
+#include "common/code/ui/BFColorTable.h"
+#include "common/code/ui/TestInterface.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+constexpr std::uint32_t kMainMenu = 20, kInGameMenu = 25;
+
+TEST(BFScreen, LoadsTheSampleDataAndOpensItsMenu)
+{
+    TestInterface test;
+    TestInterface::CopySampleData();
+    EXPECT_TRUE(BFStrMgr::Get()->LoadStrings("shell/english/"));
+    EXPECT_TRUE(BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres"));
+    EXPECT_GT(BFFontMgr::Get()->GetFont(0).GetTextWidth("Play"), 10);
+    EXPECT_EQ(BFStrMgr::Get()->GetString(103u << 20), "Play");
+
+    BFScreen root;
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    EXPECT_EQ(root.GetChildCount(), 81u);
+    BFComponent* const menu = root.GetChild(kMainMenu);
+    EXPECT_EQ(menu->GetName(), "MainMenu");
+    EXPECT_FALSE(menu->IsLoadedOnDemand());
+    EXPECT_TRUE(root.GetChild(kInGameMenu)->IsLoadedOnDemand());
+
+    EXPECT_TRUE(root.OpenChild(menu, true));
+    EXPECT_FALSE(root.OpenChild(menu, true));
+    menu->Update();
+    EXPECT_GT(test.renderer.Take().size(), 3u);
+    root.CloseAll();
+    EXPECT_TRUE(root.GetOpenScreens().empty());
+}
+
+TEST(BFScreen, TheBackKeyReturnsToTheScreenBefore)
+{
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFScreen root;
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    BFContainer* const first = root.GetChild(kMainMenu)->AsContainer();
+    BFContainer* const second = root.GetChild(kInGameMenu)->AsContainer();
+    root.OpenChild(second, true, first->GetId());
+    TestListener closed({kMsgScreenClosed});
+    second->HandleMessage(*BFGameMessage::Create(kMsgUiBack));
+    EXPECT_THAT(root.GetOpenScreens(), testing::ElementsAre(BFRef<BFContainer>(first)));
+    EXPECT_EQ(closed.Take().size(), 1u); // as it was loaded on demand
+}
+
+TEST(BFScreen, SaysWhichFileIsMissing)
+{
+    TestInterface test;
+    BFFileSystem::Get().BuildRoots("data");
+    BFScreen root;
+    EXPECT_EQ(root.Initialize("Quarro.bfres", false), -1);
+    EXPECT_THAT(test.log.Take(), HasSubstr("BFRootContainer::Initialize | 343] could not load quarro.bfres"));
+}
+
+// Files with random mistakes: each either loads, or fails with a record that names it.
+TEST(BFScreen, DamagedFilesAreReported)
+{
+    constexpr int kRounds = 60;
+    const struct {
+        std::string file;
+        std::function<bool()> load;
+    } kCases[] = {
+        {"data/shell/quarro.bfres", [] { return BFScreen().Initialize("quarro.bfres", false) == 0; }},
+        {"data/shell/font.bfres",
+         [] {
+             BFFontMgr::Get()->Clear();
+             return BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
+         }},
+        {"data/shell/english/strings.bfres", [] { return BFStrMgr::Get()->LoadStrings("shell/english/"); }},
+    };
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFRandom random;
+    random.Seed(7);
+    for (const auto& [file, load] : kCases) {
+        SCOPED_TRACE(file);
+        const std::string sound = TestFolder::Read(file);
+        int failures = 0;
+        for (int round = 0; round < kRounds; ++round) {
+            std::string damaged = sound;
+            const auto pick = [&] { return std::size_t(random.GetIntInRange(0, int(sound.size()) - 1)); };
+            for (int i = random.GetIntInRange(1, 4); i > 0; --i) {
+                damaged[pick()] = char(random.GetIntInRange(0, 255));
+            }
+            if (round % 3 == 0) {
+                damaged.resize(pick());
+            }
+            TestFolder::Write(file, damaged);
+            test.log.Take();
+            if (!load()) {
+                ++failures;
+                EXPECT_THAT(test.log.Take(), HasSubstr(std::filesystem::path(file).filename().string()));
+            }
+        }
+        EXPECT_GT(failures, kRounds / 4);
+    }
+}
+
+} // namespace

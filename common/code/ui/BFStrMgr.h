@@ -1,0 +1,47 @@
+#pragma once
+
+#include "common/code/core/BFMap.h"
+#include "common/code/core/BFString.h"
+
+#include <array>
+#include <vector>
+
+// All texts that the player can read, in one language. An id has the table in its upper 12 bits and the entry
+// in the others; some texts have a name instead. A text that is missing gives another one that says so.
+class BFStrMgr {
+public:
+    static BFStrMgr* Create(); // the one there is, made on the first call
+    static BFStrMgr* Get();
+    static void Destroy();
+
+    int Initialize();
+    bool LoadStrings(const BFString& folder); // false when a file is damaged
+    void LoadTable(std::uint32_t table);      // the large ones are read when they are first asked for
+    void UnloadTable(std::uint32_t table);
+
+    BFString GetString(std::uint32_t id);
+    // %0 to %9 stand for the texts, %% for a percent sign.
+    using Arguments = std::array<const char*, 10>; // null where not needed
+    BFString FormatString(std::uint32_t id, const Arguments& texts);
+    BFString FormatWithText(std::uint32_t id, const char* text) { return FormatString(id, {text}); }
+    BFString GetKeyedString(const BFString& key) const;
+    bool HasKey(const BFString& key) const { return mKeyedTexts.FindByName(key) != mKeyedTexts.End(); }
+
+private:
+    struct Table {
+        BFString name = "String";
+        BFString fileName; // of its own, when it is read on demand
+        std::vector<BFString> entries;
+        bool isOnDemand = false, isLoaded = false;
+    };
+
+    bool FindFile(const BFString& name, BFString& path) const;
+    void ReadTables(std::istream& in);
+    static void ReadEntries(std::istream& in, Table& table);
+    void ReadKeyedTexts(std::istream& in);
+
+    std::vector<Table> mTables;
+    BFMap<BFString, BFString> mKeyedTexts;
+    BFString mFolder;
+    bool mInitialized = false;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+// Splits a text into words, which may be in double quotes. It reads the text in place.
+class BFTokenizer {
+public:
+    BFTokenizer() = default;
+    explicit BFTokenizer(std::string_view text) { SetText(text); }
+
+    void SetText(std::string_view text); // and all settings back to normal
+    void SetQuotes(bool on) { mQuotes = on; }
+    void SetReturnDelimiters(bool on) { mReturnDelimiters = on; } // each is a token then
+
+    void SkipDelimiters();
+    BFString NextToken(); // empty at the end
+    bool IsAtEnd() const { return mPosition >= mText.size(); }
+    std::size_t GetPosition() const { return mPosition; }
+
+private:
+    static constexpr std::string_view kDelimiters = " \t\n\r";
+
+    BFString NextQuoted();
+
+    std::string_view mText;
+    std::size_t mPosition = 0;
+    bool mQuotes = true;
+    bool mReturnDelimiters = false;
+};

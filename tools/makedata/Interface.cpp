@@ -1,0 +1,40 @@
+#include "tools/makedata/Interface.h"
+
+#include "common/code/core/BFBinaryStream.h"
+
+#include <cstdio>
+#include <fstream>
+
+bool MakeInterface(const DataFolders& folders)
+{
+    return MakeShell(folders) && MakeStrings(folders) && MakeFonts(folders);
+}
+
+const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document)
+{
+    std::ifstream file(path);
+    const BFXMLTag* const root = document.Parse(file) ? document.GetRootTag(rootName) : nullptr;
+    if (!root) {
+        std::fprintf(stderr, "%s: %s\n", path.c_str(), document.GetErrorText().GetText());
+    }
+    return root;
+}
+
+BFString GetText(const BFXMLTag& tag, const char* attribute, const char* normal)
+{
+    BFString text;
+    return tag.GetAttribute(attribute, text) ? text : normal;
+}
+
+std::string MakeImage(std::uint32_t width, std::uint32_t height, const std::vector<std::uint32_t>& argb)
+{
+    constexpr std::uint32_t kVersion = 1, kBits = 8; // of each channel
+    std::ostringstream out;
+    for (const std::uint32_t value : {kVersion, width, height, kBits, kBits, kBits, kBits}) {
+        WriteBytes(out, value);
+    }
+    for (const std::uint32_t pixel : argb) {
+        WriteBytes(out, __builtin_bswap32(pixel)); // alpha comes first
+    }
+    return out.str();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "common/code/core/BFXMLDocument.h"
+#include "tools/makedata/Parts.h"
+
+#include <sstream>
+
+// The files of data/shell/, each with a source of its own.
+bool MakeShell(const DataFolders& folders);   // the tree of components
+bool MakeStrings(const DataFolders& folders); // the texts of one language
+bool MakeFonts(const DataFolders& folders);
+
+// Null, with the reason on the error output, when the source can't be read.
+const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);
+
+BFString GetText(const BFXMLTag& tag, const char* attribute, const char* normal = "");
+// Replaces the templates that the source defines wherever they are used; see shell.xml.
+BFXMLTagPtr ExpandTemplates(const BFXMLTag& source);
+
+std::string MakeImage(std::uint32_t width, std::uint32_t height,
+                      const std::vector<std::uint32_t>& argb); // .bfb

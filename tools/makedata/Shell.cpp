@@ -1,0 +1,393 @@
+#include "tools/makedata/Interface.h"
+
+#include "code/data/FieldValue.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFColor.h"
+#include "common/code/ui/BFComponent.h"
+
+#include <cstdio>
+#include <map>
+#include <span>
+
+namespace {
+
+using Type = BFComponent;
+
+struct Word {
+    std::string_view name;
+    std::uint32_t bits;
+};
+constexpr Word kFlags[] = {
+    {"visible", Type::kVisible},
+    {"enabled", Type::kEnabled},
+    {"focusable", Type::kFocusable},
+    {"secondPass", Type::kInSecondPass},
+    {"overChildren", Type::kOverChildren},
+    {"ignoresPointer", Type::kIgnoresPointer},
+    {"repeats", Type::kRepeats},
+    {"modal", Type::kModal},
+    {"quad", Type::kHasQuad},
+    {"blends", Type::kBlends},
+    {"testsAlpha", Type::kTestsAlpha},
+    {"takesKeys", Type::kTakesKeys},
+};
+constexpr Word kStyles[] = {
+    {"right", Type::kRight},
+    {"centred", Type::kCentred},
+    {"bottom", Type::kBottom},
+    {"middle", Type::kMiddle},
+    {"autoAlign", Type::kAutoAlign},
+    {"upperCase", Type::kUpperCase},
+    {"draggable", Type::kDraggable},
+    {"frameByState", Type::kFrameByState},
+    {"toggles", Type::kToggles},
+    {"shadow", Type::kShadow},
+    {"hitByText", Type::kHitByText},
+    {"colourByFrame", Type::kColourByFrame},
+    {"colourByState", Type::kColourByState},
+    {"neverHit", Type::kNeverHit},
+};
+
+std::vector<BFString> Split(const BFString& text, char separator)
+{
+    std::vector<BFString> parts;
+    for (int start = 0, end = 0; start < text.GetLength(); start = end + 1) {
+        end = text.FindCharFrom(separator, start);
+        end = end < 0 ? text.GetLength() : end;
+        parts.push_back(text.Mid(start, end));
+    }
+    return parts;
+}
+
+// Writes the elements below <Shell> as the file that BFScreen reads.
+class ShellWriter {
+public:
+    bool Write(const BFXMLTag& shell);
+    std::string TakeResult() { return mOut.str(); }
+
+private:
+    // One value of a record: its attribute, what it is when there is none, and how it is written.
+    struct Field {
+        const char* attribute;
+        const char* normal;
+        void (ShellWriter::*put)(const BFXMLTag& tag, const BFString& text);
+    };
+    struct Kind {
+        const char* element;
+        std::uint8_t number;
+        std::array<std::span<const Field>, 3> fields; // one after the other
+    };
+    static const Field kComponentFields[], kContainerFields[];
+    static const Kind kKinds[];
+
+    template <class T> void Put(T value) { WriteBytes(mOut, value); }
+    template <class T> void PutNumbers(const BFXMLTag&, const BFString& text)
+    {
+        for (const BFString& part : Split(text, ';')) {
+            Put(std::is_floating_point_v<T> ? T(ParseFloat(part)) : T(ParseInt(part)));
+        }
+    }
+    void PutString(const BFXMLTag&, const BFString& text) { text.WriteBin(mOut); }
+    void PutFlags(const BFXMLTag& tag, const BFString& text);
+    void PutStyle(const BFXMLTag& tag, const BFString& text);
+    void PutColour(const BFXMLTag& tag, const BFString& text);
+    void PutColours(const BFXMLTag& tag, const BFString& text);
+    void PutText(const BFXMLTag& tag, const BFString& text);
+    void PutAreas(const BFXMLTag& tag, const BFString& text);
+    void PutAnimation(const BFXMLTag& tag, const BFString& text);
+    void PutImage(const BFXMLTag& tag, const BFString& text);
+    void PutChildren(const BFXMLTag& tag, const BFString& text);
+
+    void PutColourTables(const BFXMLTag& shell);
+    void PutImages(const BFXMLTag& shell);
+    void PutRoot(const BFXMLTag& shell);
+    void PutComponent(const BFXMLTag& tag);
+    std::uint32_t FindBits(const BFString& text, std::span<const Word> words, std::uint32_t bits);
+    std::uint16_t Find(const std::map<BFString, std::uint16_t>& names, const BFString& name);
+    void Complain(const BFXMLTag* tag, const char* what, const BFString& name);
+
+    std::ostringstream mOut;
+    std::map<BFString, std::uint16_t> mColours, mImages, mAnimations;
+    std::vector<const BFXMLTag*> mAnimationTags;
+    bool mIsSound = true;
+};
+
+// In the order of the file.
+const ShellWriter::Field ShellWriter::kComponentFields[] = {
+    {"flags", "", &ShellWriter::PutFlags},
+    {"state", "0", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"style", "", &ShellWriter::PutStyle},
+    {"id", "0", &ShellWriter::PutNumbers<std::uint16_t>}, // of no effect
+    {"value", "0", &ShellWriter::PutNumbers<std::uint32_t>},
+    {"at", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
+    {"anchor", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
+    {"size", "0;0", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"colour", "", &ShellWriter::PutColour},
+    {"aux", "0", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"tint", "255;255;255;255", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"texture", "", &ShellWriter::PutText},
+    {"tooltip", "", &ShellWriter::PutText},
+    {"areas", "", &ShellWriter::PutAreas},
+    {"colours", "", &ShellWriter::PutColours},
+    {"name", "", &ShellWriter::PutString},
+    {"animation", "", &ShellWriter::PutAnimation},
+    {"image", "", &ShellWriter::PutImage},
+    {"holdsAnimation", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"sound", "14", &ShellWriter::PutNumbers<std::uint32_t>},
+};
+const ShellWriter::Field ShellWriter::kContainerFields[] = {
+    {"reserved", "0;0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"bubblesUp", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"forwardsToLinked", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"", "", &ShellWriter::PutChildren},
+};
+
+// A kind that adds fields of its own gets a list like these two.
+const ShellWriter::Kind ShellWriter::kKinds[] = {
+    {"Component", 0, {kComponentFields}},
+    {"Container", 1, {kComponentFields, kContainerFields}},
+};
+
+void ShellWriter::Complain(const BFXMLTag* tag, const char* what, const BFString& name)
+{
+    std::fprintf(stderr, "shell.xml: unknown %s \"%s\" %s\n", what, name.GetText(),
+                 tag ? ("of " + GetText(*tag, "name", tag->GetName().GetText())).GetText() : "");
+    mIsSound = false;
+}
+
+std::uint16_t ShellWriter::Find(const std::map<BFString, std::uint16_t>& names, const BFString& name)
+{
+    const auto found = names.find(name);
+    if (found != names.end()) {
+        return found->second;
+    }
+    if (!name.IsEmpty()) {
+        Complain(nullptr, "name", name);
+    }
+    return Type::kNone;
+}
+
+std::uint32_t ShellWriter::FindBits(const BFString& text, std::span<const Word> words, std::uint32_t bits)
+{
+    for (const BFString& part : Split(text, ' ')) { // "-visible" takes one away
+        const bool isOff = part.StartsWith("-");
+        const auto word = std::ranges::find(words, (isOff ? part.From(1) : part).View(), &Word::name);
+        if (word == words.end()) {
+            Complain(nullptr, "word", part);
+            break;
+        }
+        bits = isOff ? bits & ~word->bits : bits | word->bits;
+    }
+    return bits;
+}
+
+void ShellWriter::PutFlags(const BFXMLTag&, const BFString& text)
+{
+    constexpr std::uint32_t kUsual = Type::kVisible | Type::kEnabled | Type::kBlends | Type::kTestsAlpha;
+    Put(std::uint16_t(FindBits(text, kFlags, kUsual)));
+}
+
+void ShellWriter::PutStyle(const BFXMLTag&, const BFString& text)
+{
+    Put(FindBits(text, kStyles, 0));
+}
+
+void ShellWriter::PutColour(const BFXMLTag&, const BFString& text)
+{
+    Put(Find(mColours, text));
+}
+
+void ShellWriter::PutColours(const BFXMLTag& tag, const BFString& text)
+{
+    const std::vector<BFString> names = Split(text, ' ');
+    Put(std::uint16_t(names.size()));
+    for (const BFString& name : names) {
+        PutColour(tag, name);
+    }
+}
+
+void ShellWriter::PutText(const BFXMLTag&, const BFString& text) // "#103:366" is one of the string tables
+{
+    if (text.StartsWith("#")) {
+        const std::vector<BFString> parts = Split(text.From(1), ':');
+        Put(std::uint32_t(ParseInt(parts.front()) << 20 | ParseInt(parts.back())));
+    } else {
+        Put(Type::kNoString);
+        text.WriteBin(mOut);
+    }
+}
+
+void ShellWriter::PutAreas(const BFXMLTag& tag, const BFString& text)
+{
+    const std::vector<BFString> areas = Split(text, ' ');
+    Put(std::uint16_t(areas.size()));
+    for (const BFString& area : areas) {
+        PutNumbers<float>(tag, area);
+    }
+}
+
+void ShellWriter::PutAnimation(const BFXMLTag&, const BFString& text)
+{
+    const std::uint16_t index = Find(mAnimations, text);
+    Put(index);
+    if (index != Type::kNone) { // every user repeats how it goes
+        const BFXMLTag& animation = *mAnimationTags[index];
+        PutNumbers<float>(animation, GetText(animation, "delay", "0"));
+        PutNumbers<float>(animation, GetText(animation, "duration", "1"));
+        PutNumbers<std::uint16_t>(animation, GetText(animation, "curve", "0"));
+    }
+}
+
+void ShellWriter::PutImage(const BFXMLTag& tag, const BFString& text)
+{
+    const std::uint16_t index = Find(mImages, text);
+    Put(index);
+    if (index == Type::kNone) {
+        PutNumbers<std::uint16_t>(tag, GetText(tag, "textureSize", "0;0"));
+    }
+}
+
+void ShellWriter::PutChildren(const BFXMLTag& tag, const BFString&)
+{
+    Put(std::uint16_t(tag.GetChildCount()));
+    for (const BFXMLTag& child : tag.Children()) {
+        PutComponent(child);
+    }
+}
+
+void ShellWriter::PutComponent(const BFXMLTag& tag)
+{
+    const auto kind = std::ranges::find(kKinds, tag.GetName().View(), &Kind::element);
+    if (kind == std::end(kKinds)) {
+        return Complain(nullptr, "element", tag.GetName());
+    }
+    Put(kind->number);
+    Put(std::uint8_t(ParseInt(GetText(tag, "onDemand", "0"))));
+    std::vector<std::string_view> known = {"onDemand", "index", "textureSize"};
+    for (const std::span<const Field> fields : kind->fields) {
+        for (const Field& field : fields) {
+            known.push_back(field.attribute);
+            const BFString text = GetText(tag, field.attribute, field.normal);
+            if (*field.normal != '\0' && Split(text, ';').size() != Split(field.normal, ';').size()) {
+                Complain(&tag, "value", text); // with another number of parts than the file has room for
+            }
+            (this->*field.put)(tag, text);
+        }
+    }
+    for (const BFXMLAttribute& attribute : tag.Attributes()) {
+        if (std::ranges::find(known, attribute.mName.View()) == known.end()) {
+            Complain(&tag, "attribute", attribute.mName);
+        }
+    }
+}
+
+void ShellWriter::PutColourTables(const BFXMLTag& shell)
+{
+    std::vector<std::vector<BFColor>> tables;
+    for (const BFXMLTag& tag : shell.Children()) {
+        if (tag.GetName() != "Colours") {
+            continue;
+        }
+        std::vector<BFColor>& table = tables.emplace_back();
+        for (const BFXMLTag& colour : tag.Children()) {
+            const BFString number = GetText(colour, "number"); // else it follows the one before
+            const std::size_t at = number.IsEmpty() ? table.size() : std::size_t(ParseInt(number));
+            table.resize(std::max(table.size(), at + 1));
+            const std::vector<BFString> parts = Split(GetText(colour, "value", "1;1;1;1"), ';');
+            table[at] = {ParseFloat(parts[0]), ParseFloat(parts[1]), ParseFloat(parts[2]),
+                         ParseFloat(parts[3])};
+            mColours[GetText(colour, "name")] = std::uint16_t((tables.size() - 1) << 12 | at);
+        }
+    }
+    Put(std::uint16_t(tables.size()));
+    for (const std::vector<BFColor>& table : tables) {
+        Put(std::uint16_t(table.size()));
+        for (const BFColor& colour : table) {
+            Put(colour);
+        }
+    }
+}
+
+void ShellWriter::PutImages(const BFXMLTag& shell)
+{
+    std::ostringstream others = std::exchange(mOut, {});
+    for (const BFXMLTag& tag : shell.Children()) {
+        if (tag.GetName() == "Image") {
+            mImages[GetText(tag, "name")] = std::uint16_t(mImages.size());
+            PutNumbers<std::uint16_t>(tag, GetText(tag, "size"));
+            Put(std::uint16_t(tag.GetChildCount()));
+            for (const BFXMLTag& frame : tag.Children()) {
+                PutNumbers<float>(frame, GetText(frame, "texture"));
+                PutNumbers<float>(frame, GetText(frame, "place"));
+                const BFString states = GetText(frame, "states", "012345");
+                for (const char state : {'0', '1', '2', '3', '4', '5'}) {
+                    Put(std::uint8_t(states.Find(state) >= 0));
+                }
+            }
+        }
+    }
+    std::swap(others, mOut);
+    Put(std::uint16_t(mImages.size()));
+    mOut << others.str();
+}
+
+// The screens stand where their numbers say; plain components fill the gaps.
+void ShellWriter::PutRoot(const BFXMLTag& shell)
+{
+    const BFXMLTagPtr gap = BFXMLTag::Create("Component");
+    std::vector<const BFXMLTag*> screens(std::size_t(ParseInt(GetText(shell, "screens"))), gap.get());
+    for (const BFXMLTag& tag : shell.Children()) {
+        if (const BFString index = GetText(tag, "index"); !index.IsEmpty()) {
+            screens.at(std::size_t(ParseInt(index))) = &tag;
+        }
+    }
+    Put(Type::kNone); // an id
+    Put(BFComponent::Point());
+    PutNumbers<std::uint16_t>(shell, GetText(shell, "size"));
+    Put(std::uint8_t(0)); // no name
+    BFString().WriteBin(mOut);
+    Put(std::uint16_t(screens.size()));
+    const std::streamoff table = mOut.tellp();
+    std::vector<std::uint32_t> offsets(screens.size());
+    const auto putOffsets = [&] {
+        mOut.write(reinterpret_cast<const char*>(offsets.data()), std::streamsize(offsets.size() * 4));
+    };
+    putOffsets();
+    for (std::size_t i = 0; i < screens.size(); ++i) {
+        offsets[i] = std::uint32_t(mOut.tellp());
+        PutComponent(*screens[i]);
+    }
+    mOut.seekp(table);
+    putOffsets();
+}
+
+bool ShellWriter::Write(const BFXMLTag& shell)
+{
+    BFString("Interface").WriteBin(mOut);
+    Put(std::uint32_t(1));
+    PutColourTables(shell);
+    PutNumbers<std::uint16_t>(shell, GetText(shell, "size"));
+    PutNumbers<std::uint16_t>(shell, GetText(shell, "buttonGroups", "0"));
+    for (const BFXMLTag& tag : shell.Children()) {
+        if (tag.GetName() == "Animation") {
+            mAnimations[GetText(tag, "name")] = std::uint16_t(mAnimationTags.size());
+            mAnimationTags.push_back(&tag);
+        }
+    }
+    Put(std::uint16_t(mAnimationTags.size()));
+    PutImages(shell);
+    PutRoot(shell);
+    return mIsSound;
+}
+
+} // namespace
+
+bool MakeShell(const DataFolders& folders)
+{
+    BFXMLDocument document;
+    const BFXMLTag* const source = ParseSource(folders.from / "sample-src/shell.xml", "Shell", document);
+    ShellWriter writer;
+    return source && writer.Write(*ExpandTemplates(*source)) &&
+           WriteDataFile(folders.to / "shell/quarro.bfres", writer.TakeResult()) &&
+           WriteDataFile(folders.to / "textures/white.bfb", MakeImage(4, 4, std::vector(16, 0xFFFFFFFFu)));
+}
