@@ -43,6 +43,10 @@ function(brimwall_tests)
     add_executable(brimwall_tests EXCLUDE_FROM_ALL ${tests} ${CMAKE_SOURCE_DIR}/tools/LeakCheck.cpp)
     brimwall_link(brimwall_tests)
     target_link_libraries(brimwall_tests PRIVATE GTest::gmock_main PNG::PNG)
+    target_link_options(brimwall_tests PRIVATE -no-pie) # starts in half the time, once for each suite
+    add_executable(crashing EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/Crashing.cpp)
+    target_link_libraries(crashing PRIVATE engine PkgConfig::libdw)
+    add_dependencies(brimwall_tests crashing)
     file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/Tests.cmake CONTENT
         "set(TEST_PROGRAM $<TARGET_FILE:brimwall_tests>)
 set(TEST_FOLDER ${CMAKE_SOURCE_DIR})

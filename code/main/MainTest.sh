@@ -5,7 +5,7 @@ cd "$(dirname "$0")/../.."
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cp "$1" "$folder/brimwall"
-cp -r assets/sample "$folder/data"
+cp -r "$(dirname "$1")/data" "$folder"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 export ASAN_OPTIONS=exitcode=99 # not to be taken for our own

@@ -1,10 +1,12 @@
 #include "code/main/OzeGameMgr.h"
 
+#include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameConstants.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/OzeVoiceCommandMgr.h"
 #include "code/main/StartOptions.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/InventoryContents.h"
@@ -21,6 +23,7 @@
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeDisplayMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/SndMgr.h"
 
 namespace {
 
@@ -41,6 +44,17 @@ template <class Manager> void CreateInstance(const BFString&)
     Manager::Instance();
 }
 
+void CreateVoiceCommandMgr(const BFString&)
+{
+    OzeAdClientMgr::Create();
+    OzeVoiceCommandMgr::Create();
+}
+
+void CreateSndMgr(const BFString&)
+{
+    SndMgr::CreateInstance();
+}
+
 constexpr Creation kMainManagers[] = {
     {"Clock created", Create<BFClockMgr>},
     {"Constants created", OzeGameConstants::Create},
@@ -50,17 +64,23 @@ constexpr Creation kMainManagers[] = {
     {"Class utilities created", Create<BFClassUtils>},
     {"Data manager created", Create<OzeDataMgr>},
     {"Input manager created", Create<OzeInputMgr>},
+    {"VoiceCommand manager created", CreateVoiceCommandMgr},
 };
 
 constexpr Creation kExternalManagers[] = {
     {"Game object manager created", CreateInstance<BFGameObjectMgr>},
+<<<<<<< ours
     {"Display manager created", Create<OzeDisplayMgr>},
+=======
+    {"Display manager created", CreateInstance<BFDisplayMgr>},
+    {"Sound manager created", CreateSndMgr},
+>>>>>>> theirs
 };
 
 constexpr void (*kDestructions[])() = {
-    OzeDataMgr::Destroy,      BFClassUtils::Destroy, OzeRulesMgr::Destroy,
-    OzeStateMgr::Destroy,     OzeInputMgr::Destroy,  BFClockMgr::Destroy,
-    BFGameObjectMgr::Destroy, BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
+    SndMgr::Destroy,       OzeDataMgr::Destroy,    BFClassUtils::Destroy,   OzeRulesMgr::Destroy,
+    OzeStateMgr::Destroy,  OzeInputMgr::Destroy,   BFClockMgr::Destroy,     BFGameObjectMgr::Destroy,
+    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy, OzeAdClientMgr::Destroy, OzeVoiceCommandMgr::Destroy,
 };
 
 } // namespace
@@ -152,7 +172,9 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
         {"RULES_MGR: ", 644, "Rules manager initialized", &G::InitRulesMgr},
         {"DATA_MGR: ", 681, "Data manager initialized", &G::InitManager<OzeDataMgr>},
         {"DISPLAY_MGR: ", 694, "Display manager initialized", &G::InitDisplayMgr},
-        {"INPUT_MGR", 708, "Input manager initialized", &G::InitInputMgr},
+        {"INPUT_MGR", 708, nullptr, &G::InitInputMgr},
+        {"VoiceCommandMgr", 722, nullptr, &G::InitVoiceCommandMgr},
+        {"AdClientMgr", 731, "Input manager initialized", &G::InitAdClientMgr},
     };
     BFModsMgr::Get().ScanMods();
     for (const Initialization& step : kInitializations) {
@@ -165,7 +187,9 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
             record << '\n';
             return -1;
         }
-        BFMemoryLog::Write("OzeGameMgr::InitManagers", step.success);
+        if (step.success) {
+            BFMemoryLog::Write("OzeGameMgr::InitManagers", step.success);
+        }
     }
     SaveResetOptions();
     return 0;
@@ -191,12 +215,24 @@ int OzeGameMgr::InitRulesMgr(const StartInfo& start)
 
 int OzeGameMgr::InitDisplayMgr(const StartInfo&)
 {
-    return BFDisplayMgr::Get()->InitDisplay(false);
+    const int status = BFDisplayMgr::Get()->InitDisplay(false);
+    return status == 0 ? SndMgr::Get()->Init(*OzeStateMgr::Get()->GetOptions()) : status;
 }
 
 int OzeGameMgr::InitInputMgr(const StartInfo&)
 {
     return OzeInputMgr::Get()->Initialize(BFDisplayMgr::Get()->GetWindow());
+}
+
+int OzeGameMgr::InitVoiceCommandMgr(const StartInfo&)
+{
+    const bool isWanted = !OzeStateMgr::Get()->GetOptions()->mAudio.mDisableVoiceCommand;
+    return isWanted ? OzeVoiceCommandMgr::Get()->Initialize() : 0;
+}
+
+int OzeGameMgr::InitAdClientMgr(const StartInfo&)
+{
+    return OzeAdClientMgr::Get()->Initialize(AdClient::Open);
 }
 
 void OzeGameMgr::SaveResetOptions() const
@@ -227,8 +263,9 @@ void OzeGameMgr::ApplyLogOptions() const
 int OzeGameMgr::InitChildren()
 {
     BFRunnable* const children[] = {
-        BFClockMgr::Get(), OzeMessageMgr::Get(), OzeInputMgr::Get(),
-        OzeDataMgr::Get(), OzeStateMgr::Get(),   OzeRulesMgr::Get(),
+        BFClockMgr::Get(),         OzeMessageMgr::Get(),  OzeInputMgr::Get(),
+        OzeVoiceCommandMgr::Get(), OzeAdClientMgr::Get(), SndMgr::Get(),
+        OzeDataMgr::Get(),         OzeStateMgr::Get(),    OzeRulesMgr::Get(),
     };
     for (BFRunnable* const child : children) {
         AddChild(child);

@@ -44,7 +44,7 @@ private:
     struct Initialization {
         const char* manager; // as the error record names it; the status follows a blank
         unsigned line;       // of the record
-        const char* success; // for the memory log
+        const char* success; // for the memory log; may be null
         int (OzeGameMgr::*initialize)(const StartInfo& start);
     };
 
@@ -58,6 +58,8 @@ private:
     int InitRulesMgr(const StartInfo& start);
     int InitDisplayMgr(const StartInfo& start);
     int InitInputMgr(const StartInfo& start);
+    int InitVoiceCommandMgr(const StartInfo& start);
+    int InitAdClientMgr(const StartInfo& start);
     void SaveResetOptions() const;
     void ApplyLogOptions() const;
 

@@ -1,6 +1,11 @@
 #include "code/main/OzeGameMgr.h"
 
 #include "code/main/TestGame.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/sound/SndMgr.h"
+#include "platform/os/System.h"
+
+#include <thread>
 
 namespace {
 
@@ -27,6 +32,37 @@ TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
     const TestGame game({"-mission", "m01.mis", "-language", "french"});
     EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x05011F01u);
     EXPECT_STREQ(game.game.GetLanguagePrefix(), "fr_");
+}
+
+// What the whole program plays goes into a file here, through the sound card's thread.
+TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
+{
+    for (const bool isDisabled : {false, true}) {
+        SCOPED_TRACE(isDisabled);
+        const SampleFolder folder;
+        constexpr auto kOptions =
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+        const std::filesystem::path program = GetProgramPath();
+        std::filesystem::copy(program.parent_path() / "data/audio", "data/audio", kOptions);
+        BFBaseOptions options;
+        options.mAudio.mDisableSound = isDisabled;
+        options.Save("data/options.xml");
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
+        setenv("SDL_DISKAUDIODELAY", "1", 1); // as fast as it can
+        {
+            const TestGame game;
+            SndMgr::Get()->PlayInterfaceSound(0);
+            const snd::Device* const device = SndMgr::Get()->GetDevice();
+            while (device && device->GetStats().channels > 0) {
+                game.game.Update();
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
+        }
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+        EXPECT_EQ(std::filesystem::exists("heard.raw"), !isDisabled);
+        EXPECT_EQ(TestFolder::Read("heard.raw").find_first_not_of('\0') != std::string::npos, !isDisabled);
+    }
 }
 
 struct FlowCase {

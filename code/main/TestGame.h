@@ -14,6 +14,7 @@ class TestGame {
 public:
     explicit TestGame(std::initializer_list<const char*> arguments = {})
     {
+        setenv("SDL_AUDIODRIVER", "dummy", 0); // unless the test wants another one
         const StartOptions options({arguments.begin(), arguments.size()});
         EXPECT_EQ(game.Init(1, 1, 1, "Test", options), 0);
         game.Setup();

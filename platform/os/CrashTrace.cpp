@@ -8,8 +8,9 @@
 #include <cstring>
 #include <cxxabi.h>
 #include <elfutils/libdwfl.h>
+#include <map>
 #include <memory>
-#include <ostream>
+#include <sstream>
 #include <unistd.h>
 #include <utility>
 
@@ -46,6 +47,8 @@ struct Walk {
     const CrashContext* context;
     bool badCall = false; // the crash was a call to an address without code; the walk starts at the caller
     int frames = 0;
+    // By place: finding one takes long, and recursion repeats it.
+    std::map<std::uint64_t, std::string> lines = {};
 };
 
 // At most so many characters of the text after its first or last '/'.
@@ -54,16 +57,14 @@ std::string_view Cut(std::string_view text, std::size_t slash, std::size_t most)
     return text.substr(slash == text.npos ? 0 : slash + 1).substr(0, most);
 }
 
-// "004012F0: home/me/brimwall! OzeGameMgr::Update(), OzeGameMgr.cpp, line 120"
-void WriteFrame(const Walk& walk, std::uint64_t address, bool isReturnAddress)
+std::string DescribePlace(Dwfl* symbols, std::uint64_t place)
 {
-    const std::uint64_t place = address - isReturnAddress; // the call itself, not what follows it
     std::string_view module;
     std::string_view symbol;
     std::string_view file;
     int line = 0;
     const bool found = CallGuarded([&] {
-        Dwfl_Module* const owner = dwfl_addrmodule(walk.symbols, place);
+        Dwfl_Module* const owner = dwfl_addrmodule(symbols, place);
         if (!owner) {
             return;
         }
@@ -74,27 +75,39 @@ void WriteFrame(const Walk& walk, std::uint64_t address, bool isReturnAddress)
             file = view(dwfl_lineinfo(source, nullptr, &line, nullptr, nullptr, nullptr));
         }
     });
-    std::array<char, 24> number; // manipulators would stay with the stream, which may be a log's
-    std::snprintf(number.data(), number.size(), "%08lX: ", address);
-    walk.out << number.data();
-    if (module.empty()) {
-        walk.out << "<no module>";
-    } else {
-        walk.out << Cut(module, module.find('/'), 63) << "! ";
-    }
     const std::unique_ptr<char, decltype(&std::free)> readable(
         symbol.empty() ? nullptr : abi::__cxa_demangle(symbol.data(), nullptr, nullptr, nullptr), std::free);
     std::string_view name = readable ? readable.get() : symbol;
     if (name.empty()) {
         name = found ? "<no symbol>" : "<EX: no symbol>";
     }
-    walk.out << name.substr(0, 127) << ", " << (file.empty() ? "<no file>" : Cut(file, file.rfind('/'), 254))
-             << ", ";
-    if (line > 0) {
-        walk.out << "line " << line << "\r\n";
+    std::ostringstream out;
+    if (module.empty()) {
+        out << "<no module>";
     } else {
-        walk.out << "<no line>\r\n";
+        out << Cut(module, module.find('/'), 63) << "! ";
     }
+    out << name.substr(0, 127) << ", " << (file.empty() ? "<no file>" : Cut(file, file.rfind('/'), 254))
+        << ", ";
+    if (line > 0) {
+        out << "line " << line;
+    } else {
+        out << "<no line>";
+    }
+    return out.str();
+}
+
+// "004012F0: home/me/brimwall! OzeGameMgr::Update(), OzeGameMgr.cpp, line 120"
+void WriteFrame(Walk& walk, std::uint64_t address, bool isReturnAddress)
+{
+    const std::uint64_t place = address - isReturnAddress; // the call itself, not what follows it
+    std::string& line = walk.lines[place];
+    if (line.empty()) {
+        line = DescribePlace(walk.symbols, place);
+    }
+    std::array<char, 24> number; // manipulators would stay with the stream, which may be a log's
+    std::snprintf(number.data(), number.size(), "%08lX: ", address);
+    walk.out << number.data() << line << "\r\n";
     walk.out.flush(); // complete even when the next frame ends the process
 }
 

@@ -52,8 +52,9 @@ TEST(BFBytePair, DamagedInputEnds)
     // 0 stands for "0, 0" and 1 for "1, a": the first never gives a byte, the second never stops.
     Expand({0, 1, 0, 254, 130, 254, 255, 0, 1, 0}, 100);
     std::mt19937 random;
+    const Bytes whole = BytePairCompress(ToBytes("abababab cdcdcdcd abcdabcd abcdabcd"));
     for (int round = 0; round < 3000; ++round) {
-        Bytes input = BytePairCompress(ToBytes("abababab cdcdcdcd abcdabcd abcdabcd"));
+        Bytes input = whole;
         for (int i = 0; i < 4; ++i) {
             input[random() % input.size()] = std::uint8_t(random());
         }

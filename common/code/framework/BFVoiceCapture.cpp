@@ -25,10 +25,8 @@ bool BFVoiceCapture::Initialize(std::string_view driver)
 void BFVoiceCapture::Shutdown()
 {
     UnregisterHandlers();
-    if (mCapturing) {
-        mMicrophone->Stop();
-        mCapturing = false;
-    }
+    mMicrophone.reset();
+    mCapturing = false;
 }
 
 void BFVoiceCapture::RegisterHandlers()

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+#include "common/code/framework/BFRunnable.h"
+#include "platform/peripherals/AdClient.h"
+
+class BFGameMessage;
+
+// Connects the game to an advertising service: joins its sessions, names the zone of the mission that is
+// played, and lets the boards in the world fetch their pictures once the zone is ready. Without a service it
+// does nothing.
+class OzeAdClientMgr : public BFRunnable {
+public:
+    using Opener = decltype(&AdClient::Open);
+    using BoardStep = void (*)(AdClient& client);
+
+    static OzeAdClientMgr* Create(); // the one there is, made on the first call
+    static OzeAdClientMgr* Get();
+    static void Destroy();
+
+    using BFRunnable::Initialize;
+    int Initialize(Opener open);
+
+    // The simulation's, once it has boards: called each frame while the zone is ready, and when the mission
+    // ends.
+    void SetBoards(BoardStep step, void (*reset)());
+
+    const BFString& GetSession() const { return mSession; } // its name; empty when none is open
+
+    void Update() override;
+    void Release() override;
+    const char* GetName() const override { return "AdClient"; }
+    std::uint16_t GetClassID() const override { return 35; }
+
+protected:
+    int InitHandlers() override;
+
+private:
+    OzeAdClientMgr() = default;
+    void LeaveSession();
+    void EnterSession(const BFString& name);
+    void OpenSession();
+    bool CreateZone(const BFString& name);
+
+    void HandleFocus(const BFGameMessage& message);
+    void HandleActivation(const BFGameMessage& message);
+    void HandleStopNetwork(const BFGameMessage& message);
+    void HandleRoundEvent(const BFGameMessage& message);
+    void HandleEnterZone(const BFGameMessage& message);
+    void HandleWarmUp(const BFGameMessage& message);
+    void HandleResetMission(const BFGameMessage& message);
+
+    std::unique_ptr<AdClient> mClient; // null without a service
+    BFString mSession;
+    AdClient::Handle mZone = 0;
+    BoardStep mStepBoards = nullptr;
+    void (*mResetBoards)() = nullptr;
+    bool mHasFocus = true;
+    bool mIsActive = true;
+    bool mHasFailed = false; // a zone did, which was logged
+};

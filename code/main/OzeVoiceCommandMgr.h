@@ -1,0 +1,49 @@
+#pragma once
+
+#include "common/code/framework/BFRunnable.h"
+#include "platform/peripherals/SpeechRecognizer.h"
+
+class BFGameMessage;
+class SquadLeader;
+
+// Lets the player give orders by voice: while the push-to-talk key is held, the microphone's sound goes to a
+// speech recogniser, and the phrase that it finds becomes the message of that order. Without the voice files
+// it stays silent.
+class OzeVoiceCommandMgr : public BFRunnable {
+public:
+    static OzeVoiceCommandMgr* Create(); // the one there is, made on the first call
+    static OzeVoiceCommandMgr* Get();
+    static void Destroy();
+
+    int Initialize() override;
+    void Update() override;
+    void Release() override;
+    const char* GetName() const override { return "VoiceCommand"; }
+    std::uint16_t GetClassID() const override { return 35; }
+
+protected:
+    int InitHandlers() override;
+
+private:
+    enum class State { Ready = 1, Recording, Recorded, Handled, Loading };
+
+    OzeVoiceCommandMgr() = default;
+    void LoadVoiceFiles();
+    bool ProcessAudio(int stream,
+                      std::span<const std::int16_t> samples); // true: nothing more has to be heard
+    SquadLeader* FindSpeaker() const;                         // null when there is none
+
+    void HandleFocus(const BFGameMessage& message);
+    void HandleActivation(const BFGameMessage& message);
+    void HandleStateBroadcast(const BFGameMessage& message);
+    void HandleBlock(const BFGameMessage& message);
+    void HandlePushToTalk(const BFGameMessage& message);
+    void HandleCaptured(const BFGameMessage& message);
+
+    std::unique_ptr<SpeechRecognizer> mRecognizer; // null without its files
+    State mState = State::Loading;
+    std::int32_t mSpeakerID = -1; // the object that the player controlled when the recording began
+    bool mHasFocus = true;
+    bool mIsActive = true;
+    bool mIsBlocked = false;
+};

@@ -1,0 +1,187 @@
+#include "code/main/VoiceOrders.h"
+
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <iterator>
+
+namespace {
+
+constexpr float kWorstScore = -1;    // a worse one was not understood
+constexpr std::uint8_t kPlayers = 1; // rules team
+
+// The numbers of the phrases in the vocabulary. Those before the first one here clear the room behind a door.
+enum Order {
+    kUseDoor = 15,
+    kCoverLadder,
+    kUseDevice,
+    kUseExplosive,
+    kUseComputer,
+    kFreeHostage = 22,
+    kUseSwitch,
+    kStackUp,
+    kHold,
+    kFollow,
+    kAssault,
+    kRecon,
+    kGo,
+    kMoveThere,
+    kSuppress,
+    kThrowFlash,
+    kThrowFrag,
+    kThrowSmoke,
+    kThrowPhosphorus,
+};
+
+// What the squad answers when it can't.
+enum Cue { kNotUnderstood = 24, kNoFrag, kNoFlash, kNoBreachingCharge = 28, kNoShotgun, kNoRam };
+
+struct Need {
+    std::uint32_t option = 0; // of SquadLeader
+    Cue refusal = kNotUnderstood;
+};
+constexpr Need kOpeningNeeds[] = {
+    {}, // the door is opened by hand
+    {SquadLeader::kBreachingCharge, kNoBreachingCharge},
+    {SquadLeader::kShotgun, kNoShotgun},
+    {SquadLeader::kRam, kNoRam},
+};
+
+struct Clearing {
+    std::uint16_t message;
+    Need need;
+};
+constexpr Clearing kFrag = {kMsgOrderClearRoomFrag, {SquadLeader::kFrag, kNoFrag}};
+constexpr Clearing kFlash = {kMsgOrderClearRoomFlash, {SquadLeader::kFlash, kNoFlash}};
+constexpr Clearing kClear = {kMsgOrderClearRoom, {}};
+constexpr Clearing kSearch = {kMsgOrderClearRoomSearch, {}};
+
+struct DoorOrder { // the first one is order 1
+    const Clearing& clearing;
+    int opening; // the place of its need
+};
+constexpr DoorOrder kDoorOrders[] = {
+    {kFrag, 0},  {kFlash, 0}, {kClear, 0},  {kSearch, 0}, {kClear, 1}, {kSearch, 1}, {kFrag, 2},
+    {kFlash, 2}, {kClear, 2}, {kSearch, 2}, {kFrag, 3},   {kFlash, 3}, {kClear, 3},  {kSearch, 3},
+};
+static_assert(std::size(kDoorOrders) + 1 == kUseDoor);
+
+constexpr std::uint8_t kGrenadeKinds[] = {3, 2, 8, 5}; // from kThrowFlash on
+
+bool IsForTarget(int order, SquadLeader::TargetKind target)
+{
+    constexpr Order kOnlyOrders[] = {kCoverLadder, kUseDevice, kUseExplosive, // from kLadder on
+                                     kUseComputer, kUseSwitch, kFreeHostage};
+    if (target < SquadLeader::kDoor) {
+        return order >= kStackUp;
+    }
+    if (target == SquadLeader::kDoor) {
+        return order <= kUseDoor || order == kGo;
+    }
+    return order == kOnlyOrders[target - SquadLeader::kLadder];
+}
+
+bool MakesSense(int order, const SquadLeader& speaker, const SquadLeader::Situation& situation)
+{
+    if (!situation.obeys || !IsForTarget(order, situation.targetKind) ||
+        order == (situation.awaitsGoCode ? kUseDoor : kGo)) {
+        return false;
+    }
+    if (order <= kUseDoor) {
+        return (situation.doorOptions & SquadLeader::kNoEntry) == 0;
+    }
+    if (order >= kThrowFlash) {
+        return order <= kThrowPhosphorus && !situation.seesFriend &&
+               speaker.CanThrow(kGrenadeKinds[order - kThrowFlash]);
+    }
+    return true;
+}
+
+void Answer(std::int32_t speakerID, Cue cue)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgTeamVoiceCue);
+    message->AddInt(speakerID);
+    message->AddInt(cue);
+    PostToLocalSlot(*message);
+}
+
+void ClearRoom(const DoorOrder& order, std::uint32_t options, std::int32_t speakerID)
+{
+    for (const Need& need : {kOpeningNeeds[order.opening], order.clearing.need}) {
+        if ((options & need.option) != need.option) {
+            Answer(speakerID, need.refusal);
+            return;
+        }
+    }
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(order.clearing.message);
+    message->AddInt(order.opening);
+    PostMessageToTeamMask0(kPlayers, *message);
+}
+
+BFRef<BFGameMessage> MakeOrder(int order, const SquadLeader& speaker, const SquadLeader::Situation& situation)
+{
+    const auto create = [](std::uint16_t id) { return BFGameMessage::Create(id); };
+    BFRef<BFGameMessage> message;
+    switch (order) {
+    case kUseDoor:
+        return create(kMsgOrderMemberUseDoor);
+    case kCoverLadder:
+        message = create(kMsgOrderTakeCover);
+        message->AddVoidPtr(situation.target);
+        return message;
+    case kStackUp: {
+        std::uint32_t zoneID = 0, pointIndex = 0;
+        if (speaker.FindEntryPoint(zoneID, pointIndex)) {
+            message = create(kMsgOrderEntryPoint);
+            message->AddUInt(zoneID);
+            message->AddUInt(pointIndex);
+        }
+        return message;
+    }
+    case kMoveThere:
+    case kSuppress:
+        message = create(order == kMoveThere ? kMsgOrderMoveTo : kMsgOrderSuppress);
+        message->AddFloat3(situation.position);
+        return message;
+    case kThrowFlash:
+    case kThrowFrag:
+    case kThrowSmoke:
+    case kThrowPhosphorus:
+        message = create(kMsgOrderGrenade);
+        message->AddFloat3(situation.position);
+        message->AddUChar(kGrenadeKinds[order - kThrowFlash]);
+        return message;
+    default:
+        message = create(kMsgOrderUseObject);
+        message->AddInt(situation.targetID);
+        return message;
+    }
+}
+
+void GiveGoCode(std::int32_t speakerID)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGoCode);
+    message->AddInt(speakerID);
+    message->AddBool(false); // as when its key is released
+    PostToLocalSlot(*message);
+}
+
+} // namespace
+
+void GiveSpokenOrder(SquadLeader& speaker, std::int32_t speakerID, const SpeechRecognizer::Result& spoken)
+{
+    const SquadLeader::Situation situation = speaker.GetSituation();
+    const int order = spoken.phrase;
+    if (spoken.score < kWorstScore || order <= 0 || !MakesSense(order, speaker, situation)) {
+        Answer(speakerID, kNotUnderstood);
+    } else if (order < kUseDoor) {
+        ClearRoom(kDoorOrders[order - 1], situation.doorOptions, speakerID);
+    } else if (order == kHold || order == kFollow) {
+        speaker.SetPrimaryOrderMode(order == kFollow);
+    } else if (order == kAssault || order == kRecon) {
+        speaker.SetSecondaryOrderMode(order == kAssault);
+    } else if (order == kGo) {
+        GiveGoCode(speakerID);
+    } else if (const BFRef<BFGameMessage> message = MakeOrder(order, speaker, situation)) {
+        PostMessageToTeamMask0(kPlayers, *message);
+    }
+}

@@ -1,0 +1,73 @@
+// Fails in the way that its argument names, for the tests of the crash report. It is a program of its own
+// because a report takes as long as the program is large: reading all symbols of the test program needs
+// seconds.
+#include "common/code/core/BFCrashHandler.h"
+#include "platform/os/Crash.h"
+
+#include <cstdlib>
+#include <iterator>
+#include <stdexcept>
+#include <string_view>
+
+namespace {
+
+#define CRASHES __attribute__((noinline, no_sanitize("undefined")))
+
+CRASHES void WriteNull()
+{
+    volatile int* volatile nowhere = nullptr;
+    *nowhere = 1;
+}
+
+CRASHES void CallNull()
+{
+    void (*volatile nothing)() = nullptr;
+    nothing();
+    asm volatile(""); // keeps the call from becoming a jump
+}
+
+CRASHES void DivideByZero()
+{
+    volatile int one = 1;
+    volatile int zero = 0;
+    one = one / zero;
+}
+
+CRASHES int Recurse(int depth)
+{
+    volatile char room[1000];
+    room[0] = char(depth);
+    return depth < 0 ? 0 : Recurse(depth + 1) + room[0];
+}
+
+void OverflowStack()
+{
+    Recurse(0);
+}
+
+CRASHES void Throw()
+{
+    throw std::runtime_error("nobody catches this");
+}
+
+constexpr struct {
+    std::string_view name;
+    void (*crash)();
+} kCrashes[] = {
+    {"write", WriteNull},        {"call", CallNull}, {"divide", DivideByZero},
+    {"overflow", OverflowStack}, {"throw", Throw},   {"quitonexception", WriteNull},
+};
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    InstallCrashHandler(
+        [](const CrashInfo& info) { BFCrashHandler::Handle(info, "Main Thread", "crashing.crash"); });
+    for (const auto& [name, crash] : kCrashes) {
+        if (argc == 2 && name == argv[1]) {
+            crash();
+        }
+    }
+    return 99;
+}
