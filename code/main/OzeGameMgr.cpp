@@ -69,12 +69,8 @@ constexpr Creation kMainManagers[] = {
 
 constexpr Creation kExternalManagers[] = {
     {"Game object manager created", CreateInstance<BFGameObjectMgr>},
-<<<<<<< ours
     {"Display manager created", Create<OzeDisplayMgr>},
-=======
-    {"Display manager created", CreateInstance<BFDisplayMgr>},
     {"Sound manager created", CreateSndMgr},
->>>>>>> theirs
 };
 
 constexpr void (*kDestructions[])() = {

@@ -1,6 +1,24 @@
 #include "common/code/ui/BFComponentFactory.h"
 
+#include "common/code/ui/BFArrowBarButton.h"
+#include "common/code/ui/BFBarButton.h"
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFCellIcon.h"
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFEquipButton.h"
+#include "common/code/ui/BFFramedLabel.h"
+#include "common/code/ui/BFIconButton.h"
+#include "common/code/ui/BFKeyCapturePanel.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFPagedList.h"
 #include "common/code/ui/BFScreen.h"
+#include "common/code/ui/BFScrollBar.h"
+#include "common/code/ui/BFSlider.h"
+#include "common/code/ui/BFSlotButton.h"
+#include "common/code/ui/BFSpinBox.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFTeamColourButton.h"
 
 #include <array>
 
@@ -10,6 +28,24 @@ constexpr BFComponentKind kKinds[] = {
     {0, &BFNewComponent<BFComponent>},
     {1, &BFNewComponent<BFContainer>},
     {2, &BFNewComponent<BFScreen>},
+    {3, &BFNewComponent<BFButton>},
+    {4, &BFNewComponent<BFLabel>},
+    {5, &BFNewComponent<BFEditField>},
+    {6, &BFNewComponent<BFPagedList>},
+    {7, &BFNewComponent<BFDropDown>},
+    {8, &BFNewComponent<BFTable>},
+    {9, &BFNewComponent<BFScrollBar>},
+    {10, &BFNewComponent<BFArrowBarButton>},
+    {11, &BFNewComponent<BFSlotButton>},
+    {12, &BFNewComponent<BFEquipButton>},
+    {13, &BFNewComponent<BFBarButton>},
+    {14, &BFNewComponent<BFTeamColourButton>},
+    {15, &BFNewComponent<BFIconButton>},
+    {16, &BFNewComponent<BFFramedLabel>},
+    {17, &BFNewComponent<BFCellIcon>},
+    {18, &BFNewComponent<BFSlider>},
+    {19, &BFNewComponent<BFSpinBox>},
+    {34, &BFNewComponent<BFKeyCapturePanel>},
 };
 
 using Creators = std::array<BFRef<BFComponent> (*)(), 131>;

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFTexturePiece.h"
+
+// A bar of any width, as high as its pieces. A selected one has pieces of its own.
+class BFBarButton : public BFWithPieces<BFButton, 6> {
+public:
+    BFBarButton() { mClickSound = kSilent; }
+    std::uint32_t GetFrameCount() const override { return 3; }
+    void BuildGeometry() override;
+};

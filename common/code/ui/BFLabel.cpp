@@ -1,0 +1,249 @@
+#include "common/code/ui/BFLabel.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/ui/BFAlphaAnimation.h"
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFFontMgr.h"
+#include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+constexpr std::uint32_t kMostLetters = 128; // of a label that has its own
+
+BFString ReadFirstOf(std::istream& in) // several texts with a number each
+{
+    BFString first;
+    const auto count = ReadBytes<std::uint16_t>(in);
+    for (int i = 0; i < count && in; ++i) {
+        BFString text;
+        text.ReadBin(in);
+        if (i == 0) {
+            first = text;
+        }
+    }
+    in.ignore(count * 4);
+    return first;
+}
+
+} // namespace
+
+void BFLabel::Read(std::istream& in)
+{
+    BFTextComponent::Read(in);
+    if (mWidth == 0) {
+        mWidth = 100;
+    }
+    if (ReadBytes<std::uint8_t>(in) != 0) {
+        ReadBytes(in, mColumns.emplace());
+    }
+    const bool hasAlternatives = ReadBytes<std::uint8_t>(in) != 0;
+    const BFString alternative = hasAlternatives ? ReadFirstOf(in) : BFString();
+    ReadText(in);
+    ReadBytes(in, mInset);
+    for (BFColor* const colour : {&mDisabledColour, &mHighlightColour, &mNormalColour}) {
+        ReadBytes(in, *colour);
+    }
+    BFString text = hasAlternatives ? alternative : mText;
+    const auto fields = ReadBytes<std::uint16_t>(in);
+    for (int i = 0; i < fields && in; ++i) {
+        const BFString field = BFStrMgr::Get()->GetString(ReadBytes<std::uint32_t>(in));
+        text = i == 0 ? field : text + "\t" + field;
+    }
+    SetText(text);
+}
+
+void BFLabel::SetText(const BFString& text)
+{
+    BFTextComponent::SetText(HasStyle(kHasColumns) ? SplitAtTabs(text) : text);
+    if (HasStyle(kWraps)) {
+        mLines = WrapText(mText, GetFont(), mWidth - mInset.x);
+        mFirstLine = std::min(mFirstLine, GetScrollLimit());
+    }
+}
+
+BFString BFLabel::SplitAtTabs(const BFString& text)
+{
+    std::string joined;
+    std::size_t column = 0;
+    if (mColumns) {
+        for (Column& each : *mColumns) {
+            each.end = kNone;
+        }
+    }
+    for (const char character : text.View()) {
+        if (character != '\t') {
+            joined += character;
+        } else if (mColumns && column < mColumns->size()) {
+            (*mColumns)[column++].end = std::uint16_t(joined.size());
+        }
+    }
+    return joined;
+}
+
+void BFLabel::OnClick(int, int, bool withSound)
+{
+    const std::uint32_t sound = mClickSound; // the click may be the end of this label
+    SendClick();
+    if (withSound) {
+        PlayInterfaceSound(sound);
+    }
+}
+
+BFString BFLabel::GetShownText() const
+{
+    return HasStyle(kIsSecret) ? BFString(std::string(mText.View().size(), '*')) : mText;
+}
+
+int BFLabel::GetLineHeight() const
+{
+    constexpr int kUsual = 12;
+    const int height = GetFont().GetHeight();
+    return height > 0 ? height : kUsual;
+}
+
+int BFLabel::GetTextHeight() const
+{
+    return HasStyle(kWraps) ? int(mLines.size()) * GetLineHeight() : GetLineHeight();
+}
+
+// Scrolling. One line less is shown than there is room for.
+
+int BFLabel::GetScrollLimit() const
+{
+    const int room = std::max(mHeight / GetLineHeight() - 1, 1);
+    return HasStyle(kWraps) ? std::max(int(mLines.size()) - room, 0) : 0;
+}
+
+void BFLabel::ScrollTo(int line, BFComponent* up, BFComponent* down)
+{
+    mFirstLine = std::clamp(line, 0, GetScrollLimit());
+    UpdateScrollButtons(up, down);
+}
+
+void BFLabel::ScrollDown(BFComponent* up, BFComponent* down)
+{
+    ScrollTo(mFirstLine + 1, up, down);
+}
+
+void BFLabel::ScrollUp(BFComponent* up, BFComponent* down)
+{
+    ScrollTo(mFirstLine - 1, up, down);
+}
+
+void BFLabel::ScrollToTop(BFComponent* up, BFComponent* down)
+{
+    ScrollTo(0, up, down);
+}
+
+void BFLabel::ScrollToBottom(BFComponent* up, BFComponent* down)
+{
+    ScrollTo(GetScrollLimit(), up, down);
+}
+
+void BFLabel::UpdateScrollButtons(BFComponent* up, BFComponent* down) const
+{
+    if (up && down) {
+        up->SetEnabled(mFirstLine > 0);
+        down->SetEnabled(mFirstLine < GetScrollLimit());
+    }
+}
+
+// Drawing.
+
+std::uint32_t BFLabel::GetFrameCount() const
+{
+    return HasStyle(kOwnsLetters) ? kMostLetters : BFTextComponent::GetFrameCount();
+}
+
+void BFLabel::Render()
+{
+    if (!HasStyle(kOwnsLetters)) {
+        BFTextComponent::Render();
+    }
+}
+
+void BFLabel::RenderOverlay()
+{
+    const bool ownsLetters = HasStyle(kOwnsLetters);
+    if (!IsVisible() || (ownsLetters && !mModel)) {
+        return;
+    }
+    mDrawColour = GetTextColour();
+    if (!ownsLetters) {
+        DrawLines(GetShownText());
+        return;
+    }
+    mLetterCount = 0;
+    mModel->SetQuadCount(0);
+    DrawLines(GetShownText());
+    mModel->Draw();
+}
+
+BFColor BFLabel::GetTextColour() const
+{
+    const bool isHighlighted =
+        Has(kHighlighted) || mState == BFButton::kHighlightedState || mState == BFButton::kSelectedState;
+    BFColor colour = isHighlighted ? mHighlightColour : IsEnabled() ? mNormalColour : mDisabledColour;
+    if (mAnimation) {
+        colour.alpha *= mAnimation->Evaluate();
+    }
+    return colour;
+}
+
+void BFLabel::DrawLines(std::string_view text)
+{
+    if (HasStyle(kWraps)) {
+        const int height = GetLineHeight();
+        const bool scrolls = HasStyle(kScrolls);
+        int y = 0;
+        for (std::size_t i = scrolls ? std::size_t(mFirstLine) : 0; i < mLines.size(); ++i, y += height) {
+            const int bottom = y + height * (scrolls ? 2 : 1);
+            if (y > 0 && (scrolls ? bottom > mHeight : bottom >= mHeight)) {
+                break;
+            }
+            const std::string_view line = text.substr(mLines[i].start, mLines[i].length);
+            const Point place = PlaceLine(line);
+            DrawLine(line, {place.x, std::int16_t(place.y + y)});
+        }
+        return;
+    }
+    std::size_t column = 0, start = 0;
+    for (; mColumns && column < mColumns->size() && (*mColumns)[column].end <= text.size(); ++column) {
+        const std::size_t end = (*mColumns)[column].end;
+        const std::string_view cell = text.substr(start, end - start);
+        DrawLine(cell, PlaceLine(cell, column));
+        start = end;
+    }
+    const std::string_view rest = text.substr(start);
+    DrawLine(rest, PlaceLine(rest, column));
+}
+
+BFComponent::Point BFLabel::PlaceLine(std::string_view text, std::size_t column) const
+{
+    const bool isBlock = HasStyle(kWraps) && mLines.size() > 1 && 2 * GetLineHeight() < mHeight;
+    Point inset = mInset;
+    if (column > 0) {
+        inset.x = std::int16_t((*mColumns)[column - 1].nextPosition);
+    }
+    return PlaceText(GetFont().GetTextWidth(text), isBlock ? GetTextHeight() : GetFont().GetHeight(), inset);
+}
+
+void BFLabel::DrawLine(std::string_view text, Point place)
+{
+    if (!text.empty()) {
+        DrawText(text, place, mDrawColour, HasStyle(kDeepShadow) ? 2 : HasStyle(kShadow) ? 1 : 0);
+    }
+}
+
+void BFLabel::DrawLetters(std::string_view text, Point at, const BFColor& colour, int clipWidth)
+{
+    if (HasStyle(kOwnsLetters)) {
+        const BFScreenMetrics& screen = BFScreenMetrics::Get();
+        BFFontMgr::FillModel(mLetterCount, kMostLetters, *mModel, text, at.x / screen.GetViewWidth(),
+                             at.y / screen.GetViewHeight(), colour, GetFont());
+    } else {
+        BFTextComponent::DrawLetters(text, at, colour, clipWidth);
+    }
+}

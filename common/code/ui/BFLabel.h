@@ -1,0 +1,63 @@
+#pragma once
+
+#include "common/code/ui/BFTextComponent.h"
+#include "common/code/ui/BFTextWrap.h"
+
+#include <optional>
+
+// Shows a text: one line, several columns, or as many lines as it needs, which may be scrolled.
+class BFLabel : public BFTextComponent {
+public:
+    static constexpr Style kScrolls = Style(0x100);
+    static constexpr Style kOwnsLetters = kHasQuadToo; // in its model, with the texture of its font's page
+    static constexpr Style kDeepShadow = Style(0x2000);
+    static constexpr Style kWraps = Style(0x400000);
+    static constexpr Style kHasColumns = Style(0x2000000); // divided by tabs
+    static constexpr Style kIsSecret = Style(0x4000000);   // shows stars
+
+    Type GetComponentType() const override { return kLabel; }
+    void Read(std::istream& in) override;
+    void SetText(const BFString& text) override;
+    void SetTextColour(const BFColor& colour) { mNormalColour = colour; } // while it is enabled
+    void OnClick(int x, int y, bool withSound) override;
+
+    void Render() override;
+    void RenderOverlay() override;
+    std::uint32_t GetFrameCount() const override;
+
+    // Line by line, with the buttons that do it, of which each is enabled while it can do something.
+    void ScrollDown(BFComponent* up, BFComponent* down);
+    void ScrollUp(BFComponent* up, BFComponent* down);
+    void ScrollToTop(BFComponent* up, BFComponent* down);
+    void ScrollToBottom(BFComponent* up, BFComponent* down);
+    void UpdateScrollButtons(BFComponent* up, BFComponent* down) const;
+
+    int GetLineHeight() const;
+    int GetTextHeight() const; // of all lines
+
+protected:
+    virtual BFString GetShownText() const;
+    BFColor GetTextColour() const;
+    void DrawLines(std::string_view text);
+    Point PlaceLine(std::string_view text, std::size_t column = 0) const;
+
+private:
+    struct Column {
+        std::uint16_t nextPosition = 0x7FFF; // of the column after it
+        std::uint16_t end = kNone;           // in the text
+    };
+
+    BFString SplitAtTabs(const BFString& text);
+    int GetScrollLimit() const;
+    void ScrollTo(int line, BFComponent* up, BFComponent* down);
+    void DrawLine(std::string_view text, Point place);
+    void DrawLetters(std::string_view text, Point at, const BFColor& colour, int clipWidth) override;
+
+    std::optional<std::array<Column, 9>> mColumns;
+    std::vector<BFTextLine> mLines;
+    int mFirstLine = 0;
+    std::uint32_t mLetterCount = 0; // in its own model
+    BFColor mDrawColour;            // of this frame
+    BFColor mNormalColour, mHighlightColour;
+    BFColor mDisabledColour = {128 / 255.0f, 128 / 255.0f, 128 / 255.0f, 1};
+};

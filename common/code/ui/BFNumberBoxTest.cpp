@@ -1,0 +1,70 @@
+#include "common/code/ui/BFSlider.h"
+#include "common/code/ui/BFSpinBox.h"
+#include "common/code/ui/BFTextComponent.h"
+#include "common/code/ui/TestWidgets.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class BFNumberBoxTest : public WidgetTest {
+protected:
+    template <class T> T& LoadBox(std::uint8_t kind, std::vector<TestRecord> children)
+    {
+        constexpr std::array<std::int16_t, 3> kLimits = {2, 6, 2};
+        return Load<T>({.kind = kind,
+                        .name = "box",
+                        .width = 100,
+                        .height = 20,
+                        .pieces = {{}, {}},
+                        .before = ToBytes(kLimits),
+                        .children = std::move(children)});
+    }
+};
+
+TEST_F(BFNumberBoxTest, ASliderFollowsTheKeysWhileItHasTheFocus)
+{
+    auto& slider = LoadBox<BFSlider>(18, {{.width = 10}});
+    slider.SetUserValue(2);
+    BFContainer screen;
+    screen.AddChild(&slider);
+    screen.SetFocusedChild(&slider);
+    const auto press = [&](std::int32_t direction) {
+        Send(screen, kMsgUiCommand, std::int32_t(BFContainer::kNavigate), direction);
+        return slider.GetValue();
+    };
+    const std::int32_t kLeft = 0, kRight = 1, kUp = 2;
+    EXPECT_EQ(press(kRight), 4);
+    EXPECT_EQ(press(kUp), 4);
+    EXPECT_EQ(press(kRight), 6);
+    EXPECT_EQ(press(kRight), 6);
+    EXPECT_EQ(press(kLeft), 4);
+
+    const auto quads = Draw(slider);
+    ASSERT_EQ(quads.size(), 4u);
+    EXPECT_NEAR(quads[1].screen.right * 640, 50, 0.01f); // half of what is between the margins
+    EXPECT_NEAR(quads[3].screen.left * 640, 45, 0.01f);
+    slider.SetEnabled(false);
+    EXPECT_EQ(press(kRight), 4);
+    EXPECT_EQ(Draw(slider).size(), 3u);
+}
+
+TEST_F(BFNumberBoxTest, ASpinBoxFollowsItsButtons)
+{
+    auto& box = LoadBox<BFSpinBox>(
+        19, {TestButton("prev"), TestLabel("value"), TestButton("next"), TestButton("other")});
+    const auto click = [&](const char* name) {
+        Click(*box.FindChildByName(name));
+        return std::string(dynamic_cast<BFTextComponent&>(*box.FindChildByName("value")).GetText().View());
+    };
+    EXPECT_EQ(click("next"), "4");
+    EXPECT_EQ(click("next"), "6");
+    EXPECT_THAT(mOwner->Take(), ElementsAre("3180 child 0", "3180 child 0"));
+    EXPECT_EQ(click("next"), "6");
+    EXPECT_THAT(mOwner->Take(), ElementsAre());
+    EXPECT_EQ(click("prev"), "4");
+    EXPECT_EQ(click("other"), "4");
+    EXPECT_THAT(mOwner->Take(), ElementsAre("3180 child 0", "1022 box"));
+}
+
+} // namespace

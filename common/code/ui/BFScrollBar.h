@@ -1,0 +1,28 @@
+#pragma once
+
+#include "common/code/ui/BFContainer.h"
+
+// The buttons "prev" and "next" with a "thumb" between them, which can be dragged. It asks its parent to
+// scroll, with kMsgUiScrollStep; the parent answers with SetUserValue, the position, which moves the thumb.
+class BFScrollBar : public BFContainer {
+public:
+    void Read(std::istream& in) override;
+    void ResetImageSize() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+    void OnClick(int x, int y, bool withSound) override; // beside the thumb
+    void OnChildMoved(BFComponent& child) override;      // the thumb
+
+    void SetUserValue(std::uint32_t position) override;
+    void SetCount(int positions);
+    void EnableArrows(bool up, bool down);
+    void Step(int delta);
+
+private:
+    void PlaceThumb(int x, int y); // from the corner of the bar
+
+    // All of them, or none.
+    BFComponent *mUp = nullptr, *mDown = nullptr, *mThumb = nullptr;
+    int mCount = 1;
+    int mTrackStart = 0, mTrackLength = 1; // pixels that the thumb can go
+    int mStep = 0;                         // pixels; 0: there are more positions
+};

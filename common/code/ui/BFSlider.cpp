@@ -1,0 +1,71 @@
+#include "common/code/ui/BFSlider.h"
+
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/ui/BFColorTable.h"
+#include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+namespace {
+
+constexpr std::uint16_t kMarkerColour = 0x2000, kEmptyColour = 0x2021;
+constexpr std::uint16_t kFilledColours[] = {0x2025, 0x2021,
+                                            0x2023}; // disabled, enabled, highlighted; each to the next
+
+} // namespace
+
+void BFSlider::Read(std::istream& in)
+{
+    ReadLimits<std::int16_t>(in);
+    BFWithPieces::Read(in);
+}
+
+bool BFSlider::HandleMessage(const BFGameMessage& message)
+{
+    constexpr std::int32_t kToLeft = 0, kToRight = 1; // the others are up and down
+    std::int32_t command = 0, direction = -1;
+    message.GetInt(0, command);
+    if (message.GetID() != kMsgUiCommand || command != kNavigate || !message.GetInt(1, direction)) {
+        return BFWithPieces::HandleMessage(message);
+    }
+    if (direction == kToLeft || direction == kToRight) {
+        Step(direction == kToLeft ? -1 : 1);
+    }
+    return true;
+}
+
+void BFSlider::Step(int direction)
+{
+    if (const auto next = GetNext(direction)) {
+        SetUserValue(std::uint32_t(*next));
+    }
+}
+
+void BFSlider::BuildGeometry()
+{
+    constexpr float kMarkerReach = 5; // pixels to both sides
+    if (!mModel) {
+        return;
+    }
+    const BFColorTable& colours = BFColorTable::Get();
+    const bool isHighlighted = Has(kHighlighted);
+    const std::uint16_t filled = kFilledColours[!IsEnabled() ? 0 : isHighlighted ? 2 : 1];
+    const BFArea &bar = mPieces[0].texture, &marker = mPieces[1].texture;
+
+    const float x = BFScreenMetrics::Get().GetPixelWidth();
+    const auto& [left, top, right, bottom] = mScreenRect;
+    const BFComponent* const end = GetChild(0); // as wide as the margins
+    const float margin = end ? end->GetWidth() * x : 0;
+    const float part = mHighest > mLowest ? float(GetValue() - mLowest) / float(mHighest - mLowest) : 0;
+    const float value = left + margin + part * (right - left - 2 * margin);
+    const float inset = (bottom - top) / 4;
+
+    WriteQuad(0, mScreenRect, bar, GetListColor(isHighlighted ? 1 : 0));
+    WriteQuad(1, {left + margin, top + inset, value, bottom - inset}, bar, colours.GetColor(filled),
+              colours.GetColor(std::uint16_t(filled + 1)));
+    WriteQuad(2, {value, top + inset, right - margin, bottom - inset}, bar, colours.GetColor(kEmptyColour));
+    if (isHighlighted) {
+        WriteQuad(3, {value - kMarkerReach * x, top, value + kMarkerReach * x, bottom}, marker,
+                  colours.GetColor(kMarkerColour));
+    }
+    mModel->SetQuadCount(isHighlighted ? 4 : 3);
+}

@@ -1,0 +1,226 @@
+#include "common/code/ui/BFTable.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFScrollBar.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+std::string_view GetCell(const BFTable::Row& row, std::size_t column)
+{
+    return column < row.cells.size() ? row.cells[column].View() : std::string_view();
+}
+
+bool IsTextBefore(std::string_view a, std::string_view b) // whatever their capitals
+{
+    const auto lower = [](char character) { return std::tolower(static_cast<unsigned char>(character)); };
+    return std::ranges::lexicographical_compare(a, b, {}, lower, lower);
+}
+
+long GetNumber(std::string_view text) // 0 when it is none
+{
+    return std::strtol(std::string(text).c_str(), nullptr, 10);
+}
+
+} // namespace
+
+void BFTable::Read(std::istream& in)
+{
+    BFRowList::Read(in);
+    mIsSortable = ReadBytes<std::uint8_t>(in) & 1;
+}
+
+void BFTable::ResetImageSize()
+{
+    BFRowList::ResetImageSize();
+    mScrollBar = dynamic_cast<BFScrollBar*>(FindChildByName("scrollbar"));
+    if (mScrollBar) {
+        mScrollBar->SetUserValue(0);
+    }
+    int heads = 0;
+    mRowCount = 0;
+    ForEachChild([&](const BFComponent& child) {
+        if (child.GetName().StartsWith("Row")) {
+            mFirstRow = mRowCount++ == 0 ? child.GetId() : mFirstRow;
+        } else if (child.GetName().StartsWith("Col")) {
+            mFirstHead = heads++ == 0 ? child.GetId() : mFirstHead;
+        }
+    });
+    mNumericColumns.assign(std::size_t(std::max(heads, 1)), false);
+}
+
+void BFTable::LeaveTree()
+{
+    mScrollBar = nullptr;
+    BFRowList::LeaveTree();
+}
+
+BFTable::Row& BFTable::AddRow(std::uint32_t key)
+{
+    Row& row = mRows.emplace_back();
+    row.key = key;
+    row.cells.resize(mNumericColumns.size());
+    return row;
+}
+
+void BFTable::ClearRows()
+{
+    mRows.clear();
+    mFirstItem = mSelectedRow = 0;
+    mSortColumn = kNoColumn;
+}
+
+void BFTable::RemoveRow(int index)
+{
+    if (GetRow(index)) {
+        mRows.erase(mRows.begin() + index);
+    }
+}
+
+BFTable::Row* BFTable::GetRow(int index)
+{
+    return index >= 0 && index < GetItemCount() ? &mRows[std::size_t(index)] : nullptr;
+}
+
+BFTable::Row* BFTable::FindRow(std::uint32_t key)
+{
+    const auto found = std::ranges::find(mRows, key, &Row::key);
+    return found == mRows.end() ? nullptr : &*found;
+}
+
+void BFTable::SelectKey(std::uint32_t key)
+{
+    const Row* const row = FindRow(key);
+    SelectItem(row ? int(row - mRows.data()) : -1);
+}
+
+void BFTable::ClearSelection()
+{
+    if (BFComponent* const row =
+            mSelectedRow < 0 ? nullptr : GetChild(std::uint32_t(mFirstRow + mSelectedRow))) {
+        row->SetState(BFButton::kNormalState);
+    }
+    SelectItem(-1);
+    UpdateArrows();
+}
+
+void BFTable::SetNumeric(std::size_t column, bool on)
+{
+    if (column < mNumericColumns.size()) {
+        mNumericColumns[column] = on;
+    }
+}
+
+void BFTable::Refill(bool clickSelected)
+{
+    if (mIsSortable && mSortColumn == kNoColumn && mFirstHead != kNoColumn) {
+        ClickComponent(std::uint32_t(mFirstHead));
+        if (mSortColumn != kNoColumn) { // which has refilled it
+            return;
+        }
+    }
+    BFRowList::Refill(clickSelected);
+}
+
+void BFTable::ShowItem(BFComponent& row, int item, bool isSelected)
+{
+    const Row& shown = mRows[std::size_t(item)];
+    BFString text;
+    for (const BFString& cell : shown.cells) {
+        text += &cell == &shown.cells.front() ? cell : "\t" + cell;
+    }
+    row.SetText(text);
+    row.SetTooltip(shown.tooltip);
+    row.SetUserValue(std::uint32_t(item));
+    row.SetVisible(true);
+    row.SetState(isSelected ? BFButton::kSelectedState : BFButton::kNormalState);
+}
+
+void BFTable::ShowNothing(BFComponent& row)
+{
+    BFRowList::ShowNothing(row);
+    row.SetVisible(false);
+}
+
+void BFTable::OnRefilled()
+{
+    if (mScrollBar) {
+        mScrollBar->SetCount(GetItemCount());
+        mScrollBar->SetUserValue(std::uint32_t(mFirstItem + std::max(mSelectedRow, 0)));
+    }
+    UpdateArrows();
+}
+
+void BFTable::UpdateArrows()
+{
+    if (mScrollBar) {
+        mScrollBar->EnableArrows(CanMove(-1), CanMove(1) || (mHasMoreRows && mSelectedRow >= 0));
+    }
+}
+
+void BFTable::Sort()
+{
+    const auto column = std::size_t(mSortColumn);
+    const auto isBefore = [column, isNumeric = mNumericColumns[column]](const Row& a, const Row& b) {
+        return isNumeric ? GetNumber(GetCell(a, column)) < GetNumber(GetCell(b, column))
+                         : IsTextBefore(GetCell(a, column), GetCell(b, column));
+    };
+    std::ranges::stable_sort(mRows, [this, isBefore](const Row& a, const Row& b) {
+        return mIsAscending ? isBefore(a, b) : isBefore(b, a);
+    });
+    SelectItem(0);
+    Refill(true);
+}
+
+void BFTable::HandleHeadClick(int column)
+{
+    if (column == mSortColumn) {
+        mIsAscending = !mIsAscending;
+    } else {
+        ForEachChild([head = mFirstHead + column](BFComponent& child) {
+            if (child.GetName().StartsWith("Col")) {
+                child.SetState(child.GetId() == head ? BFButton::kSelectedState : BFButton::kNormalState);
+            }
+        });
+        mSortColumn = column;
+        mIsAscending = true;
+    }
+    Sort();
+}
+
+void BFTable::Scroll(int delta)
+{
+    const int direction = delta < 0 ? -1 : 1;
+    int left = std::abs(delta);
+    while (left > 0 && Move(direction)) {
+        --left;
+    }
+    if (left > 0 && mHasMoreRows && mSelectedRow >= 0) {
+        PostToLocalSlot(*MakePageCommand(direction));
+    }
+    Refill(true);
+}
+
+bool BFTable::HandleMessage(const BFGameMessage& message)
+{
+    if (std::int32_t delta = 0; message.GetID() == kMsgUiScrollStep && message.GetInt(0, delta)) {
+        if (mScrollBar) {
+            Scroll(delta);
+        }
+        return true;
+    }
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked) {
+        return BFRowList::HandleMessage(message);
+    }
+    if (!clicked->GetName().StartsWith("Col")) {
+        return HandleRowClick(*clicked, message);
+    }
+    const int column = clicked->GetId() - mFirstHead;
+    if (mIsSortable && column >= 0 && column < int(mNumericColumns.size())) {
+        HandleHeadClick(column);
+    }
+    return true;
+}

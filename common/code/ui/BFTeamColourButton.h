@@ -1,0 +1,28 @@
+#pragma once
+
+#include "common/code/ui/BFButton.h"
+
+template <class T> struct BFHandlerRow;
+
+// A button of the head-up display, in the colours that the player has chosen for it.
+class BFTeamColourButton : public BFButton {
+public:
+    BFTeamColourButton() { mClickSound = kSilent; }
+    void Read(std::istream& in) override;
+    void Subscribe() override;
+    void Unsubscribe() override;
+
+    BFColor GetColor() const override;
+    void UpdateScreenRect() override;
+    void UpdateLabelColour() override;
+
+private:
+    void HandleForeground(const BFGameMessage& message);
+    void HandleBackground(const BFGameMessage& message);
+    BFColor Fade(BFColor colour) const;
+
+    static const BFHandlerRow<BFTeamColourButton> kRows[2];
+
+    BFColor mForeground = kNoColour, mDisabledForeground = kNoColour; // of the label
+    BFColor mHighlight = kNoColour, mNormal = kNoColour;              // of the face
+};
