@@ -15,6 +15,22 @@ function(brimwall_folder folder)
     set_property(GLOBAL APPEND PROPERTY BRIMWALL_TESTS ${tests})
 endfunction()
 
+# Puts text files into a folder's library: the template names them @TEXTS@, pairs of a file name and its content.
+function(brimwall_texts folder pattern template)
+    file(GLOB files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/${pattern})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
+    set(TEXTS "")
+    foreach(file ${files})
+        get_filename_component(name ${file} NAME)
+        file(READ ${file} text)
+        string(APPEND TEXTS "{\"${name}\", R\"text(${text})text\"},\n")
+    endforeach()
+    get_filename_component(source ${template} NAME_WLE)
+    configure_file(${folder}/${template} ${CMAKE_BINARY_DIR}/${folder}/${source} @ONLY)
+    string(REPLACE "/" "_" name ${folder})
+    target_sources(${name} PRIVATE ${CMAKE_BINARY_DIR}/${folder}/${source})
+endfunction()
+
 # Links the objects of all folders, and the libraries they use, into a program.
 function(brimwall_link program)
     get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)

@@ -68,8 +68,11 @@ void GLPrograms::SetConstants(Stage stage, int first, const float* values, int c
 {
     assert(first >= 0 && count >= 0 && first + count <= kRegisters);
     const auto file = std::size_t(stage);
-    std::memcpy(mRegisters[file].data() + first, values, std::size_t(count) * sizeof mRegisters[0][0]);
-    ++mVersions[file];
+    const std::size_t bytes = std::size_t(count) * sizeof mRegisters[0][0];
+    if (std::memcmp(mRegisters[file].data() + first, values, bytes) != 0) {
+        std::memcpy(mRegisters[file].data() + first, values, bytes);
+        ++mVersions[file];
+    }
 }
 
 DeviceConstants& GLPrograms::ChangeDeviceConstants()

@@ -55,11 +55,11 @@ TEST(ShaderCompiler, ListsTheConstants)
                     + shadowMap.SampleCmpLevelZero(shadowMapState, t.xy, t.z);
             })",
          "main", "$primaryMap 1+0, $cubeMap 2+0, $shadowMap 0+0, tFactor 7+1, ", 8, 0x10},
-        // An array may run into others that the entry does not use.
+        // An array may run into others that the entry does not use; those are left out.
         {Stage::Vertex,
          R"(float4 fog : register(c10); float4 lights [30] : register(c11); float4 bones[2] : register(c24);
             float4 main(float4 p : POSITION) : POSITION { return p * lights[3] + fog; })",
-         "main", "fog 10+1, lights 11+30, bones 24+2, ", 41, 1},
+         "main", "fog 10+1, lights 11+30, ", 41, 1},
         // Without a number: one whole register each, and none that is taken.
         {Stage::Vertex,
          R"(float4 first; float4 second : register(c0); float small; float other; float4x4 wide : register(c2);

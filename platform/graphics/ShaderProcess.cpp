@@ -121,28 +121,43 @@ bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messag
 
 bool ShaderProcess::Compile(const ShaderSource& source, ShaderCode& code, std::string& messages)
 {
+    // A second try, as the process may have been ended by others meanwhile.
+    for (int i = 0; i < 2; ++i) {
+        if (Begin(source)) {
+            const bool compiled = Finish(code, messages);
+            if (mProcess > 0) {
+                return compiled;
+            }
+        }
+    }
+    messages = "the compiler crashes on this source\n";
+    return false;
+}
+
+bool ShaderProcess::Begin(const ShaderSource& source)
+{
     std::ostringstream request;
     WriteBytes(request, source.stage);
     WriteText(request, source.entry);
     WriteText(request, source.defines);
     WriteText(request, source.hlsl);
-    std::string answer;
-    // A second try, as the process may have been ended by others meanwhile.
-    if (!Ask(request.str(), answer) && !Ask(request.str(), answer)) {
-        messages = "the compiler crashes on this source\n";
-        return false;
-    }
-    code.stage = source.stage;
-    return ReadAnswer(answer, code, messages);
-}
-
-bool ShaderProcess::Ask(const std::string& request, std::string& answer)
-{
-    const bool answered = (mProcess > 0 || Start()) && Send(mSocket, request) && Receive(mSocket, answer);
-    if (!answered) {
+    mStage = source.stage;
+    const bool sent = (mProcess > 0 || Start()) && Send(mSocket, request.str());
+    if (!sent) {
         Stop();
     }
-    return answered;
+    return sent;
+}
+
+bool ShaderProcess::Finish(ShaderCode& code, std::string& messages)
+{
+    std::string answer;
+    if (mProcess <= 0 || !Receive(mSocket, answer)) {
+        Stop();
+        return false;
+    }
+    code.stage = mStage;
+    return ReadAnswer(answer, code, messages);
 }
 
 bool ShaderProcess::Start()

@@ -16,12 +16,15 @@ public:
     ShaderProcess& operator=(const ShaderProcess&) = delete;
 
     bool Compile(const ShaderSource& source, ShaderCode& code, std::string& messages);
+    // The same in two steps, so that several processes work at once.
+    bool Begin(const ShaderSource& source);
+    bool Finish(ShaderCode& code, std::string& messages);
 
 private:
-    bool Ask(const std::string& request, std::string& answer);
     bool Start();
     void Stop();
 
+    Stage mStage = Stage::Vertex; // of what it works on
     pid_t mProcess = -1;
     int mSocket = -1;
 };

@@ -227,13 +227,19 @@ bool Translator::ReadConstants()
     }
     for (const auto& block : blocks) {
         std::vector<Constant> globals;
-        if (!ReadGlobals(block.base_type_id, globals)) {
+        const spvc_buffer_range* used = nullptr;
+        std::size_t count = 0;
+        if (!ReadGlobals(block.base_type_id, globals) ||
+            !Check(spvc_compiler_get_active_buffer_ranges(mCompiler, block.id, &used, &count))) {
             return false;
         }
-        for (const Constant& global : globals) {
-            mCode.registers = std::max(mCode.registers, global.reg + global.count);
+        for (unsigned i = 0; i < globals.size(); ++i) {
+            const Constant& global = globals[i];
+            if (std::any_of(used, used + count, [i](const auto& range) { return range.index == i; })) {
+                mCode.registers = std::max(mCode.registers, global.reg + global.count);
+                mCode.constants.push_back(global);
+            }
         }
-        std::ranges::move(globals, std::back_inserter(mCode.constants));
         const char* file = mVertex ? "gfx_VertexFile" : "gfx_PixelFile";
         spvc_compiler_set_name(mCompiler, block.id, file);
         spvc_compiler_set_name(mCompiler, block.base_type_id, file);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -164,6 +165,7 @@ enum class Stage : std::uint8_t { Vertex, Pixel };
 struct Constant { // a sampler: "$primaryMap", its texture stage, 0
     std::string name;
     int reg, count;
+    auto operator<=>(const Constant&) const = default;
 };
 struct ShaderCode {
     Stage stage = Stage::Vertex;
@@ -171,12 +173,21 @@ struct ShaderCode {
     std::vector<Constant> constants;
     int registers = 0;        // constant registers from 0 up to the last one declared
     std::uint32_t inputs = 0; // bit n: reads vertex attribute n (VertexSlots.h), or link n of the pixel stage
+    auto operator<=>(const ShaderCode&) const = default;
 };
 using Macro = std::pair<std::string_view, std::string_view>;
+struct ShaderSource {
+    Stage stage = Stage::Vertex;
+    std::string entry, defines, hlsl; // defines: lines that stand before the text
+    auto operator<=>(const ShaderSource&) const = default;
+};
 
 // Translates one entry of an HLSL source. False when it can't, with the reasons in messages.
+bool CompileShader(const ShaderSource& source, ShaderCode& code, std::string& messages);
 bool CompileShader(std::string_view hlsl, std::string_view entry, Stage stage, std::span<const Macro> macros,
                    ShaderCode& code, std::string& messages);
+// Translates many at once, on all processors. CompileShader then has them at hand.
+void PrepareShaders(std::span<const ShaderSource> sources);
 
 struct Shader {
     ShaderCode code;

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/graphics/Types.h"
+
+// A shader of the device. It knows its constants by name; all who asked for an equal one hold the same.
+using BFPCShader = std::shared_ptr<gfx::Shader>;
+
+struct BFPCVertexShader {
+    BFPCShader plain, fog;
+};
+struct BFPCPixelShader {
+    BFPCShader colour, grey; // the second is for the monochrome view
+};

@@ -1,0 +1,75 @@
+#include "common/code/render/BFPCShaderVariantMap.h"
+
+#include "common/code/core/BFFileSystem.h"
+#include "platform/graphics/DrawingProbe.h"
+#include "platform/graphics/RecordingDevice.h"
+#include "platform/os/TestFolder.h"
+
+namespace {
+
+using gfx::TakeErrors;
+using testing::AllOf;
+using testing::HasSubstr;
+
+// Refuses what the device could not do, and writes the numbers of lights into the shader.
+constexpr const char* kPicky = R"(
+#if NUM_SPOT_LIGHTS > 1 || NUM_POINT_LIGHTS > 1
+#error too many lights
+#endif
+float4 g_Count : register(c11);
+float4 main() : POSITION
+{
+    return g_Count * NUM_DIR_LIGHTS + NUM_POINT_LIGHTS * 10 + NUM_SPOT_LIGHTS * 100 + FOG_ON * 1000;
+})";
+
+class BFPCShaderVariantMapTest : public testing::Test {
+protected:
+    BFPCShaderVariantMapTest()
+    {
+        TestFolder::Write("data/picky.hlsl", kPicky);
+        BFFileSystem::Get().BuildRoots("data/");
+    }
+
+    TestFolder mFolder;
+    gfx::RecordingDevice mDevice;
+    int mFreed = 0;
+    BFPCShaderFactory mFactory{mDevice, [this] { ++mFreed; }};
+    BFPCShaderVariantMap mPicky{mFactory, "Picky.hlsl", "main"};
+};
+
+TEST_F(BFPCShaderVariantMapTest, FewerLightsAreBetterThanNone)
+{
+    const struct {
+        std::uint32_t lights, equal;
+    } kCases[] = {
+        {0x30002, 0x10002},             // spot lights are halved first,
+        {0x10403, 0x10103 & ~0x10000u}, // then point lights
+        {0x80000001, 0x80000001},       // fog
+        {0x0A, 0x0},                    // counts have one digit
+    };
+    for (const auto& c : kCases) {
+        TakeErrors([&] {
+            EXPECT_TRUE(mPicky.Find(c.lights));
+            EXPECT_EQ(mPicky.Find(c.lights), mPicky.Find(c.equal)) << std::hex << c.lights;
+        });
+    }
+}
+
+TEST_F(BFPCShaderVariantMapTest, FailuresAreToldOnce)
+{
+    BFPCShaderVariantMap missing(mFactory, "missing.hlsl", "main");
+    EXPECT_THAT(TakeErrors([&] { EXPECT_FALSE(missing.Find(0)); }),
+                HasSubstr("Failed to compile shader missing.hlsl : file not found.\n"));
+    EXPECT_EQ(TakeErrors([&] { EXPECT_FALSE(missing.Find(0)); }), "");
+    EXPECT_THAT(TakeErrors([&] { mPicky.PreBuildCommonDynLitVertexShaders(); }),
+                AllOf(HasSubstr("too many lights"),
+                      HasSubstr("Couldn't build dynamically lit shader Picky.hlsl light combo 513\n")));
+
+    mDevice.results = {gfx::Result::OutOfVideoMemory, gfx::Result::OutOfVideoMemory};
+    BFPCShaderVariantMap other(mFactory, "Picky.hlsl", "main");
+    EXPECT_THAT(TakeErrors([&] { EXPECT_TRUE(other.Find(0x10103)); }),
+                HasSubstr("Still can't create vertex shader after releasing all video surfaces.\n"));
+    EXPECT_EQ(mFreed, 1);
+}
+
+} // namespace

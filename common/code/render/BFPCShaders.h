@@ -1,0 +1,126 @@
+#pragma once
+
+#include "common/code/render/BFPCShaderVariantMap.h"
+
+#include <array>
+
+// The shaders of all materials, named like their functions in shaders/. Those files tell which textures and
+// constants they take. Surfaces with a light map have its coordinates first, those of their primary texture
+// second: the shaders that end in UV1 are for passes that read the primary texture of these alone.
+class BFPCShaders {
+public:
+    explicit BFPCShaders(BFPCShaderFactory& factory);
+
+private:
+    BFPCShaderFactory& mFactory;
+
+    BFPCShader Vertex(const char* file, const char* entry, const char* macros = "")
+    {
+        return mFactory.CreateVertexShaderFromCode(file, entry, macros);
+    }
+    BFPCVertexShader Fogged(const char* file, const char* entry)
+    {
+        return {Vertex(file, entry), Vertex(file, entry, "FOG_ON")};
+    }
+    BFPCPixelShader Pixel(const char* file, const char* entry, const char* macros = "")
+    {
+        return mFactory.CreatePixelShaderFromCode(file, entry, macros);
+    }
+
+public:
+    // Corners with their colours and up to three sets of coordinates.
+    const BFPCVertexShader vsDiffuse = Fogged("Diffuse.hlsl", "vsDiffuse");
+    const BFPCShader vsDiffuseUV1 = Vertex("Diffuse.hlsl", "vsDiffuseUV1");
+    const BFPCShader vsScreenPassThrough = Vertex("Diffuse.hlsl", "vsScreenPassThrough");
+
+    const BFPCPixelShader psTexture = Pixel("Texture.hlsl", "psTexture");
+    const BFPCPixelShader psTextureModulate = Pixel("Texture.hlsl", "psTextureModulate");
+    const BFPCPixelShader psTextureModulate2x = Pixel("Texture.hlsl", "psTextureModulate2x");
+    const BFPCPixelShader psTextureFactor = Pixel("Texture.hlsl", "psTextureFactor");
+    const BFPCPixelShader psTwoMaps2x = Pixel("Texture.hlsl", "psTwoMaps2x");
+    const BFPCPixelShader psColour = Pixel("Texture.hlsl", "psColour");
+    const BFPCPixelShader psColour2x = Pixel("Texture.hlsl", "psColour2x");
+    const BFPCPixelShader psFactor = Pixel("Texture.hlsl", "psFactor");
+    const BFPCPixelShader psFlat = Pixel("Texture.hlsl", "psFlat");
+    const BFPCPixelShader psCutOut = Pixel("Texture.hlsl", "psCutOut");
+    const BFPCPixelShader psPrimaryBlend = Pixel("Blend.hlsl", "psPrimaryBlend");
+    const BFPCPixelShader psFrost = Pixel("Blend.hlsl", "psFrost");
+
+    // Fog as a pass of its own.
+    const BFPCShader vsFogOverlay = Vertex("Fog.hlsl", "vsFogOverlay");
+    const BFPCShader vsFogOverlayUV1 = Vertex("Fog.hlsl", "vsFogOverlayUV1");
+    const BFPCShader vsFogOverlaySkinned = Vertex("Fog.hlsl", "vsFogOverlay", "SKINNED");
+    const BFPCPixelShader psFogAlphaTest = Pixel("Fog.hlsl", "psFogAlphaTest");
+
+    // Mirrors of the surroundings.
+    const BFPCVertexShader vsSphereEnv = Fogged("SphereEnv.hlsl", "vsSphereEnv");
+    const BFPCVertexShader vsPrimarySphereEnv = Fogged("SphereEnv.hlsl", "vsPrimarySphereEnv");
+    const BFPCVertexShader vsSpecMaskSphereEnv = Fogged("SphereEnv.hlsl", "vsSpecMaskSphereEnv");
+    const BFPCVertexShader vsDarkmapSphereEnv = Fogged("SphereEnv.hlsl", "vsDarkmapSphereEnv");
+    const BFPCVertexShader vsDarkmapSpecMaskSphereEnv =
+        Fogged("SphereEnv.hlsl", "vsDarkmapSpecMaskSphereEnv");
+    const BFPCPixelShader psSpecEnv = Pixel("SphereEnvPixels.hlsl", "psSpecEnv");
+    const BFPCPixelShader psPrimarySphereEnv = Pixel("SphereEnvPixels.hlsl", "psPrimarySphereEnv");
+    const BFPCPixelShader psPrimarySphereEnvLit = Pixel("SphereEnvPixels.hlsl", "psPrimarySphereEnvLit");
+    const BFPCPixelShader psSpecMaskSphereEnv = Pixel("SphereEnvPixels.hlsl", "psSpecMaskSphereEnv");
+    const BFPCPixelShader psDarkmapSphereEnv = Pixel("SphereEnvPixels.hlsl", "psDarkmapSphereEnv");
+    const BFPCPixelShader psDarkmapSpecMaskSphereEnv =
+        Pixel("SphereEnvPixels.hlsl", "psDarkmapSpecMaskSphereEnv");
+    const BFPCPixelShader psFluid = Pixel("SphereEnvPixels.hlsl", "psFluid");
+
+    // Mirrors and lenses that show a picture of the screen.
+    const BFPCShader vsScreenMap = Vertex("ScreenMap.hlsl", "vsScreenMap");
+    const BFPCVertexShader vsPrimaryScreenMap = Fogged("ScreenMap.hlsl", "vsPrimaryScreenMap");
+    const BFPCVertexShader vsDarkmapScreenMap = Fogged("ScreenMap.hlsl", "vsDarkmapScreenMap");
+    const BFPCPixelShader psScreenMap = Pixel("ScreenMap.hlsl", "psScreenMap");
+    const BFPCPixelShader psPrimaryScreenMap = Pixel("ScreenMap.hlsl", "psPrimaryScreenMap");
+    const BFPCPixelShader psDarkmapScreenMap = Pixel("ScreenMap.hlsl", "psDarkmapScreenMap");
+    const BFPCPixelShader psDistortion = Pixel("Distortion.hlsl", "psDistortion");
+    const BFPCPixelShader psPrimaryDistortion = Pixel("Distortion.hlsl", "psPrimaryDistortion");
+    const BFPCPixelShader psDarkmapDistortion = Pixel("Distortion.hlsl", "psDarkmapDistortion");
+    const BFPCShader vsWaterDrops = Vertex("Distortion.hlsl", "vsWaterDrops");
+    const BFPCPixelShader psWaterDrops = Pixel("Distortion.hlsl", "psWaterDrops");
+    const BFPCShader vsHeatHaze = Vertex("Distortion.hlsl", "vsHeatHaze");
+    const BFPCPixelShader psHeatHaze = Pixel("Distortion.hlsl", "psHeatHaze");
+
+    // Light that is added in passes of its own. A cube is a picture that surrounds the light.
+    const BFPCShader vsProjector = Vertex("Projector.hlsl", "vsProjector");
+    const BFPCShader vsProjectorUV1 = Vertex("Projector.hlsl", "vsProjectorUV1");
+    const BFPCPixelShader psProjector = Pixel("Projector.hlsl", "psProjector");
+    const BFPCPixelShader psProjectorTextured = Pixel("Projector.hlsl", "psProjectorTextured");
+    const BFPCPixelShader psProjectorCube = Pixel("Projector.hlsl", "psProjector", "CUBE");
+    const BFPCPixelShader psProjectorCubeTextured = Pixel("Projector.hlsl", "psProjectorTextured", "CUBE");
+    const BFPCShader vsAttenLight = Vertex("Projector.hlsl", "vsAttenLight");
+    const BFPCShader vsAttenLightUV1 = Vertex("Projector.hlsl", "vsAttenLightUV1");
+    const BFPCPixelShader psAttenLight = Pixel("Projector.hlsl", "psAttenLight");
+    const BFPCPixelShader psAttenLightTextured = Pixel("Projector.hlsl", "psAttenLightTextured");
+
+    // Special materials.
+    const BFPCVertexShader vsSafetyGlass = Fogged("Glass.hlsl", "vsSafetyGlass");
+    const BFPCPixelShader psSafetyGlass = Pixel("Glass.hlsl", "psSafetyGlass");
+    const BFPCPixelShader psSafetyGlassSpec = Pixel("Glass.hlsl", "psSafetyGlassSpec"); // vsDarkmapSphereEnv
+    const BFPCShader vsMotion = Vertex("Motion.hlsl", "vsMotion");
+    const BFPCShader vsMotionSkinned = Vertex("Motion.hlsl", "vsMotion", "SKINNED");
+    const BFPCShader vsMotionGlass = Vertex("Motion.hlsl", "vsMotionGlass");
+    const BFPCPixelShader psMotion = Pixel("Motion.hlsl", "psMotion");
+    const BFPCVertexShader vsBulletHole = Fogged("BulletHole.hlsl", "vsBulletHole");
+    const std::array<BFPCPixelShader, 4> psBulletHole = {
+        // by the number of lights
+        Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=0"),
+        Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=1"),
+        Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=2"),
+        Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=3")};
+    const BFPCVertexShader vsWater = Fogged("Water.hlsl", "vsWater");
+    const BFPCPixelShader psWater = Pixel("Water.hlsl", "psWater");
+    const BFPCVertexShader vsSimpleWater = Fogged("SimpleWater.hlsl", "vsSimpleWater");
+    const BFPCPixelShader psSimpleWater = Pixel("SimpleWater.hlsl", "psSimpleWater");
+
+    // Vertex shaders of the data tree, for objects that the lights of the scene light: untextured, textured,
+    // and textured ones that mirror their surroundings, all over or behind a mask; people; and safety glass.
+    BFPCShaderVariantMap vsDiffuseDynLit{mFactory, "vsDiffuseDynLit.hlsl", "main"};
+    BFPCShaderVariantMap vsDiffusePmDynLit{mFactory, "vsDiffusePmDynLit.hlsl", "main"};
+    BFPCShaderVariantMap vsDiffusePmSEmDynLit{mFactory, "vsDiffusePmSEmDynLit.hlsl", "main"};
+    BFPCShaderVariantMap vsDiffusePmSmSEmDynLit{mFactory, "vsDiffusePmSmSEmDynLit.hlsl", "main"};
+    BFPCShaderVariantMap vsSkin2DTex1{mFactory, "SkinFragments.hlsl", "Skin2DTex1"};
+    BFPCShaderVariantMap vsSafetyGlassDynLit{mFactory, "vsSafetyGlassDynLit.hlsl", "main"};
+};

@@ -1,0 +1,179 @@
+#include "common/code/render/BFPCLightConstants.h"
+#include "common/code/render/MaterialProbe.h"
+
+namespace {
+
+class BFPCShadersTest : public MaterialProbe {
+protected:
+    void SetPS(int reg, const std::vector<BFVector4>& values) { mDevice->SetPSVectors(reg, values); }
+    void SetVS(int reg, const std::vector<BFVector4>& values) { mDevice->SetVSVectors(reg, values); }
+};
+
+// The middle of the ball faces the camera; its corners are half grey.
+TEST_F(BFPCShadersTest, ColoursAreAsComputed)
+{
+    BFFileSystem::Get().BuildRoots("assets/sample/");
+    ASSERT_EQ(gfx::TakeErrors([&] { mDevice->RestoreDeviceObjects(); }), "");
+    BFPCShaders& s = mDevice->GetShaders();
+    const BFPCLightShaders& lights = *mDevice->GetLightShaders();
+    BFPCTransformState& transforms = mDevice->GetTransforms();
+    const BFRef<BFSurface> brown = MakeTexture(0xFFC86432),
+                           blue = MakeTexture(0x80204060), // half transparent
+        flat = MakeTexture(0xFF8080FF), white = MakeTexture(0xFFFFFFFF),
+                           shine = mRenderer.GetSurfaceManager().CreateScratchSurface(
+                               512, 1, BFPerformanceType::Effect, gfx::Format::A8);
+    BFDirect3DSurface::Generate1DSpecularPowerMap(*shine, 20, 1);
+    const BFMatrix surroundings = transforms.GetEnvironmentMatrix(), screen = transforms.GetScreenMatrix(),
+                   spot = BuildSpotLightMatrix({-4, 0, 0}, {1, 0, 0}, 25, 10), picture = spot.Transpose();
+    transforms.SetFog({0, 1, 0, 1}, 2, 4);
+    constexpr std::uint32_t kAmbient = 0, kDirectional = 1, kPoint = 0x100, kFog = BFPCShaderVariantMap::kFog;
+    const std::vector<BFVector4> noLight = {{0.25f, 0.25f, 0.25f, 1}},
+                                 sun = {{0, 0, 0, 1}, {0.6f, 0, -0.8f, 1}, {1, 0.5f, 0, 1}},
+                                 lamp = {{0, 0, 0, 1}, {-3, 0, 0, 0.2f}, {2, 4, 0, 1}},
+                                 ahead = {{1, 0, 0, 1}, {1, 1, 1, 1}}, halfway = {{-2, 0, 0, 0.5f}};
+
+    const struct {
+        const BFPCShader& vertices;
+        const BFPCPixelShader& pixels;
+        std::vector<BFRef<BFSurface>> textures;
+        std::uint32_t argb;
+        const BFMatrix* matrix = nullptr;                        // registers 0 to 3
+        std::vector<BFVector4> lights{};                         // from register 11 on
+        std::vector<BFVector4> constants{{0.5f, 0.5f, 0.5f, 1}}; // of the pixel shader
+        bool monochrome = false;
+    } kCases[] = {
+        {s.vsDiffuse.plain, s.psColour, {}, 0xFF808080},
+        {s.vsDiffuse.plain, s.psTexture, {brown}, 0xFFC86432},
+        {s.vsDiffuse.plain, s.psTexture, {brown}, 0xFF787D70, nullptr, {}, {}, true},
+        {s.vsDiffuse.plain, s.psTextureModulate, {brown}, 0xFF643219},
+        {s.vsDiffuse.plain, s.psTextureModulate2x, {brown}, 0xFFC86432},
+        {s.vsDiffuse.plain, s.psTwoMaps2x, {brown, blue}, 0xFF323226},
+        {s.vsFogOverlay, s.psColour, {}, 0x8000FF00}, // 3 away, between 2 and 4
+        {s.vsSphereEnv.plain, s.psTextureFactor, {brown}, 0xFF643219, &surroundings},
+        {s.vsPrimarySphereEnv.plain, s.psPrimarySphereEnv, {blue, brown}, 0x80745249, &surroundings},
+        {s.vsSpecMaskSphereEnv.plain, s.psSpecMaskSphereEnv, {brown, blue, brown}, 0xFFFA7D3E, &surroundings},
+        {s.vsPrimaryScreenMap.plain, s.psPrimaryScreenMap, {brown, blue, brown}, 0xFFFA7D3E, &screen},
+        {s.vsProjector, s.psProjectorTextured, {brown, white}, 0xFF643219, &picture},
+        {s.vsAttenLight,
+         s.psAttenLight,
+         {mDevice->GetAttenMap2D(), mDevice->GetAttenMap1D()},
+         0xBF606060,
+         nullptr,
+         halfway},
+        {s.vsDiffuseDynLit.Find(kAmbient), s.psColour2x, {}, 0xFF202020, nullptr, noLight},
+        {s.vsDiffusePmDynLit.Find(kDirectional), s.psTextureModulate2x, {white}, 0xFF4D2600, nullptr, sun},
+        {s.vsDiffusePmDynLit.Find(kPoint | kFog), s.psTextureModulate2x, {white}, 0xFF408000, nullptr, lamp},
+        {lights.vsPixelLight[0][0][0],
+         lights.psPixelLight[0][0],
+         {shine, blue},
+         0xFF404040,
+         nullptr,
+         ahead,
+         {{1, 1, 1, 1}, {-1, 0, 0, 1}, {-4, 0, 0, 1}}},
+        {lights.vsPixelLight[2][0][0],
+         lights.psPixelLight[2][0],
+         {flat, shine},
+         0xFF808080,
+         nullptr,
+         ahead,
+         {{1, 1, 1, 1}}},
+        {lights.vsPixelLight[0][0][2],
+         lights.psPixelLight[0][2],
+         {shine, blue, mDevice->GetFalloffMap()},
+         0xFF303030,
+         &spot,
+         ahead,
+         {{1, 1, 1, 1}, {-3, 0, 0, 0.25f}, {1, 0, 0, 0}, {-4, 0, 0, 1}}},
+    };
+    int cell = 0;
+    for (const auto& c : kCases) {
+        for (std::size_t stage = 0; stage < c.textures.size(); ++stage) {
+            Bind(int(stage), c.textures[stage]);
+        }
+        if (c.matrix) {
+            mDevice->SetVSMatrix(0, *c.matrix);
+        }
+        if (!c.lights.empty()) {
+            SetVS(kFirstLightRegister, c.lights);
+        }
+        if (!c.constants.empty()) {
+            SetPS(0, c.constants);
+        }
+        mRenderer.SetAlternateVision(c.monochrome);
+        SetCell(cell++);
+        Draw(c.vertices, c.pixels);
+    }
+    const gfx::Picture drawn =
+        gfx::TakePicture(mRenderer.GetDevice(), *mRenderer.GetDevice().GetBackBuffer());
+    cell = 0;
+    for (const auto& c : kCases) {
+        EXPECT_TRUE(gfx::IsNear(TakeMiddle(drawn, cell), c.argb)) << "case " << cell;
+        ++cell;
+    }
+}
+
+// A light to the right of the camera throws the shadow of the ball on the left half of the wall.
+TEST_F(BFPCShadersTest, ShadowsFallOnTheWall)
+{
+    constexpr int kMapSize = 128;
+    gfx::Device& device = mRenderer.GetDevice();
+    const auto makeMap = [&](gfx::Format format) {
+        std::unique_ptr<gfx::Texture> map;
+        EXPECT_EQ(device.CreateTexture(
+                      {.format = format, .width = kMapSize, .height = kMapSize, .target = true}, map),
+                  gfx::Result::Ok);
+        return map;
+    };
+    const auto colours = makeMap(gfx::Format::R32F), depths = makeMap(gfx::Format::D24S8);
+    const BFPCShader wall =
+        mDevice->GetShaderFactory().CreateVertexShaderFromCode("Diffuse.hlsl", "vsDiffuse");
+    const BFPCPixelShader plain =
+        mDevice->GetShaderFactory().CreatePixelShaderFromCode("Texture.hlsl", "psColour");
+    const float texel = 1.0f / kMapSize;
+    SetPS(5, {{0, 0, 0, 1}, {}, {0.25f, 0.25f, 0.25f, 1}, {0.75f, 0.75f, 0.75f, 1}, {0, 0, texel, kMapSize}});
+    std::vector<BFVector4> jitter;
+    for (const auto& [x, y] :
+         {std::pair(0, 0), {1, 0}, {0, 1}, {1, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}}) {
+        jitter.push_back({float(x) * texel, float(y) * texel, 0, 0});
+    }
+    SetPS(10, jitter);
+
+    int cell = 0;
+    for (const bool hardware : {false, true}) {
+        const BFPCLightShaders shaders(mDevice->GetShaderFactory(), hardware);
+        device.SetTargets(colours.get(), depths.get());
+        device.Clear(gfx::ClearTarget | gfx::ClearDepth, ~0u, 1, 0);
+        mDevice->SetBlend(false);
+        mDevice->SetAlphaTest(false);
+        const BFCamera light = LookFrom({-4, -2, 0});
+        SetVS(24, {{0.001f, 0, 0, 0}});
+        Draw(shaders.vsDepth, shaders.psDepth);
+
+        device.SetTargets(device.GetBackBuffer(), device.GetBackDepth());
+        LookFrom({-4, 0, 0});
+        for (const BFPCPixelShader& shadow : shaders.psShadow[BFPCLightShaders::kDirectional]) {
+            SetCell(cell++);
+            mDevice->SetBlend(false);
+            mDevice->SetAlphaTest(false);
+            Draw(wall, plain, kWall);
+            mDevice->SetBlend(true, gfx::DestColor, gfx::Zero);
+            mDevice->SetAlphaTest(true);
+            mDevice->SetVSMatrix(
+                0, mDevice->GetTransforms().GetShadowMatrix(light.GetViewProjection() * kTextureBias));
+            SetVS(kFirstLightRegister, {{1, 0, 0, 0}});
+            device.SetTexture(0, hardware ? depths.get() : colours.get());
+            mDevice->SetFilters(0, hardware ? BFPCDevice::Filters{gfx::Linear, gfx::Linear, gfx::NoFilter}
+                                            : BFPCDevice::Filters{gfx::Point, gfx::Point, gfx::NoFilter});
+            mDevice->SetAddress(0, {gfx::Clamp, gfx::Clamp});
+            Draw(shaders.vsShadowReceive[BFPCLightShaders::kDirectional], shadow, kWall);
+        }
+    }
+    const gfx::Picture drawn = gfx::TakePicture(device, *device.GetBackBuffer());
+    for (int i = 0; i < cell; ++i) {
+        const int middle = i * kCell + kCell / 2; // the shadow is 1 to the left, of almost 4 that can be seen
+        EXPECT_TRUE(gfx::IsNear(drawn.At(middle - 17, kCell / 2) & 0xFFFFFF, 0x202020)) << i;
+        EXPECT_TRUE(gfx::IsNear(drawn.At(middle + 28, kCell / 2) & 0xFFFFFF, 0x808080)) << i;
+    }
+}
+
+} // namespace

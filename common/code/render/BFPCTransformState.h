@@ -1,0 +1,45 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFMatrix.h"
+
+struct BFView;
+namespace gfx {
+class Device;
+}
+
+// Where the object that is being drawn stands to the eye, the screen and the fog. Vertex shaders have it in
+// their registers 4 to 10; draw passes never set these.
+class BFPCTransformState {
+public:
+    explicit BFPCTransformState(gfx::Device& device) : mDevice(device) {}
+
+    void SetView(const BFView& view);
+    void SetWorldMatrix(const BFMatrix& world);
+    void SetFog(const BFColor& color, float start, float end); // distances in the world
+
+    const BFMatrix& GetWorldMatrix() const { return mWorld; }
+    const BFVector3& GetEyePosition() const { return mEye; } // in the space of the object
+
+    // For the registers 0 to 3, as the shaders want them.
+    BFMatrix GetEnvironmentMatrix() const;                       // SphereEnv.hlsl
+    BFMatrix GetScreenMatrix() const;                            // ScreenMap.hlsl
+    BFMatrix GetShadowMatrix(const BFMatrix& toShadowMap) const; // from the world
+    BFMatrix GetProjectorMatrix(const BFMatrix& toPicture) const
+    {
+        return mWorld * toPicture;
+    } // Projector.hlsl
+
+private:
+    void Update();
+
+    gfx::Device& mDevice;
+    BFMatrix mWorld, mView, mViewProjection;
+    BFVector3 mWorldEye, mEye;
+    BFColor mFogColor;
+    float mFogStart = 0, mFogEnd = 1;
+};
+
+// From clip space, -1 to 1 and up, to coordinates in a texture, 0 to 1 and down.
+inline constexpr BFMatrix kTextureBias = {
+    {0.5f, 0, 0, 0}, {0, -0.5f, 0, 0}, {0, 0, 1, 0}, {0.5f, 0.5f, 0, 1}};

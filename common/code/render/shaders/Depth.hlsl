@@ -1,0 +1,56 @@
+// Draws a shadow map. Devices that compare depths while they read a texture need no colours; for the others
+// the depth is written as one.
+
+#include "Common.hlsl"
+
+#ifdef SKINNED
+#define BIAS_REGISTER c93
+#else
+#define BIAS_REGISTER c24
+#endif
+
+#ifdef HARDWARE_SHADOWS
+
+Seen vsDepth(Corner corner)
+{
+    Pose(corner);
+    return Show(corner);
+}
+
+Seen vsDepthUV1(Corner corner) // for the holes in the primary texture of a surface with a light map
+{
+    corner.uv0 = corner.uv1;
+    return vsDepth(corner);
+}
+
+float4 psDepth() : COLOR { return 1; }
+
+float4 psDepthAlpha(Seen seen, uniform sampler2D alphaMap : register(s0)) : COLOR
+{
+    return tex2D(alphaMap, seen.t0.xy).a;
+}
+
+#else
+
+Seen vsDepth(Corner corner, uniform float4 zBias : register(BIAS_REGISTER))
+{
+    Pose(corner);
+    Seen seen = Show(corner);
+    seen.t1 = float4(seen.place.z + zBias.x * seen.place.w, 0, 0, seen.place.w);
+    return seen;
+}
+
+Seen vsDepthUV1(Corner corner, uniform float4 zBias : register(BIAS_REGISTER))
+{
+    corner.uv0 = corner.uv1;
+    return vsDepth(corner, zBias);
+}
+
+float4 psDepth(Seen seen) : COLOR { return float4((seen.t1.x / seen.t1.w).xxx, 1); }
+
+float4 psDepthAlpha(Seen seen, uniform sampler2D alphaMap : register(s0)) : COLOR
+{
+    return float4((seen.t1.x / seen.t1.w).xxx, tex2D(alphaMap, seen.t0.xy).a);
+}
+
+#endif

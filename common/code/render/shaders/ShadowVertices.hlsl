@@ -1,0 +1,71 @@
+// Surfaces on which the shadows of one light fall. g_mTex leads from the object into the shadow map.
+
+#include "Common.hlsl"
+
+// The shadow alone. g_Lights[0]: direction, or position and 1 / range; g_Lights[1]: direction.
+Seen vsShadowDirectional(Corner corner, uniform float4x4 g_mTex : register(c0))
+{
+    Seen seen = Show(corner);
+    seen.color = dot(corner.normal, -g_Lights[0].xyz) >= 0 ? 1 : 0;
+    seen.t0 = mul(corner.place, g_mTex);
+    seen.t1 = corner.place;
+    return seen;
+}
+
+Seen vsShadowSpot(Corner corner, uniform float4x4 g_mTex : register(c0))
+{
+    const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;
+    Seen seen = Show(corner);
+    seen.color = dot(corner.normal, way) >= 0 ? 1 : 0;
+    seen.t0 = mul(corner.place, g_mTex);
+    seen.t1 = seen.t0;
+    seen.t2 = float4(way * 0.5 + 0.5, 1);
+    seen.t3 = corner.place;
+    return seen;
+}
+
+Seen vsShadowPoint(Corner corner, uniform float4x4 g_mTex : register(c0))
+{
+    const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;
+    Seen seen = Show(corner);
+    seen.color = dot(corner.normal, -g_Lights[1].xyz) >= 0 ? 1 : 0;
+    seen.t0 = mul(corner.place, g_mTex);
+    seen.t1 = float4(way * 0.5 + 0.5, 1);
+    seen.t2 = corner.place;
+    return seen;
+}
+
+// What the light adds where no shadow falls. Its record begins at g_Lights[1]; half brightness is full light.
+Seen Receive(Corner corner, float4x4 toShadowMap, float3 light)
+{
+    Seen seen = Show(corner);
+    seen.color = float4(light * 0.5, 1);
+    seen.t1 = mul(corner.place, toShadowMap);
+    return seen;
+}
+
+Seen vsShadowLitDirectional(Corner corner, uniform float4x4 g_mTex : register(c0))
+{
+    Pose(corner);
+    return Receive(corner, g_mTex, max(dot(corner.normal, -g_Lights[1].xyz), 0) * g_Lights[2].rgb);
+}
+
+Seen vsShadowLitPoint(Corner corner, uniform float4x4 g_mTex : register(c0))
+{
+    Pose(corner);
+    const float3 way = g_Lights[1].xyz - corner.place.xyz;
+    const float distance = length(way);
+    const float facing = max(dot(corner.normal, way) / distance, 0);
+    return Receive(corner, g_mTex, facing / (distance * distance) * g_Lights[2].rgb);
+}
+
+Seen vsShadowLitSpot(Corner corner, uniform float4x4 g_mTex : register(c0))
+{
+    Pose(corner);
+    const float3 way = g_Lights[1].xyz - corner.place.xyz;
+    const float distance = length(way);
+    const float facing = max(dot(corner.normal, way) / distance, 0);
+    const float border = g_Lights[3].w; // the cosine of half the cone
+    const float inCone = max(dot(-g_Lights[2].xyz, way) / distance - border, 0) / (1 - border);
+    return Receive(corner, g_mTex, inCone * facing / (distance * distance) * g_Lights[3].rgb);
+}
