@@ -14,6 +14,8 @@ bool CopyTexts(const DataFolders& folders);
 bool MakePictures(const DataFolders& folders);
 bool MakeSounds(const DataFolders& folders);
 bool MakeInterface(const DataFolders& folders);
+bool MakeModels(const DataFolders& folders);
+bool MakeMaps(const DataFolders& folders);
 bool ListDigests(const DataFolders& folders); // of what the others have made
 
 // For the parts. A file that already holds the content stays as it is, so the game's own copies remain valid.

@@ -12,6 +12,8 @@ constexpr struct {
     {"pictures", MakePictures},
     {"sounds", MakeSounds},
     {"interface", MakeInterface},
+    {"models", MakeModels},
+    {"maps", MakeMaps},
     {"digests", ListDigests},
 };
 

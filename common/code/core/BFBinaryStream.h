@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <istream>
 #include <ostream>
+#include <span>
 #include <type_traits>
 
 // Numbers and plain records travel as their bytes, little-endian like the machine.
@@ -17,6 +18,12 @@ template <class T> T ReadBytes(std::istream& in) // zero when the stream has end
     T value{};
     ReadBytes(in, value);
     return value;
+}
+
+template <class T> void ReadItems(std::istream& in, std::span<T> items)
+{
+    static_assert(std::is_trivially_copyable_v<T>);
+    in.read(reinterpret_cast<char*>(items.data()), std::streamsize(items.size_bytes()));
 }
 
 template <class T> void WriteBytes(std::ostream& out, const T& value)

@@ -7,6 +7,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/BFGroupNode.h"
 #include "common/code/scene/BFSurfaceManager.h"
 #include "platform/window/Window.h"
 
@@ -209,6 +210,7 @@ void BFDisplayMgr::Release()
 {
     if (!IsReleased()) {
         BFRunnable::Release();
+        ClearModelCache();
         CloseWindows();
     }
 }

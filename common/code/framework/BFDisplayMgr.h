@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFRef.h"
+#include "common/code/core/BFString.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/scene/BFCamera.h"
 
@@ -10,6 +11,7 @@
 class BFBitmapFile;
 class BFDirect3DRenderer;
 class BFGameMessage;
+class BFGroupNode;
 struct SDL_Window;
 
 // Owns what the game is seen through: the window to play in, those that cover the other monitors in full
@@ -37,6 +39,12 @@ public:
     virtual void EndFrame();
     std::uint32_t GetSceneCounter() const; // frames so far
     bool TakeScreenshot() const; // to the next free "ScreenShot0.jpg" or ".bmp" of the working folder
+
+    // A tree of nodes from a ".pob" file; null when it can't be read. With the cache the file is read once,
+    // and each caller gets a copy. Marked models are shared by all copies; plain ones take no light of their
+    // room.
+    BFRef<BFGroupNode> LoadModel(const BFString& name, bool marksModels, bool usesCache, bool isPlain);
+    void ClearModelCache();
 
     void Release() override;
     const char* GetName() const override { return "Display"; }
@@ -66,4 +74,5 @@ private:
     std::vector<SDL_Window*> mWindows;
     std::unique_ptr<BFDirect3DRenderer> mRenderer;
     BFCamera mCamera, mOverlayCamera;
+    std::vector<BFRef<BFGroupNode>> mModelCache; // named by their files
 };

@@ -2,6 +2,7 @@
 
 #include "common/code/framework/BFDisplayMgr.h"
 
+class BFModelNode;
 enum class BFPerformanceType : std::uint8_t;
 
 // The game's display: follows the player's options and the state of the device.
@@ -16,7 +17,10 @@ public:
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
     void SetSplitViewport(int view, int viewCount); // on a shared screen
-    void HandleDeviceLost();                        // resets the device when it needs that and allows it
+    // The model itself, also of a ".pob" file that holds one. The first caller gets the one in the cache, the
+    // others copies.
+    BFRef<BFModelNode> GetModel(const BFString& name, bool isPlain, bool isShared);
+    void HandleDeviceLost(); // resets the device when it needs that and allows it
     void EndFrame() override;
 
 protected:

@@ -2,7 +2,11 @@
 
 #include "code/main/TestGame.h"
 #include "common/code/core/BFConsole.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/BFGroupNode.h"
+#include "common/code/scene/BFModelNode.h"
+#include "platform/os/TestFolder.h"
 
 #include <cstdio>
 #include <gmock/gmock.h>
@@ -97,6 +101,30 @@ TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
     EXPECT_EQ(mRenderer.GetDevice().GetBackBuffer(), screen);
     mDisplay.SetDisplayMode(100000, 200); // too large for any device
     EXPECT_EQ(mDisplay.GetWidth(), 320);
+}
+
+TEST_F(OzeDisplayMgrTest, ReadsEachModelOnce)
+{
+    const auto data = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+    TestFolder::Write("data/icon.pob", TestFolder::Read(data / "model/waypoint_icon.pob"));
+    BFFileSystem::Get().BuildRoots("data/");
+    const BFRef<BFGroupNode> tree = mDisplay.LoadModel("icon.pob", true, true, true);
+    ASSERT_TRUE(tree);
+    EXPECT_TRUE(tree->FindFirstModel(true)->IsShared());
+    const BFRef<BFModelNode> model = mDisplay.GetModel("icon.pob", true, false);
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->GetSubMesh(0)->GetDrawGroup(), 3u);
+
+    std::filesystem::remove("data/icon.pob");
+    const BFRef<BFGroupNode> otherTree = mDisplay.LoadModel("icon.pob", true, true, true);
+    ASSERT_TRUE(otherTree);
+    EXPECT_NE(otherTree, tree);
+    EXPECT_EQ(otherTree->FindFirstModel(true), tree->FindFirstModel(true));
+    const BFRef<BFModelNode> otherModel = mDisplay.GetModel("icon.pob", true, false);
+    ASSERT_TRUE(otherModel);
+    EXPECT_NE(otherModel, model);
+    EXPECT_FALSE(mDisplay.LoadModel("icon.pob", true, false, false));
+    EXPECT_FALSE(mDisplay.GetModel("other.pob", true, false));
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 
 class BFString;
 class BFSurface;
+struct BFPCMaterialDescEx;
 
 // A material: what a batch of triangles is drawn with. All nodes that look the same share one.
 class BFPCPrimitive {
@@ -31,6 +32,7 @@ public:
     virtual BFSurface* GetPrimaryTexture() const { return nullptr; }
     virtual const BFString* GetPropertyText() const { return nullptr; } // of the image of the primary texture
     virtual bool HasDarkmap() const { return false; }                   // light that is painted on
+    virtual void WriteToDesc(BFPCMaterialDescEx&) const {}              // from which the same one is made
     virtual void Prepare() {}                                           // after a change
 
     void AddRef() { ++mRefCount; }

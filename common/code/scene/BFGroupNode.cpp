@@ -30,6 +30,17 @@ void Add(BFBox& box, const BFBox& other)
     }
 }
 
+// What the node becomes when it is damaged stands where the node stands.
+void SetParentOfAll(BFXformObject& node, BFGroupNode* parent)
+{
+    node.SetParent(parent);
+    const BFGroupNode* group = node.AsGroup();
+    for (BFGroupNode* next = group ? group->GetAttachedNode() : nullptr; next;
+         next = next->GetAttachedNode()) {
+        next->SetParent(parent);
+    }
+}
+
 } // namespace
 
 template <class Call> void BFGroupNode::PassDown(bool recurse, Call call)
@@ -56,7 +67,7 @@ void BFGroupNode::AddChild(const BFRef<BFXformObject>& node)
     }
     mChildren.push_back(node);
     if (!node->IsShared()) {
-        node->SetParent(this);
+        SetParentOfAll(*node, this);
     }
 }
 
@@ -74,7 +85,7 @@ BFRef<BFXformObject> BFGroupNode::RemoveChildAt(std::size_t index)
     BFRef<BFXformObject> node = std::move(mChildren[index]);
     mChildren.erase(mChildren.begin() + std::ptrdiff_t(index));
     if (node->GetParent() == this) {
-        node->SetParent(nullptr);
+        SetParentOfAll(*node, nullptr);
     }
     return node;
 }

@@ -3,6 +3,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/render/BFPCPrimitive.h"
 #include "common/code/scene/BFCamera.h"
+#include "common/code/scene/BFModelManager.h"
 #include "common/code/scene/BFNodeKind.h"
 #include "common/code/scene/BFRenderer.h"
 
@@ -51,7 +52,15 @@ BFModelNode::~BFModelNode() = default;
 
 BFRef<BFXformObject> BFModelNode::CloneForTree()
 {
-    return Clone(kSharedInTrees);
+    BFRef<BFGeometryNode> copy = Clone(kSharedInTrees);
+    BFModelManager::Get().AddInstance(*copy->AsModel());
+    return copy;
+}
+
+void BFModelNode::Recycle()
+{
+    BFModelManager::Get().RemoveModel(*this);
+    BFGeometryNode::Recycle();
 }
 
 void BFModelNode::WriteKind(std::ostream& out)

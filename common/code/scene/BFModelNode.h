@@ -25,6 +25,7 @@ public:
 
     void BuildVariants();
     BFGeometry* GetVariant(std::uint32_t index) const { return mVariants[index].geometry.Get(); } // or null
+    BFPCPrimitive* GetVariantMaterial(std::uint32_t index) const;
     void SetVariantMaterial(std::uint32_t index, const BFRef<BFPCPrimitive>& material);
     bool AreVariantsActive() const { return mAreVariantsActive; }
     void ToggleVariants();
@@ -39,6 +40,7 @@ protected:
     BFModelNode();
 
     void CopyModel(const BFModelNode& source, std::uint32_t shareMask);
+    void Recycle() override;
 
 private:
     static constexpr std::uint32_t kPlainDrawGroup = 3; // has no variants and stays white

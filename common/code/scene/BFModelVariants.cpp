@@ -107,6 +107,12 @@ BFModelNode::Variant BFModelNode::BuildVariant(const BFGeometry& part)
     return variant;
 }
 
+BFPCPrimitive* BFModelNode::GetVariantMaterial(std::uint32_t index) const
+{
+    const auto& [geometry, material] = mVariants[index];
+    return material || !geometry ? material.Get() : geometry->GetMaterial();
+}
+
 void BFModelNode::SetVariantMaterial(std::uint32_t index, const BFRef<BFPCPrimitive>& material)
 {
     mVariants[index].material = material;

@@ -1,5 +1,6 @@
 #include "common/code/scene/BFRenderer.h"
 
+#include "common/code/scene/BFModelManager.h"
 #include "common/code/scene/BFSurfaceManager.h"
 #include "common/code/scene/BFTextureMemoryManager.h"
 
@@ -18,6 +19,7 @@ BFRenderer::BFRenderer()
 
 BFRenderer::~BFRenderer()
 {
+    BFModelManager::Get().ReleaseAllModels();
     gRenderer = nullptr;
 }
 
@@ -99,4 +101,9 @@ void BFRenderer::SubMemory(int category, std::uint32_t bytes)
 std::uint32_t BFRenderer::GetMemory(int category) const
 {
     return category >= 0 && category < int(mMemory.size()) ? mMemory[std::size_t(category)] : 0;
+}
+
+BFRef<BFSurface> BFRenderer::GetDefaultAuxTexture()
+{
+    return {};
 }

@@ -17,6 +17,7 @@ class BFSurface;
 class BFSurfaceManager;
 class BFTextureMemoryManager;
 struct BFMaterialProperties;
+struct BFPCMaterialDescEx;
 
 // The engine's side of the renderer: what cameras and nodes ask of it.
 class BFRenderer {
@@ -106,6 +107,9 @@ public:
     virtual BFRef<BFPCPrimitive>
     ShareMaterial(const BFPCPrimitive& material, const std::optional<BFColor>& colour,
                   const BFMaterialProperties& properties) = 0; // but for these two
+    // The shared material that looks as described; null when there is no kind of material for it.
+    virtual BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx&) { return {}; }
+    virtual BFRef<BFSurface> GetDefaultAuxTexture(); // goes with bump maps; may be null
 
     virtual std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) = 0; // by its kind
 

@@ -38,6 +38,7 @@ public:
     BFSurface& operator=(const BFSurface&) = delete;
     void AddRef() { ++mRefCount; }
     void DropRef();
+    std::uint32_t GetRefCount() const { return mRefCount; }
 
     const BFString& GetName() const { return mName; }
     const std::vector<BFString>& GetPaths() const { return mPaths; } // of its file, or of the six of a cube

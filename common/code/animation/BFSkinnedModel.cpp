@@ -1,0 +1,77 @@
+#include "common/code/animation/BFSkinnedModel.h"
+
+#include "common/code/animation/BFSkinnedGeometry.h"
+#include "common/code/core/BFBinaryStream.h"
+
+namespace {
+
+constexpr float kUnit = 4096;
+
+const BFModelKind kKind(BFModelNode::kSkinned, []() -> BFRef<BFModelNode> {
+    return BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
+});
+
+BFSkin::Position ToFixed(const BFVector3& position)
+{
+    const auto part = [](float value) {
+        value *= kUnit;
+        return std::abs(value) < 32768 ? std::int16_t(value)
+                                       : std::int16_t(0); // 0 for what is no number, too
+    };
+    return {part(position.x), part(position.y), part(position.z)};
+}
+
+} // namespace
+
+bool BFSkin::ReadBin(std::istream& in, std::uint32_t version)
+{
+    if (version >= 27) {
+        positions.resize(ReadCount(in, sizeof(Position)));
+        ReadItems(in, std::span(positions));
+    } else {
+        positions.resize(ReadCount(in, sizeof(BFVector3)));
+        for (Position& position : positions) {
+            position = ToFixed(ReadBytes<BFVector3>(in));
+        }
+    }
+    bones.resize(positions.size());
+    weights.resize(positions.size());
+    if (!in || CountBytesLeft(in) == 0) {
+        return bool(in);
+    }
+    BFString unused;
+    unused.ReadBin(in);
+    if (ReadBytes<std::uint32_t>(in) == 4) {
+        ReadBytes<std::uint32_t>(in);
+    }
+    unused.ReadBin(in);
+    if (ReadCount(in, sizeof(Bones) + sizeof(BFVector3)) != positions.size()) {
+        return false;
+    }
+    ReadItems(in, std::span(bones));
+    ReadItems(in, std::span(weights));
+    return in && std::ranges::all_of(bones, [](const Bones& vertex) { return vertex.count <= 3; });
+}
+
+BFRef<BFGeometryNode> BFSkinnedModel::Clone(std::uint32_t shareMask)
+{
+    auto copy = BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
+    copy->mSkin = mSkin; // never changes
+    // The positions move with the bones, so each copy has its own.
+    copy->CopyPolygonalModel(*this, shareMask & ~(1u << kPoolLink));
+    return copy;
+}
+
+BFRef<BFGeometry> BFSkinnedModel::NewGeometry() const
+{
+    return BFRef<BFGeometry>::Take(new BFSkinnedGeometry);
+}
+
+void BFSkinnedModel::SetSkin(BFSkin skin)
+{
+    SetVertexPoolSize(std::uint32_t(skin.positions.size()));
+    std::ranges::transform(skin.positions, GetPositions().begin(), [](const BFSkin::Position& position) {
+        return BFVector3(position[0], position[1], position[2]) / kUnit;
+    });
+    mSkin = std::make_shared<const BFSkin>(std::move(skin));
+}

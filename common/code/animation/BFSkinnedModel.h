@@ -1,0 +1,33 @@
+#pragma once
+
+#include "common/code/scene/BFPolygonalModel.h"
+
+// What ties the vertices of a model to bones. Copies of the model may share it.
+struct BFSkin {
+    using Position = std::array<std::int16_t, 3>; // in 1/4096, at rest
+    struct Bones {
+        std::uint8_t count = 0; // 0 to 3
+        std::array<std::uint8_t, 3> bones{};
+    };
+
+    bool ReadBin(std::istream& in, std::uint32_t version); // of a model file
+
+    std::vector<Position> positions;
+    std::vector<Bones> bones; // these two as many as there are positions
+    std::vector<BFVector3> weights;
+};
+
+// A model of somebody: its vertices follow the bones of a skeleton.
+class BFSkinnedModel : public BFPolygonalModel {
+public:
+    Code GetCode() const override { return kSkinned; }
+    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
+    BFRef<BFGeometry> NewGeometry() const override;
+    bool HasSkinnedModel(bool) override { return true; }
+
+    const BFSkin& GetSkin() const { return *mSkin; }
+    void SetSkin(BFSkin skin); // and all vertices to where they are at rest
+
+private:
+    std::shared_ptr<const BFSkin> mSkin = std::make_shared<BFSkin>();
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "common/code/scene/BFMapScene.h"
+#include "common/code/scene/POBLoader.h"
+
+#include <span>
+
+struct BFChunkHeader;
+
+// Tells the simulation what is in the map, so that it can have its own side of each thing. Any may be
+// missing.
+struct BFMapLoadCallbacks {
+    std::function<void(Actor& actor)> objectCreated; // but for those that are only to be seen
+    std::function<void(const BFString& name, BFPortal& portal)> portalCreated;
+    std::function<BFSimRoom*(BFNodeData* collision, BFRoom& room)> roomCreated;
+    std::function<void(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
+                       std::span<const BFVector3> corners, const BFSphere& sphere)>
+        portalLinked; // the rooms by their places in the scene
+};
+
+// Reads a map into the scene: the models of its rooms and things, then the rooms, portals, lights and actors.
+class MAPLoader : public ROBLoader {
+public:
+    // A map that can't be right leaves no scene. The stream then stands behind the part that is drawn; what
+    // follows is for the simulation.
+    bool LoadWithSim(const BFString& name, std::istringstream& stream, std::uint32_t& headerWord,
+                     Group group);
+
+    BFMapLoadCallbacks mCallbacks;
+
+protected:
+    bool ReadBeginToken(std::istream& in) override;
+
+private:
+    struct Section;
+
+    bool LoadSections(const BFString& name, std::istream& in);
+    bool LoadMapMaterials(std::istream& in) { return LoadMaterials(in, mLoadMode); }
+    bool LoadGeometries(std::istream& in);
+    BFRef<BFModelNode> LoadMapModel(std::istream& in, const BFChunkHeader& header);
+
+    bool LoadRooms(std::istream& in);
+    bool LoadRoom(std::istream& in);
+    static bool LoadOccluder(std::istream& in, BFRoom& room);
+    static bool LoadVolume(std::istream& in);
+    static bool LoadLightDecal(std::istream& in, BFRoom& room);
+    bool LoadLightSwitcher(std::istream& in);
+
+    bool LoadPortals(std::istream& in);
+    bool LoadPortal(std::istream& in, std::uint32_t number);
+
+    bool LoadLights(std::istream& in);
+    BFLight* LoadLight(std::istream& in); // null when it can't be right
+    bool LoadLightLists(std::istream& in, const std::vector<BFLight*>& lights);
+
+    bool LoadObjects(std::istream& in);
+    bool LoadObject(std::istream& in, std::uint32_t listVersion);
+    bool PlaceActor(Actor& actor);
+
+    float mMapVersion = 0;
+    BFMapScene* mScene = nullptr;
+    POBLoader mObjectLoader;
+    std::unordered_map<BFString, Actor*> mActors; // by name; of equal ones the first
+};

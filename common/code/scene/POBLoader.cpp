@@ -1,0 +1,106 @@
+#include "common/code/scene/POBLoader.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/scene/BFChunkHeader.h"
+#include "common/code/scene/BFModelManager.h"
+
+#include <sstream>
+
+BFRef<BFGroupNode> POBLoader::Load(const BFString& name, bool withExtra, Group group)
+{
+    BFString path;
+    std::istringstream in;
+    if (!BFFileSystem::Get().FindFile(name, path) || !OpenModelFile(path, in)) {
+        BFErrorRecord("POBLoader::Load") << "could not find [" << name << "].\n";
+        return {};
+    }
+    const BFRef<BFGroupNode> root = LoadTree(in, path, withExtra, group);
+    if (root) {
+        root->UpdateTransform();
+    }
+    mModelLoader.ClearTables();
+    mModels.clear();
+    return root;
+}
+
+BFRef<BFGroupNode> POBLoader::LoadTree(std::istream& in, const BFString& path, bool withExtra, Group group)
+{
+    const auto fail = [&](const char* what) {
+        BFErrorRecord("POBLoader::Load") << "file [" << path << "] " << what << '\n';
+        return BFRef<BFGroupNode>();
+    };
+    const auto readToken = [&in] {
+        BFString token;
+        token.ReadBin(in);
+        return token;
+    };
+    const BFString begin = readToken();
+    SkipBytes(in, 8); // two words without a meaning
+    if (!in || !(begin.Contains("BeginPOB") || begin.Contains("BeginPS2POB"))) {
+        return fail("is not a valid POB.");
+    }
+    if (readToken() != "BeginModel") {
+        return fail("error reading BeginModel token");
+    }
+    if (!mModelLoader.LoadMaterials(in, group)) {
+        return fail("could not load materials.");
+    }
+    if (!LoadGeometry(in, withExtra)) {
+        return fail("could not load geometry.");
+    }
+    if (readToken() != "EndModel") {
+        return fail("error reading of of model section");
+    }
+    constexpr std::uint32_t kLastWithoutHeader = 4;
+    const BFChunkHeader tree = ReadChunkHeader(in);
+    if (tree.type != kNodeTreeChunk || tree.size == 0 || ReadBytes<std::uint32_t>(in) != 1) {
+        return {};
+    }
+    if (tree.version > kLastWithoutHeader) {
+        ReadChunkHeader(in);
+    }
+    const BFRef<BFGroupNode> root = LoadNode(in, tree.version, group, 0, nullptr);
+    return root ? root : fail("could not load node tree.");
+}
+
+bool POBLoader::LoadGeometry(std::istream& in, bool withExtra)
+{
+    if (!ReadChunkHeader(in).IsGeometryList()) {
+        return false;
+    }
+    BFModelManager& cache = BFModelManager::Get();
+    const std::uint32_t count = ReadCount(in, kSmallestChunk);
+    for (std::uint32_t i = 0; i < count; ++i) {
+        BFChunkHeader header = ReadChunkHeader(in);
+        header.name.MakeLower();
+        if (cache.FindModel(header.name)) {
+            SkipBytes(in, header.size);
+            continue;
+        }
+        const BFRef<BFModelNode> model = LoadModel(in, header, withExtra);
+        if (!model) {
+            return false;
+        }
+        model->ComputeLocalSphere();
+        model->RefreshNoHook();
+        cache.AddModel(*model);
+        mModels.push_back(model);
+    }
+    return bool(in);
+}
+
+BFRef<BFModelNode> POBLoader::LoadModel(std::istream& in, const BFChunkHeader& header, bool withExtra)
+{
+    if (header.type != kModelChunk) {
+        return mModelLoader.LoadPolygonalModel(in, header.name, header.size, header.version, withExtra);
+    }
+    const std::uint32_t kind = BFQOBLoader::ReadModelKind(in, header.version);
+    const BFRef<BFModelNode> model = kind == BFModelNode::kSkinned ? nullptr : BFModelKind::Create(kind);
+    if (!model) {
+        return {};
+    }
+    model->SetName(header.name);
+    return mModelLoader.LoadModelBody(in, *model, header.version) ? model : BFRef<BFModelNode>();
+}

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "code/data/DataRecord.h"
+#include "tools/makedata/Shapes.h"
+
+#include <filesystem>
+
+// A map as assets/sample-src/level.xml describes it.
+
+struct LevelSurface : DataRecord<LevelSurface> {
+    static const Form<LevelSurface> kForm;
+
+    BFString mName, mTexture;
+    float mSize = 2;              // of the picture
+    std::uint16_t mMaterial = 42; // for sounds and bullets
+};
+
+struct LevelRoom : DataRecord<LevelRoom> {
+    static const Form<LevelRoom> kForm;
+
+    BFBox GetBox() const { return {mFrom, mTo}; }
+
+    BFString mName;
+    BFVector3 mFrom, mTo;
+    bool mIsOutdoor = false; // has no ceiling
+    BFString mFloor, mWall, mCeiling;
+};
+
+// Between two rooms. It stands upright on the floor, in their common wall.
+struct LevelOpening : DataRecord<LevelOpening> {
+    static const Form<LevelOpening> kForm;
+
+    bool IsAlongY() const { return mAlong == "y"; }
+    BFVector3 GetAlong() const { return IsAlongY() ? BFVector3(0, 1, 0) : BFVector3(1, 0, 0); }
+    BFVector3 GetStart() const { return mAt - GetAlong() * (mWidth / 2); }
+    std::array<BFVector3, 4> GetCorners() const; // clockwise from its lower start
+
+    BFString mName; // the letters before "_" say what it is: d has a door
+    BFString mFirstRoom, mSecondRoom;
+    BFVector3 mAt; // the middle of its threshold
+    BFString mAlong;
+    float mWidth = 1, mHeight = 2.4f;
+    BFString mDoor; // the surface of its leaf; without one there is no door
+};
+
+struct LevelBlock : DataRecord<LevelBlock> {
+    static const Form<LevelBlock> kForm;
+
+    BFBox GetBox() const { return {mFrom, mTo}; }
+
+    BFString mRoom, mSurface;
+    BFVector3 mFrom, mTo;
+    bool mIsWalkable = false; // people may stand on it
+};
+
+struct LevelLadder : DataRecord<LevelLadder> {
+    static const Form<LevelLadder> kForm;
+
+    BFString mRoom, mSurface;
+    BFVector3 mFrom, mTo; // its lower corner on one side, its upper one on the other
+    BFVector3 mNormal;    // to where one climbs it from
+};
+
+struct LevelLight : DataRecord<LevelLight> {
+    static const Form<LevelLight> kForm;
+
+    BFColor GetColour() const { return {mColour.x / 255, mColour.y / 255, mColour.z / 255, 1}; }
+
+    BFString mRoom;
+    BFVector3 mAt; // of a sun: where it shines from
+    BFVector3 mColour = {255, 255, 255};
+    float mRange = 10;
+    bool mIsSun = false;
+};
+
+struct Level {
+    bool
+    Read(const std::filesystem::path& source); // false, with the reason on the error output, when it can't
+
+    const LevelSurface& GetSurface(const BFString& name) const;
+    std::vector<LevelBlock> GetBlocks(const LevelRoom& room) const;
+    std::vector<LevelOpening> GetOpenings(const LevelRoom& room) const;
+    std::vector<LevelLadder> GetLadders(const LevelRoom& room) const;
+
+    BFString mName;
+    std::vector<LevelSurface> mSurfaces;
+    std::vector<LevelRoom> mRooms;
+    std::vector<LevelOpening> mOpenings;
+    std::vector<LevelBlock> mBlocks;
+    std::vector<LevelLadder> mLadders;
+    std::vector<LevelLight> mLights;
+};
+
+// What the level consists of.
+
+ModelSource MakeRoomModel(const Level& level, const LevelRoom& room); // with the light on its walls
+BFBox GetDoorLeaf(const LevelOpening& opening);                       // as seen from its hinge
+ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening);
+
+std::string MakeRoomCollision(const Level& level, const LevelRoom& room);
+std::string MakeDoorCollision(const Level& level, const LevelOpening& opening);
+
+// Where people can walk: triangles whose edges match, also from room to room.
+struct FloorMesh {
+    std::vector<BFVector3> vertices;
+    std::vector<std::uint16_t> indices;
+};
+FloorMesh MakeFloor(const Level& level, const LevelRoom& room);

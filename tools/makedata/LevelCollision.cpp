@@ -1,0 +1,72 @@
+#include "common/code/core/BFVector4.h"
+#include "tools/makedata/Bytes.h"
+#include "tools/makedata/LevelPanels.h"
+
+namespace {
+
+enum Shape : std::uint32_t { kBoxShape = 0, kTrianglesShape = 7 };
+
+// Who can hit it. People stand only on floors.
+constexpr std::uint16_t kSolid = 0, kFloor = 32;
+constexpr std::uint16_t kOwnVertices = 0x400, kCountsForSounds = 0x1000; // the latter: of footsteps
+
+// Triangles that share a material and a class.
+struct Part {
+    std::uint16_t kind;
+    std::uint16_t material;
+    std::vector<std::uint16_t> indices;
+};
+
+std::string MakeNode(const std::vector<BFVector3>& vertices, std::uint32_t shape,
+                     const std::string& description)
+{
+    constexpr std::array<BFVector4, 3> kRows = {
+        {{1, 0, 0, 0}, {0, 0, 1, 0}, {0, 1, 0, 0}}}; // the last two exchanged
+    return Bytes(CountedBytes(vertices), std::uint64_t(0), BFVector3(), kRows, std::uint8_t(1), shape,
+                 description);
+}
+
+} // namespace
+
+std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
+{
+    constexpr float kWhole = 1000;
+    Mesh mesh;
+    std::vector<Part> parts;
+    for (const RoomPanel& each : GetPanels(level, room)) {
+        const std::size_t first = mesh.faces.size();
+        AddPanel(
+            mesh, each.panel, each.GetCuts(each.panel.across, kWhole), each.GetCuts(each.panel.up, kWhole),
+            [&](const BFVector3& middle) { return each.IsHole(middle); },
+            [](const BFVector3&, const BFVector3&) { return BFColor(); });
+        const std::uint16_t kind = each.isWalkable ? kFloor | kCountsForSounds : kSolid;
+        const std::uint16_t material = each.surface->mMaterial;
+        auto part = std::ranges::find_if(
+            parts, [&](const Part& known) { return known.kind == kind && known.material == material; });
+        if (part == parts.end()) {
+            part = parts.insert(part, {kind, material, {}});
+        }
+        for (std::size_t i = first; i < mesh.faces.size(); ++i) {
+            part->indices.insert(part->indices.end(), mesh.faces[i].begin(), mesh.faces[i].end());
+        }
+    }
+    std::vector<BFVector3> vertices;
+    std::ranges::transform(mesh.vertices, std::back_inserter(vertices), &Mesh::Vertex::position);
+    const std::array<std::uint8_t, 3> version = {255, 2, 0}; // and no flags
+    std::string description =
+        Bytes(version, parts.front().material, std::uint8_t(0), std::uint32_t(parts.size()));
+    for (const Part& part : parts) {
+        description += Bytes(std::uint16_t(part.kind | kOwnVertices), std::uint16_t(0), part.material,
+                             CountedBytes(part.indices));
+    }
+    return MakeNode(vertices, kTrianglesShape, description);
+}
+
+std::string MakeDoorCollision(const Level& level, const LevelOpening& opening)
+{
+    const BFBox leaf = GetDoorLeaf(opening);
+    constexpr BFVector4 kUpright = {0, 0, 0, 1};
+    return MakeNode({}, kBoxShape,
+                    Bytes(std::uint8_t(0), level.GetSurface(opening.mDoor).mMaterial,
+                          (leaf.max - leaf.min) / 2, leaf.GetCenter(), kUpright));
+}

@@ -1,0 +1,152 @@
+#include "common/code/scene/BFChunkHeader.h"
+#include "common/code/scene/BFLight.h"
+#include "tools/makedata/Bytes.h"
+#include "tools/makedata/Level.h"
+#include "tools/makedata/ModelFile.h"
+#include "tools/makedata/Parts.h"
+
+namespace {
+
+constexpr std::uint32_t kRoomVersion = 5, kLightVersion = 5, kLightRecordVersion = 17, kObjectListVersion = 5;
+constexpr std::uint32_t kSimRoomVersion = 6; // the last with the floor in the map
+
+std::string MakeList(std::uint32_t type, std::uint32_t version, const std::vector<std::string>& items,
+                     const std::string& rest = {})
+{
+    std::string body = Bytes(std::uint32_t(items.size()));
+    for (const std::string& item : items) {
+        body += item;
+    }
+    return Chunk(type, version, "list", body + rest);
+}
+
+template <class T, class Make> std::vector<std::string> MakeAll(const std::vector<T>& sources, Make make)
+{
+    std::vector<std::string> made;
+    std::ranges::transform(sources, std::back_inserter(made), make);
+    return made;
+}
+
+std::string MakeRoom(const LevelRoom& room)
+{
+    constexpr std::uint32_t kOutdoor = 0x10;
+    const std::array<std::uint8_t, 2> looks = {1, 0};
+    const std::array<std::uint32_t, 3> nothingInIt{};
+    return Chunk(kRoomChunk, kRoomVersion, room.mName,
+                 Bytes(std::uint32_t(room.mIsOutdoor ? kOutdoor : 0), looks, BFColor(), 1.0f, nothingInIt));
+}
+
+std::string MakePortal(const LevelOpening& opening)
+{
+    const std::array<BFVector3, 4> corners = opening.GetCorners();
+    return Chunk(kPortalChunk, 2, opening.mName,
+                 Bytes(std::uint32_t(corners.size()), corners, opening.mFirstRoom, opening.mSecondRoom,
+                       std::uint8_t(0)));
+}
+
+std::string MakeLight(const LevelLight& light, const BFString& name)
+{
+    const BFVector3 direction = light.mIsSun ? -light.mAt.GetNormalized() : BFVector3(0, 0, -1);
+    BFQuaternion orientation;
+    orientation.SetFromTwoVectors({1, 0, 0}, direction);
+    const std::array<float, 4> shape = {45, 0, 0, 0.5f}; // cone, its half, nothing, and half a width
+    const std::array<BFVector3, 2> unused{};
+    const std::uint8_t no = 0, yes = 1;
+    const std::string first =
+        Bytes(kLightRecordVersion, light.mIsSun ? BFLight::kSun : BFLight::kPoint, shape, 0.5f, light.mRange,
+              light.mRange * light.mRange, direction, orientation, light.mIsSun ? BFVector3() : light.mAt,
+              unused, yes, light.GetColour(), std::array{yes, yes, no, no}, name, BFString("none"));
+    const std::array<float, 5> steady = {0, 1, 0, 1, 0};
+    const std::string rest =
+        Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no, 1.0f, no,
+              std::uint32_t(0), steady, no, no, light.GetColour(), yes, yes, no, 0.25f, 0.0f,
+              BFVector3(0, 0, 1), no, BFString(), BFString(), std::uint32_t(0), 1.0f, yes, yes);
+    return Chunk(kLightChunk, kLightVersion, name, first + rest);
+}
+
+std::vector<std::string> MakeLights(const Level& level)
+{
+    std::vector<std::string> lights;
+    for (const LevelLight& light : level.mLights) { // the name says where it is
+        const std::string name = (light.mIsSun ? "Sun_" : "Point_") + std::string(light.mRoom) + "_" +
+                                 std::to_string(lights.size() + 1);
+        lights.push_back(MakeLight(light, name));
+    }
+    return lights;
+}
+
+// Opens into the second room. Its hinge is where the opening starts.
+std::string MakeDoor(const LevelOpening& opening)
+{
+    const float degrees = opening.IsAlongY() ? -90.0f : 90.0f;
+    const BFString name = opening.mFirstRoom + "_" + opening.mName.GetText() + "<door>";
+    const std::string node =
+        MakeGroup(name, "penetrationType=hollowThinWood\n", opening.GetStart(), {{0, 0}, {0.9f, degrees}},
+                  false, {MakeModelReference("door_" + opening.mName)});
+    return Chunk(kObjectListChunk, 1, name, node);
+}
+
+// What the simulation reads after everything that is drawn.
+std::string MakeSimRoom(const Level& level, const LevelRoom& room)
+{
+    const FloorMesh floor = MakeFloor(level, room);
+    std::string ladders;
+    for (const LevelLadder& ladder : level.GetLadders(room)) {
+        ladders += Bytes(ladder.mFrom, ladder.mTo, ladder.mNormal);
+    }
+    return Bytes(std::uint32_t(kRoomChunk), BFString("Version"), kSimRoomVersion, room.mName,
+                 std::uint32_t(0), std::uint8_t(room.mIsOutdoor), room.GetBox(),
+                 std::uint32_t(level.GetLadders(room).size()), ladders, CountedBytes(floor.vertices),
+                 CountedBytes(floor.indices));
+}
+
+std::string MakeMap(const Level& level)
+{
+    std::vector<LevelOpening> doors;
+    std::ranges::copy_if(level.mOpenings, std::back_inserter(doors),
+                         [](const LevelOpening& opening) { return !opening.mDoor.IsEmpty(); });
+    std::vector<ModelSource> models;
+    std::vector<std::string> collisions;
+    for (const LevelRoom& room : level.mRooms) {
+        models.push_back(MakeRoomModel(level, room));
+        collisions.push_back(MakeRoomCollision(level, room));
+    }
+    for (const LevelOpening& door : doors) {
+        models.push_back(MakeDoorModel(level, door));
+        collisions.push_back(MakeDoorCollision(level, door));
+    }
+    const std::vector<BFString> textures = CollectTextures(models);
+    std::vector<std::string> records;
+    for (std::size_t i = 0; i < models.size(); ++i) {
+        records.push_back(MakeModelRecord(models[i], textures, collisions[i]));
+    }
+    return Bytes(
+        BFString("BeginMap4.0"), std::uint32_t(0), MakeMaterialList(textures), MakeGeometryList(records),
+        MakeList(kRoomListChunk, 2, MakeAll(level.mRooms, MakeRoom), Bytes(std::uint32_t(0))),
+        MakeList(kPortalListChunk, 1, MakeAll(level.mOpenings, MakePortal)),
+        MakeList(kLightListChunk, 1, MakeLights(level)),
+        MakeList(kObjectListChunk, kObjectListVersion, MakeAll(doors, MakeDoor)),
+        MakeList(kRoomListChunk, 1,
+                 MakeAll(level.mRooms, [&](const LevelRoom& room) { return MakeSimRoom(level, room); })));
+}
+
+} // namespace
+
+bool MakeMaps(const DataFolders& folders)
+{
+    Level level;
+    if (!level.Read(folders.from / "sample-src/level.xml")) {
+        return false;
+    }
+    const std::filesystem::path map = folders.to / "map" / (std::string(level.mName) + ".map");
+    std::error_code error; // when there is no such file yet
+    const auto before = std::filesystem::last_write_time(map, error);
+    if (!WriteDataFile(map, MakeMap(level))) {
+        return false;
+    }
+    if (std::filesystem::last_write_time(map) !=
+        before) { // the game trusts its copy of a map whatever the age
+        std::filesystem::remove(std::filesystem::path(map).replace_extension("sht"));
+    }
+    return true;
+}

@@ -1,0 +1,215 @@
+#include "tools/makedata/ModelFile.h"
+
+#include "common/code/animation/AnimationController.h"
+#include "common/code/animation/AnimationKey.h"
+#include "common/code/core/BFMatrix43.h"
+#include "common/code/core/BFPlane.h"
+#include "common/code/scene/BFChunkHeader.h"
+#include "tools/makedata/Bytes.h"
+
+#include <algorithm>
+
+namespace {
+
+// Of the records in the files.
+constexpr std::uint32_t kMaterialListVersion = 2, kMaterialVersion = 11, kTextureVersion = 6,
+                        kModelVersion = 24;
+constexpr std::uint32_t kRecordVersion = 26; // the first whose collision data name materials
+constexpr std::uint32_t kTreeVersion = 5, kNodeVersion = 2;
+
+constexpr std::uint32_t kNone = ~0u;
+constexpr std::uint32_t kIndexed = '<'; // plain triangles
+constexpr std::uint32_t kIsLit = 0x20;  // colours go up to twice that of the texture
+
+constexpr std::uint32_t kModelReference = 46, kGroup = 47, kAnimatedGroup = 50;
+
+std::string MakeMaterial(const BFString& texture)
+{
+    constexpr BFColor kWhite, kBlack = {0, 0, 0, 1};
+    const std::uint32_t none = 0;
+    const auto body = Bytes(none, none, none, kWhite, kWhite, kBlack, none, std::uint8_t(0), none, 1.0f,
+                            std::uint8_t(100), std::uint8_t(100), kBlack, std::uint16_t(0), 0.0f, none);
+    return Chunk(kMaterialChunk, kMaterialVersion, texture, body);
+}
+
+std::string MakeTexture(const BFString& texture)
+{
+    constexpr std::uint32_t kUsesColours = 1, kRepeats = 0;
+    const auto body = Bytes(std::uint8_t(0), texture, kUsesColours, kRepeats, 0.0f, 1.0f, std::uint16_t(0));
+    return Chunk(kTextureChunk, kTextureVersion, texture, body);
+}
+
+std::uint32_t Pack(const BFColor& colour) // see kIsLit
+{
+    return BFColor{colour.red / 2, colour.green / 2, colour.blue / 2, colour.alpha}.ToARGB();
+}
+
+// All parts choose their positions from the same list, which has them once.
+class PositionPool {
+public:
+    std::uint16_t Add(const BFVector3& position)
+    {
+        const auto known = std::ranges::find(mPositions, position);
+        if (known == mPositions.end()) {
+            mPositions.push_back(position);
+            return std::uint16_t(mPositions.size() - 1);
+        }
+        return std::uint16_t(known - mPositions.begin());
+    }
+    const std::vector<BFVector3>& Get() const { return mPositions; }
+
+private:
+    std::vector<BFVector3> mPositions;
+};
+
+std::string MakeMesh(const Mesh& mesh, std::uint32_t material, PositionPool& pool)
+{
+    std::vector<BFPlane> planes;
+    for (const auto& [a, b, c] : mesh.faces) {
+        planes.emplace_back(mesh.vertices[a].position, mesh.vertices[b].position, mesh.vertices[c].position);
+    }
+    std::vector<std::uint16_t> positions;
+    std::vector<BFVector3> normals;
+    std::vector<BFVector2> textures;
+    std::vector<std::uint32_t> colours;
+    for (const Mesh::Vertex& vertex : mesh.vertices) {
+        positions.push_back(pool.Add(vertex.position));
+        normals.push_back(vertex.normal);
+        textures.push_back(vertex.texture);
+        colours.push_back(Pack(vertex.colour));
+    }
+    const std::vector<std::uint32_t> otherTextures(10, kNone);
+    const std::array<std::uint8_t, 3> drawing = {1, 0, 0};
+    return Bytes(kIndexed, drawing, material, std::uint32_t(1), material, otherTextures, kIsLit,
+                 std::uint32_t(0), std::uint32_t(mesh.faces.size()), planes, mesh.faces,
+                 std::uint32_t(mesh.vertices.size()), std::uint32_t(1), positions, normals, textures,
+                 colours);
+}
+
+std::string MakePoints(const std::vector<NamedPoint>& points)
+{
+    std::string body = Bytes(std::uint32_t(points.size()));
+    for (const NamedPoint& point : points) {
+        body += Bytes(point.name, BFMatrix43{{}, point.position});
+    }
+    return body;
+}
+
+std::string MakeTurns(const std::vector<Turn>& turns, bool loops)
+{
+    std::ostringstream out;
+    struct Settings : AnimationController {
+        void Update(float) override {}
+    } settings;
+    settings.mTiming.loop = loops ? LoopMode::Loop : LoopMode::Once;
+    settings.SetRange(turns.front().seconds, turns.back().seconds);
+    settings.WriteSettings(out);
+    WriteBytes(out, std::uint32_t(1)); // clip
+    WriteBytes(out, std::uint32_t(0)); // it does not move
+    WriteBytes(out, std::uint32_t(turns.size()));
+    for (const Turn& turn : turns) {
+        RotationKey key;
+        key.time = turn.seconds;
+        key.axis = {0, 0, 1};
+        key.value.SetFromAxisAngle(key.axis, turn.degrees * kBFPi / 180);
+        key.WriteBin(out);
+    }
+    return std::move(out).str();
+}
+
+std::string MakeModel(const ModelSource& model, const std::vector<BFString>& textures)
+{
+    PositionPool pool;
+    std::string meshes = Bytes(std::uint32_t(model.meshes.size()));
+    for (const Mesh& mesh : model.meshes) {
+        meshes +=
+            MakeMesh(mesh, std::uint32_t(std::ranges::find(textures, mesh.texture) - textures.begin()), pool);
+    }
+    const std::array<std::uint8_t, 9> unused{};
+    const std::array<std::uint8_t, 2> isShadowed = {0, 1};
+    const auto body = Bytes(kIndexed, unused, isShadowed, CountedBytes(pool.Get()), meshes, std::uint8_t(0),
+                            MakePoints(model.points));
+    return Chunk(kModelChunk, kModelVersion, model.name, body);
+}
+
+} // namespace
+
+std::string MakeMaterialList(const std::vector<BFString>& textures)
+{
+    const auto count = std::uint32_t(textures.size());
+    std::string materials = Bytes(count), list = Bytes(count);
+    for (const BFString& texture : textures) {
+        materials += MakeMaterial(texture);
+        list += MakeTexture(texture);
+    }
+    return Chunk(kMaterialListChunk, kMaterialListVersion, "materials", materials + list);
+}
+
+std::string MakeModelRecord(const ModelSource& model, const std::vector<BFString>& textures,
+                            const std::string& collision)
+{
+    return Chunk(kModelRecordChunk, kRecordVersion, model.name, MakeModel(model, textures) + collision);
+}
+
+std::string MakeGeometryList(const std::vector<std::string>& records)
+{
+    std::string body = Bytes(std::uint32_t(records.size()));
+    for (const std::string& record : records) {
+        body += record;
+    }
+    return Chunk(kGeometryListChunk, 1, "geometry", body);
+}
+
+std::string MakeQob(const ModelSource& model)
+{
+    const std::vector<BFString> textures = CollectTextures({model});
+    return Bytes(
+        BFString("BeginModel"), MakeMaterialList(textures),
+        Chunk(kGeometryListChunk, 1, "geometry", Bytes(std::uint32_t(1), MakeModel(model, textures))),
+        BFString("EndModel"));
+}
+
+std::string MakePob(const std::vector<ModelSource>& models, const std::string& rootNode)
+{
+    const std::vector<BFString> textures = CollectTextures(models);
+    std::vector<std::string> records;
+    for (const ModelSource& model : models) {
+        records.push_back(MakeModelRecord(model, textures));
+    }
+    const std::string tree = Bytes(std::uint32_t(1), Chunk(kNodeTreeChunk, 1, "nodes", {}), rootNode);
+    return Bytes(BFString("BeginPOB"), std::uint64_t(0), BFString("BeginModel"), MakeMaterialList(textures),
+                 MakeGeometryList(records), BFString("EndModel"),
+                 Chunk(kNodeTreeChunk, kTreeVersion, "tree", tree));
+}
+
+std::vector<BFString> CollectTextures(const std::vector<ModelSource>& models)
+{
+    std::vector<BFString> textures;
+    for (const ModelSource& model : models) {
+        for (const Mesh& mesh : model.meshes) {
+            if (std::ranges::find(textures, mesh.texture) == textures.end()) {
+                textures.push_back(mesh.texture);
+            }
+        }
+    }
+    return textures;
+}
+
+std::string MakeModelReference(const BFString& model)
+{
+    return Chunk(kModelReference, kNodeVersion, model, Bytes(std::uint8_t(0), std::uint32_t(0)));
+}
+
+std::string MakeGroup(const BFString& name, const BFString& properties, const BFVector3& place,
+                      const std::vector<Turn>& turns, bool loops, const std::vector<std::string>& children)
+{
+    std::string body = Bytes(properties, BFMatrix43{{}, place});
+    if (!turns.empty()) {
+        body += MakeTurns(turns, loops);
+    }
+    body += Bytes(std::uint32_t(children.size()));
+    for (const std::string& child : children) {
+        body += child;
+    }
+    return Chunk(turns.empty() ? kGroup : kAnimatedGroup, kNodeVersion, name, body);
+}

@@ -1,0 +1,123 @@
+#include "tools/makedata/Shapes.h"
+
+std::uint16_t Mesh::Add(const Vertex& vertex)
+{
+    vertices.push_back(vertex);
+    return std::uint16_t(vertices.size() - 1);
+}
+
+void Mesh::AddQuad(const std::array<std::uint16_t, 4>& corners)
+{
+    faces.push_back({corners[0], corners[1], corners[2]});
+    faces.push_back({corners[0], corners[2], corners[3]});
+}
+
+void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour)
+{
+    AddPanel(
+        mesh, panel, {0, 1}, {0, 1}, [](const BFVector3&) { return false; },
+        [&](const BFVector3&, const BFVector3&) { return colour; });
+}
+
+void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcross,
+              const std::vector<float>& cutsUp, const std::function<bool(const BFVector3& middle)>& isHole,
+              const Shade& shade)
+{
+    const std::size_t first = mesh.vertices.size();
+    const BFVector3 normal = panel.GetNormal();
+    for (const float v : cutsUp) {
+        for (const float u : cutsAcross) {
+            const BFVector3 place = panel.corner + u * panel.across + v * panel.up;
+            const BFVector2 texture = {panel.textureStart.x + u * panel.textureSize.x,
+                                       panel.textureStart.y -
+                                           v * panel.textureSize.y}; // pictures begin at the top
+            mesh.Add({place, normal, texture, shade(place, normal)});
+        }
+    }
+    const auto corner = [&](std::size_t row, std::size_t column) {
+        return std::uint16_t(first + row * cutsAcross.size() + column);
+    };
+    for (std::size_t row = 0; row + 1 < cutsUp.size(); ++row) {
+        for (std::size_t column = 0; column + 1 < cutsAcross.size(); ++column) {
+            const std::array quad = {corner(row + 1, column), corner(row + 1, column + 1),
+                                     corner(row, column + 1), corner(row, column)};
+            if (!isHole((mesh.vertices[quad[0]].position + mesh.vertices[quad[2]].position) / 2)) {
+                mesh.AddQuad(quad);
+            }
+        }
+    }
+}
+
+std::array<Panel, 6> GetSides(const BFBox& box)
+{
+    const BFVector3 size = box.max - box.min;
+    const BFVector3 x = {size.x, 0, 0}, y = {0, size.y, 0}, z = {0, 0, size.z};
+    return {{{box.min + y, x, -y},
+             {box.min, x, z},
+             {box.min + x, y, z},
+             {box.min + x + y, -x, z},
+             {box.min + y, -y, z},
+             {box.min + z, x, y}}};
+}
+
+void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour)
+{
+    for (const Panel& side : GetSides(box)) {
+        AddPanel(mesh, side, colour);
+    }
+}
+
+void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, int sides,
+                 const BFColor& colour)
+{
+    const BFVector3 axis = to - from;
+    const auto [right, ahead] = BasisFromVector(axis.GetNormalized());
+    const auto out = [&, &right = right, &ahead = ahead](int side) {
+        const auto [sin, cos] = SinCos(2 * kBFPi * float(side) / float(sides));
+        return cos * right + sin * ahead;
+    };
+    for (int side = 0; side < sides; ++side) {
+        std::array<std::uint16_t, 4> quad{};
+        for (std::size_t i = 0; i < quad.size(); ++i) {
+            const int turn = side + (i == 1 || i == 2);
+            const bool isFar = i < 2;
+            quad[i] = mesh.Add({(isFar ? to : from) + radius * out(turn),
+                                out(turn),
+                                {float(turn) / float(sides), isFar ? 0.0f : 1.0f},
+                                colour});
+        }
+        mesh.AddQuad(quad);
+        for (const bool isFar : {true, false}) { // the ends, from their middles
+            const BFVector3 middle = isFar ? to : from;
+            const BFVector3 normal = (isFar ? axis : -axis).GetNormalized();
+            const std::uint16_t centre = mesh.Add({middle, normal, {0.5f, 0.5f}, colour});
+            const std::uint16_t a = mesh.Add({middle + radius * out(side), normal, {0, 0}, colour});
+            const std::uint16_t b = mesh.Add({middle + radius * out(side + 1), normal, {1, 0}, colour});
+            mesh.faces.push_back(isFar ? Mesh::Face{centre, b, a} : Mesh::Face{centre, a, b});
+        }
+    }
+}
+
+void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour)
+{
+    const int rings = sides / 2;
+    const std::size_t first = mesh.vertices.size();
+    for (int ring = 0; ring <= rings; ++ring) {
+        const auto [out, up] = SinCos(kBFPi * float(ring) / float(rings));
+        for (int side = 0; side <= sides; ++side) {
+            const auto [sin, cos] = SinCos(2 * kBFPi * float(side) / float(sides));
+            const BFVector3 normal = {out * cos, out * sin, up};
+            mesh.Add({centre + radius * normal,
+                      normal,
+                      {float(side) / float(sides), float(ring) / float(rings)},
+                      colour});
+        }
+    }
+    for (int ring = 0; ring < rings; ++ring) {
+        for (int side = 0; side < sides; ++side) {
+            const auto upper = std::uint16_t(first + std::size_t(ring * (sides + 1) + side));
+            const auto lower = std::uint16_t(upper + sides + 1);
+            mesh.AddQuad({upper, std::uint16_t(upper + 1), std::uint16_t(lower + 1), lower});
+        }
+    }
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "common/code/core/BFBox.h"
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFString.h"
+
+#include <functional>
+#include <vector>
+
+// Triangles that share a texture. Their front is where their corners go round clockwise.
+struct Mesh {
+    struct Vertex {
+        BFVector3 position, normal;
+        BFVector2 texture;
+        BFColor colour; // of light; 1 shows the texture as it is
+    };
+    using Face = std::array<std::uint16_t, 3>;
+
+    std::uint16_t Add(const Vertex& vertex);
+    // Four corners, the first three clockwise.
+    void AddQuad(const std::array<std::uint16_t, 4>& corners);
+
+    BFString texture;
+    std::vector<Vertex> vertices;
+    std::vector<Face> faces;
+};
+
+struct NamedPoint {
+    BFString name;
+    BFVector3 position;
+};
+
+struct ModelSource {
+    BFString name;
+    std::vector<Mesh> meshes;
+    std::vector<NamedPoint> points;
+};
+
+// A rectangle that may be cut into pieces. Across and up are its whole sides; seen from the front, across
+// goes right.
+struct Panel {
+    BFVector3 corner, across, up;
+    BFVector2 textureStart{}, textureSize = {1, 1};
+
+    BFVector3 GetNormal() const { return across.Cross(up).GetNormalized(); }
+};
+using Shade = std::function<BFColor(const BFVector3& position, const BFVector3& normal)>;
+
+void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour);
+// Cut at these parts of its sides, from 0 to 1. What is a hole stays out: it is asked for the middle of each
+// piece.
+void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcross,
+              const std::vector<float>& cutsUp, const std::function<bool(const BFVector3& middle)>& isHole,
+              const Shade& shade);
+
+std::array<Panel, 6> GetSides(const BFBox& box); // as seen from outside; the top last
+void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
+void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, int sides,
+                 const BFColor& colour);
+void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour);
