@@ -42,3 +42,15 @@ void BFSphere::SetFromPoints(const BFVector3* points, std::size_t count, std::si
         }
     }
 }
+
+BFSphere BFSphere::Merge(const BFSphere& a, const BFSphere& b)
+{
+    const float squared = BFVector3::DistanceSquared(a.center, b.center);
+    const float difference = b.radius - a.radius;
+    if (difference * difference >= squared) {
+        return difference >= 0 ? b : a; // one holds the other
+    }
+    const float distance = FastSqrt(squared);
+    return {b.center + (a.center - b.center) * ((distance - difference) / (2 * distance)),
+            (a.radius + b.radius + distance) / 2};
+}

@@ -12,6 +12,8 @@ struct BFSphere {
     // is the distance in bytes from point to point, as in a vertex buffer.
     void SetFromPoints(const BFVector3* points, std::size_t count, std::size_t stride = sizeof(BFVector3));
 
+    static BFSphere Merge(const BFSphere& a, const BFSphere& b); // the smallest round both
+
     bool Intersects(const BFSphere& other) const { return Contains(other.center, other.radius); }
     bool Contains(const BFVector3& p, float margin = 0) const
     {

@@ -9,19 +9,6 @@
 
 namespace {
 
-// The smallest sphere round both.
-BFSphere Merge(const BFSphere& a, const BFSphere& b)
-{
-    const float squared = BFVector3::DistanceSquared(a.center, b.center);
-    const float difference = b.radius - a.radius;
-    if (difference * difference >= squared) {
-        return difference >= 0 ? b : a; // one holds the other
-    }
-    const float distance = FastSqrt(squared);
-    return {b.center + (a.center - b.center) * ((distance - difference) / (2 * distance)),
-            (a.radius + b.radius + distance) / 2};
-}
-
 void Add(BFBox& box, const BFBox& other)
 {
     if (other.min.x <= other.max.x) { // else there is nothing in it
@@ -208,7 +195,7 @@ void BFGroupNode::ComputeWorldBounds()
         }
         const BFSphere next =
             child->IsShared() ? GetWorld().TransformSphere(child->GetLocalSphere()) : child->GetWorldSphere();
-        sphere = isFirst ? next : Merge(sphere, next);
+        sphere = isFirst ? next : BFSphere::Merge(sphere, next);
         isFirst = false;
     }
     SetWorldSphere(sphere);
