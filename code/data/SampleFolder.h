@@ -9,7 +9,10 @@ class SampleFolder {
 public:
     SampleFolder()
     {
+        const auto made = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
         std::filesystem::copy(mProject / "assets/sample", "data", std::filesystem::copy_options::recursive);
+        std::filesystem::remove_all("data/shell"); // it is large, and nobody writes there
+        std::filesystem::create_directory_symlink(made / "shell", "data/shell");
         Scan();
     }
 

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeGameMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/OzeUIMgr.h"
 #include "platform/window/Window.h"
 
 namespace {
@@ -50,6 +51,7 @@ void MainWndProc(const win::Event& event)
     if (!OzeGameMgr::Instance()->IsRunning()) {
         return;
     }
+    OzeUIMgr::Get()->HandleWindowMessage(event);
     switch (event.message) {
     case win::WM_SETFOCUS:
         PostBool(kMsgWindowFocus, true);

@@ -39,4 +39,4 @@ test "$(grep -c ERROR brimwall.log)" = 0
 status=0
 SDL_VIDEODRIVER=none ./brimwall || status=$?
 test $status = 1
-grep -q 'Could not initialize DISPLAY_MGR' brimwall.log
+grep -q 'Could not initialize UI_MGR' brimwall.log

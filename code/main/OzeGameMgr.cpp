@@ -24,6 +24,8 @@
 #include "common/code/framework/OzeDisplayMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/OzeUIMgr.h"
 
 namespace {
 
@@ -71,12 +73,14 @@ constexpr Creation kExternalManagers[] = {
     {"Game object manager created", CreateInstance<BFGameObjectMgr>},
     {"Display manager created", Create<OzeDisplayMgr>},
     {"Sound manager created", CreateSndMgr},
+    {"UI manager created", Create<OzeUIMgr>},
 };
 
 constexpr void (*kDestructions[])() = {
-    SndMgr::Destroy,       OzeDataMgr::Destroy,    BFClassUtils::Destroy,   OzeRulesMgr::Destroy,
-    OzeStateMgr::Destroy,  OzeInputMgr::Destroy,   BFClockMgr::Destroy,     BFGameObjectMgr::Destroy,
-    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy, OzeAdClientMgr::Destroy, OzeVoiceCommandMgr::Destroy,
+    OzeUIMgr::Destroy,           SndMgr::Destroy,       OzeDataMgr::Destroy,    BFClassUtils::Destroy,
+    OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,  OzeInputMgr::Destroy,   BFClockMgr::Destroy,
+    BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy, OzeAdClientMgr::Destroy,
+    OzeVoiceCommandMgr::Destroy, BFStrMgr::Destroy,
 };
 
 } // namespace
@@ -109,6 +113,7 @@ int OzeGameMgr::Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t 
 {
     mLanguage = options.mLanguage;
     BuildFileSystem(options.mCommandLine);
+    BFStrMgr::Create();
     CreateMain(applicationName);
     CreateExternal(applicationName);
     int status = InitManagers({gameID, version, oldestVersion, applicationName, options});
@@ -166,8 +171,9 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
         {"CLOCK_MGR: ", 611, "Clock manager initialized", &G::InitManager<BFClockMgr>},
         {"STATE_MGR: ", 622, "State manager initialized", &G::InitStateMgr},
         {"RULES_MGR: ", 644, "Rules manager initialized", &G::InitRulesMgr},
+        {"mStrMgr", 666, "StrMgr initialized and loaded", &G::InitStrMgr},
         {"DATA_MGR: ", 681, "Data manager initialized", &G::InitManager<OzeDataMgr>},
-        {"DISPLAY_MGR: ", 694, "Display manager initialized", &G::InitDisplayMgr},
+        {"UI_MGR: ", 694, "UI manager initialized", &G::InitUIMgr},
         {"INPUT_MGR", 708, nullptr, &G::InitInputMgr},
         {"VoiceCommandMgr", 722, nullptr, &G::InitVoiceCommandMgr},
         {"AdClientMgr", 731, "Input manager initialized", &G::InitAdClientMgr},
@@ -209,10 +215,26 @@ int OzeGameMgr::InitRulesMgr(const StartInfo& start)
                                           start.oldestVersion);
 }
 
-int OzeGameMgr::InitDisplayMgr(const StartInfo&)
+int OzeGameMgr::InitStrMgr(const StartInfo&)
 {
-    const int status = BFDisplayMgr::Get()->InitDisplay(false);
-    return status == 0 ? SndMgr::Get()->Init(*OzeStateMgr::Get()->GetOptions()) : status;
+    const int status = BFStrMgr::Get()->Initialize();
+    if (status == 0) {
+        LoadStringTables();
+    }
+    return status;
+}
+
+void OzeGameMgr::LoadStringTables() const
+{
+    static constexpr std::array kFolders = {"english", "french", "spanish", "german", "italian"};
+    const bool isKnown = mLanguage >= 1 && std::size_t(mLanguage) <= kFolders.size();
+    const BFString folder = kFolders[isKnown ? std::size_t(mLanguage) - 1 : 0];
+    BFStrMgr::Get()->LoadStrings("shell/" + folder + "/");
+}
+
+int OzeGameMgr::InitUIMgr(const StartInfo& start)
+{
+    return OzeUIMgr::Get()->Initialize(start.applicationName);
 }
 
 int OzeGameMgr::InitInputMgr(const StartInfo&)
@@ -260,7 +282,7 @@ int OzeGameMgr::InitChildren()
 {
     BFRunnable* const children[] = {
         BFClockMgr::Get(),         OzeMessageMgr::Get(),  OzeInputMgr::Get(),
-        OzeVoiceCommandMgr::Get(), OzeAdClientMgr::Get(), SndMgr::Get(),
+        OzeVoiceCommandMgr::Get(), OzeAdClientMgr::Get(), OzeUIMgr::Get(),
         OzeDataMgr::Get(),         OzeStateMgr::Get(),    OzeRulesMgr::Get(),
     };
     for (BFRunnable* const child : children) {

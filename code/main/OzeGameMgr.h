@@ -56,7 +56,9 @@ private:
     template <class Manager> int InitManager(const StartInfo&) { return Manager::Get()->Initialize(); }
     int InitStateMgr(const StartInfo& start);
     int InitRulesMgr(const StartInfo& start);
-    int InitDisplayMgr(const StartInfo& start);
+    int InitStrMgr(const StartInfo& start);
+    void LoadStringTables() const; // of the language
+    int InitUIMgr(const StartInfo& start);
     int InitInputMgr(const StartInfo& start);
     int InitVoiceCommandMgr(const StartInfo& start);
     int InitAdClientMgr(const StartInfo& start);

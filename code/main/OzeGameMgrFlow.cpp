@@ -1,6 +1,10 @@
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFDisplayMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFMovieSequence.h"
+#include "common/code/ui/BFRootContainer.h"
 
 // What follows what: the front end, missions and their rounds, and the end of the program.
 
@@ -53,6 +57,21 @@ void PostReturnToShell()
     PostToLocalSlot(*message);
 }
 
+void QueueLogo()
+{
+    BFRootContainer* const root = BFRootContainer::Get();
+    auto* const movies = root ? dynamic_cast<BFMovieSequence*>(root->GetChild(kMovieScreen)) : nullptr;
+    const BFDisplayMgr& display = *BFDisplayMgr::Get();
+    constexpr const char* kLogo = "Qev_CorporateLogo.bik";
+    constexpr int kMargin = 15; // beyond the left and right edges
+    if (movies && BFFileSystem::Get().Exists(kLogo)) {
+        movies->Add({.file = kLogo,
+                     .x = -kMargin,
+                     .width = display.GetWidth() + 2 * kMargin,
+                     .height = display.GetHeight()});
+    }
+}
+
 } // namespace
 
 int OzeGameMgr::InitHandlers()
@@ -89,6 +108,7 @@ void OzeGameMgr::StartGameFlow() const
     }
     PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
     PostFrontEndState();
+    QueueLogo();
     const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowScreen);
     show->AddUShort(kMovieScreen);
     show->AddBool(false);
@@ -160,6 +180,10 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
         PostMessageToTeamMask2(kPlayers, *reset);
     } else {
         PostToLocalSlot(*reset);
+    }
+    if (BFRootContainer* const root = BFRootContainer::Get()) {
+        root->CloseAll();
+        root->UpdateFrontEndLayers();
     }
     if (state.IsMultiplayer()) {
         PostToLocalSlot(*MakeStateMessage(BFGameStateMgr::MakeState(kFrontEnd, 4, 0x0F)));

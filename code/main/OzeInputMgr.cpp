@@ -10,6 +10,7 @@
 #include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/BFScreenRegion.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/OzeUIMgr.h"
 #include "platform/os/Files.h"
 
 #include <algorithm>
@@ -191,6 +192,9 @@ void OzeInputMgr::InstallContext(std::int8_t context)
         RebindAction(action.action, action.message, action.flags);
     }
     mIsCursorCentred = bindings.isCursorCentred.value_or(mIsCursorCentred);
+    if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
+        ui->ShowCursor(bindings.hasPointer);
+    }
 }
 
 void OzeInputMgr::SetCursor(std::size_t player, int x, int y)
@@ -317,6 +321,9 @@ void OzeInputMgr::PlaceCursors()
     }
     if (!state.TestFlags(BFGameStateMgr::kAutoServe)) {
         devices.SetCursorPosition(first.x, first.y);
+    }
+    if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
+        ui->SetCursorPosition(first.x, first.y);
     }
 }
 

@@ -3,7 +3,7 @@
 #include "code/data/FieldValue.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFColor.h"
-#include "common/code/ui/BFComponent.h"
+#include "common/code/ui/BFLabel.h"
 
 #include <cstdio>
 #include <map>
@@ -45,6 +45,7 @@ constexpr Word kStyles[] = {
     {"hitByText", Type::kHitByText},
     {"colourByFrame", Type::kColourByFrame},
     {"colourByState", Type::kColourByState},
+    {"wraps", BFLabel::kWraps},
     {"neverHit", Type::kNeverHit},
 };
 
@@ -77,7 +78,7 @@ private:
         std::uint8_t number;
         std::array<std::span<const Field>, 3> fields; // one after the other
     };
-    static const Field kComponentFields[], kContainerFields[];
+    static const Field kComponentFields[], kContainerFields[], kButtonFields[], kLabelFields[], kEditFields[];
     static const Kind kKinds[];
 
     template <class T> void Put(T value) { WriteBytes(mOut, value); }
@@ -92,6 +93,7 @@ private:
     void PutStyle(const BFXMLTag& tag, const BFString& text);
     void PutColour(const BFXMLTag& tag, const BFString& text);
     void PutColours(const BFXMLTag& tag, const BFString& text);
+    void PutLabelColours(const BFXMLTag& tag, const BFString& text);
     void PutText(const BFXMLTag& tag, const BFString& text);
     void PutAreas(const BFXMLTag& tag, const BFString& text);
     void PutAnimation(const BFXMLTag& tag, const BFString& text);
@@ -142,10 +144,44 @@ const ShellWriter::Field ShellWriter::kContainerFields[] = {
     {"", "", &ShellWriter::PutChildren},
 };
 
-// A kind that adds fields of its own gets a list like these two.
+const ShellWriter::Field ShellWriter::kButtonFields[] = {
+    {"font", "0", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"text", "", &ShellWriter::PutText},
+    {"labelColours", "", &ShellWriter::PutLabelColours},
+    {"inset", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
+    {"group", "65535", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"selected", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"fadesColours", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+};
+const ShellWriter::Field ShellWriter::kLabelFields[] = {
+    {"columns", "0;0", &ShellWriter::PutNumbers<std::uint8_t>}, // neither these nor other texts are supported
+    {"font", "0", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"text", "", &ShellWriter::PutText},
+    {"inset", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
+    {"disabledColour", "0.5;0.5;0.5;1", &ShellWriter::PutNumbers<float>},
+    {"highlightColour", "1;1;1;1", &ShellWriter::PutNumbers<float>},
+    {"textColour", "1;1;1;1", &ShellWriter::PutNumbers<float>},
+    {"fields", "0", &ShellWriter::PutNumbers<std::uint16_t>},
+};
+const ShellWriter::Field ShellWriter::kEditFields[] = {
+    {"characters", "0;0;0", &ShellWriter::PutNumbers<std::uint8_t>}, // scrolls; none of paths; digits only
+    {"maximumLength", "-1", &ShellWriter::PutNumbers<std::int16_t>},
+};
+
+// A kind that adds fields of its own gets a list like these.
 const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"Component", 0, {kComponentFields}},
     {"Container", 1, {kComponentFields, kContainerFields}},
+    {"Button", 3, {kComponentFields, kButtonFields}},
+    {"Label", 4, {kComponentFields, kLabelFields}},
+    {"EditField", 5, {kComponentFields, kLabelFields, kEditFields}},
+    {"Console", 28, {kComponentFields, kContainerFields}},
+    {"Fader", 29, {kComponentFields, kContainerFields}},
+    {"Letterbox", 31, {kComponentFields, kContainerFields}},
+    {"DialogBox", 32, {kComponentFields, kContainerFields}},
+    {"ListPanel", 33, {kComponentFields, kContainerFields}},
+    {"LoadingScreen", 35, {kComponentFields, kContainerFields}},
+    {"MovieSequence", 36, {kComponentFields, kContainerFields}},
 };
 
 void ShellWriter::Complain(const BFXMLTag* tag, const char* what, const BFString& name)
@@ -201,6 +237,16 @@ void ShellWriter::PutColours(const BFXMLTag& tag, const BFString& text)
 {
     const std::vector<BFString> names = Split(text, ' ');
     Put(std::uint16_t(names.size()));
+    for (const BFString& name : names) {
+        PutColour(tag, name);
+    }
+}
+
+void ShellWriter::PutLabelColours(const BFXMLTag& tag, const BFString& text) // by state; the last one repeats
+{
+    constexpr std::size_t kStates = 6;
+    std::vector<BFString> names = Split(text, ' ');
+    names.resize(kStates, names.empty() ? BFString() : BFString(names.back()));
     for (const BFString& name : names) {
         PutColour(tag, name);
     }

@@ -1,9 +1,11 @@
 #include "common/code/ui/BFComponentFactory.h"
 
+#include "common/code/ui/BFArmedPanel.h"
 #include "common/code/ui/BFArrowBarButton.h"
 #include "common/code/ui/BFBarButton.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFCellIcon.h"
+#include "common/code/ui/BFDialogBox.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFEquipButton.h"
@@ -11,14 +13,21 @@
 #include "common/code/ui/BFIconButton.h"
 #include "common/code/ui/BFKeyCapturePanel.h"
 #include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFLetterbox.h"
+#include "common/code/ui/BFListPanel.h"
+#include "common/code/ui/BFLoadingScreen.h"
+#include "common/code/ui/BFMovieSequence.h"
 #include "common/code/ui/BFPagedList.h"
 #include "common/code/ui/BFScreen.h"
+#include "common/code/ui/BFScreenFader.h"
 #include "common/code/ui/BFScrollBar.h"
 #include "common/code/ui/BFSlider.h"
 #include "common/code/ui/BFSlotButton.h"
 #include "common/code/ui/BFSpinBox.h"
+#include "common/code/ui/BFStaticPanel.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFTeamColourButton.h"
+#include "common/code/ui/HUDConsolePanel.h"
 
 #include <array>
 
@@ -45,7 +54,16 @@ constexpr BFComponentKind kKinds[] = {
     {17, &BFNewComponent<BFCellIcon>},
     {18, &BFNewComponent<BFSlider>},
     {19, &BFNewComponent<BFSpinBox>},
+    {23, &BFNewComponent<BFArmedPanel>},
+    {24, &BFNewComponent<BFStaticPanel>},
+    {28, &BFNewComponent<HUDConsolePanel>},
+    {29, &BFNewComponent<BFScreenFader>},
+    {31, &BFNewComponent<BFLetterbox>},
+    {32, &BFNewComponent<BFDialogBox>},
+    {33, &BFNewComponent<BFListPanel>},
     {34, &BFNewComponent<BFKeyCapturePanel>},
+    {35, &BFNewComponent<BFLoadingScreen>},
+    {36, &BFNewComponent<BFMovieSequence>},
 };
 
 using Creators = std::array<BFRef<BFComponent> (*)(), 131>;

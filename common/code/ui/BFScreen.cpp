@@ -3,9 +3,8 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/framework/BFGameMessage.h"
-#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFColorTable.h"
+#include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFInterfaceFile.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
@@ -145,6 +144,7 @@ BFComponent* BFScreen::LoadChild(std::uint32_t index)
     if (!isSound || !child) {
         return nullptr;
     }
+    DropChild(index);
     mChildren[index] = child;
     child->ResetImageSize();
     child->UpdateAbsolutePosition();
@@ -157,6 +157,32 @@ void BFScreen::ResetImageSize()
     BFContainer::ResetImageSize();
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     Align(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+}
+
+void BFScreen::Update()
+{
+    if (IsVisible()) {
+        UpdateLayer(false);
+        BFFontMgr::Get()->FlushText();
+        UpdateLayer(true);
+    }
+}
+
+void BFScreen::UpdateLayer(bool isSecond)
+{
+    for (std::size_t i = 0; i < mDrawOrder.size(); ++i) { // an update may bring one to the front
+        const BFRef<BFComponent> child = mChildren[mDrawOrder[i]];
+        if (child && child->IsVisible() && child->Has(kInSecondPass) == isSecond) {
+            child->Update();
+        }
+    }
+}
+
+void BFScreen::RestartAnimations()
+{
+    for (BFAlphaAnimation& animation : mAnimations) {
+        animation.Restart();
+    }
 }
 
 BFAlphaAnimation* BFScreen::GetAnimation(std::size_t index)
@@ -172,61 +198,4 @@ const BFImageRecord* BFScreen::GetImage(std::size_t index) const
 BFButtonGroup* BFScreen::GetButtonGroup(std::size_t index)
 {
     return Find(mButtonGroups, index);
-}
-
-bool BFScreen::OpenChild(BFComponent* child, bool remember, std::uint16_t returnTo)
-{
-    BFContainer* const screen = child ? child->AsContainer() : nullptr;
-    if (!screen || std::ranges::find(mOpenScreens, screen, &BFRef<BFContainer>::Get) != mOpenScreens.end()) {
-        return false;
-    }
-    if (remember) {
-        SetLink(screen->GetId(), returnTo == kNone ? GetId() : returnTo);
-    }
-    mOpenScreens.emplace_back(screen);
-    BringToFront(*screen);
-    screen->Open();
-    return true;
-}
-
-void BFScreen::CloseChild(BFContainer& child, bool announce)
-{
-    const BFRef<BFContainer> kept = &child;
-    child.Close();
-    std::erase(mOpenScreens, kept);
-    if (announce && child.IsLoadedOnDemand()) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgScreenClosed);
-        message->AddUShort(child.GetId());
-        PostToLocalSlot(*message);
-    }
-}
-
-void BFScreen::CloseAll()
-{
-    const auto open = std::exchange(mOpenScreens, {});
-    std::for_each(open.rbegin(), open.rend(), [](const BFRef<BFContainer>& screen) { screen->Close(); });
-}
-
-void BFScreen::CloseModal()
-{
-    std::vector<BFRef<BFContainer>> modal;
-    std::ranges::copy_if(mOpenScreens, std::back_inserter(modal),
-                         [](auto& screen) { return screen->Has(kModal); });
-    for (const BFRef<BFContainer>& screen : modal) {
-        screen->Close();
-        std::erase(mOpenScreens, screen);
-    }
-}
-
-void BFScreen::SetLink(std::uint32_t index, std::uint16_t link)
-{
-    if (index < mLinks.size()) {
-        mLinks[index] = link;
-    }
-}
-
-BFComponent* BFScreen::GetLinked(std::uint32_t index)
-{
-    const std::uint16_t link = index < mLinks.size() ? mLinks[index] : kNone;
-    return link == kNone ? nullptr : GetChild(link);
 }

@@ -20,6 +20,10 @@ public:
     void Read(std::istream& in) override;
     BFComponent* GetChild(std::uint32_t index) override;
     void ResetImageSize() override; // and aligns the tree to the display
+    void Update() override;         // draws the tree, with the text between its two layers
+    BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // a modal screen hides all others
+    bool HandleMessage(const BFGameMessage& message) override;
+    void RestartAnimations(); // all that components share
 
     std::uint16_t GetDesignWidth() const { return mDesignWidth; }
     std::uint16_t GetDesignHeight() const { return mDesignHeight; }
@@ -31,17 +35,21 @@ public:
     // False when it is open already. To remember is to link it to the screen that its back key returns to:
     // the one with the given index, or the root.
     bool OpenChild(BFComponent* child, bool remember, std::uint16_t returnTo = kNone);
+    bool OpenCentred(BFComponent* child, std::uint16_t returnTo = kNone); // and remembers
     void CloseChild(BFContainer& child, bool announce); // with kMsgScreenClosed, if it was loaded on demand
     void CloseAll();
     void CloseModal();
     void SetLink(std::uint32_t index, std::uint16_t link);
     BFComponent* GetLinked(std::uint32_t index); // null without a link
+    void UnloadShellScreens(); // those loaded on demand, which come back when they are asked for
+    void ReloadOnDemandChildren(std::uint16_t screenToShow);
     // The last one is on top.
     const std::vector<BFRef<BFContainer>>& GetOpenScreens() const { return mOpenScreens; }
 
 private:
     BFRef<BFComponent> ReadChildAt(std::istream& in, std::uint32_t index, bool onDemand);
     BFComponent* LoadChild(std::uint32_t index);
+    void UpdateLayer(bool isSecond);
 
     BFString mFilePath;
     std::uint16_t mDesignWidth = 640, mDesignHeight = 480;

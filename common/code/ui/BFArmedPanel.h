@@ -1,0 +1,9 @@
+#pragma once
+
+#include "common/code/ui/BFContainer.h"
+
+// Shows nothing but its children.
+class BFArmedPanel : public BFContainer {
+public:
+    void Render() override {}
+};

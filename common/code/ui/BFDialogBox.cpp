@@ -1,0 +1,148 @@
+#include "common/code/ui/BFDialogBox.h"
+
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFFontMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+void BFDialogBox::SetActions(Action onYes, Action onNo, TextAction onText)
+{
+    mOnYes = std::move(onYes);
+    mOnNo = std::move(onNo);
+    mOnText = std::move(onText);
+}
+
+void BFDialogBox::SetText(const BFString& text)
+{
+    if (BFComponent* const label = FindChildByName("Text")) {
+        label->SetText(text);
+    }
+}
+
+void BFDialogBox::UpdateScreenRect()
+{
+    BFContainer::UpdateScreenRect();
+    BFFontMgr::Get()->FlushText(); // of the screens below, which it covers
+}
+
+void BFDialogBox::SetVisible(bool on)
+{
+    BFContainer::SetVisible(on);
+    if (!on) {
+        mCanGoBack = true;
+        ForEachChild([](BFComponent& child) { child.SetVisible(true); });
+    } else if (BFComponent* const edit = FindChildByName("Edit")) {
+        edit->SetText({});
+        SetFocusedChild(edit);
+        SetEditTarget(edit);
+    }
+}
+
+bool BFDialogBox::HandleMessage(const BFGameMessage& message)
+{
+    if (const BFComponent* const clicked = GetClicked(message)) {
+        const BFString name = clicked->GetName();
+        if (!clicked->IsVisible() || Scroll(name.View())) {
+            return true;
+        }
+        if (name == "Yes" || name == "OK") {
+            Accept();
+        } else if (name == "No" || name == "Cancel") {
+            Cancel();
+        }
+        return true;
+    }
+    std::int32_t command = 0;
+    switch (message.GetID()) {
+    case kMsgUiCommand:
+        if (message.GetInt(0, command) && command == kTextConfirmed) {
+            Accept();
+            return true;
+        }
+        break;
+    case kMsgUiActivate:
+        if (GetName() == "OkDialogBox") {
+            Accept();
+            return true;
+        }
+        break;
+    case kMsgUiBackKey:
+        ReturnToLinked();
+        return true;
+    default:
+        break;
+    }
+    return BFContainer::HandleMessage(message);
+}
+
+bool BFDialogBox::Scroll(std::string_view button)
+{
+    struct Way {
+        std::string_view button;
+        void (BFLabel::*scroll)(BFComponent* up, BFComponent* down);
+    };
+    static constexpr Way kWays[] = {{"Up", &BFLabel::ScrollUp},
+                                    {"Down", &BFLabel::ScrollDown},
+                                    {"Top", &BFLabel::ScrollToTop},
+                                    {"Bottom", &BFLabel::ScrollToBottom}};
+    const auto way = std::ranges::find(kWays, button, &Way::button);
+    if (way == std::end(kWays)) {
+        return false;
+    }
+    BFComponent* const up = FindChildByName("Up");
+    BFComponent* const down = FindChildByName("Down");
+    if (auto* const text = dynamic_cast<BFLabel*>(FindChildByName("Text"))) {
+        (text->*way->scroll)(up, down);
+    }
+    for (const auto& [end, next] : {std::pair("Top", up), std::pair("Bottom", down)}) {
+        if (BFComponent* const toEnd = FindChildByName(end); toEnd && next) {
+            toEnd->SetEnabled(next->IsEnabled());
+        }
+    }
+    return true;
+}
+
+// Whoever opened it may open it again while it is told, with other actions.
+void BFDialogBox::Accept()
+{
+    const BFRef<BFDialogBox> kept = this;
+    const Action onYes = mOnYes;
+    const TextAction onText = mOnText;
+    const auto* const edit = dynamic_cast<BFEditField*>(FindChildByName("Edit"));
+    const BFString text = edit ? edit->GetText() : BFString();
+    Leave();
+    if (onYes) {
+        onYes(*this);
+    } else if (onText) {
+        onText(*this, text);
+    }
+    PostToLocalSlot(*BFGameMessage::Create(kMsgUiScreenActivated));
+}
+
+void BFDialogBox::Cancel()
+{
+    const BFRef<BFDialogBox> kept = this;
+    const Action onNo = mOnNo;
+    Leave();
+    if (onNo) {
+        onNo(*this);
+    }
+    PostToLocalSlot(*BFGameMessage::Create(kMsgUiScreenActivated));
+}
+
+void BFDialogBox::ReturnToLinked()
+{
+    if (mCanGoBack && GetChildCount() > 1) {
+        Leave();
+    }
+}
+
+void BFDialogBox::Leave()
+{
+    BFRootContainer* const root = BFRootContainer::Get();
+    root->CloseChild(*this, true);
+    if (const BFComponent* const linked = root->GetLinked(GetId())) {
+        root->BringToFront(*linked);
+    }
+}

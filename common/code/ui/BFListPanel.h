@@ -1,0 +1,18 @@
+#pragma once
+
+#include "common/code/ui/BFContainer.h"
+
+#include <vector>
+
+// A dialog that lists names. Its owner gives them before it is shown.
+class BFListPanel : public BFContainer {
+public:
+    void SetNames(std::vector<BFString> names) { mNames = std::move(names); }
+
+    bool HandleMessage(const BFGameMessage& message) override;
+    void SetVisible(bool on) override;
+    void UpdateScreenRect() override;
+
+private:
+    std::vector<BFString> mNames;
+};

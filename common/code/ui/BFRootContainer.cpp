@@ -1,0 +1,112 @@
+#include "common/code/ui/BFRootContainer.h"
+
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+constexpr std::uint32_t kShellTexts = 116; // a string table that is loaded as long as there are screens
+
+} // namespace
+
+BFRootContainer::BFRootContainer()
+{
+    BFStrMgr::Get()->LoadTable(kShellTexts);
+}
+
+BFRootContainer::~BFRootContainer()
+{
+    Unsubscribe();
+    BFStrMgr::Get()->UnloadTable(kShellTexts);
+}
+
+void BFRootContainer::Update()
+{
+    RepeatClick();
+    BFScreen::Update();
+}
+
+const BFString& BFRootContainer::GetTooltip(const BFComponent& component)
+{
+    const BFComponent* const parent = component.GetParent();
+    return component.GetTooltip().IsEmpty() && parent ? parent->GetTooltip() : component.GetTooltip();
+}
+
+void BFRootContainer::SetStatusText(const BFString& text)
+{
+    if (BFComponent* const line = GetChild(kStatusLine)) {
+        if (BFComponent* const label = line->GetChild(1)) {
+            label->SetText(text);
+        }
+    }
+}
+
+BFDialogBox* BFRootContainer::FindBox(Child box)
+{
+    return dynamic_cast<BFDialogBox*>(GetChild(box));
+}
+
+BFDialogBox* BFRootContainer::ShowQuestionBox(const Question& question, Child box)
+{
+    BFDialogBox* const dialog = FindBox(box);
+    if (!dialog) {
+        return nullptr;
+    }
+    const bool hasOwner = question.owner != kNone || GetOpenScreens().empty();
+    BringToFront(*dialog);
+    OpenChild(dialog, true, hasOwner ? question.owner : GetOpenScreens().front()->GetId());
+    dialog->SetText(question.text);
+    dialog->SetActions(question.onYes, question.onNo);
+    dialog->SetCanGoBack(question.canGoBack);
+    dialog->SetFocusedChild(dialog->FindChildByName(question.focus));
+    return dialog;
+}
+
+BFDialogBox* BFRootContainer::ShowMessageBox(const BFString& text, std::uint16_t owner,
+                                             BFDialogBox::Action onClose, Child box)
+{
+    BFDialogBox* const dialog = FindBox(box);
+    if (!dialog) {
+        return nullptr;
+    }
+    OpenCentred(dialog, owner);
+    dialog->SetText(text);
+    dialog->SetActions(std::move(onClose), {});
+    dialog->SetCanGoBack(box == kMessageBox);
+    dialog->SetFocusedChild(dialog->FindChildByName("OK"));
+    return dialog;
+}
+
+BFDialogBox* BFRootContainer::ShowTextEntryBox(std::uint16_t owner, std::int16_t maximumLength,
+                                               BFDialogBox::TextAction onText, BFDialogBox::Action onCancel)
+{
+    BFDialogBox* const dialog = FindBox(kTextEntryBox);
+    if (!dialog) {
+        return nullptr;
+    }
+    if (auto* const edit = dynamic_cast<BFEditField*>(dialog->FindChildByName("Edit"))) {
+        edit->SetMaximumLength(maximumLength);
+    }
+    OpenCentred(dialog, owner);
+    dialog->SetActions({}, std::move(onCancel), std::move(onText));
+    return dialog;
+}
+
+void BFRootContainer::CloseBox(BFContainer* box)
+{
+    if (!box) {
+        return;
+    }
+    CloseChild(*box, true);
+    for (const BFRef<BFContainer>& screen : GetOpenScreens()) {
+        if (screen->IsVisible() && screen->Has(kModal)) {
+            BringToFront(*screen);
+        }
+    }
+}
+
+BFContainer* BFRootContainer::GetTopPopup() const
+{
+    const std::vector<BFRef<BFContainer>>& open = GetOpenScreens();
+    return open.empty() || open.back()->GetId() == kHud ? nullptr : open.back().Get();
+}

@@ -1,0 +1,195 @@
+#include "common/code/ui/BFRootContainer.h"
+
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/BFKeyCode.h"
+#include "common/code/ui/TestInterface.h"
+#include "platform/window/Window.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::string> gCalls;
+
+class TestButton : public BFComponent {
+public:
+    TestButton(const char* name, std::int16_t x)
+    {
+        mName = name;
+        mPosition = {x, 0};
+        SetSize(10, 10);
+        SetFlag(kFocusable, true);
+    }
+    void OnClick(int, int, bool) override { Note("clicked"); }
+    void OnFocusChanged(bool gained) override { Note(gained ? "focused" : "left"); }
+    bool HandleMessage(const BFGameMessage& message) override
+    {
+        std::int32_t code = 0;
+        message.GetInt(0, code);
+        Note(std::to_string(message.GetID()) + ' ' + std::to_string(code));
+        return true;
+    }
+
+private:
+    void Note(const std::string& what) { gCalls.push_back(std::string(mName.View()) + ' ' + what); }
+};
+
+class BFRootContainerTest : public testing::Test {
+protected:
+    BFRootContainerTest()
+    {
+        mRoot.Subscribe();
+        for (TestButton* const button : {mLeft, mRight}) {
+            mScreen->AddChild(BFRef<BFComponent>::Take(button));
+        }
+        mScreen->SetSize(100, 100);
+        mRoot.AddChild(mScreen);
+    }
+    ~BFRootContainerTest() override { BFRootContainer::Destroy(); }
+
+    static std::vector<std::string> Calls() { return std::exchange(gCalls, {}); }
+    static void Post(std::uint16_t id, int x, int y = 5)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+        message->AddInt(x);
+        message->AddInt(y);
+        PostToLocalSlot(*message);
+    }
+    static void Key(int code, bool isPressed)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiKey);
+        message->AddInt(code);
+        message->AddBool(isPressed);
+        PostToLocalSlot(*message);
+    }
+    void WaitAndDraw(float seconds)
+    {
+        BFClockMgr::Get()->GetGameTimer().SetFrameTime(seconds);
+        mRoot.Update();
+    }
+
+    TestInterface mTest;
+    BFRootContainer& mRoot = *BFRootContainer::Create();
+    BFRef<BFContainer> mScreen = BFRef<BFContainer>::Take(new BFContainer);
+    TestButton* mLeft = new TestButton("left", 0);
+    TestButton* mRight = new TestButton("right", 20);
+};
+
+TEST_F(BFRootContainerTest, TheReleaseDecidesWhatIsClicked)
+{
+    Post(kMsgUiPrimaryDown, 5);
+    EXPECT_TRUE(mLeft->Has(BFComponent::kPressed));
+    mRoot.MovePointer(25, 5);
+    EXPECT_FALSE(mLeft->Has(BFComponent::kPressed));
+    mRoot.MovePointer(5, 5);
+    EXPECT_TRUE(mLeft->Has(BFComponent::kPressed));
+    Post(kMsgUiPrimaryUp, 25);
+    EXPECT_FALSE(mLeft->Has(BFComponent::kPressed));
+    EXPECT_THAT(Calls(), ElementsAre("left focused", "left left", "right focused", "right left",
+                                     "left focused", "left left", "right focused", "right clicked"));
+
+    mRight->SetEnabled(false);
+    Post(kMsgUiPrimaryUp, 25);
+    EXPECT_THAT(Calls(), ElementsAre());
+}
+
+TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
+{
+    mLeft->SetFlag(BFComponent::kRepeats, true);
+    Post(kMsgUiPrimaryDown, 5);
+    Calls();
+    for (const float seconds : {0.2f, 0.06f, 0.04f, 0.02f}) {
+        WaitAndDraw(seconds);
+    }
+    EXPECT_THAT(Calls(), ElementsAre("left clicked", "left clicked"));
+    mScreen->SetVisible(false);
+    WaitAndDraw(1);
+    mScreen->SetVisible(true);
+    WaitAndDraw(1);
+    EXPECT_THAT(Calls(), ElementsAre("left left"));
+}
+
+TEST_F(BFRootContainerTest, AModalScreenTakesAllClicks)
+{
+    const BFRef<BFContainer> box = BFRef<BFContainer>::Take(new BFContainer);
+    box->SetFlag(BFComponent::kModal, true);
+    box->SetPosition(200, 200);
+    box->SetSize(50, 50);
+    mRoot.AddChild(box);
+    mRoot.OpenChild(box.Get(), false);
+    Post(kMsgUiPrimaryUp, 5);
+    EXPECT_THAT(Calls(), ElementsAre());
+    mRoot.CloseModal();
+    Post(kMsgUiPrimaryUp, 5);
+    EXPECT_THAT(Calls(), ElementsAre("left focused", "left clicked"));
+}
+
+TEST_F(BFRootContainerTest, KeysOfTheGameGoToTheScreenAndThoseOfTheWindowToTheTyping)
+{
+    mRight->SetFlag(BFComponent::kTakesKeys, true);
+    Key(kKeyDown, true);
+    Key(kKeyDown, false);
+    Key(kKeyNumpadPlus, true);
+    Key(kKeyA, true);
+    EXPECT_THAT(Calls(), ElementsAre("right 1026 1", "right 1026 7", "right 1028 " + std::to_string(kKeyA)));
+
+    const win::Event kEvents[] = {{nullptr, win::WM_KEYDOWN, 65, 1},
+                                  {nullptr, win::WM_CHAR, 97, 1},
+                                  {nullptr, win::WM_KEYUP, 65, 1},
+                                  {nullptr, win::WM_SETFOCUS, 1, 1}};
+    for (const win::Event& event : kEvents) {
+        mRoot.HandleWindowMessage(event); // nobody types
+    }
+    EXPECT_THAT(Calls(), ElementsAre());
+    mRoot.SetActiveChild(mLeft);
+    for (const win::Event& event : kEvents) {
+        mRoot.HandleWindowMessage(event);
+    }
+    EXPECT_THAT(Calls(), ElementsAre("left 1027 65", "left 1029 97", "left 1028 65"));
+}
+
+TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
+{
+    const struct {
+        const char* name;
+        const char* button; // null: the back key
+        bool canGoBack;
+        const char* answer;
+        bool closes;
+    } kCases[] = {{"yes", "Yes", false, "yes", true},
+                  {"no", "No", false, "no", true},
+                  {"back without an answer", nullptr, true, "", true},
+                  {"no way back", nullptr, false, "", false}};
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFRootContainer& root = *BFRootContainer::Create();
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    BFComponent* const menu = root.GetChild(BFRootContainer::kMainMenu);
+    root.OpenChild(menu, false);
+    TestListener activated({kMsgUiScreenActivated});
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        std::string answer;
+        BFDialogBox* const box = root.ShowQuestionBox({.text = "Quit?",
+                                                       .onYes = [&](BFDialogBox&) { answer += "yes"; },
+                                                       .onNo = [&](BFDialogBox&) { answer += "no"; },
+                                                       .canGoBack = c.canGoBack});
+        ASSERT_TRUE(box);
+        EXPECT_EQ(root.GetTopPopup(), box);
+        EXPECT_EQ(box->GetFocusedChild(), box->FindChildByName("No"));
+        if (c.button) {
+            box->FindChildByName(c.button)->Click();
+        } else {
+            box->HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
+        }
+        EXPECT_EQ(answer, c.answer);
+        EXPECT_EQ(box->IsVisible(), !c.closes);
+        EXPECT_EQ(activated.Take().size(), c.button ? 1u : 0u);
+    }
+    root.CloseAll();
+    BFRootContainer::Destroy();
+}
+
+} // namespace

@@ -1,0 +1,83 @@
+#include "common/code/ui/BFScreenFader.h"
+
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/TestInterface.h"
+#include "platform/os/Clock.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+std::uint32_t gTicks = 0;
+
+class BFScreenFaderTest : public testing::Test {
+protected:
+    BFScreenFaderTest()
+    {
+        gTicks = 1000;
+        SetTickSource([] { return gTicks; });
+        BFClockMgr::Get()->GetGameTimer().Reset(false);
+    }
+    ~BFScreenFaderTest() override
+    {
+        BFRootContainer::Destroy();
+        SetTickSource(nullptr);
+    }
+    template <class T> T& Add()
+    {
+        const BFRef<T> component = BFRef<T>::Take(new T);
+        component->SetFlag(BFComponent::kHasQuad, true);
+        component->Initialize();
+        mRoot.AddChild(component);
+        return *component;
+    }
+    std::vector<QuadRenderer::Quad> WaitAndDraw(std::uint32_t milliseconds)
+    {
+        gTicks += milliseconds;
+        BFClockMgr::Get()->Update();
+        mRoot.Update();
+        return mTest.renderer.Take();
+    }
+
+    TestInterface mTest;
+    BFRootContainer& mRoot = *BFRootContainer::Create();
+};
+
+TEST_F(BFScreenFaderTest, CoversTheScreenForAWhile)
+{
+    const struct {
+        const char* name;
+        std::uint8_t mode;
+        std::vector<float> values;
+        std::vector<int> alphas; // every half second; -1: nothing is drawn
+    } kCases[] = {
+        {"out", 1, {2, 0, 0, 1}, {191, 127, 63, -1, -1}},
+        {"in, and stays", 2, {1, 0, 0, 1}, {127, 255, 255}},
+        {"through", 3, {1, 0.5f, 1}, {127, 255, 255, 127, -1}},
+        {"fixed", 4, {1, 0, 0, 0.5f}, {127, 127}},
+        {"stop", 5, {}, {-1}},
+        {"unknown", 6, {}, {-1}},
+    };
+    const BFScreenFader& fader = Add<BFScreenFader>();
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgFadeScreen);
+        message->AddUChar(c.mode);
+        for (const float value : c.values) {
+            message->AddFloat(value);
+        }
+        PostToLocalSlot(*message);
+        for (const int alpha : c.alphas) {
+            const auto quads = WaitAndDraw(500);
+            ASSERT_EQ(quads.size(), alpha < 0 ? 0u : 1u);
+            EXPECT_EQ(fader.IsVisible(), alpha >= 0);
+            if (alpha >= 0) {
+                EXPECT_NEAR(int(quads[0].first >> 24), alpha, 1);
+                EXPECT_EQ(quads[0].screen.right, 1);
+            }
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,150 @@
+#include "common/code/ui/HUDConsolePanel.h"
+
+#include "common/code/core/BFConsole.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+namespace {
+
+constexpr std::uint32_t kInput = 1, kNewestLine = 6; // among the children
+constexpr int kLineCount = 5;
+constexpr std::size_t kMostHistory = 25;
+constexpr std::int32_t kClosingCharacter = '`';
+
+enum VirtualKey { kReturn = 13, kEscape = 27, kPageUp = 33, kPageDown = 34, kUp = 38, kDown = 40 };
+
+// One step beyond the beginning leads to the end.
+int Wrap(int value, int last)
+{
+    return value < 0 || value > last ? last : value;
+}
+
+int CountLines()
+{
+    int count = 0;
+    while (BFConsole::Get().GetLine(count)) {
+        ++count;
+    }
+    return count;
+}
+
+} // namespace
+
+BFEditField* HUDConsolePanel::GetInput()
+{
+    return dynamic_cast<BFEditField*>(GetChild(kInput));
+}
+
+void HUDConsolePanel::SetVisible(bool on)
+{
+    const bool wasVisible = IsVisible();
+    BFContainer::SetVisible(on);
+    if (BFEditField* const input = GetInput()) {
+        input->SetText({});
+        SetEditTarget(on ? input : nullptr);
+    }
+    if (on) {
+        SetSize(std::uint16_t(BFScreenMetrics::Get().displayWidth), GetHeight());
+    } else if (wasVisible) {
+        RequestClose(); // however it was hidden, the game has its keys back
+    }
+}
+
+void HUDConsolePanel::RequestClose()
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgToggleConsole);
+    message->AddBool(false);
+    PostToLocalSlot(*message);
+}
+
+bool HUDConsolePanel::HandleMessage(const BFGameMessage& message)
+{
+    std::int32_t code = 0;
+    message.GetInt(0, code);
+    switch (message.GetID()) {
+    case kMsgUiKeyDown:
+        return true;
+    case kMsgUiKey:
+        HandleKey(code);
+        return true;
+    case kMsgUiCharacter:
+        if (code == kClosingCharacter) {
+            RequestClose();
+            return true;
+        }
+        return GetInput() && GetInput()->HandleMessage(message);
+    default:
+        return BFContainer::HandleMessage(message);
+    }
+}
+
+void HUDConsolePanel::HandleKey(std::int32_t virtualKey)
+{
+    switch (virtualKey) {
+    case kReturn:
+        return Execute();
+    case kEscape:
+        return RequestClose();
+    case kPageUp:
+        return Scroll(kLineCount);
+    case kPageDown:
+        return Scroll(-kLineCount);
+    case kUp:
+        return Browse(1);
+    case kDown:
+        return Browse(-1);
+    default:
+        break;
+    }
+}
+
+void HUDConsolePanel::Scroll(int lines)
+{
+    mScrolled = Wrap(mScrolled + lines, std::max(CountLines() - 1, 0));
+}
+
+void HUDConsolePanel::Browse(int lines)
+{
+    mBrowsed = Wrap(mBrowsed + lines, int(mHistory.size()));
+    if (BFEditField* const input = GetInput()) {
+        input->SetText(mBrowsed == 0 ? BFString() : mHistory[mHistory.size() - std::size_t(mBrowsed)]);
+    }
+}
+
+void HUDConsolePanel::Execute()
+{
+    BFEditField* const input = GetInput();
+    const BFString line = input ? input->GetText() : BFString();
+    if (line.IsEmpty()) {
+        return;
+    }
+    BFConsole& console = BFConsole::Get();
+    input->SetText({});
+    mBrowsed = 0;
+    if (mHistory.size() >= kMostHistory) {
+        mScrolled = 0;
+        mHistory.clear();
+        console.Printf("Command History Reset");
+    }
+    mHistory.push_back(line);
+    console.SetAccessLevel(BFGameStateMgr::Get()->IsMultiplayer() ? 1 : 0);
+    console.Execute(true, "%s", line.GetText());
+}
+
+void HUDConsolePanel::UpdateScreenRect()
+{
+    ShowOutput();
+    BFContainer::UpdateScreenRect();
+}
+
+void HUDConsolePanel::ShowOutput()
+{
+    for (int i = 0; i < kLineCount; ++i) {
+        const char* const line = BFConsole::Get().GetLine(mScrolled + i);
+        if (BFComponent* const label = GetChild(kNewestLine - std::uint32_t(i))) {
+            label->SetText(BFString("> ") + (line ? line : ""));
+        }
+    }
+}

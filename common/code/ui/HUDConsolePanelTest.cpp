@@ -1,0 +1,98 @@
+#include "common/code/ui/HUDConsolePanel.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFScreen.h"
+#include "common/code/ui/TestInterface.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class HUDConsolePanelTest : public testing::Test {
+protected:
+    HUDConsolePanelTest()
+    {
+        OzeStateMgr::Create();
+        BFConsole::Get().Initialize();
+        mPanel->AddChild(BFRef<BFComponent>::Take(new BFComponent));
+        mPanel->AddChild(BFRef<BFComponent>::Take(mInput));
+        for (BFLabel*& line : mLines) {
+            line = new BFLabel;
+            mPanel->AddChild(BFRef<BFComponent>::Take(line));
+        }
+    }
+    ~HUDConsolePanelTest() override
+    {
+        BFConsole::Get().Shutdown();
+        OzeStateMgr::Destroy();
+    }
+    void Send(std::uint16_t id, int code)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+        message->AddInt(code);
+        message->AddBool(true);
+        mPanel->HandleMessage(*message);
+    }
+    void Enter(const char* line)
+    {
+        mInput->SetText(line);
+        Send(kMsgUiKey, kReturn);
+    }
+    BFString GetNewestLine()
+    {
+        mPanel->UpdateScreenRect();
+        return mLines.back()->GetText();
+    }
+
+    static constexpr int kReturn = 13, kPageUp = 33, kUp = 38, kDown = 40;
+
+    TestInterface mTest;
+    BFScreen mRoot;
+    BFRef<HUDConsolePanel> mPanel = BFRef<HUDConsolePanel>::Take(new HUDConsolePanel);
+    BFEditField* mInput = new BFEditField;
+    std::array<BFLabel*, 5> mLines = {};
+};
+
+TEST_F(HUDConsolePanelTest, RunsLinesAndRemembersThem)
+{
+    Enter("echo first");
+    EXPECT_EQ(GetNewestLine(), "> first");
+    Enter("echo second");
+    Enter("");
+    EXPECT_EQ(GetNewestLine(), "> second");
+    Send(kMsgUiKey, kPageUp);
+    int oldest = 1; // there may be fewer lines than a page has
+    while (oldest < 5 && BFConsole::Get().GetLine(oldest + 1)) {
+        ++oldest;
+    }
+    EXPECT_EQ(GetNewestLine(), BFString("> ") + BFConsole::Get().GetLine(oldest));
+
+    const std::pair<int, const char*> kSteps[] = {{kUp, "echo second"}, {kUp, "echo first"},
+                                                  {kUp, "echo first"},  {kDown, "echo second"},
+                                                  {kDown, ""},          {kDown, "echo first"}};
+    for (const auto& [key, line] : kSteps) {
+        Send(kMsgUiKey, key);
+        EXPECT_EQ(mInput->GetText(), line);
+    }
+    for (int i = 0; i < 24; ++i) {
+        Enter("echo more");
+    }
+    EXPECT_STREQ(BFConsole::Get().GetLine(1), "Command History Reset");
+    Send(kMsgUiKey, kUp);
+    Send(kMsgUiKey, kUp);
+    EXPECT_EQ(mInput->GetText(), "echo more");
+}
+
+TEST_F(HUDConsolePanelTest, TheBackquoteClosesIt)
+{
+    TestListener listener({kMsgToggleConsole});
+    Send(kMsgUiCharacter, 'a');
+    EXPECT_TRUE(listener.Take().empty());
+    Send(kMsgUiCharacter, '`');
+    EXPECT_EQ(listener.Take().size(), 1u);
+}
+
+} // namespace

@@ -1,0 +1,311 @@
+#include "common/code/ui/OzeUIMgr.h"
+
+#include "code/main/OzeAdClientMgr.h"
+#include "code/main/OzeInputMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFMemoryLog.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/BFLoadProgress.h"
+#include "common/code/framework/OzeDisplayMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/sound/MovieVoice.h"
+#include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFFontMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+namespace {
+
+constexpr const char* kEditorName = "Vesk";
+constexpr std::uint8_t kEnded = 9;   // game type
+constexpr std::uint8_t kPlayers = 1; // rules team
+constexpr float kCursorSize = 32;
+
+void LogMemory(const char* event)
+{
+    BFMemoryLog::Write("OzeUIMgr::Initialize", event);
+}
+
+BFDirect3DRenderer& GetRenderer()
+{
+    return *BFDisplayMgr::Get()->GetRenderer();
+}
+
+void FollowLoad() // nobody else runs meanwhile
+{
+    OzeUIMgr::Get()->Update();
+    if (OzeAdClientMgr* const boards = OzeAdClientMgr::Get()) {
+        boards->Update();
+    }
+}
+
+} // namespace
+
+struct OzeUIMgr::Step {
+    int (OzeUIMgr::*initialize)();
+    const char* manager; // as the error record names it; null: it tells itself
+    unsigned line;       // of the record
+    const char* success; // for the memory log; null: nothing
+};
+
+OzeUIMgr::OzeUIMgr() = default;
+
+OzeUIMgr::~OzeUIMgr()
+{
+    Release();
+}
+
+int OzeUIMgr::Initialize(const BFString& applicationName)
+{
+    using U = OzeUIMgr;
+    static constexpr Step kSteps[] = {
+        {&U::Initialize, nullptr, 0, nullptr},
+        {&U::InitDisplay, "mDisplayMgr", 313, "Display manager initialized"},
+        {&U::InitCursor, nullptr, 0, nullptr},
+        {&U::InitFonts, "mFontMgr", 342, "Font manager initialized"},
+        {&U::InitSound, nullptr, 0, nullptr},
+        {&U::LoadFonts, nullptr, 0, "FontMgr initialized and loaded"},
+        {&U::InitRoot, "mRootContainer", 410, "Root container initialized and loaded"},
+    };
+    LogMemory("Starting");
+    mIsEditor = applicationName == kEditorName;
+    for (const Step& step : kSteps) {
+        if (const int status = (this->*step.initialize)(); status != 0) {
+            if (step.manager) {
+                BFErrorRecord("OzeUIMgr::Initialize", step.line)
+                    << "Could not initialize " << step.manager << '\n';
+            }
+            mInitialized = false;
+            return status;
+        }
+        if (step.success) {
+            LogMemory(step.success);
+        }
+    }
+    return 0;
+}
+
+int OzeUIMgr::InitDisplay()
+{
+    BFDisplayMgr* const display = BFDisplayMgr::Get();
+    const int status = display->InitDisplay(false);
+    if (status == 0) {
+        AddChild(display);
+    }
+    return status;
+}
+
+int OzeUIMgr::InitCursor()
+{
+    mCursor = std::make_unique<BFComponentModel>();
+    mCursor->SetUp(1, {.texture = "arrow.bfb", .blends = true, .testsAlpha = false});
+    mCursor->SetTextureArea(0, {0, 0, 1, 1});
+    mCursor->SetAllColours({1, 1, 1, 1}, {1, 1, 1, 1});
+    mCursor->SetQuadCount(1);
+    return 0;
+}
+
+int OzeUIMgr::InitFonts()
+{
+    return BFFontMgr::Create()->Initialize(-1);
+}
+
+int OzeUIMgr::InitSound()
+{
+    const int status = SndMgr::CreateInstance()->Init(*BFGameStateMgr::Get()->GetOptions());
+    if (status == 0) {
+        AddChild(SndMgr::Get());
+        mMovieVoice = std::make_unique<MovieVoice>();
+        GetRenderer().GetMoviePlayer().SetOutput(mMovieVoice.get());
+    }
+    return status;
+}
+
+int OzeUIMgr::LoadFonts()
+{
+    constexpr const char* kFile = "font.bfres";
+    BFString path;
+    if (BFFileSystem::Get().FindFileInDirectory(kFile, "shell/", path, true)) {
+        BFFontMgr::Get()->LoadFontFile(path);
+    } else {
+        BFErrorRecord("OzeUIMgr::Initialize", 390) << "could not load " << kFile << '\n';
+    }
+    return 0; // there are texts without it, only none to see
+}
+
+int OzeUIMgr::InitRoot()
+{
+    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
+        return 0;
+    }
+    BFScreenMetrics::Get().SetDisplaySize(float(GetRenderer().GetBackBufferWidth()),
+                                          float(GetRenderer().GetBackBufferHeight()));
+    SetLoadProgressListener(FollowLoad);
+    return BFRootContainer::Create()->Initialize("quarro.bfres", mIsEditor);
+}
+
+int OzeUIMgr::InitHandlers()
+{
+    using U = OzeUIMgr;
+    static constexpr BFHandlerRow<U> kRows[] = {
+        {kMsgGameStateChanged, &U::HandleGameState},
+        {kMsgMouseLookX, &U::HandleMouseLook},
+        {kMsgMouseLookY, &U::HandleMouseLook},
+        {kMsgStickForward, &U::HandleStick},
+        {kMsgStickSide, &U::HandleStick},
+        {kMsgEnableLookInput, &U::HandleEnableLookInput},
+        {kMsgUpdateUi, &U::HandleUpdate},
+        {kMsgPlayMovie, &U::HandlePlayMovie},
+        {kMsgSkipMovie, &U::HandleSkipMovie},
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+void OzeUIMgr::Release()
+{
+    if (IsReleased()) {
+        return;
+    }
+    SetLoadProgressListener({});
+    BFRootContainer::Destroy(); // these have textures, which go before the display
+    BFFontMgr::Destroy();
+    mCursor.reset();
+    if (mMovieVoice) {
+        GetRenderer().GetMoviePlayer().SetOutput(nullptr);
+        mMovieVoice.reset();
+    }
+    BFRunnable::Release();
+    BFScreenMetrics::Get() = {}; // of no display
+}
+
+void OzeUIMgr::Update()
+{
+    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
+        return;
+    }
+    if (mIsMoviePlaying) {
+        DrawMovie();
+        return;
+    }
+    BFRunnable::Update();
+    BFDisplayMgr& display = *BFDisplayMgr::Get();
+    if (display.BeginFrame()) {
+        DrawInterface();
+        display.EndFrame();
+    }
+}
+
+void OzeUIMgr::DrawMovie()
+{
+    BFDisplayMgr& display = *BFDisplayMgr::Get();
+    if (display.BeginFrame()) {
+        const BFAudioOptions& options = BFGameStateMgr::Get()->GetOptions()->mAudio;
+        const bool goesOn = GetRenderer().DrawMovie(float(options.mMasterVolume) / 10);
+        display.EndFrame();
+        if (!goesOn) {
+            EndMovie();
+            if (BFGameStateMgr::Get()->IsGameType8()) {
+                PostMessageToTeamMask2(kPlayers, *BFGameMessage::Create(kMsgReturnToShell));
+            }
+        }
+    }
+}
+
+void OzeUIMgr::EndMovie()
+{
+    mIsMoviePlaying = false;
+    GetRenderer().CloseMovie();
+    if (BFGameStateMgr::Get()->IsGameType6()) {
+        PostMessageToTeamMask2(kPlayers, *BFGameMessage::Create(kMsgStartPreActionSynch));
+    }
+}
+
+void OzeUIMgr::DrawInterface()
+{
+    BFDisplayMgr::Get()->GetOverlayCamera().Apply();
+    BFRootContainer& root = *BFRootContainer::Get();
+    BFScreenMetrics& screen = BFScreenMetrics::Get();
+    const auto width = float(GetRenderer().GetBackBufferWidth());
+    const auto height = float(GetRenderer().GetBackBufferHeight());
+    if (screen.displayWidth != width || screen.displayHeight != height) {
+        screen.SetDisplaySize(width, height);
+        root.ResetImageSize();
+    }
+    screen.Refresh();
+    root.Update();
+    if (mIsCursorVisible && BFGameStateMgr::Get()->GetOptions()->mInput.mUseMouseInput) {
+        DrawCursor();
+    }
+}
+
+void OzeUIMgr::DrawCursor()
+{
+    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+        return; // the system's arrow is there
+    }
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    const float left = float(mCursorX) - 0.5f, top = float(mCursorY) - 0.5f;
+    mCursor->SetPosition(0, {left / screen.displayWidth, top / screen.displayHeight,
+                             (left + kCursorSize) / screen.displayWidth,
+                             (top + kCursorSize) / screen.displayHeight});
+    mCursor->Draw();
+}
+
+void OzeUIMgr::SetCursorPosition(int x, int y)
+{
+    const bool hasMoved = x != mCursorX || y != mCursorY;
+    mCursorX = x;
+    mCursorY = y;
+    if (BFRootContainer* const root = BFRootContainer::Get(); root && hasMoved) {
+        root->MovePointer(x, y);
+    }
+}
+
+void OzeUIMgr::HandleWindowMessage(const win::Event& event)
+{
+    if (BFRootContainer* const root = BFRootContainer::Get()) {
+        root->HandleWindowMessage(event);
+    }
+}
+
+void OzeUIMgr::HandleGameState(const BFGameMessage&)
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    if (state.GameTypeChanged() && state.IsGameType7() && BFRootContainer::Get()) {
+        BFRootContainer::Get()->RestartAnimation();
+    }
+}
+
+void OzeUIMgr::HandlePlayMovie(const BFGameMessage& message)
+{
+    bool plays = false;
+    message.GetBool(0, plays);
+    if (plays && !mIsMoviePlaying) {
+        const char* const file = message.GetString(1);
+        GetRenderer().OpenMovie(file ? file : "", false,
+                                0); // one that can't be opened ends with the next frame
+        mIsMoviePlaying = true;
+        SendLocalNotification(kInputMovie);
+    } else if (!plays && mIsMoviePlaying) {
+        EndMovie();
+    }
+}
+
+void OzeUIMgr::HandleSkipMovie(const BFGameMessage&)
+{
+    if (!mIsMoviePlaying) {
+        return;
+    }
+    GetRenderer().CloseMovie(); // which ends it with the next frame
+    if (BFGameStateMgr& state = *BFGameStateMgr::Get(); state.IsGameType8()) {
+        mIsMoviePlaying = false;
+        state.PushState();
+        const BFRef<BFGameMessage> next = BFGameMessage::Create(kMsgSetGameState);
+        next->AddUInt((state.GetStateValue() & 0xFFFFFF) | std::uint32_t(kEnded) << 24);
+        SendMessageToTeamMask0(kPlayers, *next);
+    }
+}

@@ -1,0 +1,72 @@
+#include "common/code/ui/OzeUIMgr.h"
+
+#include "code/main/OzeInputMgr.h"
+#include "code/main/TestGame.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/ui/BFRootContainer.h"
+
+namespace {
+
+TEST(OzeUIMgr, LeadsToTheMainMenuAndItsPointer)
+{
+    const SampleFolder folder;
+    const TestGame game;
+    const BFRootContainer& root = *BFRootContainer::Get();
+    for (int frame = 0; frame < 3; ++frame) { // the intro has nothing to play
+        game.game.Update();
+    }
+    ASSERT_EQ(root.GetOpenScreens().size(), 1u);
+    EXPECT_EQ(root.GetOpenScreens()[0]->GetName(), "MainMenu");
+
+    game.input.Move(-400, -170); // from the middle of the screen
+    game.game.Update();
+    const BFComponent* const focused = root.GetOpenScreens()[0]->GetFocusedChild();
+    ASSERT_TRUE(focused);
+    EXPECT_EQ(focused->GetName(), "Play");
+}
+
+TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)
+{
+    struct Case {
+        const char* name;
+        std::uint16_t input;
+        std::int32_t value;
+        std::uint16_t output;
+        float result;
+    };
+    constexpr float kTenSteps = 0.0290817f; // 5 * 10 / 15 * 0.008727
+    constexpr Case kCases[] = {
+        {"to the right", kMsgMouseLookX, 10, kMsgLookYaw, -kTenSteps},
+        {"down", kMsgMouseLookY, 10, kMsgLookPitch, kTenSteps * 3 / 4},
+        {"stick within its dead zone", kMsgStickSide, 50, kMsgAxisSide, 0},
+        {"stick to the side", kMsgStickSide, 525, kMsgAxisSide, 0.5f},
+        {"stick beyond its end", kMsgStickForward, 1100, kMsgAxisForward, -1},
+    };
+    class Ear {
+    public:
+        explicit Ear(std::uint16_t id) : mId(id)
+        {
+            OzeMessageMgr::Get()->RegisterHandler(id, {this, &Ear::Hear});
+        }
+        ~Ear() { OzeMessageMgr::Get()->UnregisterHandler(mId, this); }
+        float mValue = 99;
+
+    private:
+        void Hear(const BFGameMessage& message) { message.GetFloat(1, mValue); }
+        std::uint16_t mId;
+    };
+
+    const SampleFolder folder;
+    const TestGame game;
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(c.name);
+        const Ear ear(c.output);
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(c.input);
+        message->AddInt(7);
+        message->AddInt(c.value);
+        PostToLocalSlot(*message);
+        EXPECT_NEAR(ear.mValue, c.result, 1e-5f);
+    }
+}
+
+} // namespace
