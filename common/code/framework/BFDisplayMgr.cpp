@@ -4,10 +4,12 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/BFGroupNode.h"
+#include "common/code/render/BFPCWater.h"
 #include "common/code/scene/BFSurfaceManager.h"
 #include "platform/window/Window.h"
 
@@ -193,6 +195,7 @@ void BFDisplayMgr::HandleSetNearPlane(const BFGameMessage& message)
 
 bool BFDisplayMgr::BeginFrame()
 {
+    BFPCWater::sTime = BFClockMgr::Get()->GetTime();
     return mRenderer->BeginFrame();
 }
 

@@ -2,7 +2,10 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/render/BFDirect3DSurfaceManager.h"
-#include "common/code/scene/BFDeviceData.h"
+#include "common/code/render/BFPCDevice.h"
+#include "common/code/render/BFPCLookupTextures.h"
+#include "common/code/render/BFPCMaterial.h"
+#include "common/code/render/BFPCShadow.h"
 #include "common/code/scene/BFTextureMemoryManager.h"
 #include "platform/window/Window.h"
 
@@ -17,6 +20,8 @@ BFDirect3DRenderer* gRenderer = nullptr;
 } // namespace
 
 BFDirect3DRenderer::BFDirect3DRenderer()
+    : mShaderManager(BFPCMaterial::GetKinds()), mLookupTextures(std::make_unique<BFPCLookupTextures>()),
+      mShadow(std::make_unique<BFPCShadow>())
 {
     mTextureMemory = std::make_unique<BFTextureMemoryManager>(*this);
     mSurfaceManager = std::make_unique<BFDirect3DSurfaceManager>(*this);
@@ -26,6 +31,9 @@ BFDirect3DRenderer::BFDirect3DRenderer()
 BFDirect3DRenderer::~BFDirect3DRenderer()
 {
     ClearMaterialOverride();
+    mPCDevice.reset();
+    mLookupTextures.reset();
+    mShadow.reset();
     mSurfaceManager->ReleaseAllTextures();
     mSurfaceManager.reset(); // while there is a renderer to ask
     gRenderer = nullptr;
@@ -54,6 +62,7 @@ bool BFDirect3DRenderer::Initialize(std::unique_ptr<gfx::Device> device, const g
     mDevice = std::move(device);
     mMode = mode;
     mMovie = std::make_unique<BFMoviePlayer>(*mDevice);
+    mPCDevice = std::make_unique<BFPCDevice>(*mDevice, *this);
     mTextureMemory->SetBudget(mTextureBudget);
     RestoreMainTargets();
     SaveRenderTarget();
@@ -67,14 +76,13 @@ bool BFDirect3DRenderer::SupportsMultisampleType(int samples) const
 
 void BFDirect3DRenderer::SetMipLodBias(float bias)
 {
-    for (int stage = 0; stage < gfx::kStages; ++stage) {
-        mDevice->Set(stage, gfx::Sampler::MipLodBias, std::bit_cast<std::uint32_t>(bias));
-    }
+    mPCDevice->SetMipLodBias(bias);
 }
 
 void BFDirect3DRenderer::SetMaxAnisotropy(int samples)
 {
     mMaxAnisotropy = std::clamp(samples, 1, GetCaps().maxAnisotropy);
+    mPCDevice->SetMaxAnisotropy(mMaxAnisotropy);
 }
 
 void BFDirect3DRenderer::ChangeDisplayMode(int width, int height, int colorDepth, int depthBufferDepth,
@@ -143,6 +151,7 @@ void BFDirect3DRenderer::EndFrame()
 void BFDirect3DRenderer::OnView(const BFView& view)
 {
     SetViewport(view.viewport);
+    mPCDevice->GetTransforms().SetView(view);
     OnClipPlane();
 }
 
@@ -160,29 +169,4 @@ void BFDirect3DRenderer::OnClipPlane()
         const float plane[] = {convert(back.r0), convert(back.r1), convert(back.r2), convert(back.r3)};
         mDevice->SetClipPlane(plane);
     }
-}
-
-void BFDirect3DRenderer::OnWorldMatrix(const BFMatrix&) {}
-
-BFRef<BFPCPrimitive> BFDirect3DRenderer::ReadMaterial(std::istream&)
-{
-    return {};
-}
-
-void BFDirect3DRenderer::WriteMaterial(std::ostream&, const BFPCPrimitive&) {}
-
-BFRef<BFPCPrimitive> BFDirect3DRenderer::ShareMaterial(const BFPCPrimitive&)
-{
-    return {};
-}
-
-BFRef<BFPCPrimitive> BFDirect3DRenderer::ShareMaterial(const BFPCPrimitive&, const std::optional<BFColor>&,
-                                                       const BFMaterialProperties&)
-{
-    return {};
-}
-
-std::unique_ptr<BFDeviceData> BFDirect3DRenderer::CreateDeviceDataFor(BFGeometry&)
-{
-    return {};
 }

@@ -2,9 +2,13 @@
 
 #include "common/code/render/BFDirect3DDrawManager.h"
 #include "common/code/render/BFMoviePlayer.h"
+#include "common/code/render/BFPCShaderManager.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFSurface.h"
 
+class BFPCDevice;
+class BFPCLookupTextures;
+struct BFPCShadow;
 struct SDL_Window;
 
 // Draws on a graphics device. There is one, made by the display manager.
@@ -37,7 +41,7 @@ public:
     void PauseMovie() { mMovie->Pause(); }
     void ResumeMovie() { mMovie->Resume(); }
     void SetMovieRect(int x, int y, int width, int height) { mMovie->SetRect(x, y, width, height); }
-    bool DrawMovie(float volume) { return mMovie->Draw(*mTargets.color, volume); }
+    bool DrawMovie(float volume);
 
     // The display. A new mode comes with the next reset; one that the device refuses leaves the old one.
     void ChangeDisplayMode(int width, int height, int colorDepth, int depthBufferDepth, bool vSync,
@@ -110,6 +114,23 @@ public:
     }
     void SetIndices(gfx::Buffer* buffer) { mDevice->SetIndices(buffer); }
 
+    // What materials draw with. It makes its shaders when it is asked for first, which takes a second.
+    BFPCDevice& GetPCDevice();
+    BFPCLookupTextures& GetLookupTextures() { return *mLookupTextures; }
+    BFPCShadow& GetShadow() { return *mShadow; }
+    // For the interface: from now on the viewport reaches from 0, 0 at its top left to 1, 1, without fog. To
+    // draw a picture there, give a BFDynamicMesh (BuildGrid) a material with
+    //     desc.SetPrimaryTexture(texture, 1, desc.kClamp, desc.kLinear);
+    //     desc.SetBlend(desc.kSrcAlpha, desc.kInvSrcAlpha);
+    //     desc.SetDepthState(false, desc.kDepthAlways, false, 0);
+    // and draw the mesh in category 3. The next camera that is applied ends this.
+    void Begin2DPass();
+
+    BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override
+    {
+        return mShaderManager.GetShader(desc);
+    }
+    BFRef<BFPCPrimitive> CreateDefaultMaterial() const { return mShaderManager.CreateDefault(); }
     BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) override;
     void WriteMaterial(std::ostream& out, const BFPCPrimitive& material) override;
     BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive& material) override;
@@ -154,4 +175,9 @@ private:
     Targets mTargets, mSaved;
     BFDirect3DDrawManager mDrawManager{*this};
     std::unique_ptr<BFMoviePlayer> mMovie;
+    BFPCShaderManager mShaderManager;
+    std::unique_ptr<BFPCLookupTextures> mLookupTextures;
+    std::unique_ptr<BFPCShadow> mShadow;
+    std::unique_ptr<BFPCDevice> mPCDevice;
+    bool mHasShaders = false;
 };

@@ -2,6 +2,7 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/render/BFPCDevice.h"
 #include "common/code/scene/BFTextureMemoryManager.h"
 
 #include <bit>
@@ -97,7 +98,7 @@ bool BFDirect3DRenderer::StretchBackBufferToTexture(const gfx::Rect* source, BFS
 bool BFDirect3DRenderer::IsBound(const BFSurface& surface) const
 {
     const gfx::Texture* const texture = surface.GetTexture();
-    return texture && (texture == mTargets.color || texture == mSaved.color);
+    return texture && (texture == mTargets.color || texture == mSaved.color || mPCDevice->IsBound(surface));
 }
 
 void BFDirect3DRenderer::SetViewport(const BFRect& pixels)
@@ -119,6 +120,7 @@ void BFDirect3DRenderer::SetFog(const Fog& fog)
 {
     mFog = fog;
     mDevice->Set(gfx::State::FogColor, ToArgb(fog.color));
+    mPCDevice->GetTransforms().SetFog(fog.color, fog.start, fog.end);
     if (fog.mode == Fog::kOff) {
         FogOff();
     } else {

@@ -21,8 +21,8 @@ struct BFMaterialProperties {
     std::uint32_t mType = 0;
     float mScalar = 1;
     std::array<std::uint8_t, 2> mPercent = {100, 100};
-    BFBatchKey mHighlight;
-    std::vector<std::uint8_t> mExtra; // of water: its waves
+    BFBatchKey mHighlight{};
+    std::vector<std::uint8_t> mExtra{}; // of water: its waves
 
 private:
     static constexpr BFColor kNone = {0, 0, 0, 0};

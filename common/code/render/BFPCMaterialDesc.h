@@ -1,100 +1,121 @@
 #pragma once
 
 #include "common/code/render/BFMaterialProperties.h"
+#include "common/code/render/BFPCStateWords.h"
 #include "common/code/scene/BFSurface.h"
 
-// What a material is to look like. Who needs one fills this in and asks the renderer for the material that
-// fits.
-struct BFPCMaterialDesc {
+// A texture of a material, and how it is read. Address and filter are state words.
+struct BFPCTexture {
+    BFRef<BFSurface> surface{};
+    std::uint32_t variant = 0; // not 0: multiplied by the colours of the vertices
+    std::uint32_t address = 0, filter = 0;
+    float strength = 1; // of what is mirrored
+};
+
+// What a material shall look like. Fill one in and ask BFRenderer::FindOrCreateMaterial for it.
+struct BFPCMaterialDesc : BFPCStateWords {
     enum State : std::uint32_t {
-        kPrivate = 1, // nobody else gets the material
+        kPrivate = 1, // shared with nobody
         kBlends = 4,
         kTestsAlpha = 8,
         kTestsDepth = 0x10,
         kWritesDepth = 0x20,
         kHasColour = 0x40
     };
-    enum Slot : std::uint32_t { // which textures there are
+    enum Slot : std::uint32_t { // of the textures; they decide how the material is drawn
         kPrimary = 1,
         kFirstBlend = 2, // and the next two bits
         kDarkmap = 0x10,
         kSphereEnv = 0x20,
+        kRetired = 0x40,
         kSelfIllum = 0x80,
         kNormal = 0x100,
         kDistortion = 0x200,
-        kCubeEnv = 0x400,
+        kCubeEnv = 0x400, // in place of the sphere
         kExtra = 0x800,
         kSpecMask = 0x1000,
         kFirstAux = 0x2000 // and the next bit
     };
-    struct Texture {
-        BFRef<BFSurface> surface{};
-        std::uint32_t variant = 0; // of the shader
-        std::uint32_t address = 0;
-        std::uint32_t filter = 0;
-    };
-    BFPCMaterialDesc()
-    {
-        mMaterial.mColours = {BFColor{}, BFColor{}, BFColor{0, 0, 0, 1}, BFColor{0, 0, 0, 1}};
-    }
+
     bool Has(State state) const { return mStateFlags & state; }
     bool Has(Slot slot) const { return mTextureFlags & slot; }
+    void SetState(State state, bool on)
+    {
+        mStateFlags = on ? mStateFlags | state : mStateFlags & ~std::uint32_t(state);
+    }
 
-    void SetAlphaTest(bool on, std::uint32_t function, std::uint8_t reference);
-    void SetDepthState(bool tests, std::uint32_t function, bool writes, float bias);
-    void SetPrimaryTexture(const Texture& texture);
-    void SetPrimaryBlendTexture(std::uint32_t index, const Texture& texture);
-    void SetDarkmapTexture(const BFRef<BFSurface>& surface, std::uint32_t filter);
-    void SetSphereEnvTexture(const BFRef<BFSurface>& surface, float strength, std::uint32_t filter);
-    void SetCubeEnvTexture(const BFRef<BFSurface>& surface, float strength, std::uint32_t filter);
+    const BFColor& SetColor(const BFColor& color) { return mColor = color; } // counts with kHasColour
+    void SetBlend(std::uint32_t source, std::uint32_t destination);          // and turns it on
+    void SetAlphaTest(bool enable, std::uint32_t function, std::uint8_t reference);
+    void SetDepthState(bool enable, std::uint32_t function, bool write, float bias);
+
+    // A texture is never null.
+    void SetPrimaryTexture(BFRef<BFSurface> texture, std::uint32_t variant, std::uint32_t address,
+                           std::uint32_t filter);
+    void SetDarkmapTexture(BFRef<BFSurface> texture, std::uint32_t filter);
+    void SetPrimaryBlendTexture(std::uint32_t index, BFRef<BFSurface> texture, std::uint32_t variant,
+                                std::uint32_t address, std::uint32_t filter);
+    void SetSphereEnvTexture(BFRef<BFSurface> texture, float strength, std::uint32_t filter);
+    void SetCubeEnvTexture(BFRef<BFSurface> texture, float strength, std::uint32_t filter);
 
     std::uint32_t mStateFlags = kTestsDepth | kWritesDepth;
     std::uint32_t mTextureFlags = 0;
     BFColor mColor = {0, 0, 0, 1};
-    BFMaterialProperties mMaterial;
-    std::uint32_t mCullMode = 2;
-    std::uint32_t mSrcBlend = 2, mDestBlend = 3;
-    std::uint32_t mAlphaFunc = 6;
+    BFMaterialProperties mMaterial = {.mColours = {BFColor(), BFColor(), kBlack, kBlack}};
+    std::uint32_t mCullMode = kCullCounterClockwise;
+    std::uint32_t mSrcBlend = kSrcAlpha, mDestBlend = kInvSrcAlpha;
+    std::uint32_t mAlphaFunc = kGreaterEqual;
     std::uint8_t mAlphaRef = 0;
-    std::uint32_t mZFunc = 2;
+    std::uint32_t mZFunc = kDepthLessEqual;
     float mDepthBias = 0;
-    Texture mPrimaryTexture;
-    Texture mDarkmapTexture = {.filter = 1};
-    std::array<Texture, 3> mBlendTextures = {Texture{.variant = 1}, Texture{.variant = 1},
-                                             Texture{.variant = 1}};
-    Texture mEnvTexture;
-    float mEnvStrength = 1;
+
+    BFPCTexture mPrimaryTexture;
+    BFPCTexture mDarkmapTexture = {.filter = kLinear};
+    std::array<BFPCTexture, 3> mBlendTextures = {{{.variant = 1}, {.variant = 1}, {.variant = 1}}};
+    BFPCTexture mEnvTexture;
+
+private:
+    static constexpr BFColor kBlack = {0, 0, 0, 1};
 };
 
-// What later kinds of materials look at besides.
 struct BFPCMaterialDescEx : BFPCMaterialDesc {
-    enum ExtFlag : std::uint32_t { kHalvesColour = 1, kSkinned = 2 };
-    struct Aux {
-        BFRef<BFSurface> surface{};
-        float value = 1;
-        std::uint32_t mode = 0;
+    enum Extension : std::uint32_t {
+        kHalfBright = 1, // vertices hold half of their colour, so that light can be brighter than white
+        kSkinned = 2
     };
-    struct Extra { // no kind of material draws it
-        BFRef<BFSurface> surface{};
-        std::array<float, 2> scales = {1, 1};
-        std::array<std::uint32_t, 3> words{};
-    };
+    static constexpr std::int32_t kOrdinary = -1;
 
-    void SetSelfIllumTexture(const BFRef<BFSurface>& surface, std::uint32_t filter);
-    void SetNormalTexture(const BFRef<BFSurface>& surface, std::uint32_t filter);
-    void SetSpecMaskTexture(const BFRef<BFSurface>& surface, std::uint32_t filter);
-    void SetDistortionTexture(const Texture& texture, const std::array<float, 4>& matrix, float scale,
-                              float offset);
-    void SetExtraTexture(const Extra& texture);
-    void SetAuxTexture(std::uint32_t index, const Aux& texture);
+    void Reset() { *this = {}; }
+
+    void SetSelfIllumTexture(BFRef<BFSurface> texture, std::uint32_t filter);
+    void SetNormalTexture(BFRef<BFSurface> texture, std::uint32_t filter);
+    void SetSpecMaskTexture(BFRef<BFSurface> texture, std::uint32_t filter);
+    void SetDistortionTexture(BFRef<BFSurface> texture, std::uint32_t address, std::uint32_t filter,
+                              const std::array<float, 4>* matrix, float scale,
+                              float offset); // null keeps the matrix
+    void ClearDistortionTexture();
+    const std::array<float, 4>& GetDistortionMatrix() const { return mBumpMatrix; }
+    void SetExtraTexture(BFRef<BFSurface> texture, const std::array<float, 2>& scales,
+                         const std::array<std::uint32_t, 2>& words, std::uint32_t word);
+    void SetAuxTexture(std::uint32_t index, BFRef<BFSurface> texture, float strength, std::uint32_t mode);
+    void ClearAuxTexture(std::uint32_t index);
+
+    // The texture in a slot; both env slots are one.
+    const BFPCTexture& GetTexture(std::uint32_t slot) const;
+    BFPCTexture& GetTexture(std::uint32_t slot);
+
+    bool ReadBinary(std::istream& in); // into a fresh one; false when the stream ends too early
+    bool WriteBinary(std::ostream& out) const;
 
     std::uint32_t mExtFlags = 0;
-    std::int32_t mSpecialKind = -1; // an ordinary one
-    BFColor mTint;
-    Texture mSelfIllumTexture, mNormalTexture, mSpecMaskTexture;
-    Texture mDistortionTexture = {.address = 3, .filter = 1};
-    std::array<float, 4> mDistortionMatrix = {1, 0, 0, 1};
-    float mLuminanceScale = 1, mLuminanceOffset = 0;
-    Extra mExtraTexture;
-    std::array<Aux, 2> mAuxTextures;
+    std::int32_t mSpecialKind = kOrdinary; // 1 to 13 for effects; see BFPCKind
+    BFColor mTint;                         // of the materials of effects
+    BFPCTexture mSelfIllumTexture, mNormalTexture, mSpecMaskTexture;
+    BFPCTexture mDistortionTexture = {.address = kClamp, .filter = kLinear};
+    std::array<float, 4> mBumpMatrix = {1, 0, 0, 1}; // turns the red and green of the distortion
+    float mLuminanceScale = 1, mLuminanceOffset = 0; // of its blue
+    BFPCTexture mExtraTexture;                       // only kept, like the next two
+    std::array<float, 2> mExtraScales = {1, 1};
+    std::array<std::uint32_t, 2> mExtraWords = {};
+    std::array<BFPCTexture, 2> mAuxTextures;
 };

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "common/code/core/BFVector2.h"
 #include "common/code/render/BFMaterialProperties.h"
 
+class BFPCBatch;
 class BFString;
 class BFSurface;
 struct BFPCMaterialDescEx;
 
-// A material: what a batch of triangles is drawn with. All nodes that look the same share one.
+// A material: what a batch of triangles is drawn with. All nodes that look the same share one. The renderer
+// makes them from descriptions: see BFPCMaterialDesc.
 class BFPCPrimitive {
 public:
     virtual ~BFPCPrimitive() = default;
@@ -31,9 +34,31 @@ public:
 
     virtual BFSurface* GetPrimaryTexture() const { return nullptr; }
     virtual const BFString* GetPropertyText() const { return nullptr; } // of the image of the primary texture
+    virtual bool IsAnimated() const { return false; }                   // the same image has frames or moves
     virtual bool HasDarkmap() const { return false; }                   // light that is painted on
-    virtual void WriteToDesc(BFPCMaterialDescEx&) const {}              // from which the same one is made
     virtual void Prepare() {}                                           // after a change
+
+    // For who wants another one much like it: changes the description and asks the renderer.
+    virtual void WriteToDesc(BFPCMaterialDescEx&) const {}
+    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // would be made from it
+
+    // These change the material for all who hold it.
+    virtual void SetPrimaryTexture(BFSurface*) {}
+    virtual void SetColor(const BFColor&) {} // of the materials of effects
+    virtual void SetBumpMatrix(const std::array<float, 4>&) {}
+    virtual void SetLuminanceScale(float) {}
+    virtual void SetLuminanceOffset(float) {}
+    struct Effect {                   // what effects change from frame to frame
+        std::uint32_t mode = 0;       // of highlights and shadow passes; an overlay is off when it is not 0
+        BFVector2 shift{};            // of hot air
+        float density = 4;            // of the noise in the motion view
+        bool reversesCulling = false; // while a shadow map is drawn
+        int quality = 0;              // added to that of shadows, which depends on their size
+    };
+    Effect mEffect;
+
+    virtual void Draw(BFPCBatch&, int) const {
+    } // in a category: 0 level, 1 characters, 2 effects, 3 interface
 
     void AddRef() { ++mRefCount; }
     void DropRef()

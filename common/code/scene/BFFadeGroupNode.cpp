@@ -1,9 +1,11 @@
 #include "common/code/scene/BFFadeGroupNode.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/render/BFPCMaterialDesc.h"
 #include "common/code/scene/BFCamera.h"
 #include "common/code/scene/BFModelNode.h"
 #include "common/code/scene/BFNodeKind.h"
+#include "common/code/scene/BFRenderer.h"
 
 namespace {
 
@@ -20,6 +22,25 @@ bool BFFadeGroupNode::LoadPOB(std::istream& in, std::uint32_t fileVersion, std::
     ReadBytes(in, mSettings.start);
     ReadBytes(in, mSettings.range);
     return bool(in);
+}
+
+void BFFadeGroupNode::OnModelLoaded()
+{
+    BFModelNode* card = FindFirstModel(false);
+    if (!card || card->GetSubMeshCount() < 2 || !card->GetSubMesh(0)->GetMaterial()) {
+        return;
+    }
+    BFGeometry& front = *card->GetSubMesh(0);
+    BFPCMaterialDescEx desc;
+    front.GetMaterial()->WriteToDesc(desc);
+    desc.SetBlend(desc.kSrcAlpha, desc.kInvSrcAlpha);
+    desc.SetDepthState(true, desc.kDepthLessEqual, false, 0);
+    card->SetSubMeshColour(1, {1, 1, 1, 0});
+    mSettings.key = desc.mMaterial.mHighlight;
+    mSettings.key.bytes[0] = 1;
+    desc.mMaterial.mHighlight = mSettings.key;
+    front.SetMaterial(BFRenderer::Get()->FindOrCreateMaterial(desc).Get());
+    card->RefreshMaterial();
 }
 
 BFRef<BFGroupNode> BFFadeGroupNode::Copy()

@@ -10,6 +10,7 @@ public:
     BFFadeGroupNode() : BFGroupNode(kFadeGroupNode) {}
 
     bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
+    void OnModelLoaded() override; // makes it translucent
     void Draw(BFCamera& camera, int category) override;
     void ComputeWorld() override;
 

@@ -39,6 +39,7 @@ public:
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
     virtual bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version);
+    virtual void OnModelLoaded() {} // its loader has added one as a child
 
     void Draw(BFCamera& camera, int category) override;
     bool IntersectRay(const BFRay& ray, BFRayPick& pick) override;

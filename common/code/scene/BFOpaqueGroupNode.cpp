@@ -1,12 +1,30 @@
 #include "common/code/scene/BFOpaqueGroupNode.h"
 
+#include "common/code/render/BFPCMaterialDesc.h"
+#include "common/code/scene/BFModelNode.h"
 #include "common/code/scene/BFNodeKind.h"
+#include "common/code/scene/BFRenderer.h"
 
 namespace {
 
 const BFNodeKind kKind(kOpaqueGroupNode, BFNodeKind::MakeNew<BFOpaqueGroupNode>);
 
 } // namespace
+
+void BFOpaqueGroupNode::OnModelLoaded()
+{
+    BFModelNode* model = FindFirstModel(false);
+    for (std::uint32_t i = 0; model && i < model->GetSubMeshCount(); ++i) {
+        BFGeometry& part = *model->GetSubMesh(i);
+        if (part.GetMaterial()) {
+            BFPCMaterialDescEx desc;
+            part.GetMaterial()->WriteToDesc(desc);
+            desc.SetState(desc.kBlends, false);
+            desc.mExtFlags &= ~std::uint32_t(desc.kHalfBright);
+            part.SetMaterial(BFRenderer::Get()->FindOrCreateMaterial(desc).Get());
+        }
+    }
+}
 
 BFRef<BFGroupNode> BFOpaqueGroupNode::Copy()
 {

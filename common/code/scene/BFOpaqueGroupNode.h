@@ -6,6 +6,7 @@
 class BFOpaqueGroupNode : public BFGroupNode {
 public:
     BFOpaqueGroupNode() : BFGroupNode(kOpaqueGroupNode) {}
+    void OnModelLoaded() override;
 
 protected:
     BFRef<BFGroupNode> Copy() override;

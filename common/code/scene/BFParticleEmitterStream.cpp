@@ -304,7 +304,7 @@ void BFParticleEmitter::BuildParticleMesh()
                                                                               BFPerformanceType::Effect);
         if (texture) {
             const BFBProperties& image = texture->GetImageInfo();
-            look.SetPrimaryTexture({texture, 1, 3, 1});
+            look.SetPrimaryTexture(texture, 1, 3, 1);
             look.mStateFlags |= look.kBlends;
             look.mSrcBlend = image.mSourceBlend;
             look.mDestBlend = image.mDestBlend;

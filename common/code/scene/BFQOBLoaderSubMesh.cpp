@@ -112,7 +112,7 @@ bool BFQOBLoader::LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std
         return false;
     }
     if (flags & (kHasMoreColours | kHalvesColour)) {
-        desc.mExtFlags |= BFPCMaterialDescEx::kHalvesColour;
+        desc.mExtFlags |= BFPCMaterialDescEx::kHalfBright;
     }
     if (kind == kSkinned && static_cast<BFSkinnedGeometry&>(*geometry).mIsSkinnedByShader) {
         desc.mExtFlags |= BFPCMaterialDescEx::kSkinned;

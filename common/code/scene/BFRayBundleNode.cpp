@@ -3,6 +3,13 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFPerlinNoise.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/render/BFPCMaterialDesc.h"
+#include "common/code/scene/BFCamera.h"
+#include "common/code/scene/BFRenderer.h"
+#include "common/code/scene/BFSurfaceManager.h"
+#include "platform/os/Clock.h"
+
+#include <bit>
 
 namespace {
 
@@ -60,7 +67,66 @@ bool BFRayBundleNode::SetUp(std::uint32_t flags, const Settings& settings)
     }
     SetLocalSphere(mRays.empty() ? BFSphere() : BFSphere{box.GetCenter(), box.GetRadius()});
     UpdateTransform();
+    CreateMesh();
     return true;
+}
+
+void BFRayBundleNode::CreateMesh()
+{
+    constexpr std::uint32_t kRayForm = 4;
+    BFRenderer* renderer = BFRenderer::Get();
+    if (!renderer) {
+        return;
+    }
+    BFPCMaterialDescEx desc;
+    desc.SetDepthState(true, desc.kDepthLessEqual, false, 0);
+    const BFRef<BFSurface> texture =
+        mTexture.IsEmpty() ? BFRef<BFSurface>()
+                           : renderer->GetSurfaceManager().GetTexture(mTexture, BFPerformanceType::Effect);
+    if (texture) {
+        desc.SetPrimaryTexture(texture, 1, desc.kClamp, desc.kLinear);
+        if (texture->Has(BFSurface::kBlends)) {
+            const BFBProperties& image = texture->GetImageInfo();
+            desc.SetBlend(image.mSourceBlend, image.mDestBlend);
+            desc.SetAlphaTest(image.mSourceBlend == desc.kSrcAlpha, desc.kGreaterEqual, 2);
+        }
+    }
+    const auto rays = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(kRayForm));
+    rays->SetVertexCount(std::uint32_t(mRays.size()));
+    rays->SetMaterial(renderer->FindOrCreateMaterial(desc).Get());
+    mMesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);
+    mMesh->AddSubMesh(rays);
+    mMesh->SetCulled(false); // the node is
+    mMesh->SetDrawCount(std::uint32_t(mRays.size()));
+}
+
+void BFRayBundleNode::FillMesh()
+{
+    const BFGeometry& rays = *mMesh->GetSubMesh(0);
+    for (std::size_t i = 0; i < mRays.size(); ++i) {
+        const Ray& ray = mRays[i];
+        rays.Get<kPositions>()[i] = GetWorld().TransformVector(ray.foot) + GetWorld().position;
+        rays.Get<kParticleVelocities>()[i] = GetWorld().TransformVector(ray.direction);
+        rays.Get<kTrailWords>()[i] = std::bit_cast<std::uint32_t>(ray.length);
+        rays.Get<kParticleSizes>()[i] = ray.size;
+        rays.Get<kPackedColours>()[i] = ray.firstColour;
+        rays.Get<kTrailSecondWords>()[i] = ray.secondColour;
+    }
+}
+
+void BFRayBundleNode::Draw(BFCamera& camera, int category)
+{
+    if (IsHidden() || !mMesh) {
+        return;
+    }
+    static const std::uint32_t sStart = GetTickMs(); // small numbers leave room for fractions
+    Animate(float(GetTickMs() - sStart) * 0.001f, camera.GetView().eye);
+    BFCamera::PlaneMask planes = 0;
+    if (!camera.mCulling || !IsCulled() || !camera.CullSphereMasked(GetWorldSphere(), planes)) {
+        FillMesh();
+        mMesh->Draw(camera, category);
+    }
+    camera.RestorePlanes(planes);
 }
 
 BFRef<BFGroupNode> BFRayBundleNode::Copy()

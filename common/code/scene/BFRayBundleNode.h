@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/scene/BFGroupNode.h"
+#include "common/code/scene/BFParticleMesh.h"
 
 // Rays from a floor rectangle towards a ceiling one, such as sunbeams in dust or falling streaks. Noise moves
 // and shapes them, and may do so with time. Copies of trees leave them out.
@@ -43,6 +44,7 @@ public:
     bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
     bool SetUp(std::uint32_t flags, const Settings& settings); // false for more rays than a mesh can hold
     const std::vector<Ray>& GetRays() const { return mRays; }
+    void Draw(BFCamera& camera, int category) override;
     void Animate(float time, const BFVector3& eye); // seconds; a time that goes back changes nothing
 
 protected:
@@ -54,6 +56,8 @@ private:
     struct Spot { // a place on the floor and the one on the ceiling, from 0 to 1 on each side
         float u, v, topU, topV;
     };
+    void CreateMesh();
+    void FillMesh();
     void PlaceSpots();
     void Shape(Ray& ray, Spot spot) const;
     void Colour(Ray& ray, const BFVector3& eye) const;
@@ -63,6 +67,7 @@ private:
     BFString mTexture;
     std::vector<Spot> mSpots;
     std::vector<Ray> mRays;
+    BFRef<BFParticleMesh> mMesh; // shows them; null where nothing is drawn
     float mLastUpdate = -1;
     float mTime = 0; // of the noise
 };

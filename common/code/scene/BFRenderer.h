@@ -100,6 +100,8 @@ public:
     void SubVideoBufferBytes(std::uint32_t bytes) { mVideoBufferBytes -= bytes; }
     std::uint32_t GetVideoBufferBytes() const { return mVideoBufferBytes; }
 
+    virtual BFRef<BFPCPrimitive>
+    FindOrCreateMaterial(const BFPCMaterialDescEx& desc) = 0; // shared by all who ask
     // Materials in files and copies; each answer is the shared material that looks the same, or null.
     virtual BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) = 0;
     virtual void WriteMaterial(std::ostream& out, const BFPCPrimitive& material) = 0;
@@ -107,8 +109,6 @@ public:
     virtual BFRef<BFPCPrimitive>
     ShareMaterial(const BFPCPrimitive& material, const std::optional<BFColor>& colour,
                   const BFMaterialProperties& properties) = 0; // but for these two
-    // The shared material that looks as described; null when there is no kind of material for it.
-    virtual BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx&) { return {}; }
     virtual BFRef<BFSurface> GetDefaultAuxTexture(); // goes with bump maps; may be null
 
     virtual std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) = 0; // by its kind

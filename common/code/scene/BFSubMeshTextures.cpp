@@ -22,7 +22,7 @@ void DescribePrimary(const BFTextureRecord& record, bool hasDarkmap, BFPCMateria
         static_cast<BFSkinnedGeometry&>(geometry).mTextureName = record.mName;
     }
     const std::uint32_t variant = geometry.IsUnlit() || hasDarkmap ? 0 : record.mVariant;
-    desc.SetPrimaryTexture({record.mTexture, variant, record.mAddress, record.GetFilter()});
+    desc.SetPrimaryTexture(record.mTexture, variant, record.mAddress, record.GetFilter());
     const BFBProperties& image = record.mTexture->GetImageInfo();
     if (record.mTexture->Has(BFSurface::kBlends)) {
         desc.mStateFlags |= BFPCMaterialDesc::kBlends;
@@ -43,14 +43,14 @@ void DescribeBump(const BFTextureRecord& record, bool isReflecting, BFPCMaterial
 {
     if (isReflecting && record.mDistortion) {
         const BFTextureRecord::Distortion& distortion = *record.mDistortion;
-        desc.SetDistortionTexture({record.mTexture, 0, record.mAddress, record.GetFilter()},
-                                  distortion.matrix, distortion.scale, distortion.offset);
+        desc.SetDistortionTexture(record.mTexture, record.mAddress, record.GetFilter(), &distortion.matrix,
+                                  distortion.scale, distortion.offset);
     } else {
         desc.SetNormalTexture(record.mTexture, record.GetFilter());
     }
     const BFRef<BFSurface> aux = BFRenderer::Get()->GetDefaultAuxTexture();
     if (isReflecting && aux && !record.mTexture->Has(BFSurface::kCube)) {
-        desc.SetAuxTexture(0, {aux, float(desc.mMaterial.mPercent[0]) * 0.01f, 0});
+        desc.SetAuxTexture(0, aux, float(desc.mMaterial.mPercent[0]) * 0.01f, 0);
     }
 }
 
@@ -136,9 +136,9 @@ BFPCMaterialDescEx BFSubMeshTextures::Describe(BFQOBLoader& loader, std::uint32_
     for (std::uint32_t i = 1; i < list.size(); ++i) {
         const BFTextureRecord* blend = find(list[i]);
         if (blend && version <= 3) {
-            desc.SetPrimaryBlendTexture(0, {blend->mTexture, 1, 0, blend->GetFilter()});
+            desc.SetPrimaryBlendTexture(0, blend->mTexture, 1, 0, blend->GetFilter());
         } else if (blend && blend->mTexture->IsBlendFormat()) {
-            desc.SetPrimaryBlendTexture(i - 1, {blend->mTexture, 1, blend->mAddress, blend->GetFilter()});
+            desc.SetPrimaryBlendTexture(i - 1, blend->mTexture, 1, blend->mAddress, blend->GetFilter());
         }
     }
     if (const BFTextureRecord* painted = find(darkmap)) {
@@ -168,7 +168,8 @@ BFPCMaterialDescEx BFSubMeshTextures::Describe(BFQOBLoader& loader, std::uint32_
     }
     const BFTextureRecord* further = find(extra);
     if (further && further->mExtraMap && features & BFRenderer::kExtraMaps) {
-        desc.SetExtraTexture({further->mTexture, further->mExtraMap->scales, further->mExtraMap->words});
+        const auto& [first, second, third] = further->mExtraMap->words;
+        desc.SetExtraTexture(further->mTexture, further->mExtraMap->scales, {first, second}, third);
     }
     return desc;
 }
@@ -176,7 +177,7 @@ BFPCMaterialDescEx BFSubMeshTextures::Describe(BFQOBLoader& loader, std::uint32_
 void SetHalvesColour(BFGeometry& geometry, bool on)
 {
     const auto change = [on](BFPCMaterialDescEx& desc) {
-        constexpr std::uint32_t kFlag = BFPCMaterialDescEx::kHalvesColour;
+        constexpr std::uint32_t kFlag = BFPCMaterialDescEx::kHalfBright;
         desc.mExtFlags = on ? desc.mExtFlags | kFlag : desc.mExtFlags & ~kFlag;
     };
     if (const BFRef<BFPCPrimitive> material = ChangeMaterial(geometry.GetMaterial(), change)) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/render/BFPCPrimitive.h"
+#include "common/code/render/BFPCMaterial.h"
 #include "common/code/scene/BFDeviceData.h"
 #include "common/code/scene/BFModelNode.h"
 #include "common/code/scene/BFRenderer.h"
@@ -51,6 +51,10 @@ public:
 // A renderer that draws nothing. In its files a material is one byte.
 class TestRenderer : public BFRenderer {
 public:
+    BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override
+    {
+        return mShaderManager.GetShader(desc);
+    }
     BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) override
     {
         return mMaterials[std::size_t(in.get()) % 3];
@@ -77,6 +81,7 @@ public:
         return std::make_unique<TestDeviceData>(geometry, mDrawn);
     }
 
+    BFPCShaderManager mShaderManager{BFPCMaterial::GetKinds()};
     std::array<BFRef<BFPCPrimitive>, 3> mMaterials = {MakeMaterial(), MakeMaterial(), MakeMaterial()};
     BFMatrix mDeviceWorld;
     std::vector<TestDrawing> mDrawn;

@@ -1,8 +1,5 @@
 #include "common/code/ui/BFComponentModel.h"
 
-// The renderer's materials are still being written; until they are here, quads have none.
-#if __has_include("common/code/render/BFPCMaterialDesc.h")
-
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/render/BFPCMaterialDesc.h"
 #include "common/code/scene/BFDynamicMesh.h"
@@ -11,14 +8,13 @@
 
 void BFComponentModel::SetMaterial()
 {
-    constexpr std::uint32_t kNotEqual = 6;
     BFRenderer* const renderer = BFRenderer::Get();
     if (!mGeometry || !renderer || !renderer->IsDeviceReady()) {
         return;
     }
     BFPCMaterialDescEx material;
-    material.SetDepthState(false, 0, false, 0);
-    material.SetAlphaTest(mLook.testsAlpha, kNotEqual, mLook.blends);
+    material.SetDepthState(false, material.kDepthNever, false, 0);
+    material.SetAlphaTest(mLook.testsAlpha, material.kGreaterEqual, mLook.blends);
     bool blends = mLook.blends;
 
     BFRef<BFSurface> texture;
@@ -30,7 +26,7 @@ void BFComponentModel::SetMaterial()
     mTextureHeight = texture ? std::uint16_t(texture->GetHeight()) : std::uint16_t(0);
     if (texture) {
         const std::uint32_t filter = renderer->GetFilterMode(texture->Has(BFSurface::kHasMipLevels));
-        material.SetPrimaryTexture({.surface = texture, .filter = filter});
+        material.SetPrimaryTexture(texture, 1, material.kWrap, filter);
         const BFBProperties& image = texture->GetImageInfo();
         if (texture->Has(BFSurface::kBlends)) { // an image may say itself how it is drawn
             blends = true;
@@ -47,9 +43,3 @@ void BFComponentModel::SetMaterial()
     mGeometry->SetMaterial(renderer->FindOrCreateMaterial(material).Get());
     mMesh->Refresh(0);
 }
-
-#else
-
-void BFComponentModel::SetMaterial() {}
-
-#endif

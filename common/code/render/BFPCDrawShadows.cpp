@@ -1,0 +1,211 @@
+// The passes that draw a shadow map and what it darkens.
+#include "common/code/render/BFPCDraw.h"
+
+#include "common/code/core/BFMath.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/BFPCDevice.h"
+#include "common/code/render/BFPCLightConstants.h"
+#include "common/code/render/BFPCShadow.h"
+#include "common/code/scene/BFLightNode.h"
+
+#include <cmath>
+
+namespace {
+
+using Desc = BFPCMaterialDesc;
+
+// The samples that the pixel shaders take, in texels: the first 4 or all 9.
+constexpr std::pair<float, float> kOffsets[] = {{0, 0},  {1, 0},   {0, 1},  {1, 1}, {-1, 1},
+                                                {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
+
+void LoadShadowSampling(BFPCDevice& device, const BFSurface& map)
+{
+    constexpr int kFirstRegister = 9;
+    const auto size = float(map.GetWidth());
+    std::array<BFVector4, 1 + std::size(kOffsets)> registers = {{{0, 0, 1 / size, size}}};
+    std::ranges::transform(kOffsets, &registers[1], [size](const auto& offset) {
+        return BFVector4{offset.first / size, offset.second / size, 0, 0};
+    });
+    device.SetPSVectors(kFirstRegister, registers);
+}
+
+} // namespace
+
+void BFPCDraw::DrawDepth(float bias)
+{
+    const BFPCLightShaders* shaders = mDevice.GetLightShaders();
+    if (!shaders) {
+        return;
+    }
+    const bool isSkinned = mMaterial.IsSkinned();
+    if (!mDevice.HasHardwareShadowMaps()) {
+        const BFVector4 zBias[] = {{bias, 0, 0, 0}};
+        mDevice.SetVSVectors(isSkinned ? 93 : 24, zBias);
+    }
+    const bool hasHoles = mDesc.Has(Desc::kTestsAlpha) && mMaterial.GetPrimaryTexture();
+    if (hasHoles) {
+        BindPrimary(0);
+    }
+    const bool usesSecondSet = hasHoles && mMaterial.HasDarkmap();
+    Draw(isSkinned       ? shaders->vsDepthSkinned
+         : usesSecondSet ? shaders->vsDepthUV1
+                         : shaders->vsDepth,
+         hasHoles ? shaders->psDepthAlpha : shaders->psDepth);
+}
+
+int BFPCDraw::GetShadowFilterIndex(int offset) const
+{
+    constexpr float kFine = 1.2f, kMedium = 0.5f;
+    const BFSphere& sphere = mBatch.GetWorldSphere();
+    const BFMatrix base = mRenderer.GetBaseMatrix().value_or(BFMatrix());
+    const float distance =
+        BFVector3::Distance(mRenderer.GetEyePosition(), base.TransformPoint(sphere.center));
+    const BFVector4 onScreen =
+        mRenderer.GetViewData().projection.Transform({2 * sphere.radius, 0, distance, 1});
+    const float size = onScreen.x / onScreen.w;
+    return std::clamp((size > kFine ? 2 : size > kMedium ? 1 : 0) + offset, 0, 2);
+}
+
+void BFPCDraw::StartShadow() const
+{
+    Light& light = mRenderer.GetShadow().light;
+    light.modelDirection = mPlace.ToLocalVector(light.direction);
+    light.modelPosition = mPlace.ToLocalPoint(light.position);
+    light.modelRange = light.light->mRange / mPlace.scale;
+}
+
+void BFPCDraw::BindShadowMap(int stage)
+{
+    BindClamped(stage, mRenderer.GetShadow().map.Get(), mDevice.GetShadowMapFilter() == gfx::Linear);
+}
+
+void BFPCDraw::ApplyShadowStates(gfx::Blend source, gfx::Blend destination)
+{
+    const BFPCShadow& shadow = mRenderer.GetShadow();
+    ApplyCulling();
+    ApplyDepth();
+    mDevice.SetDepthWrite(false);
+    mDevice.SetBlend(true, source, destination);
+    mDevice.SetAlphaTest(true, gfx::Greater, 0);
+    mDevice.SetVSMatrix(0, mDevice.GetTransforms().GetShadowMatrix(shadow.toMap));
+    LoadShadowSampling(mDevice, *shadow.map);
+}
+
+// Multiplies the frame by the colour of the shadow.
+void BFPCDraw::DrawShadowReceive(int quality)
+{
+    const BFPCShadow& shadow = mRenderer.GetShadow();
+    const Light& light = shadow.light;
+    const BFPCLightShaders::Light kind = GetLightKind(light);
+    ApplyShadowStates(gfx::DestColor, gfx::Zero);
+    BindShadowMap(0);
+    const BFColor& color = shadow.color;
+    mDevice.SetPSColor(7, {color.red, color.green, color.blue, 1});
+    mDevice.SetPSColor(8, {1 - color.red, 1 - color.green, 1 - color.blue, 1});
+
+    const auto loadPlane = [this](const BFVector3& normal, const BFVector3& point) {
+        const BFVector4 plane[] = {{normal.x, normal.y, normal.z, -normal.Dot(point)}};
+        mDevice.SetPSVectors(5, plane);
+    };
+    if (kind == BFPCLightShaders::kDirectional) {
+        mDevice.SetVSLightDirection(kFirstLightRegister, light);
+        loadPlane(-light.modelDirection, mPlace.ToLocalPoint(shadow.origin));
+    } else {
+        int stage = 1;
+        if (kind == BFPCLightShaders::kSpot) {
+            BindClamped(stage++, mDevice.GetFalloffMap());
+            loadPlane(light.modelDirection, light.modelPosition);
+        } else {
+            const float cone = std::cos(light.light->mConeAngle * kBFPi / 360);
+            const BFVector3 &place = light.modelPosition, &way = light.modelDirection;
+            const BFVector4 registers[] = {{place.x, place.y, place.z, 1 / light.modelRange},
+                                           {way.x, way.y, way.z, cone}};
+            mDevice.SetPSVectors(5, registers);
+        }
+        BindClamped(stage++, mDevice.GetAttenMap2D());
+        BindClamped(stage, mDevice.GetAttenMap1D());
+        mDevice.SetVSLightPosition(kFirstLightRegister, light);
+        mDevice.SetVSLightDirection(kFirstLightRegister + 1, light);
+    }
+    const BFPCLightShaders& shaders = *mDevice.GetLightShaders();
+    Draw(shaders.vsShadowReceive[kind], shaders.psShadow[kind][std::size_t(quality)]);
+}
+
+// Adds the light where no shadow falls.
+void BFPCDraw::DrawShadowReceiveLit(int quality)
+{
+    if (!mBatch.IsLit()) {
+        DrawShadowReceive(quality);
+        return;
+    }
+    ApplyShadowStates(gfx::One, gfx::One);
+    DrawLitShadow(quality);
+    if ((mMaterial.IsSkinned() || mKind.number == BFPCKind::kPrimarySpecMask) && AllowsHighlights()) {
+        DrawShadowedHighlight(quality);
+    }
+}
+
+void BFPCDraw::DrawLitShadow(int quality)
+{
+    const BFPCLightShaders& shaders = *mDevice.GetLightShaders();
+    const Light& light = mRenderer.GetShadow().light;
+    BindPrimary(0);
+    BindShadowMap(1);
+    PackLight(light);
+    const auto& vertices =
+        mMaterial.IsSkinned() ? shaders.vsShadowReceiveLitSkinned : shaders.vsShadowReceiveLit;
+    Draw(vertices[GetLightKind(light)], shaders.psShadowTextured[std::size_t(quality)]);
+}
+
+void BFPCDraw::DrawShadowedHighlight(int quality)
+{
+    const BFPCLightShaders& shaders = *mDevice.GetLightShaders();
+    const Light& light = mRenderer.GetShadow().light;
+    const BFPCLightShaders::Light kind = GetLightKind(light);
+    LoadHighlight(light);
+    BindShadowMap(BindHighlightTextures(light));
+    const BFVector4 black[] = {{0, 0, 0, 1}};
+    mDevice.SetVSVectors(kFirstLightRegister, black);
+    LoadLight(light);
+    Draw(shaders.vsPixelLightShadow[GetObjectKind()][kind],
+         shaders.psPixelLightShadow[kind][std::size_t(quality)]);
+}
+
+void BFPCDraw::DrawShadowPass()
+{
+    enum Mode { kIntoMap, kReceiveLit, kReceive, kFog };
+    BFPCDraw own = GetOwnDraw();
+    const BFPCShadow& shadow = mRenderer.GetShadow();
+    if (own.mDesc.Has(Desc::kBlends) || !mDevice.GetLightShaders()) {
+        return;
+    }
+    const BFPCPrimitive::Effect& settings = mMaterial.mEffect;
+    switch (settings.mode) {
+    case kIntoMap: {
+        const float bias = settings.reversesCulling ? -shadow.depthBias : shadow.depthBias;
+        own.ApplyCulling(settings.reversesCulling);
+        mDevice.SetBlend(false);
+        own.ApplyAlphaTest();
+        mDevice.SetDepth(true, gfx::LessEqual, true, bias);
+        mDevice.SetSlopeScaledDepthBias(shadow.slopeBias);
+        own.DrawDepth(bias);
+        mDevice.SetSlopeScaledDepthBias(0);
+        break;
+    }
+    case kReceiveLit:
+        if (own.mMaterial.GetPrimaryTexture()) {
+            own.StartShadow();
+            own.DrawShadowReceiveLit(GetShadowFilterIndex(settings.quality));
+        }
+        break;
+    case kReceive:
+        own.StartShadow();
+        own.DrawShadowReceive(GetShadowFilterIndex(settings.quality));
+        break;
+    case kFog:
+        own.DrawFog();
+        break;
+    default:
+        break;
+    }
+}

@@ -1,0 +1,422 @@
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/BFDirect3DSurface.h"
+#include "common/code/render/BFPCBatch.h"
+#include "common/code/render/BFPCDevice.h"
+#include "common/code/render/BFPCMaterial.h"
+#include "common/code/render/BFPCShadow.h"
+#include "common/code/scene/BFPolygonalModelBase.h"
+#include "common/code/scene/BFProjectorNode.h"
+#include "common/code/scene/BFSurfaceManager.h"
+#include "platform/graphics/DrawingProbe.h"
+
+#include <map>
+
+namespace {
+
+using Desc = BFPCMaterialDescEx;
+using Kind = BFPCKind;
+
+// The ball as if it were a person: one bone moves all of it.
+class SkinnedBall : public BFPCBatch {
+public:
+    explicit SkinnedBall(BFGeometry& geometry) : BFPCBatch(geometry)
+    {
+        struct Corner { // vertex format 8
+            BFVector3 place, normal;
+            std::uint32_t bones;
+            BFVector3 weights;
+            std::uint32_t colour;
+            BFVector2 texture;
+        };
+        std::vector<BFVector3> places;
+        geometry.CollectPositions(places);
+        std::vector<Corner> corners;
+        for (const BFIndexedFace& face : geometry.Get<kFaces>()) {
+            for (const std::uint16_t i : face) {
+                corners.push_back({places[i],
+                                   geometry.Get<kNormals>()[i],
+                                   0,
+                                   {1, 0, 0},
+                                   ~0u,
+                                   geometry.Get<kTextureSets>()[0][i]});
+            }
+        }
+        mTriangles = int(corners.size() / 3);
+        const std::size_t bytes = corners.size() * sizeof(Corner);
+        mBuffer = BFDirect3DRenderer::Get()->CreateVertexBuffer(bytes, false);
+        std::memcpy(mBuffer->Lock(0, bytes, gfx::LockMode::Whole), corners.data(), bytes);
+        mBuffer->Unlock();
+    }
+    int GetVertexFormat() const override { return 8; }
+    void DrawTriangles() override
+    {
+        BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
+        const BFVector4 bone[] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+        renderer.GetPCDevice().SetVSVectors(24, bone);
+        renderer.GetDevice().SetStream(0, mBuffer.get(), 0, 52);
+        renderer.GetDevice().Draw(gfx::Primitive::Triangles, 0, mTriangles);
+    }
+    void Refresh() override {}
+
+protected:
+    bool Update(const BFCamera&) override { return true; }
+
+private:
+    std::unique_ptr<gfx::Buffer> mBuffer;
+    int mTriangles = 0;
+};
+
+// A sheet with a ball in each kind of material.
+class BFPCKindsTest : public testing::Test {
+protected:
+    static constexpr int kCell = 64, kColumns = 8, kRows = 6;
+
+    BFPCKindsTest()
+    {
+        BFFileSystem::Get().BuildRoots("assets/sample/");
+        const gfx::Mode mode = {.width = kCell * kColumns, .height = kCell * kRows};
+        EXPECT_TRUE(mRenderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
+        mCamera.SetLookAt({-4, 0, 0}, {}, {0, 0, 1});
+        mCamera.mFieldOfView = 0.6f;
+        mCamera.mAspect = 1;
+        mCamera.mNear = 1;
+        mCamera.mFar = 10;
+        mCamera.mCulling = false;
+    }
+
+    BFRef<BFPolygonalModelBase> MakeBall(const Kind& kind)
+    {
+        auto ball = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+        ball->BuildSphere(24, 1);
+        BFPolygonalGeometry& part = ball->GetPart(0);
+        part.SetTextureSetCount(3);
+        for (std::uint32_t i = 0; i < part.GetVertexCount(); ++i) {
+            const BFVector3& place = part.GetPosition(i);
+            for (std::uint32_t set = 0; set < 3; ++set) {
+                part.SetVertexUV(i, {0.5f - place.y / 2, 0.5f - place.z / 2}, set);
+            }
+        }
+        part.SetColor({0.5f, 0.5f, 0.5f, 1});
+        ball->UpdateVertexColours();
+        ball->ComputeWorldTransform();
+        ball->RefreshMaterial();
+        if (kind.number == Kind::kSkinnedPrimary || kind.number == Kind::kSkinnedPrimarySpecMask) {
+            mSkinned.push_back(std::make_unique<SkinnedBall>(part));
+        }
+        return ball;
+    }
+
+    // One colour with darker stripes, which miss the middle.
+    BFRef<BFSurface> MakeTexture(const BFColor& colour)
+    {
+        constexpr int kSide = 16;
+        const BFRef<BFSurface> texture = mRenderer.GetSurfaceManager().CreateScratchSurface(
+            kSide, kSide, BFPerformanceType::Interface, gfx::Format::A8R8G8B8);
+        std::vector<std::uint32_t> pixels(kSide * kSide, colour.ToARGB());
+        for (int i = 0; i < kSide * kSide; ++i) {
+            if (i % kSide % 5 == 0 || i / kSide % 5 == 0) {
+                pixels[std::size_t(i)] =
+                    (pixels[std::size_t(i)] >> 1 & 0x7F7F7F) | (colour.ToARGB() & 0xFF000000);
+            }
+        }
+        static_cast<BFDirect3DSurface&>(*texture).SetPixels(
+            0, 0, {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4});
+        return texture;
+    }
+
+    Desc Describe(const Kind& kind)
+    {
+        Desc desc;
+        for (std::uint32_t slot = 1; slot <= kind.textures; slot <<= 1) {
+            if (kind.Holds(slot)) {
+                desc.mTextureFlags |= slot;
+                desc.GetTexture(slot).surface = mTextures[slot];
+                desc.GetTexture(slot).variant = 1;
+                desc.GetTexture(slot).filter = Desc::kLinear;
+            }
+        }
+        desc.mMaterial.mColours[2] = kShine;
+        desc.mMaterial.mSpecularPower = 20;
+        desc.mMaterial.mSpecularScale = 100;
+        desc.mMaterial.mExtra.resize(42); // of water: still, and of one colour all over
+        for (const std::size_t at : {26, 30}) {
+            const std::uint32_t colour = kWater.ToARGB();
+            std::memcpy(&desc.mMaterial.mExtra[at], &colour, 4);
+        }
+        return desc;
+    }
+
+    // The kind alone, or over a plain textured ball; then the shadows.
+    void DrawKind(const Kind& kind)
+    {
+        BFPolygonalModelBase& ball = *mBalls[kind.number];
+        const BFRef<BFPCPrimitive> material =
+            BFRef<BFPCPrimitive>::Take(new BFPCMaterial(kind, Describe(kind)));
+        const bool isOverlay = kind.surface.pixels == nullptr && kind.textures == 0;
+        const BFRef<BFPCPrimitive> own =
+            isOverlay ? BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(2), Describe(*Kind::Find(2))))
+                      : material;
+        if (isOverlay) {
+            material->SetColor(kTint);
+        }
+        ball.GetSubMesh(0)->SetMaterial(own.Get());
+        const auto x = float(kind.number % kColumns * kCell), y = float(kind.number / kColumns * kCell);
+        mCamera.mViewport = {x, x + kCell, y, y + kCell};
+        mCamera.UpdateMatrices();
+        mCamera.Apply();
+        if (isOverlay) {
+            ball.Draw(mCamera, 0);
+            mRenderer.SetMaterialOverride(material);
+        }
+        ball.Draw(mCamera, 0);
+        if (mShadows && !isOverlay) {
+            mRenderer.SetMaterialOverride(mShadows);
+            ball.Draw(mCamera, 0);
+        }
+        mRenderer.ClearMaterialOverride();
+    }
+
+    gfx::Picture DrawSheet()
+    {
+        mRenderer.RestoreMainTargets();
+        mRenderer.Clear(gfx::ClearTarget | gfx::ClearDepth, 0xFF000000);
+        for (const auto& [number, ball] : mBalls) {
+            DrawKind(*Kind::Find(number));
+        }
+        return gfx::TakePicture(mRenderer.GetDevice(), *mRenderer.GetDevice().GetBackBuffer());
+    }
+
+    // Shadows of a small ball that only the light sees.
+    void DrawShadowMap(BFLightNode& sun)
+    {
+        constexpr std::uint32_t kSize = 256;
+        BFSurfaceManager& textures = mRenderer.GetSurfaceManager();
+        BFPCShadow& shadow = mRenderer.GetShadow();
+        const auto makeTarget = [&](gfx::Format format) {
+            return textures.GetRenderTarget(kSize, kSize, false, false, BFPerformanceType::Effect, format);
+        };
+        const BFRef<BFSurface> colours = makeTarget(gfx::Format::A8R8G8B8);
+        shadow.map = makeTarget(gfx::Format::D24S8);
+        shadow.light.light = &sun;
+        shadow.light.diffuse = sun.mDiffuse;
+        shadow.light.direction = sun.GetDirection();
+        shadow.origin = {5, 0, 0};
+        shadow.color = {0.5f, 0.5f, 0.5f, 1};
+        ASSERT_TRUE(mRenderer.PrepareTexture(shadow.map.Get(), true));
+        ASSERT_TRUE(mRenderer.SetShadowTargets(*colours, shadow.map->GetTexture()));
+        mRenderer.Clear(gfx::ClearTarget | gfx::ClearDepth, 0xFFFFFFFF);
+
+        BFCamera view;
+        view.SetLookAt({-5, 0, 0}, {}, {0, 0, 1});
+        view.mProjection = BFCamera::kOrthographic;
+        view.mFieldOfView = 2.5f;
+        view.mAspect = 1;
+        view.mNear = 0.1f;
+        view.mFar = 10;
+        view.mViewport = {0, kSize, 0, kSize};
+        view.UpdateMatrices();
+        view.Apply();
+        shadow.toMap = view.GetViewProjection() * kTextureBias;
+
+        const BFRef<BFPolygonalModelBase> ball = MakeBall(*Kind::Find(2));
+        ball->SetScale(0.3f);
+        ball->SetPosition({-3, 0, 0});
+        ball->UpdateTransform();
+        const Kind& kind = *Kind::Find(2);
+        ball->GetSubMesh(0)->SetMaterial(
+            BFRef<BFPCPrimitive>::Take(new BFPCMaterial(kind, Describe(kind))).Get());
+        mShadows = BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(Kind::kShadowPass), {}));
+        mRenderer.SetMaterialOverride(mShadows); // in mode 0 it draws the map
+        ball->Draw(view, 0);
+        mRenderer.ClearMaterialOverride();
+    }
+
+    static constexpr BFColor kTint = {0, 1, 0.5f, 1}, kWater = {0, 0.4f, 0.6f, 1},
+                             kShine = {0.4f, 0.4f, 0.4f, 1};
+    BFDirect3DRenderer mRenderer;
+    BFCamera mCamera;
+    std::map<std::uint32_t, BFRef<BFSurface>> mTextures = {};
+    std::map<int, BFRef<BFPolygonalModelBase>> mBalls = {};
+    std::vector<std::unique_ptr<SkinnedBall>> mSkinned;
+    BFRef<BFPCPrimitive> mShadows;
+};
+
+BFColor operator*(const BFColor& a, const BFColor& b)
+{
+    return {a.red * b.red, a.green * b.green, a.blue * b.blue, 1};
+}
+
+TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
+{
+    // Textures and the colour of the corners; masks have an alpha of a half.
+    constexpr BFColor P = {0.6f, 0.4f, 0.2f, 1}, D = {0.5f, 0.5f, 0.5f, 1}, E = {0.1f, 0.2f, 0.3f, 1},
+                      A = {0, 0.2f, 0.1f, 1}, B = {0.4f, 0.4f, 0, 0.5f}, C = {0.1f, 0, 0.1f, 1}, V = D;
+    mTextures = {{Desc::kPrimary, MakeTexture(P)},
+                 {Desc::kDarkmap, MakeTexture(D)},
+                 {Desc::kSphereEnv, MakeTexture(E)},
+                 {Desc::kSpecMask, MakeTexture({1, 1, 1, 0.5f})},
+                 {Desc::kNormal, MakeTexture({0.5f, 0.5f, 1, 0.5f})},
+                 {Desc::kDistortion, MakeTexture({0, 0, 1, 1})},
+                 {Desc::kFirstAux, MakeTexture(A)},
+                 {Desc::kFirstBlend, MakeTexture(B)},
+                 {Desc::kFirstBlend << 1, MakeTexture(C)}};
+    struct Case {
+        int kind;
+        BFColor colour;
+        bool inFog = true, inGrey = true;
+    };
+    const auto kCases = std::to_array<Case>({
+        {0, {1, 1, 0, 1}},
+        {1, V},
+        {2, P * V},
+        {3, D, false},
+        {4, P},
+        {6, E},
+        {7, P * V + E},
+        {8, P + 0.5f * E},
+        {9, P + E},
+        {10, P + 0.5f * E},
+        {14, kTint, false, false},
+        {15, P.Scale(0.5f), false, false}, // from the border of its texture
+        {16, P * BFColor{1, 0, 0, 1}, false},
+        {17, P * V + E},
+        {18, P},
+        {19, P},
+        {20, P},
+        {21, P},
+        {22, P * V},
+        {23, P},
+        {24, P + 0.5f * A},
+        {25, P + A},
+        {26, P + A},
+        {27, P + 0.5f * A},
+        {28, P + A},
+        {29, P + A},
+        {31, kTint, false, false},
+        {32, {0, 0, 0, 1}},
+        {33, P * V * A, false},
+        {34, (0.5f * P + 0.5f * B) * V},
+        {35, B + C, false},
+        {37, P, false, false},
+        {39, kWater},
+        {40, (0.5f * P + 0.5f * B) * V + 0.25f * E},
+    });
+    for (int number = 0; number < Kind::kNumberCount; ++number) {
+        if (const Kind* kind = Kind::Find(number)) {
+            mBalls[number] = MakeBall(*kind);
+        }
+    }
+    EXPECT_EQ(mBalls.size(), 37u);
+
+    const auto check = [&](const char* name, std::span<const Case> cases, auto expect) {
+        const gfx::Picture picture = DrawSheet();
+        for (const Case& row : cases) {
+            const int x = row.kind % kColumns * kCell + kCell / 2,
+                      y = row.kind / kColumns * kCell + kCell / 2;
+            EXPECT_TRUE(
+                gfx::IsNear(picture.At(x, y) | 0xFF000000, BFColor(expect(row)).ToARGB() | 0xFF000000))
+                << name << " kind " << row.kind;
+        }
+    };
+    check("plain", kCases, [](const Case& row) { return row.colour; });
+
+    constexpr BFColor kFog = {0, 0, 1, 1};
+    mRenderer.SetFog({.mode = BFDirect3DRenderer::Fog::kLinear, .color = kFog, .start = 2, .end = 4});
+    check("fog", kCases,
+          [&](const Case& row) { return row.inFog ? 0.5f * row.colour + 0.5f * kFog : row.colour; });
+    mRenderer.SetFog({});
+
+    mRenderer.SetAlternateVision(true);
+    check("monochrome", kCases, [](const Case& row) {
+        const BFColor& c = row.colour;
+        const float brightness = 0.3f * c.red + 0.59f * c.green + 0.11f * c.blue;
+        return row.inGrey ? BFColor{0.960784f, 1, 0.898039f, 1}.Scale(brightness) : c;
+    });
+    mRenderer.SetAlternateVision(false);
+
+    auto sun = BFRef<BFLightNode>::Take(new BFLightNode);
+    sun->mKind = BFLightNode::kDirectional; // shines along x
+    sun->ComputeWorldTransform();
+    DrawShadowMap(*sun);
+    mShadows->mEffect.mode = 2;
+    check("shadow", kCases, [&](const Case& row) {
+        return row.kind == 14 || row.kind == 16 || row.kind == 31 ? row.colour : 0.5f * row.colour;
+    });
+    mShadows = {};
+
+    auto picture = BFRef<BFProjectorNode>::Take(new BFProjectorNode);
+    const BFRef<BFSurface> film = MakeTexture({0.4f, 0.2f, 0, 1});
+    picture->mTexture = film.Get();
+    picture->SetPosition({-4, 0, 0});
+    auto clipped = BFRef<BFProjectorNode>::Take(new BFProjectorNode);
+    const BFRef<BFSurface> blue = MakeTexture({0, 0, 0.2f, 1});
+    clipped->mTexture = blue.Get();
+    clipped->mClips = true;
+    clipped->SetPosition({-4, 0, 0});
+    auto lamp = BFRef<BFProjectorNode>::Take(new BFProjectorNode);
+    lamp->mProjection = BFProjectorNode::kSpherical;
+    lamp->mWidth = 4;
+    lamp->mDiffuse = {0.4f, 0.4f, 0.4f, 1};
+    lamp->SetPosition({-2, 0, 0});
+    for (BFLightNode* light :
+         std::initializer_list<BFLightNode*>{sun.Get(), picture.Get(), clipped.Get(), lamp.Get()}) {
+        light->UpdateTransform();
+        for (const auto& [number, ball] : mBalls) {
+            ball->AddPassEntry(*light, 0);
+        }
+    }
+    mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
+    check("lights", kCases, [&](const Case& row) {
+        const Kind& kind = *Kind::Find(row.kind);
+        const bool isNormalMap = kind.Holds(Desc::kNormal), isDark = kind.Holds(Desc::kDarkmap);
+        const float mask = isNormalMap || kind.Holds(Desc::kSpecMask) ? 0.5f : 1;
+        if (row.kind == Kind::kBulletHole) {
+            return (P + kShine) * V;
+        }
+        BFColor colour = row.colour;
+        if (kind.highlights >= 0) {
+            colour = colour + kShine.Scale(isDark ? mask / 2 : mask);
+        }
+        if (kind.lights == Kind::kAllLights) {
+            const BFColor light = BFColor{0.4f, 0.2f, 0, 1} + BFColor{0.3f, 0.3f, 0.3f, 1};
+            colour = colour + (kind.Holds(Desc::kPrimary) ? light * P : light) + BFColor{0, 0, 0.2f, 1};
+        }
+        return colour;
+    });
+
+    // People and things that the lights of the scene light. They get their light back where no shadow falls.
+    mBalls.clear();
+    sun->mDiffuse = {0.5f, 0.5f, 0.5f, 1};
+    mRenderer.GetShadow().light.diffuse = sun->mDiffuse;
+    auto sky = BFRef<BFLightNode>::Take(new BFLightNode);
+    sky->mKind = BFLightNode::kAmbient;
+    sky->mAmbient = {0.2f, 0.2f, 0.2f, 1};
+    for (const int number : {1, 2, 7, 8, 18, 19, 22, 40}) {
+        mBalls[number] = MakeBall(*Kind::Find(number));
+        mBalls[number]->SetSubMeshFlag25(true);
+        mBalls[number]->AddPassEntry(*sun, 0);
+        mBalls[number]->AddPassEntry(*sky, 0);
+    }
+    mRenderer.SetFeature(BFRenderer::kWorldPixelLights, false);
+    constexpr BFColor L = {0.7f, 0.7f, 0.7f, 1};
+    const auto kLit = std::to_array<Case>({{1, V * L},
+                                           {2, P * V * L},
+                                           {7, P * V * L + E},
+                                           {8, P * V * L + 0.5f * E},
+                                           {18, P * L},
+                                           {19, P * L},
+                                           {22, P * V * L},
+                                           {40, (0.5f * P + 0.5f * B) * V * L + 0.25f * E}});
+    check("lit", kLit, [](const Case& c) { return c.colour; });
+    mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
+    mShadows = BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(Kind::kShadowPass), {}));
+    mShadows->mEffect.mode = 1;
+    const gfx::Picture sheet = DrawSheet();
+    const auto getGreen = [&sheet](int x) {
+        return sheet.At(2 * kCell + kCell / 2 + x, kCell / 2) >> 8 & 255;
+    };
+    EXPECT_GT(getGreen(14), getGreen(0) * 3 / 2); // of kind 2, beside the shadow and in it
+}
+
+} // namespace

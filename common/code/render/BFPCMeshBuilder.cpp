@@ -1,0 +1,203 @@
+#include "common/code/render/BFPCMeshBuilder.h"
+
+#include "common/code/scene/BFCamera.h"
+#include "common/code/scene/BFDynamicGeometry.h"
+#include "common/code/scene/BFParticleGeometry.h"
+#include "common/code/scene/BFTriParticleGeometry.h"
+
+#include <bit>
+
+namespace {
+
+using Corner = BFPCGeometryBatch::Corner;
+using Mesh = BFPCGeometryBatch::Mesh;
+
+// The vertices as they are stored.
+std::vector<Corner> GetVertices(const BFGeometry& geometry)
+{
+    std::vector<BFVector3> positions;
+    geometry.CollectPositions(positions);
+    const auto normals = geometry.Get<kNormals>();
+    const auto colours = geometry.Get<kPackedColours>();
+    const auto sets = geometry.Get<kTextureSets>();
+    std::vector<Corner> corners(positions.size());
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        Corner& corner = corners[i];
+        corner.position = positions[i];
+        corner.normal = i < normals.size() ? normals[i] : BFVector3();
+        corner.colour = i < colours.size() ? colours[i] : corner.colour;
+        for (std::size_t set = 0; set < std::min(sets.size(), corner.texture.size()); ++set) {
+            corner.texture[set] = sets[set][i];
+        }
+    }
+    return corners;
+}
+
+// Strips are wound as the device wants them, clockwise for who looks at them. Faces are the other way round.
+Mesh BuildTriangles(const BFGeometry& geometry)
+{
+    Mesh mesh = {GetVertices(geometry), {}};
+    const auto strips = geometry.Get<kStripIndices>();
+    if (strips.empty()) {
+        for (const auto& [a, b, c] : geometry.Get<kFaces>()) {
+            mesh.indices.insert(mesh.indices.end(), {a, c, b});
+        }
+        return mesh;
+    }
+    std::size_t start = 0;
+    for (const std::uint16_t length : geometry.Get<kStripLengths>()) {
+        for (std::size_t i = start; i + 2 < std::min(start + length, strips.size()); ++i) {
+            const std::size_t odd = (i - start) % 2; // every second triangle is turned
+            for (const std::size_t corner : {i + odd, i + 1 - odd, i + 2}) {
+                mesh.indices.push_back(std::uint16_t(strips[corner]));
+            }
+        }
+        start += length;
+    }
+    return mesh;
+}
+
+void AddQuad(Mesh& mesh, const std::array<Corner, 4>& corners) // in their order round it
+{
+    for (const std::size_t i : {0, 1, 2, 0, 2, 3}) {
+        mesh.corners.push_back(corners[i]);
+    }
+}
+
+// From two opposite corners.
+Mesh BuildQuads(const BFDynamicGeometry& geometry)
+{
+    const std::vector<Corner> vertices = GetVertices(geometry);
+    Mesh mesh;
+    for (std::size_t i = 0; i < geometry.GetQuadCount() && 2 * i + 1 < vertices.size(); ++i) {
+        const Corner &a = vertices[2 * i], &b = vertices[2 * i + 1];
+        Corner right = a, left = b;
+        right.position.x = b.position.x;
+        left.position.x = a.position.x;
+        for (std::size_t set = 0; set < a.texture.size(); ++set) {
+            right.texture[set].x = b.texture[set].x;
+            left.texture[set].x = a.texture[set].x;
+        }
+        AddQuad(mesh, {a, right, b, left});
+    }
+    return mesh;
+}
+
+struct Sprite { // half of its sides
+    BFVector3 right, up;
+};
+
+// Across the line of sight and along something that flies.
+Sprite Stretch(const BFVector3& way, const BFVector3& sight, float halfWidth, float halfLength)
+{
+    const BFVector3 along = way.GetNormalized();
+    return {halfWidth * along.Cross(sight).GetNormalized(), halfLength * along};
+}
+
+Sprite GetSprite(const BFParticleGeometry& particles, std::size_t i, const BFView& view)
+{
+    const BFVector3 sight = view.eye - particles.Get<kPositions>()[i];
+    if (particles.GetForm() == 0) {
+        const BFVector3 spin = particles.Get<kParticleSpins>()[i]; // cosine, sine, size
+        const float cosine = spin.x * spin.z / 2, sine = spin.y * spin.z / 2;
+        return {cosine * view.side + sine * view.up, cosine * view.up - sine * view.side};
+    }
+    const float half = particles.Get<kParticleSizes>()[i] / 2;
+    if (particles.GetForm() < 3) {
+        const BFMatrix3& rotation = particles.Get<kParticleRotations>()[i];
+        return {half * rotation.r0, half * rotation.r1};
+    }
+    return Stretch(particles.Get<kParticleVelocities>()[i], sight, half, half);
+}
+
+Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
+{
+    constexpr std::uint32_t kRays = 4;
+    Mesh mesh;
+    const auto positions = particles.Get<kPositions>();
+    const auto colours = particles.Get<kPackedColours>();
+    const auto frames = particles.Get<kParticleFrames>();
+    for (std::size_t i = 0; i < std::min<std::size_t>(particles.mDrawCount, positions.size()); ++i) {
+        BFVector3 center = positions[i];
+        std::uint32_t endColour = colours[i];
+        Sprite sprite;
+        if (particles.GetForm() == kRays) {
+            const float half = std::bit_cast<float>(particles.Get<kTrailWords>()[i]) / 2;
+            const BFVector3 way = particles.Get<kParticleVelocities>()[i];
+            center += half * way.GetNormalized();
+            endColour = particles.Get<kTrailSecondWords>()[i];
+            sprite = Stretch(way, view.eye - center, particles.Get<kParticleSizes>()[i] / 2, half);
+        } else {
+            sprite = GetSprite(particles, i, view);
+        }
+        BFVector2 from{}, size = {1, 1};
+        if (particles.mHasFrames && particles.mFramesPerRow > 0) {
+            size = particles.mFrameSize;
+            from = {float(frames[i] % particles.mFramesPerRow) * size.x,
+                    float(frames[i] / particles.mFramesPerRow) * size.y};
+        }
+        const auto makeCorner = [&](float right, float up) {
+            Corner corner = {.position = center + right * sprite.right + up * sprite.up};
+            corner.colour = up > 0 ? endColour : colours[i];
+            corner.texture[0] = {from.x + (right + 1) / 2 * size.x, from.y + (1 - up) / 2 * size.y};
+            return corner;
+        };
+        AddQuad(mesh, {makeCorner(-1, 1), makeCorner(1, 1), makeCorner(1, -1), makeCorner(-1, -1)});
+    }
+    return mesh;
+}
+
+Mesh BuildSplinters(const BFTriParticleGeometry& splinters)
+{
+    Mesh mesh = {GetVertices(splinters), {}};
+    const auto centres = splinters.Get<kTriangleCentres>();
+    const auto rotations = splinters.Get<kParticleRotations>();
+    mesh.corners.resize(std::min(mesh.corners.size(), std::size_t(3) * splinters.mDrawCount));
+    for (std::size_t i = 0; i < mesh.corners.size(); ++i) {
+        Corner& corner = mesh.corners[i];
+        corner.position = centres[i / 3] + rotations[i / 3].TransformVector(corner.position);
+        corner.normal = rotations[i / 3].TransformVector(corner.normal);
+    }
+    return mesh;
+}
+
+} // namespace
+
+Mesh BuildMesh(const BFGeometry& geometry, const BFCamera& camera)
+{
+    switch (geometry.GetKind()) {
+    case BFGeometry::kParticles:
+        return BuildParticles(static_cast<const BFParticleGeometry&>(geometry), camera.GetView());
+    case BFGeometry::kTriParticles:
+        return BuildSplinters(static_cast<const BFTriParticleGeometry&>(geometry));
+    case BFGeometry::kQuads:
+        return BuildQuads(static_cast<const BFDynamicGeometry&>(geometry));
+    default:
+        return BuildTriangles(geometry);
+    }
+}
+
+void ComputeTangents(Mesh& mesh, std::size_t textureSet)
+{
+    const std::size_t count = mesh.indices.empty() ? mesh.corners.size() : mesh.indices.size();
+    const auto getCorner = [&mesh](std::size_t i) -> Corner& {
+        return mesh.corners[mesh.indices.empty() ? i : mesh.indices[i]];
+    };
+    for (std::size_t i = 0; i + 2 < count; i += 3) {
+        const Corner &a = getCorner(i), &b = getCorner(i + 1), &c = getCorner(i + 2);
+        const BFVector3 e1 = b.position - a.position, e2 = c.position - a.position;
+        const BFVector2 t1 = b.texture[textureSet] - a.texture[textureSet],
+                        t2 = c.texture[textureSet] - a.texture[textureSet];
+        const float side = t1.x * t2.y - t2.x * t1.y < 0 ? -1.0f : 1.0f;
+        const BFVector3 tangent = side * (t2.y * e1 - t1.y * e2);
+        const BFVector3 binormal = side * (t2.x * e1 - t1.x * e2); // up in the picture, where v goes down
+        for (std::size_t j = i; j < i + 3; ++j) {
+            getCorner(j).tangent += tangent;
+            getCorner(j).binormal += binormal;
+        }
+    }
+    for (Corner& corner : mesh.corners) {
+        corner.tangent.Normalize();
+        corner.binormal.Normalize();
+    }
+}
