@@ -80,12 +80,12 @@ public:
     bool BeginFrame() override;
     void EndFrame();
     void Clear(std::uint32_t bits, std::uint32_t argb, float depth = 1); // gfx::ClearBits
-    void SetClearColor(std::uint32_t argb) { mClearColor = argb; }
+    void SetClearColor(std::uint32_t argb) override { mClearColor = argb; }
     void SetFog(const Fog& fog);
     const Fog& GetFog() const { return mFog; }
-    void FogOn(); // does nothing without a fog
-    void FogOff();
-    bool IsFogOn() const { return mIsFogOn; }
+    void FogOn() override; // does nothing without a fog
+    void FogOff() override;
+    bool IsFogOn() const override { return mIsFogOn; }
 
     // Where it draws to.
     void SetViewport(const BFRect& pixels);
@@ -99,7 +99,10 @@ public:
                                     const gfx::Rect* destination);
     void ForgetTarget(const gfx::Texture& texture); // it is about to go
     void SetColorWriteMask(bool red, bool green, bool blue, bool alpha);
-    void SetStencilState(const BFStencilSettings& stencil);
+    void SetStencilState(const BFStencilSettings& stencil) override;
+    BFRef<BFSurface> GetMirrorPicture() override;
+    void BeginMirrorPicture() override;
+    void EndMirrorPicture() override;
 
     // Buffers. When video memory is used up, textures make room.
     std::unique_ptr<gfx::Buffer> CreateVertexBuffer(std::size_t bytes, bool isDynamic);
@@ -173,6 +176,8 @@ private:
     bool mIsFogOn = false;
     BFRect mViewport;
     Targets mTargets, mSaved;
+    BFRef<BFSurface> mMirrorPicture; // as large as the back buffer,
+    std::unique_ptr<gfx::Texture> mMirrorDepth;
     BFDirect3DDrawManager mDrawManager{*this};
     std::unique_ptr<BFMoviePlayer> mMovie;
     BFPCShaderManager mShaderManager;

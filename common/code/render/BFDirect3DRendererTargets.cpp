@@ -3,6 +3,7 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/render/BFPCDevice.h"
+#include "common/code/scene/BFSurfaceManager.h"
 #include "common/code/scene/BFTextureMemoryManager.h"
 
 #include <bit>
@@ -77,6 +78,38 @@ bool BFDirect3DRenderer::SetShadowTargets(BFSurface& color, gfx::Texture* depth)
     }
     SetTargets({color.GetTexture(), depth});
     return true;
+}
+
+BFRef<BFSurface> BFDirect3DRenderer::GetMirrorPicture()
+{
+    if (!mMirrorPicture) {
+        mMirrorPicture =
+            mSurfaceManager->GetRenderTarget(std::uint32_t(mMode.width), std::uint32_t(mMode.height), false,
+                                             true, BFPerformanceType::Level, gfx::Format::A8R8G8B8);
+    }
+    return mMirrorPicture;
+}
+
+void BFDirect3DRenderer::BeginMirrorPicture()
+{
+    const BFRef<BFSurface> picture = GetMirrorPicture();
+    if (!mMirrorDepth || mMirrorDepth->desc.width != mMode.width ||
+        mMirrorDepth->desc.height != mMode.height) {
+        mMirrorDepth = CreateDepthStencilSurface(mMode.width, mMode.height, gfx::Format::D24S8);
+    }
+    const BFRect viewport = mViewport; // of the player's part of the screen
+    SaveRenderTarget();
+    if (SetShadowTargets(*picture, mMirrorDepth.get())) {
+        Clear(gfx::ClearTarget | gfx::ClearDepth | gfx::ClearStencil, 0);
+        SetViewport(viewport);
+    }
+}
+
+void BFDirect3DRenderer::EndMirrorPicture()
+{
+    const BFRect viewport = mViewport;
+    RestoreRenderTarget();
+    SetViewport(viewport);
 }
 
 bool BFDirect3DRenderer::StretchBackBufferToTexture(const gfx::Rect* source, BFSurface& texture,

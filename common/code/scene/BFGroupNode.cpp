@@ -64,6 +64,16 @@ BFRef<BFXformObject> BFGroupNode::RemoveChild(const BFXformObject& node)
     return RemoveChildAt(std::size_t(child - mChildren.begin()));
 }
 
+void BFGroupNode::ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other)
+{
+    const auto child = std::ranges::find(mChildren, &node, &BFRef<BFXformObject>::Get);
+    if (child != mChildren.end()) {
+        const BFRef<BFXformObject> old = std::exchange(*child, other);
+        old->SetParent(nullptr);
+        other->SetParent(this);
+    }
+}
+
 BFRef<BFXformObject> BFGroupNode::RemoveChildAt(std::size_t index)
 {
     if (index >= mChildren.size()) {

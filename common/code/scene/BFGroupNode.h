@@ -28,6 +28,7 @@ public:
     void AddChild(const BFRef<BFXformObject>& node);             // once
     BFRef<BFXformObject> RemoveChild(const BFXformObject& node); // null when it is no child
     BFRef<BFXformObject> RemoveChildAt(std::size_t index);
+    void ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other); // in the same place
     void ReleaseAllChildren();
 
     // A further node that belongs to this one but is neither its child nor drawn: what a thing becomes when

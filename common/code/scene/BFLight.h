@@ -3,13 +3,15 @@
 #include "common/code/core/BFColor.h"
 #include "common/code/core/BFQuaternion.h"
 #include "common/code/core/BFString.h"
-#include "common/code/scene/BFLightNode.h"
+#include "common/code/scene/BFProjectorNode.h"
+#include "common/code/scene/BFSurface.h"
 
 #include <bitset>
 
+class BFPortal;
 class BFRoom;
 
-// A light of the map.
+// A light of the map. It shines through its node, which the things that it reaches list.
 class BFLight {
 public:
     enum Kind : std::uint32_t { // files hold these numbers
@@ -50,6 +52,18 @@ public:
     bool ReadOldRecord(std::istream& in);
     const char* GetPrefix() const; // of its name: "Spot_"
 
+    void CreateNodes();
+    void UpdateNodes(); // after a change
+    void SetEnabled(bool on);
+    void Enable() { SetEnabled(true); }
+    void Disable() { SetEnabled(false); }
+    void SetRange(float range);
+    void Animate(float frameTime); // seconds
+
+    bool ReachesPortal(const BFPortal& portal) const;
+    bool ReachesPrimitive(BFGeometry& geometry) const;
+    void AccumulateAt(BFColor& sum, const BFVector3& point) const; // adds its light at a point
+
     BFString mName;
     std::uint32_t mId = ~0u;
     Kind mKind = kPoint;
@@ -70,10 +84,24 @@ public:
     std::array<float, 2> mOther = {0, 0.25f};
 
     BFRoom* mHomeRoom = nullptr;
-    BFRef<BFLightNode> mNode; // what the renderer lights with; null until there is one
+    BFRef<BFLightNode> mNode;       // null until they are created
+    BFRef<BFLightNode> mSecondNode; // of lights that have two; the same again
 
 private:
+    using SquareVolume = std::array<BFPlane, 5>; // four sides and the near end; inside is in front
+
+    float GetConeRadians() const { return mConeAngle * kBFPi / 180; }
+    SquareVolume GetSquareVolume() const;
+    void ConfigureNode(BFLightNode& node) const;
+    void ConfigureProjector(BFProjectorNode& node) const;
+    BFRef<BFSurface> LoadTexture() const;
+    bool ReachesSphere(const BFSphere& sphere) const;
+
     void ReadFlag(std::istream& in, std::size_t flag);
     void ReadPlace(std::istream& in);
     void ReadLaterFields(std::istream& in, std::uint32_t version);
+
+    BFRef<BFSurface> mTexture; // that it projects
+    bool mIsLit = false;       // in the blinking
+    float mTimeLeft = 0;       // until that changes
 };

@@ -1,5 +1,8 @@
 #include "common/code/scene/BFMapScene.h"
 
+#include "common/code/scene/BFModelGeometry.h"
+#include "common/code/scene/SceneFunctions.h"
+
 namespace {
 
 std::unique_ptr<BFMapScene> gScene;
@@ -53,6 +56,12 @@ void BFMapScene::DeleteActor(const Actor& actor)
 {
     const auto place = std::ranges::find(mActors, &actor, &std::unique_ptr<Actor>::get);
     if (place != mActors.end()) {
+        for (const std::unique_ptr<BFPortal>& portal : mPortals) {
+            std::erase(portal->mAttachedActors, &actor);
+        }
+        for (SceneImage& image : mImages) {
+            std::erase(image.actors, &actor);
+        }
         std::swap(*place, mActors.back());
         mActors.pop_back();
     }
@@ -65,10 +74,51 @@ BFRoom* BFMapScene::FindRoomByName(std::string_view name) const
     return room == mRooms.end() ? nullptr : room->get();
 }
 
+bool BFMapScene::CreateSky(const BFRef<BFGroupNode>& model)
+{
+    const auto sky = BFRef<BFSky>::Take(new BFSky);
+    mSky = sky->Build(model) ? sky : BFRef<BFSky>();
+    return bool(mSky);
+}
+
 void BFMapScene::PrepareLoadedGeometry()
 {
     for (const std::unique_ptr<BFRoom>& room : mRooms) {
         room->GetModel()->ComputeLocalSphere();
         room->GetModel()->RefreshNoHook();
+        auto* model = dynamic_cast<BFPolygonalModelBase*>(room->GetModel());
+        if (model && room->GetMirrors().empty()) {
+            room->AddMirrors(*model);
+        }
+    }
+    SpreadLightsThroughPortals();
+    AssignLightsToPrimitives();
+    for (const std::unique_ptr<BFLightSwitcher>& switcher : mSwitchers) {
+        switcher->Start(0);
+    }
+}
+
+void BFMapScene::RecomputeActorMaterialFlags()
+{
+    constexpr std::uint32_t kPlainOption = 2, kPlainDrawGroup = 3;
+    const auto isMarked = [](const BFGeometry& part) {
+        const auto* ofModel = dynamic_cast<const BFModelGeometry*>(&part);
+        return ofModel ? !(ofModel->mOptions & kPlainOption) || IsSeeThrough(part)
+                       : part.GetDrawGroup() != kPlainDrawGroup;
+    };
+    std::vector<BFModelNode*> models;
+    for (const std::unique_ptr<Actor>& actor : mActors) {
+        actor->mFlags = (actor->mFlags & ~std::uint32_t(Actor::kMarkedMaterial)) | Actor::kLitByRoom;
+        models.clear();
+        if (actor->mNode) {
+            CollectModels(*actor->mNode, models);
+        }
+        for (const BFModelNode* model : models) {
+            for (std::uint32_t i = 0; i < model->GetSubMeshCount(); ++i) {
+                if (isMarked(*model->GetSubMesh(i))) {
+                    actor->mFlags |= Actor::kMarkedMaterial;
+                }
+            }
+        }
     }
 }

@@ -8,6 +8,15 @@ struct BFRect {
     float minX = std::numeric_limits<float>::max(), maxX = -minX;
     float minY = minX, maxY = -minX;
 
+    void Add(const BFRect& other)
+    {
+        minX = std::min(minX, other.minX), maxX = std::max(maxX, other.maxX);
+        minY = std::min(minY, other.minY), maxY = std::max(maxY, other.maxY);
+    }
+    bool Contains(const BFRect& other) const
+    {
+        return minX <= other.minX && maxX >= other.maxX && minY <= other.minY && maxY >= other.maxY;
+    }
     bool Intersect(const BFRect& other) // false, and unchanged, when they are apart
     {
         if (maxX < other.minX || minX > other.maxX || maxY < other.minY || minY > other.maxY) {

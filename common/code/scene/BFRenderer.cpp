@@ -46,6 +46,11 @@ void BFRenderer::SetClipPlane(const std::optional<BFPlane>& plane)
     OnClipPlane();
 }
 
+BFRef<BFSurface> BFRenderer::GetMirrorPicture()
+{
+    return {};
+}
+
 void BFRenderer::SetAlternateVision(bool on)
 {
     if (on != mAlternateVision) {

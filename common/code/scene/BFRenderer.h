@@ -13,6 +13,7 @@
 #include <memory>
 #include <optional>
 
+struct BFPCMaterialDescEx;
 class BFSurface;
 class BFSurfaceManager;
 class BFTextureMemoryManager;
@@ -59,7 +60,17 @@ public:
     void SetMaterialOverride(BFRef<BFPCPrimitive> material) { mMaterialOverride = std::move(material); }
     void ClearMaterialOverride() { mMaterialOverride = {}; }
     BFPCPrimitive* GetMaterialOverride() const { return mMaterialOverride.Get(); }
+    virtual void SetStencilState(const BFStencilSettings& stencil) { mStencil = stencil; }
     const BFStencilSettings& GetStencilSettings() const { return mStencil; }
+    virtual void SetClearColor(std::uint32_t) {} // ARGB
+    virtual void FogOn() {}                      // does nothing without a fog
+    virtual void FogOff() {}
+    virtual bool IsFogOn() const { return false; }
+
+    // What a mirror shows is first drawn into a picture, which its surface has as a texture.
+    virtual BFRef<BFSurface> GetMirrorPicture(); // null where nothing is drawn
+    virtual void BeginMirrorPicture() {}         // on black
+    virtual void EndMirrorPicture() {}
 
     // Which of the dearer kinds of drawing the options want.
     enum Feature : std::uint32_t {

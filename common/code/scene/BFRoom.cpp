@@ -1,7 +1,39 @@
 #include "common/code/scene/BFRoom.h"
 
-#include "common/code/scene/Actor.h"
-#include "common/code/scene/BFLight.h"
+#include "common/code/scene/BFCamera.h"
+#include "common/code/scene/BFMapScene.h"
+#include "common/code/scene/BFProjectorNode.h"
+#include "common/code/scene/BFRenderer.h"
+
+namespace {
+
+BFXformObject* FindBelow(BFXformObject& node, std::string_view name)
+{
+    if (const BFModelNode* model = node.AsModel(); model && model->GetName().View() == name) {
+        return &node;
+    }
+    if (BFGroupNode* group = node.AsGroup()) {
+        if (group->GetName().View() == name) {
+            return group;
+        }
+        for (const BFRef<BFXformObject>& child : group->GetChildren()) {
+            if (BFXformObject* found = FindBelow(*child, name)) {
+                return found;
+            }
+        }
+    }
+    return nullptr;
+}
+
+void AddLightOnce(BFSceneNode& node, BFLightNode& light)
+{
+    const std::vector<BFPassEntry>& entries = node.GetPassEntries();
+    if (std::ranges::find(entries, &light, &BFPassEntry::light) == entries.end()) {
+        node.AddPassEntry(light, 0);
+    }
+}
+
+} // namespace
 
 BFRoom::~BFRoom()
 {
@@ -10,10 +42,128 @@ BFRoom::~BFRoom()
     }
 }
 
+void BFRoom::RemoveActor(const Actor& actor)
+{
+    const auto place = std::ranges::find(mActors, &actor);
+    if (place != mActors.end()) {
+        mActors.erase(place);
+    }
+}
+
+BFXformObject* BFRoom::FindNode(std::string_view name) const
+{
+    if (GetName().View() == name) {
+        return mModel.Get();
+    }
+    for (const Actor* actor : mActors) {
+        if (BFXformObject* found = actor->mNode ? FindBelow(*actor->mNode, name) : nullptr) {
+            return found;
+        }
+    }
+    return nullptr;
+}
+
+void BFRoom::AddMirrors(BFPolygonalModelBase& model)
+{
+    const BFRenderer* renderer = BFRenderer::Get();
+    const bool isWanted = renderer && renderer->GetFeatures() & BFRenderer::kReflections;
+    for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
+        BFPolygonalGeometry& part = model.GetPart(i);
+        if (std::unique_ptr<BFMirror> mirror = isWanted ? BFMirror::Build(*this, model, part) : nullptr) {
+            mMirrors.push_back(std::move(mirror));
+        } else if (part.mOptions & BFMirror::kMirrorOnly && BFMirror::GetKind(part) != 0) {
+            part.SetHidden(true);
+        }
+    }
+}
+
+void BFRoom::AddLightDecal(std::unique_ptr<BFLightDecal> decal)
+{
+    decal->Build(*this);
+    mLightDecals.push_back(std::move(decal));
+}
+
+bool BFRoom::IsVisibleThisFrame() const
+{
+    return mScene.IsInFrame(mVisitPass);
+}
+
+bool BFRoom::IsLinkedTo(const BFRoom& other) const
+{
+    return std::ranges::any_of(mPortals, [&](const BFPortal* portal) {
+        return portal->mIsOpen && portal->OtherRoom(this) == &other;
+    });
+}
+
+void BFRoom::Draw(BFCamera& camera)
+{
+    constexpr int kLevel = 0;
+    for (BFProjectorNode* light : mLightPasses) {
+        camera.PushLight({light, 0});
+    }
+    mModel->Draw(camera, kLevel);
+    for (std::size_t i = 0; i < mLightPasses.size(); ++i) {
+        camera.PopLight();
+    }
+    mDynamicChildren.Draw(camera, kLevel);
+    if (mScene.mDrawsLightDecals) {
+        for (const std::unique_ptr<BFLightDecal>& decal : mLightDecals) {
+            decal->Draw(camera, std::uint32_t(mScene.GetTime() * 1000));
+        }
+    }
+}
+
 void BFRoom::AddLight(BFLight& light, bool isHome)
 {
     mLights.push_back(&light);
-    if (isHome) {
-        light.mHomeRoom = this;
+    if (!isHome) {
+        return;
+    }
+    light.mHomeRoom = this;
+    if (!light.mNode) {
+        light.CreateNodes();
+    }
+    if (light.mFlags[BFLight::kProjectsTexture] && light.mNode) {
+        AddLightOnce(*mModel, *light.mNode);
+    }
+}
+
+void BFRoom::AddProjectorLight(BFLight& light)
+{
+    mProjectorLights.push_back(&light);
+    AddLightOnce(*mModel, *light.mNode);
+}
+
+void BFRoom::RemoveProjectorLight(BFLight& light)
+{
+    std::erase(mProjectorLights, &light);
+    mModel->RemovePassEntry(*light.mNode);
+}
+
+void BFRoom::ToggleLights()
+{
+    mLightState = 1 - mLightState;
+    for (BFLight* light : mLights) {
+        BFRoom* home = light->mHomeRoom;
+        if (home && (home == this || home->mLightState == 0)) {
+            light->SetEnabled(light->mLightStates >> mLightState & 1);
+            home->mHasChangedLights = true;
+        }
+    }
+}
+
+void BFRoom::SetLightState(std::uint32_t state)
+{
+    if (state == mLightState) {
+        return;
+    }
+    ToggleLights();
+    if (mModel->AreVariantsActive() != (state != 0)) {
+        mModel->ToggleVariants();
+    }
+    for (Actor* actor : mActors) {
+        if (actor->mFlags & Actor::kLitByRoom) {
+            actor->SetNodeLightState(state);
+        }
     }
 }

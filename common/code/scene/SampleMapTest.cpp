@@ -96,7 +96,9 @@ TEST(SampleMap, HasItsRoomsAndAllInThem)
     EXPECT_FALSE(hall.mIsOutdoor);
     EXPECT_EQ(hall.GetPortals().size(), 2u);
     EXPECT_EQ(yard.GetPortals()[0]->OtherRoom(&yard), &hall);
-    EXPECT_EQ(hall.GetLights().size(), 1u);
+    ASSERT_EQ(hall.GetLights().size(), 2u);
+    EXPECT_TRUE(hall.GetLights()[1]->mName.Contains("store"))
+        << hall.GetLights()[1]->mName; // through the passage
     ASSERT_THAT(yard.GetActors(), ElementsAre(scene.GetActors()[0].get()));
     EXPECT_TRUE(yard.GetActors()[0]->mName.Contains("<door>"));
 

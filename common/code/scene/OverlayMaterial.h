@@ -1,0 +1,14 @@
+#pragma once
+
+#include "common/code/render/BFPCPrimitive.h"
+#include "common/code/scene/BFCamera.h"
+
+class BFString;
+
+// Materials for pictures that lie over what is drawn already. Null where nothing is drawn.
+
+// Blended as the file of the texture says. Those on a surface are light that falls there, unless the texture
+// has alpha; the others do not care for what stands before them.
+BFRef<BFPCPrimitive> CreateOverlayMaterial(const BFString& texture, bool isOnSurface);
+// Like another one, but always in the background.
+BFRef<BFPCPrimitive> CreateDepthlessMaterial(const BFPCPrimitive* material);
