@@ -7,8 +7,5 @@ foreach(line IN LISTS lines)
         set(suite ${CMAKE_MATCH_1})
         add_test(${suite} ${TEST_PROGRAM} --gtest_filter=${suite}.* --gtest_brief=1)
         set_tests_properties(${suite} PROPERTIES WORKING_DIRECTORY ${TEST_FOLDER} TIMEOUT 300)
-        if(suite MATCHES "^GL") # the leak checker itself crashes on threads of the graphics driver
-            set_tests_properties(${suite} PROPERTIES ENVIRONMENT ASAN_OPTIONS=detect_leaks=0)
-        endif()
     endif()
 endforeach()
