@@ -133,8 +133,8 @@ bool MakeFonts(const DataFolders& folders)
         }
         WritePage(pages, name, texture, sheet);
         name.WriteBin(fonts);
-        WriteBytes(fonts,
-                   std::array<std::uint16_t, 4>{0, 0, sheet.advances[0], 0}); // no cells; blank, spacing
+        const auto spacing = std::uint16_t(ParseInt(GetText(tag, "spacing", "0")));
+        WriteBytes(fonts, std::array<std::uint16_t, 4>{0, 0, sheet.advances[0], spacing}); // no cells; blank
         WriteBytes(fonts, std::uint8_t(0));
         WriteBytes(fonts, std::array{1.0f, 1.0f});
     }

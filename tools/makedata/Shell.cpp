@@ -47,6 +47,9 @@ constexpr Word kStyles[] = {
     {"colourByState", Type::kColourByState},
     {"wraps", BFLabel::kWraps},
     {"neverHit", Type::kNeverHit},
+    {"wraps", BFLabel::kWraps}, // this and the next are of labels
+    {"scrolls", BFLabel::kScrolls},
+    {"isSecret", BFLabel::kIsSecret},
 };
 
 std::vector<BFString> Split(const BFString& text, char separator)
@@ -76,9 +79,11 @@ private:
     struct Kind {
         const char* element;
         std::uint8_t number;
-        std::array<std::span<const Field>, 3> fields; // one after the other
+        std::array<std::span<const Field>, 4> fields; // one after the other
     };
-    static const Field kComponentFields[], kContainerFields[], kButtonFields[], kLabelFields[], kEditFields[];
+    static const Field kComponentFields[], kContainerFields[], kTextFields[], kButtonFields[],
+        kLabelStartFields[], kLabelFields[], kEditFields[], kPagedListFields[], kTableFields[],
+        kScrollBarFields[], kLimitFields[], kPanelFields[];
     static const Kind kKinds[];
 
     template <class T> void Put(T value) { WriteBytes(mOut, value); }
@@ -93,7 +98,8 @@ private:
     void PutStyle(const BFXMLTag& tag, const BFString& text);
     void PutColour(const BFXMLTag& tag, const BFString& text);
     void PutColours(const BFXMLTag& tag, const BFString& text);
-    void PutLabelColours(const BFXMLTag& tag, const BFString& text);
+    void PutStateColours(const BFXMLTag& tag, const BFString& text);
+    void PutColourValue(const BFXMLTag& tag, const BFString& text);
     void PutText(const BFXMLTag& tag, const BFString& text);
     void PutAreas(const BFXMLTag& tag, const BFString& text);
     void PutAnimation(const BFXMLTag& tag, const BFString& text);
@@ -110,6 +116,7 @@ private:
 
     std::ostringstream mOut;
     std::map<BFString, std::uint16_t> mColours, mImages, mAnimations;
+    std::map<BFString, BFColor> mColourValues;
     std::vector<const BFXMLTag*> mAnimationTags;
     bool mIsSound = true;
 };
@@ -144,44 +151,77 @@ const ShellWriter::Field ShellWriter::kContainerFields[] = {
     {"", "", &ShellWriter::PutChildren},
 };
 
-const ShellWriter::Field ShellWriter::kButtonFields[] = {
+const ShellWriter::Field ShellWriter::kTextFields[] = {
     {"font", "0", &ShellWriter::PutNumbers<std::uint16_t>},
     {"text", "", &ShellWriter::PutText},
-    {"labelColours", "", &ShellWriter::PutLabelColours},
+};
+const ShellWriter::Field ShellWriter::kButtonFields[] = {
+    {"textColours", "white", &ShellWriter::PutStateColours},
     {"inset", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
-    {"group", "65535", &ShellWriter::PutNumbers<std::uint16_t>},
-    {"selected", "0", &ShellWriter::PutNumbers<std::uint8_t>},
-    {"fadesColours", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"group", "65535", &ShellWriter::PutNumbers<std::uint16_t>}, // none
+    {"selected", "0", &ShellWriter::PutNumbers<std::uint8_t>},   // in its group
+    {"fades", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+};
+const ShellWriter::Field ShellWriter::kLabelStartFields[] = {
+    {"", "0;0", &ShellWriter::PutNumbers<std::uint8_t>}, // neither columns nor alternative texts
 };
 const ShellWriter::Field ShellWriter::kLabelFields[] = {
-    {"columns", "0;0", &ShellWriter::PutNumbers<std::uint8_t>}, // neither these nor other texts are supported
     {"font", "0", &ShellWriter::PutNumbers<std::uint16_t>},
     {"text", "", &ShellWriter::PutText},
     {"inset", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
-    {"disabledColour", "0.5;0.5;0.5;1", &ShellWriter::PutNumbers<float>},
-    {"highlightColour", "1;1;1;1", &ShellWriter::PutNumbers<float>},
-    {"textColour", "1;1;1;1", &ShellWriter::PutNumbers<float>},
-    {"fields", "0", &ShellWriter::PutNumbers<std::uint16_t>},
+    {"disabledColour", "white", &ShellWriter::PutColourValue},
+    {"highlightColour", "white", &ShellWriter::PutColourValue},
+    {"textColour", "white", &ShellWriter::PutColourValue},
+    {"", "0", &ShellWriter::PutNumbers<std::uint16_t>}, // texts of columns
 };
 const ShellWriter::Field ShellWriter::kEditFields[] = {
-    {"characters", "0;0;0", &ShellWriter::PutNumbers<std::uint8_t>}, // scrolls; none of paths; digits only
-    {"maximumLength", "-1", &ShellWriter::PutNumbers<std::int16_t>},
+    {"scrolls", "1", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"forFileNames", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"digitsOnly", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+    {"longest", "32", &ShellWriter::PutNumbers<std::int16_t>},
+};
+const ShellWriter::Field ShellWriter::kPagedListFields[] = {
+    {"rows", "1", &ShellWriter::PutNumbers<std::uint16_t>}, // the first so many children
+};
+const ShellWriter::Field ShellWriter::kTableFields[] = {
+    {"sortable", "0", &ShellWriter::PutNumbers<std::uint8_t>},
+};
+const ShellWriter::Field ShellWriter::kScrollBarFields[] = {
+    {"positions", "0;1", &ShellWriter::PutNumbers<std::uint16_t>},
+};
+const ShellWriter::Field ShellWriter::kLimitFields[] = {
+    {"limits", "0;1;1", &ShellWriter::PutNumbers<std::uint16_t>}, // lowest, highest, step
+};
+const ShellWriter::Field ShellWriter::kPanelFields[] = {
+    {"busy", "0", &ShellWriter::PutNumbers<std::uint32_t>}, // shows the pointer of somebody who works
 };
 
 // A kind that adds fields of its own gets a list like these.
 const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"Component", 0, {kComponentFields}},
     {"Container", 1, {kComponentFields, kContainerFields}},
-    {"Button", 3, {kComponentFields, kButtonFields}},
-    {"Label", 4, {kComponentFields, kLabelFields}},
-    {"EditField", 5, {kComponentFields, kLabelFields, kEditFields}},
+    {"Button", 3, {kComponentFields, kTextFields, kButtonFields}},
+    {"Label", 4, {kComponentFields, kLabelStartFields, kLabelFields}},
+    {"EditField", 5, {kComponentFields, kLabelStartFields, kLabelFields, kEditFields}},
+    {"PagedList", 6, {kComponentFields, kContainerFields, kPagedListFields}},
+    {"DropDown", 7, {kComponentFields, kContainerFields}},
+    {"Table", 8, {kComponentFields, kContainerFields, kTableFields}},
+    {"ScrollBar", 9, {kComponentFields, kContainerFields, kScrollBarFields}},
+    {"Slider", 18, {kLimitFields, kComponentFields, kContainerFields}},
+    {"SpinBox", 19, {kLimitFields, kComponentFields, kContainerFields}},
     {"Console", 28, {kComponentFields, kContainerFields}},
     {"Fader", 29, {kComponentFields, kContainerFields}},
     {"Letterbox", 31, {kComponentFields, kContainerFields}},
     {"DialogBox", 32, {kComponentFields, kContainerFields}},
     {"ListPanel", 33, {kComponentFields, kContainerFields}},
+    {"KeyCapturePanel", 34, {kComponentFields, kContainerFields}},
     {"LoadingScreen", 35, {kComponentFields, kContainerFields}},
     {"MovieSequence", 36, {kComponentFields, kContainerFields}},
+    {"MainMenu", 39, {kComponentFields, kContainerFields}},
+    {"SinglePlayerMenu", 40, {kComponentFields, kContainerFields}},
+    {"ShellPanel", 41, {kPanelFields, kComponentFields, kContainerFields}},
+    {"TabbedPanel", 42, {kPanelFields, kComponentFields, kContainerFields}},
+    {"MissionSelectPanel", 45, {kPanelFields, kComponentFields, kContainerFields}},
 };
 
 void ShellWriter::Complain(const BFXMLTag* tag, const char* what, const BFString& name)
@@ -242,14 +282,19 @@ void ShellWriter::PutColours(const BFXMLTag& tag, const BFString& text)
     }
 }
 
-void ShellWriter::PutLabelColours(const BFXMLTag& tag, const BFString& text) // by state; the last one repeats
+void ShellWriter::PutStateColours(const BFXMLTag& tag, const BFString& text) // the last one is of all others
 {
     constexpr std::size_t kStates = 6;
-    std::vector<BFString> names = Split(text, ' ');
-    names.resize(kStates, names.empty() ? BFString() : BFString(names.back()));
-    for (const BFString& name : names) {
-        PutColour(tag, name);
+    const std::vector<BFString> names = Split(text, ' ');
+    for (std::size_t state = 0; state < kStates; ++state) {
+        PutColour(tag, names[std::min(state, names.size() - 1)]);
     }
+}
+
+void ShellWriter::PutColourValue(const BFXMLTag&, const BFString& text)
+{
+    Find(mColours, text); // which complains
+    Put(mColourValues[text]);
 }
 
 void ShellWriter::PutText(const BFXMLTag&, const BFString& text) // "#103:366" is one of the string tables
@@ -343,6 +388,7 @@ void ShellWriter::PutColourTables(const BFXMLTag& shell)
             table[at] = {ParseFloat(parts[0]), ParseFloat(parts[1]), ParseFloat(parts[2]),
                          ParseFloat(parts[3])};
             mColours[GetText(colour, "name")] = std::uint16_t((tables.size() - 1) << 12 | at);
+            mColourValues[GetText(colour, "name")] = table[at];
         }
     }
     Put(std::uint16_t(tables.size()));

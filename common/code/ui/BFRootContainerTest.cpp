@@ -166,7 +166,7 @@ TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
     TestInterface::CopySampleData();
     BFRootContainer& root = *BFRootContainer::Create();
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    BFComponent* const menu = root.GetChild(BFRootContainer::kMainMenu);
+    BFComponent* const menu = root.GetChild(BFRootContainer::kInGameMenu);
     root.OpenChild(menu, false);
     TestListener activated({kMsgUiScreenActivated});
     for (const auto& c : kCases) {

@@ -10,9 +10,9 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr std::uint32_t kMainMenu = 20, kInGameMenu = 25;
+constexpr std::uint32_t kQuestionBox = 10, kInGameMenu = 25;
 
-TEST(BFScreen, LoadsTheSampleDataAndOpensItsMenu)
+TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
 {
     TestInterface test;
     TestInterface::CopySampleData();
@@ -24,14 +24,14 @@ TEST(BFScreen, LoadsTheSampleDataAndOpensItsMenu)
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
     EXPECT_EQ(root.GetChildCount(), 81u);
-    BFComponent* const menu = root.GetChild(kMainMenu);
-    EXPECT_EQ(menu->GetName(), "MainMenu");
-    EXPECT_FALSE(menu->IsLoadedOnDemand());
+    BFComponent* const box = root.GetChild(kQuestionBox);
+    EXPECT_EQ(box->GetName(), "QuestionBox");
+    EXPECT_FALSE(box->IsLoadedOnDemand());
     EXPECT_TRUE(root.GetChild(kInGameMenu)->IsLoadedOnDemand());
 
-    EXPECT_TRUE(root.OpenChild(menu, true));
-    EXPECT_FALSE(root.OpenChild(menu, true));
-    menu->Update();
+    EXPECT_TRUE(root.OpenChild(box, true));
+    EXPECT_FALSE(root.OpenChild(box, true));
+    box->Update();
     EXPECT_GT(test.renderer.Take().size(), 3u);
     root.CloseAll();
     EXPECT_TRUE(root.GetOpenScreens().empty());
@@ -43,7 +43,7 @@ TEST(BFScreen, TheBackKeyReturnsToTheScreenBefore)
     TestInterface::CopySampleData();
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    BFContainer* const first = root.GetChild(kMainMenu)->AsContainer();
+    BFContainer* const first = root.GetChild(kQuestionBox)->AsContainer();
     BFContainer* const second = root.GetChild(kInGameMenu)->AsContainer();
     root.OpenChild(second, true, first->GetId());
     TestListener closed({kMsgScreenClosed});

@@ -18,11 +18,11 @@ TEST(OzeUIMgr, LeadsToTheMainMenuAndItsPointer)
     ASSERT_EQ(root.GetOpenScreens().size(), 1u);
     EXPECT_EQ(root.GetOpenScreens()[0]->GetName(), "MainMenu");
 
-    game.input.Move(-400, -170); // from the middle of the screen
+    game.input.Move(-400, -140); // from the middle of the screen
     game.game.Update();
     const BFComponent* const focused = root.GetOpenScreens()[0]->GetFocusedChild();
     ASSERT_TRUE(focused);
-    EXPECT_EQ(focused->GetName(), "Play");
+    EXPECT_EQ(focused->GetName(), "SinglePlayer");
 }
 
 TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)

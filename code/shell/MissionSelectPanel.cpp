@@ -1,0 +1,199 @@
+#include "code/shell/MissionSelectPanel.h"
+
+#include "code/data/CampaignFile.h"
+#include "code/data/UserProfile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/UIMissionData.h"
+#include "code/shell/ShellMusic.h"
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+enum Child : std::uint16_t {
+    kModeList = 1,
+    kMissionList,
+    kPicture,
+    kLocation,
+    kDate,
+    kNormalLevel = 7,
+    kChallengeLevel,
+    kFirstHuntOption,
+    kSquadSize,
+    kOpponents = 12
+};
+
+constexpr std::uint32_t kMenuTexts = 103 << 20;
+constexpr std::uint32_t kBriefingButton = 3; // of the menu
+
+bool IsUnlocked(const CampaignMission& mission) // by the one before it
+{
+    const auto previous = std::uint32_t(mission.mMissionNumber) - 2;
+    return mission.mMissionNumber == 1 || OzeDataMgr::Get()->GetUserProfile().IsMissionCompleted(previous);
+}
+
+BFString GetText(std::int32_t id, const BFString& text)
+{
+    return id == -1 ? text : BFStrMgr::Get()->GetString(std::uint32_t(id));
+}
+
+} // namespace
+
+struct MissionSelectPanel::Mode {
+    std::uint32_t text; // also its key in the list
+    CampaignFile::Missions CampaignFile::*missions;
+    std::uint32_t squadSize; // 0: the player's choice
+    bool isHunt, hasBriefing;
+};
+const MissionSelectPanel::Mode MissionSelectPanel::kModes[] = {
+    {kMenuTexts | 249, &CampaignFile::mCampaign, 4, false, true},
+    {kMenuTexts | 250, &CampaignFile::mTerroristHuntNormal, 0, true, false},
+    {kMenuTexts | 251, &CampaignFile::mTerroristHuntReversed, 0, true, false},
+    {kMenuTexts | 252, &CampaignFile::mCampaign, 1, false, true},
+    {kMenuTexts | 253, &CampaignFile::mTraining, 4, false, false},
+};
+
+void MissionSelectPanel::ResetImageSize()
+{
+    ShellPanel::ResetImageSize();
+    mList = dynamic_cast<BFTable*>(GetChild(kMissionList));
+}
+
+void MissionSelectPanel::Open()
+{
+    ShellPanel::Open();
+    mHasOwnPicture = false;
+}
+
+void MissionSelectPanel::SetVisible(bool on)
+{
+    ShellPanel::SetVisible(on);
+    if (on) {
+        PlayBriefingMusic(0.5f);
+    }
+}
+
+void MissionSelectPanel::Enter()
+{
+    struct Level {
+        std::uint32_t text, key;
+    };
+    constexpr Level kLevels[] = {{kMenuTexts | 246, 3}, {kMenuTexts | 247, 1}, {kMenuTexts | 248, 2}};
+    if (EnterOnce()) {
+        return;
+    }
+    if (auto* const modes = dynamic_cast<BFDropDown*>(GetChild(kModeList))) {
+        for (std::size_t i = 0; i < std::size(kModes); ++i) {
+            modes->SetItemById(i, kModes[i].text, kModes[i].text);
+        }
+        modes->Select(0);
+    }
+    if (auto* const levels = dynamic_cast<BFDropDown*>(GetChild(kOpponents))) {
+        for (std::size_t i = 0; i < std::size(kLevels); ++i) {
+            levels->SetItemById(i, kLevels[i].text, kLevels[i].key);
+        }
+        levels->Select(0);
+    }
+    OnModeChanged();
+}
+
+void MissionSelectPanel::Leave()
+{
+    if (LeaveOnce() && mList) {
+        mList->ClearRows();
+    }
+}
+
+const MissionSelectPanel::Mode& MissionSelectPanel::GetMode() const
+{
+    const auto* const modes = dynamic_cast<const BFDropDown*>(mChildren[kModeList].Get());
+    const auto mode = std::ranges::find(kModes, modes ? modes->GetSelectedKey() : 0, &Mode::text);
+    return mode == std::end(kModes) ? kModes[0] : *mode;
+}
+
+std::uint32_t MissionSelectPanel::GetSquadSize() const
+{
+    const std::uint32_t size = GetMode().squadSize;
+    return size != 0 ? size : mChildren[kSquadSize]->GetUserValue();
+}
+
+void MissionSelectPanel::OnModeChanged()
+{
+    const Mode& mode = GetMode();
+    for (std::uint32_t option = kFirstHuntOption; option <= kOpponents; ++option) {
+        if (BFComponent* const child = GetChild(option)) {
+            child->SetVisible(mode.isHunt);
+        }
+    }
+    FillMissionList(mode);
+    if (GetOwner() && GetOwner()->GetName() == "SinglePlayerMenu") {
+        GetOwner()->GetChild(kBriefingButton)->SetEnabled(mode.hasBriefing);
+    }
+    const bool isTraining = mode.missions == &CampaignFile::mTraining; // which has one level
+    if (isTraining) {
+        ClickComponent(kNormalLevel);
+    }
+    for (const std::uint32_t level : {kNormalLevel, kChallengeLevel}) {
+        GetChild(level)->SetEnabled(!isTraining);
+    }
+}
+
+void MissionSelectPanel::FillMissionList(const Mode& mode)
+{
+    if (!mList) {
+        return;
+    }
+    const OzeDataMgr& data = *OzeDataMgr::Get();
+    mList->ClearRows();
+    mMissionFiles.clear();
+    for (const CampaignMission& mission : data.GetCampaign().*mode.missions) {
+        const UIMissionData* const shown = data.FindUIMissionData(mission.GetFile());
+        if (shown && IsUnlocked(mission)) {
+            mList->AddRow(std::uint32_t(mission.mMissionNumber)).cells = {
+                mode.isHunt ? GetText(shown->mMapNameId, shown->mMapName)
+                            : GetText(shown->mNameId, shown->mName)};
+            mMissionFiles.push_back(shown->mFileName);
+        }
+    }
+    const int last = int(mMissionFiles.size()) - 1;
+    const bool startsAtTop = mode.isHunt || mode.missions == &CampaignFile::mTraining;
+    mList->SetEnabled(true);
+    mList->SelectIndex(startsAtTop ? std::min(0, last) : mRow < 0 ? last : std::min(mRow, last));
+    mList->Refill(true);
+}
+
+void MissionSelectPanel::OnMissionChosen()
+{
+    const int row = mList->GetSelectedItem();
+    if (row < 0) {
+        return;
+    }
+    mRow = row;
+    mMissionName = mMissionFiles[std::size_t(row)];
+    mMissionNumber = mList->GetRow(row)->key;
+    BFString picture =
+        mHasOwnPicture ? mMissionName : "m" + BFString::FormatZeroPadded(int(mMissionNumber), 2);
+    picture.SetExtension("bfb");
+    GetChild(kPicture)->ChangeTexture(picture, true);
+    if (const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(mMissionName)) {
+        GetChild(kLocation)->SetText(GetText(mission->mLocationId, mission->mLocation));
+        GetChild(kDate)->SetText(GetText(mission->mDateId, mission->mDate));
+    }
+}
+
+bool MissionSelectPanel::HandleMessage(const BFGameMessage& message)
+{
+    const BFComponent* const clicked = GetClicked(message);
+    if (clicked && mList && clicked->GetParent() == mList) {
+        OnMissionChosen();
+        return true;
+    }
+    std::uint16_t child = 0;
+    if (message.GetID() == kMsgUiSelectionChanged && message.GetUShort(0, child) && child == kModeList) {
+        OnModeChanged();
+        return true;
+    }
+    return ShellPanel::HandleMessage(message);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+
+class BFTable;
+struct CampaignMission;
+
+// Where the player chooses what to play, and which mission.
+class MissionSelectPanel final : public ShellPanel {
+public:
+    void Open() override;
+    void SetVisible(bool on) override;
+    void ResetImageSize() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+    void Enter() override;
+    void Leave() override;
+
+    std::uint32_t GetSquadSize() const;
+    void ForgetRow() { mRow = -1; } // the newest mission is chosen next
+    // From its opening on: the picture has the name of the mission, not that of its number.
+    void SetOwnPicture(bool on) { mHasOwnPicture = on; }
+
+private:
+    struct Mode;
+    static const Mode kModes[5];
+
+    const Mode& GetMode() const;
+    void OnModeChanged();
+    void FillMissionList(const Mode& mode);
+    void OnMissionChosen();
+
+    BFTable* mList = nullptr;            // a child
+    std::vector<BFString> mMissionFiles; // by row
+    BFString mMissionName;
+    std::uint32_t mMissionNumber = 1;
+    int mRow = -1; // chosen last
+    bool mHasOwnPicture = false;
+};

@@ -1,0 +1,34 @@
+#include "code/shell/ShellHelpers.h"
+
+#include "platform/os/TestFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(ShellHelpers, FindNoCaseIgnoresCapitals)
+{
+    EXPECT_EQ(FindNoCase("Old Brickworks", "BRICK"), 4u);
+    EXPECT_EQ(FindNoCase("m01_nor.mis", "_rev"), std::nullopt);
+    EXPECT_EQ(FindNoCase("anything", ""), std::nullopt);
+}
+
+TEST(ShellHelpers, RatingTextKeepsSixPlaces)
+{
+    EXPECT_EQ(RatingText(0), std::string(12, ' '));
+    EXPECT_EQ(RatingText(3), "\x86\x86\x86      ");
+    EXPECT_EQ(RatingText(7), std::string(7, '\x86'));
+}
+
+TEST(ShellHelpers, FoldersAreNotDeletedAsFiles)
+{
+    const TestFolder folder;
+    EXPECT_TRUE(CreateFolder("saves"));
+    EXPECT_FALSE(CreateFolder("saves"));
+    EXPECT_FALSE(DeleteFileAtPath("saves"));
+    TestFolder::Write("saves/one.sav", "1");
+    EXPECT_TRUE(DeleteFileAtPath("SAVES/one.sav"));
+    EXPECT_FALSE(DeleteFileAtPath("saves/one.sav"));
+}
+
+} // namespace

@@ -1,0 +1,20 @@
+#include "code/shell/MainMenu.h"
+#include "code/shell/MissionSelectPanel.h"
+#include "code/shell/ShellMusicPanel.h"
+#include "code/shell/SinglePlayerMenu.h"
+#include "code/shell/TabbedPanel.h"
+#include "common/code/ui/BFComponentFactory.h"
+
+namespace {
+
+constexpr BFComponentKind kKinds[] = {
+    {39, &BFNewComponent<MainMenu>},           {40, &BFNewComponent<SinglePlayerMenu>},
+    {41, &BFNewComponent<ShellPanel>},         {42, &BFNewComponent<TabbedPanel>},
+    {45, &BFNewComponent<MissionSelectPanel>}, {76, &BFNewComponent<ShellPanel>},
+    {77, &BFNewComponent<ShellPanel>},         {123, &BFNewComponent<ShellMusicPanel>},
+};
+
+// Before anyone can read the shell file, in the game and in every test.
+[[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);
+
+} // namespace

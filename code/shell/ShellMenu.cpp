@@ -1,0 +1,227 @@
+#include "code/shell/ShellMenu.h"
+
+#include "code/main/OzeInputMgr.h"
+#include "code/shell/ShellPanel.h"
+#include "code/shell/ShellPictures.h"
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+struct Navigation { // shared: only one menu is on its way out
+    std::uint16_t target = ShellMenu::kNoScreen;
+    bool remember = false;
+    bool isChanging = false;
+} sNavigation;
+
+} // namespace
+
+bool ShellMenu::IsChangingMenus()
+{
+    return sNavigation.isChanging;
+}
+
+// The root may unload panels and load them again, so nobody keeps them.
+template <class Action> void ShellMenu::ForEachPanel(Action action) const
+{
+    for (const std::uint16_t screen : mPanels) {
+        if (const BFRef<ShellPanel> panel = FindPanel(screen)) {
+            action(*panel);
+        }
+    }
+}
+
+ShellPanel* ShellMenu::FindPanel(std::uint16_t screen) const
+{
+    const bool isOurs = std::ranges::find(mPanels, screen) != mPanels.end();
+    return isOurs ? dynamic_cast<ShellPanel*>(BFScreen::Get()->GetChild(screen)) : nullptr;
+}
+
+void ShellMenu::ShowPanel(std::uint16_t screen, bool slides)
+{
+    if (ShellPanel* const panel = FindPanel(screen); panel && !panel->IsVisible()) {
+        panel->SetSlidesIn(slides);
+        panel->Open();
+    }
+}
+
+void ShellMenu::DeactivatePanelsExcept(std::int32_t screen)
+{
+    ForEachPanel([screen](ShellPanel& panel) {
+        if (panel.GetId() != screen && panel.IsVisible()) {
+            panel.Close();
+        }
+    });
+}
+
+void ShellMenu::SetVisible(bool on)
+{
+    BFContainer::SetVisible(on);
+    if (on) {
+        ShowRandomBackground();
+        ForEachPanel([this](ShellPanel& panel) { panel.SetOwner(this); });
+        SendLocalNotification(kInputMenu);
+        if (BFComponent* const title = FindChildByName("MenuTitle")) {
+            title->SetState(BFButton::kSelectedState);
+        }
+        ForEachPanel([](ShellPanel& panel) { panel.Enter(); });
+    } else {
+        ForEachChild([](BFComponent& child) {
+            if (child.IsEnabled()) { // the others keep the look of that
+                child.SetState(BFButton::kNormalState);
+            }
+        });
+        ForEachPanel([](ShellPanel& panel) { panel.SetOwner(nullptr); });
+    }
+    BFRootContainer::Get()->SetStatusText({});
+}
+
+void ShellMenu::Close()
+{
+    BFContainer::Close();
+    DeactivatePanelsExcept(-1);
+    ForEachPanel([](ShellPanel& panel) { panel.Leave(); });
+    mSelected = mPrevious = {};
+}
+
+void ShellMenu::ResetImageSize() // also after each change of the display's size
+{
+    BFContainer::ResetImageSize();
+    FitBackground();
+}
+
+void ShellMenu::GoTo(std::uint16_t screen, bool remember)
+{
+    sNavigation.target = screen;
+    sNavigation.remember = remember;
+    mIsLeaving = true;
+    ForEachPanel([](ShellPanel& panel) {
+        if (panel.IsVisible()) {
+            panel.SlideOut();
+        }
+    });
+}
+
+void ShellMenu::Update()
+{
+    BFContainer::Update();
+    bool isPanelVisible = false;
+    if (mIsLeaving) {
+        ForEachPanel([&](const ShellPanel& panel) { isPanelVisible |= panel.IsVisible(); });
+    }
+    if (mIsLeaving && !isPanelVisible) {
+        FinishLeaving();
+    }
+}
+
+void ShellMenu::FinishLeaving()
+{
+    const Navigation way = sNavigation;
+    BFScreen& root = *BFScreen::Get();
+    mIsLeaving = false;
+    OnLeave(way.target);
+    root.CloseChild(*this, true);
+    if (way.target != kNoScreen) {
+        sNavigation.isChanging = true;
+        root.OpenChild(root.GetChild(way.target), way.remember, GetId());
+        sNavigation.isChanging = false;
+    }
+}
+
+void ShellMenu::LeaveNow()
+{
+    OnLeave(kNoScreen);
+    BFScreen::Get()->CloseChild(*this, true);
+}
+
+void ShellMenu::ReturnToLinked()
+{
+    if (const BFComponent* const menu = BFScreen::Get()->GetLinked(GetId())) {
+        GoTo(menu->GetId(), false);
+    }
+}
+
+void ShellMenu::SelectButton(std::uint32_t child)
+{
+    mPrevious = std::exchange(mSelected, GetChild(child));
+    if (mSelected) {
+        mSelected->SetState(BFButton::kSelectedState);
+    }
+}
+
+void ShellMenu::RevertSelection()
+{
+    if (mSelected) {
+        mSelected->SetState(BFButton::kNormalState);
+    }
+    mSelected = std::exchange(mPrevious, {});
+    if (mSelected) {
+        mSelected->SetState(BFButton::kSelectedState);
+    }
+}
+
+bool ShellMenu::HandleButton(BFComponent& clicked)
+{
+    if (clicked.GetName() == "MenuTop") {
+        if (clicked.IsEnabled()) {
+            ReturnToLinked();
+        }
+        return clicked.IsEnabled();
+    }
+    if (clicked.GetComponentType() != kButton) {
+        return false;
+    }
+    const std::uint16_t state = clicked.GetState();
+    if (state == BFButton::kSelectedState || state == BFButton::kSelectedDisabledState) {
+        return true;
+    }
+    if (mSelected && mSelected.Get() != &clicked) {
+        mSelected->SetState(BFButton::kNormalState);
+    }
+    SelectButton(clicked.GetId());
+    return false;
+}
+
+bool ShellMenu::HandleMessage(const BFGameMessage& message)
+{
+    if (BFComponent* const clicked = GetClicked(message)) {
+        if (clicked->GetParent() == this && !mIsLeaving && !HandleButton(*clicked)) {
+            OnButton(clicked->GetId());
+        }
+        return true;
+    }
+    switch (message.GetID()) {
+    case kMsgUiPointerNotice1:
+    case kMsgUiPointerNotice2:
+        return true;
+    case kMsgUiBackKey:
+        ReturnToLinked();
+        return true;
+    default:
+        return BFContainer::HandleMessage(message);
+    }
+}
+
+void ShellMenu::SetTextOf(std::string_view child, std::uint32_t text)
+{
+    if (BFComponent* const label = FindChildByName(child)) {
+        label->SetTextId(text);
+    }
+}
+
+void ShellMenu::ShowModalMessage(const BFString& text)
+{
+    constexpr std::uint16_t kSoldierPanel = 46; // it would cover the box
+    BFRootContainer& root = *BFRootContainer::Get();
+    if (ShellPanel* const panel = FindPanel(kSoldierPanel)) {
+        root.CloseChild(*panel, true);
+    }
+    root.CloseBox(mMessageBox.Get());
+    mMessageBox = root.ShowMessageBox(text, GetId(), [menu = BFRef<ShellMenu>(this)](BFDialogBox&) {
+        if (ShellPanel* const panel = menu->FindPanel(kSoldierPanel)) {
+            BFScreen::Get()->BringToFront(*panel);
+            menu->ShowPanel(kSoldierPanel, false);
+        }
+    });
+}

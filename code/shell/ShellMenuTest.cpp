@@ -1,0 +1,123 @@
+#include "code/main/TestGame.h"
+#include "code/shell/MissionSelectPanel.h"
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFTable.h"
+
+#include <chrono>
+#include <gmock/gmock.h>
+
+namespace {
+
+enum Screen : std::uint16_t {
+    kMainMenu = 20,
+    kSinglePlayer = 21,
+    kWelcome = 31,
+    kMissions = 32,
+    kCredits = 70
+};
+
+class ShellMenuTest : public testing::Test {
+protected:
+    ShellMenuTest()
+    {
+        UpdateUntil([this] { return IsOpen(kMainMenu); });
+    }
+
+    BFContainer& Get(std::uint16_t screen) { return *mRoot.GetChild(screen)->AsContainer(); }
+    bool IsOpen(std::uint16_t screen)
+    {
+        return std::ranges::count(mRoot.GetOpenScreens(), screen, &BFContainer::GetId) == 1 &&
+               Get(screen).IsVisible();
+    }
+    template <class Condition> void UpdateUntil(Condition condition)
+    {
+        constexpr std::chrono::seconds kLongest{20};
+        const auto end = std::chrono::steady_clock::now() + kLongest;
+        while (!condition() && std::chrono::steady_clock::now() < end) {
+            mGame.game.Update();
+        }
+        EXPECT_TRUE(condition());
+    }
+
+    SampleFolder mFolder;
+    TestGame mGame;
+    BFRootContainer& mRoot = *BFRootContainer::Get();
+};
+
+TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
+{
+    EXPECT_TRUE(Get(kWelcome).IsVisible());
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayer); });
+    EXPECT_FALSE(IsOpen(kMainMenu) || Get(kWelcome).IsVisible());
+
+    BFContainer& missions = Get(kMissions);
+    EXPECT_TRUE(missions.IsVisible());
+    EXPECT_EQ(Get(kSinglePlayer).GetChild(2)->GetState(), BFButton::kSelectedState);
+    mGame.game.Update();
+    EXPECT_GT(missions.GetPosition().x, missions.GetRelativePosition().x); // on its way in
+    UpdateUntil([&] { return missions.GetPosition().x == missions.GetRelativePosition().x; });
+
+    TestListener reset({kMsgStopNetwork, kMsgResetSession}); // only when no menu was there before
+    Get(kSinglePlayer).HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
+    EXPECT_TRUE(missions.IsVisible()); // until it has slid out
+    UpdateUntil([this] { return IsOpen(kMainMenu); });
+    EXPECT_FALSE(missions.IsVisible());
+    EXPECT_THAT(reset.Take(), testing::IsEmpty());
+}
+
+TEST_F(ShellMenuTest, AsksBeforeItQuits)
+{
+    BFContainer& menu = Get(kMainMenu);
+    menu.ClickComponent(7);
+    EXPECT_TRUE(Get(kCredits).IsVisible());
+    EXPECT_FALSE(Get(kWelcome).IsVisible());
+    menu.ClickComponent(8);
+    EXPECT_EQ(menu.GetChild(7)->GetState(), BFButton::kSelectedState); // still
+    BFContainer& question = Get(BFRootContainer::kQuestionBox);
+    ASSERT_TRUE(question.IsVisible());
+    EXPECT_EQ(question.GetFocusedChild(), question.FindChildByName("No"));
+    TestListener quit({kMsgQuit});
+    question.FindChildByName("Yes")->Click();
+    EXPECT_EQ(quit.Take().size(), 1u);
+}
+
+TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
+{
+    struct Case {
+        const char* name;
+        std::uint32_t item; // of the list
+        bool hasOptions, hasBriefing, hasLevels;
+        std::uint32_t squadSize;
+        int missions;
+    };
+    constexpr Case kCases[] = {
+        {"hunt", 2, true, false, true, 3, 0},
+        {"training", 5, false, false, false, 4, 0},
+        {"alone", 4, false, true, true, 1, 1},
+        {"campaign", 1, false, true, true, 4, 1},
+    };
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayer); });
+    auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissions));
+    panel.GetChild(8)->Click();
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(c.name);
+        panel.GetChild(10)->SetUserValue(3);
+        panel.GetChild(1)->AsContainer()->ClickComponent(c.item);
+        for (const std::uint32_t option : {9, 10, 11, 12}) {
+            EXPECT_EQ(panel.GetChild(option)->IsVisible(), c.hasOptions);
+        }
+        EXPECT_EQ(Get(kSinglePlayer).GetChild(3)->IsEnabled(), c.hasBriefing);
+        EXPECT_EQ(panel.GetChild(7)->IsEnabled(), c.hasLevels);
+        EXPECT_EQ(panel.GetChild(8)->IsEnabled(), c.hasLevels);
+        EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
+        EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), c.missions - 1);
+    }
+    EXPECT_EQ(panel.GetChild(7)->GetState(), BFButton::kSelectedState); // training has chosen it
+    EXPECT_EQ(dynamic_cast<BFTextComponent*>(panel.GetChild(4))->GetText(), "Old brickworks, Brimwall");
+}
+
+} // namespace

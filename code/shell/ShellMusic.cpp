@@ -1,0 +1,25 @@
+#include "code/shell/ShellMusic.h"
+
+#include "common/code/sound/SndMgr.h"
+
+namespace {
+
+void Play(bool (SndMgr::*isPlaying)() const, const char* name, float fade)
+{
+    if (SndMgr* const sound = SndMgr::Get(); sound && !(sound->*isPlaying)()) {
+        sound->StopMusic(fade);
+        sound->PlayMusic(name, fade);
+    }
+}
+
+} // namespace
+
+void PlayShellMusic(float fade)
+{
+    Play(&SndMgr::IsShellMusicPlaying, "music_shell", fade);
+}
+
+void PlayBriefingMusic(float fade)
+{
+    Play(&SndMgr::IsJazzedMusicPlaying, "music_briefing_jazzed", fade);
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+// The menus' pieces of music. Each fades over from whatever plays, in seconds, unless it plays already.
+void PlayShellMusic(float fade);
+void PlayBriefingMusic(float fade);
