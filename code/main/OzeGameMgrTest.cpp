@@ -37,6 +37,7 @@ TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
 // What the whole program plays goes into a file here, through the sound card's thread.
 TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
 {
+    const auto isHeard = [] { return TestFolder::Read("heard.raw").find_first_not_of('\0') != std::string::npos; };
     for (const bool isDisabled : {false, true}) {
         SCOPED_TRACE(isDisabled);
         const SampleFolder folder;
@@ -53,15 +54,14 @@ TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
         {
             const TestGame game;
             SndMgr::Get()->PlayInterfaceSound(0);
-            const snd::Device* const device = SndMgr::Get()->GetDevice();
-            while (device && device->GetStats().channels > 0) {
+            for (int tries = 0; !isDisabled && !isHeard() && tries < 500; ++tries) {
                 game.game.Update();
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
             }
         }
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         EXPECT_EQ(std::filesystem::exists("heard.raw"), !isDisabled);
-        EXPECT_EQ(TestFolder::Read("heard.raw").find_first_not_of('\0') != std::string::npos, !isDisabled);
+        EXPECT_EQ(isHeard(), !isDisabled);
     }
 }
 
