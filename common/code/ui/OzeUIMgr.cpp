@@ -236,6 +236,7 @@ void OzeUIMgr::DrawInterface()
         root.ResetImageSize();
     }
     screen.Refresh();
+    GetRenderer().Begin2DPass();
     root.Update();
     if (mIsCursorVisible && BFGameStateMgr::Get()->GetOptions()->mInput.mUseMouseInput) {
         DrawCursor();
