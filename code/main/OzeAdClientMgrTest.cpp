@@ -4,6 +4,7 @@
 #include "code/data/TestLog.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/TestGame.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "platform/os/Clock.h"
 
 namespace {
@@ -71,6 +72,7 @@ protected:
     {
         gService = {};
         SetTickSource([] { return gService.now; });
+        BFGameStateMgr::Get()->GetOptions()->mIsNorthAmerica = true; // whatever language the system has
         OzeAdClientMgr::Get()->Initialize(
             [](std::string_view, std::string_view product, int, int) -> std::unique_ptr<AdClient> {
                 EXPECT_EQ(product, "corvale_tor_brimwall_pc_na");

@@ -16,6 +16,7 @@ enum Screen : std::uint16_t {
     kMultiplayer = 22,
     kWelcome = 31,
     kMissionSelect = 32,
+    kSquad = 40,
     kMods = 67,
     kModInfo = 68,
     kOptions = 69,
@@ -38,22 +39,11 @@ enum Button : std::uint16_t { // among the children
     kQuitButton
 };
 
+enum SavedGamesMode : std::uint32_t { kToSave, kToLoad }; // the panel's user value
+
 } // namespace
 
 MainMenu::MainMenu() : ShellMenu(kPanels) {}
-
-void MainMenu::Initialize()
-{
-    ShellMenu::Initialize();
-    mPictures.PreloadBackgrounds();
-    mPictures.PreloadShellPictures();
-}
-
-void MainMenu::LeaveTree()
-{
-    mPictures.Release();
-    ShellMenu::LeaveTree();
-}
 
 void MainMenu::SetVisible(bool on)
 {
@@ -71,12 +61,16 @@ void MainMenu::SetVisible(bool on)
     }
     const SndMgr* const sound = SndMgr::Get();
     const bool isMusicActive = sound && sound->IsMusicActive();
-    const bool isBackFromMenu = IsChangingMenus() || BFScreen::Get()->GetLinked(GetId());
+    const bool isBackFromMenu = IsChangingMenus() || BFScreen::Get()->GetBackScreen(GetId());
     if (isMusicActive || !isBackFromMenu) {
         PlayShellMusic(isMusicActive ? 1 : 0);
     }
     if (!isBackFromMenu) {
         EnterFrontEnd();
+    }
+    if (BFRootContainer::Get()->TakeQuitNotice()) {
+        constexpr std::uint32_t kGameHasEnded = 104 << 20 | 49;
+        BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kGameHasEnded), GetId());
     }
 }
 
@@ -96,6 +90,9 @@ void MainMenu::OnButton(std::uint16_t child)
     switch (child) {
     case kSinglePlayerButton:
         DeactivatePanelsExcept(-1);
+        if (auto* const squad = dynamic_cast<ShellPanel*>(BFScreen::Get()->GetChild(kSquad))) {
+            squad->MarkForRebuild();
+        }
         if (auto* const missions =
                 dynamic_cast<MissionSelectPanel*>(BFScreen::Get()->GetChild(kMissionSelect))) {
             missions->ForgetRow();
@@ -108,6 +105,9 @@ void MainMenu::OnButton(std::uint16_t child)
         break;
     case kLoadGameButton:
         DeactivatePanelsExcept(kSavedGames);
+        if (ShellPanel* const games = FindPanel(kSavedGames)) {
+            games->SetUserValue(kToLoad);
+        }
         ShowPanel(kSavedGames, true);
         ShowPanel(kSavedGameInfo, true);
         break;

@@ -1,15 +1,12 @@
 #pragma once
 
 #include "code/shell/ShellMenu.h"
-#include "code/shell/ShellPictures.h"
 
 // The first screen, and the one that missions return to.
 class MainMenu final : public ShellMenu {
 public:
     MainMenu();
-    void Initialize() override;
     void SetVisible(bool on) override;
-    void LeaveTree() override;
 
     void ShowCreditsNext() { mShowsCredits = true; } // when it opens, as after the last mission
 
@@ -18,6 +15,5 @@ private:
     void EnterFrontEnd();
     void AskToQuit();
 
-    ShellPictures mPictures; // gone during a mission, like this menu
     bool mShowsCredits = false;
 };

@@ -6,6 +6,7 @@
 #include "code/main/UIMissionData.h"
 #include "code/shell/ShellMusic.h"
 #include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -173,6 +174,7 @@ void MissionSelectPanel::OnMissionChosen()
     mRow = row;
     mMissionName = mMissionFiles[std::size_t(row)];
     mMissionNumber = mList->GetRow(row)->key;
+    OnSquadChanged();
     BFString picture =
         mHasOwnPicture ? mMissionName : "m" + BFString::FormatZeroPadded(int(mMissionNumber), 2);
     picture.SetExtension("bfb");
@@ -180,6 +182,14 @@ void MissionSelectPanel::OnMissionChosen()
     if (const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(mMissionName)) {
         GetChild(kLocation)->SetText(GetText(mission->mLocationId, mission->mLocation));
         GetChild(kDate)->SetText(GetText(mission->mDateId, mission->mDate));
+    }
+}
+
+void MissionSelectPanel::OnSquadChanged()
+{
+    constexpr std::uint32_t kSquadPanel = 40;
+    if (auto* const squad = dynamic_cast<ShellPanel*>(BFScreen::Get()->GetChild(kSquadPanel))) {
+        squad->MarkForRebuild();
     }
 }
 
@@ -191,8 +201,13 @@ bool MissionSelectPanel::HandleMessage(const BFGameMessage& message)
         return true;
     }
     std::uint16_t child = 0;
-    if (message.GetID() == kMsgUiSelectionChanged && message.GetUShort(0, child) && child == kModeList) {
+    message.GetUShort(0, child);
+    if (message.GetID() == kMsgUiSelectionChanged && child == kModeList) {
         OnModeChanged();
+        return true;
+    }
+    if (message.GetID() == kMsgUiValueChanged && child == kSquadSize) {
+        OnSquadChanged();
         return true;
     }
     return ShellPanel::HandleMessage(message);

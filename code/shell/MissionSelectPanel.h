@@ -28,6 +28,7 @@ private:
     void OnModeChanged();
     void FillMissionList(const Mode& mode);
     void OnMissionChosen();
+    void OnSquadChanged();
 
     BFTable* mList = nullptr;            // a child
     std::vector<BFString> mMissionFiles; // by row

@@ -1,6 +1,5 @@
 #include "code/shell/ShellHelpers.h"
 
-#include "common/code/ui/BFRootContainer.h"
 #include "platform/os/Files.h"
 
 #include <algorithm>
@@ -34,40 +33,4 @@ std::string RatingText(int count)
     const int signs = std::max(count, 0);
     return std::string(std::size_t(signs), kSign) +
            std::string(std::size_t(2 * std::max(kPlaces - signs, 0)), ' ');
-}
-
-bool IsHUDShown()
-{
-    const BFComponent* const hud = BFRootContainer::Get()->GetChild(BFRootContainer::kHud);
-    return hud && hud->IsVisible();
-}
-
-BFComponent* GetHUDGrandchild(std::uint32_t child)
-{
-    BFComponent* const hud = BFRootContainer::Get()->GetChild(BFRootContainer::kHud);
-    BFComponent* const part = hud ? hud->GetChild(child) : nullptr;
-    return part ? part->GetChild(0) : nullptr;
-}
-
-void HideOverlays()
-{
-    for (const std::uint32_t overlay : {5, 6, 1, 2, 3, 7}) {
-        if (BFComponent* const shown = BFRootContainer::Get()->GetChild(overlay);
-            shown && shown->IsVisible()) {
-            shown->SetVisible(false);
-        }
-    }
-}
-
-BFDialogBox* ShowWaitBox(const BFString& text, std::uint16_t owner)
-{
-    constexpr std::uint32_t kWaitBox = 14;
-    BFRootContainer& root = *BFRootContainer::Get();
-    auto* const box = dynamic_cast<BFDialogBox*>(root.GetChild(kWaitBox));
-    if (box) {
-        box->SetText(text);
-        box->SetActions({}, {});
-        root.OpenCentred(box, owner);
-    }
-    return box;
 }

@@ -2,10 +2,11 @@
 
 #include "code/main/OzeInputMgr.h"
 #include "code/shell/ShellPanel.h"
-#include "code/shell/ShellPictures.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
+#include "common/code/ui/OzeUIMgr.h"
 
 namespace {
 
@@ -55,26 +56,51 @@ void ShellMenu::DeactivatePanelsExcept(std::int32_t screen)
     });
 }
 
+void ShellMenu::SetPanelOwners(BFContainer* owner)
+{
+    ForEachPanel([owner](ShellPanel& panel) { panel.SetOwner(owner); });
+}
+
 void ShellMenu::SetVisible(bool on)
 {
     BFContainer::SetVisible(on);
+    if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
+        ui->ShowCursor(on);
+    }
     if (on) {
-        ShowRandomBackground();
-        ForEachPanel([this](ShellPanel& panel) { panel.SetOwner(this); });
+        BFRootContainer::Get()->ShowRandomBackground();
+        SetPanelOwners(this);
         SendLocalNotification(kInputMenu);
         if (BFComponent* const title = FindChildByName("MenuTitle")) {
             title->SetState(BFButton::kSelectedState);
         }
         ForEachPanel([](ShellPanel& panel) { panel.Enter(); });
+        ShowPendingReason();
     } else {
         ForEachChild([](BFComponent& child) {
             if (child.IsEnabled()) { // the others keep the look of that
                 child.SetState(BFButton::kNormalState);
             }
         });
-        ForEachPanel([](ShellPanel& panel) { panel.SetOwner(nullptr); });
+        SetPanelOwners(nullptr);
     }
     BFRootContainer::Get()->SetStatusText({});
+}
+
+void ShellMenu::ShowPendingReason() // for which the player is no longer in a game with others
+{
+    constexpr std::uint16_t kFirstNetworkMenu = 22, kLastNetworkMenu = 24;
+    constexpr std::uint16_t kNoticeReason = 16;        // has a box of its own
+    constexpr std::uint32_t kReasons = 104 << 20 | 62; // texts
+    if (GetId() < kFirstNetworkMenu || GetId() > kLastNetworkMenu) {
+        return;
+    }
+    BFRootContainer& root = *BFRootContainer::Get();
+    if (const std::optional<std::uint16_t> reason = root.TakePendingReason(); reason == kNoticeReason) {
+        root.ShowScreenCentered(root.GetChild(BFRootContainer::kNoticeBox), 0);
+    } else if (reason) {
+        root.ShowMessageBox(BFStrMgr::Get()->GetString(kReasons + *reason), GetId());
+    }
 }
 
 void ShellMenu::Close()
@@ -83,12 +109,6 @@ void ShellMenu::Close()
     DeactivatePanelsExcept(-1);
     ForEachPanel([](ShellPanel& panel) { panel.Leave(); });
     mSelected = mPrevious = {};
-}
-
-void ShellMenu::ResetImageSize() // also after each change of the display's size
-{
-    BFContainer::ResetImageSize();
-    FitBackground();
 }
 
 void ShellMenu::GoTo(std::uint16_t screen, bool remember)
@@ -137,7 +157,7 @@ void ShellMenu::LeaveNow()
 
 void ShellMenu::ReturnToLinked()
 {
-    if (const BFComponent* const menu = BFScreen::Get()->GetLinked(GetId())) {
+    if (const BFComponent* const menu = BFScreen::Get()->GetBackScreen(GetId())) {
         GoTo(menu->GetId(), false);
     }
 }

@@ -16,7 +16,6 @@ public:
 
     bool HandleMessage(const BFGameMessage& message) override;
     void SetVisible(bool on) override;
-    void ResetImageSize() override;
     void Update() override;
     void Close() override;
     void ReturnToLinked() override; // to the menu that it was opened from, if any
@@ -44,6 +43,8 @@ private:
     template <class Action> void ForEachPanel(Action action) const;
     bool HandleButton(BFComponent& clicked);
     void SetTextOf(std::string_view child, std::uint32_t text);
+    void SetPanelOwners(BFContainer* owner);
+    void ShowPendingReason();
     void FinishLeaving();
 
     std::span<const std::uint16_t> mPanels;

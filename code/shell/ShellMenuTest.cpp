@@ -1,3 +1,4 @@
+#include "code/shell/ShellMenu.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "common/code/framework/BFDisplayMgr.h"
@@ -18,6 +19,7 @@ enum Screen : std::uint16_t {
     kSinglePlayer = 21,
     kWelcome = 31,
     kMissions = 32,
+    kSquad = 40,
     kCredits = 70
 };
 
@@ -96,6 +98,63 @@ TEST_F(ShellMenuTest, AsksBeforeItQuits)
     EXPECT_EQ(quit.Take().size(), 1u);
 }
 
+TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
+{
+    class NetworkMenu final : public ShellMenu {
+    public:
+        NetworkMenu() : ShellMenu({}) {}
+        void OnButton(std::uint16_t) override {}
+    };
+    constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kNotice = BFRootContainer::kNoticeBox;
+    const struct {
+        std::uint16_t menu;
+        std::int16_t reason; // 0: none
+        bool showsMessage, showsNotice;
+    } kCases[] = {{21, 3, false, false}, {22, 0, true, false}, {24, 0, false, false}, {23, 16, false, true}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.menu);
+        if (c.reason != 0) {
+            const BFRef<BFGameMessage> lost = BFGameMessage::Create(kMsgConnectionLost);
+            lost->AddShort(c.reason);
+            PostToLocalSlot(*lost);
+        }
+        const BFRef<NetworkMenu> menu = BFRef<NetworkMenu>::Take(new NetworkMenu);
+        menu->JoinTree(&mRoot, c.menu);
+        menu->SetVisible(true);
+        EXPECT_EQ(Get(kMessage).IsVisible(), c.showsMessage);
+        EXPECT_EQ(Get(kNotice).IsVisible(), c.showsNotice);
+        mRoot.CloseModal();
+    }
+    mRoot.SetQuitNotice();
+    for (const bool isTold : {true, false}) {
+        mRoot.CloseAll();
+        mRoot.OpenChild(&Get(kMainMenu), false);
+        EXPECT_EQ(Get(kMessage).IsVisible(), isTold);
+    }
+}
+
+TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
+{
+    BFComponent& hud = *mRoot.GetChild(BFRootContainer::kHud);
+    const auto pressMenuKey = [] {
+        const BFRef<BFGameMessage> key = BFGameMessage::Create(kMsgMenuKey);
+        key->AddBool(false);
+        PostToLocalSlot(*key);
+    };
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
+    for (const bool hasHud : {true, false}) { // not in a cut-scene
+        hud.SetVisible(hasHud);
+        pressMenuKey();
+        EXPECT_TRUE(IsOpen(BFRootContainer::kInGameMenu));
+        EXPECT_TRUE(OzeStateMgr::Get()->IsGamePaused());
+        EXPECT_FALSE(hud.IsVisible());
+        pressMenuKey();
+        EXPECT_FALSE(IsOpen(BFRootContainer::kInGameMenu));
+        EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
+        EXPECT_EQ(hud.IsVisible(), hasHud);
+    }
+}
+
 TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
 {
     struct Case {
@@ -115,6 +174,8 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
     UpdateUntil([this] { return IsOpen(kSinglePlayer); });
     auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissions));
     panel.GetChild(8)->Click();
+    auto& squad = dynamic_cast<ShellPanel&>(Get(kSquad));
+    EXPECT_TRUE(squad.TakeRebuild()); // for the mission that is chosen from the start
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
         panel.GetChild(10)->SetUserValue(3);
@@ -128,6 +189,9 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
         EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), c.missions - 1);
     }
+    EXPECT_TRUE(squad.TakeRebuild());
+    panel.GetChild(10)->AsContainer()->ClickComponent(2); // one more
+    EXPECT_TRUE(squad.TakeRebuild());
     EXPECT_EQ(panel.GetChild(7)->GetState(), BFButton::kSelectedState); // training has chosen it
     EXPECT_EQ(dynamic_cast<BFTextComponent*>(panel.GetChild(4))->GetText(), "Old brickworks, Brimwall");
 }

@@ -20,7 +20,7 @@ bool IsTab(const BFComponent& child)
 
 void ShellPanel::Read(std::istream& in)
 {
-    in.ignore(4); // whether it has a pointer of its own; there is only one
+    mIsBusy = ReadBytes<std::uint32_t>(in) != 0;
     BFContainer::Read(in);
 }
 

@@ -18,11 +18,14 @@ public:
     void Open() override;
     void SlideOut(); // and closes it, which takes a moment unless it has no animation
     void SetSlidesIn(bool on) { mSlidesIn = on; } // for the next time that it opens
+    Cursor GetCursor() const override { return mIsBusy ? kBusyCursor : BFContainer::GetCursor(); }
 
     // Its menu has come or gone, whether the page itself shows or not.
     virtual void Enter() { EnterOnce(); }
     virtual void Leave() { LeaveOnce(); }
     void SetOwner(BFContainer* menu) { mOwner = menu; }
+    void MarkForRebuild() { mNeedsRebuild = true; } // it shows what belongs to the mission, which has changed
+    bool TakeRebuild() { return std::exchange(mNeedsRebuild, false); }
 
     void ShowTabPage(std::uint32_t page);
 
@@ -47,4 +50,6 @@ private:
     BFRef<BFContainer> mOwner;
     bool mSlidesIn = true;
     bool mIsEntered = false;
+    bool mNeedsRebuild = false;
+    bool mIsBusy = false; // while it shows
 };

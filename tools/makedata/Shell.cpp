@@ -214,7 +214,7 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"Letterbox", 31, {kComponentFields, kContainerFields}},
     {"DialogBox", 32, {kComponentFields, kContainerFields}},
     {"ListPanel", 33, {kComponentFields, kContainerFields}},
-    {"KeyCapturePanel", 34, {kComponentFields, kContainerFields}},
+    {"KeyCapturePanel", 34, {kPanelFields, kComponentFields, kContainerFields}},
     {"LoadingScreen", 35, {kComponentFields, kContainerFields}},
     {"MovieSequence", 36, {kComponentFields, kContainerFields}},
     {"MainMenu", 39, {kComponentFields, kContainerFields}},

@@ -76,6 +76,7 @@ public:
     static constexpr std::uint16_t kNone = 0xFFFF; // no image, colour, child
     static constexpr std::uint32_t kNoString = 0xFFFFFFFF;
     static constexpr std::uint32_t kSilent = 14; // as click sound
+    enum Cursor { kArrowCursor = 0, kBusyCursor = 11 };
     static constexpr const char* kWhiteTexture = "white.bfb";
     static constexpr BFColor kNoColour = {0, 0, 0, 0};
     static constexpr std::uint16_t kClassID = 53;
@@ -127,6 +128,7 @@ public:
     virtual void OnScreenActivated() {} // of the bottom one of the open screens
     virtual void OnClick(int /*x*/, int /*y*/, bool /*withSound*/) {}
     void Click() { OnClick(mPosition.x, mPosition.y, false); }
+    virtual Cursor GetCursor() const { return kArrowCursor; }
     void HideAfterFade();
 
     // Texts.

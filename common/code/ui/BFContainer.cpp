@@ -188,10 +188,10 @@ bool BFContainer::FindFirstFocusable(std::uint32_t& index) const
 
 void BFContainer::SetActiveChild(BFComponent* child)
 {
-    if (const BFRef<BFComponent> old = mActiveChild) {
+    const BFRef<BFComponent> old = std::exchange(mActiveChild, child);
+    if (old && old.Get() != child) {
         old->SetSelected(false);
     }
-    mActiveChild = child;
     if (child) {
         child->SetSelected(true);
     }

@@ -20,7 +20,7 @@ bool BFContainer::HandleMessage(const BFGameMessage& message)
     }
     if (mForwardToLinked) {
         if (id == kMsgUiClicked) {
-            return PassTo(BFScreen::Get()->GetLinked(GetId()), message);
+            return PassTo(BFScreen::Get()->GetBackScreen(GetId()), message);
         }
     } else if (mBubbleUp && mParent && (id == kMsgUiClicked || id == kMsgUiCommand)) {
         const bool passes = id == kMsgUiClicked || (command >= kActivate && command <= kStep);
@@ -60,7 +60,7 @@ bool BFContainer::HandleMessage(const BFGameMessage& message)
 void BFContainer::ReturnToLinked()
 {
     BFScreen* const root = BFScreen::Get();
-    if (BFComponent* const linked = root->GetLinked(GetId())) {
+    if (BFComponent* const linked = root->GetBackScreen(GetId())) {
         root->CloseChild(*this, true);
         root->OpenChild(linked, false);
     }

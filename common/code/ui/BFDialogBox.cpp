@@ -142,7 +142,7 @@ void BFDialogBox::Leave()
 {
     BFRootContainer* const root = BFRootContainer::Get();
     root->CloseChild(*this, true);
-    if (const BFComponent* const linked = root->GetLinked(GetId())) {
+    if (const BFComponent* const linked = root->GetBackScreen(GetId())) {
         root->BringToFront(*linked);
     }
 }

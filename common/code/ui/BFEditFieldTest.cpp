@@ -64,6 +64,8 @@ TEST_F(BFEditFieldTest, TellsItsParentWhatHappensToIt)
     EXPECT_THAT(mOwner->Take(), ElementsAre()); // there is nothing to confirm
     Type("a\r");
     EXPECT_THAT(mOwner->Take(), ElementsAre("1026 6 Edit"));
+    mRoot.SetActiveChild(&field); // it goes on
+    EXPECT_THAT(mOwner->Take(), ElementsAre());
     mRoot.SetActiveChild(nullptr);
     EXPECT_THAT(mOwner->Take(), ElementsAre("1026 10 Edit"));
     field.SetEnabled(false);

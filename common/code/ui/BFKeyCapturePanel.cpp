@@ -31,6 +31,12 @@ void BFKeyCapturePanel::Ask(BFKeyBindings& bindings, std::int32_t action)
     SetUserValue(std::uint32_t(action));
 }
 
+void BFKeyCapturePanel::Read(std::istream& in)
+{
+    in.ignore(4); // a switch without a meaning here, as the records of all panels of menus begin with one
+    BFContainer::Read(in);
+}
+
 void BFKeyCapturePanel::ShowAnswers(bool on)
 {
     for (const char* const name : {"Yes", "No"}) {

@@ -18,6 +18,7 @@ protected:
 class BFKeyCapturePanel : public BFContainer {
 public:
     void Ask(BFKeyBindings& bindings, std::int32_t action); // before it is opened
+    void Read(std::istream& in) override;
     void SetVisible(bool on) override;
     void Unsubscribe() override;
     bool HandleMessage(const BFGameMessage& message) override;

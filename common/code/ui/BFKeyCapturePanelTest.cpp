@@ -22,7 +22,9 @@ TEST_F(WidgetTest, AKeyIsAskedForAndPerhapsAskedAgain)
     } kCases[] = {
         {kKeyA, nullptr, true}, {kKeyW, "Yes", true}, {kKeyW, "No", false}, {kKeyW, nullptr, false}};
     auto& panel = Load<BFKeyCapturePanel>(
-        {.kind = 34, .children = {TestLabel(""), TestLabel(""), TestButton("Yes"), TestButton("No")}});
+        {.kind = 34,
+         .before = ToBytes(0u),
+         .children = {TestLabel(""), TestLabel(""), TestButton("Yes"), TestButton("No")}});
     for (const auto& c : kCases) {
         TestBindings bindings;
         panel.Ask(bindings, kAction);

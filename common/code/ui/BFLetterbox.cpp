@@ -1,8 +1,29 @@
 #include "common/code/ui/BFLetterbox.h"
 
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/BFStrMgr.h"
+
+const BFHandlerRow<BFLetterbox> BFLetterbox::kRows[] = {
+    {kMsgSetLetterbox, &BFLetterbox::HandleLook},
+    {kMsgLetterboxText, &BFLetterbox::HandleCaption},
+    {kMsgResetSession, &BFLetterbox::HandleReset},
+};
+
+void BFLetterbox::Subscribe()
+{
+    RegisterHandlers(*this, kRows);
+}
+
+void BFLetterbox::Unsubscribe()
+{
+    BFContainer::Unsubscribe();
+    UnregisterHandlers(*this, kRows);
+}
 
 void BFLetterbox::Show(bool on, int aspectWidth, int aspectHeight)
 {
@@ -17,6 +38,69 @@ void BFLetterbox::Show(bool on, int aspectWidth, int aspectHeight)
     } else {
         ForEachChild([](BFComponent& caption) { caption.SetText({}); });
     }
+}
+
+void BFLetterbox::HandleLook(const BFGameMessage& message)
+{
+    message.GetFloat(0, mCaptionHeight);
+    message.GetBool(1, mFades);
+}
+
+void BFLetterbox::HandleCaption(const BFGameMessage& message)
+{
+    constexpr std::size_t kColour = 4, kStringId = 11;
+    std::int32_t index = -1;
+    message.GetInt(0, index);
+    auto* const caption =
+        index == 0 || index == 1 ? dynamic_cast<BFLabel*>(GetChild(std::uint32_t(index))) : nullptr;
+    if (!caption) {
+        return;
+    }
+    float seconds = 0;
+    if (BFAlphaAnimation* const animation = caption->GetAnimation();
+        animation && message.GetFloat(2, seconds)) {
+        animation->SetDelay(seconds);
+        animation->Restart();
+    }
+    if (std::uint8_t alignment = 0; message.GetUChar(3, alignment)) {
+        caption->SetTextAlignment(alignment);
+    }
+    BFColor colour;
+    message.GetFloat(kColour, colour.red);
+    message.GetFloat(kColour + 1, colour.green);
+    message.GetFloat(kColour + 2, colour.blue);
+    caption->SetTextColour(colour);
+
+    BFString text;
+    std::int32_t id = -1;
+    message.GetInt(kStringId, id);
+    if (id == -1) {
+        message.GetBFString(1, text);
+        text.MakeUpper();
+    } else {
+        text = BFStrMgr::Get()->GetString(std::uint32_t(id));
+    }
+    caption->SetText(text);
+    if (index == 0) {
+        PlaceCaptions(*caption);
+    }
+}
+
+void BFLetterbox::PlaceCaptions(const BFLabel& first) // the second one below the first
+{
+    const auto height = int(BFScreenMetrics::Get().displayHeight);
+    int y = height - int(float(height) * mCaptionHeight);
+    ForEachChild([&](BFComponent& caption) {
+        caption.SetRelativePosition({caption.GetRelativePosition().x, std::int16_t(y)});
+        caption.UpdateAbsolutePosition();
+        y += first.GetLineHeight() / 3 + first.GetTextHeight();
+    });
+}
+
+void BFLetterbox::HandleReset(const BFGameMessage&)
+{
+    mSlidesIn = mFades = false;
+    SetVisible(false);
 }
 
 void BFLetterbox::Update()
@@ -41,6 +125,7 @@ void BFLetterbox::BuildGeometry()
     bottom.top = 1 - mHeight * mPart;
     WriteQuad(0, top, {0, 0, 1, 1}, kNoColour);
     WriteQuad(1, bottom, {0, 0, 1, 1}, kNoColour);
-    mModel->SetAllColours({0, 0, 0, mPart}, {0, 0, 0, mPart});
+    const BFColor black = {0, 0, 0, mFades ? mPart : 1};
+    mModel->SetAllColours(black, black);
     mModel->SetQuadCount(2);
 }

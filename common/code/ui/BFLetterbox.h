@@ -2,9 +2,14 @@
 
 #include "common/code/ui/BFContainer.h"
 
+class BFLabel;
+template <class T> struct BFHandlerRow;
+
 // Black bars above and below the picture of a cut-scene. They slide in and out, and hold two captions.
 class BFLetterbox : public BFContainer {
 public:
+    void Subscribe() override;
+    void Unsubscribe() override;
     void Show(bool on, int aspectWidth = 16, int aspectHeight = 9); // of the picture between them
 
     std::uint32_t GetFrameCount() const override { return 2; }
@@ -12,8 +17,17 @@ public:
     void BuildGeometry() override;
 
 private:
+    static const BFHandlerRow<BFLetterbox> kRows[3];
+
+    void HandleLook(const BFGameMessage& message);
+    void HandleCaption(const BFGameMessage& message);
+    void HandleReset(const BFGameMessage& message);
+    void PlaceCaptions(const BFLabel& first);
+
     bool mSlidesIn = false;
-    float mStart = 0;  // game time in seconds
-    float mHeight = 0; // of a bar, as a part of the screen
-    float mPart = 0;   // that is visible now
+    bool mFades = true;          // while it slides
+    float mStart = 0;            // game time in seconds
+    float mHeight = 0;           // of a bar, as a part of the screen
+    float mPart = 0;             // that is visible now
+    float mCaptionHeight = 0.1f; // above the lower edge, as a part of the screen
 };

@@ -1,5 +1,8 @@
 #include "common/code/ui/BFRootContainer.h"
 
+#include "common/code/framework/BFDisplayMgr.h"
+#include "common/code/framework/BFScreenRegion.h"
+#include "common/code/scene/BFSurface.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -20,9 +23,28 @@ BFRootContainer::~BFRootContainer()
     BFStrMgr::Get()->UnloadTable(kShellTexts);
 }
 
+void BFRootContainer::ReadShell(std::istream& in, bool headerOnly)
+{
+    if (!headerOnly) {
+        PreloadBackgrounds();
+        PreloadShellPictures();
+    }
+    BFScreen::ReadShell(in, headerOnly);
+}
+
+void BFRootContainer::ResetImageSize() // also after each change of the display's size
+{
+    BFScreen::ResetImageSize();
+    FitBackground();
+    if (BFDisplayMgr::Get()) {
+        BFScreenRegion::SetFullScreen();
+    }
+}
+
 void BFRootContainer::Update()
 {
     RepeatClick();
+    ExpireDeadlines();
     BFScreen::Update();
 }
 
@@ -69,7 +91,7 @@ BFDialogBox* BFRootContainer::ShowMessageBox(const BFString& text, std::uint16_t
     if (!dialog) {
         return nullptr;
     }
-    OpenCentred(dialog, owner);
+    ShowScreenCentered(dialog, owner);
     dialog->SetText(text);
     dialog->SetActions(std::move(onClose), {});
     dialog->SetCanGoBack(box == kMessageBox);
@@ -87,8 +109,19 @@ BFDialogBox* BFRootContainer::ShowTextEntryBox(std::uint16_t owner, std::int16_t
     if (auto* const edit = dynamic_cast<BFEditField*>(dialog->FindChildByName("Edit"))) {
         edit->SetMaximumLength(maximumLength);
     }
-    OpenCentred(dialog, owner);
+    ShowScreenCentered(dialog, owner);
     dialog->SetActions({}, std::move(onCancel), std::move(onText));
+    return dialog;
+}
+
+BFDialogBox* BFRootContainer::ShowWaitBox(const BFString& text, std::uint16_t owner)
+{
+    BFDialogBox* const dialog = FindBox(kWaitBox);
+    if (dialog) {
+        dialog->SetText(text);
+        dialog->SetActions({}, {});
+        ShowScreenCentered(dialog, owner);
+    }
     return dialog;
 }
 

@@ -4,6 +4,10 @@
 #include "common/code/ui/BFDialogBox.h"
 #include "common/code/ui/BFScreen.h"
 
+#include <optional>
+
+class BFSurface;
+struct BFVector2;
 template <class T> struct BFHandlerRow;
 namespace win {
 struct Event;
@@ -22,6 +26,8 @@ public:
         kQuestionBox = 10,
         kMessageBox = 12,
         kPlainMessageBox = 13, // the back key leaves it open
+        kWaitBox = 14,         // has no button
+        kNoticeBox = 15,       // with a text of its own
         kTextEntryBox = 16,
         kSecondQuestionBox = 17,
         kLoadingScreen = 18,
@@ -38,8 +44,10 @@ public:
     using BFSingleton<BFRootContainer>::Get;
     ~BFRootContainer() override;
 
+    void ReadShell(std::istream& in, bool headerOnly) override;
     void Subscribe() override;
     void Unsubscribe() override;
+    void ResetImageSize() override;
     void Update() override;
 
     void HandleWindowMessage(const win::Event& event);               // keys, for whatever takes the typing
@@ -61,12 +69,40 @@ public:
                                 Child box = kMessageBox);
     BFDialogBox* ShowTextEntryBox(std::uint16_t owner, std::int16_t maximumLength,
                                   BFDialogBox::TextAction onText, BFDialogBox::Action onCancel = {});
+    BFDialogBox* ShowWaitBox(const BFString& text, std::uint16_t owner);
     void CloseBox(BFContainer* box);  // null: nothing
     BFContainer* GetTopPopup() const; // the screen on top, unless that is the HUD
 
     BFContainer* GetInGameScreen(); // the menu over a running mission; null when the shell file lacks it
     void ResumeHUD();               // after that menu has closed
     void UpdateFrontEndLayers();    // what lies behind and below all menus
+
+    // Pictures of the menus, which stay loaded so that none has to wait for the disk.
+    void PreloadBackgrounds();
+    void PreloadShellPictures(); // of characters and gear
+    void ReleaseShellPictures();
+    void ShowRandomBackground(); // never the one before
+
+    // What lies over a mission. Children that the shell file lacks are null.
+    bool IsHUDShown();
+    BFComponent* GetHUDChild(std::uint32_t child);
+    BFComponent* GetHUDGrandchild(std::uint32_t child); // the first part of that child
+    void SetHUDInnerPanelVisible(bool on);
+    void SetLayersShown(bool on); // texts and hints; each comes back as it was
+    void LayoutTopBars();         // these, one below the other
+    void HideOverlays();
+    void ResetInGameOverlays();
+
+    // A local player was hit, from one of eight directions around him; 0 is where he looks. The times are by
+    // the direction in the world: until when the HUD shows it, in seconds of the game, or 0.
+    using HitTimes = std::array<float, 8>;
+    void ShowHit(std::size_t player, const BFVector2& view, std::size_t direction);
+    const HitTimes& GetHitTimes(std::size_t player) const { return mHitTimes[player]; }
+
+    // Why the player is back in the menus. The next one that can tell it takes it.
+    std::optional<std::uint16_t> TakePendingReason() { return std::exchange(mPendingReason, std::nullopt); }
+    void SetQuitNotice() { mHasQuitNotice = true; } // the game was ended by somebody else
+    bool TakeQuitNotice() { return std::exchange(mHasQuitNotice, false); }
 
 private:
     friend class BFSingleton<BFRootContainer>;
@@ -83,9 +119,12 @@ private:
     void HandleKey(const BFGameMessage& message);
 
     BFDialogBox* FindBox(Child box);
+    BFComponent* FindVisible(std::uint32_t child); // null when it is hidden
+    void FitBackground();
+    void ExpireDeadlines();
 
     // The game's way through the screens, in BFRootContainerFlow.cpp.
-    static const BFHandlerRow<BFRootContainer> kRows[21];
+    static const BFHandlerRow<BFRootContainer> kRows[23];
     BFContainer* FindScreen(std::uint32_t index);
     void HandleScreenMessage(const BFGameMessage& message) { HandleMessage(message); }
     void HandleCloseAll(const BFGameMessage&) { CloseAll(); }
@@ -97,13 +136,22 @@ private:
     void HandleMissionLoadFailed(const BFGameMessage& message);
     void HandleNotice(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
+    void OnPendingReason(const BFGameMessage& message);
     void OnFrontEnd(std::uint8_t screenCode);
+    void OnInGame();
     void OpenInGameMenu(BFContainer& menu);
     void CloseInGameMenu(BFContainer& menu);
 
     Point mPointer = {0x7FFF, 0x7FFF};
-    BFRef<BFComponent> mPressed;        // since the button went down
-    BFRef<BFComponent> mHoverContainer; // the parent of what the pointer was last on
-    float mNextClick = 0;               // of what is held down, in seconds; 0: none
-    bool mIsHudHidden = false;          // by the menu over the mission
+    BFRef<BFComponent> mPressed;                   // since the button went down
+    BFRef<BFComponent> mHoverContainer;            // the parent of what the pointer was last on
+    float mNextClick = 0;                          // of what is held down, in seconds; 0: none
+    std::vector<BFRef<BFComponent>> mHiddenByMenu; // the one over the mission
+    std::array<bool, 3> mHiddenLayers = {};        // that showed something
+    std::array<HitTimes, 2> mHitTimes = {};        // the second one is of a split screen
+
+    int mBackground = 0; // its number
+    std::vector<BFRef<BFSurface>> mBackgrounds, mShellPictures;
+    std::optional<std::uint16_t> mPendingReason;
+    bool mHasQuitNotice = false;
 };

@@ -41,6 +41,8 @@ const BFHandlerRow<Root> Root::kRows[] = {
     {kMsgMissionLoadFailed, &Root::HandleMissionLoadFailed},
     {kMsgShowHudText, &Root::HandleNotice},
     {kMsgShowTimedText, &Root::HandleNotice},
+    {kMsgConnectionLost, &Root::OnPendingReason},
+    {kMsgConnectFailed, &Root::OnPendingReason},
     {kMsgGameStateChanged, &Root::HandleGameState},
 };
 
@@ -76,7 +78,20 @@ void Root::HandleGameState(const BFGameMessage& message)
     if (BFGameStateMgr::HasGameType(state, kFrontEnd)) {
         OnFrontEnd(std::uint8_t(state >> 8));
     } else if (BFGameStateMgr::HasGameType(state, kPlaying)) {
-        OpenChild(GetChild(kHud), false);
+        OnInGame();
+    }
+}
+
+void Root::OnInGame()
+{
+    OpenChild(GetChild(kHud), false);
+    ResetInGameOverlays();
+}
+
+void Root::OnPendingReason(const BFGameMessage& message)
+{
+    if (std::int16_t reason = 0; message.GetShort(0, reason)) {
+        mPendingReason = std::uint16_t(reason);
     }
 }
 
@@ -97,6 +112,7 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
             text->SetVisible(false);
         }
     }
+    mHiddenLayers = {};
 }
 
 void Root::UpdateFrontEndLayers()
@@ -138,10 +154,13 @@ void Root::HandleMenuKey(const BFGameMessage& message)
 void Root::OpenInGameMenu(BFContainer& menu)
 {
     const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
-    if (BFComponent* const hud = GetChild(kHud); hud && hud->IsVisible()) {
-        hud->SetVisible(false);
-        mIsHudHidden = true;
+    for (const std::uint32_t child : {kHud, kLetterbox}) {
+        if (BFComponent* const shown = FindVisible(child)) {
+            shown->SetVisible(false);
+            mHiddenByMenu.emplace_back(shown);
+        }
     }
+    SetLayersShown(false);
     if (!BFGameStateMgr::Get()->IsMultiplayer()) {
         BFGameStateMgr::Get()->PauseGame();
     }
@@ -161,10 +180,10 @@ void Root::CloseInGameMenu(BFContainer& menu)
 
 void Root::ResumeHUD()
 {
-    if (!std::exchange(mIsHudHidden, false)) {
-        return;
+    for (const BFRef<BFComponent>& hidden : std::exchange(mHiddenByMenu, {})) {
+        hidden->SetVisible(true);
     }
-    GetChild(kHud)->SetVisible(true);
+    SetLayersShown(true);
     if (!BFGameStateMgr::Get()->IsMultiplayer()) {
         BFGameStateMgr::Get()->ResumeGame();
     }

@@ -111,6 +111,23 @@ TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
     EXPECT_THAT(Calls(), ElementsAre("left left"));
 }
 
+TEST_F(BFRootContainerTest, AnEmptyPlaceDoesNotKeepItAlive)
+{
+    static bool isGone;
+    class Witness : public BFComponent {
+    public:
+        ~Witness() override { isGone = true; }
+    };
+    isGone = false;
+    mRoot.SetSize(640, 480);
+    mRoot.AddChild(BFRef<BFComponent>::Take(new Witness));
+    mRoot.MovePointer(300, 300);
+    Post(kMsgUiPrimaryDown, 300, 300);
+    Post(kMsgUiPrimaryUp, 300, 300);
+    BFRootContainer::Destroy();
+    EXPECT_TRUE(isGone);
+}
+
 TEST_F(BFRootContainerTest, AModalScreenTakesAllClicks)
 {
     const BFRef<BFContainer> box = BFRef<BFContainer>::Take(new BFContainer);

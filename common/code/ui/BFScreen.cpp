@@ -103,11 +103,15 @@ void BFScreen::Read(std::istream& in)
     if (!std::ranges::is_sorted(mChildOffsets) || (!mChildOffsets.empty() && mChildOffsets[0] < here)) {
         in.setstate(std::ios::failbit);
     }
-    for (const bool onDemand : {false, true}) { // these come last, as they do when they are loaded again
-        for (std::uint32_t i = 0; i < GetChildCount() && in; ++i) {
-            if (BFRef<BFComponent> child = ReadChildAt(in, i, onDemand)) {
-                mChildren[i] = std::move(child);
-            }
+    ReadChildren(in, false);
+    ReadChildren(in, true); // last, as they are when they are loaded again
+}
+
+void BFScreen::ReadChildren(std::istream& in, bool onDemand)
+{
+    for (std::uint32_t i = 0; i < GetChildCount() && in; ++i) {
+        if (BFRef<BFComponent> child = ReadChildAt(in, i, onDemand)) {
+            mChildren[i] = std::move(child);
         }
     }
 }

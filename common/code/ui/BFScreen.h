@@ -35,18 +35,19 @@ public:
     // False when it is open already. To remember is to link it to the screen that its back key returns to:
     // the one with the given index, or the root.
     bool OpenChild(BFComponent* child, bool remember, std::uint16_t returnTo = kNone);
-    bool OpenCentred(BFComponent* child, std::uint16_t returnTo = kNone); // and remembers
+    bool ShowScreenCentered(BFComponent* child, std::uint16_t returnTo = kNone); // and remembers
     void CloseChild(BFContainer& child, bool announce); // with kMsgScreenClosed, if it was loaded on demand
     void CloseAll();
     void CloseModal();
     void SetLink(std::uint32_t index, std::uint16_t link);
-    BFComponent* GetLinked(std::uint32_t index); // null without a link
+    BFComponent* GetBackScreen(std::uint32_t index); // null without a link
     void UnloadShellScreens(); // those loaded on demand, which come back when they are asked for
     void ReloadOnDemandChildren(std::uint16_t screenToShow);
     // The last one is on top.
     const std::vector<BFRef<BFContainer>>& GetOpenScreens() const { return mOpenScreens; }
 
 private:
+    void ReadChildren(std::istream& in, bool onDemand);
     BFRef<BFComponent> ReadChildAt(std::istream& in, std::uint32_t index, bool onDemand);
     BFComponent* LoadChild(std::uint32_t index);
     void UpdateLayer(bool isSecond);

@@ -1,6 +1,8 @@
 #include "common/code/ui/BFScreenFader.h"
 
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFLetterbox.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
 #include "platform/os/Clock.h"
@@ -78,6 +80,43 @@ TEST_F(BFScreenFaderTest, CoversTheScreenForAWhile)
             }
         }
     }
+}
+
+TEST_F(BFScreenFaderTest, TheLetterboxTakesItsCaptionsFromMessages)
+{
+    BFLetterbox& bars = Add<BFLetterbox>();
+    const auto addCaption = [&bars]() -> BFLabel& {
+        const BFRef<BFLabel> label = BFRef<BFLabel>::Take(new BFLabel);
+        bars.AddChild(label);
+        return *label;
+    };
+    const BFLabel &first = addCaption(), &second = addCaption();
+    const auto tell = [](std::int32_t index, const char* text, std::int32_t id) {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLetterboxText);
+        message->AddInt(index);
+        message->AddString(text);
+        message->AddFloat(2);
+        message->AddUChar(2);
+        for (const float colour : {1.0f, 0.5f, 0.0f}) {
+            message->AddFloat(colour);
+        }
+        for (int i = 0; i < 4; ++i) {
+            message->AddInt(0);
+        }
+        message->AddInt(id);
+        PostToLocalSlot(*message);
+    };
+    bars.Show(true);
+    tell(0, "Brimwall, 05:40", -1);
+    tell(1, "unseen", 103 << 20);
+    tell(2, "no such caption", -1);
+    EXPECT_EQ(first.GetText(), "BRIMWALL, 05:40");
+    EXPECT_EQ(second.GetText(), BFStrMgr::Get()->GetString(103 << 20));
+    EXPECT_TRUE(first.HasStyle(BFComponent::kCentred));
+    EXPECT_EQ(first.GetPosition().y, 432); // a tenth of the display
+    EXPECT_EQ(second.GetPosition().y, 432 + first.GetLineHeight() / 3 + first.GetTextHeight());
+    PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
+    EXPECT_FALSE(bars.IsVisible());
 }
 
 } // namespace

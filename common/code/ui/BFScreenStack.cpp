@@ -19,7 +19,7 @@ bool BFScreen::OpenChild(BFComponent* child, bool remember, std::uint16_t return
     return true;
 }
 
-bool BFScreen::OpenCentred(BFComponent* child, std::uint16_t returnTo)
+bool BFScreen::ShowScreenCentered(BFComponent* child, std::uint16_t returnTo)
 {
     if (!OpenChild(child, true, returnTo)) {
         return false;
@@ -67,7 +67,7 @@ void BFScreen::SetLink(std::uint32_t index, std::uint16_t link)
     }
 }
 
-BFComponent* BFScreen::GetLinked(std::uint32_t index)
+BFComponent* BFScreen::GetBackScreen(std::uint32_t index)
 {
     const std::uint16_t link = index < mLinks.size() ? mLinks[index] : kNone;
     return link == kNone ? nullptr : GetChild(link);

@@ -65,7 +65,7 @@ int OzeUIMgr::Initialize(const BFString& applicationName)
     static constexpr Step kSteps[] = {
         {&U::Initialize, nullptr, 0, nullptr},
         {&U::InitDisplay, "mDisplayMgr", 313, "Display manager initialized"},
-        {&U::InitCursor, nullptr, 0, nullptr},
+        {&U::CreateCursorModel, nullptr, 0, nullptr},
         {&U::InitFonts, "mFontMgr", 342, "Font manager initialized"},
         {&U::InitSound, nullptr, 0, nullptr},
         {&U::LoadFonts, nullptr, 0, "FontMgr initialized and loaded"},
@@ -99,7 +99,7 @@ int OzeUIMgr::InitDisplay()
     return status;
 }
 
-int OzeUIMgr::InitCursor()
+int OzeUIMgr::CreateCursorModel()
 {
     mCursor = std::make_unique<BFComponentModel>();
     mCursor->SetUp(1, {.texture = "arrow.bfb", .blends = true, .testsAlpha = false});
@@ -152,14 +152,10 @@ int OzeUIMgr::InitHandlers()
 {
     using U = OzeUIMgr;
     static constexpr BFHandlerRow<U> kRows[] = {
-        {kMsgGameStateChanged, &U::HandleGameState},
-        {kMsgMouseLookX, &U::HandleMouseLook},
-        {kMsgMouseLookY, &U::HandleMouseLook},
-        {kMsgStickForward, &U::HandleStick},
-        {kMsgStickSide, &U::HandleStick},
-        {kMsgEnableLookInput, &U::HandleEnableLookInput},
-        {kMsgUpdateUi, &U::HandleUpdate},
-        {kMsgPlayMovie, &U::HandlePlayMovie},
+        {kMsgGameStateChanged, &U::OnStateMessage}, {kMsgMouseLookX, &U::HandleMouseLook},
+        {kMsgMouseLookY, &U::HandleMouseLook},      {kMsgStickForward, &U::HandleStick},
+        {kMsgStickSide, &U::HandleStick},           {kMsgEnableLookInput, &U::HandleEnableLookInput},
+        {kMsgUpdateUi, &U::HandleUpdate},           {kMsgPlayMovie, &U::HandlePlayMovie},
         {kMsgSkipMovie, &U::HandleSkipMovie},
     };
     return RegisterHandlers(*this, kRows);
@@ -273,7 +269,7 @@ void OzeUIMgr::HandleWindowMessage(const win::Event& event)
     }
 }
 
-void OzeUIMgr::HandleGameState(const BFGameMessage&)
+void OzeUIMgr::OnStateMessage(const BFGameMessage&)
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     if (state.GameTypeChanged() && state.IsGameType7() && BFRootContainer::Get()) {

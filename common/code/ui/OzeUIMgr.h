@@ -40,7 +40,7 @@ private:
 
     struct Step;
     int InitDisplay();
-    int InitCursor();
+    int CreateCursorModel();
     int InitFonts();
     int InitSound();
     int LoadFonts();
@@ -52,7 +52,7 @@ private:
     void DrawCursor();
 
     void HandleUpdate(const BFGameMessage&) { Update(); }
-    void HandleGameState(const BFGameMessage& message);
+    void OnStateMessage(const BFGameMessage& message);
     void HandlePlayMovie(const BFGameMessage& message);
     void HandleSkipMovie(const BFGameMessage& message);
 

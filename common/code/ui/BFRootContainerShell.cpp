@@ -1,0 +1,178 @@
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/core/BFVector2.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/scene/BFRenderer.h"
+#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr int kBackgroundCount = 16;
+// Children over a mission, beside the layers with texts.
+constexpr std::uint32_t kTopOverlay = 4, kOwnStatus = 5, kNetworkStatus = 6, kSecondStatus = 7;
+
+using Root = BFRootContainer;
+
+BFSurfaceManager* GetTextures() // null while nothing can be drawn
+{
+    const BFRenderer* const renderer = BFRenderer::Get();
+    return renderer && renderer->IsDeviceReady() ? &renderer->GetSurfaceManager() : nullptr;
+}
+
+BFString GetBackgroundFile(int number)
+{
+    return "background" + BFString::FormatZeroPadded(number, 2) + ".bfb";
+}
+
+} // namespace
+
+// Pictures.
+
+void Root::PreloadBackgrounds()
+{
+    BFSurfaceManager* const textures = GetTextures();
+    for (int number = 1; textures && number <= kBackgroundCount; ++number) {
+        mBackgrounds.push_back(textures->GetTexture(GetBackgroundFile(number), BFPerformanceType::Interface));
+    }
+}
+
+void Root::PreloadShellPictures()
+{
+    BFSurfaceManager* const textures = GetTextures();
+    for (const char* const folder : {"shell_char/", "shell_gear/"}) {
+        BFFINDFILE files = BFFileSystem::Get().CreateFileList("psx", folder);
+        while (textures && files.HasNext()) {
+            mShellPictures.push_back(textures->GetTexture(files.Next(), BFPerformanceType::Effect, false));
+        }
+    }
+}
+
+void Root::ReleaseShellPictures()
+{
+    mShellPictures.clear();
+}
+
+void Root::ShowRandomBackground()
+{
+    const bool isFirst = mBackground == 0;
+    const int next = BFRandom::GetShared().GetIntInRange(1, kBackgroundCount - (isFirst ? 0 : 1));
+    mBackground = !isFirst && next >= mBackground ? next + 1 : next;
+    if (BFComponent* const background = GetChild(kBackground)) {
+        background->ChangeTexture(GetBackgroundFile(mBackground), true);
+    }
+}
+
+void Root::FitBackground()
+{
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    if (BFComponent* const background = GetChild(kBackground)) {
+        background->SetSize(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+    }
+}
+
+// What lies over a mission.
+
+BFComponent* Root::FindVisible(std::uint32_t child)
+{
+    BFComponent* const found = GetChild(child);
+    return found && found->IsVisible() ? found : nullptr;
+}
+
+bool Root::IsHUDShown()
+{
+    return FindVisible(kHud) != nullptr;
+}
+
+BFComponent* Root::GetHUDChild(std::uint32_t child)
+{
+    BFComponent* const hud = GetChild(kHud);
+    return hud ? hud->GetChild(child) : nullptr;
+}
+
+BFComponent* Root::GetHUDGrandchild(std::uint32_t child)
+{
+    BFComponent* const part = GetHUDChild(child);
+    return part ? part->GetChild(0) : nullptr;
+}
+
+void Root::SetHUDInnerPanelVisible(bool on)
+{
+    constexpr std::uint32_t kInnerPanel = 25;
+    BFComponent* const body = GetHUDChild(0);
+    if (BFComponent* const panel = body ? body->GetChild(kInnerPanel) : nullptr) {
+        panel->SetVisible(on);
+    }
+}
+
+void Root::SetLayersShown(bool on)
+{
+    for (std::uint32_t i = 0; i < mHiddenLayers.size(); ++i) {
+        BFComponent* const layer = GetChild(kHint + i);
+        if (on && layer && std::exchange(mHiddenLayers[i], false)) {
+            layer->SetVisible(true);
+        } else if (!on && layer && layer->IsVisible()) { // perhaps again: a text may have come meanwhile
+            mHiddenLayers[i] = true;
+            layer->SetVisible(false);
+        }
+    }
+}
+
+void Root::LayoutTopBars()
+{
+    constexpr int kGap = 18, kStatusGap = 12; // pixels
+    const BFComponent* const status = FindVisible(kNetworkStatus);
+    int y = status ? status->GetHeight() + kStatusGap : kGap;
+    for (const std::uint32_t layer : {kLastTextLayer, kHint, kTimedText}) {
+        if (BFComponent* const bar = FindVisible(layer)) {
+            bar->SetRelativePosition({bar->GetRelativePosition().x, std::int16_t(y)});
+            bar->UpdateAbsolutePosition();
+            y += bar->GetHeight() + kGap;
+        }
+    }
+}
+
+void Root::HideOverlays()
+{
+    for (const std::uint32_t overlay :
+         {kOwnStatus, kNetworkStatus, std::uint32_t(kHint), std::uint32_t(kTimedText),
+          std::uint32_t(kLastTextLayer), kSecondStatus}) {
+        if (BFComponent* const shown = FindVisible(overlay)) {
+            shown->SetVisible(false);
+        }
+    }
+}
+
+void Root::ResetInGameOverlays()
+{
+    for (const std::uint32_t overlay : {kOwnStatus, kSecondStatus, kTopOverlay, kNetworkStatus}) {
+        if (BFComponent* const shown = GetChild(overlay)) {
+            shown->ReleaseResources();
+            if (overlay == kOwnStatus || overlay == kSecondStatus) {
+                shown->SetVisible(false);
+            }
+        }
+    }
+}
+
+void Root::ShowHit(std::size_t player, const BFVector2& view, std::size_t direction)
+{
+    constexpr float kSeconds = 3, kSector = std::numbers::pi_v<float> / 4;
+    constexpr int kDirections = std::tuple_size_v<HitTimes>;
+    const int heading = int(std::floor(std::atan2(-view.y, view.x) / kSector + 0.5f)) + kDirections;
+    mHitTimes[player][(std::size_t(heading) + direction) % kDirections] =
+        BFClockMgr::Get()->GetTime() + kSeconds;
+}
+
+void Root::ExpireDeadlines()
+{
+    const float now = BFClockMgr::Get()->GetTime();
+    for (HitTimes& times : mHitTimes) {
+        std::ranges::replace_if(
+            times, [now](float time) { return time <= now; }, 0.0f);
+    }
+}
