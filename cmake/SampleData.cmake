@@ -8,6 +8,7 @@ function(brimwall_sample_data)
 
     file(GLOB tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
     add_executable(makedata ${tool})
+    target_compile_options(makedata PRIVATE -O2) # it counts each pixel and ray, and runs in every build
     target_link_libraries(makedata PRIVATE engine PkgConfig::freetype)
     foreach(folder IN LISTS folders)
         target_link_libraries(makedata PRIVATE $<TARGET_PROPERTY:${folder},LINK_LIBRARIES>)

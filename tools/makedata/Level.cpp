@@ -1,6 +1,7 @@
 #include "tools/makedata/Level.h"
 
 #include "common/code/core/BFXMLDocument.h"
+#include "tools/makedata/Solids.h"
 
 #include <cstdio>
 #include <fstream>
@@ -11,6 +12,7 @@ constinit const Form<LevelSurface> LevelSurface::kForm = {
         {"texture", Into<&LevelSurface::mTexture>},
         {"size", Into<&LevelSurface::mSize>},
         {"material", Into<&LevelSurface::mMaterial>},
+        {"glows", Into<&LevelSurface::mGlows>},
     },
 };
 
@@ -43,9 +45,40 @@ constinit const Form<LevelBlock> LevelBlock::kForm = {
     .fields{
         {"room", Into<&LevelBlock::mRoom>},
         {"surface", Into<&LevelBlock::mSurface>},
+        {"top", Into<&LevelBlock::mTop>},
         {"from", Into<&LevelBlock::mFrom>},
         {"to", Into<&LevelBlock::mTo>},
         {"walkable", Into<&LevelBlock::mIsWalkable>},
+        {"solid", Into<&LevelBlock::mIsSolid>},
+    },
+};
+
+constinit const Form<LevelPane> LevelPane::kForm = {
+    .fields{
+        {"room", Into<&LevelPane::mRoom>},
+        {"surface", Into<&LevelPane::mSurface>},
+        {"at", Into<&LevelPane::mAt>},
+        {"along", Into<&LevelPane::mAlong>},
+        {"width", Into<&LevelPane::mWidth>},
+        {"height", Into<&LevelPane::mHeight>},
+    },
+};
+
+constinit const Form<LevelThing> LevelThing::kForm = {
+    .fields{
+        {"name", Into<&LevelThing::mName>},
+        {"material", Into<&LevelThing::mMaterial>},
+        {"from", Into<&LevelThing::mFrom>},
+        {"to", Into<&LevelThing::mTo>},
+    },
+};
+
+constinit const Form<LevelPlace> LevelPlace::kForm = {
+    .fields{
+        {"thing", Into<&LevelPlace::mThing>},
+        {"room", Into<&LevelPlace::mRoom>},
+        {"at", Into<&LevelPlace::mAt>},
+        {"turn", Into<&LevelPlace::mTurn>},
     },
 };
 
@@ -59,13 +92,14 @@ constinit const Form<LevelLadder> LevelLadder::kForm = {
     },
 };
 
-constinit const Form<LevelLight> LevelLight::kForm = {
+constinit const Form<LevelLamp> LevelLamp::kForm = {
     .fields{
-        {"room", Into<&LevelLight::mRoom>},
-        {"at", Into<&LevelLight::mAt>},
-        {"colour", Into<&LevelLight::mColour>},
-        {"range", Into<&LevelLight::mRange>},
-        {"sun", Into<&LevelLight::mIsSun>},
+        {"room", Into<&LevelLamp::mRoom>},
+        {"at", Into<&LevelLamp::mAt>},
+        {"colour", Into<&LevelLamp::mColour>},
+        {"range", Into<&LevelLamp::mRange>},
+        {"power", Into<&LevelLamp::mPower>},
+        {"sun", Into<&LevelLamp::mIsSun>},
     },
 };
 
@@ -105,6 +139,13 @@ bool Level::Read(const std::filesystem::path& source)
             ReadItem(tag, mOpenings);
         } else if (kind == "Block") {
             ReadItem(tag, mBlocks);
+        } else if (kind == "Pane") {
+            ReadItem(tag, mPanes);
+        } else if (kind == "Thing") {
+            ReadItem(tag, mThings);
+            mThings.back().mModel = ReadModel(tag, mThings.back().mName);
+        } else if (kind == "Place") {
+            ReadItem(tag, mPlaces);
         } else if (kind == "Ladder") {
             ReadItem(tag, mLadders);
         } else if (kind == "Light") {
@@ -114,7 +155,30 @@ bool Level::Read(const std::filesystem::path& source)
             return false;
         }
     }
-    return !mSurfaces.empty();
+    const BFString fault = mSurfaces.empty() ? BFString("no surface") : FindFault();
+    if (!fault.IsEmpty()) {
+        std::fprintf(stderr, "%s: %s\n", source.c_str(), fault.GetText());
+    }
+    return fault.IsEmpty();
+}
+
+BFString Level::FindFault() const
+{
+    const auto isRoom = [this](const BFString& name) {
+        return std::ranges::find(mRooms, name, &LevelRoom::mName) != mRooms.end();
+    };
+    for (const LevelOpening& opening : mOpenings) {
+        if (!isRoom(opening.mFirstRoom) || !isRoom(opening.mSecondRoom)) {
+            return "no two rooms at " + opening.mName;
+        }
+    }
+    for (const LevelPlace& place : mPlaces) {
+        if (!isRoom(place.mRoom) || GetThing(place).mName.IsEmpty()) {
+            return "no room or thing for " + place.mThing;
+        }
+    }
+    const auto block = std::ranges::find_if_not(mBlocks, isRoom, &LevelBlock::mRoom);
+    return block == mBlocks.end() ? BFString() : "no room " + block->mRoom;
 }
 
 const LevelSurface& Level::GetSurface(const BFString& name) const
@@ -123,9 +187,26 @@ const LevelSurface& Level::GetSurface(const BFString& name) const
     return surface == mSurfaces.end() ? mSurfaces.front() : *surface;
 }
 
+const LevelThing& Level::GetThing(const LevelPlace& place) const
+{
+    static const LevelThing kNothing;
+    const auto thing = std::ranges::find(mThings, place.mThing, &LevelThing::mName);
+    return thing == mThings.end() ? kNothing : *thing;
+}
+
 std::vector<LevelBlock> Level::GetBlocks(const LevelRoom& room) const
 {
     return Select(mBlocks, room.mName);
+}
+
+std::vector<LevelPane> Level::GetPanes(const LevelRoom& room) const
+{
+    return Select(mPanes, room.mName);
+}
+
+std::vector<LevelPlace> Level::GetPlaces(const LevelRoom& room) const
+{
+    return Select(mPlaces, room.mName);
 }
 
 std::vector<LevelLadder> Level::GetLadders(const LevelRoom& room) const
@@ -146,4 +227,40 @@ std::array<BFVector3, 4> LevelOpening::GetCorners() const
 {
     const BFVector3 start = GetStart(), along = GetAlong() * mWidth, up = {0, 0, mHeight};
     return {start, start + up, start + up + along, start + along};
+}
+
+Panel LevelPane::GetPanel(const LevelRoom& room) const
+{
+    constexpr float kBefore = 0.02f;
+    const BFVector3 up = {0, 0, mHeight};
+    BFVector3 across = mAlong == "y" ? BFVector3(0, mWidth, 0) : BFVector3(mWidth, 0, 0);
+    if (across.Cross(up).Dot(room.GetBox().GetCenter() - mAt) < 0) {
+        across = -across;
+    }
+    Panel panel = {mAt - across / 2, across, up, {0, 1}};
+    panel.corner += panel.GetNormal() * kBefore;
+    return panel;
+}
+
+BFVector3 LevelPlace::Turn(const BFVector3& direction) const
+{
+    const auto [sin, cos] = SinCos(mTurn * kBFPi / 180);
+    return {cos * direction.x - sin * direction.y, sin * direction.x + cos * direction.y, direction.z};
+}
+
+BFVector3 LevelPlace::TurnBack(const BFVector3& direction) const
+{
+    const auto [sin, cos] = SinCos(-mTurn * kBFPi / 180);
+    return {cos * direction.x - sin * direction.y, sin * direction.x + cos * direction.y, direction.z};
+}
+
+BFBox LevelPlace::Place(const BFBox& box) const
+{
+    std::array<BFVector3, 8> corners = box.GetCorners();
+    for (BFVector3& corner : corners) {
+        corner = Place(corner);
+    }
+    BFBox placed;
+    placed.SetFromPoints(corners);
+    return placed;
 }

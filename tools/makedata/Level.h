@@ -13,6 +13,7 @@ struct LevelSurface : DataRecord<LevelSurface> {
     BFString mName, mTexture;
     float mSize = 2;              // of the picture
     std::uint16_t mMaterial = 42; // for sounds and bullets
+    bool mGlows = false;          // by itself, as a window does from inside
 };
 
 struct LevelRoom : DataRecord<LevelRoom> {
@@ -49,8 +50,47 @@ struct LevelBlock : DataRecord<LevelBlock> {
     BFBox GetBox() const { return {mFrom, mTo}; }
 
     BFString mRoom, mSurface;
+    BFString mTop; // its surface there, when it is another one
     BFVector3 mFrom, mTo;
     bool mIsWalkable = false; // people may stand on it
+    bool mIsSolid = true;     // else it is only seen, like a beam or a door frame
+};
+
+// A flat picture on a wall, such as a window or a sign.
+struct LevelPane : DataRecord<LevelPane> {
+    static const Form<LevelPane> kForm;
+
+    Panel GetPanel(const LevelRoom& room) const; // in front of the wall
+
+    BFString mRoom, mSurface;
+    BFVector3 mAt; // the middle of its lower edge
+    BFString mAlong;
+    float mWidth = 1, mHeight = 1;
+};
+
+// A thing that may stand in many places: a model and the box that one runs into, if any.
+struct LevelThing : DataRecord<LevelThing> {
+    static const Form<LevelThing> kForm;
+
+    bool IsSolid() const { return mTo.z > mFrom.z; }
+
+    BFString mName;
+    std::uint16_t mMaterial = 33;
+    BFVector3 mFrom, mTo;
+    ModelSource mModel;
+};
+
+struct LevelPlace : DataRecord<LevelPlace> {
+    static const Form<LevelPlace> kForm;
+
+    BFVector3 Turn(const BFVector3& direction) const; // from the thing's own frame
+    BFVector3 TurnBack(const BFVector3& direction) const;
+    BFVector3 Place(const BFVector3& point) const { return mAt + Turn(point); }
+    BFBox Place(const BFBox& box) const; // and all that its corners touch
+
+    BFString mThing, mRoom;
+    BFVector3 mAt;
+    float mTurn = 0; // degrees to the left
 };
 
 struct LevelLadder : DataRecord<LevelLadder> {
@@ -61,24 +101,26 @@ struct LevelLadder : DataRecord<LevelLadder> {
     BFVector3 mNormal;    // to where one climbs it from
 };
 
-struct LevelLight : DataRecord<LevelLight> {
-    static const Form<LevelLight> kForm;
+struct LevelLamp : DataRecord<LevelLamp> {
+    static const Form<LevelLamp> kForm;
 
     BFColor GetColour() const { return {mColour.x / 255, mColour.y / 255, mColour.z / 255, 1}; }
 
     BFString mRoom;
-    BFVector3 mAt; // of a sun: where it shines from
+    BFVector3 mAt; // of a sun: from where it shines
     BFVector3 mColour = {255, 255, 255};
-    float mRange = 10;
+    float mRange = 10, mPower = 1;
     bool mIsSun = false;
 };
 
 struct Level {
-    bool
-    Read(const std::filesystem::path& source); // false, with the reason on the error output, when it can't
+    bool Read(const std::filesystem::path& source); // false, with the reason on the error output
 
     const LevelSurface& GetSurface(const BFString& name) const;
+    const LevelThing& GetThing(const LevelPlace& place) const;
     std::vector<LevelBlock> GetBlocks(const LevelRoom& room) const;
+    std::vector<LevelPane> GetPanes(const LevelRoom& room) const;
+    std::vector<LevelPlace> GetPlaces(const LevelRoom& room) const;
     std::vector<LevelOpening> GetOpenings(const LevelRoom& room) const;
     std::vector<LevelLadder> GetLadders(const LevelRoom& room) const;
 
@@ -87,15 +129,24 @@ struct Level {
     std::vector<LevelRoom> mRooms;
     std::vector<LevelOpening> mOpenings;
     std::vector<LevelBlock> mBlocks;
+    std::vector<LevelPane> mPanes;
+    std::vector<LevelThing> mThings;
+    std::vector<LevelPlace> mPlaces;
     std::vector<LevelLadder> mLadders;
-    std::vector<LevelLight> mLights;
+    std::vector<LevelLamp> mLights;
+
+private:
+    BFString FindFault() const; // a name that nothing has; or nothing
 };
 
-// What the level consists of.
+// What the level consists of. All that is drawn has the light on it.
 
-ModelSource MakeRoomModel(const Level& level, const LevelRoom& room); // with the light on its walls
-BFBox GetDoorLeaf(const LevelOpening& opening);                       // as seen from its hinge
-ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening);
+class LevelLight;
+class LightMap;
+ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const LevelLight& light,
+                          LightMap& lightMap);
+BFBox GetDoorLeaf(const LevelOpening& opening); // as seen from its hinge
+ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const LevelLight& light);
 
 std::string MakeRoomCollision(const Level& level, const LevelRoom& room);
 std::string MakeDoorCollision(const Level& level, const LevelOpening& opening);

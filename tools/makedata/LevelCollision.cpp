@@ -30,24 +30,37 @@ std::string MakeNode(const std::vector<BFVector3>& vertices, std::uint32_t shape
 
 std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
 {
-    constexpr float kWhole = 1000;
     Mesh mesh;
     std::vector<Part> parts;
-    for (const RoomPanel& each : GetPanels(level, room)) {
-        const std::size_t first = mesh.faces.size();
-        AddPanel(
-            mesh, each.panel, each.GetCuts(each.panel.across, kWhole), each.GetCuts(each.panel.up, kWhole),
-            [&](const BFVector3& middle) { return each.IsHole(middle); },
-            [](const BFVector3&, const BFVector3&) { return BFColor(); });
-        const std::uint16_t kind = each.isWalkable ? kFloor | kCountsForSounds : kSolid;
-        const std::uint16_t material = each.surface->mMaterial;
+    const auto addPart = [&](std::size_t firstFace, std::uint16_t kind, std::uint16_t material) {
         auto part = std::ranges::find_if(
             parts, [&](const Part& known) { return known.kind == kind && known.material == material; });
         if (part == parts.end()) {
             part = parts.insert(part, {kind, material, {}});
         }
-        for (std::size_t i = first; i < mesh.faces.size(); ++i) {
+        for (std::size_t i = firstFace; i < mesh.faces.size(); ++i) {
             part->indices.insert(part->indices.end(), mesh.faces[i].begin(), mesh.faces[i].end());
+        }
+    };
+    for (const RoomPanel& each : GetPanels(level, room)) {
+        if (each.isSolid) {
+            const std::size_t first = mesh.faces.size();
+            AddPanel(
+                mesh, each.panel, each.GetCuts(each.panel.across), each.GetCuts(each.panel.up),
+                [&](const BFVector3& middle) { return each.IsHole(middle); },
+                [](const BFVector3&, const BFVector3&) { return BFColor(); });
+            addPart(first, each.isWalkable ? kFloor | kCountsForSounds : kSolid, each.surface->mMaterial);
+        }
+    }
+    for (const LevelPlace& place : level.GetPlaces(room)) {
+        const LevelThing& thing = level.GetThing(place);
+        if (thing.IsSolid()) {
+            const std::size_t first = mesh.faces.size();
+            for (const Panel& side : GetSides({thing.mFrom, thing.mTo})) {
+                AddPanel(mesh, {place.Place(side.corner), place.Turn(side.across), place.Turn(side.up)},
+                         BFColor());
+            }
+            addPart(first, kSolid, thing.mMaterial);
         }
     }
     std::vector<BFVector3> vertices;

@@ -1,50 +1,85 @@
 #include "tools/makedata/Level.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
 constexpr float kMargin = 0.35f; // people are this far from walls, measured to their middle
 
-// What lies this near to walls and blocks is no place to stand, but for the way through an opening.
+using Axis = float BFVector3::*;
+
+// Where no middle of a person gets, because of what stands there. For things it is a little more, so that
+// they add few cuts to the floor.
+std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
+{
+    const BFVector3 margin = {kMargin, kMargin, 0};
+    std::vector<BFBox> occupied;
+    for (const LevelBlock& block : level.GetBlocks(room)) {
+        if (block.mIsSolid) {
+            occupied.push_back({block.mFrom - margin, block.mTo + margin});
+        }
+    }
+    for (const LevelPlace& place : level.GetPlaces(room)) {
+        const LevelThing& thing = level.GetThing(place);
+        if (thing.IsSolid()) {
+            const BFBox box = place.Place(BFBox{thing.mFrom - margin, thing.mTo + margin});
+            constexpr float kSteps = 2; // of a unit
+            const auto low = [](float at) { return std::floor(at * kSteps) / kSteps; };
+            const auto high = [](float at) { return std::ceil(at * kSteps) / kSteps; };
+            occupied.push_back(
+                {{low(box.min.x), low(box.min.y), box.min.z}, {high(box.max.x), high(box.max.y), box.max.z}});
+        }
+    }
+    return occupied;
+}
+
+// The way through an opening, from one room to the other.
+BFBox GetWay(const LevelOpening& opening)
+{
+    const BFVector3 along = opening.GetAlong();
+    const BFVector3 half = along * (opening.mWidth / 2 - kMargin) + BFVector3(along.y, along.x, 0) * kMargin;
+    return {opening.mAt - half, opening.mAt + half};
+}
+
 bool CanStand(const Level& level, const LevelRoom& room, const BFVector3& point)
 {
     const BFVector3 margin = {kMargin, kMargin, 0};
-    if (!room.GetBox().Contains2D(point)) {
+    const auto isIn = [&](const BFBox& box) { return box.Contains2D(point); };
+    if (!isIn(room.GetBox()) || std::ranges::any_of(GetOccupied(level, room), isIn)) {
         return false;
     }
-    for (const LevelBlock& block : level.GetBlocks(room)) {
-        if (BFBox{block.mFrom - margin, block.mTo + margin}.Contains2D(point)) {
-            return false;
-        }
-    }
-    if (BFBox{room.mFrom + margin, room.mTo - margin}.Contains2D(point)) {
-        return true;
-    }
-    return std::ranges::any_of(level.GetOpenings(room), [&](const LevelOpening& opening) {
-        const BFVector3 along = opening.GetAlong();
-        const BFVector3 half =
-            along * (opening.mWidth / 2 - kMargin) + BFVector3(along.y, along.x, 0) * kMargin;
-        return BFBox{opening.mAt - half, opening.mAt + half}.Contains2D(point);
-    });
+    return isIn({room.mFrom + margin, room.mTo - margin}) ||
+           std::ranges::any_of(level.GetOpenings(room),
+                               [&](const LevelOpening& opening) { return isIn(GetWay(opening)); });
 }
 
-// Where anything in the level begins or ends on one axis. All rooms are cut there, so that their edges match.
-std::vector<float> GetCuts(const Level& level, float BFVector3::*axis)
+// Where anything in a room begins or ends.
+std::vector<float> GetOwnCuts(const Level& level, const LevelRoom& room, Axis axis)
 {
-    std::vector<float> cuts;
-    const auto add = [&](const BFVector3& from, const BFVector3& to) {
-        cuts.insert(cuts.end(), {from.*axis - kMargin, from.*axis, from.*axis + kMargin, to.*axis - kMargin,
-                                 to.*axis, to.*axis + kMargin});
-    };
-    for (const LevelRoom& room : level.mRooms) {
-        add(room.mFrom, room.mTo);
+    std::vector<float> cuts = {room.mFrom.*axis, room.mFrom.*axis + kMargin, room.mTo.*axis - kMargin,
+                               room.mTo.*axis};
+    for (const LevelOpening& opening : level.GetOpenings(room)) {
+        cuts.insert(cuts.end(), {GetWay(opening).min.*axis, GetWay(opening).max.*axis});
     }
-    for (const LevelBlock& block : level.mBlocks) {
-        add(block.mFrom, block.mTo);
+    for (const BFBox& box : GetOccupied(level, room)) {
+        cuts.insert(cuts.end(), {box.min.*axis, box.max.*axis});
     }
-    for (const LevelOpening& opening : level.mOpenings) {
-        add(opening.GetStart(), opening.GetStart() + opening.GetAlong() * opening.mWidth);
+    return cuts;
+}
+
+// With those of other rooms that meet an opening of this one, so that the edges match there.
+std::vector<float> GetCuts(const Level& level, const LevelRoom& room, Axis axis)
+{
+    std::vector<float> cuts = GetOwnCuts(level, room, axis);
+    for (const LevelRoom& other : level.mRooms) {
+        for (const float cut : GetOwnCuts(level, other, axis)) {
+            if (std::ranges::any_of(level.GetOpenings(room), [&](const LevelOpening& opening) {
+                    return GetWay(opening).min.*axis < cut && cut < GetWay(opening).max.*axis;
+                })) {
+                cuts.push_back(cut);
+            }
+        }
     }
     std::ranges::sort(cuts);
     const auto isSame = [](float a, float b) { return b - a < 0.001f; };
@@ -73,7 +108,8 @@ void AddRectangle(FloorMesh& floor, const BFVector3& from, const BFVector3& to)
 FloorMesh MakeFloor(const Level& level, const LevelRoom& room)
 {
     FloorMesh floor;
-    const std::vector<float> columns = GetCuts(level, &BFVector3::x), rows = GetCuts(level, &BFVector3::y);
+    const std::vector<float> columns = GetCuts(level, room, &BFVector3::x),
+                             rows = GetCuts(level, room, &BFVector3::y);
     for (std::size_t row = 0; row + 1 < rows.size(); ++row) {
         for (std::size_t column = 0; column + 1 < columns.size(); ++column) {
             const BFVector3 from = {columns[column], rows[row], room.mFrom.z};

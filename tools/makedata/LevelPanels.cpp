@@ -28,21 +28,17 @@ void PlacePicture(Panel& panel, float size)
 
 RoomPanel MakePanel(const Panel& panel, const LevelSurface& surface, bool isWalkable)
 {
-    RoomPanel made = {panel, &surface, isWalkable, {}};
+    RoomPanel made = {panel, &surface, isWalkable, true, {}};
     PlacePicture(made.panel, surface.mSize);
     return made;
 }
 
 } // namespace
 
-std::vector<float> RoomPanel::GetCuts(const BFVector3& side, float longest) const
+std::vector<float> RoomPanel::GetCuts(const BFVector3& side) const
 {
     const float length = side.Length();
-    const int steps = std::max(1, int(std::ceil(length / longest - 0.01f)));
-    std::vector<float> cuts;
-    for (int i = 0; i <= steps; ++i) {
-        cuts.push_back(float(i) / float(steps));
-    }
+    std::vector<float> cuts = {0, 1};
     for (const BFBox& hole : holes) {
         for (const BFVector3& corner : {hole.min, hole.max}) {
             const float cut = (corner - panel.corner).Dot(side) / (length * length);
@@ -65,36 +61,28 @@ bool RoomPanel::IsHole(const BFVector3& point) const
 std::vector<RoomPanel> GetPanels(const Level& level, const LevelRoom& room)
 {
     const BFBox box = room.GetBox();
-    const std::vector<LevelBlock> blocks = level.GetBlocks(room);
+    std::vector<BFBox> openings;
+    for (const LevelOpening& opening : level.GetOpenings(room)) {
+        openings.emplace_back().SetFromPoints(opening.GetCorners());
+    }
     std::vector<RoomPanel> panels;
     for (const Panel& side : GetSides(box)) {
         const Panel inner = TurnRound(side);
         const float up = inner.GetNormal().z;
-        if (up > 0.5f) {
-            RoomPanel& floor = panels.emplace_back(MakePanel(inner, level.GetSurface(room.mFloor), true));
-            for (const LevelBlock& block : blocks) {
-                floor.holes.push_back(block.GetBox());
-            }
-        } else if (up < -0.5f) {
-            if (!room.mIsOutdoor) {
-                panels.push_back(MakePanel(inner, level.GetSurface(room.mCeiling), false));
-            }
-        } else {
-            RoomPanel& wall = panels.emplace_back(MakePanel(inner, level.GetSurface(room.mWall), false));
-            for (const LevelOpening& opening : level.GetOpenings(room)) {
-                const std::array<BFVector3, 4> corners = opening.GetCorners();
-                if (IsNearlyZero(wall.panel.GetNormal().Dot(corners[0] - inner.corner))) {
-                    wall.holes.emplace_back().SetFromPoints(corners);
-                }
-            }
+        if (up > -0.5f || !room.mIsOutdoor) {
+            const BFString& surface = up > 0.5f ? room.mFloor : up < -0.5f ? room.mCeiling : room.mWall;
+            panels.push_back(MakePanel(inner, level.GetSurface(surface), up > 0.5f));
+            panels.back().holes = openings; // all, so that the edges of the sides match
         }
     }
-    for (const LevelBlock& block : blocks) {
+    for (const LevelBlock& block : level.GetBlocks(room)) {
         for (const Panel& side : GetSides(block.GetBox())) {
             const bool isTop = side.GetNormal().z > 0.5f;
+            const BFString& surface = isTop && !block.mTop.IsEmpty() ? block.mTop : block.mSurface;
             if (!IsOnBorder(box, side.corner + (side.across + side.up) / 2)) { // else nobody gets there
-                panels.push_back(
-                    MakePanel(side, level.GetSurface(block.mSurface), isTop && block.mIsWalkable));
+                RoomPanel& panel = panels.emplace_back(
+                    MakePanel(side, level.GetSurface(surface), isTop && block.mIsWalkable));
+                panel.isSolid = block.mIsSolid;
             }
         }
     }

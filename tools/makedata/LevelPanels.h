@@ -4,13 +4,12 @@
 
 // All flat faces of a room that can be seen or touched: floor, walls, ceiling and blocks.
 struct RoomPanel {
-    // At the edges of what is cut out, and further so that no piece is longer than this.
-    std::vector<float> GetCuts(const BFVector3& side, float longest) const;
+    std::vector<float> GetCuts(const BFVector3& side) const; // at the edges of what is cut out, from 0 to 1
     bool IsHole(const BFVector3& point) const;
 
     Panel panel;
     const LevelSurface* surface;
-    bool isWalkable = false;
+    bool isWalkable = false, isSolid = true;
     std::vector<BFBox> holes;
 };
 

@@ -1,126 +1,27 @@
 #include "tools/makedata/LevelPanels.h"
+#include "tools/makedata/LightMap.h"
 
 #include <cmath>
 
 namespace {
 
-constexpr float kLongestPiece = 0.5f; // light changes from corner to corner
-
-// Is there something in the way from a point to a light? The distance is in lengths of the direction.
-bool IsInWay(const BFBox& box, const BFVector3& point, const BFVector3& direction, float distance)
+Mesh& GetMesh(ModelSource& model, const BFString& texture, const BFString& lightMap = {})
 {
-    float first = 0.01f, last = distance;
-    const auto clip = [&](float from, float way, float low, float high) {
-        if (std::abs(way) < 0.0001f) {
-            last = from < low || from > high ? -1 : last;
-        } else {
-            const float a = (low - from) / way, b = (high - from) / way;
-            first = std::max(first, std::min(a, b));
-            last = std::min(last, std::max(a, b));
-        }
-    };
-    clip(point.x, direction.x, box.min.x, box.max.x);
-    clip(point.y, direction.y, box.min.y, box.max.y);
-    clip(point.z, direction.z, box.min.z, box.max.z);
-    return first < last;
-}
-
-// The light on all surfaces of a room.
-class RoomLight {
-public:
-    RoomLight(const Level& level, const LevelRoom& room) : mRoom(room), mBlocks(level.GetBlocks(room))
-    {
-        for (const LevelLight& light : level.mLights) {
-            if (light.mRoom == room.mName) {
-                mLights.push_back(light);
-            }
-        }
-    }
-
-    BFColor operator()(const BFVector3& position, const BFVector3& normal) const
-    {
-        constexpr BFColor kSky = {0.42f, 0.48f, 0.6f, 1}, kRoom = {0.38f, 0.37f, 0.36f, 1};
-        BFColor sum = GetOpenness(position, normal) * (mRoom.mIsOutdoor ? kSky : kRoom);
-        const BFVector3 start = position + normal * 0.02f;
-        for (const LevelLight& light : mLights) {
-            const BFVector3 way = light.mIsSun ? light.mAt * 100 : light.mAt - start;
-            const float slope = way.GetNormalized().Dot(normal);
-            const float strength = light.mIsSun ? 1.1f : 1.5f * (1 - way.Length() / light.mRange);
-            if (slope > 0 && strength > 0 && !IsShaded(start, way, light.mIsSun)) {
-                sum.AddRGB(slope * strength * light.GetColour());
-            }
-        }
-        sum.alpha = 1;
-        return sum;
-    }
-
-private:
-    // Less light gets into corners.
-    float GetOpenness(const BFVector3& position, const BFVector3& normal) const
-    {
-        constexpr float kReach = 0.7f, kDepth = 0.45f;
-        float openness = 1;
-        const auto approach = [&](float distance) { openness *= 1 - kDepth * std::exp(-distance / kReach); };
-        const BFBox room = mRoom.GetBox();
-        const BFVector3 low = position - room.min, high = room.max - position;
-        if (std::abs(normal.x) < 0.5f) {
-            approach(low.x), approach(high.x);
-        }
-        if (std::abs(normal.y) < 0.5f) {
-            approach(low.y), approach(high.y);
-        }
-        if (std::abs(normal.z) < 0.5f) {
-            approach(low.z);
-            approach(mRoom.mIsOutdoor ? 100.0f : high.z);
-        }
-        for (const LevelBlock& block : mBlocks) {
-            const BFBox box = block.GetBox();
-            const BFVector3 nearest = {std::clamp(position.x, box.min.x, box.max.x),
-                                       std::clamp(position.y, box.min.y, box.max.y),
-                                       std::clamp(position.z, box.min.z, box.max.z)};
-            const float ahead = (nearest - position).Dot(normal);
-            if (ahead > 0 || (ahead > -0.001f && position.z < box.max.z && normal.z > 0.5f)) {
-                approach(BFVector3::Distance(nearest, position));
-            }
-        }
-        return openness;
-    }
-
-    bool IsShaded(const BFVector3& start, const BFVector3& way, bool isSun) const
-    {
-        const BFBox room = mRoom.GetBox();
-        if (isSun) { // it comes in above the walls
-            const float x = way.x > 0 ? (room.max.x - start.x) / way.x : (room.min.x - start.x) / way.x;
-            const float y = way.y > 0 ? (room.max.y - start.y) / way.y : (room.min.y - start.y) / way.y;
-            if (start.z + std::min(x, y) * way.z < room.max.z) {
-                return true;
-            }
-        }
-        return std::ranges::any_of(
-            mBlocks, [&](const LevelBlock& block) { return IsInWay(block.GetBox(), start, way, 1); });
-    }
-
-    const LevelRoom& mRoom;
-    std::vector<LevelBlock> mBlocks;
-    std::vector<LevelLight> mLights;
-};
-
-Mesh& GetMesh(ModelSource& model, const BFString& texture)
-{
-    const auto known = std::ranges::find(model.meshes, texture, &Mesh::texture);
+    const auto known = std::ranges::find_if(
+        model.meshes, [&](const Mesh& mesh) { return mesh.texture == texture && mesh.lightMap == lightMap; });
     if (known != model.meshes.end()) {
         return *known;
     }
     Mesh& mesh = model.meshes.emplace_back();
     mesh.texture = texture;
+    mesh.lightMap = lightMap;
     return mesh;
 }
 
-void AddLadder(ModelSource& model, const LevelLadder& ladder, const LevelSurface& surface)
+void AddLadder(Mesh& mesh, const LevelLadder& ladder)
 {
     constexpr float kBar = 0.04f, kStep = 0.3f;
-    constexpr BFColor kColour = {0.35f, 0.36f, 0.38f, 1};
-    Mesh& mesh = GetMesh(model, surface.mTexture);
+    constexpr BFColor kColour = {0.9f, 0.9f, 0.9f, 1};
     const BFVector3 away = ladder.mNormal * 0.12f; // from the wall
     const auto add = [&](BFVector3 from, BFVector3 to) {
         BFBox box;
@@ -137,21 +38,113 @@ void AddLadder(ModelSource& model, const LevelLadder& ladder, const LevelSurface
     }
 }
 
+// Where the light on each corner is measured: where that is inside another solid, further towards the middle
+// of the face.
+std::vector<BFVector3> GetOpenPoints(const Mesh& mesh, const std::vector<BFBox>& solids)
+{
+    constexpr float kBefore = 0.03f;
+    std::vector<BFVector3> sums(mesh.vertices.size());
+    std::vector<float> counts(mesh.vertices.size());
+    for (const Mesh::Face& face : mesh.faces) {
+        for (const std::uint16_t corner : face) {
+            for (const std::uint16_t other : face) {
+                sums[corner] += mesh.vertices[other].position;
+            }
+            counts[corner] += 3;
+        }
+    }
+    for (std::size_t i = 0; i < sums.size(); ++i) {
+        const BFVector3 start = mesh.vertices[i].position + kBefore * mesh.vertices[i].normal;
+        const BFVector3 toMiddle = sums[i] / std::max(counts[i], 1.0f) - mesh.vertices[i].position;
+        for (const float part : {0.03f, 0.1f, 0.2f, 0.4f}) {
+            sums[i] = start + part * toMiddle;
+            if (std::ranges::none_of(solids, [&](const BFBox& box) { return box.Contains(sums[i]); })) {
+                break;
+            }
+        }
+    }
+    return sums;
+}
+
+void AddPlace(ModelSource& model, const LevelPlace& place, const LevelThing& thing, const LevelRoom& room,
+              const LevelLight& light)
+{
+    for (const Mesh& part : thing.mModel.meshes) {
+        Mesh& mesh = GetMesh(model, part.texture);
+        const auto first = std::uint16_t(mesh.vertices.size());
+        const std::vector<BFVector3> points = GetOpenPoints(part, thing.mModel.solids);
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            Mesh::Vertex vertex = part.vertices[i];
+            vertex.position = place.Place(vertex.position);
+            vertex.normal = place.Turn(vertex.normal);
+            const BFColor shine =
+                part.glows ? BFColor() : light.GetAt(room, place.Place(points[i]), vertex.normal);
+            vertex.colour = {vertex.colour.red * shine.red, vertex.colour.green * shine.green,
+                             vertex.colour.blue * shine.blue, 1};
+            mesh.Add(vertex);
+        }
+        for (const auto& [a, b, c] : part.faces) {
+            mesh.faces.push_back(
+                {std::uint16_t(first + a), std::uint16_t(first + b), std::uint16_t(first + c)});
+        }
+    }
+}
+
+// Dust in the light that falls in: thin sheets from the window to the floor or a wall, one beside the other.
+void AddLightShaft(Mesh& mesh, const Panel& pane, const LevelRoom& room, const BFVector3& sun)
+{
+    constexpr int kSheets = 8;
+    if (pane.GetNormal().Dot(sun) > -0.1f) { // it shines on another wall
+        return;
+    }
+    const BFBox box = room.GetBox();
+    const BFVector3 start = pane.corner + pane.across / 2 + pane.up;
+    const auto getLength = [](float from, float way, float low, float high) {
+        return way > 0 ? (high - from) / way : way < 0 ? (low - from) / way : 1000;
+    };
+    const BFVector3 way = -std::min({getLength(start.x, -sun.x, box.min.x, box.max.x),
+                                     getLength(start.y, -sun.y, box.min.y, box.max.y),
+                                     getLength(start.z, -sun.z, box.min.z, box.max.z)}) *
+                          sun;
+    for (int i = 0; i < kSheets; ++i) {
+        const BFVector3 corner = pane.corner + pane.across * ((float(i) + 0.5f) / kSheets);
+        AddPanel(mesh, {corner, way, pane.up, {0, 1}}, BFColor());
+        AddPanel(mesh, {corner + way, -way, pane.up, {1, 1}, {-1, 1}}, BFColor());
+    }
+}
+
 } // namespace
 
-ModelSource MakeRoomModel(const Level& level, const LevelRoom& room)
+ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const LevelLight& light,
+                          LightMap& lightMap)
 {
     ModelSource model = {room.mName, {}, {}};
-    const RoomLight light(level, room);
-    for (const RoomPanel& each : GetPanels(level, room)) {
+    for (RoomPanel& each : GetPanels(level, room)) {
+        lightMap.Paint(room, each.panel);
         AddPanel(
-            GetMesh(model, each.surface->mTexture), each.panel,
-            each.GetCuts(each.panel.across, kLongestPiece), each.GetCuts(each.panel.up, kLongestPiece),
-            [&](const BFVector3& middle) { return each.IsHole(middle); }, light);
+            GetMesh(model, each.surface->mTexture, lightMap.GetTexture()), each.panel,
+            each.GetCuts(each.panel.across), each.GetCuts(each.panel.up),
+            [&](const BFVector3& middle) { return each.IsHole(middle); },
+            [](const BFVector3&, const BFVector3&) { return BFColor(); });
+    }
+    for (const LevelPane& pane : level.GetPanes(room)) {
+        const LevelSurface& surface = level.GetSurface(pane.mSurface);
+        Panel panel = pane.GetPanel(room);
+        if (surface.mGlows) {
+            AddPanel(GetMesh(model, surface.mTexture), panel, {1.6f, 1.6f, 1.6f, 1});
+            AddLightShaft(GetMesh(model, "lightshaft.bfb"), panel, room, light.GetSun());
+        } else {
+            lightMap.Paint(room, panel);
+            AddPanel(GetMesh(model, surface.mTexture, lightMap.GetTexture()), panel, BFColor());
+        }
+    }
+    for (const LevelPlace& place : level.GetPlaces(room)) {
+        AddPlace(model, place, level.GetThing(place), room, light);
     }
     for (const LevelLadder& ladder : level.GetLadders(room)) {
-        AddLadder(model, ladder, level.GetSurface(ladder.mSurface));
+        AddLadder(GetMesh(model, level.GetSurface(ladder.mSurface).mTexture), ladder);
     }
+    std::erase_if(model.meshes, [](const Mesh& mesh) { return mesh.faces.empty(); });
     return model;
 }
 
@@ -163,9 +156,9 @@ BFBox GetDoorLeaf(const LevelOpening& opening)
     return {-across, across + along * opening.mWidth + BFVector3(0, 0, opening.mHeight)};
 }
 
-ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening)
+// Each side has the light of the room that it faces while the door is closed.
+ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const LevelLight& light)
 {
-    constexpr BFColor kColour = {0.9f, 0.9f, 0.9f, 1};
     ModelSource model = {"door_" + opening.mName, {}, {}};
     Mesh& mesh = GetMesh(model, level.GetSurface(opening.mDoor).mTexture);
     for (Panel side : GetSides(GetDoorLeaf(opening))) {
@@ -174,7 +167,12 @@ ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening)
             side.textureStart.x = 1;
             side.textureSize.x = -1;
         }
-        AddPanel(mesh, side, kColour);
+        const BFVector3 normal = side.GetNormal();
+        const BFVector3 middle =
+            opening.GetStart() + side.corner + (side.across + side.up) / 2 + normal * 0.1f;
+        const auto room = std::ranges::find_if(
+            level.mRooms, [&](const LevelRoom& each) { return each.GetBox().Contains(middle); });
+        AddPanel(mesh, side, room == level.mRooms.end() ? BFColor() : light.GetAt(*room, middle, normal));
     }
     return model;
 }

@@ -1,9 +1,11 @@
 #include "common/code/scene/BFChunkHeader.h"
 #include "common/code/scene/BFLight.h"
 #include "tools/makedata/Bytes.h"
-#include "tools/makedata/Level.h"
+#include "tools/makedata/LightMap.h"
 #include "tools/makedata/ModelFile.h"
 #include "tools/makedata/Parts.h"
+
+#include <cstdio>
 
 namespace {
 
@@ -44,33 +46,45 @@ std::string MakePortal(const LevelOpening& opening)
                        std::uint8_t(0)));
 }
 
-std::string MakeLight(const LevelLight& light, const BFString& name)
+std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString& name)
 {
-    const BFVector3 direction = light.mIsSun ? -light.mAt.GetNormalized() : BFVector3(0, 0, -1);
+    const BFVector3 direction = lamp.mIsSun ? -lamp.mAt.GetNormalized() : BFVector3(0, 0, -1);
     BFQuaternion orientation;
     orientation.SetFromTwoVectors({1, 0, 0}, direction);
     const std::array<float, 4> shape = {45, 0, 0, 0.5f}; // cone, its half, nothing, and half a width
     const std::array<BFVector3, 2> unused{};
     const std::uint8_t no = 0, yes = 1;
     const std::string first =
-        Bytes(kLightRecordVersion, light.mIsSun ? BFLight::kSun : BFLight::kPoint, shape, 0.5f, light.mRange,
-              light.mRange * light.mRange, direction, orientation, light.mIsSun ? BFVector3() : light.mAt,
-              unused, yes, light.GetColour(), std::array{yes, yes, no, no}, name, BFString("none"));
+        Bytes(kLightRecordVersion, kind, shape, 0.5f, lamp.mRange, lamp.mRange * lamp.mRange, direction,
+              orientation, lamp.mIsSun ? BFVector3() : lamp.mAt, unused, yes, lamp.GetColour(),
+              std::array{yes, yes, no, no}, name, BFString("none"));
     const std::array<float, 5> steady = {0, 1, 0, 1, 0};
     const std::string rest =
-        Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no, 1.0f, no,
-              std::uint32_t(0), steady, no, no, light.GetColour(), yes, yes, no, 0.25f, 0.0f,
+        Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no, lamp.mPower, no,
+              std::uint32_t(0), steady, no, no, lamp.GetColour(), yes, yes, no, 0.25f, 0.0f,
               BFVector3(0, 0, 1), no, BFString(), BFString(), std::uint32_t(0), 1.0f, yes, yes);
     return Chunk(kLightChunk, kLightVersion, name, first + rest);
 }
 
-std::vector<std::string> MakeLights(const Level& level)
+// For people and things that move: the lamps, and in each room a light for what comes from all sides.
+std::vector<std::string> MakeLights(const Level& level, const LevelLight& light)
 {
     std::vector<std::string> lights;
-    for (const LevelLight& light : level.mLights) { // the name says where it is
-        const std::string name = (light.mIsSun ? "Sun_" : "Point_") + std::string(light.mRoom) + "_" +
-                                 std::to_string(lights.size() + 1);
-        lights.push_back(MakeLight(light, name));
+    const auto add = [&](BFLight::Kind kind, const char* prefix, const LevelLamp& lamp) {
+        const BFString name = // which says where it is
+            prefix + std::string(lamp.mRoom) + "_" + std::to_string(lights.size() + 1);
+        lights.push_back(MakeLight(kind, lamp, name));
+    };
+    for (const LevelLamp& lamp : level.mLights) {
+        add(lamp.mIsSun ? BFLight::kSun : BFLight::kPoint, lamp.mIsSun ? "Sun_" : "Point_", lamp);
+    }
+    for (const LevelRoom& room : level.mRooms) {
+        LevelLamp lamp;
+        lamp.mRoom = room.mName;
+        lamp.mAt = room.GetBox().GetCenter();
+        const BFColor colour = light.GetAround(room, lamp.mAt);
+        lamp.mColour = 255 * BFVector3(colour.red, colour.green, colour.blue);
+        add(BFLight::kAmbient, "Ambient_", lamp);
     }
     return lights;
 }
@@ -100,7 +114,7 @@ std::string MakeSimRoom(const Level& level, const LevelRoom& room)
                  CountedBytes(floor.indices));
 }
 
-std::string MakeMap(const Level& level)
+std::string MakeMap(const Level& level, const LevelLight& light, LightMap& lightMap)
 {
     std::vector<LevelOpening> doors;
     std::ranges::copy_if(level.mOpenings, std::back_inserter(doors),
@@ -108,11 +122,11 @@ std::string MakeMap(const Level& level)
     std::vector<ModelSource> models;
     std::vector<std::string> collisions;
     for (const LevelRoom& room : level.mRooms) {
-        models.push_back(MakeRoomModel(level, room));
+        models.push_back(MakeRoomModel(level, room, light, lightMap));
         collisions.push_back(MakeRoomCollision(level, room));
     }
     for (const LevelOpening& door : doors) {
-        models.push_back(MakeDoorModel(level, door));
+        models.push_back(MakeDoorModel(level, door, light));
         collisions.push_back(MakeDoorCollision(level, door));
     }
     const std::vector<BFString> textures = CollectTextures(models);
@@ -124,7 +138,7 @@ std::string MakeMap(const Level& level)
         BFString("BeginMap4.0"), std::uint32_t(0), MakeMaterialList(textures), MakeGeometryList(records),
         MakeList(kRoomListChunk, 2, MakeAll(level.mRooms, MakeRoom), Bytes(std::uint32_t(0))),
         MakeList(kPortalListChunk, 1, MakeAll(level.mOpenings, MakePortal)),
-        MakeList(kLightListChunk, 1, MakeLights(level)),
+        MakeList(kLightListChunk, 1, MakeLights(level, light)),
         MakeList(kObjectListChunk, kObjectListVersion, MakeAll(doors, MakeDoor)),
         MakeList(kRoomListChunk, 1,
                  MakeAll(level.mRooms, [&](const LevelRoom& room) { return MakeSimRoom(level, room); })));
@@ -141,7 +155,15 @@ bool MakeMaps(const DataFolders& folders)
     const std::filesystem::path map = folders.to / "map" / (std::string(level.mName) + ".map");
     std::error_code error; // when there is no such file yet
     const auto before = std::filesystem::last_write_time(map, error);
-    if (!WriteDataFile(map, MakeMap(level))) {
+    const LevelLight light(level);
+    LightMap lightMap(light, level.mName + "_light.bfb");
+    if (!WriteDataFile(map, MakeMap(level, light, lightMap)) ||
+        !WriteDataFile(folders.to / "textures" / lightMap.GetTexture().GetText(),
+                       MakeTexture(lightMap.GetPicture(), false, false))) {
+        return false;
+    }
+    if (lightMap.IsFull()) {
+        std::fprintf(stderr, "%s: there is no room for all its light\n", map.c_str());
         return false;
     }
     if (std::filesystem::last_write_time(map) !=

@@ -62,28 +62,38 @@ private:
     std::vector<BFVector3> mPositions;
 };
 
-std::string MakeMesh(const Mesh& mesh, std::uint32_t material, PositionPool& pool)
+std::string MakeMesh(const Mesh& mesh, const std::vector<BFString>& textures, PositionPool& pool)
 {
+    const auto find = [&](const BFString& texture) {
+        return texture.IsEmpty() ? kNone
+                                 : std::uint32_t(std::ranges::find(textures, texture) - textures.begin());
+    };
     std::vector<BFPlane> planes;
     for (const auto& [a, b, c] : mesh.faces) {
-        planes.emplace_back(mesh.vertices[a].position, mesh.vertices[b].position, mesh.vertices[c].position);
+        planes.emplace_back(mesh.vertices[a].position, mesh.vertices[c].position, mesh.vertices[b].position);
     }
     std::vector<std::uint16_t> positions;
     std::vector<BFVector3> normals;
-    std::vector<BFVector2> textures;
+    std::vector<BFVector2> pictures, lights;
     std::vector<std::uint32_t> colours;
     for (const Mesh::Vertex& vertex : mesh.vertices) {
         positions.push_back(pool.Add(vertex.position));
         normals.push_back(vertex.normal);
-        textures.push_back(vertex.texture);
+        pictures.push_back(vertex.texture);
+        lights.push_back(vertex.light);
         colours.push_back(Pack(vertex.colour));
     }
-    const std::vector<std::uint32_t> otherTextures(10, kNone);
+    const std::uint32_t material = find(mesh.texture);
+    std::vector<std::uint32_t> otherTextures(10, kNone);
+    otherTextures[1] = find(mesh.lightMap);
+    if (mesh.lightMap.IsEmpty()) {
+        lights.clear();
+    }
     const std::array<std::uint8_t, 3> drawing = {1, 0, 0};
     return Bytes(kIndexed, drawing, material, std::uint32_t(1), material, otherTextures, kIsLit,
                  std::uint32_t(0), std::uint32_t(mesh.faces.size()), planes, mesh.faces,
-                 std::uint32_t(mesh.vertices.size()), std::uint32_t(1), positions, normals, textures,
-                 colours);
+                 std::uint32_t(mesh.vertices.size()), std::uint32_t(lights.empty() ? 1 : 2), positions,
+                 normals, lights, pictures, colours);
 }
 
 std::string MakePoints(const std::vector<NamedPoint>& points)
@@ -122,8 +132,7 @@ std::string MakeModel(const ModelSource& model, const std::vector<BFString>& tex
     PositionPool pool;
     std::string meshes = Bytes(std::uint32_t(model.meshes.size()));
     for (const Mesh& mesh : model.meshes) {
-        meshes +=
-            MakeMesh(mesh, std::uint32_t(std::ranges::find(textures, mesh.texture) - textures.begin()), pool);
+        meshes += MakeMesh(mesh, textures, pool);
     }
     const std::array<std::uint8_t, 9> unused{};
     const std::array<std::uint8_t, 2> isShadowed = {0, 1};
@@ -187,8 +196,10 @@ std::vector<BFString> CollectTextures(const std::vector<ModelSource>& models)
     std::vector<BFString> textures;
     for (const ModelSource& model : models) {
         for (const Mesh& mesh : model.meshes) {
-            if (std::ranges::find(textures, mesh.texture) == textures.end()) {
-                textures.push_back(mesh.texture);
+            for (const BFString& texture : {mesh.texture, mesh.lightMap}) {
+                if (!texture.IsEmpty() && std::ranges::find(textures, texture) == textures.end()) {
+                    textures.push_back(texture);
+                }
             }
         }
     }

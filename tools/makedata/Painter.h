@@ -48,3 +48,4 @@ struct PaintedPicture {
 };
 
 PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t width, std::uint32_t height);
+std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels); // a .bfb file

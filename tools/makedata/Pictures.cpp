@@ -31,37 +31,6 @@ constinit const Form<PictureSource> PictureSource::kForm = {
     },
 };
 
-std::string MakeImage(const PaintedPicture& picture, const PictureSource& source)
-{
-    BFB image;
-    BFBProperties& info = image.GetProperties();
-    info.mFlags[BFBProperties::kBlends] = source.mBlends;
-    info.mFlags[BFBProperties::kHasMipLevels] = source.mMipLevels;
-    image.SetFromPixels(picture.GetBytes(), picture.width, picture.height, 4,
-                        source.mBlends ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
-
-    constexpr std::uint32_t kVersion = 5; // the first that says how a texture blends
-    std::ostringstream file;
-    WriteBytes(file,
-               std::array{kVersion, picture.width, picture.height, 8u, 8u, 8u, source.mBlends ? 8u : 0u});
-    const auto write = [&file](std::span<const std::uint8_t> bytes) {
-        file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-    };
-    write(image.GetPixels());
-    write(std::span(info.mFlags).first(7));
-    WriteBytes(file,
-               std::array{info.mAnimationMode, info.mSourceBlend, info.mDestBlend, info.mAlphaFunction});
-    WriteBytes(file, info.mAlphaReference);
-    WriteBytes(file, std::array<std::uint32_t, 6>{}); // a still picture
-    WriteBytes(file, std::array{image.GetLevelCount(), info.mDetail});
-    WriteBytes(file, std::uint8_t(0)); // no text
-    WriteBytes(file, info.mNumber);
-    for (std::uint32_t level = 1; level <= image.GetLevelCount(); ++level) {
-        write(image.GetLevel(level));
-    }
-    return file.str();
-}
-
 std::string MakeBitmap(const PaintedPicture& picture)
 {
     std::vector<std::uint8_t> pixels;
@@ -84,10 +53,42 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
         tint(pixel.blue, source.mTint.z);
     }
     return WriteDataFile(folders.to / source.mFile.GetText(),
-                         source.mFile.EndsWith(".bmp") ? MakeBitmap(picture) : MakeImage(picture, source));
+                         source.mFile.EndsWith(".bmp")
+                             ? MakeBitmap(picture)
+                             : MakeTexture(picture, source.mBlends, source.mMipLevels));
 }
 
 } // namespace
+
+std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels)
+{
+    BFB image;
+    BFBProperties& info = image.GetProperties();
+    info.mFlags[BFBProperties::kBlends] = blends;
+    info.mFlags[BFBProperties::kHasMipLevels] = hasMipLevels;
+    image.SetFromPixels(picture.GetBytes(), picture.width, picture.height, 4,
+                        blends ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
+
+    constexpr std::uint32_t kVersion = 5; // the first that says how a texture blends
+    std::ostringstream file;
+    WriteBytes(file, std::array{kVersion, picture.width, picture.height, 8u, 8u, 8u, blends ? 8u : 0u});
+    const auto write = [&file](std::span<const std::uint8_t> bytes) {
+        file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    };
+    write(image.GetPixels());
+    write(std::span(info.mFlags).first(7));
+    WriteBytes(file,
+               std::array{info.mAnimationMode, info.mSourceBlend, info.mDestBlend, info.mAlphaFunction});
+    WriteBytes(file, info.mAlphaReference);
+    WriteBytes(file, std::array<std::uint32_t, 6>{}); // a still picture
+    WriteBytes(file, std::array{image.GetLevelCount(), info.mDetail});
+    WriteBytes(file, std::uint8_t(0)); // no text
+    WriteBytes(file, info.mNumber);
+    for (std::uint32_t level = 1; level <= image.GetLevelCount(); ++level) {
+        write(image.GetLevel(level));
+    }
+    return file.str();
+}
 
 bool MakePictures(const DataFolders& folders)
 {

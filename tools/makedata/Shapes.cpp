@@ -1,5 +1,7 @@
 #include "tools/makedata/Shapes.h"
 
+#include <cmath>
+
 std::uint16_t Mesh::Add(const Vertex& vertex)
 {
     vertices.push_back(vertex);
@@ -8,9 +10,21 @@ std::uint16_t Mesh::Add(const Vertex& vertex)
 
 void Mesh::AddQuad(const std::array<std::uint16_t, 4>& corners)
 {
-    faces.push_back({corners[0], corners[1], corners[2]});
-    faces.push_back({corners[0], corners[2], corners[3]});
+    faces.push_back({corners[0], corners[2], corners[1]});
+    faces.push_back({corners[0], corners[3], corners[2]});
 }
+
+namespace {
+
+// Where panels meet, their corners must be the very same, or the background shows between them.
+BFVector3 Round(const BFVector3& place)
+{
+    constexpr float kSteps = 8192; // of a unit
+    return {std::round(place.x * kSteps) / kSteps, std::round(place.y * kSteps) / kSteps,
+            std::round(place.z * kSteps) / kSteps};
+}
+
+} // namespace
 
 void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour)
 {
@@ -27,11 +41,13 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
     const BFVector3 normal = panel.GetNormal();
     for (const float v : cutsUp) {
         for (const float u : cutsAcross) {
-            const BFVector3 place = panel.corner + u * panel.across + v * panel.up;
+            const BFVector3 place = Round(panel.corner + u * panel.across + v * panel.up);
             const BFVector2 texture = {panel.textureStart.x + u * panel.textureSize.x,
                                        panel.textureStart.y -
                                            v * panel.textureSize.y}; // pictures begin at the top
-            mesh.Add({place, normal, texture, shade(place, normal)});
+            const BFVector2 light = {panel.lightStart.x + u * panel.lightSize.x,
+                                     panel.lightStart.y + v * panel.lightSize.y};
+            mesh.Add({place, normal, texture, shade(place, normal), light});
         }
     }
     const auto corner = [&](std::size_t row, std::size_t column) {
@@ -67,8 +83,8 @@ void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour)
     }
 }
 
-void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, int sides,
-                 const BFColor& colour)
+void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,
+                 int sides, const BFColor& colour)
 {
     const BFVector3 axis = to - from;
     const auto [right, ahead] = BasisFromVector(axis.GetNormalized());
@@ -81,7 +97,7 @@ void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float r
         for (std::size_t i = 0; i < quad.size(); ++i) {
             const int turn = side + (i == 1 || i == 2);
             const bool isFar = i < 2;
-            quad[i] = mesh.Add({(isFar ? to : from) + radius * out(turn),
+            quad[i] = mesh.Add({(isFar ? to : from) + (isFar ? endRadius : radius) * out(turn),
                                 out(turn),
                                 {float(turn) / float(sides), isFar ? 0.0f : 1.0f},
                                 colour});
@@ -89,27 +105,32 @@ void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float r
         mesh.AddQuad(quad);
         for (const bool isFar : {true, false}) { // the ends, from their middles
             const BFVector3 middle = isFar ? to : from;
+            const float reach = isFar ? endRadius : radius;
             const BFVector3 normal = (isFar ? axis : -axis).GetNormalized();
             const std::uint16_t centre = mesh.Add({middle, normal, {0.5f, 0.5f}, colour});
-            const std::uint16_t a = mesh.Add({middle + radius * out(side), normal, {0, 0}, colour});
-            const std::uint16_t b = mesh.Add({middle + radius * out(side + 1), normal, {1, 0}, colour});
-            mesh.faces.push_back(isFar ? Mesh::Face{centre, b, a} : Mesh::Face{centre, a, b});
+            const std::uint16_t a = mesh.Add({middle + reach * out(side), normal, {0, 0}, colour});
+            const std::uint16_t b = mesh.Add({middle + reach * out(side + 1), normal, {1, 0}, colour});
+            mesh.faces.push_back(isFar ? Mesh::Face{centre, a, b} : Mesh::Face{centre, b, a});
         }
     }
 }
 
-void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour)
+namespace {
+
+// Part of a ball, from its top down to an angle. Pictures repeat so often round it.
+void AddRings(Mesh& mesh, const BFVector3& centre, float radius, int sides, int rings, float lowest,
+              float repeats, bool isInside, const BFColor& colour)
 {
-    const int rings = sides / 2;
     const std::size_t first = mesh.vertices.size();
     for (int ring = 0; ring <= rings; ++ring) {
-        const auto [out, up] = SinCos(kBFPi * float(ring) / float(rings));
+        const auto [out, up] = SinCos(lowest * float(ring) / float(rings));
         for (int side = 0; side <= sides; ++side) {
-            const auto [sin, cos] = SinCos(2 * kBFPi * float(side) / float(sides));
+            const float round = float(side) / float(sides);
+            const auto [sin, cos] = SinCos(2 * kBFPi * round);
             const BFVector3 normal = {out * cos, out * sin, up};
             mesh.Add({centre + radius * normal,
-                      normal,
-                      {float(side) / float(sides), float(ring) / float(rings)},
+                      isInside ? -normal : normal,
+                      {repeats * round, float(ring) / float(rings)},
                       colour});
         }
     }
@@ -117,7 +138,22 @@ void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, con
         for (int side = 0; side < sides; ++side) {
             const auto upper = std::uint16_t(first + std::size_t(ring * (sides + 1) + side));
             const auto lower = std::uint16_t(upper + sides + 1);
-            mesh.AddQuad({upper, std::uint16_t(upper + 1), std::uint16_t(lower + 1), lower});
+            const std::uint16_t left = isInside, right = !isInside;
+            mesh.AddQuad({std::uint16_t(upper + left), std::uint16_t(upper + right),
+                          std::uint16_t(lower + right), std::uint16_t(lower + left)});
         }
     }
+}
+
+} // namespace
+
+void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour)
+{
+    AddRings(mesh, centre, radius, sides, sides / 2, kBFPi, 1, false, colour);
+}
+
+void AddDome(Mesh& mesh, float radius, int sides, const BFColor& colour)
+{
+    constexpr float kLowest = 100 * kBFPi / 180, kRepeats = 2;
+    AddRings(mesh, {}, radius, sides, sides / 3, kLowest, kRepeats, true, colour);
 }

@@ -7,20 +7,23 @@
 #include <functional>
 #include <vector>
 
-// Triangles that share a texture. Their front is where their corners go round clockwise.
+// Triangles that share a texture. Their front is where their corners go round counter-clockwise.
 struct Mesh {
     struct Vertex {
         BFVector3 position, normal;
         BFVector2 texture;
-        BFColor colour; // of light; 1 shows the texture as it is
+        BFColor colour;    // of light; 1 shows the texture as it is
+        BFVector2 light{}; // its place in the light map
     };
     using Face = std::array<std::uint16_t, 3>;
 
     std::uint16_t Add(const Vertex& vertex);
-    // Four corners, the first three clockwise.
+    // Four corners, clockwise as seen from the front.
     void AddQuad(const std::array<std::uint16_t, 4>& corners);
 
     BFString texture;
+    BFString lightMap;  // in place of the colours, or none
+    bool glows = false; // in the dark too
     std::vector<Vertex> vertices;
     std::vector<Face> faces;
 };
@@ -34,6 +37,7 @@ struct ModelSource {
     BFString name;
     std::vector<Mesh> meshes;
     std::vector<NamedPoint> points;
+    std::vector<BFBox> solids = {}; // about as large as what it is made of
 };
 
 // A rectangle that may be cut into pieces. Across and up are its whole sides; seen from the front, across
@@ -41,6 +45,7 @@ struct ModelSource {
 struct Panel {
     BFVector3 corner, across, up;
     BFVector2 textureStart{}, textureSize = {1, 1};
+    BFVector2 lightStart{}, lightSize{};
 
     BFVector3 GetNormal() const { return across.Cross(up).GetNormalized(); }
 };
@@ -55,6 +60,8 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
 
 std::array<Panel, 6> GetSides(const BFBox& box); // as seen from outside; the top last
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
-void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, int sides,
-                 const BFColor& colour);
+void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,
+                 int sides, const BFColor& colour);
 void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour);
+// Of the sky: from above down to a little below the horizon, as seen from its middle.
+void AddDome(Mesh& mesh, float radius, int sides, const BFColor& colour);

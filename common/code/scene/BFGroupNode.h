@@ -62,6 +62,7 @@ public:
     BFRef<BFModelNode> DetachFirstModel(bool recurse);
     BFSceneNode* FindBySerial(std::uint16_t serial);                      // a group or a part of a model
     void CollectGroups(std::vector<BFGroupNode*>& groups, bool attached); // this one first
+    void CollectChildGroups(std::vector<BFGroupNode*>& groups) const;     // no deeper
     void CollectGroupsNamed(std::string_view name, std::vector<BFGroupNode*>& groups, bool recurse);
     void CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached);
     BFHelperPoint* FindHelperPoint(std::string_view name, bool recurse); // in any letter case

@@ -142,6 +142,15 @@ void BFGroupNode::CollectGroups(std::vector<BFGroupNode*>& groups, bool attached
     }
 }
 
+void BFGroupNode::CollectChildGroups(std::vector<BFGroupNode*>& groups) const
+{
+    for (const BFRef<BFXformObject>& child : mChildren) {
+        if (BFGroupNode* group = child->AsGroup()) {
+            groups.push_back(group);
+        }
+    }
+}
+
 void BFGroupNode::CollectGroupsNamed(std::string_view name, std::vector<BFGroupNode*>& groups, bool recurse)
 {
     for (const BFRef<BFXformObject>& child : mChildren) {

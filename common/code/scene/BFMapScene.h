@@ -75,6 +75,7 @@ public:
     std::vector<std::unique_ptr<BFLightSwitcher>> mSwitchers;
 
 private:
+    friend BFRoom; // lists its actors
     void SpreadLightsThroughPortals();
     void AssignLightsToPrimitives();
 
@@ -92,8 +93,6 @@ private:
     void AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, bool reflects);
     bool IsShown(const SceneImage& image, const Actor& actor) const;
     void ListActor(SceneImage& image, Actor& actor);
-    void CollectActors(const BFSceneCamera& camera, SceneImage& image, const BFRoom& room);
-    void CollectNeighbourActors(SceneImage& image, const BFRoom& room);
 
     void BeginImage(BFSceneCamera& camera, const SceneImage& image) const;
     void DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom& room) const;

@@ -65,7 +65,7 @@ void BFMapScene::VisitAllRooms(BFSceneCamera& camera, SceneImage& image)
     for (const std::unique_ptr<BFRoom>& room : mRooms) {
         if (!camera.IsSphereCulled(room->GetModel()->GetWorldSphere())) {
             EnterRoom(image, *room, image.rect);
-            CollectActors(camera, image, *room);
+            room->CollectActors(camera, image);
         }
     }
 }
@@ -93,8 +93,8 @@ void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
 void BFMapScene::StartWalk(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
 {
     if (VisitRoom(camera, image, room, rect)) {
-        CollectActors(camera, image, room);
-        CollectNeighbourActors(image, room);
+        room.CollectActors(camera, image);
+        room.CollectNeighbourActors(image);
     }
     if (!(mRenderFlags & kNoWalk)) {
         WalkPortals(camera, image, room, rect);
@@ -146,7 +146,7 @@ void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& r
         if (portal->mIsOpen || isJoined) {
             BFRoom& next = *portal->OtherRoom(&room);
             if (VisitRoom(camera, image, next, seen)) {
-                CollectActors(camera, image, next);
+                next.CollectActors(camera, image);
             }
             WalkPortals(camera, image, next, seen);
         } else if (!image.IsMirror() || BFRenderer::Get()->IsReflected(kReflectedActors)) {
@@ -199,11 +199,11 @@ void BFMapScene::ListActor(SceneImage& image, Actor& actor)
     }
 }
 
-void BFMapScene::CollectActors(const BFSceneCamera& camera, SceneImage& image, const BFRoom& room)
+void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image) const
 {
-    for (Actor* actor : room.mActors) {
-        if (IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
-            ListActor(image, *actor);
+    for (Actor* actor : mActors) {
+        if (mScene.IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
+            mScene.ListActor(image, *actor);
         }
     }
 }
@@ -256,17 +256,17 @@ void BFMapScene::AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, b
 }
 
 // Of rooms that nobody looks into, but whose things stick out of their portals.
-void BFMapScene::CollectNeighbourActors(SceneImage& image, const BFRoom& room)
+void BFRoom::CollectNeighbourActors(SceneImage& image) const
 {
-    for (const BFPortal* portal : room.mPortals) {
-        const BFRoom& other = *portal->OtherRoom(&room);
-        if (other.mVisitPass == mPass) {
+    for (const BFPortal* portal : mPortals) {
+        const BFRoom& other = *portal->OtherRoom(this);
+        if (other.mVisitPass == mScene.mPass) {
             continue;
         }
         for (Actor* actor : other.mActors) {
-            if (actor->mFlags & Actor::kSeenFromNextRoom && IsShown(image, *actor) &&
+            if (actor->mFlags & Actor::kSeenFromNextRoom && mScene.IsShown(image, *actor) &&
                 portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere())) {
-                ListActor(image, *actor);
+                mScene.ListActor(image, *actor);
             }
         }
     }

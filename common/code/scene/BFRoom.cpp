@@ -63,6 +63,23 @@ BFXformObject* BFRoom::FindNode(std::string_view name) const
     return nullptr;
 }
 
+void BFRoom::SetModel(BFRef<BFModelNode> model)
+{
+    while (!mMirrors.empty()) {
+        RemoveMirror(*mMirrors.back());
+    }
+    mModel = std::move(model);
+    if (auto* walls = dynamic_cast<BFPolygonalModelBase*>(mModel.Get())) {
+        AddMirrors(*walls);
+    }
+}
+
+void BFRoom::RemoveMirror(const BFMirror& mirror)
+{
+    mScene.RemoveMirrorFromImages(mirror);
+    std::erase_if(mMirrors, [&](const std::unique_ptr<BFMirror>& each) { return each.get() == &mirror; });
+}
+
 void BFRoom::AddMirrors(BFPolygonalModelBase& model)
 {
     const BFRenderer* renderer = BFRenderer::Get();
@@ -158,8 +175,14 @@ void BFRoom::SetLightState(std::uint32_t state)
         return;
     }
     ToggleLights();
-    if (mModel->AreVariantsActive() != (state != 0)) {
-        mModel->ToggleVariants();
+    const auto setVariants = [state](BFModelNode& model) {
+        if (model.AreVariantsActive() != (state != 0)) {
+            model.ToggleVariants();
+        }
+    };
+    setVariants(*mModel);
+    for (const std::unique_ptr<BFMirror>& mirror : mMirrors) {
+        setVariants(mirror->GetMesh());
     }
     for (Actor* actor : mActors) {
         if (actor->mFlags & Actor::kLitByRoom) {

@@ -12,7 +12,9 @@ class BFLight;
 class BFMapScene;
 class BFPortal;
 class BFProjectorNode;
+class BFSceneCamera;
 class BFSimRoom;
+struct SceneImage;
 
 // A room of the map, or the open sky: its walls and all that belongs to it.
 class BFRoom {
@@ -29,6 +31,7 @@ public:
     BFMapScene& GetScene() const { return mScene; }
     std::uint32_t GetIndex() const { return mIndex; } // in the scene
     BFModelNode* GetModel() const { return mModel.Get(); }
+    void SetModel(BFRef<BFModelNode> model);              // its mirrors go, and those of the new one come
     BFXformObject* FindNode(std::string_view name) const; // the model, or one of an actor; null for neither
     BFGroupNode& GetDynamicChildren() { return mDynamicChildren; } // what is built into the room later
 
@@ -38,6 +41,7 @@ public:
     const std::vector<std::unique_ptr<BFLightDecal>>& GetLightDecals() const { return mLightDecals; }
     const std::vector<std::unique_ptr<BFMirror>>& GetMirrors() const { return mMirrors; }
     void AddMirrors(BFPolygonalModelBase& model); // those among its parts
+    void RemoveMirror(const BFMirror& mirror);
     void AddPortal(BFPortal& portal) { mPortals.push_back(&portal); }
     void AddAttachment(std::unique_ptr<BFOccluder> occluder) { mAttachments.push_back(std::move(occluder)); }
     void AddLightDecal(std::unique_ptr<BFLightDecal> decal);
@@ -73,6 +77,8 @@ public:
 private:
     friend Actor;      // joins and leaves through SetRoom
     friend BFMapScene; // walks through rooms
+    void CollectActors(const BFSceneCamera& camera, SceneImage& image) const;
+    void CollectNeighbourActors(SceneImage& image) const;
     void AddActor(Actor& actor) { mActors.push_back(&actor); }
     void RemoveActor(const Actor& actor);
 

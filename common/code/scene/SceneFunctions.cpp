@@ -1,7 +1,10 @@
 #include "common/code/scene/SceneFunctions.h"
 
-#include "common/code/render/BFPCPrimitive.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/render/BFPCMaterialDesc.h"
 #include "common/code/scene/BFMapScene.h"
+#include "common/code/scene/BFModelManager.h"
+#include "common/code/scene/BFRenderer.h"
 
 void DeleteMapObject(const Actor& actor)
 {
@@ -10,9 +13,22 @@ void DeleteMapObject(const Actor& actor)
     }
 }
 
+void ClearRoomChildren(BFRoom& room)
+{
+    BFGroupNode& children = room.GetDynamicChildren();
+    while (!children.GetChildren().empty()) {
+        children.RemoveChildAt(children.GetChildren().size() - 1);
+    }
+}
+
+std::span<const BFVector3> GetModelVertices(const BFPolygonalModelBase& model)
+{
+    return model.GetVertexPool()->positions;
+}
+
 void AddVerticesAbove(const BFPolygonalModelBase& model, float height, BFBox& box)
 {
-    for (const BFVector3& position : model.GetVertexPool()->positions) {
+    for (const BFVector3& position : GetModelVertices(model)) {
         if (position.z >= height) {
             box.AddPoint(position);
         }
@@ -26,6 +42,11 @@ void SetGroupChildPosition(BFGroupNode& group, std::size_t index, const BFVector
     }
 }
 
+BFGroupNode* GetGroupChild(const BFGroupNode& group, std::size_t index)
+{
+    return index < group.GetChildren().size() ? group.GetChildren()[index]->AsGroup() : nullptr;
+}
+
 void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models)
 {
     if (BFGroupNode* group = node.AsGroup()) {
@@ -33,6 +54,16 @@ void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models)
     } else if (BFModelNode* model = node.AsModel()) {
         models.push_back(model);
     }
+}
+
+BFModelNode* FindFirstMatchingGeometry(BFXformObject& node,
+                                       const std::function<bool(const BFModelNode&)>& matches)
+{
+    std::vector<BFModelNode*> models;
+    CollectModels(node, models);
+    const auto found =
+        std::ranges::find_if(models, [&](const BFModelNode* model) { return matches(*model); });
+    return found == models.end() ? nullptr : *found;
 }
 
 bool IsSeeThrough(const BFGeometry& part)
@@ -53,6 +84,25 @@ bool HasBlendedSubmesh(BFXformObject& node)
         }
         return false;
     });
+}
+
+void AddDebugMarkerModel(BFGroupNode& group)
+{
+    constexpr float kHalfSize = 0.5f;
+    const BFRef<BFModelNode> model = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);
+    static_cast<BFPolygonalModelBase&>(*model).BuildCube(kHalfSize);
+    BFRandom& random = BFRandom::GetShared();
+    model->ApplyToAllSubMeshes({random.GetFloat(), random.GetFloat(), random.GetFloat(), 0.5f});
+    if (BFRenderer* renderer = BFRenderer::Get()) {
+        BFPCMaterialDescEx desc;
+        desc.SetBlend(BFPCMaterialDesc::kSrcAlpha, BFPCMaterialDesc::kInvSrcAlpha);
+        desc.SetAlphaTest(true, BFPCMaterialDesc::kGreaterEqual, 0);
+        desc.SetDepthState(true, BFPCMaterialDesc::kDepthLessEqual, false, 0);
+        model->GetSubMesh(0)->SetMaterial(renderer->FindOrCreateMaterial(desc).Get());
+    }
+    model->ComputeLocalSphere();
+    model->RefreshNoHook();
+    group.AddChild(model);
 }
 
 BFGroupNode& GetLastSuccessor(BFGroupNode& node)

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "tools/makedata/LevelLight.h"
+#include "tools/makedata/Painter.h"
+
+// The light on the flat faces of a level, in one texture.
+class LightMap {
+public:
+    LightMap(const LevelLight& light, const BFString& texture);
+
+    void Paint(const LevelRoom& room, Panel& panel); // which then knows its place
+    const BFString& GetTexture() const { return mTexture; }
+    const PaintedPicture& GetPicture() const { return mPicture; }
+    bool IsFull() const { return mIsFull; } // something had no place
+
+private:
+    struct Shelf { // panels of about the same height, side by side
+        std::uint32_t top, height, used;
+    };
+    Shelf* FindShelf(std::uint32_t width, std::uint32_t height);
+
+    const LevelLight& mLight;
+    BFString mTexture;
+    PaintedPicture mPicture;
+    std::vector<Shelf> mShelves;
+    bool mIsFull = false;
+};

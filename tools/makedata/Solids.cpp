@@ -1,0 +1,126 @@
+#include "tools/makedata/Solids.h"
+
+#include "code/data/DataRecord.h"
+#include "common/code/core/BFXMLDocument.h"
+
+#include <cmath>
+
+namespace {
+
+// One solid of a model. Each kind uses what it needs.
+struct Solid : DataRecord<Solid> {
+    static const Form<Solid> kForm;
+
+    BFVector3 mFrom, mTo; // corners of a box, ends of a cylinder
+    BFVector3 mAt;        // middle of a sphere; corner of a card
+    BFVector3 mAcross, mUp;
+    float mRadius = 0.1f, mEndRadius = -1; // below 0: the same at both ends
+    std::int32_t mSides = 8;
+    BFVector3 mColour = {255, 255, 255};
+};
+constinit const Form<Solid> Solid::kForm = {
+    .fields{
+        {"from", Into<&Solid::mFrom>},
+        {"to", Into<&Solid::mTo>},
+        {"at", Into<&Solid::mAt>},
+        {"across", Into<&Solid::mAcross>},
+        {"up", Into<&Solid::mUp>},
+        {"radius", Into<&Solid::mRadius>},
+        {"endRadius", Into<&Solid::mEndRadius>},
+        {"sides", Into<&Solid::mSides>},
+        {"colour", Into<&Solid::mColour>},
+    },
+};
+
+// Fits inside, so that it does not shade what it stands for.
+BFBox GetCylinderBox(const Solid& solid)
+{
+    const BFVector3 axis = (solid.mTo - solid.mFrom).GetNormalized();
+    const auto reach = [&](float part) {
+        return 0.7f * solid.mRadius * std::sqrt(std::max(0.0f, 1 - part * part));
+    };
+    const BFVector3 side = {reach(axis.x), reach(axis.y), reach(axis.z)};
+    BFBox box;
+    box.SetFromPoints(solid.mFrom, solid.mTo);
+    return {box.min - side, box.max + side};
+}
+
+// Pictures repeat after so many units.
+void PlacePicture(Mesh& mesh, std::size_t first, const Solid& solid, bool isRound, float size)
+{
+    const float round = 2 * kBFPi * solid.mRadius / size,
+                length = BFVector3::Distance(solid.mFrom, solid.mTo) / size;
+    for (Mesh::Vertex& vertex : std::span(mesh.vertices).subspan(first)) {
+        const BFVector3 &place = vertex.position, &normal = vertex.normal;
+        if (isRound) {
+            vertex.texture = {std::round(round) * vertex.texture.x, length * vertex.texture.y};
+        } else if (std::abs(normal.z) > 0.5f) {
+            vertex.texture = {place.x / size, -place.y / size};
+        } else {
+            vertex.texture = {(std::abs(normal.x) > 0.5f ? place.y : place.x) / size, -place.z / size};
+        }
+    }
+}
+
+void AddSolid(const BFXMLTag& tag, Mesh& mesh, float pictureSize, std::vector<BFBox>& solids)
+{
+    Solid solid;
+    solid.ParseXML(tag);
+    const BFColor colour = {solid.mColour.x / 255, solid.mColour.y / 255, solid.mColour.z / 255, 1};
+    const BFString& kind = tag.GetName();
+    const std::size_t first = mesh.vertices.size();
+    if (kind == "Box") {
+        solids.emplace_back().SetFromPoints(solid.mFrom, solid.mTo);
+        AddBox(mesh, solids.back(), colour);
+    } else if (kind == "Cylinder") {
+        solids.push_back(GetCylinderBox(solid));
+        AddCylinder(mesh, solid.mFrom, solid.mTo, solid.mRadius,
+                    solid.mEndRadius < 0 ? solid.mRadius : solid.mEndRadius, solid.mSides, colour);
+    } else if (kind == "Sphere") {
+        AddSphere(mesh, solid.mAt, solid.mRadius, solid.mSides, colour);
+    } else if (kind == "Dome") { // seen from inside
+        AddDome(mesh, solid.mRadius, solid.mSides, colour);
+    } else if (kind == "Card") { // seen from both sides
+        AddPanel(mesh, {solid.mAt, solid.mAcross, solid.mUp, {0, 1}}, colour);
+        AddPanel(mesh, {solid.mAt + solid.mAcross, -solid.mAcross, solid.mUp, {1, 1}, {-1, 1}}, colour);
+    }
+    if (pictureSize > 0) {
+        PlacePicture(mesh, first, solid, kind == "Cylinder", pictureSize);
+    }
+}
+
+struct Part : DataRecord<Part> {
+    static const Form<Part> kForm;
+
+    BFString mTexture;
+    float mSize = 0; // of its picture; 0: one on each face
+    bool mGlows = false;
+};
+constinit const Form<Part> Part::kForm = {
+    .fields{{"texture", Into<&Part::mTexture>}, {"size", Into<&Part::mSize>}, {"glows", Into<&Part::mGlows>}},
+};
+
+} // namespace
+
+ModelSource ReadModel(const BFXMLTag& tag, const BFString& name)
+{
+    ModelSource model = {name, {}, {}};
+    for (const BFXMLTag& child : tag.Children()) {
+        BFString text;
+        if (child.GetName() == "Part") {
+            Part part;
+            part.ParseXML(child);
+            Mesh& mesh = model.meshes.emplace_back();
+            mesh.texture = part.mTexture;
+            mesh.glows = part.mGlows;
+            for (const BFXMLTag& solid : child.Children()) {
+                AddSolid(solid, mesh, part.mSize, model.solids);
+            }
+        } else if (child.GetName() == "Point" && child.GetAttribute("name", text)) {
+            Solid place;
+            place.ParseXML(child);
+            model.points.push_back({text, place.mAt});
+        }
+    }
+    return model;
+}
