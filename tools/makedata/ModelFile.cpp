@@ -118,10 +118,9 @@ std::string MakeTurns(const std::vector<Turn>& turns, bool loops)
     WriteBytes(out, std::uint32_t(0)); // it does not move
     WriteBytes(out, std::uint32_t(turns.size()));
     for (const Turn& turn : turns) {
-        RotationKey key;
-        key.time = turn.seconds;
-        key.axis = {0, 0, 1};
-        key.value.SetFromAxisAngle(key.axis, turn.degrees * kBFPi / 180);
+        AnimationKey key = {.type = AnimationKey::kTurn, .time = turn.seconds};
+        key.value.position = {0, 0, 1}; // the axis
+        key.value.rotation.SetFromAxisAngle({0, 0, 1}, turn.degrees * kBFPi / 180);
         key.WriteBin(out);
     }
     return std::move(out).str();

@@ -7,36 +7,23 @@
 
 namespace {
 
-PositionKey Place(PositionKey::Type type, float time, const BFVector3& value)
+using Key = AnimationKey;
+
+Key Place(Key::Type type, float time, const BFVector3& position)
 {
-    PositionKey key;
-    key.type = type;
-    key.time = time;
-    key.value = value;
-    return key;
+    return {.type = type, .time = time, .value = {position, {}}};
 }
 
-RotationKey Turn(float time, const BFQuaternion& value)
+Key Turn(float time, const BFQuaternion& rotation)
 {
-    RotationKey key;
-    key.time = time;
-    key.value = value;
-    return key;
+    return {.type = Key::kTurn, .time = time, .value = {{}, rotation}};
 }
 
 // By way of a file, like all clips.
-bool Read(AnimationClip& clip, const std::vector<PositionKey>& positions,
-          const std::vector<RotationKey>& rotations)
+bool Read(AnimationClip& clip, const std::vector<Key>& positions, const std::vector<Key>& rotations)
 {
     std::stringstream stream;
-    WriteBytes(stream, std::uint32_t(positions.size()));
-    for (const PositionKey& key : positions) {
-        key.WriteBin(stream);
-    }
-    WriteBytes(stream, std::uint32_t(rotations.size()));
-    for (const RotationKey& key : rotations) {
-        key.WriteBin(stream);
-    }
+    AnimationClip{0, 0, positions, rotations}.WriteBin(stream);
     return clip.ReadBin(stream);
 }
 
@@ -44,11 +31,10 @@ bool Read(AnimationClip& clip, const std::vector<PositionKey>& positions,
 
 TEST(AnimationClip, FillsTheWayBetweenPositions)
 {
-    constexpr auto kLine = PositionKey::kLine, kSpline = PositionKey::kSpline,
-                   kNothing = PositionKey::kNothing;
+    constexpr auto kLine = Key::kLine, kSpline = Key::kSpline, kNothing = Key::kPosition;
     const struct {
         const char* name;
-        PositionKey::Type type;
+        Key::Type type;
         float time;
         BFVector3 expected;
     } kCases[] = {
@@ -63,7 +49,7 @@ TEST(AnimationClip, FillsTheWayBetweenPositions)
             clip, {Place(c.type, 0, {0, 0, 0}), Place(c.type, 1, {2, 0, 0}), Place(c.type, 2, {2, 4, 0})},
             {}));
         std::uint32_t found = 0;
-        EXPECT_EQ(clip.positions.Evaluate(c.time, found), c.expected) << c.name;
+        EXPECT_EQ(clip.EvaluatePosition(c.time, found), c.expected) << c.name;
         EXPECT_EQ(found, c.time >= 1 && c.time < 2 ? 1u : 0u) << c.name;
     }
 }
@@ -71,17 +57,17 @@ TEST(AnimationClip, FillsTheWayBetweenPositions)
 TEST(AnimationClip, LastsAsLongAsBothTracks)
 {
     AnimationClip clip;
-    ASSERT_TRUE(Read(clip, {Place(PositionKey::kLine, 0, {}), Place(PositionKey::kLine, 2, {})},
+    ASSERT_TRUE(Read(clip, {Place(Key::kLine, 0, {}), Place(Key::kLine, 2, {})},
                      {Turn(1, {0, 0, 0, 5}), Turn(3, {0, 0, 2, 0})}));
     EXPECT_EQ(clip.firstTime, 0);
     EXPECT_EQ(clip.lastTime, 3);
-    EXPECT_NEAR(clip.rotations.GetKeys()[1].value.z, 1, 1e-5); // of unit length again
+    EXPECT_NEAR(clip.rotations[1].value.rotation.z, 1, 1e-5); // of unit length again
 }
 
 TEST(AnimationClip, RefusesKeysThatCannotBe)
 {
     AnimationClip clip;
-    EXPECT_FALSE(Read(clip, {Place(PositionKey::Type(2), 0, {})}, {}));
+    EXPECT_FALSE(Read(clip, {Place(Key::Type(2), 0, {})}, {}));
     EXPECT_FALSE(Read(clip, {}, {Turn(0, {0, 0, 0, 0})}));
     std::stringstream endless;
     WriteBytes(endless, 0xFFFFFFFFu);

@@ -4,6 +4,33 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
+
+namespace {
+
+std::unordered_set<const AnimationController*>& GetControllers()
+{
+    static auto& sControllers =
+        *new std::unordered_set<const AnimationController*>; // outlives static objects
+    return sControllers;
+}
+
+} // namespace
+
+void AnimationControllerList::Append(const AnimationController& controller)
+{
+    GetControllers().insert(&controller);
+}
+
+void AnimationControllerList::Remove(const AnimationController& controller)
+{
+    GetControllers().erase(&controller);
+}
+
+bool AnimationControllerList::Find(const AnimationController& controller)
+{
+    return GetControllers().contains(&controller);
+}
 
 float WrapTime(float time, LoopMode mode, float start, float end)
 {

@@ -10,10 +10,23 @@ enum class LoopMode : std::uint32_t { Once = 0, Loop = 1, PingPong = 3 };
 // Brings a time into the range; it stays within whatever the mode.
 float WrapTime(float time, LoopMode mode, float start, float end);
 
+class AnimationController;
+
+// All controllers there are, whether or not what they move is in the scene.
+class AnimationControllerList {
+public:
+    static void Append(const AnimationController& controller);
+    static void Remove(const AnimationController& controller);
+    static bool Find(const AnimationController& controller);
+};
+
 // Gives something animated its own time. The display manager passes the time of the world to Update.
 class AnimationController {
 public:
-    virtual ~AnimationController() = default;
+    AnimationController() { AnimationControllerList::Append(*this); }
+    AnimationController(const AnimationController&) = delete;
+    AnimationController& operator=(const AnimationController&) = default;
+    virtual ~AnimationController() { AnimationControllerList::Remove(*this); }
     virtual void Update(float time) = 0;
 
     float MapTime(float time); // to the time of the animation

@@ -60,3 +60,12 @@ TEST(AnimationController, ComesBackFromItsRecords)
     EXPECT_EQ(read.mTiming.loop, LoopMode::PingPong);
     EXPECT_EQ(read.mTiming.offset, 4);
 }
+
+TEST(AnimationControllerList, KnowsAllThereAre)
+{
+    auto controller = std::make_unique<Controller>();
+    const AnimationController& former = *controller;
+    EXPECT_TRUE(AnimationControllerList::Find(former));
+    controller.reset();
+    EXPECT_FALSE(AnimationControllerList::Find(former));
+}

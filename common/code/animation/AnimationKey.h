@@ -6,38 +6,25 @@
 #include <span>
 
 // Where something is, or how it is turned, at one moment of an animation. The type, a number in files, tells
-// how the way to the next key is filled.
-struct PositionKey {
-    enum Type : std::uint32_t { kNothing = 1, kLine = 3, kSpline = 5 };
-    using Value = BFVector3;
+// which of the two, and how the way to the next key is filled.
+struct AnimationKey {
+    enum Type : std::uint32_t { kPosition = 1, kRotation = 2, kLine = 3, kTurn = 4, kSpline = 5 };
+    struct Value { // one of them; the other has no meaning
+        BFVector3 position{};
+        BFQuaternion rotation{};
+    };
 
     Type type = kLine;
     std::uint32_t word = 0; // of files
     float time = 0;
-    BFVector3 value;
+    Value value{};
     float tension = 0, continuity = 0, bias = 0; // of a spline
-    BFVector3 tangent;                           // computed by Prepare
+    BFVector3 tangent{};                         // computed by Prepare
 
-    static void Prepare(std::span<PositionKey> track);
-    BFVector3 Interpolate(float fraction, const PositionKey& next) const;
+    bool IsRotation() const { return type == kRotation || type == kTurn; }
+    static void Prepare(std::span<AnimationKey> track);
+    Value Interpolate(float fraction, const AnimationKey& next) const; // of the first two types: nothing
 
     bool ReadBin(std::istream& in); // with the type
-    void WriteBin(std::ostream& out) const;
-};
-
-struct RotationKey {
-    enum Type : std::uint32_t { kNothing = 2, kTurn = 4 };
-    using Value = BFQuaternion;
-
-    Type type = kTurn;
-    std::uint32_t word = 0;
-    float time = 0;
-    BFVector3 axis; // of files
-    BFQuaternion value;
-
-    static void Prepare(std::span<RotationKey>) {}
-    BFQuaternion Interpolate(float fraction, const RotationKey& next) const;
-
-    bool ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
 };

@@ -10,8 +10,8 @@ constexpr std::uint32_t kSmallestClip = 8; // the numbers of keys of both tracks
 const BFNodeKind kKind(kAnimatedGroupNode, BFNodeKind::MakeNew<BFAnimatedXform>);
 
 // How fast a track changes round the key that was found last.
-template <class Key, class Distance>
-float Speed(const std::vector<Key>& keys, std::uint32_t last, float timeSpeed, Distance distance)
+template <class Distance>
+float Speed(const std::vector<AnimationKey>& keys, std::uint32_t last, float timeSpeed, Distance distance)
 {
     if (keys.size() < 2) {
         return 0;
@@ -26,16 +26,16 @@ float Speed(const std::vector<Key>& keys, std::uint32_t last, float timeSpeed, D
 void BFAnimatedXform::Update(float time)
 {
     const AnimationClip& clip = mClips[mCurrentClip];
-    const bool moves = !clip.positions.GetKeys().empty(), turns = !clip.rotations.GetKeys().empty();
+    const bool moves = !clip.positions.empty(), turns = !clip.rotations.empty();
     if (!moves && !turns) {
         return;
     }
     const float local = MapTime(time);
     if (turns) {
-        SetOrientation(clip.rotations.Evaluate(local, mLastRotationKey));
+        SetOrientation(clip.EvaluateRotation(local, mLastRotationKey));
     }
     if (moves) {
-        SetPosition(clip.positions.Evaluate(local, mLastPositionKey));
+        SetPosition(clip.EvaluatePosition(local, mLastPositionKey));
     }
     UpdateTransform();
 }
@@ -47,11 +47,16 @@ void BFAnimatedXform::SelectClip(std::uint32_t index)
     }
     mCurrentClip = index;
     UseClipRange();
-    const auto& positions = mClips[index].positions.GetKeys();
-    const auto& rotations = mClips[index].rotations.GetKeys();
-    SetPosition(positions.empty() ? mRestPosition : positions.front().value);
-    SetOrientation(rotations.empty() ? mRestOrientation : rotations.front().value);
+    const auto& [first, last, positions, rotations] = mClips[index];
+    SetPosition(positions.empty() ? mRestPosition : positions.front().value.position);
+    SetOrientation(rotations.empty() ? mRestOrientation : rotations.front().value.rotation);
     mRestart = true;
+}
+
+void BFAnimatedXform::SetClipCount(std::uint32_t count)
+{
+    mClips.resize(std::max(count, 1u));
+    mCurrentClip = std::min(mCurrentClip, GetClipCount() - 1);
 }
 
 void BFAnimatedXform::UseClipRange()
@@ -81,14 +86,21 @@ bool BFAnimatedXform::ReadBinary(std::istream& in)
 
 bool BFAnimatedXform::ReadClips(std::istream& in, std::uint32_t count)
 {
-    std::vector<AnimationClip> clips(count);
-    if (clips.empty() || !std::ranges::all_of(clips, [&](AnimationClip& clip) { return clip.ReadBin(in); })) {
-        return false;
+    SetClipCount(count);
+    for (std::uint32_t i = 0; i < count; ++i) {
+        if (!ReadClip(in, i)) {
+            return false;
+        }
     }
-    mClips = std::move(clips);
     mCurrentClip = 0;
     UseClipRange();
-    return true;
+    return count > 0;
+}
+
+bool BFAnimatedXform::ReadClip(std::istream& in, std::uint32_t index)
+{
+    mClips[index] = {};
+    return mClips[index].ReadBin(in);
 }
 
 bool BFAnimatedXform::WriteBinary(std::ostream& out)
@@ -126,13 +138,18 @@ bool BFAnimatedXform::ReadTrack(std::istream& in, std::uint32_t version)
 BFRef<BFGroupNode> BFAnimatedXform::Copy()
 {
     auto copy = BFRef<BFAnimatedXform>::Take(new BFAnimatedXform);
-    copy->CopyGroup(*this);
-    static_cast<AnimationController&>(*copy) = *this;
-    copy->mClips = mClips;
-    copy->mRestPosition = mRestPosition;
-    copy->mRestOrientation = mRestOrientation;
+    copy->CopyFrom(*this);
     copy->SelectClip(mCurrentClip);
     return copy;
+}
+
+void BFAnimatedXform::CopyFrom(const BFAnimatedXform& source)
+{
+    CopyGroup(source);
+    AnimationController::operator=(source);
+    mClips = source.mClips;
+    mRestPosition = source.mRestPosition;
+    mRestOrientation = source.mRestOrientation;
 }
 
 void BFAnimatedXform::SetAnimSetting1(int value)
@@ -168,10 +185,27 @@ void BFAnimatedXform::ResetAnimSetting(bool recurse)
 
 void BFAnimatedXform::SampleAnimation(float& moving, float& turning, bool recurse)
 {
-    const AnimationClip& clip = mClips[mCurrentClip];
-    moving = std::max(moving,
-                      Speed(clip.positions.GetKeys(), mLastPositionKey, mTiming.speed, BFVector3::Distance));
-    turning = std::max(turning, Speed(clip.rotations.GetKeys(), mLastRotationKey, mTiming.speed,
-                                      BFQuaternion::AngleBetween));
+    GetMaxSpeeds(moving, turning);
     BFGroupNode::SampleAnimation(moving, turning, recurse);
+}
+
+void BFAnimatedXform::GetMaxSpeeds(float& moving, float& turning) const
+{
+    using Value = AnimationKey::Value;
+    const AnimationClip& clip = mClips[mCurrentClip];
+    moving = std::max(
+        moving, Speed(clip.positions, mLastPositionKey, mTiming.speed, [](const Value& a, const Value& b) {
+            return BFVector3::Distance(a.position, b.position);
+        }));
+    turning = std::max(
+        turning, Speed(clip.rotations, mLastRotationKey, mTiming.speed, [](const Value& a, const Value& b) {
+            return BFQuaternion::AngleBetween(a.rotation, b.rotation);
+        }));
+}
+
+void BFAnimatedXform::ClearAnimationData()
+{
+    mClips.assign(1, {});
+    mCurrentClip = 0;
+    BFGroupNode::ClearAnimationData();
 }

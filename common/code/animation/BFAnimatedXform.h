@@ -11,9 +11,11 @@ public:
     AnimationController* GetAnimationController() override { return this; }
 
     void Update(float time) override;
-    void SelectClip(std::uint32_t index); // from its start; changes nothing when there is no such clip
+    void SelectClip(std::uint32_t index);   // from its start; changes nothing when there is no such clip
+    void SetClipCount(std::uint32_t count); // new ones are empty; there is always one
     std::uint32_t GetClipCount() const { return std::uint32_t(mClips.size()); }
     std::uint32_t GetCurrentClip() const { return mCurrentClip; }
+    void GetMaxSpeeds(float& moving, float& turning) const; // raises both to how fast it is now
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
@@ -27,12 +29,15 @@ public:
     void ResetAnimSetting(bool recurse) override;
     bool GetAnimSetting1() const override { return mIsAnimated; }
     void SampleAnimation(float& moving, float& turning, bool recurse) override;
+    void ClearAnimationData() override;
 
 protected:
     BFRef<BFGroupNode> Copy() override;
 
 private:
-    bool ReadClips(std::istream& in, std::uint32_t count); // there is always one
+    void CopyFrom(const BFAnimatedXform& source);
+    bool ReadClips(std::istream& in, std::uint32_t count);
+    bool ReadClip(std::istream& in, std::uint32_t index);
     void UseClipRange();
 
     std::vector<AnimationClip> mClips;

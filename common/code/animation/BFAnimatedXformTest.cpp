@@ -11,10 +11,7 @@ void WritePositions(std::ostream& out, std::initializer_list<std::pair<float, BF
 {
     WriteBytes(out, std::uint32_t(keys.size()));
     for (const auto& [time, value] : keys) {
-        PositionKey key;
-        key.time = time;
-        key.value = value;
-        key.WriteBin(out);
+        AnimationKey{.time = time, .value = {value, {}}}.WriteBin(out);
     }
     WriteBytes(out, std::uint32_t(0)); // no rotations
 }

@@ -48,7 +48,7 @@ bool FloatCurve::ReadBin(std::istream& in)
     if (mKind != kLinear && mKind != kHermite) {
         return false;
     }
-    mKeys.assign(ReadCount(in, mKind == kHermite ? 16 : 8), {});
+    SetKeyCount(ReadCount(in, mKind == kHermite ? 16 : 8));
     for (Key& key : mKeys) {
         ReadBytes(in, key.time);
         if (mKind == kHermite) {

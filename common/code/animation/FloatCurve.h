@@ -20,10 +20,12 @@ public:
     FloatCurve() = default;
     FloatCurve(Kind kind, std::vector<Key> keys) : mKind(kind), mKeys(std::move(keys)) {}
 
-    BFString mName;
     LoopMode mLoop = LoopMode(6);          // 6: chosen by whoever plays the curve
     std::uint8_t mTargetIndex = kNoTarget; // what the number drives
 
+    const BFString& GetName() const { return mName; }
+    void SetName(const BFString& name) { mName = name; }
+    void SetKeyCount(std::uint32_t count) { mKeys.assign(count, {}); }
     bool IsEmpty() const { return mKeys.empty(); }
     float FirstKeyTime() const { return mKeys.front().time; }
     float LastKeyTime() const { return mKeys.back().time; }
@@ -34,6 +36,7 @@ public:
     void WriteBin(std::ostream& out) const;
 
 private:
+    BFString mName;
     Kind mKind = kLinear;
     std::vector<Key> mKeys; // in the order of their times
 };

@@ -11,10 +11,10 @@ constexpr std::uint32_t kSmallestCurve = 13; // kind, loop mode, target and numb
 
 } // namespace
 
-void ApplyMorphCurve(const FloatCurve& curve, float time, const MorphTarget& target,
-                     std::span<MorphDelta> vertices, float scale)
+void MorphCurve::Apply(float time, const MorphTarget& target, std::span<MorphDelta> vertices,
+                       float scale) const
 {
-    const std::optional<float> value = curve.Evaluate(time);
+    const std::optional<float> value = Evaluate(time);
     if (value && *value != 0) {
         target.Apply(vertices, *value * scale);
     }
@@ -23,7 +23,7 @@ void ApplyMorphCurve(const FloatCurve& curve, float time, const MorphTarget& tar
 std::pair<float, float> MorphMotion::ComputeTimeRange() const
 {
     float first = std::numeric_limits<float>::max(), last = -first;
-    for (const FloatCurve& curve : curves) {
+    for (const MorphCurve& curve : curves) {
         if (!curve.IsEmpty()) {
             first = std::min(first, curve.FirstKeyTime());
             last = std::max(last, curve.LastKeyTime());
@@ -38,5 +38,5 @@ bool MorphMotion::ReadCurves(std::istream& in, std::uint32_t count)
         return false;
     }
     curves.resize(count);
-    return std::ranges::all_of(curves, [&](FloatCurve& curve) { return curve.ReadBin(in); });
+    return std::ranges::all_of(curves, [&](MorphCurve& curve) { return curve.ReadBin(in); });
 }

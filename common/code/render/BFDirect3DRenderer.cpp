@@ -155,6 +155,11 @@ void BFDirect3DRenderer::OnView(const BFView& view)
     OnClipPlane();
 }
 
+void BFDirect3DRenderer::OnBaseMatrix()
+{
+    mPCDevice->SetMirrored(GetBaseMatrix().has_value());
+}
+
 void BFDirect3DRenderer::OnClipPlane()
 {
     mDevice->Set(gfx::State::ClipPlane, GetClipPlane().has_value());

@@ -147,6 +147,7 @@ public:
 
 protected:
     void OnView(const BFView& view) override;
+    void OnBaseMatrix() override;
     void OnClipPlane() override;
     void OnWorldMatrix(const BFMatrix& matrix) override;
     bool SupportsAnisotropy() const override { return GetCaps().anisotropicMagnify; }

@@ -123,6 +123,9 @@ TEST_F(BFPCGeometryBatchTest, ModelsAreSeenFromOutside)
             model->GetSubMesh(0)->SetMaterial(mRenderer.FindOrCreateMaterial({}).Get());
             model->SetSubMeshColour(0, {0, 1, 0, 1});
             EXPECT_EQ(Draw(*model).At(32, 32), size < 1 ? 0xFF00FF00 : 0xFF000000);
+            mRenderer.SetBaseMatrix(BFMatrix{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}});
+            EXPECT_EQ(Draw(*model).At(32, 32), size < 1 ? 0xFF00FF00 : 0xFF000000) << "in a mirror";
+            mRenderer.SetBaseMatrix({});
         }
     }
 }

@@ -94,6 +94,13 @@ void BFGroupNode::ReleaseAllChildren()
     }
 }
 
+std::vector<BFRef<BFXformObject>> BFGroupNode::DetachAllChildren()
+{
+    std::vector<BFRef<BFXformObject>> children = mChildren;
+    ReleaseAllChildren();
+    return children;
+}
+
 BFGroupNode* BFGroupNode::SetAttachedNode(const BFRef<BFGroupNode>& node)
 {
     if (mAttachedNode) {

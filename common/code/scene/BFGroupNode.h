@@ -4,6 +4,7 @@
 #include "common/code/scene/BFXformObject.h"
 
 struct BFColor;
+class BFParticleEmitter;
 struct BFHelperPoint;
 
 // A node that holds others: they move with it, are drawn and culled with it, and go with it.
@@ -29,7 +30,9 @@ public:
     BFRef<BFXformObject> RemoveChild(const BFXformObject& node); // null when it is no child
     BFRef<BFXformObject> RemoveChildAt(std::size_t index);
     void ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other); // in the same place
+    void ReleaseFirstChild() { RemoveChildAt(0); } // each goes when nobody else holds it
     void ReleaseAllChildren();
+    std::vector<BFRef<BFXformObject>> DetachAllChildren();
 
     // A further node that belongs to this one but is neither its child nor drawn: what a thing becomes when
     // it is damaged. That one may have another, and so on.
@@ -59,14 +62,21 @@ public:
     BFGroupNode* FindGroupContaining(std::string_view text);
     BFModelNode* FindModelByPrefix(std::string_view text);
     BFModelNode* FindFirstModel(bool recurse);
+    BFParticleEmitter* FindFirstEmitter(bool recurse);
     BFRef<BFModelNode> DetachFirstModel(bool recurse);
-    BFSceneNode* FindBySerial(std::uint16_t serial);                      // a group or a part of a model
+    BFSceneNode* FindBySerial(std::uint16_t serial); // a group or a part of a model
+    bool ContainsSerial(std::uint16_t serial) { return FindBySerial(serial); }
     void CollectGroups(std::vector<BFGroupNode*>& groups, bool attached); // this one first
     void CollectChildGroups(std::vector<BFGroupNode*>& groups) const;     // no deeper
     void CollectGroupsNamed(std::string_view name, std::vector<BFGroupNode*>& groups, bool recurse);
     void CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached);
     BFHelperPoint* FindHelperPoint(std::string_view name, bool recurse); // in any letter case
     void CollectHelperPoints(std::string_view prefix, std::vector<BFHelperPoint*>& points, bool recurse);
+    void CollectAllHelperPoints(std::vector<BFHelperPoint*>& points, bool recurse)
+    {
+        CollectHelperPoints({}, points, recurse);
+    }
+    bool GetHelperPointPosition(std::string_view name, BFVector3& position);
     bool GetHelperPointTransform(std::string_view name, BFVector3& position, BFQuaternion& orientation);
 
     // For all models below.
@@ -74,6 +84,8 @@ public:
     virtual void NormaliseModelColours();
     virtual void MarkModelBuffersDirty();
     void SetModelsPartFlag25(bool on);
+    void SetModelsDrawClass(std::uint32_t drawClass);
+    bool HasDrawClassThree();                     // any of them, or of their parts
     void ApplyVisibilityMode(std::uint32_t mode); // shows what belongs to this light state of a room
 
     void SetAnimSetting1(int value) override;
@@ -82,6 +94,7 @@ public:
     void SetAnimSetting4(std::uint8_t value, bool recurse) override;
     void ResetAnimSetting(bool recurse) override;
     void SampleAnimation(float& moving, float& turning, bool recurse) override;
+    virtual void ClearAnimationData(); // nothing below moves any more
     bool HasSkinnedModel(bool recurse) override;
     void SetSkinnedModelPair(float weight, float speed) override;
 
@@ -114,3 +127,8 @@ private:
     std::uint32_t mGroupFlags = 29;
     float mOpacity = 1;
 };
+
+inline BFRef<BFGroupNode> CreateSceneNode() // an empty one, for trees that are no file's
+{
+    return BFRef<BFGroupNode>::Take(new BFGroupNode);
+}

@@ -1,5 +1,6 @@
 #include "common/code/scene/BFGroupNode.h"
 #include "common/code/scene/BFModelNode.h"
+#include "common/code/scene/BFParticleEmitter.h"
 
 namespace {
 
@@ -93,6 +94,20 @@ BFModelNode* BFGroupNode::FindFirstModel(bool recurse)
     return found;
 }
 
+BFParticleEmitter* BFGroupNode::FindFirstEmitter(bool recurse)
+{
+    for (const BFRef<BFXformObject>& child : mChildren) {
+        if (child->GetNodeType() == kParticleEmitter) {
+            return static_cast<BFParticleEmitter*>(child.Get());
+        }
+        BFGroupNode* group = recurse ? child->AsGroup() : nullptr;
+        if (BFParticleEmitter* found = group ? group->FindFirstEmitter(true) : nullptr) {
+            return found;
+        }
+    }
+    return nullptr;
+}
+
 BFRef<BFModelNode> BFGroupNode::DetachFirstModel(bool recurse)
 {
     for (const BFRef<BFXformObject>& child : mChildren) {
@@ -167,10 +182,15 @@ void BFGroupNode::CollectGroupsNamed(std::string_view name, std::vector<BFGroupN
 
 void BFGroupNode::CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached)
 {
-    VisitModels(recurse, [&](BFModelNode& model) {
+    VisitModels(false, [&](BFModelNode& model) {
         models.push_back(&model);
         return false;
     });
+    for (const BFRef<BFXformObject>& child : mChildren) {
+        if (BFGroupNode* group = recurse ? child->AsGroup() : nullptr) {
+            group->CollectModels(models, true, attached);
+        }
+    }
     if (attached && mAttachedNode) {
         mAttachedNode->CollectModels(models, recurse, true);
     }
@@ -201,6 +221,12 @@ void BFGroupNode::CollectHelperPoints(std::string_view prefix, std::vector<BFHel
         }
         return false;
     });
+}
+
+bool BFGroupNode::GetHelperPointPosition(std::string_view name, BFVector3& position)
+{
+    BFQuaternion orientation;
+    return GetHelperPointTransform(name, position, orientation);
 }
 
 bool BFGroupNode::GetHelperPointTransform(std::string_view name, BFVector3& position,
@@ -255,6 +281,30 @@ void BFGroupNode::SetModelsPartFlag25(bool on)
         model.SetSubMeshFlag25(on);
         return false;
     });
+}
+
+void BFGroupNode::SetModelsDrawClass(std::uint32_t drawClass)
+{
+    VisitModels(true, [=](BFModelNode& model) {
+        model.SetDrawGroup(drawClass, true);
+        return false;
+    });
+}
+
+bool BFGroupNode::HasDrawClassThree()
+{
+    return VisitModels(true, [](BFModelNode& model) {
+        bool has = model.GetDrawGroup() == 3;
+        for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
+            has |= model.GetSubMesh(i)->GetDrawGroup() == 3;
+        }
+        return has;
+    });
+}
+
+void BFGroupNode::ClearAnimationData()
+{
+    VisitBranches([](BFGroupNode& group) { group.ClearAnimationData(); });
 }
 
 void BFGroupNode::ApplyVisibilityMode(std::uint32_t mode)

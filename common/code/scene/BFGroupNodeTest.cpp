@@ -4,6 +4,8 @@
 #include "common/code/scene/BFLightNode.h"
 #include "common/code/scene/BFLodGroupNode.h"
 #include "common/code/scene/BFOrientedGroupNode.h"
+#include "common/code/scene/BFParticleEmitter.h"
+#include "common/code/scene/BFPolygonalModel.h"
 #include "common/code/scene/BFRayPick.h"
 #include "common/code/scene/TestRenderer.h"
 
@@ -273,6 +275,39 @@ TEST_F(BFGroupNodeTest, FindsGroupsByName)
     std::vector<BFGroupNode*> named;
     root->CollectGroupsNamed("muzzle_02", named, true);
     EXPECT_THAT(named, ElementsAre(c.Get()));
+}
+
+TEST_F(BFGroupNodeTest, FindsWhatIsBelow)
+{
+    const auto root = Make<BFGroupNode>(), group = Make<BFGroupNode>(), damaged = Make<BFGroupNode>();
+    const auto emitter = Make<BFParticleEmitter>();
+    const auto whole = Make<BFPolygonalModel>(), broken = Make<BFPolygonalModel>();
+    whole->BuildCube(1);
+    whole->GetHelperPoints() = {{.name = "muzzle", .position = {1, 2, 3}}};
+    root->AddChild(group);
+    group->AddChild(whole);
+    group->AddChild(emitter);
+    group->SetAttachedNode(damaged);
+    damaged->AddChild(broken);
+
+    EXPECT_EQ(root->FindFirstEmitter(false), nullptr);
+    EXPECT_EQ(root->FindFirstEmitter(true), emitter.Get());
+    std::vector<BFModelNode*> models;
+    root->CollectModels(models, true, false);
+    EXPECT_THAT(models, ElementsAre(whole.Get()));
+    models.clear();
+    root->CollectModels(models, true, true);
+    EXPECT_THAT(models, ElementsAre(whole.Get(), broken.Get()));
+    BFVector3 position;
+    EXPECT_TRUE(root->GetHelperPointPosition("Muzzle", position));
+    EXPECT_EQ(position, BFVector3(1, 2, 3));
+    EXPECT_TRUE(root->ContainsSerial(whole->GetSubMesh(0)->GetSerial()));
+    EXPECT_FALSE(root->ContainsSerial(emitter->GetSerial()));
+    EXPECT_FALSE(root->HasDrawClassThree());
+    root->SetModelsDrawClass(3);
+    EXPECT_TRUE(root->HasDrawClassThree());
+    EXPECT_THAT(root->DetachAllChildren(), ElementsAre(BFRef<BFXformObject>(group)));
+    EXPECT_EQ(group->GetParent(), nullptr);
 }
 
 TEST_F(BFGroupNodeTest, ChoosesALevelOfDetail)

@@ -74,10 +74,10 @@ BFRoom* BFMapScene::FindRoomByName(std::string_view name) const
     return room == mRooms.end() ? nullptr : room->get();
 }
 
-bool BFMapScene::CreateSky(const BFRef<BFGroupNode>& model)
+bool BFMapScene::CreateSky(const BFString& fileName)
 {
     const auto sky = BFRef<BFSky>::Take(new BFSky);
-    mSky = sky->Build(model) ? sky : BFRef<BFSky>();
+    mSky = sky->Initialize(fileName) ? sky : BFRef<BFSky>();
     return bool(mSky);
 }
 

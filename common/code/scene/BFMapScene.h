@@ -36,9 +36,9 @@ public:
     } // in the order of the file
     const std::vector<std::unique_ptr<Actor>>& GetActors() const { return mActors; }
 
-    bool CreateSky(const BFRef<BFGroupNode>& model); // false, and no sky, when it is none
-    void PrepareLoadedGeometry();       // once all is there: its bounds, and what the lights fall on
-    void RecomputeActorMaterialFlags(); // of all actors
+    bool CreateSky(const BFString& fileName); // false, and no sky, when it can't be loaded
+    void PrepareLoadedGeometry();             // once all is there: its bounds, and what the lights fall on
+    void RecomputeActorMaterialFlags();       // of all actors
     void UpdateLights(float frameTime, float now); // seconds of the game clock
     float GetTime() const { return mTime; }        // then
 

@@ -101,6 +101,7 @@ TEST_F(MapView, RemembersForAFrameWhoWasInView)
 class MirrorView : public MapView {
 protected:
     static constexpr std::uint32_t kReflecting = 1, kSeeThrough = 2, kBoth = 3;
+    static constexpr std::uint32_t kDark = 0xFF102030; // in the other light of the room
 
     MirrorView() { mRenderer.SetFeatures(BFRenderer::kReflections | 0x600); }
 
@@ -119,6 +120,8 @@ protected:
         auto material = BFRef<TestMaterial>::Take(new TestMaterial);
         material->mMaterial.mType = type;
         part->SetMaterial(material.Get());
+        model->BuildVariants();
+        std::ranges::fill(model->GetVariant(0)->Get<kPackedColours>(), kDark);
         mMap.GetRoom(room).AddMirrors(*model);
     }
 
@@ -142,6 +145,16 @@ TEST_F(MirrorView, ShowsWhatStandsBehindTheCamera)
     EXPECT_FALSE(mRenderer.GetBaseMatrix()); // is as it was
     EXPECT_EQ(mMap.scene.NextImageToDraw(), 1u);
     EXPECT_EQ(mMap.scene.NextImageToDraw(), 0u);
+}
+
+TEST_F(MirrorView, HasTheLightOfItsRoom)
+{
+    AddMirror(0, 9, kReflecting);
+    const BFMirror& mirror = *mMap.GetRoom(0).GetMirrors()[0];
+    const auto getColour = [&] { return mirror.GetMesh().GetSubMesh(0)->Get<kPackedColours>()[0]; };
+    EXPECT_NE(getColour(), kDark);
+    mMap.GetRoom(0).SetLightState(1);
+    EXPECT_EQ(getColour(), kDark);
 }
 
 TEST_F(MirrorView, MirrorsOfOnePlaneShareAnImageAndThereAreTenAtMost)

@@ -47,24 +47,28 @@ std::uint32_t BFMirror::GetKind(const BFGeometry& part)
     return type < kKindFlags.size() ? type : 0;
 }
 
-std::unique_ptr<BFMirror> BFMirror::Build(BFRoom& room, BFPolygonalModelBase& model,
-                                          BFPolygonalGeometry& part)
+std::unique_ptr<BFMirror> BFMirror::Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part)
 {
-    const std::uint32_t kind = GetKind(part);
-    if (kind == 0 || part.GetFaceCount() == 0) {
+    const BFPolygonalGeometry& source = model.GetPart(part);
+    const std::uint32_t kind = GetKind(source);
+    if (kind == 0 || source.GetFaceCount() == 0) {
         return nullptr;
     }
-    std::unique_ptr<BFMirror> mirror(new BFMirror(room, part));
-    mirror->mFlags = kKindFlags[kind] | (part.mOptions & kNestedOption ? std::uint32_t(kNested) : 0);
-    mirror->CopyGeometry(model, part);
+    std::unique_ptr<BFMirror> mirror(new BFMirror(room, model, part));
+    mirror->mFlags = kKindFlags[kind] | (source.mOptions & kNestedOption ? std::uint32_t(kNested) : 0);
+    mirror->CopyGeometry();
     mirror->FitRectangle();
-    mirror->CreateMaterials(*part.GetMaterial());
+    mirror->CreateMaterials(*source.GetMaterial());
+    if (model.HasVariants()) {
+        mirror->CopyVariant();
+    }
     return mirror;
 }
 
 // Only the positions that the part uses, in the order in which it does.
-void BFMirror::CopyGeometry(const BFPolygonalModelBase& model, const BFPolygonalGeometry& part)
+void BFMirror::CopyGeometry()
 {
+    const BFPolygonalGeometry& part = GetSource();
     mMesh = part.GetKind() == BFGeometry::kStrips
                 ? BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModel)
                 : BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
@@ -76,18 +80,38 @@ void BFMirror::CopyGeometry(const BFPolygonalModelBase& model, const BFPolygonal
         const auto place = std::size_t(std::ranges::find(used, index) - used.begin());
         if (place == used.size()) {
             used.push_back(index);
-            positions.push_back(model.GetVertexPool()->positions[index]);
+            positions.push_back(mModel.GetVertexPool()->positions[index]);
         }
         index = std::uint16_t(place);
     }
-    mMesh->SetLocal(model.GetWorld());
-    mMesh->UpdateTransform();
+    mMesh->SetLocal(mModel.GetWorld());
+    mMesh->ComputeLocalSphere();
+    mMesh->RefreshNoHook();
 
     const std::span normals = part.Get<kNormals>();
     const BFTriangle first = part.GetTriangle(0);
     const BFVector3 normal = normals.empty() ? (first.b - first.a).Cross(first.c - first.b) : normals[0];
-    mPlane.normal = model.GetWorld().TransformVector(normal).GetNormalized();
-    mPlane.d = -mPlane.normal.Dot(model.GetWorld().TransformPoint(first.a));
+    mPlane.normal = mModel.GetWorld().TransformVector(normal).GetNormalized();
+    mPlane.d = -mPlane.normal.Dot(mModel.GetWorld().TransformPoint(first.a));
+}
+
+// In the other light of the room the surface has the colours that its part has then.
+void BFMirror::CopyVariant()
+{
+    mMesh->BuildVariants();
+    BFGeometry* own = mMesh->GetVariant(0);
+    const BFGeometry* source = mModel.GetVariant(mPart);
+    if (own && source) {
+        std::ranges::copy(source->Get<kPackedColours>(), own->Get<kPackedColours>().begin());
+        std::ranges::copy(source->Get<kColours>(), own->Get<kColours>().begin());
+    }
+}
+
+void BFMirror::SetLightState(std::uint32_t state)
+{
+    if (mMesh->AreVariantsActive() != (state != 0)) {
+        mMesh->ToggleVariants();
+    }
 }
 
 void BFMirror::FitRectangle()
@@ -139,7 +163,7 @@ void BFMirror::CreateMaterials(const BFPCPrimitive& material)
         plain.ClearDistortionTexture();
         plain.ClearAuxTexture(0);
     }
-    mSource.SetMaterial(renderer.FindOrCreateMaterial(plain).Get()); // as others see it in their mirrors
+    GetSource().SetMaterial(renderer.FindOrCreateMaterial(plain).Get()); // as others see it in their mirrors
 
     Desc mask;
     mask.SetDepthState(true, Desc::kDepthLessEqual, false, 0);

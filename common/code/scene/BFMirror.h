@@ -21,18 +21,18 @@ public:
     static constexpr std::uint32_t kMirrorOnly = 0x40; // an option of parts that never show themselves
 
     static std::uint32_t GetKind(const BFGeometry& part); // as maps have it; 0: no mirror
-    // Null when the part is no mirror. The rectangle round it fits it closely.
-    static std::unique_ptr<BFMirror> Build(BFRoom& room, BFPolygonalModelBase& model,
-                                           BFPolygonalGeometry& part);
+    // Null when that part is no mirror. The rectangle round it fits it closely.
+    static std::unique_ptr<BFMirror> Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part);
 
     BFRoom& GetRoom() const { return mRoom; }
     const BFPlane& GetPlane() const { return mPlane; }
-    BFGeometry& GetSource() const { return mSource; } // hidden while the mirror takes its place
-    bool IsSourceHidden() const { return mSource.mOptions & kMirrorOnly; }
+    BFPolygonalGeometry& GetSource() const { return mModel.GetPart(mPart); } // hidden while we take its place
+    bool IsSourceHidden() const { return GetSource().mOptions & kMirrorOnly; }
     BFPolygonalModelBase& GetMesh() const { return *mMesh; }
     const std::array<BFVector3, 4>& GetCorners() const { return mCorners; }
     BFMatrix GetReflection() const; // from the world to what is behind the mirror
 
+    void SetLightState(std::uint32_t state);             // that of the room
     bool ComputeScreenRect(const BFSceneCamera& camera); // false when out of view, or seen from behind
     bool IsVisible() const { return mIsVisible; }        // said the last time
     void DrawMask(BFCamera& camera);                     // into the stencil buffer alone
@@ -41,13 +41,18 @@ public:
     std::uint32_t mFlags = 0;
 
 private:
-    BFMirror(BFRoom& room, BFPolygonalGeometry& source) : mRoom(room), mSource(source) {}
-    void CopyGeometry(const BFPolygonalModelBase& model, const BFPolygonalGeometry& part);
+    BFMirror(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part)
+        : mRoom(room), mModel(model), mPart(part)
+    {
+    }
+    void CopyGeometry();
+    void CopyVariant();
     void FitRectangle();
     void CreateMaterials(const BFPCPrimitive& material);
 
     BFRoom& mRoom;
-    BFPolygonalGeometry& mSource;
+    BFPolygonalModelBase& mModel; // of the room
+    std::uint32_t mPart;
     BFRef<BFPolygonalModelBase> mMesh;
     BFRef<BFPCPrimitive> mMaskMaterial;
     BFPlane mPlane;

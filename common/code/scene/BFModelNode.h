@@ -27,6 +27,7 @@ public:
     BFGeometry* GetVariant(std::uint32_t index) const { return mVariants[index].geometry.Get(); } // or null
     BFPCPrimitive* GetVariantMaterial(std::uint32_t index) const;
     void SetVariantMaterial(std::uint32_t index, const BFRef<BFPCPrimitive>& material);
+    bool HasVariants() const { return !mVariants.empty(); }
     bool AreVariantsActive() const { return mAreVariantsActive; }
     void ToggleVariants();
 

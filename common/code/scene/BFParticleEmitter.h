@@ -83,9 +83,6 @@ public:
     // models.
     virtual bool LoadChunk(std::istream& in, std::uint32_t fileVersion, std::uint32_t version,
                            bool buildRenderData);
-    // Reads a node of a model file, for particles that are models. The loader of such files installs it.
-    using NodeLoader = BFRef<BFXformObject> (*)(std::istream& in, std::uint32_t fileVersion);
-    inline static NodeLoader sNodeLoader = nullptr;
 
     std::uint32_t mSpriteKind = 0;  // the form of the mesh's geometry
     bool mSpreadsAlongPath = false; // those born in one step lie along the way of the emitter

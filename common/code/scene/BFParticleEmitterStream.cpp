@@ -6,6 +6,7 @@
 #include "common/code/scene/BFParticleMesh.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/POBLoader.h"
 #include "common/code/scene/ParticleForce.h"
 
 namespace {
@@ -195,7 +196,7 @@ bool BFParticleEmitter::ReadChildren(std::istream& in)
     }
     for (std::size_t i = 0; i < mModels.size(); ++i) {
         if (ReadBytes<std::uint8_t>(in)) {
-            mModels[i] = BFRef<BFGroupNode>::Take(new BFGroupNode);
+            mModels[i] = CreateSceneNode();
             if (!mModels[i]->ReadBinary(in)) {
                 return false;
             }
@@ -283,7 +284,7 @@ bool BFParticleEmitter::LoadModels(std::istream& in, std::uint32_t fileVersion, 
         BFRecordStream stream(in);
         std::array<float, 4> unused{};
         stream(birth.position, birth.axis, birth.angle, birth.direction, unused);
-        birth.model = in && sNodeLoader ? sNodeLoader(in, fileVersion) : BFRef<BFXformObject>();
+        birth.model = POBLoader().LoadNode(in, fileVersion, BFPerformanceType::Effect, 0, nullptr);
         if (!birth.model) {
             return false;
         }

@@ -6,6 +6,7 @@
 #include "common/code/scene/ParticleColliders.h"
 #include "common/code/scene/ParticleForces.h"
 #include "common/code/scene/TestRenderer.h"
+#include "tools/makedata/Bytes.h"
 
 #include <gmock/gmock.h>
 #include <sstream>
@@ -270,8 +271,10 @@ std::string MakeChunk(std::uint32_t version, E::GeometryKind kind, std::uint32_t
             write(1);
         }
     } else if (kind == E::kModels) {
+        const std::string node = Bytes(BFString(), BFMatrix43(), 0u, std::uint8_t(0));
         for (int i = 0; i < 4; ++i) {
             fill(14, float(i));
+            out << Chunk(47, 1, "group", node);
         }
     }
     write(1, ParticleForce::kDrag, 0.5f, 1, ParticleForce::kWorldCollider, 0.0f, 0.5f);
@@ -291,7 +294,6 @@ void Play(E& emitter)
 
 TEST_F(BFParticleEmitterTest, LoadsAllVersionsOfModelFiles)
 {
-    E::sNodeLoader = [](std::istream&, std::uint32_t) { return BFRef<BFXformObject>::Take(new BFGroupNode); };
     for (std::uint32_t version = 2; version <= 6; ++version) {
         for (const E::GeometryKind kind : {E::kSprites, E::kModels, E::kTriangles}) {
             SCOPED_TRACE(testing::Message() << version << ' ' << kind);
@@ -310,7 +312,6 @@ TEST_F(BFParticleEmitterTest, LoadsAllVersionsOfModelFiles)
             EXPECT_EQ(emitter.GetColliders().size(), 1u);
         }
     }
-    E::sNodeLoader = nullptr;
 
     E emitter;
     std::istringstream in(MakeChunk(5, E::kSprites, E::kFromAngles, E::kTrails));

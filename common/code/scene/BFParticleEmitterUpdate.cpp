@@ -502,7 +502,7 @@ void BFParticleEmitter::SpawnParticle(const Birth& birth)
     if (birth.model && mAliveCount < mModels.size()) {
         mParticles[mAliveCount] = particle;
         BFRef<BFGroupNode>& model = mModels[mAliveCount];
-        model = BFRef<BFGroupNode>::Take(new BFGroupNode);
+        model = CreateSceneNode();
         model->AddChild(birth.model);
         model->SetParent(this); // until it is placed
         ShowModel(mAliveCount++);

@@ -6,7 +6,8 @@
 #include <cstdint>
 #include <vector>
 
-// Triangles that a picture falls on, ready for the renderer.
+// Triangles that a picture falls on, ready for the renderer. They are wound like the faces of models:
+// clockwise ones are to be culled.
 struct BFProjectedMesh {
     struct Vertex {
         BFVector3 position;

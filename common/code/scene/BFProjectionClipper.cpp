@@ -88,6 +88,14 @@ void BFProjectionClipper::ProjectMeshes(const BFPolygonalModelBase& model, Recei
     }
 }
 
+void BFProjectionClipper::ProjectTriangles(std::span<const BFTriangle> triangles, const BFTransform& place)
+{
+    Start(place);
+    for (const BFTriangle& triangle : triangles) {
+        ProjectTriangle(triangle, nullptr);
+    }
+}
+
 void BFProjectionClipper::ProjectPart(const BFPolygonalGeometry& part)
 {
     const std::span<const BFPlane> planes = part.Get<kFacePlanes>();
@@ -171,10 +179,7 @@ bool BFProjectionClipper::ProjectTrianglesToMesh(std::span<const BFTriangle> tri
                                                  const BFTransform& place, bool twoSided,
                                                  BFProjectedMesh& mesh)
 {
-    Start(place);
-    for (const BFTriangle& triangle : triangles) {
-        ProjectTriangle(triangle, nullptr);
-    }
+    ProjectTriangles(triangles, place);
     return WriteToMesh(twoSided, nullptr, mesh);
 }
 

@@ -39,6 +39,7 @@ public:
 private:
     void Start(const BFTransform& place);
     void ProjectMeshes(const BFPolygonalModelBase& model, Receivers receivers);
+    void ProjectTriangles(std::span<const BFTriangle> triangles, const BFTransform& place);
     void ProjectPart(const BFPolygonalGeometry& part);
     void ProjectTriangle(BFTriangle triangle, const BFPlane* plane);
     float GetIntensity(const BFVector3& point) const;

@@ -131,6 +131,8 @@ TEST_F(ProjectionClipperTest, FollowsTheFrameOfTheModel)
     ASSERT_TRUE(decal);
     EXPECT_TRUE(decal->HasSoundIndices());
     EXPECT_NEAR(decal->GetLocalBox().min.z, 1, 1e-4); // in the frame of the model
+    const BFTriangle face = decal->GetTriangle(0, 0);
+    EXPECT_GT((face.b - face.a).Cross(face.c - face.a).z, 0); // looks up like the side that it lies on
     projector.SetPosition({0, 0, -50});
     projector.UpdateTransform();
     EXPECT_FALSE(clipper.ProjectModel(model, BFProjectionClipper::kSolid, 0));

@@ -23,18 +23,23 @@ std::uint32_t ReadModelCharacter(std::istream& in, std::uint32_t version)
     return version < 19 ? kIndexed : kStripped;
 }
 
-bool ReadPositions(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version)
+bool LoadSkinnedVertices(std::istream& in, BFSkinnedModel& model, std::uint32_t version)
+{
+    BFSkin skin;
+    if (!skin.ReadBin(in, version)) {
+        return false;
+    }
+    model.SetSkin(std::move(skin));
+    return true;
+}
+
+bool LoadPositions(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version)
 {
     if (model.GetCode() == BFModelNode::kSkinned) {
-        BFSkin skin;
-        if (!skin.ReadBin(in, version)) {
-            return false;
-        }
-        static_cast<BFSkinnedModel&>(model).SetSkin(std::move(skin));
-    } else {
-        model.SetVertexPoolSize(ReadCount(in, sizeof(BFVector3)));
-        ReadItems(in, std::span(model.GetPositions()));
+        return LoadSkinnedVertices(in, static_cast<BFSkinnedModel&>(model), version);
     }
+    model.SetVertexPoolSize(ReadCount(in, sizeof(BFVector3)));
+    ReadItems(in, std::span(model.GetPositions()));
     return bool(in);
 }
 
@@ -88,7 +93,7 @@ bool BFQOBLoader::LoadModelBody(std::istream& in, BFModelNode& node, std::uint32
         ReadBytes<std::uint8_t>(in);
         model.mCastsShadow = ReadBytes<std::uint8_t>(in) != 0;
     }
-    if (!ReadPositions(in, model, version) || !LoadSubMeshes(in, model, version) ||
+    if (!LoadPositions(in, model, version) || !LoadSubMeshes(in, model, version) ||
         !model.HasSoundIndices()) {
         return false;
     }

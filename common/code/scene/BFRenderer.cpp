@@ -40,6 +40,12 @@ void BFRenderer::SetWorldMatrix(const BFMatrix& matrix)
     OnWorldMatrix(mBaseMatrix ? matrix * *mBaseMatrix : matrix);
 }
 
+void BFRenderer::SetBaseMatrix(const std::optional<BFMatrix>& matrix)
+{
+    mBaseMatrix = matrix;
+    OnBaseMatrix();
+}
+
 void BFRenderer::SetClipPlane(const std::optional<BFPlane>& plane)
 {
     mClipPlane = plane;

@@ -40,7 +40,7 @@ public:
     void SetWorldMatrix(const BFMatrix& matrix);
     const BFMatrix& GetWorldMatrix() const { return mWorldMatrix; }
     // While set, the world is drawn through it, as in a mirror.
-    void SetBaseMatrix(const std::optional<BFMatrix>& matrix) { mBaseMatrix = matrix; }
+    void SetBaseMatrix(const std::optional<BFMatrix>& matrix);
     const std::optional<BFMatrix>& GetBaseMatrix() const { return mBaseMatrix; }
     void SetClipPlane(const std::optional<BFPlane>& plane); // what lies behind it is not drawn
     const std::optional<BFPlane>& GetClipPlane() const { return mClipPlane; }
@@ -120,13 +120,14 @@ public:
     virtual BFRef<BFPCPrimitive>
     ShareMaterial(const BFPCPrimitive& material, const std::optional<BFColor>& colour,
                   const BFMaterialProperties& properties) = 0; // but for these two
-    virtual BFRef<BFSurface> GetDefaultAuxTexture(); // goes with bump maps; may be null
+    virtual BFRef<BFSurface> GetDefaultAuxTexture();           // goes with bump maps; may be null
 
     virtual std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) = 0; // by its kind
 
 protected:
     virtual void OnView(const BFView&) = 0; // tell the device
     virtual void OnWorldMatrix(const BFMatrix& matrix) = 0;
+    virtual void OnBaseMatrix() {}
     virtual void OnClipPlane() {}
     virtual void OnAlternateVision() {}
     virtual bool SupportsAnisotropy() const { return false; }

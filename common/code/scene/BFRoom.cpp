@@ -86,7 +86,7 @@ void BFRoom::AddMirrors(BFPolygonalModelBase& model)
     const bool isWanted = renderer && renderer->GetFeatures() & BFRenderer::kReflections;
     for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
         BFPolygonalGeometry& part = model.GetPart(i);
-        if (std::unique_ptr<BFMirror> mirror = isWanted ? BFMirror::Build(*this, model, part) : nullptr) {
+        if (std::unique_ptr<BFMirror> mirror = isWanted ? BFMirror::Build(*this, model, i) : nullptr) {
             mMirrors.push_back(std::move(mirror));
         } else if (part.mOptions & BFMirror::kMirrorOnly && BFMirror::GetKind(part) != 0) {
             part.SetHidden(true);
@@ -183,6 +183,9 @@ void BFRoom::SetLightState(std::uint32_t state)
     setVariants(*mModel);
     for (const std::unique_ptr<BFMirror>& mirror : mMirrors) {
         setVariants(mirror->GetMesh());
+    }
+    for (const std::unique_ptr<BFMirror>& mirror : mMirrors) {
+        mirror->SetLightState(state);
     }
     for (Actor* actor : mActors) {
         if (actor->mFlags & Actor::kLitByRoom) {

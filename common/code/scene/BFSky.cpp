@@ -1,11 +1,13 @@
 #include "common/code/scene/BFSky.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/scene/BFPolygonalModelBase.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFSceneCamera.h"
 #include "common/code/scene/OverlayMaterial.h"
+#include "common/code/scene/POBLoader.h"
 
 #include <cstdlib>
 
@@ -57,13 +59,19 @@ private:
     std::string_view mRest;
 };
 
-BFRef<BFModelNode> FindModel(BFGroupNode& root, std::string_view name)
+// A group with a model, or the model itself.
+BFXformObject* FindNode(BFGroupNode& root, std::string_view name)
 {
-    if (BFModelNode* model = root.FindModelByPrefix(name)) {
-        return model;
+    if (BFGroupNode* group = root.FindGroupByPrefix(name)) {
+        return group;
     }
-    BFGroupNode* group = root.FindGroupByPrefix(name);
-    return group ? group->FindFirstModel(true) : nullptr;
+    return root.FindModelByPrefix(name);
+}
+
+BFModelNode* GetModel(BFXformObject* node)
+{
+    BFGroupNode* group = node ? node->AsGroup() : nullptr;
+    return group ? group->FindFirstModel(true) : node ? node->AsModel() : nullptr;
 }
 
 void MakeFlat(BFModelNode& model) // always behind what is drawn later
@@ -116,30 +124,42 @@ BFQuaternion BFSky::FaceCentre(const BFVector3& position)
            BFQuaternion().SetFromTwoVectors({1, 0, 0}, level);
 }
 
+bool BFSky::Initialize(const BFString& fileName)
+{
+    const BFRef<BFGroupNode> model = POBLoader().Load(fileName, false, BFPerformanceType::Level);
+    if (!model || !Build(model)) {
+        BFErrorRecord("BFSky::Initialize") << "BFSky: Couldn't load file [" << fileName << "]\n";
+        return false;
+    }
+    return true;
+}
+
 bool BFSky::Build(const BFRef<BFGroupNode>& model)
 {
     mModel = model;
-    mDome = FindModel(*model, "<skybox>");
-    if (!mDome) {
-        return false;
-    }
     AddChild(mModel);
     UpdateTransform();
-    MakeFlat(*mDome);
-    if (!mDome->GetName().Contains("<vc>")) {
-        mDome->ApplyToAllSubMeshes({});
+    mDome = FindNode(*model, "<skybox>");
+    BFModelNode* dome = GetModel(mDome.Get());
+    if (!dome) {
+        return false;
     }
-    mClouds = FindModel(*model, "<cloudlayer>");
-    if (mClouds) {
-        MakeFlat(*mClouds);
+    MakeFlat(*dome);
+    const BFString& name = mDome->IsGroup() ? mDome->AsGroup()->GetName() : dome->GetName();
+    if (!name.Contains("<vc>")) { // it has colours of its own
+        dome->ApplyToAllSubMeshes({});
     }
-    for (const BFHelperPoint& point : mDome->GetHelperPoints()) {
-        const BFVector3 position = mDome->GetWorld().TransformPoint(point.position);
-        const std::string_view name = point.name;
-        if (name.starts_with("lightning")) {
+    mClouds = FindNode(*model, "<cloudlayer>");
+    if (BFModelNode* clouds = GetModel(mClouds.Get())) {
+        MakeFlat(*clouds);
+    }
+    for (const BFHelperPoint& point : dome->GetHelperPoints()) {
+        const BFVector3 position = dome->GetWorld().TransformPoint(point.position);
+        const std::string_view what = point.name;
+        if (what.starts_with("lightning")) {
             AddLightning(point, position);
-        } else if (mBody == kNoBody && (name.starts_with("sun") || name.starts_with("moon"))) {
-            mBody = name.starts_with("sun") ? kSun : kMoon;
+        } else if (mBody == kNoBody && (what.starts_with("sun") || what.starts_with("moon"))) {
+            mBody = what.starts_with("sun") ? kSun : kMoon;
             BuildBody(point, position);
         }
     }
@@ -271,16 +291,19 @@ void BFSky::DrawSky(BFSceneCamera& camera, int category)
     SetPosition(camera.GetSceneEye());
     UpdateTransform();
 
-    const auto draw = [&](const BFRef<BFModelNode>& node) {
+    const auto draw = [&](BFXformObject* node) {
+        if (node && node->IsShared()) {
+            node->PlaceShared(*mModel);
+        }
         if (node) {
             node->Draw(camera, category);
         }
     };
-    draw(mDome);
-    draw(mGlow);
+    draw(mDome.Get());
+    draw(mGlow.Get());
     mLightning.Draw(camera, category, true);
-    draw(mClouds);
-    draw(mDisc);
+    draw(mClouds.Get());
+    draw(mDisc.Get());
     mLightning.Draw(camera, category, false);
 
     camera.mNear = nearDistance;

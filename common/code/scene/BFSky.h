@@ -13,8 +13,8 @@ public:
     enum Body { kNoBody = -1, kSun, kMoon };
     enum Plane { kAcrossX, kAcrossY, kAcrossZ }; // of a quad
 
-    bool Build(const BFRef<BFGroupNode>& model); // false without a dome
-    bool ReadBinary(std::istream& in) override;  // of a saved game
+    bool Initialize(const BFString& fileName);  // false when there is no such model, or no dome in it
+    bool ReadBinary(std::istream& in) override; // of a saved game
     bool WriteBinary(std::ostream& out) override;
 
     void Update(float frameTime);
@@ -37,12 +37,14 @@ public:
     static BFQuaternion FaceCentre(const BFVector3& position); // of the sky, from there
 
 private:
+    bool Build(const BFRef<BFGroupNode>& model); // false without a dome
     void BuildBody(const BFHelperPoint& point, const BFVector3& position);
     void AddLightning(const BFHelperPoint& point, const BFVector3& position);
     void UpdateFlare(float frameTime);
 
     BFRef<BFGroupNode> mModel;
-    BFRef<BFModelNode> mDome, mClouds, mGlow, mDisc, mFlare; // all but the first may be null
+    BFRef<BFXformObject> mDome, mClouds; // all but the dome may be null
+    BFRef<BFModelNode> mGlow, mDisc, mFlare;
 
     Body mBody = kNoBody;
     BFVector3 mSunDirection = {1, 0, 0};

@@ -1,11 +1,30 @@
 #include "common/code/scene/BFSky.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFMatrix43.h"
+#include "common/code/scene/BFChunkHeader.h"
+#include "common/code/scene/BFModelManager.h"
 #include "common/code/scene/BFPolygonalModel.h"
 #include "common/code/scene/BFSceneCamera.h"
 #include "common/code/scene/TestRenderer.h"
+#include "platform/os/TestFolder.h"
+#include "tools/makedata/Bytes.h"
 
 #include <gtest/gtest.h>
 
 namespace {
+
+// The file of a sky whose dome is in the cache already.
+std::string MakeSkyFile()
+{
+    const std::string dome = Chunk(46, 1, "dome", Bytes(std::uint8_t(1)));
+    const auto group = [](const BFString& name, const std::string& child) {
+        return Chunk(47, 1, name, Bytes(BFString(), BFMatrix43(), 1u, child));
+    };
+    return Bytes(BFString("BeginPOB"), 0u, 0u, BFString("BeginModel"),
+                 Chunk(kMaterialListChunk, 2, "", Bytes(0u, 0u)), Chunk(kGeometryListChunk, 1, "", Bytes(0u)),
+                 BFString("EndModel"),
+                 Chunk(kNodeTreeChunk, 1, "", Bytes(1u, group("sky", group("<skybox>", dome)))));
+}
 
 class BFSkyTest : public testing::Test {
 protected:
@@ -13,11 +32,12 @@ protected:
     {
         auto dome = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
         dome->BuildBox({5, 5, 5});
-        dome->SetName("<skybox>");
+        dome->SetName("dome");
         dome->GetHelperPoints() = points;
-        auto root = BFRef<BFGroupNode>::Take(new BFGroupNode);
-        root->AddChild(dome);
-        EXPECT_TRUE(mSky.Build(root));
+        BFModelManager::Get().AddModel(*dome);
+        TestFolder::Write("data/night.pob", MakeSkyFile());
+        BFFileSystem::Get().BuildRoots("data/");
+        ASSERT_TRUE(mSky.Initialize("night.pob"));
         mCamera.mNear = 1;
         mCamera.mFar = 100;
         mCamera.mCulling = false;
@@ -31,6 +51,7 @@ protected:
         return mRenderer.mDrawn.size();
     }
 
+    TestFolder mFolder;
     TestRenderer mRenderer;
     BFSceneCamera mCamera;
     BFSky mSky;

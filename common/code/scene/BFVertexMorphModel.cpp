@@ -53,10 +53,10 @@ void BFVertexMorphModel::Update(float time)
     Anchor(time);
     const float local = time * mTiming.speed * mSpeed + mTiming.offset;
     gDeltas.assign(mBuffer->GetVertexCount(), {});
-    for (const FloatCurve& curve : mMotion->curves) {
+    for (const MorphCurve& curve : mMotion->curves) {
         if (curve.mTargetIndex < mBuffer->GetTargets().size()) {
-            ApplyMorphCurve(curve, WrapTime(local, curve.mLoop, mTiming.start, mTiming.end),
-                            mBuffer->GetTargets()[curve.mTargetIndex], gDeltas, mWeight);
+            curve.Apply(WrapTime(local, curve.mLoop, mTiming.start, mTiming.end),
+                        mBuffer->GetTargets()[curve.mTargetIndex], gDeltas, mWeight);
         }
     }
     mBuffer->MoveVertices(gDeltas, GetPositions());

@@ -24,7 +24,7 @@ BFMorphBuffer ReadBuffer(std::uint16_t firstVertex)
 std::shared_ptr<MorphMotion> MakeMotion(LoopMode loop)
 {
     auto motion = std::make_shared<MorphMotion>();
-    motion->curves = {FloatCurve(FloatCurve::kLinear, {{0, 0, 0, 0}, {10, 0, 0, 1}}), FloatCurve()};
+    motion->curves = {MorphCurve(MorphCurve::kLinear, {{0, 0, 0, 0}, {10, 0, 0, 1}}), MorphCurve()};
     motion->curves[0].mTargetIndex = 0;
     motion->curves[0].mLoop = loop;
     return motion;

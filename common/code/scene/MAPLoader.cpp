@@ -76,8 +76,7 @@ bool MAPLoader::LoadSections(const BFString& name, std::istream& in)
     if (mLoadsTextures && BFRenderer::Get()) {
         BFRenderer::Get()->GetSurfaceManager().ResetTextureIds();
     }
-    mObjectLoader.mTextures = &mTextures;
-    LogMemory("POBLoader Created");
+    CreatePOBLoader();
     for (const Section& section : kSections) {
         if (!(this->*section.load)(in)) {
             BFErrorRecord("MAPLoader::LoadWithSim")
@@ -97,6 +96,13 @@ bool MAPLoader::LoadSections(const BFString& name, std::istream& in)
     return true;
 }
 
+void MAPLoader::CreatePOBLoader()
+{
+    mObjectLoader = std::make_unique<POBLoader>();
+    mObjectLoader->mTextures = &mTextures;
+    LogMemory("POBLoader Created");
+}
+
 bool MAPLoader::ReadBeginToken(std::istream& in)
 {
     BFString token;
@@ -111,13 +117,12 @@ bool MAPLoader::LoadGeometries(std::istream& in)
         BFErrorRecord("MAPLoader::LoadGeometries") << "MAPLoader: Error loading geometry chunk header\n";
         return false;
     }
-    BFModelManager& cache = BFModelManager::Get();
     const std::uint32_t count = ReadCount(in, kSmallestChunk);
     for (std::uint32_t i = 0; i < count; ++i) {
         Tick();
         BFChunkHeader header = ReadChunkHeader(in);
         header.name.MakeLower();
-        if (cache.FindModel(header.name)) {
+        if (BFModelManager::Get().FindModel(header.name)) {
             SkipBytes(in, header.size);
             continue;
         }
@@ -125,12 +130,17 @@ bool MAPLoader::LoadGeometries(std::istream& in)
         if (!model) {
             return false;
         }
-        model->ComputeLocalSphere();
-        model->RefreshNoHook();
-        cache.AddModel(*model);
-        mScene->mModels.push_back(model);
+        RegisterModel(model);
     }
     return bool(in);
+}
+
+void MAPLoader::RegisterModel(const BFRef<BFModelNode>& model)
+{
+    model->ComputeLocalSphere();
+    model->RefreshNoHook();
+    BFModelManager::Get().AddModel(*model);
+    mScene->mModels.push_back(model);
 }
 
 BFRef<BFModelNode> MAPLoader::LoadMapModel(std::istream& in, const BFChunkHeader& header)
@@ -181,7 +191,7 @@ bool MAPLoader::LoadObject(std::istream& in, std::uint32_t listVersion)
             return PlaceActor(*known->second);
         }
     }
-    const BFRef<BFGroupNode> node = mObjectLoader.LoadNode(in, listVersion, Group{}, 0, nullptr);
+    const BFRef<BFGroupNode> node = mObjectLoader->LoadNode(in, listVersion, Group{}, 0, nullptr);
     if (!node) {
         BFErrorRecord("MAPLoader::LoadObject") << "MAPLoader: Couldn't load node.\n";
         if (end > 0) {
@@ -205,16 +215,20 @@ bool MAPLoader::LoadObject(std::istream& in, std::uint32_t listVersion)
 }
 
 // The name of an object begins with that of its room.
-bool MAPLoader::PlaceActor(Actor& actor)
+BFString MAPLoader::FindRoomName(const BFString& objectName)
 {
-    BFString roomName = "NONE";
-    const int end = actor.mName.Find('_');
+    const int end = objectName.Find('_');
     if (end < 0) {
         BFErrorRecord("MAPLoader::FindRoomName")
-            << "MAPLoader: Could not find room name in " << actor.mName << '\n';
-    } else {
-        roomName = actor.mName.MidCount(0, end);
+            << "MAPLoader: Could not find room name in " << objectName << '\n';
+        return "NONE";
     }
+    return objectName.MidCount(0, end);
+}
+
+bool MAPLoader::PlaceActor(Actor& actor)
+{
+    const BFString roomName = FindRoomName(actor.mName);
     BFRoom* room = mScene->FindRoomByName(roomName);
     if (!room) {
         BFErrorRecord("MAPLoader::LoadObject") << "MAPLoader::LoadObject: Could not find room " << roomName

@@ -35,12 +35,15 @@ private:
     struct Section;
 
     bool LoadSections(const BFString& name, std::istream& in);
+    void CreatePOBLoader();
     bool LoadMapMaterials(std::istream& in) { return LoadMaterials(in, mLoadMode); }
     bool LoadGeometries(std::istream& in);
     BFRef<BFModelNode> LoadMapModel(std::istream& in, const BFChunkHeader& header);
+    void RegisterModel(const BFRef<BFModelNode>& model);
 
     bool LoadRooms(std::istream& in);
     bool LoadRoom(std::istream& in);
+    BFRoom* FindOrCreateRoom(const BFString& name); // null when there is no model of it
     static bool LoadOccluder(std::istream& in, BFRoom& room);
     static bool LoadVolume(std::istream& in);
     static bool LoadLightDecal(std::istream& in, BFRoom& room);
@@ -48,17 +51,23 @@ private:
 
     bool LoadPortals(std::istream& in);
     bool LoadPortal(std::istream& in, std::uint32_t number);
+    BFPortal& NewPortal(const BFString& name);
+    void RegisterPortal(BFPortal& portal, const std::array<BFVector3, 4>& corners);
 
     bool LoadLights(std::istream& in);
-    BFLight* LoadLight(std::istream& in); // null when it can't be right
-    bool LoadLightLists(std::istream& in, const std::vector<BFLight*>& lights);
+    bool LoadLight(std::istream& in);
+    BFLight& NewLight(const BFString& name);
+    bool LoadLightLists(std::istream& in);
+    BFLightNode* GetLightNode(std::uint32_t index) const { return mLights[index]->mNode.Get(); } // or null
 
     bool LoadObjects(std::istream& in);
     bool LoadObject(std::istream& in, std::uint32_t listVersion);
     bool PlaceActor(Actor& actor);
+    static BFString FindRoomName(const BFString& objectName);
 
     float mMapVersion = 0;
     BFMapScene* mScene = nullptr;
-    POBLoader mObjectLoader;
+    std::unique_ptr<POBLoader> mObjectLoader;
+    std::vector<BFLight*> mLights;                // of the file, in its order
     std::unordered_map<BFString, Actor*> mActors; // by name; of equal ones the first
 };

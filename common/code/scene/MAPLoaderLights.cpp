@@ -12,30 +12,28 @@ bool MAPLoader::LoadLights(std::istream& in)
         return false;
     }
     const auto count = ReadBytes<std::uint32_t>(in);
-    std::vector<BFLight*> lights;
+    mLights.clear();
     for (std::uint32_t i = 0; i < (count & ~kHasLists); ++i) {
         Tick();
-        lights.push_back(LoadLight(in));
-        if (!lights.back()) {
+        if (!LoadLight(in)) {
             return false;
         }
     }
-    return (count & kHasLists) == 0 ? bool(in) : LoadLightLists(in, lights);
+    return (count & kHasLists) == 0 ? bool(in) : LoadLightLists(in);
 }
 
-BFLight* MAPLoader::LoadLight(std::istream& in)
+bool MAPLoader::LoadLight(std::istream& in)
 {
     constexpr std::uint32_t kLastOldRecord = 3, kLastWithoutKind = 9, kEveryState = 3;
     const BFChunkHeader header = ReadChunkHeader(in);
     if (!in || header.type != kLightChunk) {
         BFErrorRecord("MAPLoader::LoadLight") << "MAPLoader: Error reading light header.\n";
-        return nullptr;
+        return false;
     }
-    BFLight& light = mScene->CreateLight();
-    light.mName = header.name;
+    BFLight& light = NewLight(header.name);
     if (header.version <= kLastOldRecord ? !light.ReadOldRecord(in)
                                          : header.size > 0 && !light.ReadRecord(in)) {
-        return nullptr;
+        return false;
     }
     if (header.version <= kLastWithoutKind && light.mName.StartsWith("light")) {
         light.mName = light.GetPrefix() + light.mName.From(5);
@@ -45,25 +43,33 @@ BFLight* MAPLoader::LoadLight(std::istream& in)
     if (end < 0) {
         BFErrorRecord("MAPLoader::LoadLight")
             << "** LightData named " << light.mName << " is labeled improperly!\n";
-        return nullptr;
+        return false;
     }
     BFRoom* room = mScene->FindRoomByName(
         light.mName.View().substr(std::size_t(start) + 1, std::size_t(end - start) - 1));
     if (!room) {
         BFErrorRecord("MAPLoader::LoadLight")
             << "** LightData named " << light.mName << " : Could not find its room!\n";
-        return nullptr;
+        return false;
     }
     if (light.mLightStates == 0) {
         light.mLightStates = kEveryState;
     }
     light.mFlags[BFLight::kEnabled] = light.mLightStates & 1;
     room->AddLight(light, true);
-    return &light;
+    return true;
+}
+
+BFLight& MAPLoader::NewLight(const BFString& name)
+{
+    BFLight& light = mScene->CreateLight();
+    light.mName = name;
+    mLights.push_back(&light);
+    return light;
 }
 
 // For each part of each room: the lights that shine on it.
-bool MAPLoader::LoadLightLists(std::istream& in, const std::vector<BFLight*>& lights)
+bool MAPLoader::LoadLightLists(std::istream& in)
 {
     mScene->mHasLightLists = true;
     for (const std::unique_ptr<BFRoom>& room : mScene->GetRooms()) {
@@ -71,10 +77,10 @@ bool MAPLoader::LoadLightLists(std::istream& in, const std::vector<BFLight*>& li
             const auto count = ReadBytes<std::uint16_t>(in);
             for (std::uint32_t i = 0; i < count; ++i) {
                 const auto index = ReadBytes<std::uint16_t>(in);
-                if (!in || index >= lights.size()) {
+                if (!in || index >= mLights.size()) {
                     return false;
                 }
-                if (BFLightNode* node = lights[index]->mNode.Get()) {
+                if (BFLightNode* node = GetLightNode(index)) {
                     room->GetModel()->GetSubMesh(part)->AddPassEntry(*node, 0);
                 }
             }

@@ -77,13 +77,9 @@ bool MAPLoader::LoadRoom(std::istream& in)
     if (header.type != kRoomChunk) {
         return fail("Error reading room header.");
     }
-    BFModelManager& cache = BFModelManager::Get();
-    BFRoom* room = mScene->FindRoomByName(header.name);
+    BFRoom* room = FindOrCreateRoom(header.name);
     if (!room) {
-        if (!cache.FindModel(header.name)) {
-            return fail("There is no model of the room.");
-        }
-        room = &mScene->CreateRoom(cache.GetSharedModel(header.name, mLoadMode));
+        return fail("There is no model of the room.");
     }
     if (mCallbacks.roomCreated) {
         room->mSimRoom = mCallbacks.roomCreated(room->GetModel()->GetNodeData(), *room);
@@ -108,6 +104,16 @@ bool MAPLoader::LoadRoom(std::istream& in)
         }
     }
     return bool(in);
+}
+
+BFRoom* MAPLoader::FindOrCreateRoom(const BFString& name)
+{
+    BFRoom* room = mScene->FindRoomByName(name);
+    BFModelManager& cache = BFModelManager::Get();
+    if (!room && cache.FindModel(name)) {
+        room = &mScene->CreateRoom(cache.GetSharedModel(name, mLoadMode));
+    }
+    return room;
 }
 
 bool MAPLoader::LoadOccluder(std::istream& in, BFRoom& room)
@@ -189,11 +195,7 @@ bool MAPLoader::LoadPortal(std::istream& in, std::uint32_t number)
         BFErrorRecord("MAPLoader::LoadPortal") << "MAPLoader: Error reading portal header.\n";
         return false;
     }
-    BFPortal& portal = mScene->CreatePortal();
-    portal.mName = std::to_string(number) + header.name.GetText();
-    if (mCallbacks.portalCreated) {
-        mCallbacks.portalCreated(portal.mName, portal);
-    }
+    BFPortal& portal = NewPortal(std::to_string(number) + header.name.GetText());
     const auto count = ReadBytes<std::uint32_t>(in);
     if (count < 3 || count > kCorners) {
         return false;
@@ -226,10 +228,25 @@ bool MAPLoader::LoadPortal(std::istream& in, std::uint32_t number)
                 << "MapLoader: Portal " << portal.mName << " couldn't find attached model " << name << '\n';
         }
     }
+    RegisterPortal(portal, corners);
+    return bool(in);
+}
+
+BFPortal& MAPLoader::NewPortal(const BFString& name)
+{
+    BFPortal& portal = mScene->CreatePortal();
+    portal.mName = name;
+    if (mCallbacks.portalCreated) {
+        mCallbacks.portalCreated(name, portal);
+    }
+    return portal;
+}
+
+void MAPLoader::RegisterPortal(BFPortal& portal, const std::array<BFVector3, 4>& corners)
+{
     portal.SetCorners(corners);
     if (mCallbacks.portalLinked) {
-        mCallbacks.portalLinked(portal.mName, rooms[0]->GetIndex(), rooms[1]->GetIndex(), corners,
-                                portal.GetBoundingSphere());
+        mCallbacks.portalLinked(portal.mName, portal.mRooms[0]->GetIndex(), portal.mRooms[1]->GetIndex(),
+                                corners, portal.GetBoundingSphere());
     }
-    return bool(in);
 }

@@ -19,6 +19,7 @@ public:
                                 std::uint32_t shareMask, BFGroupNode* parent);
 
     const std::vector<BFTextureRecord>* mTextures = nullptr; // of the map, for nodes in one
+    bool mBuildsRenderData = true; // of particle emitters; without it they are patterns for others
 
 private:
     struct Context { // the same for all nodes of a tree
@@ -36,6 +37,9 @@ private:
     bool ReadGroup(std::istream& in, const Context& context, const BFChunkHeader& header, BFGroupNode& node);
     bool ReadModelReference(std::istream& in, const Context& context, const BFChunkHeader& header,
                             BFGroupNode& parent);
+    bool ReadEmitter(std::istream& in, const Context& context, const BFChunkHeader& header,
+                     BFGroupNode& parent);
+    bool LoadInstanceVariants(std::istream& in, BFModelNode& model) const;
     bool LoadInstanceOverrides(std::istream& in, BFModelNode& model, std::uint32_t overrides) const;
     const std::vector<BFTextureRecord>& GetTextures() const
     {

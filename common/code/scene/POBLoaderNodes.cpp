@@ -9,6 +9,7 @@
 #include "common/code/scene/BFModelManager.h"
 #include "common/code/scene/BFOpaqueGroupNode.h"
 #include "common/code/scene/BFOrientedGroupNode.h"
+#include "common/code/scene/BFParticleEmitter.h"
 #include "common/code/scene/BFRayBundleNode.h"
 #include "common/code/scene/BFSubMeshReader.h"
 #include "common/code/scene/BFSubMeshTextures.h"
@@ -22,6 +23,7 @@ enum NodeChunk : std::uint32_t {
     kOriented = 48,
     kLevelsOfDetail = 49,
     kAnimated = 50,
+    kEmitter = 51,
     kRetired = 52,
     kOpaque = 63,
     kFading = 64,
@@ -89,6 +91,9 @@ bool POBLoader::ReadNode(std::istream& in, const Context& context, BFGroupNode* 
     if (header.type == kModelReference) {
         return parent && ReadModelReference(in, context, header, *parent);
     }
+    if (header.type == kEmitter) {
+        return parent && ReadEmitter(in, context, header, *parent);
+    }
     if (header.type == kRetired) {
         SkipBytes(in, std::uint64_t(header.size) + 5); // its size leaves out the last two fields
         return bool(in);
@@ -148,12 +153,29 @@ bool POBLoader::ReadModelReference(std::istream& in, const Context& context, con
         !LoadInstanceOverrides(in, *model, overrides)) {
         return false;
     }
-    if (!isShared && overrides & kNewVariants &&
-        !BFQOBLoader::LoadVariants(in, *model, GetTextures(), true)) {
+    if (!isShared && overrides & kNewVariants && !LoadInstanceVariants(in, *model)) {
         return false;
     }
     parent.AddChild(model);
+    parent.OnModelLoaded();
     return bool(in);
+}
+
+bool POBLoader::ReadEmitter(std::istream& in, const Context& context, const BFChunkHeader& header,
+                            BFGroupNode& parent)
+{
+    ReadBytes<std::uint8_t>(in);
+    const auto emitter = BFRef<BFParticleEmitter>::Take(new BFParticleEmitter);
+    if (!emitter->LoadChunk(in, context.fileVersion, header.version, mBuildsRenderData)) {
+        return false;
+    }
+    parent.AddChild(emitter);
+    return true;
+}
+
+bool POBLoader::LoadInstanceVariants(std::istream& in, BFModelNode& model) const
+{
+    return BFQOBLoader::LoadVariants(in, model, GetTextures(), true);
 }
 
 // What makes this copy of the model different: baked light.

@@ -7,6 +7,9 @@
 #include "common/code/scene/BFChunkHeader.h"
 #include "common/code/scene/BFModelManager.h"
 #include "common/code/scene/BFMorphMotionReader.h"
+#include "common/code/scene/BFParticleEmitter.h"
+#include "common/code/scene/BFPolygonalModelBase.h"
+#include "common/code/scene/TestRenderer.h"
 #include "platform/os/TestFolder.h"
 #include "tools/makedata/Bytes.h"
 
@@ -14,17 +17,17 @@
 
 namespace {
 
-constexpr std::uint32_t kReference = 46, kGroup = 47, kRetired = 52;
+constexpr std::uint32_t kReference = 46, kGroup = 47, kEmitter = 51, kRetired = 52, kOpaque = 63;
 
 std::string MakeGroup(const BFString& name, const std::vector<std::string>& children,
-                      const std::string& rest = {})
+                      const std::string& rest = {}, std::uint32_t kind = kGroup)
 {
     std::string body = Bytes(BFString(), std::array<float, 12>{2, 0, 0, 0, 2, 0, 0, 0, 2, 1, 2, 3},
                              std::uint32_t(children.size()));
     for (const std::string& child : children) {
         body += child;
     }
-    return Chunk(kGroup, 1, name, body + rest);
+    return Chunk(kind, 1, name, body + rest);
 }
 
 std::string MakeReference(const BFString& model, bool isShared)
@@ -39,22 +42,24 @@ TEST(POBLoader, ReadsTreesOfNodes)
     chair->SetName("chair");
     BFModelManager::Get().AddModel(*chair);
     const std::string broken = MakeGroup("broken", {}, Bytes(std::uint8_t(0)));
+    const std::string smoke = Chunk(kEmitter, 2, "smoke", std::string(293, '\0')); // without particles
     const std::string tree = MakeGroup(
         "root",
         {MakeReference("chair", true), Chunk(99, 1, "odd", "1234"), Chunk(kRetired, 1, "old", "12") + "12345",
-         MakeReference("chair", false), MakeGroup("leg", {}, Bytes(std::uint8_t(1), broken))},
+         MakeReference("chair", false), MakeGroup("leg", {}, Bytes(std::uint8_t(1), broken)), smoke},
         Bytes(std::uint8_t(0)));
     std::istringstream in(tree + "end");
     const BFRef<BFGroupNode> root = POBLoader().LoadNode(in, 6, {}, 0, nullptr);
     ASSERT_TRUE(root);
     EXPECT_THAT(TestLog::Take(), testing::EndsWith("] Unsupported object found: odd\n"));
     EXPECT_EQ(in.str().substr(std::size_t(in.tellg())), "end");
-    ASSERT_EQ(root->GetChildren().size(), 3u);
+    ASSERT_EQ(root->GetChildren().size(), 4u);
     EXPECT_EQ(root->GetChildren()[0].Get(), chair.Get());
     EXPECT_TRUE(chair->IsShared());
     EXPECT_NE(root->GetChildren()[1].Get(), chair.Get());
     EXPECT_EQ(root->GetLocal().scale, 2);
     EXPECT_EQ(root->GetLocal().position, BFVector3(1, 2, 3));
+    EXPECT_EQ(root->FindFirstEmitter(false), root->GetChildren()[3].Get());
     const BFGroupNode* leg = root->GetChildren()[2]->AsGroup();
     ASSERT_TRUE(leg->GetAttachedNode());
     EXPECT_EQ(leg->GetAttachedNode()->GetName(), "broken");
@@ -63,6 +68,21 @@ TEST(POBLoader, ReadsTreesOfNodes)
     in.str(MakeGroup("plain", {}) + "end"); // before version 6 there is no flag behind the children
     EXPECT_TRUE(POBLoader().LoadNode(in, 5, {}, 0, nullptr));
     EXPECT_EQ(in.str().substr(std::size_t(in.tellg())), "end");
+}
+
+TEST(POBLoader, GroupsMayChangeTheirModels)
+{
+    TestRenderer renderer;
+    const BFRef<BFModelNode> glass = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);
+    glass->SetName("glass");
+    BFModelManager::Get().AddModel(*glass);
+    static_cast<BFPolygonalModelBase&>(*glass).BuildCube(1);
+    BFPCMaterialDescEx desc;
+    desc.SetState(desc.kBlends, true);
+    glass->GetSubMesh(0)->SetMaterial(renderer.FindOrCreateMaterial(desc).Get());
+    std::istringstream in(MakeGroup("window", {MakeReference("glass", true)}, {}, kOpaque));
+    ASSERT_TRUE(POBLoader().LoadNode(in, 5, {}, 0, nullptr));
+    EXPECT_FALSE(glass->GetSubMesh(0)->GetMaterial()->Has(BFPCPrimitive::kBlends));
 }
 
 TEST(ANMLoader, GivesNodesNewTracks)

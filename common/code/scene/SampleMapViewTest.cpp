@@ -54,7 +54,7 @@ protected:
         std::istringstream rest;
         std::uint32_t word = 0;
         EXPECT_TRUE(MAPLoader().LoadWithSim("data/map/" + surroundings.mMapFile, rest, word, {}));
-        EXPECT_TRUE(BFMapScene::Get()->CreateSky(POBLoader().Load(surroundings.mSkyBoxFile, false, {})));
+        EXPECT_TRUE(BFMapScene::Get()->CreateSky(surroundings.mSkyBoxFile));
     }
     ~SampleMapView() override { BFMapScene::Destroy(); }
 
