@@ -10,6 +10,8 @@ function(brimwall_sample_data)
     add_executable(makedata ${tool})
     target_compile_options(makedata PRIVATE -O2) # it counts each pixel and ray, and runs in every build
     target_link_libraries(makedata PRIVATE engine PkgConfig::freetype)
+    set_source_files_properties(${CMAKE_SOURCE_DIR}/tools/makedata/Skyline.cpp ${CMAKE_SOURCE_DIR}/tools/makedata/Mask.cpp
+        PROPERTIES COMPILE_OPTIONS "-O2;-fno-sanitize=all") # they paint some hundred million pixels
     foreach(folder IN LISTS folders)
         target_link_libraries(makedata PRIVATE $<TARGET_PROPERTY:${folder},LINK_LIBRARIES>)
     endforeach()

@@ -40,3 +40,10 @@ status=0
 SDL_VIDEODRIVER=none ./brimwall || status=$?
 test $status = 1
 grep -q 'Could not initialize UI_MGR' brimwall.log
+
+head -c 3000 data/shell/quarro.bfres >damaged
+mv damaged data/shell/quarro.bfres
+status=0
+./brimwall || status=$?
+test $status = 1
+grep -q 'quarro.bfres is damaged' brimwall.log

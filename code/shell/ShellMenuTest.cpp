@@ -1,13 +1,10 @@
 #include "code/shell/ShellMenu.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
-#include "common/code/framework/BFDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFTable.h"
-#include "platform/graphics/DrawingProbe.h"
 
 #include <chrono>
 #include <gmock/gmock.h>
@@ -36,12 +33,6 @@ protected:
         return std::ranges::count(mRoot.GetOpenScreens(), screen, &BFContainer::GetId) == 1 &&
                Get(screen).IsVisible();
     }
-    void Look()
-    {
-        mGame.game.Update();
-        gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
-        gfx::TakePicture(device, *device.GetBackBuffer());
-    }
     template <class Condition> void UpdateUntil(Condition condition)
     {
         constexpr std::chrono::seconds kLongest{20};
@@ -60,7 +51,6 @@ protected:
 TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
 {
     EXPECT_TRUE(Get(kWelcome).IsVisible());
-    Look();
     Get(kMainMenu).ClickComponent(1);
     UpdateUntil([this] { return IsOpen(kSinglePlayer); });
     EXPECT_FALSE(IsOpen(kMainMenu) || Get(kWelcome).IsVisible());
@@ -72,7 +62,6 @@ TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
     EXPECT_GT(missions.GetPosition().x, missions.GetRelativePosition().x); // on its way in
     UpdateUntil([&] { return missions.GetPosition().x == missions.GetRelativePosition().x; });
 
-    Look();
     TestListener reset({kMsgStopNetwork, kMsgResetSession}); // only when no menu was there before
     Get(kSinglePlayer).HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
     EXPECT_TRUE(missions.IsVisible()); // until it has slid out
@@ -91,7 +80,6 @@ TEST_F(ShellMenuTest, AsksBeforeItQuits)
     EXPECT_EQ(menu.GetChild(7)->GetState(), BFButton::kSelectedState); // still
     BFContainer& question = Get(BFRootContainer::kQuestionBox);
     ASSERT_TRUE(question.IsVisible());
-    Look();
     EXPECT_EQ(question.GetFocusedChild(), question.FindChildByName("No"));
     TestListener quit({kMsgQuit});
     question.FindChildByName("Yes")->Click();

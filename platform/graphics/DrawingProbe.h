@@ -32,14 +32,16 @@ inline void DumpPicture(const Picture& picture)
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     const std::string name =
         std::string(test.test_suite_name()) + "." + test.name() + std::to_string(++count);
+    std::vector<std::uint32_t> opaque = picture.argb; // as a window shows it, which has no use for alpha
+    std::ranges::for_each(opaque, [](std::uint32_t& pixel) { pixel |= 0xFF000000; });
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = png_uint_32(picture.width);
     image.height = png_uint_32(picture.height);
     image.format = PNG_FORMAT_BGRA;
     std::filesystem::create_directories(folder);
-    png_image_write_to_file(&image, (std::string(folder) + "/" + name + ".png").c_str(), 0,
-                            picture.argb.data(), 0, nullptr);
+    png_image_write_to_file(&image, (std::string(folder) + "/" + name + ".png").c_str(), 0, opaque.data(), 0,
+                            nullptr);
 }
 
 inline Picture TakePicture(Device& device, Texture& texture)

@@ -7,7 +7,7 @@
 
 bool MakeInterface(const DataFolders& folders)
 {
-    return MakeShell(folders) && MakeStrings(folders) && MakeFonts(folders);
+    return MakeShell(folders) && MakeStrings(folders) && MakeFonts(folders) && MakeBackgrounds(folders);
 }
 
 const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document)

@@ -7,8 +7,9 @@
 
 // The files of data/shell/, each with a source of its own.
 bool MakeShell(const DataFolders& folders);   // the tree of components
-bool MakeStrings(const DataFolders& folders); // the texts of one language
+bool MakeStrings(const DataFolders& folders); // the texts of all languages
 bool MakeFonts(const DataFolders& folders);
+bool MakeBackgrounds(const DataFolders& folders); // the pictures behind the menus
 
 // Null, with the reason on the error output, when the source can't be read.
 const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);

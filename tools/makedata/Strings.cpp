@@ -3,30 +3,51 @@
 #include "code/data/FieldValue.h"
 #include "common/code/core/BFBinaryStream.h"
 
-bool MakeStrings(const DataFolders& folders)
+namespace {
+
+struct Table {
+    BFString name;
+    std::vector<BFString> entries;
+};
+
+// The letters of the game's fonts have one byte each: the first 256 of Unicode.
+BFString ToFontLetters(std::string_view utf8)
+{
+    std::string text;
+    for (const char byte : utf8) {
+        const auto bits = std::uint8_t(byte);
+        if ((bits & 0xC0) != 0x80) {
+            text += (bits & 0x80) != 0 ? char(bits << 6) : byte; // of two bytes
+        } else if (!text.empty()) {
+            text.back() = char(std::uint8_t(text.back()) | (bits & 0x3F));
+        }
+    }
+    return text;
+}
+
+bool ReadTables(const std::filesystem::path& path, std::vector<Table>& tables)
 {
     BFXMLDocument document;
-    const BFXMLTag* const source = ParseSource(folders.from / "sample-src/strings.xml", "Strings", document);
+    const BFXMLTag* const source = ParseSource(path, "Strings", document);
     if (!source) {
         return false;
     }
-    struct Table {
-        BFString name;
-        std::vector<BFString> entries;
-    };
-    std::vector<Table> tables;
     for (const BFXMLTag& tag : source->Children()) {
         const auto number = std::size_t(ParseInt(GetText(tag, "number")));
         tables.resize(std::max(tables.size(), number + 1));
         Table& table = tables[number];
-        table.name = GetText(tag, "name");
+        table.name = GetText(tag, "name", table.name.GetText());
         for (const BFXMLTag& text : tag.Children()) {
             const auto entry = std::size_t(ParseInt(GetText(text, "number")));
             table.entries.resize(std::max(table.entries.size(), entry + 1));
-            table.entries[entry] = text.GetValue();
+            table.entries[entry] = ToFontLetters(text.GetValue());
         }
     }
+    return true;
+}
 
+std::string MakeFile(const std::vector<Table>& tables)
+{
     std::ostringstream out;
     BFString("Texts").WriteBin(out);
     WriteBytes(out, std::uint32_t(1));
@@ -41,5 +62,25 @@ bool MakeStrings(const DataFolders& folders)
             WriteBytes(out, std::uint16_t(0));
         }
     }
-    return WriteDataFile(folders.to / "shell/english/strings.bfres", out.str());
+    return out.str();
+}
+
+} // namespace
+
+bool MakeStrings(const DataFolders& folders)
+{
+    const std::filesystem::path sources = folders.from / "sample-src", shell = folders.to / "shell";
+    std::vector<Table> english;
+    if (!ReadTables(sources / "strings.xml", english) ||
+        !WriteDataFile(shell / "english/strings.bfres", MakeFile(english))) {
+        return false;
+    }
+    for (const std::string language : {"french", "spanish", "german", "italian"}) {
+        std::vector<Table> tables = english;
+        if (!ReadTables(sources / ("strings-" + language + ".xml"), tables) ||
+            !WriteDataFile(shell / language / "strings.bfres", MakeFile(tables))) {
+            return false;
+        }
+    }
+    return true;
 }

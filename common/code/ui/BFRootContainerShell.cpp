@@ -7,6 +7,7 @@
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -67,11 +68,15 @@ void Root::ShowRandomBackground()
     }
 }
 
-void Root::FitBackground()
+void Root::FitBackground() // covers the display and keeps its shape; what is too much lies behind the menus
 {
+    constexpr float kShape = 2; // twice as wide as high
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     if (BFComponent* const background = GetChild(kBackground)) {
-        background->SetSize(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+        const float width = std::max(screen.displayWidth, screen.displayHeight * kShape);
+        background->SetSize(std::uint16_t(width), std::uint16_t(width / kShape));
+        background->SetRelativePosition({std::int16_t(screen.displayWidth - width), 0});
+        background->UpdateAbsolutePosition();
     }
 }
 

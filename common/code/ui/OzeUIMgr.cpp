@@ -145,7 +145,11 @@ int OzeUIMgr::InitRoot()
     BFScreenMetrics::Get().SetDisplaySize(float(GetRenderer().GetBackBufferWidth()),
                                           float(GetRenderer().GetBackBufferHeight()));
     SetLoadProgressListener(FollowLoad);
-    return BFRootContainer::Create()->Initialize("quarro.bfres", mIsEditor);
+    const int status = BFRootContainer::Create()->Initialize("quarro.bfres", mIsEditor);
+    if (status != 0) {
+        BFRootContainer::Destroy(); // at exit it would come after what it needs
+    }
+    return status;
 }
 
 int OzeUIMgr::InitHandlers()

@@ -1,0 +1,304 @@
+#include "code/main/MainLoop.h"
+#include "code/main/TestGame.h"
+#include "common/code/framework/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/TestInterface.h"
+#include "platform/graphics/DrawingProbe.h"
+
+#include <chrono>
+#include <deque>
+#include <fstream>
+#include <functional>
+
+namespace {
+
+constexpr int kEnter = 0x1C, kDown = 0xD0; // scan codes
+enum Screen : std::uint16_t { kMainMenu = 20, kSinglePlayer = 21, kMissions = 32, kCredits = 70 };
+
+// Sits before the screen while the main loop runs: waits until it shows what the next step expects, looks at
+// it, and goes on with mouse and keys, one movement a frame.
+class Player : public BFRunnable {
+public:
+    struct Step {
+        const char* name;
+        std::function<bool()> isReached;
+        std::function<void()> act;
+    };
+
+    void Play(TestGame& game, std::vector<Step> steps)
+    {
+        mGame = &game;
+        mSteps = std::move(steps);
+        mX = BFDisplayMgr::Get()->GetWidth() / 2;
+        mY = BFDisplayMgr::Get()->GetHeight() / 2;
+        mGame->game.AddChild(this);
+        mStart = Clock::now();
+        RunMainLoop(mGame->game);
+        EXPECT_EQ(mNext, mSteps.size()); // and the last one has ended the game
+    }
+
+    void PointAt(const BFComponent& component)
+    {
+        const int x = component.GetPosition().x + component.GetWidth() / 2;
+        const int y = component.GetPosition().y + component.GetHeight() / 2;
+        Move([=, this] { mGame->input.Move(x - std::exchange(mX, x), y - std::exchange(mY, y)); });
+    }
+    void HoldButton(bool down)
+    {
+        Move([=, this] { mGame->input.Button(SDL_BUTTON_LEFT, down); });
+    }
+    void Click(const BFComponent& component)
+    {
+        PointAt(component);
+        HoldButton(true);
+        HoldButton(false);
+    }
+    void Type(int scanCode)
+    {
+        for (const bool down : {true, false}) {
+            Move([=, this] { mGame->input.Key(scanCode, down); });
+        }
+    }
+    void Write(const std::string& utf8)
+    {
+        Move([=, this] {
+            SDL_Event event = {};
+            event.type = SDL_TEXTINPUT;
+            event.text.windowID = SDL_GetWindowID(mGame->input.window);
+            utf8.copy(event.text.text, sizeof event.text.text - 1);
+            SDL_PushEvent(&event);
+        });
+    }
+
+    std::uint16_t GetClassID() const override { return 0; }
+    void Update() override
+    {
+        if (!mMoves.empty()) {
+            const std::function<void()> move = std::move(mMoves.front());
+            mMoves.pop_front();
+            mStart = Clock::now();
+            return move();
+        }
+        if (mNext < mSteps.size() && mSteps[mNext].isReached()) {
+            if (std::exchange(mIsDrawn, !mIsDrawn)) { // one frame later
+                gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
+                gfx::TakePicture(device, *device.GetBackBuffer());
+                mSteps[mNext++].act();
+            }
+        } else if (Clock::now() > mStart + std::chrono::seconds(60)) {
+            ADD_FAILURE() << "never reached: " << (mNext < mSteps.size() ? mSteps[mNext].name : "the end");
+            mGame->game.Stop();
+        }
+    }
+
+protected:
+    int InitHandlers() override { return 0; }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void Move(std::function<void()> move) { mMoves.push_back(std::move(move)); }
+
+    TestGame* mGame = nullptr;
+    std::vector<Step> mSteps;
+    std::size_t mNext = 0;
+    bool mIsDrawn = false;
+    std::deque<std::function<void()>> mMoves;
+    int mX = 0, mY = 0;       // where the pointer is
+    Clock::time_point mStart; // of the wait for a step
+};
+
+// Plays into a file. There is no music to play, so what is heard are the clicks.
+class Recorder {
+public:
+    Recorder()
+    {
+        const auto made = std::filesystem::canonical("/proc/self/exe").parent_path() / "data/audio";
+        std::filesystem::copy(made / "shell.fsb", "data/audio/shell.fsb");
+        SampleFolder::Scan();
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
+    }
+    ~Recorder()
+    {
+        unsetenv("SDL_AUDIODRIVER");
+        unsetenv("SDL_DISKAUDIOFILE");
+    }
+    Recorder(const Recorder&) = delete;
+    Recorder& operator=(const Recorder&) = delete;
+
+    static float GetLoudest()
+    {
+        std::ifstream file("heard.raw", std::ios::binary);
+        float loudest = 0;
+        for (float value; file.read(reinterpret_cast<char*>(&value), sizeof value);) {
+            loudest = std::max(loudest, std::abs(value));
+        }
+        return loudest;
+    }
+};
+
+class ShellScreensTest : public testing::Test {
+protected:
+    BFComponent& Get(std::initializer_list<std::uint32_t> place) // a screen, a child of it, and so on
+    {
+        BFComponent* component = BFRootContainer::Get();
+        for (const std::uint32_t child : place) {
+            component = component->GetChild(child);
+        }
+        return *component;
+    }
+    BFComponent& Get(std::uint16_t screen, const char* name) { return *Get({screen}).FindChildByName(name); }
+    bool IsOpen(std::uint16_t screen) // and has come to rest
+    {
+        const BFComponent& shown = Get({screen});
+        return shown.IsVisible() && shown.GetPosition().x == shown.GetRelativePosition().x;
+    }
+
+    Player mPlayer; // outlives the game, which releases it
+    SampleFolder mFolder;
+    Recorder mSound;
+    TestGame mGame;
+};
+
+TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
+{
+    enum Child : std::uint32_t { kMode = 1, kChallenge = 8, kSquadSize = 10, kOpponents = 12 };
+    constexpr std::uint16_t kQuestion = BFRootContainer::kQuestionBox;
+    const auto isIn = [](const BFComponent& component, BFButton::State state) {
+        return component.GetState() == state;
+    };
+    Player& p = mPlayer;
+    p.Play(
+        mGame,
+        {
+            {"main menu", [&] { return IsOpen(kMainMenu) && SndMgr::Get()->IsShellMusicPlaying(); },
+             [&] { p.PointAt(Get(kMainMenu, "SinglePlayer")); }},
+            {"entry below the pointer",
+             [&] { return isIn(Get(kMainMenu, "SinglePlayer"), BFButton::kHighlightedState); },
+             [&] { p.HoldButton(true); }},
+            {"entry held down", [&] { return isIn(Get(kMainMenu, "SinglePlayer"), BFButton::kPressedState); },
+             [&] { p.HoldButton(false); }},
+            {"missions",
+             [&] {
+                 return IsOpen(kSinglePlayer) && IsOpen(kMissions) && SndMgr::Get()->IsBriefingMusicPlaying();
+             },
+             [&] {
+                 p.Click(Get({kMissions, kMode, 0}));
+             }},
+            {"list of modes", [] { return BFDropDown::GetOpen(); },
+             [&] {
+                 p.PointAt(Get({kMissions, kMode, 2}));
+             }},
+            {"mode below the pointer",
+             [&] {
+                 return isIn(Get({kMissions, kMode, 2}), BFButton::kHighlightedState);
+             },
+             [&] {
+                 p.Click(Get({kMissions, kMode, 2}));
+             }},
+            {"options of a hunt",
+             [&] {
+                 return Get({kMissions, kOpponents}).IsVisible();
+             },
+             [&] {
+                 p.Click(Get({kMissions, kChallenge}));
+             }},
+            {"harder level",
+             [&] {
+                 return isIn(Get({kMissions, kChallenge}), BFButton::kSelectedState);
+             },
+             [&] {
+                 p.Click(Get({kMissions, kSquadSize, 2}));
+             }},
+            {"larger squad",
+             [&] {
+                 return Get({kMissions, kSquadSize}).GetUserValue() == 2;
+             },
+             [&] {
+                 p.Click(Get({kMissions, kOpponents, 0}));
+             }},
+            {"numbers of opponents", [] { return BFDropDown::GetOpen(); },
+             [&] {
+                 p.Click(Get({kMissions, kOpponents, 3}));
+             }},
+            {"many opponents", [] { return !BFDropDown::GetOpen(); }, [&] { p.Type(kDown); }},
+            {"focus moved by a key",
+             [&] { return isIn(Get(kSinglePlayer, "MenuTop"), BFButton::kHighlightedState); },
+             [&] { p.Type(kEnter); }},
+            {"main menu again", [&] { return IsOpen(kMainMenu) && !IsOpen(kSinglePlayer); },
+             [&] { p.Click(Get(kMainMenu, "Credits")); }},
+            {"credits", [&] { return IsOpen(kCredits); }, [&] { p.Click(Get(kMainMenu, "Quit")); }},
+            {"question", [&] { return IsOpen(kQuestion); }, [&] { p.Click(Get(kQuestion, "No")); }},
+            {"credits again", [&] { return IsOpen(kCredits) && !IsOpen(kQuestion); },
+             [&] { p.Click(Get(kMainMenu, "Quit")); }},
+            {"question again", [&] { return IsOpen(kQuestion); }, [&] { p.Click(Get(kQuestion, "Yes")); }},
+        });
+    EXPECT_GT(Recorder::GetLoudest(), 0.05f);
+}
+
+TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
+{
+    constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kEntry = BFRootContainer::kTextEntryBox;
+    constexpr std::uint32_t kWasSaved = 103 << 20 | 29;
+    BFRootContainer& root = *BFRootContainer::Get();
+    Player& p = mPlayer;
+    std::string name;
+    p.Play(mGame, {
+                      {"main menu", [&] { return IsOpen(kMainMenu); },
+                       [&] { root.ShowMessageBox(BFStrMgr::Get()->GetString(kWasSaved), kMainMenu); }},
+                      {"message", [&] { return IsOpen(kMessage); }, [&] { p.Click(Get(kMessage, "OK")); }},
+                      {"main menu again", [&] { return !IsOpen(kMessage); },
+                       [&] {
+                           root.ShowTextEntryBox(kMainMenu, 20, [&](BFDialogBox&, const BFString& text) {
+                               name = text;
+                               mGame.game.Stop();
+                           });
+                       }},
+                      {"empty field", [&] { return IsOpen(kEntry); }, [&] { p.Write("Fr\u00FChschicht"); }},
+                      {"filled field", [] { return true; }, [&] { p.Type(kEnter); }},
+                  });
+    EXPECT_EQ(name, "Fr\xFChschicht"); // as the game's fonts have it
+}
+
+// Every text of the shell file lies within its component.
+TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
+{
+    struct Text : BFTextComponent { // to look at what only the component itself needs
+        static int GetWidth(const BFTextComponent& shown)
+        {
+            return (shown.*&Text::GetFont)().GetTextWidth(shown.GetText()) + (shown.*&Text::mInset).x;
+        }
+    };
+    const std::function<void(BFComponent&)> check = [&](BFComponent& component) {
+        if (const auto* const label = dynamic_cast<BFLabel*>(&component);
+            label && label->HasStyle(BFLabel::kWraps)) {
+            EXPECT_LE(label->GetTextHeight(), label->GetHeight()) << label->GetText();
+        } else if (const auto* const text = dynamic_cast<BFTextComponent*>(&component)) {
+            EXPECT_LE(Text::GetWidth(*text), text->GetWidth()) << text->GetText();
+        }
+        BFContainer* const container = component.AsContainer();
+        for (std::uint32_t i = 0; container && i < container->GetChildCount(); ++i) {
+            if (BFComponent* const child = container->GetChild(i)) {
+                check(*child);
+            }
+        }
+    };
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
+    for (const std::string language : {"english", "french", "spanish", "german", "italian"}) {
+        SCOPED_TRACE(language);
+        BFStrMgr::Get()->LoadStrings("shell/" + language + "/");
+        BFScreen root;
+        ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+        check(root);
+    }
+}
+
+} // namespace
