@@ -40,10 +40,11 @@ protected:
     virtual void WriteFields(std::ostream&) const {}
     virtual std::string WordError(const std::string& error, const BFString&) const { return error; }
 
-    template <class T> static void ResetAllButPath(T& file)
+    template <class T, class... Members> static void ResetAllButPath(T& file, Members T::*... alsoKept)
     {
         T fresh;
         fresh.SetPath(file.GetPath());
+        ((fresh.*alsoKept = file.*alsoKept), ...);
         file = std::move(fresh);
     }
 

@@ -59,15 +59,6 @@ constexpr Form<HandHeldItemFile> kFile = {
 
 } // namespace
 
-void HandHeldItemFile::ResetToDefaults()
-{
-    HandHeldItemFile fresh;
-    fresh.SetPath(GetPath());
-    fresh.mClasses = mClasses;
-    fresh.mGameModes = mGameModes;
-    *this = fresh;
-}
-
 void HandHeldItemFile::ParseXML(const BFXMLTag& root)
 {
     kFile.ParseXML(*this, root);

@@ -29,7 +29,10 @@ public:
 
     HandHeldItemFile() : BFDataFile(1.3f) {}
     std::uint16_t GetClassID() const override { return kClassID; }
-    void ResetToDefaults() override; // keeps the classes and game modes
+    void ResetToDefaults() override
+    {
+        ResetAllButPath(*this, &HandHeldItemFile::mClasses, &HandHeldItemFile::mGameModes);
+    }
     bool IsMine() const
     {
         return mItemClass == ItemClass::ProximityMine || mItemClass == ItemClass::LaserTripmine;

@@ -55,15 +55,6 @@ constexpr Form<ProjectileFile> kFile = {
 
 } // namespace
 
-void ProjectileFile::ResetToDefaults()
-{
-    ProjectileFile fresh;
-    fresh.SetPath(GetPath());
-    fresh.mClasses = mClasses;
-    fresh.mGameModes = mGameModes;
-    *this = fresh;
-}
-
 void ProjectileFile::ParseXML(const BFXMLTag& root)
 {
     kFile.ParseXML(*this, root);

@@ -27,7 +27,10 @@ public:
 
     ProjectileFile() : BFDataFile(3.2f) {}
     std::uint16_t GetClassID() const override { return kClassID; }
-    void ResetToDefaults() override; // keeps the classes and game modes
+    void ResetToDefaults() override
+    {
+        ResetAllButPath(*this, &ProjectileFile::mClasses, &ProjectileFile::mGameModes);
+    }
 
     ProjectileClass mProjectileClass = ProjectileClass::NotGrenade;
     BFString mName;

@@ -59,10 +59,8 @@ bool DataDigests::Contains(const BFString& file) const
 
 DataDigests::Entry DataDigests::MakeEntry(const BFString& file) const
 {
-    std::ostringstream content;
-    content << std::ifstream(FindRealPath(file.GetText()), std::ios::binary).rdbuf();
     const Hash hash = GetHash(mHash);
-    return {hash(file.GetFileName()), hash(content.view())};
+    return {hash(file.GetFileName()), hash(LoadFile(file.GetText()))};
 }
 
 std::string_view DataDigests::GetBytes() const

@@ -15,8 +15,6 @@
 
 namespace {
 
-BFRef<OzeAdClientMgr> gAdClientMgr;
-
 constexpr std::uint8_t kPlayers = 1;         // rules team
 constexpr std::int32_t kMissionFollows = 2;  // round event
 constexpr std::uint32_t kLongestWait = 5000; // for a session, in milliseconds
@@ -28,24 +26,6 @@ void Report(const std::string& text)
 }
 
 } // namespace
-
-OzeAdClientMgr* OzeAdClientMgr::Create()
-{
-    if (!gAdClientMgr) {
-        gAdClientMgr = BFRef<OzeAdClientMgr>::Take(new OzeAdClientMgr);
-    }
-    return gAdClientMgr.Get();
-}
-
-OzeAdClientMgr* OzeAdClientMgr::Get()
-{
-    return gAdClientMgr.Get();
-}
-
-void OzeAdClientMgr::Destroy()
-{
-    gAdClientMgr = {};
-}
 
 int OzeAdClientMgr::Initialize(Opener open)
 {
@@ -86,10 +66,7 @@ void OzeAdClientMgr::Release()
     if (IsReleased()) {
         return;
     }
-    for (const std::uint16_t id : {kMsgWindowFocus, kMsgWindowActivation, kMsgRoundEvent, kMsgEnterAdZone,
-                                   kMsgStopNetwork, kMsgResetMission, kMsgWarmUpWorld}) {
-        OzeMessageMgr::Get()->UnregisterHandler(id, this);
-    }
+    OzeMessageMgr::Get()->UnregisterObject(this);
     mClient.reset();
     BFRunnable::Release();
 }

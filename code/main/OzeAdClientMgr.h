@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFString.h"
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 #include "platform/peripherals/AdClient.h"
 
 class BFGameMessage;
@@ -9,14 +10,10 @@ class BFGameMessage;
 // Connects the game to an advertising service: joins its sessions, names the zone of the mission that is
 // played, and lets the boards in the world fetch their pictures once the zone is ready. Without a service it
 // does nothing.
-class OzeAdClientMgr : public BFRunnable {
+class OzeAdClientMgr : public BFRunnable, public BFSingleton<OzeAdClientMgr> {
 public:
     using Opener = decltype(&AdClient::Open);
     using BoardStep = void (*)(AdClient& client);
-
-    static OzeAdClientMgr* Create(); // the one there is, made on the first call
-    static OzeAdClientMgr* Get();
-    static void Destroy();
 
     using BFRunnable::Initialize;
     int Initialize(Opener open);
@@ -36,6 +33,7 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<OzeAdClientMgr>;
     OzeAdClientMgr() = default;
     void LeaveSession();
     void EnterSession(const BFString& name);

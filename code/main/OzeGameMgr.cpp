@@ -29,8 +29,6 @@
 
 namespace {
 
-BFRef<OzeGameMgr> gGameMgr;
-
 struct Creation {
     const char* event; // for the memory log
     void (*create)(const BFString& applicationName);
@@ -84,19 +82,6 @@ constexpr void (*kDestructions[])() = {
 };
 
 } // namespace
-
-OzeGameMgr* OzeGameMgr::Instance()
-{
-    if (!gGameMgr) {
-        gGameMgr = BFRef<OzeGameMgr>::Take(new OzeGameMgr);
-    }
-    return gGameMgr.Get();
-}
-
-void OzeGameMgr::Destroy()
-{
-    gGameMgr = {};
-}
 
 OzeGameMgr::OzeGameMgr()
 {

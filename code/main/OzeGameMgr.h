@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFString.h"
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 
 #include <string_view>
 
@@ -9,12 +10,12 @@ class BFGameMessage;
 struct StartOptions;
 
 // The root of all managers: creates and initialises them, updates them every frame and takes them down again.
-class OzeGameMgr : public BFRunnable {
+class OzeGameMgr : public BFRunnable, private BFSingleton<OzeGameMgr> {
 public:
     static constexpr std::uint32_t kVersion = 0x04001287; // 4.0.18.135
 
-    static OzeGameMgr* Instance(); // made on the first call
-    static void Destroy();
+    static OzeGameMgr* Instance() { return Create(); } // made on the first call
+    using BFSingleton::Destroy;
     ~OzeGameMgr() override;
 
     // 0, or the status of the step that failed; its error record is in the main log.
@@ -36,6 +37,8 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<OzeGameMgr>;
+
     struct StartInfo {
         std::uint32_t gameID, version, oldestVersion;
         const BFString& applicationName;

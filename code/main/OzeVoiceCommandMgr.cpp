@@ -10,42 +10,16 @@
 #include "platform/os/Files.h"
 
 #include <cstdio>
-#include <fstream>
-#include <sstream>
 
 namespace {
 
-BFRef<OzeVoiceCommandMgr> gVoiceCommandMgr;
-
 std::string ReadVoiceFile(const char* name) // empty when there is none
 {
-    std::ostringstream text;
     BFString path;
-    if (BFFileSystem::Get().FindFile(name, path)) {
-        text << std::ifstream(FindRealPath(path.GetText()), std::ios::binary).rdbuf();
-    }
-    return text.str();
+    return BFFileSystem::Get().FindFile(name, path) ? LoadFile(path.GetText()) : "";
 }
 
 } // namespace
-
-OzeVoiceCommandMgr* OzeVoiceCommandMgr::Create()
-{
-    if (!gVoiceCommandMgr) {
-        gVoiceCommandMgr = BFRef<OzeVoiceCommandMgr>::Take(new OzeVoiceCommandMgr);
-    }
-    return gVoiceCommandMgr.Get();
-}
-
-OzeVoiceCommandMgr* OzeVoiceCommandMgr::Get()
-{
-    return gVoiceCommandMgr.Get();
-}
-
-void OzeVoiceCommandMgr::Destroy()
-{
-    gVoiceCommandMgr = {};
-}
 
 int OzeVoiceCommandMgr::Initialize()
 {
@@ -88,10 +62,7 @@ void OzeVoiceCommandMgr::Release()
     if (IsReleased()) {
         return;
     }
-    for (const std::uint16_t id : {kMsgBlockGameInput, kMsgWindowFocus, kMsgWindowActivation,
-                                   kMsgSetStateBroadcast, kMsgPushToTalk, kMsgVoiceCaptured}) {
-        OzeMessageMgr::Get()->UnregisterHandler(id, this);
-    }
+    OzeMessageMgr::Get()->UnregisterObject(this);
     BFVoiceCapture::Instance().Shutdown();
     BFRunnable::Release();
 }

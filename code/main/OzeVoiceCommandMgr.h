@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 #include "platform/peripherals/SpeechRecognizer.h"
 
 class BFGameMessage;
@@ -9,12 +10,8 @@ class SquadLeader;
 // Lets the player give orders by voice: while the push-to-talk key is held, the microphone's sound goes to a
 // speech recogniser, and the phrase that it finds becomes the message of that order. Without the voice files
 // it stays silent.
-class OzeVoiceCommandMgr : public BFRunnable {
+class OzeVoiceCommandMgr : public BFRunnable, public BFSingleton<OzeVoiceCommandMgr> {
 public:
-    static OzeVoiceCommandMgr* Create(); // the one there is, made on the first call
-    static OzeVoiceCommandMgr* Get();
-    static void Destroy();
-
     int Initialize() override;
     void Update() override;
     void Release() override;
@@ -25,6 +22,7 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<OzeVoiceCommandMgr>;
     enum class State { Ready = 1, Recording, Recorded, Handled, Loading };
 
     OzeVoiceCommandMgr() = default;

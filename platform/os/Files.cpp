@@ -6,6 +6,8 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fnmatch.h>
+#include <fstream>
+#include <sstream>
 #include <strings.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -90,6 +92,13 @@ std::int64_t GetWriteTime(const std::string& path)
         return 0;
     }
     return std::int64_t(status.st_mtim.tv_sec) * 1'000'000'000 + status.st_mtim.tv_nsec;
+}
+
+std::string LoadFile(const std::string& path)
+{
+    std::ostringstream content;
+    content << std::ifstream(FindRealPath(path), std::ios::binary).rdbuf();
+    return std::move(content).str();
 }
 
 bool SaveFile(const std::string& path, std::string_view content)

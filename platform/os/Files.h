@@ -17,6 +17,8 @@ std::vector<std::string> ListFolder(const std::string& folder, std::string_view 
 
 std::int64_t GetWriteTime(const std::string& path); // in nanoseconds; 0 when missing
 
+std::string LoadFile(const std::string& path); // all that it holds; empty when it can't be read
+
 // Puts a complete file in the place of an old one. After a crash, or on a full disk, the old one is still
 // whole.
 bool SaveFile(const std::string& path, std::string_view content);

@@ -4,10 +4,34 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <optional>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <vector>
+
+namespace {
+
+// A variable of the environment, which gets its old value back: later tests look at it too.
+class Variable {
+public:
+    explicit Variable(const char* name) : mName(name)
+    {
+        if (const char* value = getenv(name)) {
+            mOld = value;
+        }
+    }
+    ~Variable() { mOld ? setenv(mName, mOld->c_str(), 1) : unsetenv(mName); }
+    Variable(const Variable&) = delete;
+    Variable& operator=(const Variable&) = delete;
+    void Set(const char* value) { setenv(mName, value, 1); }
+
+private:
+    const char* mName;
+    std::optional<std::string> mOld;
+};
+
+} // namespace
 
 TEST(System, LanguageComesFromTheLocale)
 {
@@ -25,11 +49,12 @@ TEST(System, LanguageComesFromTheLocale)
         {"es_MX@euro", "", "", 10, 0},
         {"ja_JP.UTF-8", "", "", 0, 0},
     };
+    Variable all("LC_ALL"), messages("LC_MESSAGES"), lang("LANG");
     for (const Case& c : kCases) {
         SCOPED_TRACE(std::string(c.all) + ' ' + c.messages + ' ' + c.lang);
-        setenv("LC_ALL", c.all, 1);
-        setenv("LC_MESSAGES", c.messages, 1);
-        setenv("LANG", c.lang, 1);
+        all.Set(c.all);
+        messages.Set(c.messages);
+        lang.Set(c.lang);
         EXPECT_EQ(GetLanguageId(), c.language | c.country << 10);
     }
 }
@@ -37,7 +62,8 @@ TEST(System, LanguageComesFromTheLocale)
 TEST(System, ProtectedTextOpensOnlyWithItsKey)
 {
     const TestFolder folder;
-    setenv("XDG_DATA_HOME", folder.GetPath().c_str(), 1);
+    Variable dataHome("XDG_DATA_HOME");
+    dataHome.Set(folder.GetPath().c_str());
     const std::string secret("pass\0word", 9);
     std::string opened;
     EXPECT_FALSE(Unprotect("", opened));

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <sstream>
 
 namespace {
@@ -91,9 +90,7 @@ void BFFileSystem::BuildRoots(const BFString& dataPrefix)
 
 bool BFFileSystem::LoadIndex(const BFString& indexFile)
 {
-    std::ifstream file(FindRealPath(indexFile.GetText()), std::ios::binary);
-    std::stringstream in; // counts are checked against the bytes left, which is slow in a file
-    in << file.rdbuf();
+    std::istringstream in(LoadFile(indexFile.GetText()));
 
     mRoots.clear();
     mBaseFolder.ReadBin(in);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include "common/code/core/BFCounted.h"
+
 #include <iosfwd>
 
 class BFAddress;
@@ -8,13 +9,8 @@ class BFAddress;
 // Base of the engine's run-time typed objects. The class id is unique within a family (typed values,
 // managers, data files). Asking a value for a type that it does not hold answers a fill pattern (true for
 // GetBool, null for pointers), never a conversion.
-class BFStreamable {
+class BFStreamable : public BFCounted {
 public:
-    BFStreamable() = default;
-    BFStreamable(const BFStreamable&) {} // a copy has its own holders
-    BFStreamable& operator=(const BFStreamable&) { return *this; }
-    virtual ~BFStreamable() = default;
-
     virtual std::uint16_t GetClassID() const = 0;
     virtual void ReadBin(std::istream& in);
     virtual void WriteBin(std::ostream& out) const;
@@ -36,20 +32,4 @@ public:
     virtual const float* GetFloat3() const { return nullptr; }
     virtual const float* GetFloat4() const { return nullptr; }
     virtual const BFAddress* GetAddress() const { return nullptr; }
-
-    void AddRef() { ++mRefCount; }
-    void DropRef()
-    {
-        if (--mRefCount == 0) {
-            Recycle();
-        }
-    }
-    std::uint32_t GetRefCount() const { return mRefCount; }
-
-protected:
-    virtual void Recycle() { delete this; } // the last holder has gone; pooled classes go back to their pool
-    void ResetRefCount() { mRefCount = 1; }
-
-private:
-    std::uint32_t mRefCount = 1;
 };

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -20,8 +21,14 @@ void BFBezierPath::ReadBin(std::istream& in)
     mPoints.SetSize(ReadCount(in, 12));
     for (BFVector3& point : mPoints) {
         ReadBytes(in, point);
+        if (!std::isfinite(point.LengthSquared())) {
+            in.setstate(std::ios::failbit);
+        }
     }
     ReadBytes(in, mUserValue);
+    if (!in) {
+        mPoints.SetSize(0);
+    }
     RebuildLengths();
 }
 

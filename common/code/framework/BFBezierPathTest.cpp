@@ -85,8 +85,13 @@ TEST(BFBezierPath, TravelsInBinaryForm)
     EXPECT_EQ(copy.mUserValue, 7u);
     EXPECT_EQ(copy.GetTotalLength(), path.GetTotalLength());
 
-    std::stringstream damaged(std::string("\xFF\xFF\xFF\x7F", 4));
-    copy.ReadBin(damaged);
-    EXPECT_TRUE(damaged.fail());
-    EXPECT_EQ(copy.GetTotalLength(), 0);
+    path.mPoints[3].y = std::numeric_limits<float>::infinity();
+    std::stringstream endless;
+    path.WriteBin(endless);
+    for (const std::string& damaged : {std::string("\xFF\xFF\xFF\x7F", 4), endless.str()}) {
+        std::stringstream in(damaged);
+        copy.ReadBin(in);
+        EXPECT_TRUE(in.fail());
+        EXPECT_EQ(copy.GetTotalLength(), 0);
+    }
 }

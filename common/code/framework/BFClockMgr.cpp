@@ -6,30 +6,6 @@
 
 #include <sstream>
 
-namespace {
-
-BFRef<BFClockMgr> gClock;
-
-} // namespace
-
-BFClockMgr* BFClockMgr::Create()
-{
-    if (!gClock) {
-        gClock = BFRef<BFClockMgr>::Take(new BFClockMgr);
-    }
-    return gClock.Get();
-}
-
-BFClockMgr* BFClockMgr::Get()
-{
-    return gClock.Get();
-}
-
-void BFClockMgr::Destroy()
-{
-    gClock = {};
-}
-
 int BFClockMgr::Initialize()
 {
     BFRunnable::Initialize();

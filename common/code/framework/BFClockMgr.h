@@ -1,17 +1,14 @@
 #pragma once
 
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 #include "common/code/framework/BFTimer.h"
 
 class BFGameMessage;
 
 // The game's time, which stops while the game is held, and the system's, which does not.
-class BFClockMgr : public BFRunnable {
+class BFClockMgr : public BFRunnable, public BFSingleton<BFClockMgr> {
 public:
-    static BFClockMgr* Create(); // the one there is, made on the first call
-    static BFClockMgr* Get();
-    static void Destroy();
-
     BFTimer& GetGameTimer() { return mGameTimer; }
     BFTimer& GetSystemTimer() { return mSystemTimer; }
     float GetTime() const { return mGameTimer.GetTime(); } // of the game, in seconds
@@ -34,6 +31,9 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<BFClockMgr>;
+
+    BFClockMgr() = default;
     void HandleClockState(const BFGameMessage& message);
 
     BFTimer mGameTimer;

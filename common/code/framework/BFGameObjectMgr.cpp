@@ -16,8 +16,6 @@ namespace {
 constexpr std::uint32_t kGrowStep = 32;
 constexpr std::uint32_t kFirstObjects = 9 * kGrowStep;
 
-BFRef<BFGameObjectMgr> gObjectMgr;
-
 BFMemoryPool<BFGameObjectMgr::GameObjectRec>& GetPool()
 {
     static auto* pool =
@@ -52,19 +50,11 @@ void PostCreated(BFGameObject& object)
 
 } // namespace
 
-BFGameObjectMgr* BFGameObjectMgr::Instance()
-{
-    if (!gObjectMgr) {
-        gObjectMgr = BFRef<BFGameObjectMgr>::Take(new BFGameObjectMgr);
-    }
-    return gObjectMgr.Get();
-}
-
 void BFGameObjectMgr::Destroy()
 {
-    if (gObjectMgr) {
-        gObjectMgr->Release(); // while objects still find the manager to release their handlers
-        gObjectMgr = {};
+    if (BFGameObjectMgr* manager = Get()) {
+        manager->Release(); // while objects still find the manager to release their handlers
+        BFSingleton::Destroy();
     }
 }
 

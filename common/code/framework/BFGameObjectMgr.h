@@ -5,13 +5,14 @@
 #include "common/code/framework/BFGameObject.h"
 #include "common/code/framework/BFMemberCallback.h"
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 
 #include <vector>
 
 // Keeps every game object under its index, the object id that all machines share. Messages create, load and
 // delete objects, reach the one whose id is their first payload, and carry the states from machine to
 // machine.
-class BFGameObjectMgr : public BFRunnable {
+class BFGameObjectMgr : public BFRunnable, private BFSingleton<BFGameObjectMgr> {
 public:
     struct GameObjectRec {
         BFRef<BFGameObject> object;
@@ -23,7 +24,7 @@ public:
     // Ids come from other machines and saved games. No mission has nearly as many objects.
     static constexpr std::int32_t kMostObjects = 65536;
 
-    static BFGameObjectMgr* Instance(); // made on the first call
+    static BFGameObjectMgr* Instance() { return Create(); } // made on the first call
     static void Destroy();
     ~BFGameObjectMgr() override;
 
@@ -59,6 +60,8 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<BFGameObjectMgr>;
+
     struct MessageRow {
         bool listening = false;          // to the message manager
         std::vector<HandlerRec*> chains; // by object index

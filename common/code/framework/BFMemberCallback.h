@@ -1,6 +1,8 @@
 #pragma once
 
-#include <functional>
+#include <array>
+#include <bit>
+#include <cstdint>
 
 class BFGameMessage;
 
@@ -9,16 +11,25 @@ class BFMemberCallback {
 public:
     template <class T>
     BFMemberCallback(T* object, void (T::*method)(const BFGameMessage&))
-        : mObject(object),
-          mInvoke([object, method](const BFGameMessage& message) { (object->*method)(message); })
+        : mObject(object), mMethod(std::bit_cast<Method>(method)), mInvoke(&InvokeOn<T>)
     {
     }
 
-    void Invoke(const BFGameMessage& message) const { mInvoke(message); }
+    void Invoke(const BFGameMessage& message) const { mInvoke(mObject, mMethod, message); }
     const void* GetObject() const { return mObject; }
     bool IsForObject(const void* object) const { return mObject == object; }
 
 private:
-    const void* mObject;
-    std::function<void(const BFGameMessage&)> mInvoke;
+    // The bytes of the member pointer, whose type only InvokeOn knows. std::function would put them on the
+    // heap.
+    using Method = std::array<std::uintptr_t, 2>;
+
+    template <class T> static void InvokeOn(void* object, const Method& method, const BFGameMessage& message)
+    {
+        (static_cast<T*>(object)->*std::bit_cast<void (T::*)(const BFGameMessage&)>(method))(message);
+    }
+
+    void* mObject;
+    Method mMethod;
+    void (*mInvoke)(void* object, const Method& method, const BFGameMessage& message);
 };

@@ -43,9 +43,7 @@ void BFVoiceCapture::RegisterHandlers()
 void BFVoiceCapture::UnregisterHandlers()
 {
     if (mRegistered) {
-        for (const std::uint16_t id : {kMsgVoiceProcessed, kMsgPushToTalk, kMsgGameStateChanged}) {
-            OzeMessageMgr::Get()->UnregisterHandler(id, this);
-        }
+        OzeMessageMgr::Get()->UnregisterObject(this);
         mRegistered = false;
     }
 }

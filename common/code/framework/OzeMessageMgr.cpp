@@ -6,30 +6,6 @@
 
 #include <algorithm>
 
-namespace {
-
-BFRef<OzeMessageMgr> gMessageMgr;
-
-} // namespace
-
-OzeMessageMgr* OzeMessageMgr::Create()
-{
-    if (!gMessageMgr) {
-        gMessageMgr = BFRef<OzeMessageMgr>::Take(new OzeMessageMgr);
-    }
-    return gMessageMgr.Get();
-}
-
-OzeMessageMgr* OzeMessageMgr::Get()
-{
-    return gMessageMgr.Get();
-}
-
-void OzeMessageMgr::Destroy()
-{
-    gMessageMgr = {};
-}
-
 OzeMessageMgr::OzeMessageMgr() : mHandlers(kHighestMessageId + 1) {}
 
 OzeMessageMgr::~OzeMessageMgr() = default;
@@ -120,6 +96,13 @@ void OzeMessageMgr::UnregisterHandler(std::uint16_t id, const void* object)
             handler.removed = true; // stays in the list, which may be walked right now
             mDirtyIds.push_back(id);
         }
+    }
+}
+
+void OzeMessageMgr::UnregisterObject(const void* object)
+{
+    for (std::uint16_t id = 0; id <= kHighestMessageId; ++id) {
+        UnregisterHandler(id, object);
     }
 }
 

@@ -3,20 +3,18 @@
 #include "common/code/framework/BFGameMessageQueue.h"
 #include "common/code/framework/BFMemberCallback.h"
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 
 #include <list>
 #include <vector>
 
 // Hands every message to the handlers registered for its id on this machine, and to the network when it is
 // for others. A post is delivered at once, also from inside a handler, unless message 906 holds the dispatch.
-class OzeMessageMgr : public BFRunnable {
+class OzeMessageMgr : public BFRunnable, public BFSingleton<OzeMessageMgr> {
 public:
     static constexpr std::uint16_t kHighestMessageId = 3200;
     using RemoteSender = void (*)(BFGameMessage& message, BFStreamable* sender);
 
-    static OzeMessageMgr* Create(); // the one there is, made on the first call
-    static OzeMessageMgr* Get();
-    static void Destroy();
     ~OzeMessageMgr() override;
 
     void Post(BFGameMessage& message, BFStreamable* sender = nullptr);
@@ -30,6 +28,7 @@ public:
     // newest.
     void RegisterHandler(std::uint16_t id, BFMemberCallback callback, int priority = 0);
     void UnregisterHandler(std::uint16_t id, const void* object);
+    void UnregisterObject(const void* object); // from all ids
     bool HasHandlerFor(const void* object) const;
     std::uint16_t GetHighestMessageId() const { return kHighestMessageId; }
 
@@ -48,6 +47,8 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<OzeMessageMgr>;
+
     struct HandlerRecord {
         BFMemberCallback callback;
         int priority;

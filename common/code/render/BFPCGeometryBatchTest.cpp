@@ -149,7 +149,7 @@ TEST_F(BFPCGeometryBatchTest, FollowsChangedDataAndFades)
 TEST_F(BFPCGeometryBatchTest, RaysChangeTheirColourAlongTheWay)
 {
     BFRayBundleNode rays;
-    ASSERT_TRUE(rays.SetUp(0, {.baseWidth = 1,
+    ASSERT_TRUE(rays.Rebuild(0, {.baseWidth = 1,
                                .baseDepth = 1,
                                .topWidth = 1,
                                .topDepth = 1,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/core/BFCounted.h"
 #include "common/code/core/BFVector2.h"
 #include "common/code/render/BFMaterialProperties.h"
 
@@ -10,10 +11,8 @@ struct BFPCMaterialDescEx;
 
 // A material: what a batch of triangles is drawn with. All nodes that look the same share one. The renderer
 // makes them from descriptions: see BFPCMaterialDesc.
-class BFPCPrimitive {
+class BFPCPrimitive : public BFCounted {
 public:
-    virtual ~BFPCPrimitive() = default;
-
     enum State : std::uint32_t {
         kPrivate = 1, // never shared
         kBlends = 2,
@@ -60,19 +59,8 @@ public:
     virtual void Draw(BFPCBatch&, int) const {
     } // in a category: 0 level, 1 characters, 2 effects, 3 interface
 
-    void AddRef() { ++mRefCount; }
-    void DropRef()
-    {
-        if (--mRefCount == 0) {
-            delete this;
-        }
-    }
-
 protected:
     std::uint32_t mStateFlags = kTestsDepth | kWritesDepth;
     BFMaterialProperties mMaterial;
     BFColor mColor = {0, 0, 0, 1};
-
-private:
-    std::uint32_t mRefCount = 1;
 };

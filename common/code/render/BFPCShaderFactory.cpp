@@ -2,9 +2,10 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
+#include "platform/os/Files.h"
 
 #include <cassert>
-#include <fstream>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -21,22 +22,51 @@ std::string MakeDefines(std::string_view macros)
     return defines;
 }
 
-// The compiler knows no includes, so the lines that ask for other files are replaced by those.
-std::string LoadText(std::string_view file)
+std::string LoadShipped(const std::string& file)
 {
-    constexpr std::string_view kInclude = "#include \"";
     const std::string_view text = FindShaderText(file);
     assert(!text.empty());
+    return std::string(text);
+}
+
+std::string LoadFromData(const std::string& file) // the compiler tells which is missing
+{
+    BFString path;
+    return BFFileSystem::Get().FindFile(file, path) ? LoadFile(path.GetText())
+                                                    : "#error " + file + " is missing\n";
+}
+
+// The compiler knows no includes, so the lines that ask for other files are replaced by those. A file that
+// asks for one of its includers gets nothing.
+std::string LoadText(const std::string& file, std::string (*load)(const std::string& file),
+                     std::set<std::string>& includers)
+{
+    constexpr std::string_view kInclude = "#include \"";
+    const auto [self, isNew] = includers.insert(file);
+    if (!isNew) {
+        return "";
+    }
+    const std::string text = load(file);
     std::string whole;
     std::size_t done = 0;
     for (std::size_t at = text.find(kInclude); at != text.npos; at = text.find(kInclude, done)) {
         const std::size_t name = at + kInclude.size();
         const std::size_t end = text.find('"', name);
-        whole += text.substr(done, at - done);
-        whole += LoadText(text.substr(name, end - name));
+        if (end == text.npos) {
+            break;
+        }
+        whole.append(text, done, at - done);
+        whole += LoadText(text.substr(name, end - name), load, includers);
         done = end + 1;
     }
-    return whole += text.substr(done);
+    includers.erase(self);
+    return whole.append(text, done);
+}
+
+std::string LoadText(std::string_view file, std::string (*load)(const std::string& file))
+{
+    std::set<std::string> includers;
+    return LoadText(std::string(file), load, includers);
 }
 
 } // namespace
@@ -45,15 +75,16 @@ BFPCShader BFPCShaderFactory::CreateVertexShaderFromCode(std::string_view file, 
                                                          std::string_view macros)
 {
     return Make("BFPCShader::CreateVertexShaderFromCode",
-                {gfx::Stage::Vertex, std::string(entry), MakeDefines(macros), LoadText(file)});
+                {gfx::Stage::Vertex, std::string(entry), MakeDefines(macros), LoadText(file, LoadShipped)});
 }
 
 BFPCPixelShader BFPCShaderFactory::CreatePixelShaderFromCode(std::string_view file, std::string_view entry,
                                                              std::string_view macros)
 {
+    const std::string whole = LoadText(file, LoadShipped);
     const auto make = [&](const char* grey) {
         return Make("BFPCShader::CreatePixelShaderFromCode",
-                    {gfx::Stage::Pixel, std::string(entry), MakeDefines(macros) + grey, LoadText(file)});
+                    {gfx::Stage::Pixel, std::string(entry), MakeDefines(macros) + grey, whole});
     };
     return {make(""), make("#define GREY 1\n")};
 }
@@ -69,9 +100,8 @@ BFPCShader BFPCShaderFactory::CompileVertexShader(const BFString& file, std::str
         }
         return nullptr;
     }
-    std::stringstream text;
-    text << std::ifstream(path.GetText()).rdbuf();
-    return Make(kMethod, {gfx::Stage::Vertex, std::string(entry), MakeDefines(macros), text.str()});
+    return Make(kMethod, {gfx::Stage::Vertex, std::string(entry), MakeDefines(macros),
+                          LoadText(file.View(), LoadFromData)});
 }
 
 void BFPCShaderFactory::Prepare(const std::function<void()>& makeShaders)

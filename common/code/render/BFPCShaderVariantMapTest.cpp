@@ -55,6 +55,16 @@ TEST_F(BFPCShaderVariantMapTest, FewerLightsAreBetterThanNone)
     }
 }
 
+TEST_F(BFPCShaderVariantMapTest, FilesIncludeOthers)
+{
+    TestFolder::Write("data/whole.hlsl", "#include \"Picky.hlsl\"\n#include \"whole.hlsl\"\n");
+    TestFolder::Write("data/half.hlsl", "#include \"other.hlsl\"\n");
+    BFFileSystem::Get().BuildRoots("data/");
+    EXPECT_EQ(BFPCShaderVariantMap(mFactory, "whole.hlsl", "main").Find(0x101), mPicky.Find(0x101));
+    BFPCShaderVariantMap half(mFactory, "half.hlsl", "main");
+    EXPECT_THAT(TakeErrors([&] { EXPECT_FALSE(half.Find(0)); }), HasSubstr("is missing"));
+}
+
 TEST_F(BFPCShaderVariantMapTest, FailuresAreToldOnce)
 {
     BFPCShaderVariantMap missing(mFactory, "missing.hlsl", "main");

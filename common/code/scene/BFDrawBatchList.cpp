@@ -12,12 +12,12 @@ void BFDrawBatchList::AddInstance(const BFCamera& camera, BFSceneNode& geometry,
     BFPCPrimitive* material = geometry.GetMaterial();
     const std::span used(list.batches.data(), list.used);
     auto batch = std::ranges::find_if(
-        used, [&](const Batch& b) { return b.material == material && b.lights == camera.GetLights(); });
+        used, [&](const BFDrawBatch& b) { return b.material == material && b.lights == camera.GetLights(); });
     if (batch == used.end()) {
         if (list.used == list.batches.size()) {
             list.batches.emplace_back();
         }
-        Batch& fresh = list.batches[list.used++];
+        BFDrawBatch& fresh = list.batches[list.used++];
         fresh.material = material;
         fresh.lights = camera.GetLights();
         fresh.instances.clear();
@@ -42,7 +42,7 @@ void BFDrawBatchList::FlushBatches(BFCamera& camera)
     }
 }
 
-void BFDrawBatchList::Draw(BFCamera& camera, Batch& batch)
+void BFDrawBatchList::Draw(BFCamera& camera, BFDrawBatch& batch)
 {
     if (batch.instances.empty()) {
         return; // drawn already

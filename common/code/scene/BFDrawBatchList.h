@@ -32,16 +32,16 @@ public:
     void Reset() { mRows.clear(); }
 
 private:
-    struct Batch {
+    struct BFDrawBatch {
         BFPCPrimitive* material = nullptr;
         std::vector<BFPassEntry> lights;
         std::vector<BFDrawInstance> instances;
     };
     struct List { // keeps its batches from frame to frame, so that a frame like the last one needs no memory
-        std::vector<Batch> batches;
+        std::vector<BFDrawBatch> batches;
         std::size_t used = 0;
     };
-    static void Draw(BFCamera& camera, Batch& batch);
+    static void Draw(BFCamera& camera, BFDrawBatch& batch);
 
     std::array<List, 2> mLists;
     std::vector<Row> mRows;

@@ -42,10 +42,10 @@ bool BFRayBundleNode::LoadPOB(std::istream& in, std::uint32_t fileVersion, std::
     const auto flags = ReadBytes<std::uint32_t>(in);
     mTexture.ReadBin(in);
     const auto settings = ReadBytes<Settings>(in);
-    return in && SetUp(flags, settings);
+    return in && Rebuild(flags, settings);
 }
 
-bool BFRayBundleNode::SetUp(std::uint32_t flags, const Settings& settings)
+bool BFRayBundleNode::Rebuild(std::uint32_t flags, const Settings& settings)
 {
     if (std::uint32_t(settings.countX) * settings.countY > kMostRays) {
         return false;
@@ -134,7 +134,7 @@ BFRef<BFGroupNode> BFRayBundleNode::Copy()
     auto copy = BFRef<BFRayBundleNode>::Take(new BFRayBundleNode);
     copy->CopyGroup(*this);
     copy->mTexture = mTexture;
-    copy->SetUp(mFlags, mSettings);
+    copy->Rebuild(mFlags, mSettings);
     return copy;
 }
 

@@ -42,7 +42,7 @@ public:
     BFRayBundleNode() : BFGroupNode(kRayBundleNode) {}
 
     bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
-    bool SetUp(std::uint32_t flags, const Settings& settings); // false for more rays than a mesh can hold
+    bool Rebuild(std::uint32_t flags, const Settings& settings); // false for more rays than a mesh can hold
     const std::vector<Ray>& GetRays() const { return mRays; }
     void Draw(BFCamera& camera, int category) override;
     void Animate(float time, const BFVector3& eye); // seconds; a time that goes back changes nothing

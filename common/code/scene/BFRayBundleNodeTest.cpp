@@ -40,7 +40,7 @@ TEST(BFRayBundleNode, PlacesItsRaysInPatterns)
         BFRayBundleNode::Settings settings = kPlain;
         settings.pattern = c.pattern;
         BFRayBundleNode node;
-        ASSERT_TRUE(node.SetUp(0, settings));
+        ASSERT_TRUE(node.Rebuild(0, settings));
         ASSERT_EQ(node.GetRays().size(), c.count);
         EXPECT_EQ(node.GetRays()[0].foot, c.first);
         // Straight at the point above that is twice as far out.
@@ -50,7 +50,7 @@ TEST(BFRayBundleNode, PlacesItsRaysInPatterns)
     }
     BFRayBundleNode::Settings tooMany = kPlain;
     tooMany.countX = tooMany.countY = 0xFFFF;
-    EXPECT_FALSE(BFRayBundleNode().SetUp(0, tooMany));
+    EXPECT_FALSE(BFRayBundleNode().Rebuild(0, tooMany));
 }
 
 TEST(BFRayBundleNode, MovesWithTime)
@@ -58,7 +58,7 @@ TEST(BFRayBundleNode, MovesWithTime)
     BFRayBundleNode::Settings settings = kPlain;
     settings.lengthNoise = {1, 3};
     BFRayBundleNode node;
-    ASSERT_TRUE(node.SetUp(BFRayBundleNode::kLength | BFRayBundleNode::kFadesEndOn, settings));
+    ASSERT_TRUE(node.Rebuild(BFRayBundleNode::kLength | BFRayBundleNode::kFadesEndOn, settings));
     const BFRayBundleNode::Ray middle = node.GetRays()[4]; // upright
     node.Animate(1.3f, {0, 0, 50});
     const float length = node.GetRays()[1].length;

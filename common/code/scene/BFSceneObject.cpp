@@ -18,7 +18,7 @@ constexpr std::string_view kMarker = "version";
 BFSceneObject::BFSceneObject(BFNodeType type) : mNodeType(type), mSerial(TakeSerial()) {}
 
 BFSceneObject::BFSceneObject(const BFSceneObject& other)
-    : mNodeType(other.mNodeType), mVersion(other.mVersion), mSerial(TakeSerial())
+    : BFCounted(other), mNodeType(other.mNodeType), mVersion(other.mVersion), mSerial(TakeSerial())
 {
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include "common/code/core/BFCounted.h"
+
 #include <iosfwd>
 
 enum BFNodeType : std::int32_t {
@@ -23,11 +24,10 @@ enum BFNodeType : std::int32_t {
     kSceneNode = 21
 };
 
-// The root of everything in the scene graph. It is made with one reference, which belongs to its maker:
+// The root of everything in the scene graph. Its first holder is its maker:
 // BFRef<BFGroupNode>::Take(new BFGroupNode).
-class BFSceneObject {
+class BFSceneObject : public BFCounted {
 public:
-    virtual ~BFSceneObject() = default;
     BFSceneObject& operator=(const BFSceneObject&) = delete;
 
     BFNodeType GetNodeType() const { return mNodeType; }
@@ -40,24 +40,12 @@ public:
     virtual bool ReadBinary(std::istream& in);
     virtual bool WriteBinary(std::ostream& out);
 
-    void AddRef() { ++mRefCount; }
-    void DropRef()
-    {
-        if (--mRefCount == 0) {
-            Recycle();
-        }
-    }
-    std::uint32_t GetRefCount() const { return mRefCount; }
-
 protected:
     explicit BFSceneObject(BFNodeType type);
     BFSceneObject(const BFSceneObject& other); // with a serial and holders of its own
 
-    virtual void Recycle() { delete this; } // the last holder has gone; models leave their cache first
-
 private:
     BFNodeType mNodeType;
     std::int32_t mVersion = 2;
-    std::uint32_t mRefCount = 1;
     std::uint16_t mSerial;
 };

@@ -19,7 +19,7 @@ void BFSortedDrawQueue::Add(const BFCamera& camera, BFSceneNode& geometry, BFXfo
         mItems.emplace_back();
         mOrder.emplace_back();
     }
-    QueuedDraw& item = mItems[mUsed];
+    BFQueuedDraw& item = mItems[mUsed];
     item.instance.emplace(geometry, node, category);
     item.alternateVision = BFRenderer::Get()->GetAlternateVision();
     item.lights.clear();
@@ -46,7 +46,7 @@ void BFSortedDrawQueue::Flush(BFCamera& camera)
     mUsed = 0;
 }
 
-void BFSortedDrawQueue::Draw(const QueuedDraw& item, BFCamera& camera)
+void BFSortedDrawQueue::Draw(const BFQueuedDraw& item, BFCamera& camera)
 {
     BFRenderer& renderer = *BFRenderer::Get();
     const bool alternateVision = renderer.GetAlternateVision();

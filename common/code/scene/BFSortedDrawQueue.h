@@ -13,7 +13,7 @@ public:
     void Flush(BFCamera& camera); // draws all and is empty again
 
 private:
-    struct QueuedDraw {
+    struct BFQueuedDraw {
         std::optional<BFDrawInstance> instance;
         bool alternateVision = false;
         std::vector<BFPassEntry> lights;
@@ -23,10 +23,10 @@ private:
         float distance; // of the nearest point
         std::uint32_t index;
     };
-    static void Draw(const QueuedDraw& item, BFCamera& camera);
+    static void Draw(const BFQueuedDraw& item, BFCamera& camera);
 
     // Kept from frame to frame, so that a frame like the last one needs no memory.
-    std::vector<QueuedDraw> mItems;
+    std::vector<BFQueuedDraw> mItems;
     std::vector<Place> mOrder;
     std::size_t mUsed = 0;
 };

@@ -26,14 +26,12 @@ BFSurface::~BFSurface()
     }
 }
 
-void BFSurface::DropRef()
+void BFSurface::Recycle()
 {
-    if (--mRefCount == 0) {
-        if (mManager) {
-            mManager->Forget(*this);
-        }
-        delete this;
+    if (mManager) {
+        mManager->Forget(*this);
     }
+    delete this;
 }
 
 bool BFSurface::IsBlendFormat() const

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFB.h"
 #include "common/code/core/BFColor.h"
+#include "common/code/core/BFCounted.h"
 #include "common/code/core/BFRef.h"
 #include "platform/graphics/Types.h"
 
@@ -14,7 +15,7 @@ enum class BFPerformanceType : std::uint8_t { Level, Character, Effect, Interfac
 
 // A picture to draw with or into: a texture, a cube, a volume or a render target. This half holds the images
 // until they are copied to the device; the renderer adds the other half. Shared by BFRef.
-class BFSurface {
+class BFSurface : public BFCounted {
 public:
     using Format = gfx::Format;
     enum Flag : std::uint32_t {
@@ -33,12 +34,9 @@ public:
         kReusable = 0x10000       // got its video memory while there was plenty
     };
 
-    virtual ~BFSurface();
+    ~BFSurface() override;
     BFSurface(const BFSurface&) = delete;
     BFSurface& operator=(const BFSurface&) = delete;
-    void AddRef() { ++mRefCount; }
-    void DropRef();
-    std::uint32_t GetRefCount() const { return mRefCount; }
 
     const BFString& GetName() const { return mName; }
     const std::vector<BFString>& GetPaths() const { return mPaths; } // of its file, or of the six of a cube
@@ -73,6 +71,7 @@ protected:
     friend class BFTextureMemoryManager;
 
     explicit BFSurface(BFSurfaceManager& manager);
+    void Recycle() override;
     void SetFlag(Flag flag, bool on = true) { mFlags = on ? mFlags | flag : mFlags & ~std::uint32_t(flag); }
     bool LoadImage(const BFString& path, std::size_t face);
     void UploadImages(); // to the system copy, which frees their pixels
@@ -102,7 +101,6 @@ protected:
 
 private:
     BFSurfaceManager* mManager; // null when it went first
-    std::uint32_t mRefCount = 1;
     std::uint32_t mLastFrame = 0;
     BFRef<BFSurface> mLinked;
     std::uint32_t mCategory = 0;

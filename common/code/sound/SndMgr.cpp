@@ -11,8 +11,6 @@
 
 namespace {
 
-BFRef<SndMgr> gSndMgr;
-
 constexpr float kOldestVersion = 3.75f; // of the sound device
 constexpr float kListenerStep = 0.25f;  // emitters are heard anew after the listener has moved so far
 
@@ -23,24 +21,11 @@ BFVector3 ToDevice(const BFVector3& v) // whose vectors are right, up and forwar
 
 } // namespace
 
-SndMgr* SndMgr::CreateInstance()
-{
-    if (!gSndMgr) {
-        gSndMgr = BFRef<SndMgr>::Take(new SndMgr);
-    }
-    return gSndMgr.Get();
-}
-
-SndMgr* SndMgr::Get()
-{
-    return gSndMgr.Get();
-}
-
 void SndMgr::Destroy()
 {
-    if (gSndMgr) {
-        gSndMgr->Release(); // while emitters still find the manager to stop their sounds
-        gSndMgr = {};
+    if (SndMgr* manager = Get()) {
+        manager->Release(); // while emitters still find the manager to stop their sounds
+        BFSingleton::Destroy();
     }
 }
 
@@ -114,10 +99,7 @@ void SndMgr::Release()
     Close();
     mInitialized = false;
     BFRunnable::Release();
-    for (const std::uint16_t id :
-         {kMsgGameStateChanged, kMsgResetMission, kMsgResetSession, kMsgWindowFocus, kMsgStageInsertion}) {
-        OzeMessageMgr::Get()->UnregisterHandler(id, this);
-    }
+    OzeMessageMgr::Get()->UnregisterObject(this);
 }
 
 snd::DirectOutput* SndMgr::GetDirectsoundObject() const

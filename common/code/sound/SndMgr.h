@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
 #include "common/code/sound/SndChannel.h"
 #include "common/code/sound/SndStream.h"
 #include "common/code/sound/SoundEvent.h"
@@ -19,10 +20,10 @@ struct SndEmitterPools;
 // Plays every sound of the game: events from banks in memory, streams and music from their files, and
 // emitters that have a place in the world. Without a sound card, sound events or the user's wish for sound it
 // stays down: nothing plays, and emitters are null.
-class SndMgr final : public BFRunnable {
+class SndMgr final : public BFRunnable, private BFSingleton<SndMgr> {
 public:
-    static SndMgr* CreateInstance(); // the one there is, made on the first call
-    static SndMgr* Get();
+    static SndMgr* CreateInstance() { return Create(); } // made on the first call
+    using BFSingleton::Get;
     static void Destroy();
     ~SndMgr() override;
 
@@ -117,6 +118,8 @@ protected:
     int InitHandlers() override;
 
 private:
+    friend class BFSingleton<SndMgr>;
+
     struct FlatCopy {
         std::string_view bank, name;
         std::unique_ptr<snd::Bank> song;

@@ -5,7 +5,6 @@
 #include "common/code/sound/SndMgr.h"
 #include "platform/os/Files.h"
 
-#include <fstream>
 #include <sstream>
 
 namespace {
@@ -48,8 +47,7 @@ bool SndMgr::LoadSoundEventFile()
 
 bool SndMgr::ReadSoundEventBinary(const BFString& path)
 {
-    std::stringstream in; // counts are checked against the bytes left, which is slow in a file
-    in << std::ifstream(FindRealPath(path.GetText()), std::ios::binary).rdbuf();
+    std::istringstream in(LoadFile(path.GetText()));
     mEvents = SoundEventTable();
     mEvents.ReadBin(in);
     mEvents.LinkEvents();
