@@ -21,7 +21,7 @@ public:
     std::uint32_t GetRefCount() const { return mRefCount; }
 
 protected:
-    virtual void Recycle() { delete this; } // the last holder has gone; pooled classes go back to their pool
+    virtual void Recycle(); // the last holder has gone; pooled classes go back to their pool
     void ResetRefCount() { mRefCount = 1; }
 
 private:
