@@ -32,6 +32,7 @@ constexpr GLenum kBlends[] = {GL_ONE,
                               GL_ONE_MINUS_DST_COLOR};
 constexpr GLenum kCompares[] = {GL_ALWAYS,  GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
                                 GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+constexpr GLenum kFills[] = {GL_FILL, GL_LINE, GL_POINT};
 constexpr GLenum kStencilOps[] = {GL_KEEP, GL_KEEP,   GL_ZERO,      GL_REPLACE,  GL_INCR,
                                   GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
 
@@ -92,6 +93,7 @@ void GLStates::Apply(GLPrograms& programs)
     mChanged = false;
     Enable(GL_CULL_FACE, Get(State::CullMode) != CullNone);
     glCullFace(Get(State::CullMode) == CullClockwise ? GL_FRONT : GL_BACK);
+    glPolygonMode(GL_FRONT_AND_BACK, Translate(kFills, Get(State::FillMode)));
     Enable(GL_CLIP_DISTANCE0, Get(State::ClipPlane) != 0);
     ApplyBlending();
     ApplyDepth();

@@ -46,6 +46,7 @@ const char* ResultName(Result result); // for error records
 enum class Status { Ready, Lost, NeedsReset };
 
 enum Cull : std::uint32_t { CullNone = 1, CullClockwise, CullCounterClockwise };
+enum Fill : std::uint32_t { FillAll, FillEdges, FillCorners }; // of triangles
 enum Blend : std::uint32_t {
     Zero = 1,
     One,
@@ -90,6 +91,7 @@ enum class State : std::uint32_t {
     StencilDepthFail,
     StencilPass,
     ClipPlane,
+    FillMode,
     SlopeScaledDepthBias = 175,
     Count
 };

@@ -16,6 +16,7 @@ public:
     std::uint32_t GetClipCount() const { return std::uint32_t(mClips.size()); }
     std::uint32_t GetCurrentClip() const { return mCurrentClip; }
     void GetMaxSpeeds(float& moving, float& turning) const; // raises both to how fast it is now
+    const AnimationClip& GetClip(std::uint32_t index) const { return mClips[index]; }
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;

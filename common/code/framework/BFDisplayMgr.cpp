@@ -8,9 +8,11 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/scene/BFGroupNode.h"
 #include "common/code/render/BFPCWater.h"
+#include "common/code/scene/BFGroupNode.h"
+#include "common/code/scene/BFLightNode.h"
 #include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/BFTextureMemoryManager.h"
 #include "platform/window/Window.h"
 
 namespace {
@@ -45,7 +47,7 @@ void BFDisplayMgr::SetInstance(BFRef<BFDisplayMgr> display)
     gDisplayMgr = std::move(display);
 }
 
-BFDisplayMgr::BFDisplayMgr() = default;
+BFDisplayMgr::BFDisplayMgr() : mSceneRoot(BFRef<BFGroupNode>::Take(new BFGroupNode)) {}
 
 BFDisplayMgr::~BFDisplayMgr()
 {
@@ -65,7 +67,9 @@ int BFDisplayMgr::InitDisplay(bool forceWindowed)
     if (!CreateGameWindow() || !CreateRenderer()) {
         return -1;
     }
-    CreateCameras();
+    CreateSceneCamera();
+    CreateOverlayCamera();
+    ResizeViewport();
     return 0;
 }
 
@@ -156,23 +160,30 @@ bool BFDisplayMgr::CreateRenderer()
     return true;
 }
 
-void BFDisplayMgr::CreateCameras()
+void BFDisplayMgr::CreateSceneCamera()
 {
+    mCamera.mFieldOfView = kBFPi / 4;
+    mCamera.mUp = {0, 0, 1};
     mCamera.mNear = 0.1f;
-    mOverlayCamera.mNear = 0.5f;
+    mCamera.mFar = 1000;
+    mCamera.mSortedDraw = mCamera.mBatching = true;
+    mCamera.SetDrawQueue(&mDrawQueue);
+    mCamera.SetBatchList(&mBatchList);
+}
+
+void BFDisplayMgr::CreateOverlayCamera()
+{
+    mOverlayCamera.mFieldOfView = kBFPi / 4;
     mOverlayCamera.mUp = {0, 0, 1};
-    for (BFCamera* const camera : {&mCamera, &mOverlayCamera}) {
-        camera->mFieldOfView = kBFPi / 4;
-        camera->mFar = 1000;
-    }
-    ResizeViewport();
+    mOverlayCamera.mNear = 0.5f;
+    mOverlayCamera.mFar = 1000;
 }
 
 void BFDisplayMgr::SetViewport(int left, int top, int right, int bottom)
 {
     mWidth = right - left;
     mHeight = bottom - top;
-    for (BFCamera* const camera : {&mOverlayCamera, &mCamera}) {
+    for (BFCamera* const camera : {&mOverlayCamera, static_cast<BFCamera*>(&mCamera)}) {
         camera->mViewport = {float(left), float(right), float(top), float(bottom)};
         camera->mAspect = float(mWidth) / float(mHeight);
         camera->UpdateMatrices();
@@ -195,8 +206,17 @@ void BFDisplayMgr::HandleSetNearPlane(const BFGameMessage& message)
 
 bool BFDisplayMgr::BeginFrame()
 {
+    ApplyDebugDisplay();
     BFPCWater::sTime = BFClockMgr::Get()->GetTime();
     return mRenderer->BeginFrame();
+}
+
+void BFDisplayMgr::ApplyDebugDisplay()
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    BFDebugOptions& options = state.GetOptions()->mDebug;
+    mShowsFrameRate = state.IsGameType7() && options.mShowFrameRate;
+    options.mShowPlayerPosition = mShowsFrameRate;
 }
 
 std::uint32_t BFDisplayMgr::GetSceneCounter() const
@@ -209,11 +229,30 @@ void BFDisplayMgr::EndFrame()
     mRenderer->EndFrame();
 }
 
+void BFDisplayMgr::Notify(std::int32_t what)
+{
+    BFRunnable::Notify(what);
+    if (what == 0) {
+        ClearScene();
+        if (mRenderer) {
+            mRenderer->GetTextureMemory().EvictTextures(false); // those still in use come back
+        }
+    }
+}
+
+void BFDisplayMgr::ClearScene()
+{
+    ClearModelCache();
+    mSceneRoot->ReleaseAllChildren();
+    mSceneLights.clear();
+    mCamera.mRoom = nullptr; // the map goes too
+}
+
 void BFDisplayMgr::Release()
 {
     if (!IsReleased()) {
         BFRunnable::Release();
-        ClearModelCache();
+        ClearScene();
         CloseWindows();
     }
 }

@@ -3,7 +3,9 @@
 #include "common/code/core/BFRef.h"
 #include "common/code/core/BFString.h"
 #include "common/code/framework/BFRunnable.h"
-#include "common/code/scene/BFCamera.h"
+#include "common/code/scene/BFDrawBatchList.h"
+#include "common/code/scene/BFSceneCamera.h"
+#include "common/code/scene/BFSortedDrawQueue.h"
 
 #include <memory>
 #include <vector>
@@ -12,6 +14,7 @@ class BFBitmapFile;
 class BFDirect3DRenderer;
 class BFGameMessage;
 class BFGroupNode;
+class BFLightNode;
 struct SDL_Window;
 
 // Owns what the game is seen through: the window to play in, those that cover the other monitors in full
@@ -30,8 +33,12 @@ public:
     int GetHeight() const { return mHeight; }
     BFDirect3DRenderer* GetRenderer() const { return mRenderer.get(); }
 
-    BFCamera& GetCamera() { return mCamera; }
+    BFSceneCamera& GetCamera() { return mCamera; }
     BFCamera& GetOverlayCamera() { return mOverlayCamera; }
+    // Things that are seen wherever the camera is, and the lights that fall on them. They stay until the
+    // scene is cleared.
+    BFGroupNode& GetSceneRoot() const { return *mSceneRoot; }
+    std::vector<BFRef<BFLightNode>>& GetSceneLights() { return mSceneLights; }
     void SetViewport(int left, int top, int right, int bottom); // of both cameras, in pixels
     void ResizeViewport() { SetViewport(0, 0, mWidth, mHeight); }
 
@@ -46,6 +53,7 @@ public:
     BFRef<BFGroupNode> LoadModel(const BFString& name, bool marksModels, bool usesCache, bool isPlain);
     void ClearModelCache();
 
+    void Notify(std::int32_t what) override; // 0: the scene is cleared too
     void Release() override;
     const char* GetName() const override { return "Display"; }
     std::uint16_t GetClassID() const override { return 33; }
@@ -57,10 +65,14 @@ protected:
     virtual void ReadDisplayOptions();
     virtual bool CreateGameWindow();
     virtual bool CreateRenderer();
+    virtual void CreateSceneCamera();
+    virtual void CreateOverlayCamera();
+    void ApplyDebugDisplay();
+    bool ShowsFrameRate() const { return mShowsFrameRate; }
 
 private:
     bool CreateFullScreenWindows();
-    void CreateCameras();
+    void ClearScene();
     void CloseWindows();
     void HandleSetFarPlane(const BFGameMessage& message);
     void HandleSetNearPlane(const BFGameMessage& message);
@@ -73,6 +85,12 @@ private:
     SDL_Window* mWindow = nullptr;
     std::vector<SDL_Window*> mWindows;
     std::unique_ptr<BFDirect3DRenderer> mRenderer;
-    BFCamera mCamera, mOverlayCamera;
+    bool mShowsFrameRate = false;
+    BFSceneCamera mCamera;
+    BFCamera mOverlayCamera;
+    BFSortedDrawQueue mDrawQueue; // of the scene camera, like the next
+    BFDrawBatchList mBatchList;
+    BFRef<BFGroupNode> mSceneRoot;
+    std::vector<BFRef<BFLightNode>> mSceneLights;
     std::vector<BFRef<BFGroupNode>> mModelCache; // named by their files
 };

@@ -37,7 +37,7 @@ BFRef<BFGroupNode> BFDisplayMgr::LoadModel(const BFString& name, bool marksModel
         return (*known)->Clone();
     }
     const PlainLoad plain(isPlain);
-    const BFRef<BFGroupNode> root = POBLoader().Load(MakeFilePath(name), false, BFPerformanceType::Any);
+    const BFRef<BFGroupNode> root = POBLoader().Load(MakeFilePath(name), false, BFPerformanceType::Level);
     if (!root) {
         return {};
     }
@@ -68,7 +68,7 @@ BFRef<BFModelNode> OzeDisplayMgr::GetModel(const BFString& name, bool isPlain, b
     const bool isTree = extension == "pob" || extension == "POB";
     BFRef<BFModelNode> loaded;
     if (isTree && !cache.FindModel(name)) {
-        const BFRef<BFGroupNode> root = POBLoader().Load(MakeFilePath(name), false, BFPerformanceType::Any);
+        const BFRef<BFGroupNode> root = POBLoader().Load(MakeFilePath(name), false, BFPerformanceType::Level);
         loaded = root ? root->DetachFirstModel(true) : nullptr;
         if (loaded) {
             cache.RemoveModel(*loaded);
@@ -78,7 +78,7 @@ BFRef<BFModelNode> OzeDisplayMgr::GetModel(const BFString& name, bool isPlain, b
     }
     BFRef<BFModelNode> model;
     if (!isTree || cache.FindModel(name)) {
-        model = cache.GetModelInstance(name, BFPerformanceType::Any, BFGeometryNode::kShareNothing);
+        model = cache.GetModelInstance(name, BFPerformanceType::Level, BFGeometryNode::kShareNothing);
     }
     if (!model) {
         BFErrorRecord("OzeDisplayMgr::GetModel") << "Could not load model " << name << '\n';

@@ -5,6 +5,8 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/BFGroupNode.h"
+#include "common/code/scene/BFMapScene.h"
 #include "common/code/scene/BFSurfaceManager.h"
 #include "common/code/scene/BFTextureMemoryManager.h"
 
@@ -29,6 +31,8 @@ int OzeDisplayMgr::InitHandlers()
         {kMsgTakeScreenshot, &OzeDisplayMgr::HandleTakeScreenshot},
         {kMsgWindowFocus, &OzeDisplayMgr::HandleWindowFocus},
         {kMsgWindowActivation, &OzeDisplayMgr::HandleWindowActivation},
+        {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
+        {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},
     };
     BFDisplayMgr::InitHandlers();
     return RegisterHandlers(*this, kRows);
@@ -40,8 +44,23 @@ int OzeDisplayMgr::InitDisplay(bool forceWindowed)
     if (status == 0) {
         ApplyVideoOptions();
         ApplyBrightness();
+        LoadWaypointIcon();
     }
     return status;
+}
+
+void OzeDisplayMgr::Notify(std::int32_t what)
+{
+    BFDisplayMgr::Notify(what);
+    if (mWaypointIcon) {
+        mWaypointIcon->SetAnimSetting3(true, true); // starts again
+    }
+}
+
+void OzeDisplayMgr::Release()
+{
+    mWaypointIcon = {}; // before the renderer
+    BFDisplayMgr::Release();
 }
 
 void OzeDisplayMgr::ApplyBrightness()
@@ -98,6 +117,21 @@ void OzeDisplayMgr::SetReflectionMode(int mode)
         features = (features & ~change.cleared) | change.set | (hasEffects ? change.setWithEffects : 0);
     }
     GetRenderer()->SetFeatures(features);
+    if (BFMapScene* const scene = BFMapScene::Get()) {
+        scene->SetMirrorSourcesHidden(mode != 0);
+    }
+}
+
+const SurfaceMaterialRecord& OzeDisplayMgr::GetSurfaceMaterial(std::uint32_t id)
+{
+    static constexpr auto kRecords = [] {
+        std::array<SurfaceMaterialRecord, 83> records{};
+        for (std::uint32_t i = 0; i < records.size(); ++i) {
+            records[i].id = i;
+        }
+        return records;
+    }();
+    return kRecords[id < kRecords.size() ? id : 0];
 }
 
 void OzeDisplayMgr::SetDisplayMode(int width, int height)
@@ -149,6 +183,9 @@ void OzeDisplayMgr::HandleDeviceLost()
 
 void OzeDisplayMgr::EndFrame()
 {
+    if (ShowsFrameRate()) {
+        DrawFrameRate();
+    }
     BFDisplayMgr::EndFrame();
     if (std::exchange(mWantsScreenshot, false)) {
         const BFVector3& place = GetCamera().mEye;

@@ -5,6 +5,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/BFGroupNode.h"
+#include "common/code/scene/BFLightNode.h"
 #include "common/code/scene/BFModelNode.h"
 #include "platform/os/TestFolder.h"
 
@@ -101,6 +102,17 @@ TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
     EXPECT_EQ(mRenderer.GetDevice().GetBackBuffer(), screen);
     mDisplay.SetDisplayMode(100000, 200); // too large for any device
     EXPECT_EQ(mDisplay.GetWidth(), 320);
+}
+
+TEST_F(OzeDisplayMgrTest, KeepsTheSceneUntilTheMissionEnds)
+{
+    mDisplay.GetSceneRoot().AddChild(BFRef<BFGroupNode>::Take(new BFGroupNode));
+    mDisplay.GetSceneLights().push_back(BFRef<BFLightNode>::Take(new BFLightNode));
+    mDisplay.Notify(1);
+    EXPECT_EQ(mDisplay.GetSceneRoot().GetChildren().size(), 1u);
+    mDisplay.Notify(0);
+    EXPECT_TRUE(mDisplay.GetSceneRoot().GetChildren().empty());
+    EXPECT_TRUE(mDisplay.GetSceneLights().empty());
 }
 
 TEST_F(OzeDisplayMgrTest, ReadsEachModelOnce)

@@ -87,6 +87,8 @@ public:
     void FogOff() override;
     bool IsFogOn() const override { return mIsFogOn; }
 
+    void SetRenderMode(int mode); // what is drawn of triangles: 0 the corners, 1 the edges, 2 all
+
     // Where it draws to.
     void SetViewport(const BFRect& pixels);
     const BFRect& GetViewport() const { return mViewport; }

@@ -173,6 +173,12 @@ void BFDirect3DRenderer::FogOff()
     mDevice->Set(gfx::State::FogEnable, 0);
 }
 
+void BFDirect3DRenderer::SetRenderMode(int mode)
+{
+    static constexpr std::array kFills = {gfx::FillCorners, gfx::FillEdges, gfx::FillAll};
+    mDevice->Set(gfx::State::FillMode, kFills.at(std::size_t(mode)));
+}
+
 void BFDirect3DRenderer::SetColorWriteMask(bool red, bool green, bool blue, bool alpha)
 {
     mDevice->Set(gfx::State::ColorWrite, std::uint32_t(red | green << 1 | blue << 2 | alpha << 3));
