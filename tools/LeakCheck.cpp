@@ -13,3 +13,9 @@ extern "C" const char* __asan_default_options()
 {
     return "intercept_tls_get_addr=0";
 }
+
+// SDL leaves D-Bus as it is when it ends.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libdbus";
+}
