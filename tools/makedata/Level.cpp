@@ -118,6 +118,12 @@ template <class T> std::vector<T> Select(const std::vector<T>& items, const BFSt
     return selected;
 }
 
+BFVector3 TurnLeft(const BFVector3& direction, float degrees)
+{
+    const auto [sin, cos] = SinCos(degrees * kBFPi / 180);
+    return {cos * direction.x - sin * direction.y, sin * direction.x + cos * direction.y, direction.z};
+}
+
 } // namespace
 
 bool Level::Read(const std::filesystem::path& source)
@@ -173,12 +179,24 @@ BFString Level::FindFault() const
         }
     }
     for (const LevelPlace& place : mPlaces) {
-        if (!isRoom(place.mRoom) || GetThing(place).mName.IsEmpty()) {
-            return "no room or thing for " + place.mThing;
+        if (GetThing(place).mName.IsEmpty()) {
+            return "no thing " + place.mThing;
         }
     }
-    const auto block = std::ranges::find_if_not(mBlocks, isRoom, &LevelBlock::mRoom);
-    return block == mBlocks.end() ? BFString() : "no room " + block->mRoom;
+    BFString fault;
+    const auto checkRooms = [&](const auto& items) {
+        for (const auto& item : items) {
+            if (!isRoom(item.mRoom)) {
+                fault = "no room " + item.mRoom;
+            }
+        }
+    };
+    checkRooms(mBlocks);
+    checkRooms(mPanes);
+    checkRooms(mPlaces);
+    checkRooms(mLadders);
+    checkRooms(mLights);
+    return fault;
 }
 
 const LevelSurface& Level::GetSurface(const BFString& name) const
@@ -244,14 +262,12 @@ Panel LevelPane::GetPanel(const LevelRoom& room) const
 
 BFVector3 LevelPlace::Turn(const BFVector3& direction) const
 {
-    const auto [sin, cos] = SinCos(mTurn * kBFPi / 180);
-    return {cos * direction.x - sin * direction.y, sin * direction.x + cos * direction.y, direction.z};
+    return TurnLeft(direction, mTurn);
 }
 
 BFVector3 LevelPlace::TurnBack(const BFVector3& direction) const
 {
-    const auto [sin, cos] = SinCos(-mTurn * kBFPi / 180);
-    return {cos * direction.x - sin * direction.y, sin * direction.x + cos * direction.y, direction.z};
+    return TurnLeft(direction, -mTurn);
 }
 
 BFBox LevelPlace::Place(const BFBox& box) const

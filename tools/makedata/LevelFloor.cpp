@@ -81,9 +81,7 @@ std::vector<float> GetCuts(const Level& level, const LevelRoom& room, Axis axis)
             }
         }
     }
-    std::ranges::sort(cuts);
-    const auto isSame = [](float a, float b) { return b - a < 0.001f; };
-    cuts.erase(std::unique(cuts.begin(), cuts.end(), isSame), cuts.end());
+    TidyCuts(cuts);
     return cuts;
 }
 

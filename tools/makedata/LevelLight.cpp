@@ -43,13 +43,6 @@ float GetWayOut(const BFBox& box, const BFVector3& from, const BFVector3& way)
     return std::max(distance, 0.0f);
 }
 
-BFBox Widen(BFBox box, float by)
-{
-    box.min -= BFVector3(by, by, by);
-    box.max += BFVector3(by, by, by);
-    return box;
-}
-
 BFBox GetBounds(const std::vector<BFBox>& boxes)
 {
     BFBox bounds;

@@ -47,9 +47,7 @@ std::vector<float> RoomPanel::GetCuts(const BFVector3& side) const
             }
         }
     }
-    std::ranges::sort(cuts);
-    const auto isSame = [](float a, float b) { return b - a < 0.001f; };
-    cuts.erase(std::unique(cuts.begin(), cuts.end(), isSame), cuts.end());
+    TidyCuts(cuts);
     return cuts;
 }
 

@@ -26,9 +26,7 @@ void AddLadder(Mesh& mesh, const LevelLadder& ladder)
     const auto add = [&](BFVector3 from, BFVector3 to) {
         BFBox box;
         box.SetFromPoints(from + away, to + away);
-        box.min -= BFVector3(kBar, kBar, kBar) / 2;
-        box.max += BFVector3(kBar, kBar, kBar) / 2;
-        AddBox(mesh, box, kColour);
+        AddBox(mesh, Widen(box, kBar / 2), kColour);
     };
     const BFVector3 from = ladder.mFrom, to = ladder.mTo;
     add(from, {from.x, from.y, to.z});

@@ -166,8 +166,8 @@ bool MakeMaps(const DataFolders& folders)
         std::fprintf(stderr, "%s: there is no room for all its light\n", map.c_str());
         return false;
     }
-    if (std::filesystem::last_write_time(map) !=
-        before) { // the game trusts its copy of a map whatever the age
+    if (std::filesystem::last_write_time(map) != before) {
+        // The game trusts its copy of a map whatever the age.
         std::filesystem::remove(std::filesystem::path(map).replace_extension("sht"));
     }
     return true;

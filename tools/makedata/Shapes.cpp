@@ -64,6 +64,19 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
     }
 }
 
+void TidyCuts(std::vector<float>& cuts)
+{
+    std::ranges::sort(cuts);
+    const auto isSame = [](float a, float b) { return b - a < 0.001f; };
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), isSame), cuts.end());
+}
+
+BFBox Widen(const BFBox& box, float by)
+{
+    const BFVector3 margin = {by, by, by};
+    return {box.min - margin, box.max + margin};
+}
+
 std::array<Panel, 6> GetSides(const BFBox& box)
 {
     const BFVector3 size = box.max - box.min;

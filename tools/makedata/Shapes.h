@@ -58,6 +58,9 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
               const std::vector<float>& cutsUp, const std::function<bool(const BFVector3& middle)>& isHole,
               const Shade& shade);
 
+void TidyCuts(std::vector<float>& cuts); // in order; of those in nearly the same place one remains
+
+BFBox Widen(const BFBox& box, float by);         // on all sides
 std::array<Panel, 6> GetSides(const BFBox& box); // as seen from outside; the top last
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
 void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,

@@ -47,7 +47,7 @@ void BFDisplayMgr::SetInstance(BFRef<BFDisplayMgr> display)
     gDisplayMgr = std::move(display);
 }
 
-BFDisplayMgr::BFDisplayMgr() : mSceneRoot(BFRef<BFGroupNode>::Take(new BFGroupNode)) {}
+BFDisplayMgr::BFDisplayMgr() : mSceneRoot(CreateSceneNode()) {}
 
 BFDisplayMgr::~BFDisplayMgr()
 {

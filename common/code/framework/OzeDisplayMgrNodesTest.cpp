@@ -48,8 +48,7 @@ struct Gate { // a group with two doors
         return {doors[0]->GetLocal().position.x, doors[1]->GetLocal().position.x};
     }
 
-    BFRef<BFGroupNode> root = BFRef<BFGroupNode>::Take(new BFGroupNode),
-                       inner = BFRef<BFGroupNode>::Take(new BFGroupNode);
+    BFRef<BFGroupNode> root = CreateSceneNode(), inner = CreateSceneNode();
     BFRef<BFAnimatedXform> doors[2] = {MakeDoor(LoopMode::Once), MakeDoor(LoopMode::Once)};
 };
 
@@ -72,7 +71,7 @@ TEST(OzeDisplayMgrNodes, TellHowLongTheyMove)
     const Gate gate(LoopMode::Once);
     EXPECT_EQ(OzeDisplayMgr::FindAnimationSet(*gate.root), gate.doors[0]);
     EXPECT_EQ(OzeDisplayMgr::GetAnimationTrackCount(*gate.root), 2u);
-    EXPECT_EQ(OzeDisplayMgr::FindAnimationSet(*BFRef<BFGroupNode>::Take(new BFGroupNode)), nullptr);
+    EXPECT_EQ(OzeDisplayMgr::FindAnimationSet(*CreateSceneNode()), nullptr);
 
     BFQuaternion end;
     EXPECT_FALSE(OzeDisplayMgr::GetLastTrackKey(*gate.doors[0], 0, end)); // does not turn

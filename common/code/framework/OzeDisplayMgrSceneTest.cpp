@@ -6,10 +6,9 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFMaterialProperties.h"
 #include "common/code/render/BFPCMaterialDesc.h"
-#include "common/code/scene/BFMapScene.h"
-#include "common/code/scene/BFPolygonalModelBase.h"
 #include "common/code/scene/BFSurfaceManager.h"
 #include "common/code/scene/MAPLoader.h"
+#include "common/code/scene/TestMap.h"
 #include "platform/graphics/DrawingProbe.h"
 
 #include <optional>
@@ -51,22 +50,13 @@ protected:
     void HangMirror() // a black one, in front of the far wall of the hall
     {
         BFDirect3DRenderer& renderer = *mDisplay.GetRenderer();
-        const BFRef<BFGeometry> part = mMirror->NewGeometry();
-        part->SetVertexCount(4);
-        part->SetFaceCount(2);
-        part->SetTextureSetCount(1);
-        mMirror->AddSubMesh(part);
-        mMirror->GetPositions() = {{20, 9, 1}, {20, 9, 2.5f}, {20, 11, 2.5f}, {20, 11, 1}};
-        mMirror->SetTriangle(0, 0, {0, 1, 2}, {0, 1, 2});
-        mMirror->SetTriangle(0, 1, {0, 2, 3}, {0, 2, 3});
-        std::ranges::fill(part->Get<kNormals>(), BFVector3{-1, 0, 0});
-        part->SetColor({0, 0, 0, 1});
+        mMirror->SetSubMeshColour(0, {0, 0, 0, 1});
         BFPCMaterialDescEx desc;
         desc.SetPrimaryTexture(renderer.GetSurfaceManager().GetDefaultTexture(), 1, desc.kClamp,
                                desc.kLinear);
         BFMaterialProperties properties;
         properties.mType = 1;
-        part->SetMaterial(
+        mMirror->GetSubMesh(0)->SetMaterial(
             renderer.ShareMaterial(*renderer.FindOrCreateMaterial(desc), std::nullopt, properties).Get());
         BFMapScene::Get()->FindRoomByName("hall")->AddMirrors(*mMirror);
     }
@@ -92,7 +82,8 @@ protected:
     MapFolder mFolder;
     TestGame mGame;
     OzeDisplayMgr& mDisplay = *OzeDisplayMgr::Get();
-    BFRef<BFPolygonalModelBase> mMirror = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+    BFRef<BFPolygonalModelBase> mMirror =
+        MakePane({{20, 9, 1}, {20, 9, 2.5f}, {20, 11, 2.5f}, {20, 11, 1}}, {-1, 0, 0});
 };
 
 bool IsLit(std::uint32_t pixel)

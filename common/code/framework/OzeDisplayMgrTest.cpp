@@ -106,7 +106,7 @@ TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
 
 TEST_F(OzeDisplayMgrTest, KeepsTheSceneUntilTheMissionEnds)
 {
-    mDisplay.GetSceneRoot().AddChild(BFRef<BFGroupNode>::Take(new BFGroupNode));
+    mDisplay.GetSceneRoot().AddChild(CreateSceneNode());
     mDisplay.GetSceneLights().push_back(BFRef<BFLightNode>::Take(new BFLightNode));
     mDisplay.Notify(1);
     EXPECT_EQ(mDisplay.GetSceneRoot().GetChildren().size(), 1u);

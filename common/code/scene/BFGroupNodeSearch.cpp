@@ -182,12 +182,13 @@ void BFGroupNode::CollectGroupsNamed(std::string_view name, std::vector<BFGroupN
 
 void BFGroupNode::CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached)
 {
-    VisitModels(false, [&](BFModelNode& model) {
-        models.push_back(&model);
-        return false;
-    });
     for (const BFRef<BFXformObject>& child : mChildren) {
-        if (BFGroupNode* group = recurse ? child->AsGroup() : nullptr) {
+        if (BFModelNode* model = child->AsModel()) {
+            if (model->IsShared()) {
+                model->PlaceShared(*this);
+            }
+            models.push_back(model);
+        } else if (BFGroupNode* group = recurse ? child->AsGroup() : nullptr) {
             group->CollectModels(models, true, attached);
         }
     }
@@ -304,7 +305,11 @@ bool BFGroupNode::HasDrawClassThree()
 
 void BFGroupNode::ClearAnimationData()
 {
-    VisitBranches([](BFGroupNode& group) { group.ClearAnimationData(); });
+    for (const BFRef<BFXformObject>& child : mChildren) { // new data would not reach the attached node
+        if (BFGroupNode* group = child->AsGroup()) {
+            group->ClearAnimationData();
+        }
+    }
 }
 
 void BFGroupNode::ApplyVisibilityMode(std::uint32_t mode)

@@ -115,7 +115,7 @@ BFRef<BFGroupNode> BFGroupNode::Clone()
 
 BFRef<BFGroupNode> BFGroupNode::Copy()
 {
-    auto copy = BFRef<BFGroupNode>::Take(new BFGroupNode);
+    auto copy = CreateSceneNode();
     copy->CopyGroup(*this);
     return copy;
 }

@@ -1,4 +1,4 @@
-#include "common/code/scene/BFMapScene.h"
+#include "common/code/scene/TestMap.h"
 #include "common/code/scene/TestRenderer.h"
 
 #include <gtest/gtest.h>
@@ -10,14 +10,7 @@ class BFLightDecalTest : public testing::Test {
 protected:
     BFLightDecalTest()
     {
-        const BFRef<BFGeometry> floor = mFloor->NewGeometry();
-        floor->SetVertexCount(4);
-        floor->SetFaceCount(2);
-        mFloor->AddSubMesh(floor);
-        mFloor->GetPositions() = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
-        mFloor->SetTriangle(0, 0, {0, 1, 2}, {0, 1, 2});
-        mFloor->SetTriangle(0, 1, {0, 2, 3}, {0, 2, 3});
-        static_cast<BFPolygonalGeometry&>(*floor).ComputeFacePlanes();
+        mFloor->GetPart(0).ComputeFacePlanes();
         mFloor->ComputeLocalSphere();
         mFloor->RefreshNoHook();
         mDecal.mProjection = BFLightDecal::kParallel;
@@ -29,7 +22,8 @@ protected:
     }
 
     TestRenderer mRenderer;
-    BFRef<BFPolygonalModelBase> mFloor = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+    BFRef<BFPolygonalModelBase> mFloor =
+        MakePane({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}, {0, 0, 1});
     BFMapScene mScene;
     BFRoom& mRoom = mScene.CreateRoom(mFloor);
     BFLightDecal mDecal;

@@ -15,12 +15,9 @@ bool IsAssigned(const BFLight& light)
 
 void Assign(const BFLight& light, BFGeometry& part)
 {
-    if (!part.GetPassEntries().empty() &&
-        std::ranges::find(part.GetPassEntries(), light.mNode.Get(), &BFPassEntry::light) !=
-            part.GetPassEntries().end()) {
-        return;
-    }
-    if (light.ReachesPrimitive(part)) {
+    const std::vector<BFPassEntry>& entries = part.GetPassEntries();
+    const bool isNew = std::ranges::find(entries, light.mNode.Get(), &BFPassEntry::light) == entries.end();
+    if (isNew && light.ReachesPrimitive(part)) {
         part.AddPassEntry(*light.mNode, 0);
     }
 }

@@ -107,19 +107,12 @@ protected:
 
     void AddMirror(int room, float x, std::uint32_t type, float left = 4, float right = 6)
     {
-        auto model = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+        const BFRef<BFPolygonalModelBase> model = // faces the camera
+            MakePane({{x, left, 1}, {x, left, 3}, {x, right, 3}, {x, right, 1}}, {-1, 0, 0});
         mModels.push_back(model);
-        const BFRef<BFGeometry> part = model->NewGeometry();
-        part->SetVertexCount(4);
-        part->SetFaceCount(2);
-        model->AddSubMesh(part);
-        model->GetPositions() = {{x, left, 1}, {x, left, 3}, {x, right, 3}, {x, right, 1}};
-        model->SetTriangle(0, 0, {0, 2, 1}, {0, 2, 1});
-        model->SetTriangle(0, 1, {0, 3, 2}, {0, 3, 2});
-        std::ranges::fill(part->Get<kNormals>(), BFVector3{-1, 0, 0}); // faces the camera
         auto material = BFRef<TestMaterial>::Take(new TestMaterial);
         material->mMaterial.mType = type;
-        part->SetMaterial(material.Get());
+        model->GetSubMesh(0)->SetMaterial(material.Get());
         model->BuildVariants();
         std::ranges::fill(model->GetVariant(0)->Get<kPackedColours>(), kDark);
         mMap.GetRoom(room).AddMirrors(*model);
@@ -155,6 +148,19 @@ TEST_F(MirrorView, HasTheLightOfItsRoom)
     EXPECT_NE(getColour(), kDark);
     mMap.GetRoom(0).SetLightState(1);
     EXPECT_EQ(getColour(), kDark);
+}
+
+TEST_F(MirrorView, GoesWithTheModelOfItsRoom)
+{
+    AddMirror(0, 9, kReflecting);
+    const BFRef<BFPolygonalModelBase> walls = mModels.back();
+    BFRoom& room = mMap.GetRoom(0);
+    mMap.scene.BuildSceneImages(mCamera);
+    room.SetModel(mMap.GetRoom(1).GetModel());
+    EXPECT_TRUE(room.GetMirrors().empty());
+    EXPECT_TRUE(mMap.scene.GetImages()[1].mirrors.empty());
+    room.SetModel(walls);
+    EXPECT_EQ(room.GetMirrors().size(), 1u);
 }
 
 TEST_F(MirrorView, MirrorsOfOnePlaneShareAnImageAndThereAreTenAtMost)

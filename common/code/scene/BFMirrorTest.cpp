@@ -21,22 +21,14 @@ protected:
     // On the far wall, 5 wide.
     BFRef<BFPolygonalModelBase> MakeGlass()
     {
-        auto model = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
-        const BFRef<BFGeometry> part = model->NewGeometry();
-        part->SetVertexCount(4);
-        part->SetFaceCount(2);
-        part->SetTextureSetCount(1);
-        model->AddSubMesh(part);
-        model->GetPositions() = {{9, 2.5f, 1}, {9, 2.5f, 3}, {9, 7.5f, 3}, {9, 7.5f, 1}};
-        model->SetTriangle(0, 0, {0, 1, 2}, {0, 1, 2});
-        model->SetTriangle(0, 1, {0, 2, 3}, {0, 2, 3});
-        std::ranges::fill(part->Get<kNormals>(), BFVector3{-1, 0, 0});
+        const BFRef<BFPolygonalModelBase> model =
+            MakePane({{9, 2.5f, 1}, {9, 2.5f, 3}, {9, 7.5f, 3}, {9, 7.5f, 1}}, {-1, 0, 0});
         WritePicture("glass.bfb", 4, 4, 0xFF000000);
         BFPCMaterialDescEx desc;
         desc.SetPrimaryTexture(Get("glass.bfb"), 1, desc.kClamp, desc.kLinear);
         desc.mMaterial.mType = 1; // reflects
-        part->SetMaterial(Share(desc).Get());
-        part->SetColor({1, 1, 1, 1});
+        model->GetSubMesh(0)->SetMaterial(Share(desc).Get());
+        model->SetSubMeshColour(0, {1, 1, 1, 1});
         return model;
     }
 };

@@ -27,7 +27,7 @@ BFRef<BFModelNode> AddModel(BFGroupNode& group, const char* name)
 
 BFRef<BFGroupNode> AddGroup(BFGroupNode& group)
 {
-    auto child = BFRef<BFGroupNode>::Take(new BFGroupNode);
+    auto child = CreateSceneNode();
     group.AddChild(child);
     return child;
 }

@@ -279,12 +279,13 @@ bool BFParticleEmitter::LoadChunk(std::istream& in, std::uint32_t fileVersion, s
 
 bool BFParticleEmitter::LoadModels(std::istream& in, std::uint32_t fileVersion, std::uint32_t count)
 {
+    POBLoader loader;
+    BFRecordStream stream(in);
     for (std::uint32_t i = 0; i < count; ++i) {
         Birth birth;
-        BFRecordStream stream(in);
         std::array<float, 4> unused{};
         stream(birth.position, birth.axis, birth.angle, birth.direction, unused);
-        birth.model = POBLoader().LoadNode(in, fileVersion, BFPerformanceType::Effect, 0, nullptr);
+        birth.model = loader.LoadNode(in, fileVersion, BFPerformanceType::Effect, 0, nullptr);
         if (!birth.model) {
             return false;
         }

@@ -188,7 +188,7 @@ TEST_F(BFParticleEmitterTest, ModelsStartFromTheEmitterAndFlyInTheWorld)
 {
     const BFRef<E> emitter = MakeEmitter(E::kModels, 1);
     emitter->mEmissionEnabled = 0;
-    auto model = BFRef<BFGroupNode>::Take(new BFGroupNode);
+    auto model = CreateSceneNode();
     emitter->SpawnParticle({.position = {1, 0, 0}, .direction = {1, 0, 0}, .model = model});
     emitter->SpawnParticle({.position = {2, 0, 0}}); // there is no room
     emitter->SetPosition({10, 0, 0});                // after loading, as its group does
@@ -333,7 +333,7 @@ TEST_F(BFParticleEmitterTest, RecordsHoldRunningParticles)
         emitter->AddForce(drag);
         emitter->AddForce(std::make_shared<ParticleDragForce>());
         emitter->AddCollider(std::make_shared<ParticleColliderForce>());
-        emitter->SpawnParticle({.direction = {1, 0, 0}, .model = BFRef<BFGroupNode>::Take(new BFGroupNode)});
+        emitter->SpawnParticle({.direction = {1, 0, 0}, .model = CreateSceneNode()});
         Play(*emitter);
         std::stringstream record;
         ASSERT_TRUE(emitter->WriteBinary(record));
@@ -365,7 +365,7 @@ TEST(BFParticleEmitter, SurvivesDamagedFiles)
     std::vector<std::string> files;
     for (const E::GeometryKind kind : {E::kSprites, E::kTriangles, E::kModels}) {
         const BFRef<E> emitter = MakeEmitter(kind, 8, 1);
-        emitter->SpawnParticle({.model = BFRef<BFGroupNode>::Take(new BFGroupNode)});
+        emitter->SpawnParticle({.model = CreateSceneNode()});
         Play(*emitter);
         std::stringstream record;
         ASSERT_TRUE(emitter->WriteBinary(record));

@@ -175,14 +175,8 @@ void BFRoom::SetLightState(std::uint32_t state)
         return;
     }
     ToggleLights();
-    const auto setVariants = [state](BFModelNode& model) {
-        if (model.AreVariantsActive() != (state != 0)) {
-            model.ToggleVariants();
-        }
-    };
-    setVariants(*mModel);
-    for (const std::unique_ptr<BFMirror>& mirror : mMirrors) {
-        setVariants(mirror->GetMesh());
+    if (mModel->AreVariantsActive() != (state != 0)) {
+        mModel->ToggleVariants();
     }
     for (const std::unique_ptr<BFMirror>& mirror : mMirrors) {
         mirror->SetLightState(state);

@@ -266,7 +266,7 @@ void BFSky::UpdateFlare(float frameTime)
     mClampedTarget = std::min(mFlareTarget, 1 - mSunOcclusion);
     const float change = mClampedTarget - mFlareIntensity;
     if (!IsNearlyZero(change)) {
-        const float most = mFlareJumps ? std::abs(change) : kSpeed * frameTime;
+        const float most = mFlareJumps ? std::abs(change) : kSpeed * std::max(frameTime, 0.0f);
         mFlareIntensity = std::clamp(mFlareIntensity + std::clamp(change, -most, most), 0.0f, 1.0f);
         mFlareJumps = false;
         mFlare->ApplyToAllSubMeshes(mBodyColour.Scale(mFlareIntensity));
@@ -292,12 +292,13 @@ void BFSky::DrawSky(BFSceneCamera& camera, int category)
     UpdateTransform();
 
     const auto draw = [&](BFXformObject* node) {
-        if (node && node->IsShared()) {
+        if (!node) {
+            return;
+        }
+        if (node->IsShared()) {
             node->PlaceShared(*mModel);
         }
-        if (node) {
-            node->Draw(camera, category);
-        }
+        node->Draw(camera, category);
     };
     draw(mDome.Get());
     draw(mGlow.Get());

@@ -77,6 +77,8 @@ TEST_F(BFSkyTest, TheFlareFollowsWhatHidesTheSun)
 {
     Build({{.name = "sun", .position = {0, 3, 4}}});
     mSky.SetSunOcclusion(0.7f, false);
+    mSky.Update(-1); // a saved game was loaded
+    EXPECT_EQ(mSky.GetFlareIntensity(), 1);
     for (const float expected : {0.8f, 0.6f, 0.4f, 0.3f, 0.3f}) {
         mSky.Update(0.1f);
         EXPECT_NEAR(mSky.GetFlareIntensity(), expected, 1e-5f);

@@ -71,7 +71,7 @@ protected:
 
 private:
     std::array<float, 5> mSpare{};
-    BFRef<BFGroupNode> mNode = BFRef<BFGroupNode>::Take(new BFGroupNode); // copies hold the same
+    BFRef<BFGroupNode> mNode = CreateSceneNode(); // copies hold the same
 };
 
 // The world itself.

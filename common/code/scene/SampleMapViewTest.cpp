@@ -141,7 +141,7 @@ TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)
     const auto add = [](const BFVector3& position, const BFRef<BFXformObject>& model) {
         ASSERT_TRUE(model);
         Actor& actor = BFMapScene::Get()->CreateActor();
-        const auto node = BFRef<BFGroupNode>::Take(new BFGroupNode);
+        const auto node = CreateSceneNode();
         node->AddChild(model);
         node->SetPosition(position);
         node->UpdateTransform();

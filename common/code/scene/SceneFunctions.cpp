@@ -15,10 +15,7 @@ void DeleteMapObject(const Actor& actor)
 
 void ClearRoomChildren(BFRoom& room)
 {
-    BFGroupNode& children = room.GetDynamicChildren();
-    while (!children.GetChildren().empty()) {
-        children.RemoveChildAt(children.GetChildren().size() - 1);
-    }
+    room.GetDynamicChildren().ReleaseAllChildren();
 }
 
 std::span<const BFVector3> GetModelVertices(const BFPolygonalModelBase& model)

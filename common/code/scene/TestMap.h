@@ -8,6 +8,22 @@
 #include <functional>
 #include <string>
 
+// A rectangle with one texture.
+inline BFRef<BFPolygonalModelBase> MakePane(const std::vector<BFVector3>& corners, const BFVector3& normal)
+{
+    auto pane = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+    const BFRef<BFGeometry> part = pane->NewGeometry();
+    part->SetVertexCount(4);
+    part->SetFaceCount(2);
+    part->SetTextureSetCount(1);
+    pane->AddSubMesh(part);
+    pane->GetPositions() = corners;
+    pane->SetTriangle(0, 0, {0, 1, 2}, {0, 1, 2});
+    pane->SetTriangle(0, 1, {0, 2, 3}, {0, 2, 3});
+    std::ranges::fill(part->Get<kNormals>(), normal);
+    return pane;
+}
+
 // A map of box rooms in rows, with a door somewhere in each wall between two, and things in each room.
 struct TestMap {
     static constexpr float kSize = 10, kHeight = 4;
