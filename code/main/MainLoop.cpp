@@ -2,27 +2,18 @@
 
 #include "code/main/OzeGameMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/OzeUIMgr.h"
 #include "platform/window/Window.h"
 
 namespace {
 
-constexpr std::uint16_t kMainMenuScreen = 20;
-
-void PostBool(std::uint16_t id, bool value)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddBool(value);
-    PostToLocalSlot(*message);
-}
-
 void Quit(OzeGameMgr& game)
 {
-    const BFRef<BFGameMessage> leave =
-        BFGameMessage::Create(kMsgReturnToShell); // the mission, if there is one
-    leave->AddUShort(kMainMenuScreen);
+    const BFRef<BFGameMessage> leave = BFGameMessage::Create(kMsgReturnToShell); // out of a mission
+    leave->AddUShort(BFRootContainer::kMainMenu);
     PostToLocalSlot(*leave);
-    PostBool(kMsgQuit, true);
+    PostToLocalSlot(kMsgQuit, true);
     game.Stop();
 }
 
@@ -54,13 +45,13 @@ void MainWndProc(const win::Event& event)
     OzeUIMgr::Get()->HandleWindowMessage(event);
     switch (event.message) {
     case win::WM_SETFOCUS:
-        PostBool(kMsgWindowFocus, true);
+        PostToLocalSlot(kMsgWindowFocus, true);
         break;
     case win::WM_KILLFOCUS:
-        PostBool(kMsgWindowFocus, false);
+        PostToLocalSlot(kMsgWindowFocus, false);
         break;
     case win::WM_ACTIVATEAPP:
-        PostBool(kMsgWindowActivation, event.wParam != 0);
+        PostToLocalSlot(kMsgWindowActivation, event.wParam != 0);
         break;
     case win::WM_CHAR: {
         const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCharacterTyped);

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr std::uint8_t kPlayers = 1;         // rules team
 constexpr std::int32_t kMissionFollows = 2;  // round event
 constexpr std::uint32_t kLongestWait = 5000; // for a session, in milliseconds
 
@@ -161,7 +160,7 @@ void OzeAdClientMgr::HandleStopNetwork(const BFGameMessage&)
 void OzeAdClientMgr::HandleRoundEvent(const BFGameMessage& message)
 {
     std::int32_t event = 0;
-    if (message.GetInt(0, event) && event == kMissionFollows && IsAuthority(kPlayers)) {
+    if (message.GetInt(0, event) && event == kMissionFollows && IsAuthority(kPlayersTeam)) {
         OpenSession();
     }
 }

@@ -14,8 +14,6 @@
 namespace {
 
 constexpr std::uint8_t kHost = 0;
-constexpr std::uint8_t kWholeGame = 0; // rules teams
-constexpr std::uint8_t kPlaying = 1;
 constexpr std::int16_t kModsAreMissing = 16;
 
 // Far beyond any file of ours, so that a host can't fill a player's memory.
@@ -25,7 +23,7 @@ constexpr std::uint32_t kMostFiles = 1000; // of one kind
 void SendTo(std::uint8_t machine, const BFRef<BFGameMessage>& message)
 {
     message->SetDestination(machine);
-    OzeMessageMgr::Get()->PostIfAuthority(kPlaying, *message);
+    OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *message);
 }
 
 bool IsForClient(const BFGameMessage& message)
@@ -35,7 +33,7 @@ bool IsForClient(const BFGameMessage& message)
 
 bool IsFromAuthority(const BFGameMessage& message)
 {
-    return message.GetSource() == BFGameRulesMgr::Get()->GetAuthority(kPlaying);
+    return message.GetSource() == BFGameRulesMgr::Get()->GetAuthority(kPlayersTeam);
 }
 
 void Refuse(const BFGameMessage& message)
@@ -145,15 +143,15 @@ void OzeDataMgr::HandleModListEnd(const BFGameMessage& message)
 void OzeDataMgr::ShareDataFile(const BFString& key)
 {
     BFDataFile* const file = GetDataFile(key);
-    if (!file || !BFGameStateMgr::Get()->IsMultiplayer() || !IsAuthority(kPlaying) ||
+    if (!file || !BFGameStateMgr::Get()->IsMultiplayer() || !IsAuthority(kPlayersTeam) ||
         !mSharedKeys.insert(key).second) {
         return;
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgShareDataFile);
     message->AddBFString(key);
     message->AddObject(file);
-    message->SetDestinationTeamMask3(kPlaying);
-    OzeMessageMgr::Get()->PostIfAuthority(kPlaying, *message);
+    message->SetDestinationTeamMask3(kPlayersTeam);
+    OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *message);
 }
 
 // Its path and key can't lead out of our folder: BFDataFile sees to that when it is read.
@@ -209,5 +207,5 @@ void OzeDataMgr::HandleMissionLocked(const BFGameMessage& message)
         BFErrorRecord("OzeDataMgr::HandleMissionLocked") << "couldn't load engine\n";
         return;
     }
-    SendMessageToTeamMask1(kWholeGame, *BFGameMessage::Create(kMsgMissionReady));
+    SendMessageToTeamMask1(kWholeGameTeam, *BFGameMessage::Create(kMsgMissionReady));
 }

@@ -2,6 +2,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFDisplayMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFMovieSequence.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -10,16 +11,7 @@
 
 namespace {
 
-constexpr std::uint8_t kFrontEnd = 3; // game types
-constexpr std::uint8_t kSynchronizing = 4;
-constexpr std::uint8_t kLoading = 5;
-constexpr std::uint8_t kPlaying = 7;
-constexpr std::uint8_t kEnded = 9;
-
-constexpr std::uint16_t kMovieScreen = 19;
-constexpr std::uint16_t kMainMenuScreen = 20;
-constexpr std::uint8_t kWholeGame = 0; // rules teams
-constexpr std::uint8_t kPlayers = 1;
+using State = BFGameStateMgr;
 
 BFRef<BFGameMessage> MakeStateMessage(std::uint32_t state)
 {
@@ -39,7 +31,7 @@ BFRef<BFGameMessage> MakeResetMessage(bool notifyValue, bool keep)
 void PostGameType(std::uint8_t type) // in place of the current one
 {
     const std::uint32_t state = BFGameStateMgr::Get()->GetStateValue();
-    const BFRef<BFGameMessage> message = MakeStateMessage((state & 0xFFFFFF) | std::uint32_t(type) << 24);
+    const BFRef<BFGameMessage> message = MakeStateMessage(State::ReplaceGameType(state, type));
     message->AddUInt(state);
     PostToLocalSlot(*message);
 }
@@ -47,20 +39,21 @@ void PostGameType(std::uint8_t type) // in place of the current one
 void PostFrontEndState(std::uint8_t detail = 0)
 {
     const std::uint8_t mode = BFGameStateMgr::Get()->GetGameMode();
-    PostToLocalSlot(*MakeStateMessage(BFGameStateMgr::MakeState(kFrontEnd, mode, detail)));
+    PostToLocalSlot(*MakeStateMessage(State::MakeState(State::kTypeFrontEnd, mode, detail)));
 }
 
 void PostReturnToShell()
 {
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgReturnToShell);
-    message->AddUShort(kMainMenuScreen);
+    message->AddUShort(BFRootContainer::kMainMenu);
     PostToLocalSlot(*message);
 }
 
 void QueueLogo()
 {
     BFRootContainer* const root = BFRootContainer::Get();
-    auto* const movies = root ? dynamic_cast<BFMovieSequence*>(root->GetChild(kMovieScreen)) : nullptr;
+    auto* const movies =
+        root ? dynamic_cast<BFMovieSequence*>(root->GetChild(BFRootContainer::kMovieScreen)) : nullptr;
     const BFDisplayMgr& display = *BFDisplayMgr::Get();
     constexpr const char* kLogo = "Qev_CorporateLogo.bik";
     constexpr int kMargin = 15; // beyond the left and right edges
@@ -95,14 +88,14 @@ void OzeGameMgr::Setup()
 void OzeGameMgr::StartGameFlow() const
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
-    if (state.TestFlags(BFGameStateMgr::kMissionNamed)) {
+    if (state.TestFlags(State::kMissionNamed)) {
         state.SetActiveMission(state.mMissionName);
         state.PushState();
-        OzeMessageMgr::Get()->Post(*MakeStateMessage(BFGameStateMgr::MakeState(
-            kLoading, BFGameStateMgr::kAlone, 0x1F, std::uint8_t(state.GetStateValue()))));
+        OzeMessageMgr::Get()->Post(*MakeStateMessage(
+            State::MakeState(State::kTypeLoading, State::kAlone, 0x1F, std::uint8_t(state.GetStateValue()))));
         return;
     }
-    if (state.TestFlags(BFGameStateMgr::kSplitScreen)) {
+    if (state.TestFlags(State::kSplitScreen)) {
         state.mIsWaiting = true;
         return;
     }
@@ -110,7 +103,7 @@ void OzeGameMgr::StartGameFlow() const
     PostFrontEndState();
     QueueLogo();
     const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowScreen);
-    show->AddUShort(kMovieScreen);
+    show->AddUShort(BFRootContainer::kMovieScreen);
     show->AddBool(false);
     DispatchMessageToLocal(*show);
 }
@@ -118,9 +111,9 @@ void OzeGameMgr::StartGameFlow() const
 void OzeGameMgr::Notify(std::int32_t what)
 {
     const BFRef<BFGameMessage> reset = MakeResetMessage(what != 0, OzeStateMgr::Get()->mKeep);
-    reset->SetDestinationTeamMask3(kPlayers);
+    reset->SetDestinationTeamMask3(kPlayersTeam);
     reset->SetLocalOnly(false);
-    OzeMessageMgr::Get()->PostIfAuthority(kPlayers, *reset);
+    OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *reset);
     BFRunnable::Notify(what);
     Unhold();
 }
@@ -143,15 +136,15 @@ void OzeGameMgr::HandleRoundEvent(const BFGameMessage& message)
         PostFrontEndState(0x10);
         break;
     case 2:
-        PostGameType(BFGameStateMgr::Get()->IsGameType3() ? kSynchronizing : kLoading);
+        PostGameType(BFGameStateMgr::Get()->IsGameType3() ? State::kTypeSynchronizing : State::kTypeLoading);
         break;
     case 3:
-        PostGameType(kPlaying);
+        PostGameType(State::kTypePlaying);
         break;
     case 5: {
         const std::uint32_t state = BFGameStateMgr::Get()->GetStateValue();
-        PostMessageToTeamMask0(kWholeGame,
-                               *MakeStateMessage((state & 0xFFFFFF) | std::uint32_t(kEnded) << 24));
+        PostMessageToTeamMask0(kWholeGameTeam,
+                               *MakeStateMessage(State::ReplaceGameType(state, State::kTypeEnded)));
         break;
     }
     default:
@@ -170,14 +163,14 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
 
 void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
 {
-    std::uint16_t screen = kMainMenuScreen;
+    std::uint16_t screen = BFRootContainer::kMainMenu;
     if (message.GetPayloadCount() > 0) {
         message.GetUShort(0, screen);
     }
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     const BFRef<BFGameMessage> reset = MakeResetMessage(false, false);
     if (state.IsServer()) {
-        PostMessageToTeamMask2(kPlayers, *reset);
+        PostMessageToTeamMask2(kPlayersTeam, *reset);
     } else {
         PostToLocalSlot(*reset);
     }
@@ -186,11 +179,11 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
         root->UpdateFrontEndLayers();
     }
     if (state.IsMultiplayer()) {
-        PostToLocalSlot(*MakeStateMessage(BFGameStateMgr::MakeState(kFrontEnd, 4, 0x0F)));
+        PostToLocalSlot(*MakeStateMessage(State::MakeState(State::kTypeFrontEnd, 4, 0x0F)));
     }
     PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
     PostFrontEndState();
-    if (!state.TestFlags(BFGameStateMgr::kUnattended)) {
+    if (!state.TestFlags(State::kUnattended)) {
         const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowScreen);
         show->AddUShort(screen);
         DispatchMessageToLocal(*show);

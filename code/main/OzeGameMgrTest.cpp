@@ -37,7 +37,9 @@ TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
 // What the whole program plays goes into a file here, through the sound card's thread.
 TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
 {
-    const auto isHeard = [] { return TestFolder::Read("heard.raw").find_first_not_of('\0') != std::string::npos; };
+    const auto isHeard = [] {
+        return TestFolder::Read("heard.raw").find_first_not_of('\0') != std::string::npos;
+    };
     for (const bool isDisabled : {false, true}) {
         SCOPED_TRACE(isDisabled);
         const SampleFolder folder;

@@ -33,7 +33,7 @@ void TellEverybody(std::uint16_t id, std::uint8_t slot, std::uint8_t team)
         message->AddInt(0);
         message->AddString("");
     }
-    SendMessageToTeamMask1(0, *message);
+    SendMessageToTeamMask1(kWholeGameTeam, *message);
 }
 
 } // namespace
@@ -78,7 +78,7 @@ bool OzeRulesMgr::PromoteMachine(std::uint8_t machine)
             const BFRef<BFGameMessage> entered = BFGameMessage::Create(kMsgSetSlotValue);
             entered->AddUChar(std::uint8_t(slot));
             entered->AddInt(1);
-            SendMessageToTeamMask1(0, *entered);
+            SendMessageToTeamMask1(kWholeGameTeam, *entered);
         }
     }
     return true;

@@ -18,9 +18,6 @@
 
 namespace {
 
-constexpr std::uint8_t kWholeGame = 0; // rules teams
-constexpr std::uint8_t kPlaying = 1;
-
 struct Option {
     const char* name;
     std::uint32_t flags;
@@ -41,7 +38,9 @@ constexpr Option kOptions[] = {
     {"-client", BFGameStateMgr::kJoinServer,
      [](OzeStateMgr& state, const BFString& value) { state.mServerAddress = value; }},
     {"-password", 0,
-     [](OzeStateMgr&, const BFString& value) { BFGameRulesMgr::Get()->SetTeamPassword(kWholeGame, value); }},
+     [](OzeStateMgr&, const BFString& value) {
+         BFGameRulesMgr::Get()->SetTeamPassword(kWholeGameTeam, value);
+     }},
     {"-buildbinary", BFGameStateMgr::kBuildCaches},
     {"-exit", BFGameStateMgr::kBuildCaches | BFGameStateMgr::kUnattended},
     {"-splitscreen", BFGameStateMgr::kSplitScreen},
@@ -145,13 +144,13 @@ void OzeStateMgr::UpdateGameTime()
 
 void OzeStateMgr::SetActiveMission(const BFString& name)
 {
-    if (!IsAuthority(kPlaying)) {
+    if (!IsAuthority(kPlayersTeam)) {
         BFErrorRecord("OzeStateMgr::SetActiveMission", 3589) << "Only server can set the active mission!\n";
         return;
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLockMission);
     message->AddBFString(name);
-    SendMessageToTeamMask1(kWholeGame, *message);
+    SendMessageToTeamMask1(kWholeGameTeam, *message);
 }
 
 void OzeStateMgr::StartRound()
@@ -160,15 +159,15 @@ void OzeStateMgr::StartRound()
         return;
     }
     mIsRoundStarting = true;
-    SendMessageToTeamMask1(kPlaying, *BFGameMessage::Create(kMsgRoundStarting));
+    SendMessageToTeamMask1(kPlayersTeam, *BFGameMessage::Create(kMsgRoundStarting));
 
     const BFRef<BFGameMessage> synch = BFGameMessage::Create(kMsgStartMasterSynch);
-    synch->AddUChar(kPlaying);
+    synch->AddUChar(kPlayersTeam);
     synch->AddUChar(1);
     synch->AddUInt(MakeState(4, GetGameMode(), 0x1F)); // what follows once all machines have answered
     synch->AddFloat(mOptions->mMultiplayer.mGameSyncTimeout);
     synch->AddBool(true);
-    SendMessageToTeamMask0(kPlaying, *synch);
+    SendMessageToTeamMask0(kPlayersTeam, *synch);
 }
 
 void OzeStateMgr::WriteBin(std::ostream& out) const

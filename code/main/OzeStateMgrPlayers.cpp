@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::uint8_t kWholeGame = 0; // rules teams
-constexpr std::uint8_t kPlaying = 1;
 constexpr std::uint8_t kPlayerTable = 2;
 
 enum class Speaker { kAnyone, kOwner, kHost };
@@ -174,7 +172,7 @@ void OzeStateMgr::BroadcastPlayerTable()
     mGameInfo.mFlags[OzeGameInfo::kDataModified] = OzeDataMgr::IsDataModified();
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameInfo);
     message->AddObject(Copy(mGameInfo));
-    SendToOthers(kWholeGame, *message);
+    SendToOthers(kWholeGameTeam, *message);
 }
 
 void OzeStateMgr::HandleTakeObject(const BFGameMessage& message)
@@ -265,7 +263,7 @@ void OzeStateMgr::HandlePlayerStatistic(const BFGameMessage& message)
 
 void OzeStateMgr::HandlePlayerNameUpdate(const BFGameMessage& message)
 {
-    if (!IsFromAuthority(message, kPlaying)) {
+    if (!IsFromAuthority(message, kPlayersTeam)) {
         BFErrorRecord("OzeStateMgr::HandlePlayerNameUpdate", 1212) << "Only server should send this\n";
         return;
     }
@@ -392,7 +390,7 @@ void OzeStateMgr::HandleGameInfo(const BFGameMessage& message)
         return;
     }
     const auto* info = dynamic_cast<const OzeGameInfo*>(message.GetObject(0));
-    if (info && IsFromAuthority(message, kWholeGame)) {
+    if (info && IsFromAuthority(message, kWholeGameTeam)) {
         mGameInfo = *info;
     } else {
         Refuse(message);
@@ -402,7 +400,7 @@ void OzeStateMgr::HandleGameInfo(const BFGameMessage& message)
 void OzeStateMgr::HandleSetRound(const BFGameMessage& message)
 {
     std::uint8_t round = 0;
-    if (message.GetUChar(0, round) && IsFromAuthority(message, kPlaying)) {
+    if (message.GetUChar(0, round) && IsFromAuthority(message, kPlayersTeam)) {
         mGameInfo.SetCurrentRound(round);
     } else {
         Refuse(message);

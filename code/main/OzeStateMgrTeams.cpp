@@ -194,7 +194,7 @@ void OzeStateMgr::ChooseNextMission()
     mGameInfo.mMissionCounter = menuEntry && menuEntry->mIsInCampaign;
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetMissionName);
     message->AddBFString(next);
-    SendMessageToTeamMask1(0, *message);
+    SendMessageToTeamMask1(kWholeGameTeam, *message);
     BroadcastPlayerTable();
 }
 
@@ -214,5 +214,5 @@ void OzeStateMgr::AdvanceMatch()
     AutoBalanceTeams();
     const BFRef<BFGameMessage> reset = BFGameMessage::Create(kMsgRoundEvent);
     reset->AddInt(1);
-    SendMessageToTeamMask1(0, *reset);
+    SendMessageToTeamMask1(kWholeGameTeam, *reset);
 }

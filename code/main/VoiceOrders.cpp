@@ -1,13 +1,13 @@
 #include "code/main/VoiceOrders.h"
 
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <iterator>
 
 namespace {
 
-constexpr float kWorstScore = -1;    // a worse one was not understood
-constexpr std::uint8_t kPlayers = 1; // rules team
+constexpr float kWorstScore = -1; // a worse one was not understood
 
 // The numbers of the phrases in the vocabulary. Those before the first one here clear the room behind a door.
 enum Order {
@@ -114,7 +114,7 @@ void ClearRoom(const DoorOrder& order, std::uint32_t options, std::int32_t speak
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(order.clearing.message);
     message->AddInt(order.opening);
-    PostMessageToTeamMask0(kPlayers, *message);
+    PostMessageToTeamMask0(kPlayersTeam, *message);
 }
 
 BFRef<BFGameMessage> MakeOrder(int order, const SquadLeader& speaker, const SquadLeader::Situation& situation)
@@ -182,6 +182,6 @@ void GiveSpokenOrder(SquadLeader& speaker, std::int32_t speakerID, const SpeechR
     } else if (order == kGo) {
         GiveGoCode(speakerID);
     } else if (const BFRef<BFGameMessage> message = MakeOrder(order, speaker, situation)) {
-        PostMessageToTeamMask0(kPlayers, *message);
+        PostMessageToTeamMask0(kPlayersTeam, *message);
     }
 }

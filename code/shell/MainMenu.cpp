@@ -16,7 +16,6 @@ enum Screen : std::uint16_t {
     kMultiplayer = 22,
     kWelcome = 31,
     kMissionSelect = 32,
-    kSquad = 40,
     kMods = 67,
     kModInfo = 68,
     kOptions = 69,
@@ -54,6 +53,10 @@ void MainMenu::SetVisible(bool on)
     if (BFComponent* const unused = GetChild(kUnusedButton)) {
         unused->SetVisible(false);
     }
+    EnableButton(kMultiplayerButton, kMultiplayer);
+    EnableButton(kLoadGameButton, kSavedGames);
+    EnableButton(kOptionsButton, kOptions);
+    EnableButton(kModsButton, kMods);
     ShowPanel(kWelcome, false);
     if (std::exchange(mShowsCredits, false)) {
         ShowPanel(kCredits, true);
@@ -76,9 +79,9 @@ void MainMenu::SetVisible(bool on)
 
 void MainMenu::EnterFrontEnd() // at the start, and after each mission
 {
-    constexpr std::uint8_t kFrontEnd = 3;
     const BFRef<BFGameMessage> state = BFGameMessage::Create(kMsgSetGameState);
-    state->AddUInt(BFGameStateMgr::MakeState(kFrontEnd, BFGameStateMgr::Get()->GetGameMode()));
+    const std::uint8_t mode = BFGameStateMgr::Get()->GetGameMode();
+    state->AddUInt(BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));
     PostToLocalSlot(*state);
     PostToLocalSlot(*BFGameMessage::Create(kMsgStopNetwork));
     PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
@@ -90,12 +93,9 @@ void MainMenu::OnButton(std::uint16_t child)
     switch (child) {
     case kSinglePlayerButton:
         DeactivatePanelsExcept(-1);
-        if (auto* const squad = dynamic_cast<ShellPanel*>(BFScreen::Get()->GetChild(kSquad))) {
-            squad->MarkForRebuild();
-        }
         if (auto* const missions =
                 dynamic_cast<MissionSelectPanel*>(BFScreen::Get()->GetChild(kMissionSelect))) {
-            missions->ForgetRow();
+            missions->StartAnew();
         }
         GoTo(kSinglePlayer, true);
         break;
@@ -136,11 +136,7 @@ void MainMenu::OnButton(std::uint16_t child)
 void MainMenu::AskToQuit()
 {
     constexpr std::uint32_t kQuestion = 104 << 20 | 104;
-    const auto quit = [](BFDialogBox&) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgQuit);
-        message->AddBool(true);
-        PostToLocalSlot(*message);
-    };
+    const auto quit = [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); };
     BFRootContainer::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});
 }

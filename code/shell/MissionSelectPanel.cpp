@@ -27,7 +27,6 @@ enum Child : std::uint16_t {
 };
 
 constexpr std::uint32_t kMenuTexts = 103 << 20;
-constexpr std::uint32_t kBriefingButton = 3; // of the menu
 
 bool IsUnlocked(const CampaignMission& mission) // by the one before it
 {
@@ -55,6 +54,14 @@ const MissionSelectPanel::Mode MissionSelectPanel::kModes[] = {
     {kMenuTexts | 252, &CampaignFile::mCampaign, 1, false, true},
     {kMenuTexts | 253, &CampaignFile::mTraining, 4, false, false},
 };
+
+void MissionSelectPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    if (GetChildCount() <= kOpponents) {
+        in.setstate(std::ios::failbit);
+    }
+}
 
 void MissionSelectPanel::ResetImageSize()
 {
@@ -124,13 +131,12 @@ void MissionSelectPanel::OnModeChanged()
 {
     const Mode& mode = GetMode();
     for (std::uint32_t option = kFirstHuntOption; option <= kOpponents; ++option) {
-        if (BFComponent* const child = GetChild(option)) {
-            child->SetVisible(mode.isHunt);
-        }
+        GetChild(option)->SetVisible(mode.isHunt);
     }
     FillMissionList(mode);
-    if (GetOwner() && GetOwner()->GetName() == "SinglePlayerMenu") {
-        GetOwner()->GetChild(kBriefingButton)->SetEnabled(mode.hasBriefing);
+    if (ShellMenu* const menu = GetOwner(); menu && menu->GetName() == "SinglePlayerMenu") {
+        constexpr std::uint16_t kBriefingButton = 3, kBriefing = 33;
+        menu->EnableButton(kBriefingButton, kBriefing, mode.hasBriefing);
     }
     const bool isTraining = mode.missions == &CampaignFile::mTraining; // which has one level
     if (isTraining) {
@@ -160,6 +166,8 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     }
     const int last = int(mMissionFiles.size()) - 1;
     const bool startsAtTop = mode.isHunt || mode.missions == &CampaignFile::mTraining;
+    mMissionName.Clear();
+    ShowMission(); // none, unless the list has one to choose
     mList->SetEnabled(true);
     mList->SelectIndex(startsAtTop ? std::min(0, last) : mRow < 0 ? last : std::min(mRow, last));
     mList->Refill(true);
@@ -175,14 +183,30 @@ void MissionSelectPanel::OnMissionChosen()
     mMissionName = mMissionFiles[std::size_t(row)];
     mMissionNumber = mList->GetRow(row)->key;
     OnSquadChanged();
+    ShowMission();
+}
+
+void MissionSelectPanel::ShowMission()
+{
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(mMissionName);
+    for (const Child part : {kPicture, kLocation, kDate}) {
+        GetChild(part)->SetVisible(mission);
+    }
+    if (!mission) {
+        return;
+    }
     BFString picture =
         mHasOwnPicture ? mMissionName : "m" + BFString::FormatZeroPadded(int(mMissionNumber), 2);
     picture.SetExtension("bfb");
     GetChild(kPicture)->ChangeTexture(picture, true);
-    if (const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(mMissionName)) {
-        GetChild(kLocation)->SetText(GetText(mission->mLocationId, mission->mLocation));
-        GetChild(kDate)->SetText(GetText(mission->mDateId, mission->mDate));
-    }
+    GetChild(kLocation)->SetText(GetText(mission->mLocationId, mission->mLocation));
+    GetChild(kDate)->SetText(GetText(mission->mDateId, mission->mDate));
+}
+
+void MissionSelectPanel::StartAnew()
+{
+    mRow = -1;
+    OnSquadChanged();
 }
 
 void MissionSelectPanel::OnSquadChanged()

@@ -8,6 +8,7 @@ struct CampaignMission;
 // Where the player chooses what to play, and which mission.
 class MissionSelectPanel final : public ShellPanel {
 public:
+    void Read(std::istream& in) override;
     void Open() override;
     void SetVisible(bool on) override;
     void ResetImageSize() override;
@@ -16,7 +17,7 @@ public:
     void Leave() override;
 
     std::uint32_t GetSquadSize() const;
-    void ForgetRow() { mRow = -1; } // the newest mission is chosen next
+    void StartAnew(); // with the newest mission, and another squad
     // From its opening on: the picture has the name of the mission, not that of its number.
     void SetOwnPicture(bool on) { mHasOwnPicture = on; }
 
@@ -28,11 +29,12 @@ private:
     void OnModeChanged();
     void FillMissionList(const Mode& mode);
     void OnMissionChosen();
+    void ShowMission();
     void OnSquadChanged();
 
     BFTable* mList = nullptr;            // a child
     std::vector<BFString> mMissionFiles; // by row
-    BFString mMissionName;
+    BFString mMissionName;               // empty while the list is
     std::uint32_t mMissionNumber = 1;
     int mRow = -1; // chosen last
     bool mHasOwnPicture = false;

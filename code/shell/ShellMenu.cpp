@@ -56,7 +56,7 @@ void ShellMenu::DeactivatePanelsExcept(std::int32_t screen)
     });
 }
 
-void ShellMenu::SetPanelOwners(BFContainer* owner)
+void ShellMenu::SetPanelOwners(ShellMenu* owner)
 {
     ForEachPanel([owner](ShellPanel& panel) { panel.SetOwner(owner); });
 }
@@ -109,6 +109,7 @@ void ShellMenu::Close()
     DeactivatePanelsExcept(-1);
     ForEachPanel([](ShellPanel& panel) { panel.Leave(); });
     mSelected = mPrevious = {};
+    mIsLeaving = false;
 }
 
 void ShellMenu::GoTo(std::uint16_t screen, bool remember)
@@ -126,11 +127,12 @@ void ShellMenu::GoTo(std::uint16_t screen, bool remember)
 void ShellMenu::Update()
 {
     BFContainer::Update();
-    bool isPanelVisible = false;
-    if (mIsLeaving) {
-        ForEachPanel([&](const ShellPanel& panel) { isPanelVisible |= panel.IsVisible(); });
+    if (!mIsLeaving) {
+        return;
     }
-    if (mIsLeaving && !isPanelVisible) {
+    bool isPanelVisible = false;
+    ForEachPanel([&](const ShellPanel& panel) { isPanelVisible |= panel.IsVisible(); });
+    if (!isPanelVisible) {
         FinishLeaving();
     }
 }
@@ -139,7 +141,6 @@ void ShellMenu::FinishLeaving()
 {
     const Navigation way = sNavigation;
     BFScreen& root = *BFScreen::Get();
-    mIsLeaving = false;
     OnLeave(way.target);
     root.CloseChild(*this, true);
     if (way.target != kNoScreen) {
@@ -157,8 +158,17 @@ void ShellMenu::LeaveNow()
 
 void ShellMenu::ReturnToLinked()
 {
-    if (const BFComponent* const menu = BFScreen::Get()->GetBackScreen(GetId())) {
+    const BFComponent* const menu = BFScreen::Get()->GetBackScreen(GetId());
+    if (menu && !mIsLeaving) {
         GoTo(menu->GetId(), false);
+    }
+}
+
+void ShellMenu::EnableButton(std::uint32_t child, std::uint16_t screen, bool on)
+{
+    if (BFComponent* const button = GetChild(child)) {
+        BFComponent* const next = BFScreen::Get()->GetChild(screen);
+        button->SetEnabled(on && next && next->GetChild(0));
     }
 }
 
@@ -237,11 +247,13 @@ void ShellMenu::ShowModalMessage(const BFString& text)
     if (ShellPanel* const panel = FindPanel(kSoldierPanel)) {
         root.CloseChild(*panel, true);
     }
-    root.CloseBox(mMessageBox.Get());
-    mMessageBox = root.ShowMessageBox(text, GetId(), [menu = BFRef<ShellMenu>(this)](BFDialogBox&) {
+    const auto showPanel = [menu = BFRef<ShellMenu>(this)](BFDialogBox&) {
         if (ShellPanel* const panel = menu->FindPanel(kSoldierPanel)) {
             BFScreen::Get()->BringToFront(*panel);
             menu->ShowPanel(kSoldierPanel, false);
         }
-    });
+    };
+    if (const BFDialogBox* const box = root.ShowMessageBox(text, GetId(), showPanel)) {
+        root.BringToFront(*box); // it may have been open, with a message before this one
+    }
 }

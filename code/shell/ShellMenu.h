@@ -24,6 +24,8 @@ public:
     void GoTo(std::uint16_t screen, bool remember);
     void LeaveNow();
 
+    // Unless the shell file has nothing on the screen that it leads to.
+    void EnableButton(std::uint32_t child, std::uint16_t screen, bool on = true);
     void SelectButton(std::uint32_t child);
     void RevertSelection(); // to the button before, as when a question was all that the click brought
     void SetTitleText(std::uint32_t text) { SetTextOf("MenuTitle", text); }
@@ -43,12 +45,11 @@ private:
     template <class Action> void ForEachPanel(Action action) const;
     bool HandleButton(BFComponent& clicked);
     void SetTextOf(std::string_view child, std::uint32_t text);
-    void SetPanelOwners(BFContainer* owner);
+    void SetPanelOwners(ShellMenu* owner);
     void ShowPendingReason();
     void FinishLeaving();
 
     std::span<const std::uint16_t> mPanels;
     BFRef<BFComponent> mSelected, mPrevious; // buttons
-    BFRef<BFContainer> mMessageBox;
     bool mIsLeaving = false;
 };

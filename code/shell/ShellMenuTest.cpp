@@ -1,6 +1,7 @@
 #include "code/shell/ShellMenu.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
+#include "common/code/framework/OzeDisplayMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -16,6 +17,7 @@ enum Screen : std::uint16_t {
     kSinglePlayer = 21,
     kWelcome = 31,
     kMissions = 32,
+    kBriefing = 33,
     kSquad = 40,
     kCredits = 70
 };
@@ -68,6 +70,22 @@ TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
     UpdateUntil([this] { return IsOpen(kMainMenu); });
     EXPECT_FALSE(missions.IsVisible());
     EXPECT_THAT(reset.Take(), testing::IsEmpty());
+}
+
+TEST_F(ShellMenuTest, WhatIsClosedOnItsWayOpensAgainAsUsual)
+{
+    auto& menu = dynamic_cast<ShellMenu&>(Get(kMainMenu));
+    const BFContainer& credits = Get(kCredits);
+    menu.ClickComponent(7);
+    mGame.game.Update();
+    EXPECT_GT(credits.GetPosition().x, credits.GetRelativePosition().x);
+    menu.ClickComponent(1); // to another menu
+    mRoot.CloseAll();       // but something comes before that
+    mRoot.OpenChild(&menu, false);
+    menu.ShowPanel(kCredits, false);
+    EXPECT_EQ(credits.GetPosition().x, credits.GetRelativePosition().x);
+    menu.ClickComponent(8);
+    EXPECT_TRUE(Get(BFRootContainer::kQuestionBox).IsVisible());
 }
 
 TEST_F(ShellMenuTest, AsksBeforeItQuits)
@@ -162,6 +180,8 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
     UpdateUntil([this] { return IsOpen(kSinglePlayer); });
     auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissions));
     panel.GetChild(8)->Click();
+    EXPECT_FALSE(Get(kSinglePlayer).GetChild(3)->IsEnabled()); // as long as it would lead to an empty page
+    Get(kBriefing).AddChild(BFRef<BFComponent>::Take(new BFComponent));
     auto& squad = dynamic_cast<ShellPanel&>(Get(kSquad));
     EXPECT_TRUE(squad.TakeRebuild()); // for the mission that is chosen from the start
     for (const Case& c : kCases) {
@@ -176,12 +196,18 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         EXPECT_EQ(panel.GetChild(8)->IsEnabled(), c.hasLevels);
         EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
         EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), c.missions - 1);
+        EXPECT_EQ(panel.GetChild(3)->IsVisible(), c.missions > 0); // its picture
     }
     EXPECT_TRUE(squad.TakeRebuild());
     panel.GetChild(10)->AsContainer()->ClickComponent(2); // one more
     EXPECT_TRUE(squad.TakeRebuild());
     EXPECT_EQ(panel.GetChild(7)->GetState(), BFButton::kSelectedState); // training has chosen it
     EXPECT_EQ(dynamic_cast<BFTextComponent*>(panel.GetChild(4))->GetText(), "Old brickworks, Brimwall");
+
+    panel.GetChild(1)->AsContainer()->ClickComponent(4);
+    OzeDisplayMgr::Get()->SetDisplayMode(1280, 720);
+    mGame.game.Update();
+    EXPECT_EQ(panel.GetSquadSize(), 1u); // a new size of the display changes no choice
 }
 
 } // namespace

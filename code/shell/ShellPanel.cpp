@@ -27,8 +27,9 @@ void ShellPanel::Read(std::istream& in)
 void ShellPanel::Open()
 {
     BFContainer::Open();
+    UpdateAbsolutePosition(); // it may have been closed on its way
     if (mAnimation) {
-        mAnimation->Restart(); // it may have been on its way out
+        mAnimation->Restart();
         mAnimation->SetEndCallback(nullptr, nullptr);
         if (mSlidesIn) {
             Slide(true);
@@ -61,7 +62,6 @@ void ShellPanel::FinishClose(BFComponent& panel)
     auto& self = static_cast<ShellPanel&>(panel);
     self.Leave();
     BFScreen::Get()->CloseChild(self, true);
-    self.UpdateAbsolutePosition();
 }
 
 ShellPanel::Point ShellPanel::GetSlidePlace(float part) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/ui/BFContainer.h"
+#include "code/shell/ShellMenu.h"
 
 #include <vector>
 
@@ -23,19 +23,17 @@ public:
     // Its menu has come or gone, whether the page itself shows or not.
     virtual void Enter() { EnterOnce(); }
     virtual void Leave() { LeaveOnce(); }
-    void SetOwner(BFContainer* menu) { mOwner = menu; }
+    void SetOwner(ShellMenu* menu) { mOwner = menu; }
     void MarkForRebuild() { mNeedsRebuild = true; } // it shows what belongs to the mission, which has changed
     bool TakeRebuild() { return std::exchange(mNeedsRebuild, false); }
 
     void ShowTabPage(std::uint32_t page);
 
 protected:
-    bool EnterOnce()
-    {
-        return std::exchange(mIsEntered, true);
-    } // whether it was entered before, like the next
+    // These two answer whether it was entered before.
+    bool EnterOnce() { return std::exchange(mIsEntered, true); }
     bool LeaveOnce() { return std::exchange(mIsEntered, false); }
-    BFContainer* GetOwner() const { return mOwner.Get(); } // null while its menu is hidden
+    ShellMenu* GetOwner() const { return mOwner.Get(); } // null while its menu is hidden
 
 private:
     enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // the auxiliary value
@@ -47,7 +45,7 @@ private:
     void ClickFirstTab();
 
     std::vector<std::uint16_t> mTabPages;
-    BFRef<BFContainer> mOwner;
+    BFRef<ShellMenu> mOwner;
     bool mSlidesIn = true;
     bool mIsEntered = false;
     bool mNeedsRebuild = false;

@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr std::uint16_t kMissionSelect = 32, kBriefing = 33;
-constexpr std::uint16_t kSquadPanels[] = {37, 40, 41, 42, 44, 45, 43};
-constexpr std::uint16_t kPanels[] = {kMissionSelect, kBriefing, 37, 40, 41, 42, 44, 45, 43, 46};
+constexpr std::uint16_t kMissionSelect = 32, kBriefing = 33, kSquad = 40;
+constexpr std::uint16_t kSquadPanels[] = {37, kSquad, 41, 42, 44, 45, 43};
+constexpr std::uint16_t kPanels[] = {kMissionSelect, kBriefing, 37, kSquad, 41, 42, 44, 45, 43, 46};
 
 enum Button : std::uint16_t { // among the children
     kMissionButton = 2,
@@ -24,6 +24,7 @@ void SinglePlayerMenu::SetVisible(bool on)
 {
     ShellMenu::SetVisible(on);
     if (on) {
+        EnableButton(kSquadButton, kSquad);
         ShowPanel(kMissionSelect, true);
         SelectButton(kMissionButton);
         PlayBriefingMusic(1);

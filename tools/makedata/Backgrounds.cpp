@@ -3,9 +3,9 @@
 #include "code/data/FieldValue.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFText.h"
+#include "tools/makedata/Painter.h"
 #include "tools/makedata/Skyline.h"
 
-#include <charconv>
 #include <future>
 
 namespace {
@@ -14,28 +14,24 @@ using Palette = std::array<std::array<std::uint8_t, 4>, 256>; // alpha, red, gre
 
 Palette MakePalette(const BFString& colours) // "RRGGBB RRGGBB ...", from the darkest up
 {
-    std::vector<std::array<float, 3>> steps;
-    for (int start = 0; start < colours.GetLength(); start += 7) {
-        std::uint32_t rgb = 0;
-        const char* const text = colours.GetText() + start;
-        std::from_chars(text, text + 6, rgb, 16);
-        steps.push_back({float(rgb >> 16), float(rgb >> 8 & 255), float(rgb & 255)});
+    constexpr int kLength = 6;
+    std::vector<BFVector3> steps;
+    for (int start = 0; start < colours.GetLength(); start += kLength + 1) {
+        HexColor::Parse(colours.Mid(start, start + kLength), steps.emplace_back());
     }
     Palette palette = {};
     for (std::size_t i = 0; i < palette.size() && steps.size() > 1; ++i) {
         const float place = float(i) / float(palette.size()) * float(steps.size() - 1);
         const auto step = std::size_t(place);
-        palette[i][0] = 255;
-        for (std::size_t part = 0; part < 3; ++part) {
-            const float value = std::lerp(steps[step][part], steps[step + 1][part], place - float(step));
-            palette[i][part + 1] = std::uint8_t(std::lround(value));
-        }
+        const BFVector3 rgb = steps[step] + (steps[step + 1] - steps[step]) * (place - float(step));
+        const auto toByte = [](float value) { return std::uint8_t(std::lround(value)); };
+        palette[i] = {255, toByte(rgb.x), toByte(rgb.y), toByte(rgb.z)};
     }
     return palette;
 }
 
 // An image of the first version that has a palette, without smaller levels.
-std::string MakeImage(const Palette& palette, const std::vector<std::uint8_t>& pixels)
+std::string MakePaletteImage(const Palette& palette, const std::vector<std::uint8_t>& pixels)
 {
     constexpr std::uint32_t kVersion = 7, kBits = 8;
     std::ostringstream out;
@@ -77,7 +73,7 @@ bool MakeBackgrounds(const DataFolders& folders)
         const std::vector<std::uint8_t> pixels = view.get();
         for (const Palette& light : lights) {
             const BFString file = "background" + BFString::FormatZeroPadded(++number, 2) + ".bfb";
-            if (!WriteDataFile(folders.to / "shell/art" / file.GetText(), MakeImage(light, pixels))) {
+            if (!WriteDataFile(folders.to / "shell/art" / file.GetText(), MakePaletteImage(light, pixels))) {
                 return false;
             }
         }

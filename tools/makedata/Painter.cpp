@@ -1,6 +1,7 @@
 #include "tools/makedata/Painter.h"
 
 #include "common/code/core/BFVector2.h"
+#include "tools/makedata/Hills.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -35,12 +36,6 @@ namespace {
 
 constexpr const char* kFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
 
-float GetStep(float from, float to, float value) // from 0 to 1, without corners
-{
-    const float t = std::clamp((value - from) / (to - from), 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
-
 // The same number from 0 to 1 for the same place.
 float GetRandom(int x, int y, int seed)
 {
@@ -51,23 +46,15 @@ float GetRandom(int x, int y, int seed)
     return float((n ^ n >> 15) & 0xFFFFFF) / 0xFFFFFF;
 }
 
-// Hills between random heights; both borders fit together.
-float GetHills(float x, float y, int columns, int rows, int seed)
-{
-    const int left = int(std::floor(x)), top = int(std::floor(y));
-    const float u = GetStep(0, 1, x - float(left)), v = GetStep(0, 1, y - float(top));
-    const auto height = [&](int column, int row) {
-        return GetRandom((left + column) % columns, (top + row) % rows, seed);
-    };
-    return std::lerp(std::lerp(height(0, 0), height(1, 0), u), std::lerp(height(0, 1), height(1, 1), u), v);
-}
-
 float GetNoise(const PictureLayer& layer, float x, float y)
 {
     float sum = 0, weight = 0, level = 1;
     int columns = int(layer.mColumns), rows = int(layer.mRows);
     for (int i = 0; i < layer.mDetail; ++i, columns *= 2, rows *= 2, level /= 2) {
-        sum += level * GetHills(x * float(columns), y * float(rows), columns, rows, layer.mSeed + i);
+        const auto height = [&](int column, int row) { // which makes both borders fit together
+            return GetRandom(column % columns, row % rows, layer.mSeed + i);
+        };
+        sum += level * GetHills(x * float(columns), y * float(rows), height);
         weight += level;
     }
     return sum / weight;

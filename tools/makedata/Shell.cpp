@@ -45,9 +45,8 @@ constexpr Word kStyles[] = {
     {"hitByText", Type::kHitByText},
     {"colourByFrame", Type::kColourByFrame},
     {"colourByState", Type::kColourByState},
-    {"wraps", BFLabel::kWraps},
     {"neverHit", Type::kNeverHit},
-    {"wraps", BFLabel::kWraps}, // this and the next are of labels
+    {"wraps", BFLabel::kWraps}, // this and those after it are of labels
     {"scrolls", BFLabel::kScrolls},
     {"isSecret", BFLabel::kIsSecret},
 };

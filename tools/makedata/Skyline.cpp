@@ -1,21 +1,15 @@
 #include "tools/makedata/Skyline.h"
 
 #include "tools/makedata/Buildings.h"
+#include "tools/makedata/Hills.h"
 
 #include <array>
-#include <cmath>
 
 namespace {
 
 constexpr int kWidth = Skyline::kWidth, kHeight = Skyline::kHeight;
 constexpr float kShore = 748;                   // where the water begins; all lengths are pixels
 constexpr float kLamp = 0.97f, kFacade = 0.03f; // how light windows are, and how much lighter dark ones
-
-float GetStep(float from, float to, float value) // from 0 to 1, without corners
-{
-    const float t = std::clamp((value - from) / (to - from), 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
 
 // Hills between random heights, in several sizes.
 class Hills {
@@ -38,14 +32,9 @@ private:
 
     float Get(float x, float y) const
     {
-        const float left = std::floor(x), top = std::floor(y);
-        const float u = GetStep(0, 1, x - left), v = GetStep(0, 1, y - top);
-        const auto height = [&](int column, int row) {
-            return mHeights[std::size_t((int(top) + row) & (kSide - 1)) * kSide +
-                            std::size_t((int(left) + column) & (kSide - 1))];
-        };
-        return std::lerp(std::lerp(height(0, 0), height(1, 0), u), std::lerp(height(0, 1), height(1, 1), u),
-                         v);
+        return GetHills(x, y, [this](int column, int row) {
+            return mHeights[std::size_t(row & (kSide - 1)) * kSide + std::size_t(column & (kSide - 1))];
+        });
     }
 
     std::array<float, std::size_t(kSide) * kSide> mHeights;

@@ -8,9 +8,11 @@
 
 class BFGameMessage;
 
+// Rules teams. Players are the machines that play; those that wait are team 5.
+enum BFRulesTeam : std::uint8_t { kWholeGameTeam, kPlayersTeam };
+
 // Who is where. Machines (0 is the host) and their player slots (two each) belong to rules teams; every
-// message takes its source and its destinations from here. Team 0 is the whole game, 1 the machines that
-// play, 5 those that wait.
+// message takes its source and its destinations from here.
 class BFGameRulesMgr : public BFRunnable {
 public:
     static constexpr std::size_t kTeams = 6;

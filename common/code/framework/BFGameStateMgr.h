@@ -19,11 +19,22 @@ class BFPaths;
 class BFGameStateMgr : public BFRunnable {
 public:
     // The parts of the state word, from its top byte: game type, game mode and two bytes of detail.
+    enum GameType : std::uint8_t {
+        kTypeFrontEnd = 3,
+        kTypeSynchronizing = 4,
+        kTypeLoading = 5,
+        kTypePlaying = 7,
+        kTypeEnded = 9 // the mission has
+    };
     enum GameMode : std::uint8_t { kAlone = 1, kHost = 2, kClient = 3 };
     static constexpr std::uint32_t MakeState(std::uint8_t type, std::uint8_t mode, std::uint8_t detail1 = 0,
                                              std::uint8_t detail0 = 0)
     {
         return std::uint32_t(type) << 24 | std::uint32_t(mode) << 16 | std::uint32_t(detail1) << 8 | detail0;
+    }
+    static constexpr std::uint32_t ReplaceGameType(std::uint32_t state, std::uint8_t type)
+    {
+        return (state & 0xFFFFFF) | std::uint32_t(type) << 24;
     }
     static constexpr bool HasGameType(std::uint32_t state, std::uint8_t type) { return state >> 24 == type; }
     static constexpr bool HasGameMode(std::uint32_t state, std::uint8_t mode)

@@ -172,6 +172,13 @@ void PostToLocalSlot(BFGameMessage& message)
     OzeMessageMgr::Get()->Post(message);
 }
 
+void PostToLocalSlot(std::uint16_t id, bool value)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+    message->AddBool(value);
+    PostToLocalSlot(*message);
+}
+
 void DispatchMessageToLocal(BFGameMessage& message)
 {
     message.SetDestination(GetLocalMachine());

@@ -91,6 +91,7 @@ template <class T, std::size_t N> void UnregisterHandlers(const T& object, const
 }
 
 void PostToLocalSlot(BFGameMessage& message);
+void PostToLocalSlot(std::uint16_t id, bool value); // a message with only that
 void DispatchMessageToLocal(BFGameMessage& message); // with the next update
 void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message);
 void PostMessageToTeamMask2(std::uint8_t team, BFGameMessage& message);

@@ -32,9 +32,9 @@ void BFRootContainer::ReadShell(std::istream& in, bool headerOnly)
     BFScreen::ReadShell(in, headerOnly);
 }
 
-void BFRootContainer::ResetImageSize() // also after each change of the display's size
+void BFRootContainer::FitToDisplay()
 {
-    BFScreen::ResetImageSize();
+    BFScreen::FitToDisplay();
     FitBackground();
     if (BFDisplayMgr::Get()) {
         BFScreenRegion::SetFullScreen();

@@ -47,7 +47,7 @@ public:
     void ReadShell(std::istream& in, bool headerOnly) override;
     void Subscribe() override;
     void Unsubscribe() override;
-    void ResetImageSize() override;
+    void FitToDisplay() override;
     void Update() override;
 
     void HandleWindowMessage(const win::Event& event);               // keys, for whatever takes the typing

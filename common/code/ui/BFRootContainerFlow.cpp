@@ -6,17 +6,9 @@
 
 namespace {
 
-constexpr std::uint8_t kFrontEnd = 3, kPlaying = 7, kEnded = 9; // game types
 constexpr int kFrontEndWidth = 1024, kFrontEndHeight = 768;
 
 using Root = BFRootContainer;
-
-void PostBool(std::uint16_t id, bool value)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddBool(value);
-    PostToLocalSlot(*message);
-}
 
 } // namespace
 
@@ -75,9 +67,9 @@ void Root::HandleGameState(const BFGameMessage& message)
     std::uint32_t state = 0;
     message.GetUInt(0, state);
     UpdateFrontEndLayers();
-    if (BFGameStateMgr::HasGameType(state, kFrontEnd)) {
+    if (BFGameStateMgr::HasGameType(state, BFGameStateMgr::kTypeFrontEnd)) {
         OnFrontEnd(std::uint8_t(state >> 8));
-    } else if (BFGameStateMgr::HasGameType(state, kPlaying)) {
+    } else if (BFGameStateMgr::HasGameType(state, BFGameStateMgr::kTypePlaying)) {
         OnInGame();
     }
 }
@@ -99,7 +91,7 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
 {
     constexpr std::uint8_t kMainScreen = 0, kAfterRound = 0x10;
     SendLocalNotification(kInputMenu);
-    PostBool(kMsgBlockGameInput, false);
+    PostToLocalSlot(kMsgBlockGameInput, false);
     if (screenCode != kMainScreen && screenCode != kAfterRound) {
         return;
     }
@@ -113,12 +105,13 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
         }
     }
     mHiddenLayers = {};
+    mHiddenByMenu.clear(); // of a mission that was left from there
 }
 
 void Root::UpdateFrontEndLayers()
 {
     const std::uint8_t type = BFGameStateMgr::Get()->GetGameType();
-    const bool areShown = type == kFrontEnd || type == kEnded;
+    const bool areShown = type == BFGameStateMgr::kTypeFrontEnd || type == BFGameStateMgr::kTypeEnded;
     for (const std::uint32_t layer : {kBackground, kStatusLine}) {
         if (BFContainer* const screen = FindScreen(layer); screen && screen->IsVisible() != areShown) {
             areShown ? screen->Open() : screen->Close();
@@ -191,14 +184,17 @@ void Root::ResumeHUD()
 
 void Root::HandleToggleConsole(const BFGameMessage& message)
 {
+    BFContainer* const console = FindScreen(kConsole);
+    if (!console) {
+        return;
+    }
     bool opens = false;
     message.GetBool(0, opens);
-    PostBool(kMsgBlockGameInput, opens);
-    BFContainer* const console = FindScreen(kConsole);
+    PostToLocalSlot(kMsgBlockGameInput, opens);
     if (opens) {
         SendLocalNotification(kInputConsole);
         OpenChild(console, false);
-    } else if (console && console->IsVisible()) {
+    } else if (console->IsVisible()) {
         CloseChild(*console, true);
         SendLocalNotification(BFGameStateMgr::Get()->IsGameType7() ? kInputOnFoot : kInputMenu);
     }
@@ -206,8 +202,9 @@ void Root::HandleToggleConsole(const BFGameMessage& message)
 
 void Root::HandleSaveResult(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kSaved = 108003357, kNotSaved = 108003358, kLoaded = 108003359,
-                            kNotLoaded = 108003361;
+    constexpr std::uint32_t kTexts = 103 << 20;
+    constexpr std::uint32_t kSaved = kTexts | 29, kNotSaved = kTexts | 30;
+    constexpr std::uint32_t kLoaded = kTexts | 31, kNotLoaded = kTexts | 33;
     constexpr float kSeconds = 3;
     bool isGood = false;
     message.GetBool(0, isGood);

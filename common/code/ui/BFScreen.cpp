@@ -17,6 +17,12 @@ auto* Find(auto& list, std::size_t index)
     return index < list.size() ? &list[index] : nullptr;
 }
 
+void AlignToDisplay(BFComponent& component)
+{
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    component.Align(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+}
+
 } // namespace
 
 BFScreen* BFScreen::Get()
@@ -151,6 +157,7 @@ BFComponent* BFScreen::LoadChild(std::uint32_t index)
     DropChild(index);
     mChildren[index] = child;
     child->ResetImageSize();
+    AlignToDisplay(*child);
     child->UpdateAbsolutePosition();
     child->SavePosition();
     return child.Get();
@@ -159,8 +166,12 @@ BFComponent* BFScreen::LoadChild(std::uint32_t index)
 void BFScreen::ResetImageSize()
 {
     BFContainer::ResetImageSize();
-    const BFScreenMetrics& screen = BFScreenMetrics::Get();
-    Align(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+    FitToDisplay();
+}
+
+void BFScreen::FitToDisplay()
+{
+    AlignToDisplay(*this);
 }
 
 void BFScreen::Update()

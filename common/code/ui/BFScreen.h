@@ -19,7 +19,8 @@ public:
     virtual void ReadShell(std::istream& in, bool headerOnly);
     void Read(std::istream& in) override;
     BFComponent* GetChild(std::uint32_t index) override;
-    void ResetImageSize() override; // and aligns the tree to the display
+    void ResetImageSize() override; // and fits the tree to the display
+    virtual void FitToDisplay();    // also after each change of its size
     void Update() override;         // draws the tree, with the text between its two layers
     BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // a modal screen hides all others
     bool HandleMessage(const BFGameMessage& message) override;

@@ -52,6 +52,19 @@ TEST(BFScreen, TheBackKeyReturnsToTheScreenBefore)
     EXPECT_EQ(closed.Take().size(), 1u); // as it was loaded on demand
 }
 
+TEST(BFScreen, AScreenThatIsLoadedAgainStandsWhereItStood)
+{
+    constexpr std::uint32_t kMissions = 32;
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFScreen root;
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    const int left = root.GetChild(kMissions)->GetPosition().x;
+    EXPECT_GT(left, 0); // beside its menu
+    root.UnloadShellScreens();
+    EXPECT_EQ(root.GetChild(kMissions)->GetPosition().x, left);
+}
+
 TEST(BFScreen, SaysWhichFileIsMissing)
 {
     TestInterface test;

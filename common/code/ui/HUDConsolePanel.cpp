@@ -54,9 +54,7 @@ void HUDConsolePanel::SetVisible(bool on)
 
 void HUDConsolePanel::RequestClose()
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgToggleConsole);
-    message->AddBool(false);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgToggleConsole, false);
 }
 
 bool HUDConsolePanel::HandleMessage(const BFGameMessage& message)

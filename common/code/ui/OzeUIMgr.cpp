@@ -6,6 +6,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeDisplayMgr.h"
@@ -21,8 +22,6 @@
 namespace {
 
 constexpr const char* kEditorName = "Vesk";
-constexpr std::uint8_t kEnded = 9;   // game type
-constexpr std::uint8_t kPlayers = 1; // rules team
 constexpr float kCursorSize = 32;
 
 void LogMemory(const char* event)
@@ -209,7 +208,7 @@ void OzeUIMgr::DrawMovie()
         if (!goesOn) {
             EndMovie();
             if (BFGameStateMgr::Get()->IsGameType8()) {
-                PostMessageToTeamMask2(kPlayers, *BFGameMessage::Create(kMsgReturnToShell));
+                PostMessageToTeamMask2(kPlayersTeam, *BFGameMessage::Create(kMsgReturnToShell));
             }
         }
     }
@@ -220,7 +219,7 @@ void OzeUIMgr::EndMovie()
     mIsMoviePlaying = false;
     GetRenderer().CloseMovie();
     if (BFGameStateMgr::Get()->IsGameType6()) {
-        PostMessageToTeamMask2(kPlayers, *BFGameMessage::Create(kMsgStartPreActionSynch));
+        PostMessageToTeamMask2(kPlayersTeam, *BFGameMessage::Create(kMsgStartPreActionSynch));
     }
 }
 
@@ -233,7 +232,7 @@ void OzeUIMgr::DrawInterface()
     const auto height = float(GetRenderer().GetBackBufferHeight());
     if (screen.displayWidth != width || screen.displayHeight != height) {
         screen.SetDisplaySize(width, height);
-        root.ResetImageSize();
+        root.FitToDisplay();
     }
     screen.Refresh();
     GetRenderer().Begin2DPass();
@@ -287,9 +286,8 @@ void OzeUIMgr::HandlePlayMovie(const BFGameMessage& message)
     message.GetBool(0, plays);
     if (plays && !mIsMoviePlaying) {
         const char* const file = message.GetString(1);
-        GetRenderer().OpenMovie(file ? file : "", false,
-                                0); // one that can't be opened ends with the next frame
-        mIsMoviePlaying = true;
+        GetRenderer().OpenMovie(file ? file : "", false, 0);
+        mIsMoviePlaying = true; // one that can't be opened ends with the next frame
         SendLocalNotification(kInputMovie);
     } else if (!plays && mIsMoviePlaying) {
         EndMovie();
@@ -306,7 +304,7 @@ void OzeUIMgr::HandleSkipMovie(const BFGameMessage&)
         mIsMoviePlaying = false;
         state.PushState();
         const BFRef<BFGameMessage> next = BFGameMessage::Create(kMsgSetGameState);
-        next->AddUInt((state.GetStateValue() & 0xFFFFFF) | std::uint32_t(kEnded) << 24);
-        SendMessageToTeamMask0(kPlayers, *next);
+        next->AddUInt(BFGameStateMgr::ReplaceGameType(state.GetStateValue(), BFGameStateMgr::kTypeEnded));
+        SendMessageToTeamMask0(kPlayersTeam, *next);
     }
 }
