@@ -225,9 +225,9 @@ void GLTexture::Upload(Part part, const void* rows)
 
 void GLTexture::UploadIndices(Part part)
 {
-    std::vector<std::uint32_t> colors;
-    std::ranges::transform(mIndices[part], std::back_inserter(colors),
-                           [this](std::uint8_t index) { return mPalette[index]; });
+    const auto& indices = mIndices[part];
+    std::vector<std::uint32_t> colors(indices.size());
+    std::ranges::transform(indices, colors.begin(), [this](std::uint8_t index) { return mPalette[index]; });
     Upload(part, colors.data());
 }
 

@@ -1,9 +1,11 @@
 #include "tools/makedata/Interface.h"
 
+#include "common/code/core/BFB.h"
 #include "common/code/core/BFBinaryStream.h"
 
 #include <cstdio>
 #include <fstream>
+#include <sstream>
 
 bool MakeInterface(const DataFolders& folders)
 {
@@ -35,6 +37,14 @@ std::string MakeImage(std::uint32_t width, std::uint32_t height, const std::vect
     }
     for (const std::uint32_t pixel : argb) {
         WriteBytes(out, __builtin_bswap32(pixel)); // alpha comes first
+    }
+    // Reading makes the smaller levels that a file lacks, which takes long: the game is to find them there.
+    BFB image;
+    std::istringstream in(out.str());
+    image.ReadBinary(in);
+    for (std::uint32_t level = 1; level <= image.GetLevelCount(); ++level) {
+        out.write(reinterpret_cast<const char*>(image.GetLevel(level).data()),
+                  std::streamsize(image.GetLevel(level).size()));
     }
     return out.str();
 }
