@@ -1,9 +1,28 @@
-// What all objects share that the lights of the scene shine on.
+// What all objects share that the lights of the scene shine on. Corners and lights are in the space of the object.
 
 float4x4 g_mWVP : register(c4);
 float4 g_CamPos : register(c8);
 float4 g_FogParams : register(c9); // x start, y end
 float4 g_Lights[12] : register(c11);
+
+struct Corner {
+    float4 place : POSITION;
+    float3 normal : NORMAL;
+    float4 color : COLOR0;
+    float2 uv0 : TEXCOORD0;
+    float2 uv1 : TEXCOORD1;
+    float4 bones : BLENDINDICES; // the numbers of three bones
+    float3 weights : BLENDWEIGHT;
+};
+
+struct Seen {
+    float4 place : POSITION;
+    float4 color : COLOR0;
+    float4 t0 : TEXCOORD0;
+    float4 t1 : TEXCOORD1;
+    float4 t2 : TEXCOORD2;
+    float fog : FOG; // 1: clear
+};
 
 // NUM_DIR_LIGHTS, NUM_POINT_LIGHTS and NUM_SPOT_LIGHTS say how many lights follow the ambient one. Half
 // brightness is full light, so that a surface can be brighter than its texture.
@@ -32,7 +51,7 @@ float3 Light(float3 place, float3 normal)
     return light * 0.5;
 }
 
-float Fog(float3 place) // 1: clear
+float Fog(float3 place)
 {
 #if FOG_ON
     const float distance = length(g_CamPos.xyz - place);
@@ -40,4 +59,16 @@ float Fog(float3 place) // 1: clear
 #else
     return 1;
 #endif
+}
+
+Seen Show(Corner corner)
+{
+    Seen seen;
+    seen.place = mul(corner.place, g_mWVP);
+    seen.color = float4(Light(corner.place.xyz, corner.normal), 1) * corner.color;
+    seen.t0 = float4(corner.uv0, 0, 1);
+    seen.t1 = float4(corner.uv1, 0, 1);
+    seen.t2 = 0;
+    seen.fog = Fog(corner.place.xyz);
+    return seen;
 }
