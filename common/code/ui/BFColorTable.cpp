@@ -18,6 +18,6 @@ void BFColorTable::Read(std::istream& in)
 {
     for (auto count = ReadBytes<std::uint16_t>(in); in && count > 0; --count) {
         std::vector<BFColor>& table = mTables.emplace_back(ReadBytes<std::uint16_t>(in));
-        in.read(reinterpret_cast<char*>(table.data()), std::streamsize(table.size() * sizeof(BFColor)));
+        ReadItems(in, std::span(table));
     }
 }

@@ -26,7 +26,7 @@ BFString ReadText(std::istream& in, std::uint32_t& id) // of the string tables, 
 template <class T> void ReadList(std::istream& in, std::vector<T>& list)
 {
     list.resize(ReadBytes<std::uint16_t>(in));
-    in.read(reinterpret_cast<char*>(list.data()), std::streamsize(list.size() * sizeof(T)));
+    ReadItems(in, std::span(list));
 }
 
 } // namespace
@@ -146,9 +146,6 @@ void BFComponent::SetHighlighted(bool on)
 
 void BFComponent::SetEnabled(bool on)
 {
-    if (!on) {
-        SetFlag(kHighlighted, false);
-    }
     SetFlag(kEnabled, on);
 }
 

@@ -41,7 +41,7 @@ void BFGlyphPage::Read(std::istream& in)
         return in.setstate(std::ios::failbit);
     }
     std::vector<StoredGlyph> stored(count);
-    in.read(reinterpret_cast<char*>(stored.data()), std::streamsize(count * sizeof(StoredGlyph)));
+    ReadItems(in, std::span(stored));
     mGlyphs.resize(count);
     std::ranges::transform(stored, mGlyphs.begin(), [width, height](const StoredGlyph& glyph) {
         return Glyph{glyph.advance,

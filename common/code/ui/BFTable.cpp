@@ -1,6 +1,7 @@
 #include "common/code/ui/BFTable.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFScrollBar.h"
@@ -17,11 +18,6 @@ bool IsTextBefore(std::string_view a, std::string_view b) // whatever their capi
 {
     const auto lower = [](char character) { return std::tolower(static_cast<unsigned char>(character)); };
     return std::ranges::lexicographical_compare(a, b, {}, lower, lower);
-}
-
-long GetNumber(std::string_view text) // 0 when it is none
-{
-    return std::strtol(std::string(text).c_str(), nullptr, 10);
 }
 
 } // namespace
@@ -164,7 +160,7 @@ void BFTable::Sort()
 {
     const auto column = std::size_t(mSortColumn);
     const auto isBefore = [column, isNumeric = mNumericColumns[column]](const Row& a, const Row& b) {
-        return isNumeric ? GetNumber(GetCell(a, column)) < GetNumber(GetCell(b, column))
+        return isNumeric ? ParseInt(GetCell(a, column)) < ParseInt(GetCell(b, column))
                          : IsTextBefore(GetCell(a, column), GetCell(b, column));
     };
     std::ranges::stable_sort(mRows, [this, isBefore](const Row& a, const Row& b) {
