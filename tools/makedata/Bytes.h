@@ -16,6 +16,12 @@ inline void AddBytes(std::ostream& out, const std::string& bytes) // that are re
 {
     out << bytes;
 }
+inline void AddBytes(std::ostream& out, const std::vector<std::string>& pieces)
+{
+    for (const std::string& piece : pieces) {
+        out << piece;
+    }
+}
 template <class T> void AddBytes(std::ostream& out, const std::vector<T>& items)
 {
     out.write(reinterpret_cast<const char*>(items.data()), std::streamsize(items.size() * sizeof(T)));

@@ -1,7 +1,7 @@
 #include "tools/makedata/Interface.h"
 
 #include "code/data/FieldValue.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "tools/makedata/Bytes.h"
 
 #include <cstdio>
 #include <ft2build.h>
@@ -138,12 +138,7 @@ bool MakeFonts(const DataFolders& folders)
         WriteBytes(fonts, std::uint8_t(0));
         WriteBytes(fonts, std::array{1.0f, 1.0f});
     }
-    std::ostringstream out;
-    BFString("Fonts").WriteBin(out);
-    WriteBytes(out, std::uint32_t(1));
-    WriteBytes(out, source->GetChildCount());
-    out << pages.str();
-    WriteBytes(out, source->GetChildCount());
-    out << fonts.str();
-    return WriteDataFile(folders.to / "shell/font.bfres", out.str());
+    const auto count = source->GetChildCount();
+    return WriteDataFile(folders.to / "shell/font.bfres",
+                         Bytes(BFString("Fonts"), std::uint32_t(1), count, pages.str(), count, fonts.str()));
 }

@@ -3,23 +3,11 @@
 #include "common/code/core/BFB.h"
 #include "common/code/core/BFBinaryStream.h"
 
-#include <cstdio>
-#include <fstream>
 #include <sstream>
 
 bool MakeInterface(const DataFolders& folders)
 {
     return MakeShell(folders) && MakeStrings(folders) && MakeFonts(folders) && MakeBackgrounds(folders);
-}
-
-const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document)
-{
-    std::ifstream file(path);
-    const BFXMLTag* const root = document.Parse(file) ? document.GetRootTag(rootName) : nullptr;
-    if (!root) {
-        std::fprintf(stderr, "%s: %s\n", path.c_str(), document.GetErrorText().GetText());
-    }
-    return root;
 }
 
 BFString GetText(const BFXMLTag& tag, const char* attribute, const char* normal)

@@ -11,9 +11,6 @@ bool MakeStrings(const DataFolders& folders); // the texts of all languages
 bool MakeFonts(const DataFolders& folders);
 bool MakeBackgrounds(const DataFolders& folders); // the pictures behind the menus
 
-// Null, with the reason on the error output, when the source can't be read.
-const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);
-
 BFString GetText(const BFXMLTag& tag, const char* attribute, const char* normal = "");
 // Replaces the templates that the source defines wherever they are used; see shell.xml.
 BFXMLTagPtr ExpandTemplates(const BFXMLTag& source);

@@ -1,10 +1,10 @@
 #include "tools/makedata/Level.h"
 
 #include "common/code/core/BFXMLDocument.h"
+#include "tools/makedata/Parts.h"
 #include "tools/makedata/Solids.h"
 
 #include <cstdio>
-#include <fstream>
 
 constinit const Form<LevelSurface> LevelSurface::kForm = {
     .fields{
@@ -128,13 +128,12 @@ BFVector3 TurnLeft(const BFVector3& direction, float degrees)
 
 bool Level::Read(const std::filesystem::path& source)
 {
-    std::ifstream file(source);
     BFXMLDocument document;
-    const BFXMLTag* root = document.Parse(file) ? document.GetRootTag("Level") : nullptr;
-    if (!root || !root->GetAttribute("name", mName)) {
-        std::fprintf(stderr, "%s: %s\n", source.c_str(), document.GetErrorText().GetText());
+    const BFXMLTag* const root = ParseSource(source, "Level", document);
+    if (!root) {
         return false;
     }
+    const bool hasName = root->GetAttribute("name", mName);
     for (const BFXMLTag& tag : root->Children()) {
         const BFString& kind = tag.GetName();
         if (kind == "Surface") {
@@ -161,7 +160,9 @@ bool Level::Read(const std::filesystem::path& source)
             return false;
         }
     }
-    const BFString fault = mSurfaces.empty() ? BFString("no surface") : FindFault();
+    const BFString fault = !hasName            ? BFString("no name")
+                           : mSurfaces.empty() ? BFString("no surface")
+                                               : FindFault();
     if (!fault.IsEmpty()) {
         std::fprintf(stderr, "%s: %s\n", source.c_str(), fault.GetText());
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/data/DataRecord.h"
+#include "common/code/core/BFArray.h"
 #include "tools/makedata/Shapes.h"
 
 #include <filesystem>
@@ -153,7 +154,7 @@ std::string MakeDoorCollision(const Level& level, const LevelOpening& opening);
 
 // Where people can walk: triangles whose edges match, also from room to room.
 struct FloorMesh {
-    std::vector<BFVector3> vertices;
+    BFArray<BFVector3> vertices;
     std::vector<std::uint16_t> indices;
 };
 FloorMesh MakeFloor(const Level& level, const LevelRoom& room);

@@ -45,10 +45,7 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
     for (const RoomPanel& each : GetPanels(level, room)) {
         if (each.isSolid) {
             const std::size_t first = mesh.faces.size();
-            AddPanel(
-                mesh, each.panel, each.GetCuts(each.panel.across), each.GetCuts(each.panel.up),
-                [&](const BFVector3& middle) { return each.IsHole(middle); },
-                [](const BFVector3&, const BFVector3&) { return BFColor(); });
+            each.AddTo(mesh);
             addPart(first, each.isWalkable ? kFloor | kCountsForSounds : kSolid, each.surface->mMaterial);
         }
     }

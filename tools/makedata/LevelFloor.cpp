@@ -88,13 +88,7 @@ std::vector<float> GetCuts(const Level& level, const LevelRoom& room, Axis axis)
 void AddRectangle(FloorMesh& floor, const BFVector3& from, const BFVector3& to)
 {
     const auto add = [&](float x, float y) {
-        const BFVector3 corner = {x, y, from.z};
-        const auto known = std::ranges::find(floor.vertices, corner);
-        if (known != floor.vertices.end()) {
-            return std::uint16_t(known - floor.vertices.begin());
-        }
-        floor.vertices.push_back(corner);
-        return std::uint16_t(floor.vertices.size() - 1);
+        return std::uint16_t(floor.vertices.AddUnique({x, y, from.z}));
     };
     const std::uint16_t a = add(from.x, from.y), b = add(to.x, from.y), c = add(to.x, to.y),
                         d = add(from.x, to.y);

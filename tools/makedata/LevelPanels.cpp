@@ -33,15 +33,14 @@ RoomPanel MakePanel(const Panel& panel, const LevelSurface& surface, bool isWalk
     return made;
 }
 
-} // namespace
-
-std::vector<float> RoomPanel::GetCuts(const BFVector3& side) const
+// At the edges of what is cut out, from 0 to 1.
+std::vector<float> GetCuts(const RoomPanel& of, const BFVector3& side)
 {
     const float length = side.Length();
     std::vector<float> cuts = {0, 1};
-    for (const BFBox& hole : holes) {
+    for (const BFBox& hole : of.holes) {
         for (const BFVector3& corner : {hole.min, hole.max}) {
-            const float cut = (corner - panel.corner).Dot(side) / (length * length);
+            const float cut = (corner - of.panel.corner).Dot(side) / (length * length);
             if (cut > 0 && cut < 1) {
                 cuts.push_back(cut);
             }
@@ -51,9 +50,14 @@ std::vector<float> RoomPanel::GetCuts(const BFVector3& side) const
     return cuts;
 }
 
-bool RoomPanel::IsHole(const BFVector3& point) const
+} // namespace
+
+void RoomPanel::AddTo(Mesh& mesh) const
 {
-    return std::ranges::any_of(holes, [&](const BFBox& hole) { return hole.Contains(point); });
+    const auto isHole = [this](const BFVector3& point) {
+        return std::ranges::any_of(holes, [&](const BFBox& hole) { return hole.Contains(point); });
+    };
+    AddPanel(mesh, panel, GetCuts(*this, panel.across), GetCuts(*this, panel.up), isHole, BFColor());
 }
 
 std::vector<RoomPanel> GetPanels(const Level& level, const LevelRoom& room)

@@ -4,8 +4,7 @@
 
 // All flat faces of a room that can be seen or touched: floor, walls, ceiling and blocks.
 struct RoomPanel {
-    std::vector<float> GetCuts(const BFVector3& side) const; // at the edges of what is cut out, from 0 to 1
-    bool IsHole(const BFVector3& point) const;
+    void AddTo(Mesh& mesh) const; // without its holes
 
     Panel panel;
     const LevelSurface* surface;

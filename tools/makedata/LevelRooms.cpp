@@ -119,11 +119,7 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
     ModelSource model = {room.mName, {}, {}};
     for (RoomPanel& each : GetPanels(level, room)) {
         lightMap.Paint(room, each.panel);
-        AddPanel(
-            GetMesh(model, each.surface->mTexture, lightMap.GetTexture()), each.panel,
-            each.GetCuts(each.panel.across), each.GetCuts(each.panel.up),
-            [&](const BFVector3& middle) { return each.IsHole(middle); },
-            [](const BFVector3&, const BFVector3&) { return BFColor(); });
+        each.AddTo(GetMesh(model, each.surface->mTexture, lightMap.GetTexture()));
     }
     for (const LevelPane& pane : level.GetPanes(room)) {
         const LevelSurface& surface = level.GetSurface(pane.mSurface);

@@ -15,11 +15,7 @@ constexpr std::uint32_t kSimRoomVersion = 6; // the last with the floor in the m
 std::string MakeList(std::uint32_t type, std::uint32_t version, const std::vector<std::string>& items,
                      const std::string& rest = {})
 {
-    std::string body = Bytes(std::uint32_t(items.size()));
-    for (const std::string& item : items) {
-        body += item;
-    }
-    return Chunk(type, version, "list", body + rest);
+    return Chunk(type, version, "list", CountedBytes(items) + rest);
 }
 
 template <class T, class Make> std::vector<std::string> MakeAll(const std::vector<T>& sources, Make make)
@@ -104,14 +100,12 @@ std::string MakeDoor(const LevelOpening& opening)
 std::string MakeSimRoom(const Level& level, const LevelRoom& room)
 {
     const FloorMesh floor = MakeFloor(level, room);
-    std::string ladders;
-    for (const LevelLadder& ladder : level.GetLadders(room)) {
-        ladders += Bytes(ladder.mFrom, ladder.mTo, ladder.mNormal);
-    }
+    const std::vector<std::string> ladders = MakeAll(level.GetLadders(room), [](const LevelLadder& ladder) {
+        return Bytes(ladder.mFrom, ladder.mTo, ladder.mNormal);
+    });
     return Bytes(std::uint32_t(kRoomChunk), BFString("Version"), kSimRoomVersion, room.mName,
-                 std::uint32_t(0), std::uint8_t(room.mIsOutdoor), room.GetBox(),
-                 std::uint32_t(level.GetLadders(room).size()), ladders, CountedBytes(floor.vertices),
-                 CountedBytes(floor.indices));
+                 std::uint32_t(0), std::uint8_t(room.mIsOutdoor), room.GetBox(), CountedBytes(ladders),
+                 CountedBytes(floor.vertices.Items()), CountedBytes(floor.indices));
 }
 
 std::string MakeMap(const Level& level, const LevelLight& light, LightMap& lightMap)

@@ -1,5 +1,10 @@
 #include "tools/makedata/Mask.h"
 
+Mask::Mask(int width, int height)
+    : mWidth(width), mHeight(height), mCover(std::size_t(width) * std::size_t(height))
+{
+}
+
 void Mask::Fill(std::initializer_list<BFVector2> corners)
 {
     constexpr int kParts = 4; // of a row

@@ -9,10 +9,7 @@
 // How much of each pixel is covered by shapes. Their borders are smooth.
 class Mask {
 public:
-    Mask(int width, int height)
-        : mWidth(width), mHeight(height), mCover(std::size_t(width) * std::size_t(height))
-    {
-    }
+    Mask(int width, int height);
     void Fill(std::initializer_list<BFVector2> corners); // of a convex shape
     void Box(float left, float top, float right, float bottom);
     float Get(float x, float y) const

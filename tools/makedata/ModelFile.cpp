@@ -2,6 +2,7 @@
 
 #include "common/code/animation/AnimationController.h"
 #include "common/code/animation/AnimationKey.h"
+#include "common/code/core/BFArray.h"
 #include "common/code/core/BFMatrix43.h"
 #include "common/code/core/BFPlane.h"
 #include "common/code/scene/BFChunkHeader.h"
@@ -44,25 +45,8 @@ std::uint32_t Pack(const BFColor& colour) // see kIsLit
     return BFColor{colour.red / 2, colour.green / 2, colour.blue / 2, colour.alpha}.ToARGB();
 }
 
-// All parts choose their positions from the same list, which has them once.
-class PositionPool {
-public:
-    std::uint16_t Add(const BFVector3& position)
-    {
-        const auto known = std::ranges::find(mPositions, position);
-        if (known == mPositions.end()) {
-            mPositions.push_back(position);
-            return std::uint16_t(mPositions.size() - 1);
-        }
-        return std::uint16_t(known - mPositions.begin());
-    }
-    const std::vector<BFVector3>& Get() const { return mPositions; }
-
-private:
-    std::vector<BFVector3> mPositions;
-};
-
-std::string MakeMesh(const Mesh& mesh, const std::vector<BFString>& textures, PositionPool& pool)
+// All parts choose their positions from the same list.
+std::string MakeMesh(const Mesh& mesh, const std::vector<BFString>& textures, BFArray<BFVector3>& pool)
 {
     const auto find = [&](const BFString& texture) {
         return texture.IsEmpty() ? kNone
@@ -77,7 +61,7 @@ std::string MakeMesh(const Mesh& mesh, const std::vector<BFString>& textures, Po
     std::vector<BFVector2> pictures, lights;
     std::vector<std::uint32_t> colours;
     for (const Mesh::Vertex& vertex : mesh.vertices) {
-        positions.push_back(pool.Add(vertex.position));
+        positions.push_back(std::uint16_t(pool.AddUnique(vertex.position)));
         normals.push_back(vertex.normal);
         pictures.push_back(vertex.texture);
         lights.push_back(vertex.light);
@@ -128,14 +112,14 @@ std::string MakeTurns(const std::vector<Turn>& turns, bool loops)
 
 std::string MakeModel(const ModelSource& model, const std::vector<BFString>& textures)
 {
-    PositionPool pool;
+    BFArray<BFVector3> pool;
     std::string meshes = Bytes(std::uint32_t(model.meshes.size()));
     for (const Mesh& mesh : model.meshes) {
         meshes += MakeMesh(mesh, textures, pool);
     }
     const std::array<std::uint8_t, 9> unused{};
     const std::array<std::uint8_t, 2> isShadowed = {0, 1};
-    const auto body = Bytes(kIndexed, unused, isShadowed, CountedBytes(pool.Get()), meshes, std::uint8_t(0),
+    const auto body = Bytes(kIndexed, unused, isShadowed, CountedBytes(pool.Items()), meshes, std::uint8_t(0),
                             MakePoints(model.points));
     return Chunk(kModelChunk, kModelVersion, model.name, body);
 }
@@ -161,20 +145,14 @@ std::string MakeModelRecord(const ModelSource& model, const std::vector<BFString
 
 std::string MakeGeometryList(const std::vector<std::string>& records)
 {
-    std::string body = Bytes(std::uint32_t(records.size()));
-    for (const std::string& record : records) {
-        body += record;
-    }
-    return Chunk(kGeometryListChunk, 1, "geometry", body);
+    return Chunk(kGeometryListChunk, 1, "geometry", CountedBytes(records));
 }
 
 std::string MakeQob(const ModelSource& model)
 {
     const std::vector<BFString> textures = CollectTextures({model});
-    return Bytes(
-        BFString("BeginModel"), MakeMaterialList(textures),
-        Chunk(kGeometryListChunk, 1, "geometry", Bytes(std::uint32_t(1), MakeModel(model, textures))),
-        BFString("EndModel"));
+    return Bytes(BFString("BeginModel"), MakeMaterialList(textures),
+                 MakeGeometryList({MakeModel(model, textures)}), BFString("EndModel"));
 }
 
 std::string MakePob(const std::vector<ModelSource>& models, const std::string& rootNode)
@@ -192,17 +170,17 @@ std::string MakePob(const std::vector<ModelSource>& models, const std::string& r
 
 std::vector<BFString> CollectTextures(const std::vector<ModelSource>& models)
 {
-    std::vector<BFString> textures;
+    BFArray<BFString> textures;
     for (const ModelSource& model : models) {
         for (const Mesh& mesh : model.meshes) {
             for (const BFString& texture : {mesh.texture, mesh.lightMap}) {
-                if (!texture.IsEmpty() && std::ranges::find(textures, texture) == textures.end()) {
-                    textures.push_back(texture);
+                if (!texture.IsEmpty()) {
+                    textures.AddUnique(texture);
                 }
             }
         }
     }
-    return textures;
+    return textures.Items();
 }
 
 std::string MakeModelReference(const BFString& model)
@@ -217,9 +195,6 @@ std::string MakeGroup(const BFString& name, const BFString& properties, const BF
     if (!turns.empty()) {
         body += MakeTurns(turns, loops);
     }
-    body += Bytes(std::uint32_t(children.size()));
-    for (const std::string& child : children) {
-        body += child;
-    }
+    body += CountedBytes(children);
     return Chunk(turns.empty() ? kGroup : kAnimatedGroup, kNodeVersion, name, body);
 }

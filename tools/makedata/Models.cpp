@@ -4,9 +4,6 @@
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/Solids.h"
 
-#include <cstdio>
-#include <fstream>
-
 namespace {
 
 struct ModelRecipe : DataRecord<ModelRecipe> {
@@ -56,12 +53,9 @@ std::string MakeModel(const BFXMLTag& tag, const ModelRecipe& recipe)
 
 bool MakeModels(const DataFolders& folders)
 {
-    const std::filesystem::path source = folders.from / "sample-src/models.xml";
-    std::ifstream file(source);
     BFXMLDocument document;
-    const BFXMLTag* models = document.Parse(file) ? document.GetRootTag("Models") : nullptr;
+    const BFXMLTag* const models = ParseSource(folders.from / "sample-src/models.xml", "Models", document);
     if (!models) {
-        std::fprintf(stderr, "%s: %s\n", source.c_str(), document.GetErrorText().GetText());
         return false;
     }
     for (const BFXMLTag& tag : models->Children()) {

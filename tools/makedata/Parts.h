@@ -3,6 +3,9 @@
 #include <filesystem>
 #include <string_view>
 
+class BFXMLDocument;
+class BFXMLTag;
+
 // The parts of the sample data, which main.cpp makes one after the other. Each reads its sources below "from"
 // and writes its files below "to"; false, with the reason on the error output, when it can't.
 struct DataFolders {
@@ -18,5 +21,9 @@ bool MakeModels(const DataFolders& folders);
 bool MakeMaps(const DataFolders& folders);
 bool ListDigests(const DataFolders& folders); // of what the others have made
 
-// For the parts. A file that already holds the content stays as it is, so the game's own copies remain valid.
+// For the parts.
+
+// Null, with the reason on the error output, when the source can't be read.
+const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);
+// A file that already holds the content stays as it is, so the game's own copies remain valid.
 bool WriteDataFile(const std::filesystem::path& path, std::string_view content);

@@ -5,8 +5,6 @@
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Parts.h"
 
-#include <cstdio>
-#include <fstream>
 #include <sstream>
 
 namespace {
@@ -92,12 +90,10 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
 
 bool MakePictures(const DataFolders& folders)
 {
-    const std::filesystem::path source = folders.from / "sample-src/pictures.xml";
-    std::ifstream file(source);
     BFXMLDocument document;
-    const BFXMLTag* pictures = document.Parse(file) ? document.GetRootTag("Pictures") : nullptr;
+    const BFXMLTag* const pictures =
+        ParseSource(folders.from / "sample-src/pictures.xml", "Pictures", document);
     if (!pictures) {
-        std::fprintf(stderr, "%s: %s\n", source.c_str(), document.GetErrorText().GetText());
         return false;
     }
     for (const BFXMLTag& tag : pictures->Children()) {

@@ -29,13 +29,12 @@ BFVector3 Round(const BFVector3& place)
 void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour)
 {
     AddPanel(
-        mesh, panel, {0, 1}, {0, 1}, [](const BFVector3&) { return false; },
-        [&](const BFVector3&, const BFVector3&) { return colour; });
+        mesh, panel, {0, 1}, {0, 1}, [](const BFVector3&) { return false; }, colour);
 }
 
 void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcross,
               const std::vector<float>& cutsUp, const std::function<bool(const BFVector3& middle)>& isHole,
-              const Shade& shade)
+              const BFColor& colour)
 {
     const std::size_t first = mesh.vertices.size();
     const BFVector3 normal = panel.GetNormal();
@@ -47,7 +46,7 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
                                            v * panel.textureSize.y}; // pictures begin at the top
             const BFVector2 light = {panel.lightStart.x + u * panel.lightSize.x,
                                      panel.lightStart.y + v * panel.lightSize.y};
-            mesh.Add({place, normal, texture, shade(place, normal), light});
+            mesh.Add({place, normal, texture, colour, light});
         }
     }
     const auto corner = [&](std::size_t row, std::size_t column) {

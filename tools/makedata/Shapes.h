@@ -49,14 +49,13 @@ struct Panel {
 
     BFVector3 GetNormal() const { return across.Cross(up).GetNormalized(); }
 };
-using Shade = std::function<BFColor(const BFVector3& position, const BFVector3& normal)>;
 
 void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour);
 // Cut at these parts of its sides, from 0 to 1. What is a hole stays out: it is asked for the middle of each
 // piece.
 void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcross,
               const std::vector<float>& cutsUp, const std::function<bool(const BFVector3& middle)>& isHole,
-              const Shade& shade);
+              const BFColor& colour);
 
 void TidyCuts(std::vector<float>& cuts); // in order; of those in nearly the same place one remains
 

@@ -3,9 +3,6 @@
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/Synthesizer.h"
 
-#include <cstdio>
-#include <fstream>
-
 namespace {
 
 struct SoundBankSource : DataRecord<SoundBankSource> {
@@ -38,12 +35,9 @@ std::string MakeSound(const BFXMLTag& tag, const SoundBankSource& bank)
 
 bool MakeSounds(const DataFolders& folders)
 {
-    const std::filesystem::path source = folders.from / "sample-src/sounds.xml";
-    std::ifstream file(source);
     BFXMLDocument document;
-    const BFXMLTag* sounds = document.Parse(file) ? document.GetRootTag("Sounds") : nullptr;
+    const BFXMLTag* const sounds = ParseSource(folders.from / "sample-src/sounds.xml", "Sounds", document);
     if (!sounds) {
-        std::fprintf(stderr, "%s: %s\n", source.c_str(), document.GetErrorText().GetText());
         return false;
     }
     for (const BFXMLTag& tag : sounds->Children()) {

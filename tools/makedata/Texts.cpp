@@ -1,3 +1,4 @@
+#include "common/code/core/BFXMLDocument.h"
 #include "platform/os/Files.h"
 #include "tools/makedata/Parts.h"
 
@@ -15,6 +16,16 @@ std::string ReadWhole(const std::filesystem::path& path)
 }
 
 } // namespace
+
+const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document)
+{
+    std::ifstream file(path);
+    const BFXMLTag* const root = document.Parse(file) ? document.GetRootTag(rootName) : nullptr;
+    if (!root) {
+        std::fprintf(stderr, "%s: %s\n", path.c_str(), document.GetErrorText().GetText());
+    }
+    return root;
+}
 
 bool WriteDataFile(const std::filesystem::path& path, std::string_view content)
 {
