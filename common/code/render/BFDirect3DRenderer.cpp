@@ -9,8 +9,6 @@
 #include "common/code/scene/BFTextureMemoryManager.h"
 #include "platform/window/Window.h"
 
-#include <algorithm>
-#include <bit>
 #include <cmath>
 
 namespace {
@@ -81,8 +79,7 @@ void BFDirect3DRenderer::SetMipLodBias(float bias)
 
 void BFDirect3DRenderer::SetMaxAnisotropy(int samples)
 {
-    mMaxAnisotropy = std::clamp(samples, 1, GetCaps().maxAnisotropy);
-    mPCDevice->SetMaxAnisotropy(mMaxAnisotropy);
+    mPCDevice->SetMaxAnisotropy(samples);
 }
 
 void BFDirect3DRenderer::ChangeDisplayMode(int width, int height, int colorDepth, int depthBufferDepth,

@@ -2,6 +2,7 @@
 
 #include "common/code/render/BFDirect3DDrawManager.h"
 #include "common/code/render/BFMoviePlayer.h"
+#include "common/code/render/BFPCShader.h"
 #include "common/code/render/BFPCShaderManager.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFSurface.h"
@@ -72,7 +73,6 @@ public:
     bool SupportsMultisampleType(int samples) const;
     void SetMipLodBias(float bias); // below 0: sharper than it should be
     void SetMaxAnisotropy(int samples);
-    int GetMaxAnisotropy() const { return mMaxAnisotropy; }
     void SetTextureCompression(bool on) { mCompressesTextures = on; } // of those loaded from now on
     bool CompressesTextures() const { return mCompressesTextures; }
 
@@ -160,8 +160,6 @@ private:
         gfx::Texture* depth = nullptr;
     };
 
-    static constexpr std::uint32_t kShaderModel2 = 0xFFFF0200;
-
     Targets GetMainTargets() const { return {mDevice->GetBackBuffer(), mDevice->GetBackDepth()}; }
     void SetTargets(const Targets& targets);
     template <class Create> void CreateInVideoMemory(const char* method, Create create);
@@ -172,7 +170,6 @@ private:
     bool mHasNextMode = false;
     std::size_t mTextureBudget = 0;
     float mBrightness = 0.5f;
-    int mMaxAnisotropy = 1;
     bool mCompressesTextures = false;
     std::uint32_t mClearColor = 0xFF000000;
     Fog mFog;
@@ -187,5 +184,4 @@ private:
     std::unique_ptr<BFPCLookupTextures> mLookupTextures;
     std::unique_ptr<BFPCShadow> mShadow;
     std::unique_ptr<BFPCDevice> mPCDevice;
-    bool mHasShaders = false;
 };

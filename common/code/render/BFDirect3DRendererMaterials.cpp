@@ -7,10 +7,7 @@
 
 BFPCDevice& BFDirect3DRenderer::GetPCDevice()
 {
-    if (!mHasShaders) {
-        mHasShaders = true;
-        mPCDevice->RestoreDeviceObjects();
-    }
+    mPCDevice->RestoreDeviceObjects();
     return *mPCDevice;
 }
 

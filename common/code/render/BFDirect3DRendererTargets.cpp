@@ -6,7 +6,7 @@
 #include "common/code/scene/BFSurfaceManager.h"
 #include "common/code/scene/BFTextureMemoryManager.h"
 
-#include <bit>
+#include <algorithm>
 #include <cmath>
 
 namespace {

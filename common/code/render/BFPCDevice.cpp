@@ -7,22 +7,12 @@
 
 #include <algorithm>
 #include <bit>
-#include <cassert>
 
 namespace {
-
-BFPCDevice* gDevice = nullptr;
-
-constexpr std::uint32_t kShaderModel2 = 0xFFFF0200;
 
 std::uint32_t Bits(float value)
 {
     return std::bit_cast<std::uint32_t>(value);
-}
-
-BFVector4 Extend(const BFVector3& v, float w)
-{
-    return {v.x, v.y, v.z, w};
 }
 
 } // namespace
@@ -31,22 +21,10 @@ BFPCDevice::BFPCDevice(gfx::Device& device, BFRenderer& renderer)
     : mDevice(device), mRenderer(renderer),
       mShaderFactory(device, [&renderer] { renderer.GetTextureMemory().EvictTextures(false); })
 {
-    gDevice = this;
     for (int format = 0; format < kVertexFormatCount; ++format) {
         mDevice.CreateDeclaration(GetVertexElements(format), mDeclarations[std::size_t(format)]);
     }
     ResetRenderStates();
-}
-
-BFPCDevice::~BFPCDevice()
-{
-    gDevice = nullptr;
-}
-
-BFPCDevice& BFPCDevice::Get()
-{
-    assert(gDevice);
-    return *gDevice;
 }
 
 void BFPCDevice::RestoreDeviceObjects()
@@ -64,10 +42,7 @@ void BFPCDevice::RestoreDeviceObjects()
     makeShaders();
 
     const auto makeTable = [this](std::uint32_t width, std::uint32_t height, void (*fill)(BFSurface&)) {
-        const gfx::Format format =
-            mDevice.CanCreateTexture(gfx::Format::A8) ? gfx::Format::A8 : gfx::Format::A8R8G8B8;
-        BFRef<BFSurface> table = mRenderer.GetSurfaceManager().CreateScratchSurface(
-            width, height, BFPerformanceType::Effect, format);
+        BFRef<BFSurface> table = CreateTable(width, height);
         if (table) {
             fill(*table);
         }
@@ -79,6 +54,14 @@ void BFPCDevice::RestoreDeviceObjects()
         mFalloffMap = makeTable(128, 128, BFDirect3DSurface::Generate2DFalloffMap);
         mSquareFalloffMap = makeTable(128, 128, BFDirect3DSurface::Generate2DSquareFalloffMap);
     }
+}
+
+BFRef<BFSurface> BFPCDevice::CreateTable(std::uint32_t width, std::uint32_t height)
+{
+    const gfx::Format format =
+        mDevice.CanCreateTexture(gfx::Format::A8) ? gfx::Format::A8 : gfx::Format::A8R8G8B8;
+    return mRenderer.GetSurfaceManager().CreateScratchSurface(width, height, BFPerformanceType::Effect,
+                                                              format);
 }
 
 bool BFPCDevice::HasHardwareShadowMaps() const
@@ -269,6 +252,11 @@ void BFPCDevice::SetVSVectors(int reg, std::span<const BFVector4> values)
 void BFPCDevice::SetPSVectors(int reg, std::span<const BFVector4> values)
 {
     mDevice.SetConstants(gfx::Stage::Pixel, reg, &values[0].x, int(values.size()));
+}
+
+void BFPCDevice::SetVSColor(int reg, const BFColor& color)
+{
+    mDevice.SetConstants(gfx::Stage::Vertex, reg, &color.red, 1);
 }
 
 void BFPCDevice::SetPSColor(int reg, const BFColor& color)

@@ -11,6 +11,11 @@
 
 class BFRenderer;
 
+inline BFVector4 Extend(const BFVector3& v, float w) // to a register of a shader
+{
+    return {v.x, v.y, v.z, w};
+}
+
 // What materials draw with. It remembers what the graphics device is set to, so that a pass can set all that
 // it needs and nothing is set twice. The numbers of states, filters and addresses are those of gfx.
 class BFPCDevice {
@@ -24,13 +29,12 @@ public:
     using Light = BFLightRegistry::Entry; // with its place in the space of the object
 
     BFPCDevice(gfx::Device& device, BFRenderer& renderer);
-    ~BFPCDevice();
     BFPCDevice(const BFPCDevice&) = delete;
     BFPCDevice& operator=(const BFPCDevice&) = delete;
-    static BFPCDevice& Get(); // there is one
 
-    void RestoreDeviceObjects(); // all shaders and the tables that they look up; takes about a second
-    void ResetRenderStates();    // also when something else has drawn on the device
+    // All shaders and the tables that they look up, if it has none yet. The first time takes about a second.
+    void RestoreDeviceObjects();
+    void ResetRenderStates(); // also when something else has drawn on the device
 
     gfx::Device& GetDevice() const { return mDevice; }
     BFPCTransformState& GetTransforms() { return mTransforms; }
@@ -68,6 +72,7 @@ public:
     void SetVSVectors(int reg, std::span<const BFVector4> values);
     void SetPSVectors(int reg, std::span<const BFVector4> values);
     void SetVSMatrix(int reg, const BFMatrix& matrix) { SetVSVectors(reg, {&matrix.r0, 4}); }
+    void SetVSColor(int reg, const BFColor& color);
     void SetPSColor(int reg, const BFColor& color);
     void SetVSLightPosition(int reg, const Light& light); // and 1 / range
     void SetVSLightDirection(int reg, const Light& light);
@@ -76,6 +81,7 @@ public:
     void SetPSLightAll(int reg, const Light& light);             // position, direction and eye
 
     // Tables that shaders look up; see BFDirect3DSurface.
+    BFRef<BFSurface> CreateTable(std::uint32_t width, std::uint32_t height); // to be filled
     BFSurface* GetAttenMap2D() const { return mAttenMap2D.Get(); }
     BFSurface* GetAttenMap1D() const { return mAttenMap1D.Get(); }
     BFSurface* GetFalloffMap() const { return mFalloffMap.Get(); } // round, for spot lights

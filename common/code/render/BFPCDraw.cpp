@@ -162,6 +162,7 @@ void BFPCDraw::Draw(const BFPCShader& vertices, const BFPCPixelShader& pixels)
 void BFPCDraw::DrawSurface()
 {
     ApplyStates();
+    mRenderer.GetLightRegistry().TransformToModelSpace(mPlace);
     bool hasHighlights = false;
     int passes = 0;
     if (mKind.lights != BFPCKind::kNoLights) {
@@ -241,12 +242,9 @@ const BFPCShader& BFPCDraw::ChooseVertices(const BFPCLayer& layer, bool hasFog)
             (mKind.number == BFPCKind::kPrimary || mKind.number == BFPCKind::kPrimarySphereEnv);
         std::uint32_t lights = 0;
         if (mBatch.IsLit()) {
-            BFLightRegistry& registry = mRenderer.GetLightRegistry();
-            registry.TransformToModelSpace(mPlace);
-            lights = PackDynamicLights(mDevice, registry, isShiny ? 9 : 12);
+            lights = PackDynamicLights(mDevice, mRenderer.GetLightRegistry(), isShiny ? 9 : 12);
         } else {
-            const BFVector4 white[] = {{1, 1, 1, 1}};
-            mDevice.SetVSVectors(kFirstLightRegister, white);
+            mDevice.SetVSColor(kFirstLightRegister, {1, 1, 1, 1});
         }
         return (mShaders.*layer.lit).Find(lights | (hasFog ? BFPCShaderVariantMap::kFog : 0));
     }

@@ -26,11 +26,6 @@ BFVector4 ToVector(const BFColor& c)
     return {c.red, c.green, c.blue, c.alpha};
 }
 
-BFVector4 ToVector(const BFVector3& v)
-{
-    return {v.x, v.y, v.z, 1};
-}
-
 } // namespace
 
 BFPCDraw BFPCDraw::GetOwnDraw() const
@@ -138,8 +133,7 @@ void BFPCDraw::DrawMotion()
     BindTexture(0, 'P');
     BindTexture(1, 'B');
     const BFColor& color = mDesc.mTint;
-    const BFVector4 glow[] = {{color.red, color.green, color.blue, mMaterial.mEffect.density}};
-    mDevice.SetVSVectors(kFirstLightRegister, glow);
+    mDevice.SetVSColor(kFirstLightRegister, {color.red, color.green, color.blue, mMaterial.mEffect.density});
     const bool isGlass = own.mKind.number == BFPCKind::kSafetyGlass;
     Draw(own.mMaterial.IsSkinned() ? mShaders.vsMotionSkinned
          : isGlass                 ? mShaders.vsMotionGlass
@@ -190,11 +184,11 @@ void BFPCDraw::DrawBulletHole()
             break;
         }
         if (kind == BFLightNode::kDirectional) {
-            registers.push_back(ToVector(-mPlace.ToLocalVector(light.direction)));
+            registers.push_back(Extend(-mPlace.ToLocalVector(light.direction), 1));
             registers.push_back(ToVector(light.diffuse));
         } else if (kind == BFLightNode::kPoint || kind == BFLightNode::kSpot) {
             const BFLightNode::Sample sample = light.light->LightPoint(mBatch.GetWorldSphere().center);
-            registers.push_back(ToVector(mPlace.ToLocalVector(sample.direction)));
+            registers.push_back(Extend(mPlace.ToLocalVector(sample.direction), 1));
             registers.push_back(ToVector(sample.colour));
         } else {
             continue;

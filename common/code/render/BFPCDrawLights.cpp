@@ -68,7 +68,6 @@ bool BFPCDraw::GatherLights()
     gLists.projectors.clear();
     gLists.highlights.clear();
     BFLightRegistry& lights = mRenderer.GetLightRegistry();
-    lights.TransformToModelSpace(mPlace);
     if (mKind.lights == BFPCKind::kAllLights && !mDesc.Has(BFPCMaterialDesc::kBlends)) {
         for (const Light& light : lights.GetLights(BFLightRegistry::kProjected)) {
             const BFProjectorNode& projector = GetProjector(light);
@@ -245,13 +244,12 @@ void BFPCDraw::DrawPerPixelLightPasses()
     const auto surface = std::size_t(mKind.highlights);
     const BFPCLightShaders::Object object = GetObjectKind();
     const BFColor ambient = mRenderer.GetLightRegistry().GetAmbientColour();
-    const BFVector4 first[] = {{ambient.red, ambient.green, ambient.blue, ambient.alpha}};
     mDevice.SetDepthWrite(false);
     mDevice.SetBlend(true, gfx::One, gfx::One);
     for (const Light* light : gLists.highlights) {
         const BFPCLightShaders::Light kind = GetLightKind(*light);
         if (object != BFPCLightShaders::kStatic) {
-            mDevice.SetVSVectors(kFirstLightRegister, first);
+            mDevice.SetVSColor(kFirstLightRegister, ambient);
         }
         if (kind == BFPCLightShaders::kSpot) {
             mDevice.SetVSMatrix(0, BuildSpotLightMatrix(light->modelPosition, light->modelDirection,

@@ -104,7 +104,7 @@ void BFPCDraw::DrawShadowReceive(int quality)
     mDevice.SetPSColor(8, {1 - color.red, 1 - color.green, 1 - color.blue, 1});
 
     const auto loadPlane = [this](const BFVector3& normal, const BFVector3& point) {
-        const BFVector4 plane[] = {{normal.x, normal.y, normal.z, -normal.Dot(point)}};
+        const BFVector4 plane[] = {Extend(normal, -normal.Dot(point))};
         mDevice.SetPSVectors(5, plane);
     };
     if (kind == BFPCLightShaders::kDirectional) {
@@ -117,9 +117,8 @@ void BFPCDraw::DrawShadowReceive(int quality)
             loadPlane(light.modelDirection, light.modelPosition);
         } else {
             const float cone = std::cos(light.light->mConeAngle * kBFPi / 360);
-            const BFVector3 &place = light.modelPosition, &way = light.modelDirection;
-            const BFVector4 registers[] = {{place.x, place.y, place.z, 1 / light.modelRange},
-                                           {way.x, way.y, way.z, cone}};
+            const BFVector4 registers[] = {Extend(light.modelPosition, 1 / light.modelRange),
+                                           Extend(light.modelDirection, cone)};
             mDevice.SetPSVectors(5, registers);
         }
         BindClamped(stage++, mDevice.GetAttenMap2D());
@@ -164,8 +163,7 @@ void BFPCDraw::DrawShadowedHighlight(int quality)
     const BFPCLightShaders::Light kind = GetLightKind(light);
     LoadHighlight(light);
     BindShadowMap(BindHighlightTextures(light));
-    const BFVector4 black[] = {{0, 0, 0, 1}};
-    mDevice.SetVSVectors(kFirstLightRegister, black);
+    mDevice.SetVSColor(kFirstLightRegister, {0, 0, 0, 1});
     LoadLight(light);
     Draw(shaders.vsPixelLightShadow[GetObjectKind()][kind],
          shaders.psPixelLightShadow[kind][std::size_t(quality)]);

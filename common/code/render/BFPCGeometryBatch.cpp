@@ -116,13 +116,12 @@ void BFPCGeometryBatch::Upload(const Mesh& mesh)
         const auto size = std::size_t(GetVertexSize(mFormat, stream));
         bytes.resize(size * mesh.corners.size());
         for (const gfx::Element& element : elements) {
-            constexpr std::size_t kSizes[] = {8, 12, 4}; // of the types
             if (element.stream != stream) {
                 continue;
             }
             std::uint8_t* to = bytes.data() + element.offset;
             for (const Corner& corner : mesh.corners) {
-                std::memcpy(to, FindPart(corner, element), kSizes[std::size_t(element.type)]);
+                std::memcpy(to, FindPart(corner, element), std::size_t(GetElementSize(element.type)));
                 to += size;
             }
         }

@@ -1,14 +1,9 @@
-#include "common/code/core/BFFileSystem.h"
-#include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/render/BFDirect3DSurface.h"
 #include "common/code/render/BFPCBatch.h"
-#include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCMaterial.h"
 #include "common/code/render/BFPCShadow.h"
+#include "common/code/render/MaterialProbe.h"
 #include "common/code/scene/BFPolygonalModelBase.h"
 #include "common/code/scene/BFProjectorNode.h"
-#include "common/code/scene/BFSurfaceManager.h"
-#include "platform/graphics/DrawingProbe.h"
 
 #include <map>
 
@@ -107,22 +102,9 @@ protected:
         return ball;
     }
 
-    // One colour with darker stripes, which miss the middle.
     BFRef<BFSurface> MakeTexture(const BFColor& colour)
     {
-        constexpr int kSide = 16;
-        const BFRef<BFSurface> texture = mRenderer.GetSurfaceManager().CreateScratchSurface(
-            kSide, kSide, BFPerformanceType::Interface, gfx::Format::A8R8G8B8);
-        std::vector<std::uint32_t> pixels(kSide * kSide, colour.ToARGB());
-        for (int i = 0; i < kSide * kSide; ++i) {
-            if (i % kSide % 5 == 0 || i / kSide % 5 == 0) {
-                pixels[std::size_t(i)] =
-                    (pixels[std::size_t(i)] >> 1 & 0x7F7F7F) | (colour.ToARGB() & 0xFF000000);
-            }
-        }
-        static_cast<BFDirect3DSurface&>(*texture).SetPixels(
-            0, 0, {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4});
-        return texture;
+        return MakeStripedTexture(mRenderer, colour.ToARGB());
     }
 
     Desc Describe(const Kind& kind)

@@ -10,11 +10,6 @@ namespace {
 constexpr float kRadians = kBFPi / 180;
 constexpr float kNear = 0.1f;
 
-BFVector4 Extend(const BFVector3& v, float w)
-{
-    return {v.x, v.y, v.z, w};
-}
-
 BFVector4 GetColour(const BFPCDevice::Light& light, float w = 1)
 {
     const bool isProjected = light.light->mKind == BFLightNode::kProjected;
@@ -65,9 +60,7 @@ int PackSpotLight(BFPCDevice& device, int reg, const BFPCDevice::Light& light)
 std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int budget)
 {
     constexpr int kMostSpots = 2;
-    const BFColor ambient = lights.GetAmbientColour();
-    const BFVector4 first[] = {{ambient.red, ambient.green, ambient.blue, ambient.alpha}};
-    device.SetVSVectors(kFirstLightRegister, first);
+    device.SetVSColor(kFirstLightRegister, lights.GetAmbientColour());
 
     int reg = kFirstLightRegister + 1;
     const int end = kFirstLightRegister + budget;

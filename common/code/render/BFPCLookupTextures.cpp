@@ -2,16 +2,13 @@
 
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFDirect3DSurface.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/render/BFPCDevice.h"
 
 namespace {
 
 BFRef<BFSurface> MakeCurve(std::uint32_t width)
 {
-    constexpr std::uint32_t kA8 = 28;
-    BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
-    const gfx::Format format = renderer.CanCreateTexture(kA8) ? gfx::Format::A8 : gfx::Format::A8R8G8B8;
-    return renderer.GetSurfaceManager().CreateScratchSurface(width, 1, BFPerformanceType::Effect, format);
+    return BFDirect3DRenderer::Get()->GetPCDevice().CreateTable(width, 1);
 }
 
 } // namespace
@@ -38,10 +35,4 @@ BFSurface* BFPCLookupTextures::GetFresnelTexture(float exponent, float bias)
         BFDirect3DSurface::Generate1DFresnelMap(*curve->second, exponent, bias);
     }
     return curve->second.Get();
-}
-
-void BFPCLookupTextures::Clear()
-{
-    mSpecular.clear();
-    mFresnel.clear();
 }

@@ -9,7 +9,6 @@ class BFPCLookupTextures {
 public:
     BFSurface* GetSpecularPowerTexture(std::uint16_t power, std::uint16_t scale); // scale in hundredths
     BFSurface* GetFresnelTexture(float exponent, float bias);
-    void Clear();
 
 private:
     std::map<std::pair<std::uint16_t, std::uint16_t>, BFRef<BFSurface>> mSpecular;

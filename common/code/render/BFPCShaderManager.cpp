@@ -108,11 +108,10 @@ BFRef<BFPCPrimitive> BFPCShaderManager::GetShader(const BFPCMaterialDescEx& desc
 
 BFRef<BFPCPrimitive> BFPCShaderManager::CreateDefault() const
 {
-    constexpr std::uint32_t kLessEqual = 2;
     BFPCMaterialDescEx desc;
     desc.mStateFlags = BFPCMaterialDesc::kPrivate;
     desc.mTextureFlags = BFPCMaterialDesc::kPrimary;
-    desc.SetDepthState(true, kLessEqual, false, -0.0001f);
+    desc.SetDepthState(true, desc.kDepthLessEqual, false, -0.0001f);
     return mKinds[std::size_t(ChooseKind(desc))](desc);
 }
 

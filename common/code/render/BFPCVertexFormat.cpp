@@ -35,13 +35,13 @@ const std::array<std::vector<Part>, 2> kFormats[kVertexFormatCount] = {
     {{{P, N, BI, BW, C, T0}, {TA, BN}}},
 };
 
-int GetSize(const Part& part)
+} // namespace
+
+int GetElementSize(gfx::ElementType type)
 {
     constexpr int kSizes[] = {8, 12, 4}; // in the order of the types
-    return kSizes[int(part.type)];
+    return kSizes[int(type)];
 }
-
-} // namespace
 
 std::vector<gfx::Element> GetVertexElements(int format)
 {
@@ -50,7 +50,7 @@ std::vector<gfx::Element> GetVertexElements(int format)
         int offset = 0;
         for (const Part& part : kFormats[format][stream]) {
             elements.push_back({stream, std::uint16_t(offset), part.type, part.semantic, part.index});
-            offset += GetSize(part);
+            offset += GetElementSize(part.type);
         }
     }
     return elements;
@@ -60,7 +60,7 @@ int GetVertexSize(int format, int stream)
 {
     int size = 0;
     for (const Part& part : kFormats[format][std::size_t(stream)]) {
-        size += GetSize(part);
+        size += GetElementSize(part.type);
     }
     return size;
 }

@@ -7,4 +7,5 @@
 constexpr int kVertexFormatCount = 16;
 
 std::vector<gfx::Element> GetVertexElements(int format);
+int GetElementSize(gfx::ElementType type); // in bytes
 int GetVertexSize(int format, int stream); // in bytes; 0: the format has no such stream

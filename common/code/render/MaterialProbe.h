@@ -9,6 +9,23 @@
 
 #include <cmath>
 
+// One colour in the middle, which a ball shows to the camera, and darker stripes around it.
+inline BFRef<BFSurface> MakeStripedTexture(BFDirect3DRenderer& renderer, std::uint32_t argb)
+{
+    constexpr int kSide = 16;
+    std::vector<std::uint32_t> pixels(kSide * kSide, argb);
+    for (int i = 0; i < kSide * kSide; ++i) {
+        if (i % kSide % 5 == 0 || i / kSide % 5 == 0) {
+            pixels[std::size_t(i)] = (argb >> 1 & 0x7F7F7F) | (argb & 0xFF000000);
+        }
+    }
+    const BFRef<BFSurface> texture = renderer.GetSurfaceManager().CreateScratchSurface(
+        kSide, kSide, BFPerformanceType::Interface, gfx::Format::A8R8G8B8);
+    static_cast<BFDirect3DSurface&>(*texture).SetPixels(
+        0, 0, {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4});
+    return texture;
+}
+
 // For tests: draws a ball of radius 1, or a wall behind it, with any shaders. Each drawing gets a cell of the
 // picture. The camera looks along x from 4 in front of the ball; z is up and -y to the right.
 class MaterialProbe : public testing::Test {
@@ -39,22 +56,7 @@ protected:
         return camera;
     }
 
-    // One colour in the middle, which the ball shows to the camera, and darker stripes around it.
-    BFRef<BFSurface> MakeTexture(std::uint32_t argb)
-    {
-        constexpr int kSide = 16;
-        std::vector<std::uint32_t> pixels(kSide * kSide, argb);
-        for (int i = 0; i < kSide * kSide; ++i) {
-            if (i % kSide % 5 == 0 || i / kSide % 5 == 0) {
-                pixels[std::size_t(i)] = (argb >> 1 & 0x7F7F7F) | (argb & 0xFF000000);
-            }
-        }
-        const BFRef<BFSurface> texture = mRenderer.GetSurfaceManager().CreateScratchSurface(
-            kSide, kSide, BFPerformanceType::Interface, gfx::Format::A8R8G8B8);
-        static_cast<BFDirect3DSurface&>(*texture).SetPixels(
-            0, 0, {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4});
-        return texture;
-    }
+    BFRef<BFSurface> MakeTexture(std::uint32_t argb) { return MakeStripedTexture(mRenderer, argb); }
     void Bind(int stage, const BFRef<BFSurface>& texture)
     {
         mDevice->SetTexture(stage, texture.Get());
