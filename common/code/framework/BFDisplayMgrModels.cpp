@@ -13,9 +13,8 @@ class PlainLoad {
 public:
     explicit PlainLoad(bool isPlain) : mBefore(gForcedSubMeshMode)
     {
-        constexpr std::uint32_t kPlainDrawGroup = 3;
         if (isPlain) {
-            gForcedSubMeshMode = kPlainDrawGroup;
+            gForcedSubMeshMode = BFModelNode::kPlainDrawGroup;
         }
     }
     ~PlainLoad() { gForcedSubMeshMode = mBefore; }

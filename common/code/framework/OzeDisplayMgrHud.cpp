@@ -6,7 +6,6 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/BFGroupNode.h"
-#include "common/code/scene/BFModelNode.h"
 #include "common/code/scene/OverlayMaterial.h"
 #include "common/code/scene/SceneFunctions.h"
 #include "common/code/ui/BFColorTable.h"
@@ -23,11 +22,7 @@ void OzeDisplayMgr::LoadWaypointIcon()
     std::vector<BFModelNode*> models;
     CollectModels(*mWaypointIcon, models);
     for (BFModelNode* const model : models) {
-        for (std::uint32_t i = 0; i < model->GetSubMeshCount(); ++i) {
-            BFGeometry& part = *model->GetSubMesh(i);
-            part.SetMaterial(CreateDepthlessMaterial(part.GetMaterial()).Get()); // also seen through walls
-        }
-        model->RefreshNoHook();
+        IgnoreDepth(*model); // also seen through walls
     }
     mWaypointIcon->SetNormalVision(true);
     mWaypointIcon->SetAnimSetting1(true);

@@ -105,7 +105,6 @@ void BFPCDraw::DrawHighlight()
 BFColor BFPCDraw::GetHighlightColour(const BFPCMaterial& own) const
 {
     enum Mode { kLighting, kShininess };
-    constexpr std::uint32_t kPlainDrawGroup = 3;
     BFGeometry& geometry = mBatch.GetGeometry();
     if (mMaterial.mEffect.mode != kLighting) {
         const bool marks = mMaterial.mEffect.mode == kShininess && own.GetProperties().mSpecularPower != 0;
@@ -116,11 +115,11 @@ BFColor BFPCDraw::GetHighlightColour(const BFPCMaterial& own) const
         alpha = (std::sin(float(GetTickMs()) * 0.001f * 3) + 1) / 2;
     }
     BFModelNode* model = geometry.GetOwner() ? geometry.GetOwner()->AsModel() : nullptr;
-    return own.HasDarkmap()                             ? BFColor{0, 0, 1, alpha}
-           : own.Has(BFPCPrimitive::kHasColour)         ? BFColor{1, 1, 0, alpha}
-           : geometry.GetDrawGroup() == kPlainDrawGroup ? BFColor{1, 0, 1, alpha}
-           : model && model->mCastsShadow               ? BFColor{0, 1, 0, alpha}
-                                                        : BFColor{1, 0, 0, alpha};
+    return own.HasDarkmap()                                          ? BFColor{0, 0, 1, alpha}
+           : own.Has(BFPCPrimitive::kHasColour)                      ? BFColor{1, 1, 0, alpha}
+           : geometry.GetDrawGroup() == BFModelNode::kPlainDrawGroup ? BFColor{1, 0, 1, alpha}
+           : model && model->mCastsShadow                            ? BFColor{0, 1, 0, alpha}
+                                                                     : BFColor{1, 0, 0, alpha};
 }
 
 void BFPCDraw::DrawMotion()

@@ -295,9 +295,9 @@ void BFGroupNode::SetModelsDrawClass(std::uint32_t drawClass)
 bool BFGroupNode::HasDrawClassThree()
 {
     return VisitModels(true, [](BFModelNode& model) {
-        bool has = model.GetDrawGroup() == 3;
+        bool has = model.GetDrawGroup() == BFModelNode::kPlainDrawGroup;
         for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
-            has |= model.GetSubMesh(i)->GetDrawGroup() == 3;
+            has |= model.GetSubMesh(i)->GetDrawGroup() == BFModelNode::kPlainDrawGroup;
         }
         return has;
     });
@@ -319,9 +319,7 @@ void BFGroupNode::ApplyVisibilityMode(std::uint32_t mode)
         SetHidden(!(modes >> mode & 1));
     }
     VisitModels(false, [=](BFModelNode& model) {
-        if (model.AreVariantsActive() != (mode != 0)) {
-            model.ToggleVariants();
-        }
+        model.UseVariants(mode != 0);
         return false;
     });
     VisitBranches([=](BFGroupNode& group) { group.ApplyVisibilityMode(mode); });

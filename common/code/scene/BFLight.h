@@ -58,7 +58,8 @@ public:
     void Enable() { SetEnabled(true); }
     void Disable() { SetEnabled(false); }
     void SetRange(float range);
-    void Animate(float frameTime); // seconds
+    void Animate(float frameTime);         // seconds
+    void ShineOn(BFSceneNode& node) const; // which lists it once
 
     bool ReachesPortal(const BFPortal& portal) const;
     bool ReachesPrimitive(BFGeometry& geometry) const;

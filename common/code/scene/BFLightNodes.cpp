@@ -153,6 +153,14 @@ void BFLight::SetRange(float range)
     mSecondRange = range * range;
 }
 
+void BFLight::ShineOn(BFSceneNode& node) const
+{
+    const std::vector<BFPassEntry>& entries = node.GetPassEntries();
+    if (std::ranges::find(entries, mNode.Get(), &BFPassEntry::light) == entries.end()) {
+        node.AddPassEntry(*mNode, 0);
+    }
+}
+
 void BFLight::Animate(float frameTime)
 {
     float intensity = 1;

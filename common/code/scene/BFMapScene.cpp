@@ -100,11 +100,11 @@ void BFMapScene::PrepareLoadedGeometry()
 
 void BFMapScene::RecomputeActorMaterialFlags()
 {
-    constexpr std::uint32_t kPlainOption = 2, kPlainDrawGroup = 3;
+    constexpr std::uint32_t kPlainOption = 2;
     const auto isMarked = [](const BFGeometry& part) {
         const auto* ofModel = dynamic_cast<const BFModelGeometry*>(&part);
         return ofModel ? !(ofModel->mOptions & kPlainOption) || IsSeeThrough(part)
-                       : part.GetDrawGroup() != kPlainDrawGroup;
+                       : part.GetDrawGroup() != BFModelNode::kPlainDrawGroup;
     };
     std::vector<BFModelNode*> models;
     for (const std::unique_ptr<Actor>& actor : mActors) {

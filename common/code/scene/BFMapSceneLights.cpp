@@ -4,7 +4,6 @@
 namespace {
 
 constexpr std::size_t kMostLights = 4; // on one piece of geometry
-constexpr std::uint32_t kPlainDrawGroup = 3;
 
 // All but the lights that fall everywhere, or that the renderer throws on what they meet.
 bool IsAssigned(const BFLight& light)
@@ -15,10 +14,8 @@ bool IsAssigned(const BFLight& light)
 
 void Assign(const BFLight& light, BFGeometry& part)
 {
-    const std::vector<BFPassEntry>& entries = part.GetPassEntries();
-    const bool isNew = std::ranges::find(entries, light.mNode.Get(), &BFPassEntry::light) == entries.end();
-    if (isNew && light.ReachesPrimitive(part)) {
-        part.AddPassEntry(*light.mNode, 0);
+    if (light.ReachesPrimitive(part)) {
+        light.ShineOn(part);
     }
 }
 
@@ -26,7 +23,7 @@ void AssignLights(const std::vector<BFLight*>& lights, const BFLight* sun, BFMod
 {
     for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
         BFGeometry& part = *model.GetSubMesh(i);
-        if (part.GetDrawGroup() == kPlainDrawGroup || part.IsUnlit()) {
+        if (part.GetDrawGroup() == BFModelNode::kPlainDrawGroup || part.IsUnlit()) {
             continue;
         }
         if (sun) { // outshines the others

@@ -3,7 +3,6 @@
 #include "common/code/core/BFBox.h"
 #include "common/code/render/BFPCMaterialDesc.h"
 #include "common/code/scene/BFPolygonalModel.h"
-#include "common/code/scene/BFProjectorNode.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFRoom.h"
 #include "common/code/scene/BFSceneCamera.h"
@@ -109,9 +108,7 @@ void BFMirror::CopyVariant()
 
 void BFMirror::SetLightState(std::uint32_t state)
 {
-    if (mMesh->AreVariantsActive() != (state != 0)) {
-        mMesh->ToggleVariants();
-    }
+    mMesh->UseVariants(state != 0);
 }
 
 void BFMirror::FitRectangle()
@@ -182,13 +179,7 @@ void BFMirror::DrawMask(BFCamera& camera)
 
 void BFMirror::DrawSurface(BFCamera& camera)
 {
-    for (BFProjectorNode* light : mRoom.GetLightPasses()) {
-        camera.PushLight({light, 0});
-    }
-    mMesh->Draw(camera, 0);
-    for (std::size_t i = 0; i < mRoom.GetLightPasses().size(); ++i) {
-        camera.PopLight();
-    }
+    mRoom.DrawLit(camera, *mMesh);
 }
 
 BFMatrix BFMirror::GetReflection() const

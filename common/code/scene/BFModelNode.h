@@ -9,6 +9,7 @@ class BFModelNode : public BFGeometryNode {
 public:
     // How files and the model cache call the classes.
     enum Code : std::uint32_t { kIndexed = 1, kStripped = 5, kSkinned = 13, kMorphing = 21 };
+    static constexpr std::uint32_t kPlainDrawGroup = 3; // has no variants and stays white
 
     ~BFModelNode() override;
     BFModelNode* AsModel() override { return this; }
@@ -30,6 +31,12 @@ public:
     bool HasVariants() const { return !mVariants.empty(); }
     bool AreVariantsActive() const { return mAreVariantsActive; }
     void ToggleVariants();
+    void UseVariants(bool use)
+    {
+        if (use != mAreVariantsActive) {
+            ToggleVariants();
+        }
+    }
 
     void Draw(BFCamera& camera, int category) override;
     void DrawImmediate(BFCamera&, int) override {}
@@ -44,8 +51,6 @@ protected:
     void Recycle() override;
 
 private:
-    static constexpr std::uint32_t kPlainDrawGroup = 3; // has no variants and stays white
-
     struct Variant { // exchanges its geometry with the part, or only its material
         BFRef<BFGeometry> geometry;
         BFRef<BFPCPrimitive> material;

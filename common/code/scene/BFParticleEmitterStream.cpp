@@ -306,18 +306,16 @@ void BFParticleEmitter::BuildParticleMesh()
                                                                               BFPerformanceType::Effect);
         if (texture) {
             const BFBProperties& image = texture->GetImageInfo();
-            look.SetPrimaryTexture(texture, 1, 3, 1);
-            look.mStateFlags |= look.kBlends;
-            look.mSrcBlend = image.mSourceBlend;
-            look.mDestBlend = image.mDestBlend;
-            if (look.mSrcBlend == 2) {
-                look.SetAlphaTest(true, 6, 2);
+            look.SetPrimaryTexture(texture, 1, look.kClamp, look.kLinear);
+            look.SetBlend(image.mSourceBlend, image.mDestBlend);
+            if (look.mSrcBlend == look.kSrcAlpha) {
+                look.SetAlphaTest(true, look.kGreaterEqual, 2);
             }
             UseImage(image, texture->GetWidth(), texture->GetHeight());
         }
-        look.SetDepthState(true, 2, false, 0);
+        look.SetDepthState(true, look.kDepthLessEqual, false, 0);
         if (geometry->HasChannel(kParticleRotations)) {
-            look.mCullMode = 0; // seen from behind too
+            look.mCullMode = look.kCullNone; // seen from behind too
         }
         geometry->SetMaterial(renderer->FindOrCreateMaterial(look).Get());
     }

@@ -120,9 +120,9 @@ void BFRayBundleNode::Draw(BFCamera& camera, int category)
         return;
     }
     static const std::uint32_t sStart = GetTickMs(); // small numbers leave room for fractions
-    Animate(float(GetTickMs() - sStart) * 0.001f, camera.GetView().eye);
     BFCamera::PlaneMask planes = 0;
     if (!camera.mCulling || !IsCulled() || !camera.CullSphereMasked(GetWorldSphere(), planes)) {
+        Animate(float(GetTickMs() - sStart) * 0.001f, camera.GetView().eye);
         FillMesh();
         mMesh->Draw(camera, category);
     }

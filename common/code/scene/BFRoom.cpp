@@ -3,9 +3,10 @@
 #include "common/code/scene/BFCamera.h"
 #include "common/code/scene/BFMapScene.h"
 #include "common/code/scene/BFProjectorNode.h"
-#include "common/code/scene/BFRenderer.h"
 
 namespace {
+
+constexpr int kLevel = 0; // a category of what is drawn
 
 BFXformObject* FindBelow(BFXformObject& node, std::string_view name)
 {
@@ -25,14 +26,6 @@ BFXformObject* FindBelow(BFXformObject& node, std::string_view name)
     return nullptr;
 }
 
-void AddLightOnce(BFSceneNode& node, BFLightNode& light)
-{
-    const std::vector<BFPassEntry>& entries = node.GetPassEntries();
-    if (std::ranges::find(entries, &light, &BFPassEntry::light) == entries.end()) {
-        node.AddPassEntry(light, 0);
-    }
-}
-
 } // namespace
 
 BFRoom::~BFRoom()
@@ -44,10 +37,7 @@ BFRoom::~BFRoom()
 
 void BFRoom::RemoveActor(const Actor& actor)
 {
-    const auto place = std::ranges::find(mActors, &actor);
-    if (place != mActors.end()) {
-        mActors.erase(place);
-    }
+    std::erase(mActors, &actor);
 }
 
 BFXformObject* BFRoom::FindNode(std::string_view name) const
@@ -82,8 +72,7 @@ void BFRoom::RemoveMirror(const BFMirror& mirror)
 
 void BFRoom::AddMirrors(BFPolygonalModelBase& model)
 {
-    const BFRenderer* renderer = BFRenderer::Get();
-    const bool isWanted = renderer && renderer->GetFeatures() & BFRenderer::kReflections;
+    const bool isWanted = BFMapScene::AreMirrorsOn();
     for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
         BFPolygonalGeometry& part = model.GetPart(i);
         if (std::unique_ptr<BFMirror> mirror = isWanted ? BFMirror::Build(*this, model, i) : nullptr) {
@@ -112,16 +101,20 @@ bool BFRoom::IsLinkedTo(const BFRoom& other) const
     });
 }
 
-void BFRoom::Draw(BFCamera& camera)
+void BFRoom::DrawLit(BFCamera& camera, BFModelNode& surface) const
 {
-    constexpr int kLevel = 0;
     for (BFProjectorNode* light : mLightPasses) {
         camera.PushLight({light, 0});
     }
-    mModel->Draw(camera, kLevel);
+    surface.Draw(camera, kLevel);
     for (std::size_t i = 0; i < mLightPasses.size(); ++i) {
         camera.PopLight();
     }
+}
+
+void BFRoom::Draw(BFCamera& camera)
+{
+    DrawLit(camera, *mModel);
     mDynamicChildren.Draw(camera, kLevel);
     if (mScene.mDrawsLightDecals) {
         for (const std::unique_ptr<BFLightDecal>& decal : mLightDecals) {
@@ -141,14 +134,14 @@ void BFRoom::AddLight(BFLight& light, bool isHome)
         light.CreateNodes();
     }
     if (light.mFlags[BFLight::kProjectsTexture] && light.mNode) {
-        AddLightOnce(*mModel, *light.mNode);
+        light.ShineOn(*mModel);
     }
 }
 
 void BFRoom::AddProjectorLight(BFLight& light)
 {
     mProjectorLights.push_back(&light);
-    AddLightOnce(*mModel, *light.mNode);
+    light.ShineOn(*mModel);
 }
 
 void BFRoom::RemoveProjectorLight(BFLight& light)
@@ -175,9 +168,7 @@ void BFRoom::SetLightState(std::uint32_t state)
         return;
     }
     ToggleLights();
-    if (mModel->AreVariantsActive() != (state != 0)) {
-        mModel->ToggleVariants();
-    }
+    mModel->UseVariants(state != 0);
     for (const std::unique_ptr<BFMirror>& mirror : mMirrors) {
         mirror->SetLightState(state);
     }

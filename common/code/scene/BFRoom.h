@@ -49,6 +49,7 @@ public:
     bool IsVisibleThisFrame() const;
     bool IsLinkedTo(const BFRoom& other) const; // through an open portal
     void Draw(BFCamera& camera);
+    void DrawLit(BFCamera& camera, BFModelNode& surface) const; // by the light passes
 
     // Lights of the map: its own, and those that shine in.
     const std::vector<BFLight*>& GetLights() const { return mLights; }

@@ -74,15 +74,6 @@ BFModelNode* GetModel(BFXformObject* node)
     return group ? group->FindFirstModel(true) : node ? node->AsModel() : nullptr;
 }
 
-void MakeFlat(BFModelNode& model) // always behind what is drawn later
-{
-    for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
-        BFGeometry& part = *model.GetSubMesh(i);
-        part.SetMaterial(CreateDepthlessMaterial(part.GetMaterial()).Get());
-    }
-    model.RefreshNoHook();
-}
-
 } // namespace
 
 BFRef<BFModelNode> BFSky::CreateQuad(const BFVector2& from, const BFVector2& to, Plane plane,
@@ -144,14 +135,14 @@ bool BFSky::Build(const BFRef<BFGroupNode>& model)
     if (!dome) {
         return false;
     }
-    MakeFlat(*dome);
+    IgnoreDepth(*dome);
     const BFString& name = mDome->IsGroup() ? mDome->AsGroup()->GetName() : dome->GetName();
     if (!name.Contains("<vc>")) { // it has colours of its own
         dome->ApplyToAllSubMeshes({});
     }
     mClouds = FindNode(*model, "<cloudlayer>");
     if (BFModelNode* clouds = GetModel(mClouds.Get())) {
-        MakeFlat(*clouds);
+        IgnoreDepth(*clouds);
     }
     for (const BFHelperPoint& point : dome->GetHelperPoints()) {
         const BFVector3 position = dome->GetWorld().TransformPoint(point.position);

@@ -1,6 +1,7 @@
 #include "common/code/scene/OverlayMaterial.h"
 
 #include "common/code/render/BFPCMaterialDesc.h"
+#include "common/code/scene/BFModelNode.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFSurfaceManager.h"
 
@@ -13,6 +14,18 @@ void BlendLikeImage(const BFSurface& texture, BFPCMaterialDesc& desc)
     if (image.mSourceBlend == BFPCMaterialDesc::kSrcAlpha) {
         desc.SetAlphaTest(true, BFPCMaterialDesc::kGreaterEqual, 1);
     }
+}
+
+BFRef<BFPCPrimitive> CreateDepthlessMaterial(const BFPCPrimitive* material)
+{
+    BFRenderer* renderer = BFRenderer::Get();
+    if (!renderer || !material) {
+        return {};
+    }
+    BFPCMaterialDescEx desc;
+    material->WriteToDesc(desc);
+    desc.SetDepthState(false, BFPCMaterialDesc::kDepthLessEqual, false, 0);
+    return renderer->FindOrCreateMaterial(desc);
 }
 
 } // namespace
@@ -45,14 +58,11 @@ BFRef<BFPCPrimitive> CreateOverlayMaterial(const BFString& texture, bool isOnSur
     return renderer->FindOrCreateMaterial(desc);
 }
 
-BFRef<BFPCPrimitive> CreateDepthlessMaterial(const BFPCPrimitive* material)
+void IgnoreDepth(BFModelNode& model)
 {
-    BFRenderer* renderer = BFRenderer::Get();
-    if (!renderer || !material) {
-        return {};
+    for (std::uint32_t i = 0; i < model.GetSubMeshCount(); ++i) {
+        BFGeometry& part = *model.GetSubMesh(i);
+        part.SetMaterial(CreateDepthlessMaterial(part.GetMaterial()).Get());
     }
-    BFPCMaterialDescEx desc;
-    material->WriteToDesc(desc);
-    desc.SetDepthState(false, BFPCMaterialDesc::kDepthLessEqual, false, 0);
-    return renderer->FindOrCreateMaterial(desc);
+    model.RefreshNoHook();
 }

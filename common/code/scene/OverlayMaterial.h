@@ -3,6 +3,7 @@
 #include "common/code/render/BFPCPrimitive.h"
 #include "common/code/scene/BFCamera.h"
 
+class BFModelNode;
 class BFString;
 
 // Materials for pictures that lie over what is drawn already. Null where nothing is drawn.
@@ -10,5 +11,5 @@ class BFString;
 // Blended as the file of the texture says. Those on a surface are light that falls there, unless the texture
 // has alpha; the others do not care for what stands before them.
 BFRef<BFPCPrimitive> CreateOverlayMaterial(const BFString& texture, bool isOnSurface);
-// Like another one, but always in the background.
-BFRef<BFPCPrimitive> CreateDepthlessMaterial(const BFPCPrimitive* material);
+// Of a whole model: nothing that was drawn before hides it, and it hides nothing that comes later.
+void IgnoreDepth(BFModelNode& model);
