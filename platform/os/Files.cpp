@@ -7,7 +7,6 @@
 #include <filesystem>
 #include <fnmatch.h>
 #include <fstream>
-#include <sstream>
 #include <strings.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -96,9 +95,14 @@ std::int64_t GetWriteTime(const std::string& path)
 
 std::string LoadFile(const std::string& path)
 {
-    std::ostringstream content;
-    content << std::ifstream(FindRealPath(path), std::ios::binary).rdbuf();
-    return std::move(content).str();
+    const std::string real = FindRealPath(path);
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(real, error); // a folder has none
+    std::string content(error ? 0 : size, '\0');
+    std::ifstream file(real, std::ios::binary);
+    file.read(content.data(), std::streamsize(content.size()));
+    content.resize(std::size_t(file.gcount()));
+    return content;
 }
 
 bool SaveFile(const std::string& path, std::string_view content)

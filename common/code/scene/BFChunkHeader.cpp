@@ -3,7 +3,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "platform/os/Files.h"
 
-#include <fstream>
+#include <filesystem>
 #include <sstream>
 
 BFChunkHeader ReadChunkHeader(std::istream& in)
@@ -30,15 +30,7 @@ void SkipBytes(std::istream& in, std::uint64_t count)
 
 bool OpenModelFile(const BFString& path, std::istringstream& in)
 {
-    std::ifstream file(FindRealPath(path.GetText()), std::ios::binary | std::ios::ate);
-    const std::streamoff size = file.tellg();
-    if (size < 0) {
-        return false;
-    }
-    std::string content(std::size_t(size), '\0');
-    file.seekg(0);
-    file.read(content.data(), size);
     in.clear();
-    in.str(std::move(content));
-    return bool(file);
+    in.str(LoadFile(path.GetText()));
+    return std::filesystem::is_regular_file(FindRealPath(path.GetText()));
 }

@@ -41,7 +41,6 @@ struct BFChunkHeader {
 
 BFChunkHeader ReadChunkHeader(std::istream& in);
 constexpr std::uint32_t kSmallestChunk = 12; // a header without a name
-constexpr std::uint32_t kChunkSizeBytes = 4;
 
 void SkipBytes(std::istream& in, std::uint64_t count); // fails the stream when there are not as many
 

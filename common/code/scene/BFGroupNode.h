@@ -116,7 +116,7 @@ private:
     static constexpr std::uint32_t kNormalVision = 0x80;
 
     template <class Call> void PassDown(bool recurse, Call call);
-    template <class Visitor> bool VisitModels(bool recurse, Visitor visitor);
+    template <class Visitor> bool VisitModels(bool recurse, Visitor visitor, bool attached = false);
     template <class Visitor> void VisitBranches(Visitor visitor);
     template <class Test> BFGroupNode* FindGroup(Test test);
 

@@ -14,7 +14,7 @@ BFString Lower(std::string_view text)
 } // namespace
 
 // True as soon as the visitor answers true.
-template <class Visitor> bool BFGroupNode::VisitModels(bool recurse, Visitor visitor)
+template <class Visitor> bool BFGroupNode::VisitModels(bool recurse, Visitor visitor, bool attached)
 {
     for (const BFRef<BFXformObject>& child : mChildren) {
         if (BFModelNode* model = child->AsModel()) {
@@ -25,12 +25,12 @@ template <class Visitor> bool BFGroupNode::VisitModels(bool recurse, Visitor vis
                 return true;
             }
         } else if (BFGroupNode* group = recurse ? child->AsGroup() : nullptr) {
-            if (group->VisitModels(true, visitor)) {
+            if (group->VisitModels(true, visitor, attached)) {
                 return true;
             }
         }
     }
-    return false;
+    return attached && mAttachedNode && mAttachedNode->VisitModels(recurse, visitor, true);
 }
 
 // The groups right below, and the attached node.
@@ -182,19 +182,11 @@ void BFGroupNode::CollectGroupsNamed(std::string_view name, std::vector<BFGroupN
 
 void BFGroupNode::CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached)
 {
-    for (const BFRef<BFXformObject>& child : mChildren) {
-        if (BFModelNode* model = child->AsModel()) {
-            if (model->IsShared()) {
-                model->PlaceShared(*this);
-            }
-            models.push_back(model);
-        } else if (BFGroupNode* group = recurse ? child->AsGroup() : nullptr) {
-            group->CollectModels(models, true, attached);
-        }
-    }
-    if (attached && mAttachedNode) {
-        mAttachedNode->CollectModels(models, recurse, true);
-    }
+    const auto collect = [&](BFModelNode& model) {
+        models.push_back(&model);
+        return false;
+    };
+    VisitModels(recurse, collect, attached);
 }
 
 BFHelperPoint* BFGroupNode::FindHelperPoint(std::string_view name, bool recurse)

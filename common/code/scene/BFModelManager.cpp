@@ -89,10 +89,10 @@ BFModelManager::Named* BFModelManager::Find(const BFString& name)
     return place == mNamed.end() ? nullptr : &place->second;
 }
 
-BFModelNode* BFModelManager::FindModel(const BFString& name) const
+BFModelNode* BFModelManager::FindModel(const BFString& name)
 {
-    const auto place = mNamed.find(MakeKey(name));
-    return place == mNamed.end() ? nullptr : place->second.model;
+    const Named* known = Find(name);
+    return known ? known->model : nullptr;
 }
 
 void BFModelManager::AddNamed(const BFString& key, BFModelNode& model, bool isHandedOut)

@@ -24,7 +24,7 @@ public:
                                         std::uint32_t shareMask);
 
     BFRef<BFModelNode> CreateModel(std::uint32_t code); // an empty one of a class; null for an unknown code
-    BFModelNode* FindModel(const BFString& name) const; // null when it is not there
+    BFModelNode* FindModel(const BFString& name);       // null when it is not there
     void AddModel(BFModelNode& model);                  // under its name, if that is free
     void AddInstance(BFModelNode& model) { mInstances.push_back(&model); }
     void RemoveModel(BFModelNode& model);

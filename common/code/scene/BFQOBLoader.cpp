@@ -4,6 +4,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/scene/BFChunkHeader.h"
+#include "common/code/scene/BFModelManager.h"
 
 #include <sstream>
 
@@ -99,4 +100,50 @@ void BFQOBLoader::ReportUnusedTextures()
             record.mTexture = {};
         }
     }
+}
+
+bool BFQOBLoader::LoadModels(std::istream& in, bool withExtra, std::vector<BFRef<BFModelNode>>& models)
+{
+    const std::uint32_t count = ReadCount(in, kSmallestChunk);
+    for (std::uint32_t i = 0; i < count; ++i) {
+        Tick();
+        BFChunkHeader header = ReadChunkHeader(in);
+        header.name.MakeLower();
+        if (BFModelManager::Get().FindModel(header.name)) {
+            SkipBytes(in, header.size);
+            continue;
+        }
+        const BFRef<BFModelNode> model = LoadListedModel(in, header, withExtra);
+        if (!model) {
+            return false;
+        }
+        RegisterModel(*model);
+        models.push_back(model);
+    }
+    return bool(in);
+}
+
+BFRef<BFModelNode> BFQOBLoader::LoadListedModel(std::istream& in, const BFChunkHeader& header, bool withExtra)
+{
+    if (header.type != kModelChunk) {
+        return LoadPolygonalModel(in, header.name, header.size, header.version, withExtra);
+    }
+    const BFRef<BFModelNode> model = CreateModel(ReadModelKind(in, header.version));
+    if (!model) {
+        return {};
+    }
+    model->SetName(header.name);
+    return LoadModelBody(in, *model, header.version) ? model : BFRef<BFModelNode>();
+}
+
+BFRef<BFModelNode> BFQOBLoader::CreateModel(std::uint32_t kind)
+{
+    return kind == BFModelNode::kSkinned ? nullptr : BFModelKind::Create(kind);
+}
+
+void BFQOBLoader::RegisterModel(BFModelNode& model)
+{
+    model.ComputeLocalSphere();
+    model.RefreshNoHook();
+    BFModelManager::Get().AddModel(model);
 }

@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 class BFPolygonalModelBase;
+struct BFChunkHeader;
 
 // Set round the load of a model, and cleared again.
 inline const std::unordered_map<BFString, BFString>* gTextureSubstitutions = nullptr; // names of textures
@@ -30,12 +31,8 @@ public:
     BFRef<BFModelNode> Load(std::istream& in, Group group); // leaves the stream behind the model
 
     bool LoadMaterials(std::istream& in, Group group);
-    // A whole record of a list; the position is behind it afterwards. Only with extra data they are read too.
-    BFRef<BFModelNode> LoadPolygonalModel(std::istream& in, const BFString& name, std::uint32_t recordSize,
-                                          std::uint32_t listVersion, bool withExtra);
-    static std::uint32_t ReadModelKind(std::istream& in,
-                                       std::uint32_t version); // a BFModelNode::Code; 0: unknown
-    bool LoadModelBody(std::istream& in, BFModelNode& model, std::uint32_t version);
+    // A list of them. Those that the cache lacks go there, and are added to the given ones, which hold them.
+    bool LoadModels(std::istream& in, bool withExtra, std::vector<BFRef<BFModelNode>>& models);
     // A second look of a model's parts, for the other light of its room.
     static bool LoadVariants(std::istream& in, BFModelNode& model,
                              const std::vector<BFTextureRecord>& textures, bool isInstance);
@@ -52,6 +49,10 @@ protected:
     virtual bool ReadBeginToken(std::istream& in);
     virtual bool ReadEndToken(std::istream& in);
     virtual BFRef<BFModelNode> LoadGeometry(std::istream& in);
+    virtual BFRef<BFModelNode> CreateModel(std::uint32_t kind); // null for what a list can't have
+    // A whole record of a list; the position is behind it afterwards. Only with extra data they are read too.
+    BFRef<BFModelNode> LoadPolygonalModel(std::istream& in, const BFString& name, std::uint32_t recordSize,
+                                          std::uint32_t listVersion, bool withExtra);
     void Tick() const
     {
         if (mProgressTick) {
@@ -68,6 +69,11 @@ private:
     void ResolveTexture(BFTextureRecord& record, Group group);
     void ReportUnusedTextures();
 
+    BFRef<BFModelNode> LoadListedModel(std::istream& in, const BFChunkHeader& header, bool withExtra);
+    static void RegisterModel(BFModelNode& model);
+    static std::uint32_t ReadModelKind(std::istream& in,
+                                       std::uint32_t version); // a BFModelNode::Code; 0: unknown
+    bool LoadModelBody(std::istream& in, BFModelNode& model, std::uint32_t version);
     bool LoadSubMeshes(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version);
     bool LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std::uint32_t index,
                      std::uint32_t version);

@@ -143,11 +143,8 @@ bool BFQOBLoader::LoadVariants(std::istream& in, BFModelNode& model,
         const auto flags = ReadBytes<std::uint8_t>(in);
         if (flags & kHasColours) {
             ReadBytes<std::uint16_t>(in);
-            std::vector<std::uint32_t> colours(model.GetSubMesh(i)->GetVertexCount());
-            ReadItems(in, std::span(colours));
-            if (flags & kHasMoreColours) {
-                SkipBytes(in, colours.size() * sizeof(std::uint32_t));
-            }
+            const std::vector<std::uint32_t> colours =
+                ReadPackedColours(in, model.GetSubMesh(i)->GetVertexCount(), flags & kHasMoreColours);
             if (geometry) {
                 SetPackedColours(*geometry, colours);
             }

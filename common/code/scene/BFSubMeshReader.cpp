@@ -26,12 +26,7 @@ bool ReadVertexCounts(std::istream& in, const BFSubMeshFormat& format, BFPolygon
 void ReadColours(std::istream& in, const BFSubMeshFormat& format, BFGeometry& geometry)
 {
     if (format.version >= 21) {
-        std::vector<std::uint32_t> colours(geometry.GetVertexCount());
-        ReadItems(in, std::span(colours));
-        SetPackedColours(geometry, colours);
-        if (format.hasMoreColours) {
-            SkipBytes(in, colours.size() * sizeof(std::uint32_t));
-        }
+        SetPackedColours(geometry, ReadPackedColours(in, geometry.GetVertexCount(), format.hasMoreColours));
     } else {
         ReadItems(in, geometry.Get<kColours>());
         std::ranges::transform(geometry.Get<kColours>(), geometry.Get<kPackedColours>().begin(),
@@ -93,6 +88,16 @@ bool ArrangeStrips(BFTriangleStrips strips, std::span<const std::uint8_t> flags,
 }
 
 } // namespace
+
+std::vector<std::uint32_t> ReadPackedColours(std::istream& in, std::uint32_t count, bool hasMore)
+{
+    std::vector<std::uint32_t> colours(count);
+    ReadItems(in, std::span(colours));
+    if (hasMore) {
+        SkipBytes(in, colours.size() * sizeof(std::uint32_t));
+    }
+    return colours;
+}
 
 void SetPackedColours(BFGeometry& geometry, std::span<const std::uint32_t> colours)
 {

@@ -16,5 +16,7 @@ struct BFSubMeshFormat {
 bool ReadTriangles(std::istream& in, const BFSubMeshFormat& format, BFPolygonalGeometry& geometry);
 bool ReadStrips(std::istream& in, const BFSubMeshFormat& format, BFPolygonalGeometryEx& geometry);
 
+// As many as the vertices, for SetPackedColours. Some files have more of them, which nobody uses.
+std::vector<std::uint32_t> ReadPackedColours(std::istream& in, std::uint32_t count, bool hasMore);
 // Takes them over for all vertices.
 void SetPackedColours(BFGeometry& geometry, std::span<const std::uint32_t> colours);

@@ -5,7 +5,6 @@
 #include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/scene/BFChunkHeader.h"
-#include "common/code/scene/BFModelManager.h"
 #include "common/code/scene/BFRenderer.h"
 #include "common/code/scene/BFSurfaceManager.h"
 
@@ -117,46 +116,19 @@ bool MAPLoader::LoadGeometries(std::istream& in)
         BFErrorRecord("MAPLoader::LoadGeometries") << "MAPLoader: Error loading geometry chunk header\n";
         return false;
     }
-    const std::uint32_t count = ReadCount(in, kSmallestChunk);
-    for (std::uint32_t i = 0; i < count; ++i) {
-        Tick();
-        BFChunkHeader header = ReadChunkHeader(in);
-        header.name.MakeLower();
-        if (BFModelManager::Get().FindModel(header.name)) {
-            SkipBytes(in, header.size);
-            continue;
-        }
-        const BFRef<BFModelNode> model = LoadMapModel(in, header);
-        if (!model) {
-            return false;
-        }
-        RegisterModel(model);
-    }
-    return bool(in);
+    return LoadModels(in, true, mScene->mModels);
 }
 
-void MAPLoader::RegisterModel(const BFRef<BFModelNode>& model)
+BFRef<BFModelNode> MAPLoader::CreateModel(std::uint32_t kind)
 {
-    model->ComputeLocalSphere();
-    model->RefreshNoHook();
-    BFModelManager::Get().AddModel(*model);
-    mScene->mModels.push_back(model);
-}
-
-BFRef<BFModelNode> MAPLoader::LoadMapModel(std::istream& in, const BFChunkHeader& header)
-{
-    if (header.type != kModelChunk) {
-        return LoadPolygonalModel(in, header.name, header.size, header.version, true);
-    }
-    std::uint32_t kind = ReadModelKind(in, header.version);
-    if (kind == BFModelNode::kIndexed) {
-        kind = BFModelNode::kMorphing; // in maps these can move
-    } else if (kind != BFModelNode::kStripped) {
+    switch (kind) {
+    case BFModelNode::kIndexed:
+        return BFModelKind::Create(BFModelNode::kMorphing); // in maps these can move
+    case BFModelNode::kStripped:
+        return BFModelKind::Create(kind);
+    default:
         return {};
     }
-    const BFRef<BFModelNode> model = BFModelManager::Get().CreateModel(kind);
-    model->SetName(header.name);
-    return LoadModelBody(in, *model, header.version) ? model : BFRef<BFModelNode>();
 }
 
 bool MAPLoader::LoadObjects(std::istream& in)

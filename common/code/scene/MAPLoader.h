@@ -5,8 +5,6 @@
 
 #include <span>
 
-struct BFChunkHeader;
-
 // Tells the simulation what is in the map, so that it can have its own side of each thing. Any may be
 // missing.
 struct BFMapLoadCallbacks {
@@ -30,6 +28,7 @@ public:
 
 protected:
     bool ReadBeginToken(std::istream& in) override;
+    BFRef<BFModelNode> CreateModel(std::uint32_t kind) override;
 
 private:
     struct Section;
@@ -38,8 +37,6 @@ private:
     void CreatePOBLoader();
     bool LoadMapMaterials(std::istream& in) { return LoadMaterials(in, mLoadMode); }
     bool LoadGeometries(std::istream& in);
-    BFRef<BFModelNode> LoadMapModel(std::istream& in, const BFChunkHeader& header);
-    void RegisterModel(const BFRef<BFModelNode>& model);
 
     bool LoadRooms(std::istream& in);
     bool LoadRoom(std::istream& in);

@@ -4,7 +4,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/scene/BFChunkHeader.h"
-#include "common/code/scene/BFModelManager.h"
 
 #include <sstream>
 
@@ -67,40 +66,5 @@ BFRef<BFGroupNode> POBLoader::LoadTree(std::istream& in, const BFString& path, b
 
 bool POBLoader::LoadGeometry(std::istream& in, bool withExtra)
 {
-    if (!ReadChunkHeader(in).IsGeometryList()) {
-        return false;
-    }
-    BFModelManager& cache = BFModelManager::Get();
-    const std::uint32_t count = ReadCount(in, kSmallestChunk);
-    for (std::uint32_t i = 0; i < count; ++i) {
-        BFChunkHeader header = ReadChunkHeader(in);
-        header.name.MakeLower();
-        if (cache.FindModel(header.name)) {
-            SkipBytes(in, header.size);
-            continue;
-        }
-        const BFRef<BFModelNode> model = LoadModel(in, header, withExtra);
-        if (!model) {
-            return false;
-        }
-        model->ComputeLocalSphere();
-        model->RefreshNoHook();
-        cache.AddModel(*model);
-        mModels.push_back(model);
-    }
-    return bool(in);
-}
-
-BFRef<BFModelNode> POBLoader::LoadModel(std::istream& in, const BFChunkHeader& header, bool withExtra)
-{
-    if (header.type != kModelChunk) {
-        return mModelLoader.LoadPolygonalModel(in, header.name, header.size, header.version, withExtra);
-    }
-    const std::uint32_t kind = BFQOBLoader::ReadModelKind(in, header.version);
-    const BFRef<BFModelNode> model = kind == BFModelNode::kSkinned ? nullptr : BFModelKind::Create(kind);
-    if (!model) {
-        return {};
-    }
-    model->SetName(header.name);
-    return mModelLoader.LoadModelBody(in, *model, header.version) ? model : BFRef<BFModelNode>();
+    return ReadChunkHeader(in).IsGeometryList() && mModelLoader.LoadModels(in, withExtra, mModels);
 }

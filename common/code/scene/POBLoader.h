@@ -30,7 +30,6 @@ private:
 
     BFRef<BFGroupNode> LoadTree(std::istream& in, const BFString& path, bool withExtra, Group group);
     bool LoadGeometry(std::istream& in, bool withExtra);
-    BFRef<BFModelNode> LoadModel(std::istream& in, const BFChunkHeader& header, bool withExtra);
 
     // False for a file that can't be right. The node stays null when it is no group.
     bool ReadNode(std::istream& in, const Context& context, BFGroupNode* parent, BFRef<BFGroupNode>& node);

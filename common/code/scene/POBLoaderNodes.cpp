@@ -188,12 +188,8 @@ bool POBLoader::LoadInstanceOverrides(std::istream& in, BFModelNode& model, std:
         BFGeometry& geometry = *model.GetSubMesh(i);
         const auto flags = ReadBytes<std::uint32_t>(in);
         if (overrides & kNewColours) {
-            std::vector<std::uint32_t> colours(geometry.GetVertexCount());
-            ReadItems(in, std::span(colours));
-            SetPackedColours(geometry, colours);
-            if (flags & kHasMoreColours) {
-                SkipBytes(in, colours.size() * sizeof(std::uint32_t));
-            }
+            SetPackedColours(geometry,
+                             ReadPackedColours(in, geometry.GetVertexCount(), flags & kHasMoreColours));
             SetHalvesColour(geometry, flags & kHalves);
         }
         if (overrides & kNewTextureSets) {
