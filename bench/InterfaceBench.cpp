@@ -8,7 +8,7 @@ namespace {
 
 void TextDraw(benchmark::State& state) // 1000 letters, as on a full screen of lists
 {
-    BFFontMgr fonts;
+    BFFontMgr& fonts = *BFFontMgr::Create();
     fonts.Initialize(-1);
     const auto program = std::filesystem::canonical("/proc/self/exe").parent_path();
     if (!fonts.LoadFontFile(BFString((program / "data/shell/font.bfres").string()))) {
@@ -22,6 +22,7 @@ void TextDraw(benchmark::State& state) // 1000 letters, as on a full screen of l
         }
         fonts.FlushText();
     }
+    BFFontMgr::Destroy();
 }
 
 void ComponentUpdate(benchmark::State& state) // 200 pictures in a container

@@ -7,30 +7,6 @@
 
 #include <algorithm>
 
-namespace {
-
-std::unique_ptr<BFFontMgr> sManager;
-
-} // namespace
-
-BFFontMgr* BFFontMgr::Create()
-{
-    if (!sManager) {
-        sManager = std::make_unique<BFFontMgr>();
-    }
-    return Get();
-}
-
-BFFontMgr* BFFontMgr::Get()
-{
-    return sManager.get();
-}
-
-void BFFontMgr::Destroy()
-{
-    sManager.reset();
-}
-
 int BFFontMgr::Initialize(int characterLimit)
 {
     mCharacterLimit = characterLimit;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "common/code/core/BFColor.h"
+#include "common/code/core/BFCounted.h"
+#include "common/code/framework/BFSingleton.h"
 #include "common/code/ui/BFFont.h"
 #include "common/code/ui/BFGlyphPage.h"
 
@@ -15,12 +17,8 @@ struct BFTextFrame {
 
 // Draws text. What is drawn during a frame waits, one batch a page, until FlushText; whatever is drawn after
 // that covers it. Places on the screen run from 0 to 1, as for BFComponentModel.
-class BFFontMgr {
+class BFFontMgr : public BFCounted, public BFSingleton<BFFontMgr> {
 public:
-    static BFFontMgr* Create(); // the one there is, made on the first call
-    static BFFontMgr* Get();
-    static void Destroy();
-
     int Initialize(int characterLimit); // a frame and page; -1: the page's own
     bool IsInitialized() const { return mInitialized; }
     void LoadFontFile(std::istream& in);     // leaves the stream failed when it is damaged
@@ -48,6 +46,9 @@ public:
                           const BFTextFrame& frame = {});
 
 private:
+    friend class BFSingleton<BFFontMgr>;
+    BFFontMgr() = default;
+
     std::uint32_t GetLimit(const BFGlyphPage& page) const;
 
     std::vector<std::unique_ptr<BFGlyphPage>> mPages;

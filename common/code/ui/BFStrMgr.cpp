@@ -6,32 +6,6 @@
 #include "common/code/ui/BFInterfaceFile.h"
 #include "common/code/ui/BFTokenizer.h"
 
-#include <memory>
-
-namespace {
-
-std::unique_ptr<BFStrMgr> sManager;
-
-} // namespace
-
-BFStrMgr* BFStrMgr::Create()
-{
-    if (!sManager) {
-        sManager = std::make_unique<BFStrMgr>();
-    }
-    return Get();
-}
-
-BFStrMgr* BFStrMgr::Get()
-{
-    return sManager.get();
-}
-
-void BFStrMgr::Destroy()
-{
-    sManager.reset();
-}
-
 int BFStrMgr::Initialize()
 {
     mInitialized = true;

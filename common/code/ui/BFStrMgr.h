@@ -1,19 +1,17 @@
 #pragma once
 
+#include "common/code/core/BFCounted.h"
 #include "common/code/core/BFMap.h"
 #include "common/code/core/BFString.h"
+#include "common/code/framework/BFSingleton.h"
 
 #include <array>
 #include <vector>
 
 // All texts that the player can read, in one language. An id has the table in its upper 12 bits and the entry
 // in the others; some texts have a name instead. A text that is missing gives another one that says so.
-class BFStrMgr {
+class BFStrMgr : public BFCounted, public BFSingleton<BFStrMgr> {
 public:
-    static BFStrMgr* Create(); // the one there is, made on the first call
-    static BFStrMgr* Get();
-    static void Destroy();
-
     int Initialize();
     bool LoadStrings(const BFString& folder); // false when a file is damaged
     void LoadTable(std::uint32_t table);      // the large ones are read when they are first asked for
@@ -28,6 +26,9 @@ public:
     bool HasKey(const BFString& key) const { return mKeyedTexts.FindByName(key) != mKeyedTexts.End(); }
 
 private:
+    friend class BFSingleton<BFStrMgr>;
+    BFStrMgr() = default;
+
     struct Table {
         BFString name = "String";
         BFString fileName; // of its own, when it is read on demand
