@@ -1,5 +1,5 @@
-#include "common/code/scene/TestMap.h"
-#include "common/code/scene/TestRenderer.h"
+#include "common/code/scene/map/TestMap.h"
+#include "common/code/scene/view/TestRenderer.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFPCDevice.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>

@@ -1,4 +1,4 @@
-#include "common/code/scene/MAPLoader.h"
+#include "common/code/scene/loaders/MAPLoader.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

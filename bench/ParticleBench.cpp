@@ -1,8 +1,8 @@
-#include "common/code/scene/BFParticleEmitter.h"
-#include "common/code/scene/BFParticleMesh.h"
-#include "common/code/scene/ParticleColliders.h"
-#include "common/code/scene/ParticleForces.h"
-#include "common/code/scene/TestRenderer.h"
+#include "common/code/scene/particles/BFParticleEmitter.h"
+#include "common/code/scene/particles/BFParticleMesh.h"
+#include "common/code/scene/particles/ParticleColliders.h"
+#include "common/code/scene/particles/ParticleForces.h"
+#include "common/code/scene/view/TestRenderer.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
-#include "common/code/scene/BFGroupNode.h"
-#include "common/code/scene/BFSortedDrawQueue.h"
-#include "common/code/scene/TestRenderer.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/view/BFSortedDrawQueue.h"
+#include "common/code/scene/view/TestRenderer.h"
 
 #include <benchmark/benchmark.h>
 

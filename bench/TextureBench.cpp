@@ -1,6 +1,6 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/os/TestFolder.h"
 
 #include <benchmark/benchmark.h>

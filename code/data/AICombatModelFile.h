@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/simulation/AccuracyData.h"
 #include "common/code/core/BFPooledObject.h"
+#include "common/code/core/records/BFDataFile.h"
 
 // How well a team of the computer aims, by difficulty, situation and movement of its target.
 class AICombatModelFile final : public BFDataFile, public BFPooledObject<AICombatModelFile> {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/simulation/AccuracyData.h"
 #include "code/simulation/DamageModel.h"
 #include "common/code/core/BFMap.h"
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/BFShortArray.h"
+#include "common/code/core/records/BFDataFile.h"
 
 enum class ActorSide : std::uint32_t { Corvale, Terrorist, Mercenary, Mob, Hostage };
 template <>

@@ -4,8 +4,8 @@
 #include "code/data/CharacterGameSetFile.h"
 #include "code/data/CharacterModelSetFile.h"
 #include "code/data/TestDataFile.h"
-#include "code/data/TestLog.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFArray.h"
 #include "common/code/core/BFPooledObject.h"
+#include "common/code/core/records/BFDataFile.h"
+#include "common/code/core/records/DataRecord.h"
 
 // Names for the models that people wear on their attachment points. All texts are in lower case.
 class AttachmentTableFile final : public BFDataFile, public BFPooledObject<AttachmentTableFile> {

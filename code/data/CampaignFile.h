@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/BFShortArray.h"
+#include "common/code/core/records/BFDataFile.h"
+#include "common/code/core/records/DataRecord.h"
 
 struct CampaignMission : DataRecord<CampaignMission> {
     static const Form<CampaignMission> kForm;

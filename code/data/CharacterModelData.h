@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFMap.h"
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/BFShortArray.h"
+#include "common/code/core/records/DataRecord.h"
 
 class ActorData;
 class AttachmentTableFile;

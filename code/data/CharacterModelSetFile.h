@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/data/CharacterModelData.h"
 #include "code/data/PooledRecord.h"
+#include "common/code/core/records/BFDataFile.h"
 
 // What a character may look like: the heads, bodies, textures and attachments among which the dice choose
 // when an actor is made.

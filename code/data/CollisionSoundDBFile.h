@@ -1,10 +1,10 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFArray.h"
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/BFShortArray.h"
+#include "common/code/core/records/BFDataFile.h"
+#include "common/code/core/records/DataRecord.h"
 
 struct CollisionSoundObject : DataRecord<CollisionSoundObject> { // what one of the two may be
     static const Form<CollisionSoundObject> kForm;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/simulation/AccuracyData.h"
 #include "common/code/core/BFPooledObject.h"
+#include "common/code/core/records/BFDataFile.h"
 
 // How wounds spoil everybody's aim.
 class CombatModelFile final : public BFDataFile, public BFPooledObject<CombatModelFile> {

@@ -1,6 +1,6 @@
 #include "code/data/GunFile.h"
 
-#include "code/data/XMLFile.h"
+#include "common/code/core/records/XMLFile.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
+#include "common/code/core/records/DataRecord.h"
 
 // What guns, hand-held items and projectiles have in common.
 

@@ -2,8 +2,8 @@
 #include "code/data/HandHeldItemFile.h"
 #include "code/data/ProjectileFile.h"
 #include "code/data/TestDataFile.h"
-#include "code/data/TestLog.h"
 #include "code/data/WeaponSetFile.h"
+#include "common/code/core/records/TestLog.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include "code/data/MissionFile.h"
 
 #include "code/data/SetupWays.h"
-#include "code/data/XMLFile.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/XMLFile.h"
 
 namespace {
 

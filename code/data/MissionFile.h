@@ -1,10 +1,10 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/data/ItemData.h"
 #include "code/data/MissionObjectives.h"
 #include "code/data/SetupObjectLists.h"
 #include "code/simulation/SpawnPoolSet.h"
+#include "common/code/core/records/BFDataFile.h"
 
 enum class SinglePlayerMissionType : std::uint32_t {
     Campaign,

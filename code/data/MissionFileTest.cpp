@@ -2,8 +2,8 @@
 
 #include "code/data/ForceEntries.h"
 #include "code/data/SoundEntries.h"
-#include "code/data/TestLog.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
 #include "platform/os/TestFolder.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFArray.h"
+#include "common/code/core/records/DataRecord.h"
 
 // Something that the mission's script refers to by a number.
 struct MissionDependency : DataRecord<MissionDependency> {

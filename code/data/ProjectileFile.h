@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/data/ItemData.h"
 #include "common/code/core/BFPooledObject.h"
+#include "common/code/core/records/BFDataFile.h"
 
 enum class ProjectileClass : std::uint32_t {
     NotGrenade,

@@ -11,9 +11,9 @@
 #include "code/data/MissionFile.h"
 #include "code/data/ProjectileFile.h"
 #include "code/data/TestDataFile.h"
-#include "code/data/TestLog.h"
 #include "code/data/WeaponSetFile.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 
 #include <gmock/gmock.h>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
 #include "code/data/SetupObject.h"
 #include "common/code/core/BFPooledObject.h"
+#include "common/code/core/records/DataRecord.h"
 
 #include <cassert>
 

@@ -1,8 +1,8 @@
 #include "code/data/PathSteps.h"
 #include "code/data/SetupObjectFactory.h"
 #include "code/data/SoundEntries.h"
-#include "code/data/TestLog.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/TestLog.h"
 #include "platform/os/TestFolder.h"
 
 #include <gmock/gmock.h>

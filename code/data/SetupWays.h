@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/FieldWays.h"
 #include "common/code/core/BFQuaternion.h"
 #include "common/code/core/BFVector4.h"
+#include "common/code/core/records/FieldWays.h"
 
 // Ways to read and write fields that only missions have.
 

@@ -3,8 +3,8 @@
 #include "code/data/CollisionSoundDBFile.h"
 #include "code/data/CombatModelFile.h"
 #include "code/data/TestDataFile.h"
-#include "code/data/TestLog.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
 
 #include <gmock/gmock.h>
 

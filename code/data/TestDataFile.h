@@ -1,6 +1,6 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
+#include "common/code/core/records/BFDataFile.h"
 #include "platform/os/TestFolder.h"
 
 // For tests with a TestFolder.

@@ -1,9 +1,9 @@
 #include "code/data/UserProfile.h"
 
-#include "code/data/DataRecord.h"
-#include "code/data/XMLFile.h"
 #include "common/code/core/BFBytePair.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/records/DataRecord.h"
+#include "common/code/core/records/XMLFile.h"
 #include "platform/os/Files.h"
 #include "platform/os/System.h"
 

@@ -1,6 +1,6 @@
 #include "code/data/UserProfile.h"
 
-#include "code/data/TestLog.h"
+#include "common/code/core/records/TestLog.h"
 #include "platform/os/TestFolder.h"
 
 #include <gmock/gmock.h>

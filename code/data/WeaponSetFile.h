@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/BFShortArray.h"
+#include "common/code/core/records/BFDataFile.h"
+#include "common/code/core/records/DataRecord.h"
 
 // What a soldier may carry in each of the four slots, with the chance of each item in percent.
 class WeaponSetFile final : public BFDataFile, public BFPooledObject<WeaponSetFile> {

@@ -4,10 +4,10 @@
 #include "code/main/OzeDataMgr.h"
 #include "common/code/core/BFLog.h"
 #include "common/code/framework/BFBaseOptions.h"
-#include "common/code/framework/BFDisplayMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
 #include "platform/os/Clock.h"
 
 #include <chrono>

@@ -1,9 +1,9 @@
 #include "code/main/OzeAdClientMgr.h"
 
 #include "code/data/MissionFile.h"
-#include "code/data/TestLog.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/TestGame.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "platform/os/Clock.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
 #include "code/main/DataDigests.h"
 #include "common/code/core/BFMap.h"
+#include "common/code/core/records/BFDataFile.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 

@@ -2,7 +2,6 @@
 
 #include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
-#include "code/main/OzeGameConstants.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -21,8 +20,9 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
-#include "common/code/framework/OzeDisplayMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -219,6 +219,7 @@ void OzeGameMgr::LoadStringTables() const
 
 int OzeGameMgr::InitUIMgr(const StartInfo& start)
 {
+    OzeUIMgr::Get()->SetLoadCompanion(OzeAdClientMgr::Get());
     return OzeUIMgr::Get()->Initialize(start.applicationName);
 }
 

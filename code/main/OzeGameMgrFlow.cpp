@@ -1,9 +1,9 @@
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/framework/BFDisplayMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/ui/BFMovieSequence.h"
 #include "common/code/ui/BFRootContainer.h"
 

@@ -6,10 +6,10 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFDisplayMgr.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
-#include "common/code/framework/BFScreenRegion.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
+#include "common/code/framework/display/BFScreenRegion.h"
 #include "common/code/ui/OzeUIMgr.h"
 #include "platform/os/Files.h"
 
@@ -398,11 +398,4 @@ void OzeInputMgr::HandleOrderPromptGone(const BFGameMessage&)
         mIsPerformActionSuspended = false;
         SendLocalNotification(kInputOnFoot);
     }
-}
-
-void SendLocalNotification(std::int8_t context)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetInputContext);
-    message->AddChar(context);
-    PostToLocalSlot(*message);
 }

@@ -4,29 +4,12 @@
 #include "common/code/framework/BFInputEvent.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
+#include "common/code/framework/OzeInputContext.h"
 
 #include <array>
 
 class BFGameMessage;
 struct SDL_Window;
-
-// What keys and mouse do at the moment. Screens and the player's view switch it with message 119.
-enum OzeInputContext : std::int8_t {
-    kInputOnFoot,
-    kInputScoped,
-    kInputMenu,
-    kInputAdvancedOrders,
-    kInputConsole, // reads characters; no key is bound
-    kInputMovie,
-    kInputOrderMenu,
-    kInputRespawn,
-    kInputSecurityCamera,
-    kInputNothing,
-    kInputKeyCapture, // any key is an answer
-    kInputDeathView,
-    kInputSpectating,
-    kInputContextCount
-};
 
 // Flags of bindings, beside those of the input devices. What becomes of the value:
 inline constexpr std::uint32_t kBindAdd = 0x1;   // to the cursor's place; the value is a place otherwise
@@ -108,5 +91,3 @@ private:
     bool mIsPerformActionSuspended = false; // its keys open the order menu instead
     std::array<Cursor, 2> mCursors;         // the second one on a split screen
 };
-
-void SendLocalNotification(std::int8_t context); // of OzeInputContext

@@ -2,7 +2,7 @@
 
 #include "code/main/TestGame.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
-#include "common/code/framework/BFScreenRegion.h"
+#include "common/code/framework/display/BFScreenRegion.h"
 
 namespace {
 

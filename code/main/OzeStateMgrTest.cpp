@@ -1,6 +1,6 @@
 #include "code/main/OzeStateMgr.h"
 
-#include "code/data/TestLog.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/TestManagers.h"
 #include "platform/os/Clock.h"

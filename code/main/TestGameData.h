@@ -1,10 +1,10 @@
 #pragma once
 
 #include "code/data/SampleFolder.h"
-#include "code/data/TestLog.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/TestManagers.h"
 
 // For tests and benchmarks: the sample data and the managers that loading them needs.

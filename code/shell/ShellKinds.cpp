@@ -1,3 +1,5 @@
+#include "code/shell/BFKeyCapturePanel.h"
+#include "code/shell/BFLoadingScreen.h"
 #include "code/shell/MainMenu.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusicPanel.h"
@@ -8,6 +10,7 @@
 namespace {
 
 constexpr BFComponentKind kKinds[] = {
+    {34, &BFNewComponent<BFKeyCapturePanel>},  {35, &BFNewComponent<BFLoadingScreen>},
     {39, &BFNewComponent<MainMenu>},           {40, &BFNewComponent<SinglePlayerMenu>},
     {41, &BFNewComponent<ShellPanel>},         {42, &BFNewComponent<TabbedPanel>},
     {45, &BFNewComponent<MissionSelectPanel>}, {76, &BFNewComponent<ShellPanel>},

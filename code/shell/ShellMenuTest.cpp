@@ -1,7 +1,7 @@
 #include "code/shell/ShellMenu.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
-#include "common/code/framework/OzeDisplayMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"

@@ -1,6 +1,6 @@
 #include "code/main/MainLoop.h"
 #include "code/main/TestGame.h"
-#include "common/code/framework/OzeDisplayMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFButton.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
+#include "common/code/core/records/DataRecord.h"
 
 // One disturbance of a shooter's aim over time: it rises to its value within the attack time and is gone
 // after the decay time. The kinds differ in how they do that.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
+#include "common/code/core/records/DataRecord.h"
 
 enum class DamageLocation : std::uint8_t { Head, Torso, LeftArm, RightArm, LeftLeg, RightLeg };
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFArray.h"
+#include "common/code/core/records/DataRecord.h"
 
 // People whom a mission makes ahead of time, to be taken when they are needed.
 struct SpawnPool : DataRecord<SpawnPool> {

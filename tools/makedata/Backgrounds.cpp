@@ -1,8 +1,8 @@
 #include "tools/makedata/Interface.h"
 
-#include "code/data/FieldValue.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFText.h"
+#include "common/code/core/records/FieldValue.h"
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Skyline.h"
 

@@ -1,6 +1,6 @@
 #include "tools/makedata/Interface.h"
 
-#include "code/data/FieldValue.h"
+#include "common/code/core/records/FieldValue.h"
 #include "tools/makedata/Bytes.h"
 
 #include <cstdio>

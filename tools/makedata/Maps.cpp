@@ -1,5 +1,5 @@
-#include "common/code/scene/BFChunkHeader.h"
-#include "common/code/scene/BFLight.h"
+#include "common/code/scene/loaders/BFChunkHeader.h"
+#include "common/code/scene/nodes/BFLight.h"
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/LightMap.h"
 #include "tools/makedata/ModelFile.h"

@@ -5,7 +5,7 @@
 #include "common/code/core/BFArray.h"
 #include "common/code/core/BFMatrix43.h"
 #include "common/code/core/BFPlane.h"
-#include "common/code/scene/BFChunkHeader.h"
+#include "common/code/scene/loaders/BFChunkHeader.h"
 #include "tools/makedata/Bytes.h"
 
 #include <algorithm>

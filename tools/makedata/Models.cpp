@@ -1,5 +1,5 @@
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/DataRecord.h"
 #include "tools/makedata/ModelFile.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/Solids.h"

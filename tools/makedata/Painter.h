@@ -1,7 +1,7 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFPixel.h"
+#include "common/code/core/records/DataRecord.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "tools/makedata/Interface.h"
 
-#include "code/data/FieldValue.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFColor.h"
+#include "common/code/core/records/FieldValue.h"
 #include "common/code/ui/BFLabel.h"
 
 #include <cstdio>

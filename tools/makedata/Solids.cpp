@@ -1,7 +1,7 @@
 #include "tools/makedata/Solids.h"
 
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/DataRecord.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "tools/makedata/Interface.h"
 
-#include "code/data/FieldValue.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/records/FieldValue.h"
 
 namespace {
 

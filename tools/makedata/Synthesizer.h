@@ -1,6 +1,6 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
+#include "common/code/core/records/DataRecord.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #include "common/code/animation/BFAnimatedXform.h"
 
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/scene/BFNodeKind.h"
+#include "common/code/scene/nodes/BFNodeKind.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "common/code/animation/AnimationClip.h"
 #include "common/code/animation/AnimationController.h"
-#include "common/code/scene/BFGroupNode.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
 
 // A group that moves and turns by itself, such as a door or a fan. It can hold several clips and plays one.
 class BFAnimatedXform : public BFGroupNode, public AnimationController {

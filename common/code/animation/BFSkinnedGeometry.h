@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFString.h"
-#include "common/code/scene/BFPolygonalGeometry.h"
+#include "common/code/scene/geometry/BFPolygonalGeometry.h"
 
 // A part of a skinned model.
 class BFSkinnedGeometry : public BFPolygonalGeometryEx {

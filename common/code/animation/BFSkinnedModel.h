@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/scene/BFPolygonalModel.h"
+#include "common/code/scene/geometry/BFPolygonalModel.h"
 
 // What ties the vertices of a model to bones. Copies of the model may share it.
 struct BFSkin {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/data/BFDataFile.h"
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/BFRef.h"
+#include "common/code/core/records/BFDataFile.h"
+#include "common/code/core/records/DataRecord.h"
 
 // The surroundings of a mission: its map, the sky, the air and the light.
 class BFEnvironmentFile : public BFDataFile, public BFPooledObject<BFEnvironmentFile> {

@@ -6,7 +6,7 @@
 #include "common/code/render/BFPCLookupTextures.h"
 #include "common/code/render/BFPCMaterial.h"
 #include "common/code/render/BFPCShadow.h"
-#include "common/code/scene/BFTextureMemoryManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 #include "platform/window/Window.h"
 
 #include <cmath>

@@ -4,8 +4,8 @@
 #include "common/code/render/BFMoviePlayer.h"
 #include "common/code/render/BFPCShader.h"
 #include "common/code/render/BFPCShaderManager.h"
-#include "common/code/scene/BFRenderer.h"
-#include "common/code/scene/BFSurface.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurface.h"
 
 class BFPCDevice;
 class BFPCLookupTextures;

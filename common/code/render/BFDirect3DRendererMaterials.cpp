@@ -3,7 +3,7 @@
 
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCGeometryBatch.h"
-#include "common/code/render/BFPCMaterialDesc.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 
 BFPCDevice& BFDirect3DRenderer::GetPCDevice()
 {

@@ -3,8 +3,8 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/render/BFPCDevice.h"
-#include "common/code/scene/BFSurfaceManager.h"
-#include "common/code/scene/BFTextureMemoryManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,8 +2,8 @@
 
 #include "common/code/core/BFTextureCodec.h"
 #include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
-#include "common/code/scene/BFTextureMemoryManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFVector3.h"
-#include "common/code/scene/BFSurface.h"
+#include "common/code/scene/view/BFSurface.h"
 
 class BFDirect3DRenderer;
 

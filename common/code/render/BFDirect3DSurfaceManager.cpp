@@ -3,7 +3,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFDirect3DSurface.h"
-#include "common/code/scene/BFTextureMemoryManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 
 #include <algorithm>
 #include <cmath>

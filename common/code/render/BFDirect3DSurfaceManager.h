@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 class BFDirect3DRenderer;
 class BFDirect3DSurface;

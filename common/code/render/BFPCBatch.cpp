@@ -1,8 +1,8 @@
 #include "common/code/render/BFPCBatch.h"
 
-#include "common/code/render/BFPCPrimitive.h"
-#include "common/code/scene/BFGeometryNode.h"
-#include "common/code/scene/BFRenderer.h"
+#include "common/code/render/material/BFPCPrimitive.h"
+#include "common/code/scene/nodes/BFGeometryNode.h"
+#include "common/code/scene/view/BFRenderer.h"
 
 const BFSphere& BFPCBatch::GetWorldSphere() const
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/code/scene/BFDeviceData.h"
-#include "common/code/scene/BFGeometry.h"
+#include "common/code/scene/geometry/BFDeviceData.h"
+#include "common/code/scene/geometry/BFGeometry.h"
 
 // What a material draws: triangles on the device, made from a piece of geometry.
 class BFPCBatch : public BFDeviceData {

@@ -1,9 +1,9 @@
 #include "common/code/render/BFPCDevice.h"
 
 #include "common/code/render/BFDirect3DSurface.h"
-#include "common/code/scene/BFRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
-#include "common/code/scene/BFTextureMemoryManager.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 
 #include <algorithm>
 #include <bit>

@@ -4,8 +4,8 @@
 #include "common/code/render/BFPCShaders.h"
 #include "common/code/render/BFPCTransformState.h"
 #include "common/code/render/BFPCVertexFormat.h"
-#include "common/code/scene/BFLightRegistry.h"
-#include "common/code/scene/BFSurface.h"
+#include "common/code/scene/nodes/BFLightRegistry.h"
+#include "common/code/scene/view/BFSurface.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/RecordingDevice.h"
 
 #include <functional>

@@ -4,7 +4,7 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCLightConstants.h"
-#include "common/code/scene/BFCounter.h"
+#include "common/code/scene/nodes/BFCounter.h"
 
 namespace {
 

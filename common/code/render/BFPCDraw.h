@@ -2,8 +2,8 @@
 
 #include "common/code/render/BFPCBatch.h"
 #include "common/code/render/BFPCMaterial.h"
-#include "common/code/scene/BFLightRegistry.h"
-#include "common/code/scene/BFTransform.h"
+#include "common/code/scene/nodes/BFLightRegistry.h"
+#include "common/code/scene/nodes/BFTransform.h"
 
 class BFDirect3DRenderer;
 class BFPCDevice;

@@ -6,8 +6,8 @@
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCLightConstants.h"
 #include "common/code/render/BFPCLookupTextures.h"
-#include "common/code/scene/BFLightNode.h"
-#include "common/code/scene/BFModelNode.h"
+#include "common/code/scene/nodes/BFLightNode.h"
+#include "common/code/scene/nodes/BFModelNode.h"
 #include "platform/os/Clock.h"
 
 #include <cmath>

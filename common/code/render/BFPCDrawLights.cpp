@@ -5,8 +5,8 @@
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCLightConstants.h"
 #include "common/code/render/BFPCLookupTextures.h"
-#include "common/code/scene/BFPolygonalGeometry.h"
-#include "common/code/scene/BFProjectionClipper.h"
+#include "common/code/scene/geometry/BFPolygonalGeometry.h"
+#include "common/code/scene/geometry/BFProjectionClipper.h"
 
 #include <numeric>
 

@@ -6,7 +6,7 @@
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCLightConstants.h"
 #include "common/code/render/BFPCShadow.h"
-#include "common/code/scene/BFLightNode.h"
+#include "common/code/scene/nodes/BFLightNode.h"
 
 #include <cmath>
 

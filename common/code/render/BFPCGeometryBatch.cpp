@@ -4,7 +4,7 @@
 #include "common/code/render/BFPCMaterial.h"
 #include "common/code/render/BFPCMeshBuilder.h"
 #include "common/code/render/BFPCVertexFormat.h"
-#include "common/code/scene/BFPolygonalGeometry.h"
+#include "common/code/scene/geometry/BFPolygonalGeometry.h"
 
 #include <algorithm>
 #include <cmath>

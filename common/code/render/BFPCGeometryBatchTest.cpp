@@ -1,10 +1,10 @@
 #include "common/code/render/TextureProbe.h"
 
-#include "common/code/render/BFPCMaterialDesc.h"
-#include "common/code/scene/BFDynamicMesh.h"
-#include "common/code/scene/BFParticleMesh.h"
-#include "common/code/scene/BFPolygonalModel.h"
-#include "common/code/scene/BFRayBundleNode.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/scene/geometry/BFDynamicMesh.h"
+#include "common/code/scene/geometry/BFPolygonalModel.h"
+#include "common/code/scene/nodes/BFRayBundleNode.h"
+#include "common/code/scene/particles/BFParticleMesh.h"
 
 namespace {
 

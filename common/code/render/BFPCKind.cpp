@@ -1,7 +1,7 @@
 #include "common/code/render/BFPCKind.h"
 
 #include "common/code/render/BFPCDraw.h"
-#include "common/code/render/BFPCMaterialDesc.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 
 #include <algorithm>
 

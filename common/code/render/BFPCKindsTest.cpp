@@ -2,8 +2,8 @@
 #include "common/code/render/BFPCMaterial.h"
 #include "common/code/render/BFPCShadow.h"
 #include "common/code/render/MaterialProbe.h"
-#include "common/code/scene/BFPolygonalModelBase.h"
-#include "common/code/scene/BFProjectorNode.h"
+#include "common/code/scene/geometry/BFPolygonalModelBase.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
 
 #include <map>
 

@@ -1,7 +1,7 @@
 #include "common/code/render/BFPCLightConstants.h"
 
 #include "common/code/core/BFMath.h"
-#include "common/code/scene/BFProjectorNode.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "common/code/render/BFPCLightConstants.h"
 
 #include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/scene/BFProjectorNode.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
 #include "platform/graphics/RecordingDevice.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/scene/BFSurface.h"
+#include "common/code/scene/view/BFSurface.h"
 
 #include <map>
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "common/code/render/BFPCKind.h"
-#include "common/code/render/BFPCMaterialDesc.h"
-#include "common/code/render/BFPCPrimitive.h"
 #include "common/code/render/BFPCShaderManager.h"
 #include "common/code/render/BFPCWater.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/render/material/BFPCPrimitive.h"
 
 // A material that can be drawn: the description that it was made from, and the kind that suits it.
 class BFPCMaterial final : public BFPCPrimitive {

@@ -1,9 +1,9 @@
 #include "common/code/render/BFPCMeshBuilder.h"
 
-#include "common/code/scene/BFCamera.h"
-#include "common/code/scene/BFDynamicGeometry.h"
-#include "common/code/scene/BFParticleGeometry.h"
-#include "common/code/scene/BFTriParticleGeometry.h"
+#include "common/code/scene/geometry/BFDynamicGeometry.h"
+#include "common/code/scene/particles/BFParticleGeometry.h"
+#include "common/code/scene/particles/BFTriParticleGeometry.h"
+#include "common/code/scene/view/BFCamera.h"
 
 #include <bit>
 

@@ -1,8 +1,8 @@
 #include "common/code/render/BFPCShaderManager.h"
 
 #include "common/code/core/BFErrorRecord.h"
-#include "common/code/render/BFPCMaterialDesc.h"
-#include "common/code/render/BFPCPrimitive.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/render/material/BFPCPrimitive.h"
 
 #include <algorithm>
 #include <string>

@@ -2,8 +2,8 @@
 
 #include "common/code/core/BFMatrix.h"
 #include "common/code/core/BFPlane.h"
-#include "common/code/scene/BFLightRegistry.h"
-#include "common/code/scene/BFSurface.h"
+#include "common/code/scene/nodes/BFLightRegistry.h"
+#include "common/code/scene/view/BFSurface.h"
 
 // The light that throws shadows, and the map that they are drawn with. Whoever draws the map fills this in
 // before materials with the shadow passes are drawn.

@@ -1,6 +1,6 @@
 #include "common/code/render/BFPCTransformState.h"
 
-#include "common/code/scene/BFCamera.h"
+#include "common/code/scene/view/BFCamera.h"
 #include "platform/graphics/Device.h"
 
 void BFPCTransformState::SetView(const BFView& view)

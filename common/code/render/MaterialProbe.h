@@ -4,7 +4,7 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFDirect3DSurface.h"
 #include "common/code/render/BFPCDevice.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/DrawingProbe.h"
 
 #include <cmath>

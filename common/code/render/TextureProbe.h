@@ -1,11 +1,11 @@
 #pragma once
 
-#include "code/data/TestLog.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/render/BFDirect3DRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
-#include "common/code/scene/BFTextureMemoryManager.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 #include "platform/graphics/DrawingProbe.h"
 #include "platform/os/TestFolder.h"
 

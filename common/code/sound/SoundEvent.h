@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/data/DataRecord.h"
 #include "common/code/core/BFArray.h"
 #include "common/code/core/BFShortArray.h"
 #include "common/code/core/BFString.h"
+#include "common/code/core/records/DataRecord.h"
 #include "platform/sound/SoundDevice.h"
 
 // What the sound designers have written: events, which the game plays by id or name, in banks of recordings.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "code/data/TestLog.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/TestManagers.h"
 #include "common/code/sound/SndMgr.h"

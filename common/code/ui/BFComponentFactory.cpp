@@ -11,11 +11,9 @@
 #include "common/code/ui/BFEquipButton.h"
 #include "common/code/ui/BFFramedLabel.h"
 #include "common/code/ui/BFIconButton.h"
-#include "common/code/ui/BFKeyCapturePanel.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFLetterbox.h"
 #include "common/code/ui/BFListPanel.h"
-#include "common/code/ui/BFLoadingScreen.h"
 #include "common/code/ui/BFMovieSequence.h"
 #include "common/code/ui/BFPagedList.h"
 #include "common/code/ui/BFScreen.h"
@@ -61,8 +59,6 @@ constexpr BFComponentKind kKinds[] = {
     {31, &BFNewComponent<BFLetterbox>},
     {32, &BFNewComponent<BFDialogBox>},
     {33, &BFNewComponent<BFListPanel>},
-    {34, &BFNewComponent<BFKeyCapturePanel>},
-    {35, &BFNewComponent<BFLoadingScreen>},
     {36, &BFNewComponent<BFMovieSequence>},
 };
 

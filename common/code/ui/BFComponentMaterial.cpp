@@ -1,10 +1,10 @@
 #include "common/code/ui/BFComponentModel.h"
 
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/render/BFPCMaterialDesc.h"
-#include "common/code/scene/BFDynamicMesh.h"
-#include "common/code/scene/BFRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/scene/geometry/BFDynamicMesh.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 void BFComponentModel::SetMaterial()
 {

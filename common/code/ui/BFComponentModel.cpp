@@ -1,8 +1,8 @@
 #include "common/code/ui/BFComponentModel.h"
 
-#include "common/code/scene/BFCamera.h"
-#include "common/code/scene/BFDynamicMesh.h"
-#include "common/code/scene/BFRenderer.h"
+#include "common/code/scene/geometry/BFDynamicMesh.h"
+#include "common/code/scene/view/BFCamera.h"
+#include "common/code/scene/view/BFRenderer.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "common/code/ui/BFMovieSequence.h"
 
-#include "code/main/OzeInputMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFRootContainer.h"

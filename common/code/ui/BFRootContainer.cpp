@@ -1,8 +1,8 @@
 #include "common/code/ui/BFRootContainer.h"
 
-#include "common/code/framework/BFDisplayMgr.h"
-#include "common/code/framework/BFScreenRegion.h"
-#include "common/code/scene/BFSurface.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
+#include "common/code/framework/display/BFScreenRegion.h"
+#include "common/code/scene/view/BFSurface.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFStrMgr.h"
 

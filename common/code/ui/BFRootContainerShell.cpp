@@ -2,8 +2,8 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/core/BFVector2.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/scene/BFRenderer.h"
-#include "common/code/scene/BFSurfaceManager.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 

@@ -1,6 +1,6 @@
 #include "common/code/ui/BFScreenMetrics.h"
 
-#include "common/code/scene/BFRenderer.h"
+#include "common/code/scene/view/BFRenderer.h"
 
 BFScreenMetrics& BFScreenMetrics::Get()
 {

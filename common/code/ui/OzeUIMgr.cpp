@@ -1,7 +1,5 @@
 #include "common/code/ui/OzeUIMgr.h"
 
-#include "code/main/OzeAdClientMgr.h"
-#include "code/main/OzeInputMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
@@ -9,8 +7,9 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
-#include "common/code/framework/OzeDisplayMgr.h"
+#include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/MovieVoice.h"
 #include "common/code/sound/SndMgr.h"
@@ -32,14 +31,6 @@ void LogMemory(const char* event)
 BFDirect3DRenderer& GetRenderer()
 {
     return *BFDisplayMgr::Get()->GetRenderer();
-}
-
-void FollowLoad() // nobody else runs meanwhile
-{
-    OzeUIMgr::Get()->Update();
-    if (OzeAdClientMgr* const boards = OzeAdClientMgr::Get()) {
-        boards->Update();
-    }
 }
 
 } // namespace
@@ -143,7 +134,12 @@ int OzeUIMgr::InitRoot()
     }
     BFScreenMetrics::Get().SetDisplaySize(float(GetRenderer().GetBackBufferWidth()),
                                           float(GetRenderer().GetBackBufferHeight()));
-    SetLoadProgressListener(FollowLoad);
+    SetLoadProgressListener([this] { // nobody else runs meanwhile
+        Update();
+        if (mLoadCompanion) {
+            mLoadCompanion->Update();
+        }
+    });
     const int status = BFRootContainer::Create()->Initialize("quarro.bfres", mIsEditor);
     if (status != 0) {
         BFRootContainer::Destroy(); // at exit it would come after what it needs

@@ -22,6 +22,8 @@ public:
     using BFRunnable::Initialize;
     int Initialize(const BFString& applicationName); // 0, or the status of the step that failed
 
+    void SetLoadCompanion(BFRunnable* manager) { mLoadCompanion = manager; } // also updated during a load
+
     void HandleWindowMessage(const win::Event& event);
     void SetCursorPosition(int x, int y); // in pixels of the display
     void ShowCursor(bool on) { mIsCursorVisible = on; }
@@ -61,6 +63,7 @@ private:
     void HandleMouseLook(const BFGameMessage& message);
     void HandleStick(const BFGameMessage& message);
 
+    BFRunnable* mLoadCompanion = nullptr;
     std::unique_ptr<MovieVoice> mMovieVoice;
     std::unique_ptr<BFComponentModel> mCursor;
     int mCursorX = 0, mCursorY = 0;

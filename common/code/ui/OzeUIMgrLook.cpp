@@ -1,7 +1,7 @@
 #include "common/code/framework/BFBaseOptions.h"
-#include "common/code/framework/BFDisplayMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "code/data/TestLog.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/TestManagers.h"
-#include "common/code/scene/BFDynamicGeometry.h"
-#include "common/code/scene/TestRenderer.h"
+#include "common/code/scene/geometry/BFDynamicGeometry.h"
+#include "common/code/scene/view/TestRenderer.h"
 #include "common/code/ui/BFArea.h"
 #include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFScreen.h"

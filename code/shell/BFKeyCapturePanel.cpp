@@ -1,0 +1,116 @@
+#include "code/shell/BFKeyCapturePanel.h"
+
+#include "code/data/KeyMapping.h"
+#include "common/code/framework/BFKeyCode.h"
+#include "common/code/framework/OzeInputContext.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFScreen.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+constexpr std::uint32_t kUnnamedText = 103 << 20 | 121, kActionText = 103 << 20 | 322,
+                        kIsTakenText = 103 << 20 | 365, kPressKeyText = 103 << 20 | 366;
+
+BFString GetNameOfAction(std::int32_t action)
+{
+    BFString name;
+    return KeyMapping::GetActionName(action, name) ? BFStrMgr::Get()->GetKeyedString(name)
+                                                   : BFStrMgr::Get()->GetString(kUnnamedText);
+}
+
+} // namespace
+
+const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {
+    {kMsgCaptureKey, &BFKeyCapturePanel::HandleKey}};
+
+void BFKeyCapturePanel::Ask(BFKeyBindings& bindings, std::int32_t action)
+{
+    mBindings = &bindings;
+    SetUserValue(std::uint32_t(action));
+}
+
+void BFKeyCapturePanel::Read(std::istream& in)
+{
+    in.ignore(4); // a switch without a meaning here, as the records of all panels of menus begin with one
+    BFContainer::Read(in);
+}
+
+void BFKeyCapturePanel::ShowAnswers(bool on)
+{
+    for (const char* const name : {"Yes", "No"}) {
+        if (BFComponent* const answer = FindChildByName(name)) {
+            answer->SetVisible(on);
+        }
+    }
+}
+
+void BFKeyCapturePanel::SetVisible(bool on)
+{
+    BFContainer::SetVisible(on);
+    if (!on) {
+        UnregisterHandlers(*this, kRows);
+        SendLocalNotification(kInputMenu);
+        return;
+    }
+    RegisterHandlers(*this, kRows);
+    ShowAnswers(false);
+    const BFString action = GetNameOfAction(std::int32_t(GetUserValue()));
+    ShowText(0, BFStrMgr::Get()->FormatWithText(kActionText, action.GetText()));
+    ShowText(1, BFStrMgr::Get()->GetString(kPressKeyText));
+    SendLocalNotification(kInputKeyCapture);
+}
+
+void BFKeyCapturePanel::ShowText(std::uint32_t child, const BFString& text)
+{
+    if (BFComponent* const label = GetChild(child)) {
+        label->SetText(text);
+    }
+}
+
+void BFKeyCapturePanel::Unsubscribe()
+{
+    UnregisterHandlers(*this, kRows);
+    BFContainer::Unsubscribe();
+}
+
+void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
+{
+    if (!mBindings || !message.GetInt(0, mKey)) {
+        return;
+    }
+    if (mBindings->IsKeyFree(std::int32_t(GetUserValue()), mKey)) {
+        CloseAndAssign();
+        return;
+    }
+    SendLocalNotification(kInputMenu); // the answer is an ordinary click
+    ShowText(1, BFStrMgr::Get()->GetString(kIsTakenText));
+    ShowAnswers(true);
+}
+
+void BFKeyCapturePanel::CloseAndAssign()
+{
+    BFScreen::Get()->CloseChild(*this, true);
+    mBindings->AssignKey(std::int32_t(GetUserValue()), mKey);
+}
+
+bool BFKeyCapturePanel::HandleMessage(const BFGameMessage& message)
+{
+    const BFComponent* const clicked = GetClicked(message);
+    if (clicked && clicked->IsVisible()) {
+        if (clicked->GetName() == "Yes") {
+            CloseAndAssign();
+            return true;
+        }
+        if (clicked->GetName() == "No") {
+            BFScreen::Get()->CloseChild(*this, true);
+            return true;
+        }
+    }
+    if (std::int32_t key = 0; message.GetID() == kMsgUiKey && message.GetInt(0, key) && key == kKeyEscape) {
+        BFScreen::Get()->CloseChild(*this, true);
+        return true;
+    }
+    return BFContainer::HandleMessage(message);
+}

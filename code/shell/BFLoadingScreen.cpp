@@ -1,0 +1,180 @@
+#include "code/shell/BFLoadingScreen.h"
+
+#include "code/data/CampaignFile.h"
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/UIMissionData.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFLoadProgress.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::uint32_t kProgressLine = 5, kPicture = 6; // parts
+constexpr std::uint32_t kMissionTable = 114;             // of texts
+
+struct Entries { // of that table
+    std::uint32_t first, last;
+};
+constexpr std::array<std::array<Entries, 3>, 16> kMissionTexts = {{
+    {{{6, 10}, {11, 13}, {14, 18}}},
+    {{{24, 28}, {29, 33}, {0, 0}}},
+    {{{39, 42}, {43, 46}, {47, 49}}},
+    {{{55, 58}, {59, 63}, {0, 0}}},
+    {{{69, 73}, {74, 78}, {0, 0}}},
+    {{{84, 87}, {88, 91}, {0, 0}}},
+    {{{97, 99}, {100, 102}, {103, 105}}},
+    {{{111, 115}, {116, 118}, {119, 121}}},
+    {{{127, 131}, {132, 136}, {0, 0}}},
+    {{{142, 146}, {147, 150}, {0, 0}}},
+    {{{156, 160}, {161, 165}, {0, 0}}},
+    {{{171, 174}, {175, 178}, {0, 0}}},
+    {{{184, 188}, {189, 192}, {0, 0}}},
+    {{{198, 201}, {202, 206}, {0, 0}}},
+    {{{212, 215}, {216, 218}, {219, 222}}},
+    {{{228, 231}, {232, 235}, {236, 238}}},
+}};
+
+std::string GetProgressBar(int percent)
+{
+    constexpr int kLength = 49;
+    const int done = std::clamp(percent / 2 - 1, 0, kLength);
+    return " [" + std::string(std::size_t(done), ':') + std::string(std::size_t(kLength - done), '.') + ']';
+}
+
+} // namespace
+
+BFComponent* BFLoadingScreen::GetPart(std::uint32_t index)
+{
+    BFComponent* const panel = GetChild(0);
+    return panel ? panel->GetChild(index) : nullptr;
+}
+
+void BFLoadingScreen::SetLine(int line, const BFString& text)
+{
+    if (BFComponent* const label = GetPart(std::uint32_t(line))) {
+        label->SetText(text);
+    }
+}
+
+void BFLoadingScreen::ShowHints(const char* key)
+{
+    for (int i = 0; i < kLineCount; ++i) {
+        SetLine(i, BFStrMgr::Get()->GetKeyedString(key + ("_" + std::to_string(i))));
+    }
+}
+
+void BFLoadingScreen::ShowStatus(std::uint32_t stringId)
+{
+    if (BFComponent* const picture = GetPart(kPicture)) {
+        picture->SetVisible(false);
+    }
+    GetChild(0)->SetVisible(true);
+    SetLine(0, BFStrMgr::Get()->GetString(stringId));
+}
+
+void BFLoadingScreen::ShowMapTexts(int mission, int variant)
+{
+    const OzeDataMgr& data = *OzeDataMgr::Get();
+    const auto& missions = data.GetCampaign().mCampaign;
+    const bool isKnown = std::ranges::count(missions, mission, &CampaignMission::mMissionNumber) > 0;
+    if (!isKnown || mission < 1 || std::size_t(mission) > kMissionTexts.size() || variant < 0 ||
+        variant > 2) {
+        return;
+    }
+    if (OzeDataMgr::Get()->GetActiveMission().mTrainingMode) {
+        ShowHints("training");
+        return;
+    }
+    const auto [first, last] = kMissionTexts[std::size_t(mission) - 1][std::size_t(variant)];
+    for (std::uint32_t i = 0; i < kLineCount; ++i) {
+        const bool hasText = first + i <= last;
+        SetLine(int(i), hasText ? BFStrMgr::Get()->GetString(kMissionTable << 20 | (first + i)) : BFString());
+    }
+}
+
+void BFLoadingScreen::ShowPicture(const BFString& file)
+{
+    if (BFComponent* const picture = GetPart(kPicture)) {
+        picture->ChangeTexture(file, true);
+        picture->SetVisible(true);
+    }
+}
+
+void BFLoadingScreen::ShowMapPicture(const BFString& mission)
+{
+    ShowPicture(mission.Mid(0, 4) + ".bfb");
+}
+
+void BFLoadingScreen::ShowMissionPicture(const BFString& mission, bool isHunt)
+{
+    std::string name(MakeFilePath(mission).View());
+    for (const char* const direction : {"_nor", "_rev"}) {
+        if (isHunt) {
+            name = name.substr(0, name.find(direction));
+        }
+    }
+    BFString file = name;
+    file.SetExtension("bfb");
+    ShowPicture(file);
+}
+
+void BFLoadingScreen::ShowModeHints()
+{
+    constexpr std::uint32_t kPleaseWait = 0x67000E4;
+    static constexpr std::array kKeys = {"team_adversarial", "rivalry", "retrieval", "free_for_all"};
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& game = state.GetGameInfo();
+    const BFString mission = game.GetRoundMission();
+    if (game.mGameType >= 0 && std::size_t(game.mGameType) < kKeys.size()) {
+        ShowMapPicture(mission);
+        ShowHints(kKeys[std::size_t(game.mGameType)]);
+    } else if (game.mGameType == OzeGameInfo::kTerroristHunt) {
+        ShowMissionPicture(mission, true);
+        ShowHints("terrorist_hunt");
+    } else if (game.mGameType == OzeGameInfo::kCoOpMission) {
+        const UIMissionData* const record = OzeDataMgr::Get()->FindUIMissionData(mission);
+        ShowMissionPicture(mission, false);
+        ShowMapTexts(record ? record->mCampaignMission : 0, 0);
+    } else {
+        ShowStatus(kPleaseWait);
+    }
+}
+
+bool BFLoadingScreen::HandleMessage(const BFGameMessage& message)
+{
+    if (message.GetID() != kMsgUiBack || BFGameStateMgr::Get()->GetGameType() != 4) {
+        return BFContainer::HandleMessage(message);
+    }
+    BFRootContainer::Get()->CloseAll();
+    PostToLocalSlot(*BFGameMessage::Create(kMsgReturnToShell));
+    return true;
+}
+
+void BFLoadingScreen::UpdateScreenRect()
+{
+    BFContainer::UpdateScreenRect();
+    const std::uint32_t status = GetLoadStatusText();
+    const BFString caption = status == 0 ? BFString() : BFStrMgr::Get()->GetString(status);
+    SetLine(kProgressLine, caption + GetProgressBar(GetLoadProgress()).c_str());
+}
+
+void BFLoadingScreen::BuildGeometry()
+{
+    if (!mModel) {
+        return;
+    }
+    BFArea texture = {0, 0, 1, 1};
+    if (!mExtraRects.empty() && mImageWidth > 0 && mImageHeight > 0) {
+        const auto& [left, top, right, bottom] = mExtraRects[0]; // in texels
+        texture = {left / mImageWidth, top / mImageHeight, right / mImageWidth, bottom / mImageHeight};
+    }
+    WriteQuad(0, {0, 0, 1, 1}, texture, GetColor());
+    mModel->SetQuadCount(1);
+}

@@ -1,0 +1,41 @@
+#include "code/shell/BFLoadingScreen.h"
+
+#include "common/code/framework/BFLoadProgress.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/TestInterface.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(BFLoadingScreen, ShowsHintsAndHowFarItIs)
+{
+    TestInterface test;
+    TestInterface::CopySampleData();
+    ASSERT_TRUE(BFStrMgr::Get()->LoadStrings("shell/english/"));
+    BFScreen root;
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    auto& screen = dynamic_cast<BFLoadingScreen&>(*root.GetChild(BFRootContainer::kLoadingScreen));
+    const auto getLine = [&screen](std::uint32_t line) {
+        return dynamic_cast<BFLabel&>(*screen.GetChild(0)->GetChild(line)).GetText();
+    };
+    screen.ShowHints("rivalry");
+    EXPECT_EQ(getLine(0), "Two teams, and a goal for each.");
+    screen.ShowStatus(103 << 20);
+    EXPECT_EQ(getLine(0), "Play");
+    EXPECT_FALSE(screen.GetChild(0)->GetChild(6)->IsVisible()); // the picture
+
+    SetLoadStatusText(103 << 20);
+    const std::pair<int, int> kSteps[] = {{0, 0}, {50, 24}, {100, 49}};
+    for (const auto& [percent, done] : kSteps) {
+        SetLoadProgress(percent);
+        screen.UpdateScreenRect();
+        const std::string bar =
+            std::string(std::size_t(done), ':') + std::string(std::size_t(49 - done), '.');
+        EXPECT_EQ(getLine(5), ("Play [" + bar + "]").c_str());
+    }
+    SetLoadStatusText(0);
+}
+
+} // namespace

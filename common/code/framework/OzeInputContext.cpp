@@ -1,0 +1,10 @@
+#include "common/code/framework/OzeInputContext.h"
+
+#include "common/code/framework/OzeMessageMgr.h"
+
+void SendLocalNotification(std::int8_t context)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetInputContext);
+    message->AddChar(context);
+    PostToLocalSlot(*message);
+}

@@ -1,0 +1,222 @@
+#include "common/code/framework/display/OzeDisplayMgr.h"
+
+#include "common/code/core/BFLog.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
+
+#include <algorithm>
+
+OzeDisplayMgr* OzeDisplayMgr::Create()
+{
+    if (!Get()) {
+        SetInstance(BFRef<BFDisplayMgr>::Take(new OzeDisplayMgr));
+    }
+    return Get();
+}
+
+OzeDisplayMgr* OzeDisplayMgr::Get()
+{
+    return static_cast<OzeDisplayMgr*>(BFDisplayMgr::Get());
+}
+
+int OzeDisplayMgr::InitHandlers()
+{
+    static constexpr BFHandlerRow<OzeDisplayMgr> kRows[] = {
+        {kMsgTakeScreenshot, &OzeDisplayMgr::HandleTakeScreenshot},
+        {kMsgWindowFocus, &OzeDisplayMgr::HandleWindowFocus},
+        {kMsgWindowActivation, &OzeDisplayMgr::HandleWindowActivation},
+        {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
+        {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},
+    };
+    BFDisplayMgr::InitHandlers();
+    return RegisterHandlers(*this, kRows);
+}
+
+int OzeDisplayMgr::InitDisplay(bool forceWindowed)
+{
+    const int status = BFDisplayMgr::InitDisplay(forceWindowed);
+    if (status == 0) {
+        ApplyVideoOptions();
+        ApplyBrightness();
+        LoadWaypointIcon();
+    }
+    return status;
+}
+
+void OzeDisplayMgr::Notify(std::int32_t what)
+{
+    BFDisplayMgr::Notify(what);
+    if (mWaypointIcon) {
+        mWaypointIcon->SetAnimSetting3(true, true); // starts again
+    }
+}
+
+void OzeDisplayMgr::Release()
+{
+    mWaypointIcon = {}; // before the renderer
+    BFDisplayMgr::Release();
+}
+
+void OzeDisplayMgr::ApplyBrightness()
+{
+    const int brightness = BFGameStateMgr::Get()->GetOptions()->mVideo.mBrightness;
+    GetRenderer()->SetBrightness(float(brightness) * 0.1f);
+}
+
+void OzeDisplayMgr::ApplyVideoOptions()
+{
+    const BFVideoOptions& options = BFGameStateMgr::Get()->GetOptions()->mVideo;
+    BFDirect3DRenderer& renderer = *GetRenderer();
+    renderer.SetMipLodBias(std::clamp(options.mMipMapLODBias, -10.0f, 0.0f));
+    renderer.SetTextureFilterType(options.mTextureFilterType);
+    renderer.SetMaxAnisotropy(options.mMaxAnisotropy);
+    renderer.SetTextureCompression(options.mCompressTextures);
+    renderer.SetFeature(BFRenderer::kWorldPixelLights, options.mSpecularLighting);
+    renderer.SetFeature(BFRenderer::kCharacterPixelLights, options.mCharacterSpecularLighting);
+    ApplyTextureDetail(BFPerformanceType::Level, options.mLevelTextureDetail);
+    ApplyTextureDetail(BFPerformanceType::Character, options.mCharacterTextureDetail);
+    ApplyTextureDetail(BFPerformanceType::Effect, options.mEffectTextureDetail);
+    SetReflectionMode(options.mReflectionDetail);
+}
+
+void OzeDisplayMgr::ApplyTextureDetail(BFPerformanceType type, int detail)
+{
+    static constexpr BFSurfaceManager::Detail kDetails[] = {{1, 1, 2}, {1, 0, 1}, {1, 0, 0}};
+    const BFSurfaceManager::Detail& wanted = kDetails[std::clamp(detail, 0, 2)];
+    BFSurfaceManager& textures = GetRenderer()->GetSurfaceManager();
+    if (textures.GetDetail(type) != wanted) {
+        textures.SetDetail(type, wanted);
+        textures.ReloadTextures(type);
+    }
+}
+
+// Each mode says what appears in mirrors; the renderer's features have a bit for each kind of thing.
+void OzeDisplayMgr::SetReflectionMode(int mode)
+{
+    struct Change {
+        std::uint32_t cleared, set, setWithEffects;
+    };
+    static constexpr Change kChanges[] = {{0x7FFF80, 0, 0},
+                                          {0x7CFF00, 0x30000, 0},
+                                          {0x2CFD00, 0x530200, 0},
+                                          {0x24D900, 0x5B2600, 0x40000},
+                                          {0x45900, 0x7BA600, 0x40800}};
+    const bool hasEffects = BFGameStateMgr::Get()->GetOptions()->mVideo.mPostProcessingEffects;
+    std::uint32_t features = GetRenderer()->GetFeatures();
+    if (mode != 0) {
+        features |= BFRenderer::kReflections;
+    }
+    if (mode >= 0 && mode < int(std::size(kChanges))) {
+        const Change& change = kChanges[mode];
+        features = (features & ~change.cleared) | change.set | (hasEffects ? change.setWithEffects : 0);
+    }
+    GetRenderer()->SetFeatures(features);
+    if (BFMapScene* const scene = BFMapScene::Get()) {
+        scene->SetMirrorSourcesHidden(mode != 0);
+    }
+}
+
+const SurfaceMaterialRecord& OzeDisplayMgr::GetSurfaceMaterial(std::uint32_t id)
+{
+    static constexpr auto kRecords = [] {
+        std::array<SurfaceMaterialRecord, 83> records{};
+        for (std::uint32_t i = 0; i < records.size(); ++i) {
+            records[i].id = i;
+        }
+        return records;
+    }();
+    return kRecords[id < kRecords.size() ? id : 0];
+}
+
+void OzeDisplayMgr::SetDisplayMode(int width, int height)
+{
+    ApplyVideoOptions();
+    BFDirect3DRenderer& renderer = *GetRenderer();
+    const BFGraphicsOptions& options = BFGameStateMgr::Get()->GetOptions()->mGraphics;
+    const bool vSync = options.mVSyncEnabled && !renderer.IsWindowed();
+    const int samples = std::clamp(options.mFullScreenAAType, 0, 15);
+    const gfx::Mode& mode = renderer.GetMode();
+    if ((mode.width == width && mode.height == height && mode.samples == samples && mode.vsync == vSync) ||
+        BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+        return;
+    }
+    renderer.ChangeDisplayMode(width, height, renderer.GetColourDepth(), renderer.GetDepthBufferDepth(),
+                               vSync, samples);
+    HandleDeviceLost();
+    SetViewport(0, 0, renderer.GetBackBufferWidth(), renderer.GetBackBufferHeight());
+    GetCamera().Apply();
+}
+
+void OzeDisplayMgr::SetSplitViewport(int view, int viewCount)
+{
+    if (view < 0 || view >= viewCount || viewCount > 4) {
+        return;
+    }
+    const int width = GetRenderer()->GetBackBufferWidth(), height = GetRenderer()->GetBackBufferHeight();
+    const int columns = viewCount > 2 ? 2 : 1, rows = viewCount > 1 ? 2 : 1;
+    const int column = view % columns, row = view / columns;
+    SetViewport(width * column / columns, height * row / rows, width * (column + 1) / columns,
+                height * (row + 1) / rows);
+}
+
+void OzeDisplayMgr::HandleDeviceLost()
+{
+    if (mIsResetting || !GetRenderer() || !GetRenderer()->CanResetDevice() || !GetRenderer()->NeedsReset()) {
+        return;
+    }
+    BFDirect3DRenderer& renderer = *GetRenderer();
+    mIsResetting = true;
+    renderer.GetTextureMemory().EvictTextures(true);
+    renderer.Resize3DEnvironment();
+    for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
+                                         BFPerformanceType::Interface, BFPerformanceType::Level}) {
+        renderer.GetSurfaceManager().PreloadTextures(type);
+    }
+    mIsResetting = false;
+}
+
+void OzeDisplayMgr::EndFrame()
+{
+    if (ShowsFrameRate()) {
+        DrawFrameRate();
+    }
+    BFDisplayMgr::EndFrame();
+    if (std::exchange(mWantsScreenshot, false)) {
+        const BFVector3& place = GetCamera().mEye;
+        BFLog::Printf(" <<<<<<<<<<<<<< taking screenshot from location: %f %f %f\n", double(place.x),
+                      double(place.y), double(place.z));
+        TakeScreenshot();
+    }
+}
+
+void OzeDisplayMgr::HandleTakeScreenshot(const BFGameMessage&)
+{
+    mWantsScreenshot = true; // of the next whole picture
+}
+
+void OzeDisplayMgr::HandleWindowFocus(const BFGameMessage& message)
+{
+    if (bool isFocused; message.GetBool(0, isFocused) && isFocused) {
+        HandleDeviceLost();
+    }
+}
+
+void OzeDisplayMgr::HandleWindowActivation(const BFGameMessage& message)
+{
+    bool isActive;
+    if (!GetRenderer() || !message.GetBool(0, isActive)) {
+        return;
+    }
+    if (isActive) {
+        GetRenderer()->ResumeMovie();
+        HandleDeviceLost();
+    } else {
+        GetRenderer()->PauseMovie();
+    }
+}

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
+
+#include <array>
+#include <iosfwd>
+
+class BFAnimatedXform;
+class BFModelNode;
+class BFXformObject;
+enum class BFPerformanceType : std::uint8_t;
+
+// What people walk on; decals and steps go by it.
+struct SurfaceMaterialRecord {
+    std::uint32_t id;
+};
+
+// The game's display: follows the player's options and the state of the device, and draws the world as each
+// player sees it.
+class OzeDisplayMgr : public BFDisplayMgr {
+public:
+    static OzeDisplayMgr* Create(); // the one there is, made on the first call
+    static OzeDisplayMgr* Get();
+
+    int InitDisplay(bool forceWindowed) override;
+    void ApplyVideoOptions();
+    void ApplyBrightness();
+    void SetReflectionMode(int mode); // 0 none to 4 all
+    void SetDisplayMode(int width, int height);
+    void SetSplitViewport(int view, int viewCount); // on a shared screen
+    // The model itself, also of a ".pob" file that holds one. The first caller gets the one in the cache, the
+    // others copies.
+    BFRef<BFModelNode> GetModel(const BFString& name, bool isPlain, bool isShared);
+    void HandleDeviceLost(); // resets the device when it needs that and allows it
+    void EndFrame() override;
+    void Notify(std::int32_t what) override;
+    void Release() override;
+
+    // Where a player looks from. What is set takes effect with RefreshCamera, which also finds what is in
+    // view.
+    float GetCameraFOV() { return GetCamera().mFieldOfView; }
+    void SetCameraFOV(float radians) { GetCamera().mFieldOfView = radians; }
+    float GetCameraZoom(); // how much larger things are than to the bare eye
+    BFVector3 GetCameraPosition() { return GetCamera().mEye; }
+    void SetCameraPosition(const BFVector3& position) { GetCamera().mEye = position; }
+    void SetCameraOrientation(const BFQuaternion& rotation)
+    {
+        GetCamera().mOrientation = rotation.ToMatrix3();
+    }
+    void SetCameraLookDirection(const BFVector3& local) { GetCamera().mLookDirection = local; }
+    void SetCameraUpVector(const BFVector3& local) { GetCamera().mUp = local; }
+    void SetCameraRoom(BFRoom* room) { GetCamera().mRoom = room; }
+    void SetCameraScene() { GetCamera().mRoom = nullptr; } // in the map that is loaded now, in no room yet
+    float GetNearPlane() { return GetCamera().mNear; }
+    float GetFarPlane() { return GetCamera().mFar; }
+    void SetNearPlane(float distance) { GetCamera().mNear = distance; }
+    void SetFarPlane(float distance) { GetCamera().mFar = distance; }
+    void FitCameraToWindow(bool full); // false: the viewport stays
+    void ResetCamera();
+    void RefreshCamera();
+
+    // After RefreshCamera: draws the map as one of the players sees it. On a shared screen the views follow
+    // each other, from 0 on.
+    void RenderScene(bool keepsPanels, int view, int viewCount);
+    bool HasActiveSky() const;
+    void SetFog(int view, bool isOn, int red, int green, int blue, float start, float end, float density);
+    BFColor GetFogColor(int view) const { return mFogs[std::size_t(view)].color; }
+
+    // Shows where the player has sent his team.
+    void ShowWaypointIcon(bool show);
+    void SetWaypointIconPosition(const BFVector3& point);
+
+    // For trees of nodes that move by themselves. A track is one of the ways in which they can.
+    static void AdvanceNodeAnimations(BFXformObject& node, float time, bool evenHidden);
+    static void GetAnimationLength(BFXformObject& node, float& length, float& longest, std::uint32_t track);
+    static BFAnimatedXform* FindAnimationSet(BFXformObject& node); // the first one, or null
+    static std::uint32_t GetAnimationTrackCount(BFXformObject& node);
+    static void SetAnimationTrack(BFXformObject& node, std::uint32_t track);
+    static bool GetLastTrackKey(BFXformObject& node, std::uint32_t track, BFQuaternion& rotation);
+    static void SaveNodeStates(std::ostream& out, BFXformObject& node);
+    static void LoadNodeStates(std::istream& in, BFXformObject& node);
+    static void ApplyColorToGeometry(BFXformObject& node, const BFColor& color);
+    // What the simulation wants to know of the lights right below a node of the map.
+    using NodeCallback = void (*)(BFXformObject& node);
+    void SetNodeCallbacks(NodeCallback first, NodeCallback second) { mNodeCallbacks = {first, second}; }
+    void CallNodeCallbacks(const BFGroupNode& node) const;
+
+    static const SurfaceMaterialRecord& GetSurfaceMaterial(std::uint32_t id); // 0 to 82; else the first
+
+protected:
+    int InitHandlers() override;
+
+private:
+    struct Fog { // of a view
+        bool isOn = false;
+        BFColor color;
+        float start = 0, end = 100, density = 1;
+    };
+
+    OzeDisplayMgr() = default;
+    void ApplyTextureDetail(BFPerformanceType type, int detail);
+    void LoadWaypointIcon();
+    void AdvanceScene();
+    void UpdateListener(int view, int viewCount);
+    void DrawPass(std::size_t image, const Fog& fog);
+    void DrawSceneRoot();
+    void DrawWaypointIcon();
+    void DrawFrameRate();
+
+    void HandleTakeScreenshot(const BFGameMessage& message);
+    void HandleWindowFocus(const BFGameMessage& message);
+    void HandleWindowActivation(const BFGameMessage& message);
+    void HandleCycleRenderMode(const BFGameMessage& message);
+    void HandleFreezeWorld(const BFGameMessage& message);
+
+    bool mIsResetting = false;
+    bool mWantsScreenshot = false;
+    int mRenderMode = 2; // of BFDirect3DRenderer
+    float mFrameRate = 0, mCountedTime = 0;
+    int mCountedFrames = 0;
+    std::array<Fog, 2> mFogs;
+    BFRef<BFGroupNode> mWaypointIcon; // null without its file
+    std::array<NodeCallback, 2> mNodeCallbacks{};
+};

@@ -1,0 +1,46 @@
+// Where a player looks from.
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/map/BFMapScene.h"
+
+#include <cmath>
+
+float OzeDisplayMgr::GetCameraZoom()
+{
+    return std::tan(OzeGameConstants::kFieldOfView / 2) / std::tan(GetCameraFOV() / 2);
+}
+
+void OzeDisplayMgr::FitCameraToWindow(bool full)
+{
+    BFSceneCamera& camera = GetCamera();
+    if (full) {
+        camera.mViewport = {0, float(GetWidth()), 0, float(GetHeight())};
+        camera.mAspect = float(GetWidth()) / float(GetHeight());
+    }
+    camera.UpdateMatrices();
+}
+
+void OzeDisplayMgr::ResetCamera()
+{
+    BFSceneCamera& camera = GetCamera();
+    camera.mFar = 1000;
+    camera.mEye = {};
+    camera.mOrientation = {};
+    camera.mLookDirection = {1, 0, 0};
+    camera.UpdateMatrices();
+}
+
+void OzeDisplayMgr::RefreshCamera()
+{
+    GetCamera().UpdateMatrices();
+    GetCamera().Apply();
+    if (BFMapScene* const scene = BFMapScene::Get()) {
+        scene->BuildSceneImages(GetCamera());
+    }
+}
+
+bool OzeDisplayMgr::HasActiveSky() const
+{
+    const BFMapScene* const scene = BFMapScene::Get();
+    return scene && scene->mSky && !scene->mSky->IsHidden();
+}

@@ -1,0 +1,89 @@
+// What is drawn over the world.
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeInputContext.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/view/OverlayMaterial.h"
+#include "common/code/ui/BFColorTable.h"
+#include "common/code/ui/BFFontMgr.h"
+
+#include <cstdio>
+
+void OzeDisplayMgr::LoadWaypointIcon()
+{
+    mWaypointIcon = LoadModel("waypoint_icon.pob", false, false, true);
+    if (!mWaypointIcon) {
+        return;
+    }
+    std::vector<BFModelNode*> models;
+    CollectModels(*mWaypointIcon, models);
+    for (BFModelNode* const model : models) {
+        IgnoreDepth(*model); // also seen through walls
+    }
+    mWaypointIcon->SetNormalVision(true);
+    mWaypointIcon->SetAnimSetting1(true);
+    mWaypointIcon->SetAnimSetting4(false, true);
+    mWaypointIcon->SetHidden(true);
+}
+
+void OzeDisplayMgr::ShowWaypointIcon(bool show)
+{
+    constexpr std::uint16_t kMarkerColor = 0x2011;
+    if (!mWaypointIcon) {
+        return;
+    }
+    if (show) {
+        ApplyColorToGeometry(*mWaypointIcon, BFColorTable::Get().GetColor(kMarkerColor));
+    }
+    mWaypointIcon->SetHidden(!show);
+}
+
+void OzeDisplayMgr::SetWaypointIconPosition(const BFVector3& point)
+{
+    if (mWaypointIcon) {
+        mWaypointIcon->SetPosition(point);
+        mWaypointIcon->UpdateTransform();
+    }
+}
+
+void OzeDisplayMgr::DrawWaypointIcon()
+{
+    if (mWaypointIcon && !mWaypointIcon->IsHidden()) {
+        AdvanceNodeAnimations(*mWaypointIcon, BFClockMgr::Get()->GetTime(), false);
+        GetRenderer()->FogOff();
+        mWaypointIcon->Draw(GetCamera(), 0);
+        GetRenderer()->FogOn();
+    }
+}
+
+void OzeDisplayMgr::DrawFrameRate()
+{
+    constexpr float kPeriod = 0.5f; // seconds; each frame's own rate could not be read
+    if (const float time = BFClockMgr::Get()->GetFrameTime(); time > 0) {
+        mCountedTime += time;
+        ++mCountedFrames;
+    }
+    if (mCountedTime >= kPeriod) {
+        mFrameRate = float(mCountedFrames) / mCountedTime;
+        mCountedTime = 0;
+        mCountedFrames = 0;
+    }
+    const BFVector3 place = GetCameraPosition();
+    char text[100];
+    std::snprintf(text, sizeof text, "%.0f  (%.1f, %.1f, %.1f)", double(mFrameRate), double(place.x),
+                  double(place.y), double(place.z));
+    GetRenderer()->Begin2DPass();
+    BFFontMgr::Get()->DrawTextWithFont(text, 0.01f, 0.01f, {}, 0);
+    BFFontMgr::Get()->FlushText();
+}
+
+void OzeDisplayMgr::HandleFreezeWorld(const BFGameMessage& message)
+{
+    if (bool isFrozen; message.GetBool(0, isFrozen) && isFrozen && !BFGameStateMgr::Get()->IsGameType9()) {
+        SendLocalNotification(kInputMovie);
+    }
+}

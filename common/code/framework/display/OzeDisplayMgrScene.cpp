@@ -1,0 +1,119 @@
+// Draws the map as the players see it.
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/nodes/BFLightNode.h"
+#include "common/code/sound/SndMgr.h"
+
+void OzeDisplayMgr::SetFog(int view, bool isOn, int red, int green, int blue, float start, float end,
+                           float density)
+{
+    const BFColor color = {float(red) / 255, float(green) / 255, float(blue) / 255, 1};
+    mFogs[std::size_t(view)] = {isOn, color, start, end, density};
+}
+
+void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    BFMapScene* const scene = BFMapScene::Get();
+    if (!scene || state.IsGameType9() || state.TestFlags(BFGameStateMgr::kAutoServe)) {
+        return;
+    }
+    if (view == 0) {
+        AdvanceScene();
+    }
+    BFDirect3DRenderer& renderer = *GetRenderer();
+    SetSplitViewport(view, viewCount);
+    UpdateListener(view, viewCount);
+    GetCamera().Apply();
+    if (viewCount > 1) {
+        scene->BuildSceneImages(GetCamera()); // on its part of the screen, all is in other places
+    }
+    renderer.SetRenderMode(mRenderMode);
+    for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
+        DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
+    }
+    renderer.SetRenderMode(2); // the interface stays as it is
+    SetViewport(0, 0, renderer.GetBackBufferWidth(), renderer.GetBackBufferHeight());
+    GetOverlayCamera().Apply();
+}
+
+// Once a frame, however many look on.
+void OzeDisplayMgr::AdvanceScene()
+{
+    const BFClockMgr& clock = *BFClockMgr::Get();
+    BFMapScene& scene = *BFMapScene::Get();
+    scene.UpdateLights(clock.GetFrameTime(), clock.GetTime());
+    if (HasActiveSky()) {
+        scene.mSky->Update(clock.GetFrameTime());
+    }
+}
+
+void OzeDisplayMgr::UpdateListener(int view, int viewCount)
+{
+    if (SndMgr* const sound = SndMgr::Get()) {
+        sound->UpdateListener(GetCamera().mEye, GetCamera().GetView().forward, view, viewCount);
+    }
+}
+
+void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
+{
+    BFDirect3DRenderer& renderer = *GetRenderer();
+    BFMapScene& scene = *BFMapScene::Get();
+    BFSceneCamera& camera = GetCamera();
+    if (fog.isOn) {
+        renderer.SetFog({BFDirect3DRenderer::Fog::kRange, fog.color, fog.start, fog.end, fog.density});
+    }
+    const auto setViewport = [&](const BFRect& viewport) {
+        camera.mViewport = viewport;
+        camera.UpdateMatrices();
+        camera.Apply();
+    };
+    const bool isMirror = scene.GetImages()[image].IsMirror();
+    const BFRect viewport = camera.mViewport;
+    if (isMirror) { // its picture is a whole one, whatever part of the screen the player has
+        setViewport({0, float(renderer.GetBackBufferWidth()), 0, float(renderer.GetBackBufferHeight())});
+    }
+    const bool drawsSky = HasActiveSky() && scene.ImageNeedsSky(image);
+    camera.BeginListener();
+    camera.BeginCollect();
+    scene.DrawSceneImage(camera, image, drawsSky);
+    if (!isMirror) {
+        DrawSceneRoot();
+        DrawWaypointIcon();
+    }
+    camera.EndCollect();
+    camera.EndListener(); // last, because one sees through these things
+    if (drawsSky) {
+        renderer.FogOff();
+        scene.mSky->DrawLensFlare(camera, 0);
+        renderer.FogOn();
+    }
+    if (isMirror) {
+        setViewport(viewport);
+        scene.DrawMirrorSurfaces(camera, image);
+    }
+    renderer.SetFog({});
+}
+
+void OzeDisplayMgr::DrawSceneRoot()
+{
+    for (const BFRef<BFLightNode>& light : GetSceneLights()) {
+        GetCamera().PushLight({light.Get(), 0});
+    }
+    GetSceneRoot().Draw(GetCamera(), 0);
+    for (std::size_t i = 0; i < GetSceneLights().size(); ++i) {
+        GetCamera().PopLight();
+    }
+}
+
+void OzeDisplayMgr::HandleCycleRenderMode(const BFGameMessage& message)
+{
+    if (bool isPressed; message.GetBool(0, isPressed) && isPressed) {
+        mRenderMode = (mRenderMode + 2) % 3; // shows less each time, and then all again
+    }
+}

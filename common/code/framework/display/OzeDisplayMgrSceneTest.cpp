@@ -1,0 +1,158 @@
+#include "code/main/TestGame.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/material/BFMaterialProperties.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/scene/loaders/MAPLoader.h"
+#include "common/code/scene/map/TestMap.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "platform/graphics/DrawingProbe.h"
+
+#include <optional>
+
+namespace {
+
+// The sample data with the sample map and its models, which are made with the tests.
+struct MapFolder : SampleFolder {
+    MapFolder()
+    {
+        const auto made = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+        for (const char* const name : {"map", "model", "textures"}) {
+            const std::filesystem::path folder = std::filesystem::path("data") / name;
+            std::filesystem::remove_all(folder);
+            std::filesystem::create_directory_symlink(made / name, folder);
+        }
+    }
+};
+
+class OzeDisplayMgrSceneTest : public testing::Test {
+protected:
+    OzeDisplayMgrSceneTest()
+    {
+        std::istringstream stream;
+        std::uint32_t word = 0;
+        EXPECT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
+        EXPECT_TRUE(BFMapScene::Get()->CreateSky("sky.pob"));
+        mDisplay.SetDisplayMode(320, 240);
+        mDisplay.SetCameraScene();
+        mDisplay.SetCameraFOV(OzeGameConstants::kFieldOfView);
+    }
+    ~OzeDisplayMgrSceneTest() override { BFMapScene::Destroy(); }
+
+    void LookFrom(const char* room, const BFVector3& eye)
+    {
+        mDisplay.SetCameraRoom(BFMapScene::Get()->FindRoomByName(room));
+        mDisplay.SetCameraPosition(eye);
+    }
+    void HangMirror() // a black one, in front of the far wall of the hall
+    {
+        BFDirect3DRenderer& renderer = *mDisplay.GetRenderer();
+        mMirror->SetSubMeshColour(0, {0, 0, 0, 1});
+        BFPCMaterialDescEx desc;
+        desc.SetPrimaryTexture(renderer.GetSurfaceManager().GetDefaultTexture(), 1, desc.kClamp,
+                               desc.kLinear);
+        BFMaterialProperties properties;
+        properties.mType = 1;
+        mMirror->GetSubMesh(0)->SetMaterial(
+            renderer.ShareMaterial(*renderer.FindOrCreateMaterial(desc), std::nullopt, properties).Get());
+        BFMapScene::Get()->FindRoomByName("hall")->AddMirrors(*mMirror);
+    }
+    gfx::Picture Draw(int viewCount)
+    {
+        mDisplay.BeginFrame();
+        mDisplay.GetRenderer()->SetColorWriteMask(true, true, true, false); // else the picture has holes
+        for (int view = 0; view < viewCount; ++view) {
+            mDisplay.RefreshCamera();
+            mDisplay.RenderScene(false, view, viewCount);
+        }
+        mDisplay.EndFrame();
+        gfx::Device& device = mDisplay.GetRenderer()->GetDevice();
+        return gfx::TakePicture(device, *device.GetBackBuffer());
+    }
+    static void PostPressed(std::uint16_t id)
+    {
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
+        message->AddBool(true);
+        PostToLocalSlot(*message);
+    }
+
+    MapFolder mFolder;
+    TestGame mGame;
+    OzeDisplayMgr& mDisplay = *OzeDisplayMgr::Get();
+    BFRef<BFPolygonalModelBase> mMirror =
+        MakePane({{20, 9, 1}, {20, 9, 2.5f}, {20, 11, 2.5f}, {20, 11, 1}}, {-1, 0, 0});
+};
+
+bool IsLit(std::uint32_t pixel)
+{
+    return (pixel >> 16 & 255) > 20;
+}
+
+std::ptrdiff_t CountLit(const gfx::Picture& picture)
+{
+    return std::ranges::count_if(picture.argb, IsLit);
+}
+
+TEST_F(OzeDisplayMgrSceneTest, DrawsWhatEachPlayerSees)
+{
+    constexpr std::uint32_t kFog = 0xFF3264C8, kMarker = 0xFFB0FFFF;
+    LookFrom("hall", {15, 10, 1.7f});
+    const gfx::Picture alone = Draw(1);
+    EXPECT_GT(CountLit(alone), 320 * 240 * 9 / 10); // walls all round
+
+    mDisplay.SetFog(0, true, 0x32, 0x64, 0xC8, 1, 4, 1);
+    const gfx::Picture shared = Draw(2);
+    EXPECT_TRUE(gfx::IsNear(shared.At(160, 60), kFog));
+    EXPECT_TRUE(gfx::IsNear(shared.At(160, 180), alone.At(160, 120))); // the other one has no fog
+    EXPECT_EQ(mDisplay.GetCamera().mViewport.maxY, 240);
+    EXPECT_EQ(mDisplay.GetRenderer()->GetViewport().minY, 0);
+    EXPECT_FALSE(mDisplay.GetRenderer()->IsFogOn());
+
+    LookFrom("yard", {10, 10.5f, 1.7f});
+    mDisplay.SetWaypointIconPosition({16, 10.5f, 1}); // behind the wall, in the fog
+    EXPECT_FALSE(gfx::IsNear(Draw(1).At(160, 135), kMarker));
+    mDisplay.ShowWaypointIcon(true);
+    EXPECT_TRUE(gfx::IsNear(Draw(1).At(160, 135), kMarker));
+    EXPECT_EQ(mDisplay.GetCameraZoom(), 1);
+    mDisplay.SetCameraFOV(OzeGameConstants::kFieldOfView / 4);
+    EXPECT_GT(mDisplay.GetCameraZoom(), 4);
+    mDisplay.SetCameraOrientation(BFQuaternion().SetFromAxisAngle({0, 1, 0}, 0.1f)); // down
+    EXPECT_TRUE(gfx::IsNear(Draw(1).At(160, 105), kMarker));
+}
+
+TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
+{
+    mDisplay.SetReflectionMode(4);
+    HangMirror();
+    LookFrom("hall", {15, 10, 1.7f});
+    EXPECT_TRUE(IsLit(Draw(1).At(160, 120)));
+    const gfx::Picture shared = Draw(2);
+    EXPECT_TRUE(IsLit(shared.At(160, 60)));
+    EXPECT_TRUE(IsLit(shared.At(160, 180)));
+}
+
+TEST_F(OzeDisplayMgrSceneTest, HelpsInFindingFaults)
+{
+    LookFrom("hall", {15, 10, 1.7f});
+    std::ptrdiff_t last = CountLit(Draw(1));
+    const std::ptrdiff_t all = last;
+    for (int i = 0; i < 2; ++i) {
+        PostPressed(kMsgCycleRenderMode);
+        const std::ptrdiff_t count = CountLit(Draw(1));
+        EXPECT_LT(count, last / 2);
+        last = count;
+    }
+    BFGameStateMgr& state = *BFGameStateMgr::Get();
+    state.GetOptions()->mDebug.mShowFrameRate = true;
+    EXPECT_EQ(CountLit(Draw(1)), last);
+    state.SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone)); // only while playing
+    EXPECT_GT(CountLit(Draw(1)), last + 50);
+    state.GetOptions()->mDebug.mShowFrameRate = false;
+    PostPressed(kMsgCycleRenderMode);
+    EXPECT_EQ(CountLit(Draw(1)), all);
+}
+
+} // namespace

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/render/material/BFBatchKey.h"
+
+#include <iosfwd>
+#include <vector>
+
+// What a material is like besides its textures and drawing states.
+struct BFMaterialProperties {
+    static constexpr std::uint32_t kWater = 4; // a type
+
+    // True when nobody could see a difference.
+    bool Equals(const BFMaterialProperties& other) const;
+
+    std::array<BFColor, 4> mColours = {kNone, kNone, kNone, kNone};
+    std::uint16_t mSpecularPower = 0;
+    std::uint16_t mSpecularScale = 0; // hundredths
+    std::uint32_t mFlags = 0;
+    std::uint32_t mLayer = 0;
+    std::uint32_t mType = 0;
+    float mScalar = 1;
+    std::array<std::uint8_t, 2> mPercent = {100, 100};
+    BFBatchKey mHighlight{};
+    std::vector<std::uint8_t> mExtra{}; // of water: its waves
+
+private:
+    static constexpr BFColor kNone = {0, 0, 0, 0};
+};
+
+std::istream& ReadMaterialRecord(std::istream& in, BFMaterialProperties& material);
+std::ostream& WriteMaterialRecord(std::ostream& out, const BFMaterialProperties& material);
+
+BFColor& HalveColour(BFColor& colour); // not its alpha

@@ -1,9 +1,0 @@
-#pragma once
-
-#include "common/code/scene/BFQOBLoader.h"
-
-// The same for models that can have a shape for collisions.
-class ROBLoader : public BFQOBLoader {
-protected:
-    BFRef<BFModelNode> LoadGeometry(std::istream& in) override;
-};

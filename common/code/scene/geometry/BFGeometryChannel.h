@@ -1,0 +1,82 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFMatrix3.h"
+#include "common/code/core/BFPlane.h"
+#include "common/code/scene/geometry/BFRevision.h"
+
+#include <array>
+#include <iosfwd>
+#include <memory>
+#include <tuple>
+#include <vector>
+
+using BFIndexedFace = std::array<std::uint16_t, 3>; // three vertices
+
+// What geometry consists of. Files hold these numbers.
+enum BFChannelType : std::uint32_t {
+    kPositions, // of geometry that has its own
+    kSecondPositions,
+    kPoolLink,    // no data: the positions are those of the model
+    kPoolIndices, // which of them
+    kNormals,
+    kColours,
+    kPackedColours, // the same as ARGB, for the renderer
+    kTextureSets,   // each has coordinates for all vertices
+    kFaces,
+    kFacePlanes,
+    kParticleSizes,
+    kParticleSpins, // cosine and sine of a turn on the screen, and a size
+    kTriangleCentres,
+    kParticleRotations,
+    kStripLengths,
+    kParticleFrames, // of an animated texture
+    kParticleVelocities,
+    kStripIndices,
+    kFirstWords, // these two stay out of files
+    kSecondWords,
+    kTrailWords = 22,
+    kTrailSecondWords
+};
+
+struct BFNoChannel {};
+using BFChannelElements =
+    std::tuple<BFVector3, BFVector3, BFNoChannel, std::uint16_t, BFVector3, BFColor, std::uint32_t,
+               std::vector<BFVector2>, BFIndexedFace, BFPlane, float, BFVector3, BFVector3, BFMatrix3,
+               std::uint16_t, std::uint8_t, BFVector3, std::uint32_t, std::uint32_t, std::uint32_t,
+               BFNoChannel, BFNoChannel, std::uint32_t, std::uint32_t>;
+template <BFChannelType type> using BFChannelElement = std::tuple_element_t<type, BFChannelElements>;
+
+// One kind of data of a piece of geometry. Copies of the geometry may share it.
+class BFGeometryChannel {
+public:
+    explicit BFGeometryChannel(BFChannelType type) : mType(type) {}
+    virtual ~BFGeometryChannel() = default;
+
+    BFChannelType GetType() const { return mType; }
+    bool IsPerVertex() const;
+    BFRevision mRevision;
+
+    virtual std::shared_ptr<BFGeometryChannel> Clone() const = 0;
+    virtual void Resize(std::size_t count) = 0; // of each texture set
+    virtual bool ReadBinary(std::istream& in) = 0;
+    virtual void WriteBinary(std::ostream& out) const = 0;
+
+private:
+    BFChannelType mType;
+};
+
+template <BFChannelType type> class BFDataChannel final : public BFGeometryChannel {
+public:
+    BFDataChannel() : BFGeometryChannel(type) {}
+
+    std::shared_ptr<BFGeometryChannel> Clone() const override;
+    void Resize(std::size_t count) override;
+    bool ReadBinary(std::istream& in) override;
+    void WriteBinary(std::ostream& out) const override;
+
+    std::vector<BFChannelElement<type>> mItems;
+};
+
+std::shared_ptr<BFGeometryChannel>
+CreateGeometryChannel(std::uint32_t type); // null when there is no such type

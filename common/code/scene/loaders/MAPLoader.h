@@ -1,0 +1,70 @@
+#pragma once
+
+#include "common/code/scene/loaders/POBLoader.h"
+#include "common/code/scene/map/BFMapScene.h"
+
+#include <span>
+
+// Tells the simulation what is in the map, so that it can have its own side of each thing. Any may be
+// missing.
+struct BFMapLoadCallbacks {
+    std::function<void(Actor& actor)> objectCreated; // but for those that are only to be seen
+    std::function<void(const BFString& name, BFPortal& portal)> portalCreated;
+    std::function<BFSimRoom*(BFNodeData* collision, BFRoom& room)> roomCreated;
+    std::function<void(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
+                       std::span<const BFVector3> corners, const BFSphere& sphere)>
+        portalLinked; // the rooms by their places in the scene
+};
+
+// Reads a map into the scene: the models of its rooms and things, then the rooms, portals, lights and actors.
+class MAPLoader : public ROBLoader {
+public:
+    // A map that can't be right leaves no scene. The stream then stands behind the part that is drawn; what
+    // follows is for the simulation.
+    bool LoadWithSim(const BFString& name, std::istringstream& stream, std::uint32_t& headerWord,
+                     Group group);
+
+    BFMapLoadCallbacks mCallbacks;
+
+protected:
+    bool ReadBeginToken(std::istream& in) override;
+    BFRef<BFModelNode> CreateModel(std::uint32_t kind) override;
+
+private:
+    struct Section;
+
+    bool LoadSections(const BFString& name, std::istream& in);
+    void CreatePOBLoader();
+    bool LoadMapMaterials(std::istream& in) { return LoadMaterials(in, mLoadMode); }
+    bool LoadGeometries(std::istream& in);
+
+    bool LoadRooms(std::istream& in);
+    bool LoadRoom(std::istream& in);
+    BFRoom* FindOrCreateRoom(const BFString& name); // null when there is no model of it
+    static bool LoadOccluder(std::istream& in, BFRoom& room);
+    static bool LoadVolume(std::istream& in);
+    static bool LoadLightDecal(std::istream& in, BFRoom& room);
+    bool LoadLightSwitcher(std::istream& in);
+
+    bool LoadPortals(std::istream& in);
+    bool LoadPortal(std::istream& in, std::uint32_t number);
+    BFPortal& NewPortal(const BFString& name);
+    void RegisterPortal(BFPortal& portal, const std::array<BFVector3, 4>& corners);
+
+    bool LoadLights(std::istream& in);
+    bool LoadLight(std::istream& in);
+    BFLight& NewLight(const BFString& name);
+    bool LoadLightLists(std::istream& in);
+    BFLightNode* GetLightNode(std::uint32_t index) const { return mLights[index]->mNode.Get(); } // or null
+
+    bool LoadObjects(std::istream& in);
+    bool LoadObject(std::istream& in, std::uint32_t listVersion);
+    bool PlaceActor(Actor& actor);
+    static BFString FindRoomName(const BFString& objectName);
+
+    float mMapVersion = 0;
+    BFMapScene* mScene = nullptr;
+    std::unique_ptr<POBLoader> mObjectLoader;
+    std::vector<BFLight*> mLights;                // of the file, in its order
+    std::unordered_map<BFString, Actor*> mActors; // by name; of equal ones the first
+};

@@ -1,0 +1,128 @@
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSceneCamera.h"
+
+namespace {
+
+enum StencilWord : std::uint32_t { kEqual = 2, kAlways = 7, kReplace = 2 };
+
+} // namespace
+
+// First what mirrors show, as their surfaces are seen in the view of the camera, which comes last.
+std::size_t BFMapScene::NextImageToDraw()
+{
+    const std::span used = std::span(mImages).first(mImageCount);
+    const auto findNext = [&](bool isLate) {
+        return std::ranges::find_if(used, [&](const SceneImage& image) {
+            return image.IsMirror() && !image.isDrawn && image.isDrawnLate == isLate;
+        });
+    };
+    auto next = findNext(false);
+    next = next == used.end() ? findNext(true) : next;
+    const std::size_t index = next == used.end() ? 0 : std::size_t(next - used.begin());
+    mImages[index].isDrawn = true;
+    return index;
+}
+
+bool BFMapScene::ImageNeedsSky(std::size_t index) const
+{
+    return std::ranges::any_of(mImages[index].entries, [](const SceneImageEntry& entry) {
+        return entry.room->mIsOutdoor || entry.room->mLookFlags[1];
+    });
+}
+
+void BFMapScene::BeginImage(BFSceneCamera& camera, const SceneImage& image) const
+{
+    if (!image.IsMirror()) {
+        if (mImageCount > 1) {
+            ShowThrough(camera, image);
+        }
+        return;
+    }
+    // All is drawn, but shows only where the mirrors are.
+    BFRenderer& renderer = *BFRenderer::Get();
+    renderer.BeginMirrorPicture();
+    ShowThrough(camera, mImages[0]);
+    renderer.SetStencilState({.enabled = true, .compare = kAlways, .reference = 1, .onPass = kReplace});
+    for (BFMirror* mirror : image.mirrors) {
+        mirror->DrawMask(camera);
+    }
+    renderer.SetStencilState({.enabled = true, .compare = kEqual, .reference = 1});
+    ShowThrough(camera, image);
+}
+
+void BFMapScene::DrawMirrorSurfaces(BFSceneCamera& camera, std::size_t index)
+{
+    const SceneImage& image = mImages[index];
+    if (!image.IsMirror()) {
+        return;
+    }
+    BFRenderer& renderer = *BFRenderer::Get();
+    renderer.SetStencilState({});
+    renderer.EndMirrorPicture();
+    ShowThrough(camera, mImages[0]);
+    for (BFMirror* mirror : image.mirrors) {
+        mirror->DrawSurface(camera);
+    }
+}
+
+void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool drawsSky)
+{
+    const SceneImage& image = mImages[index];
+    if (mRenderFlags & kOnlyMirrors && !image.IsMirror()) {
+        return;
+    }
+    BeginImage(camera, image);
+    if (drawsSky && mSky) {
+        mSky->DrawSky(camera, 0);
+    }
+    if (!image.hidesRooms) {
+        for (std::size_t i = mRenderFlags & kDrawsFirstRoom ? 0 : 1; i < image.entries.size(); ++i) {
+            DrawRoom(camera, image, *image.entries[i].room);
+        }
+    }
+    for (Actor* actor : image.actors) {
+        DrawActor(camera, *actor);
+    }
+}
+
+void BFMapScene::SetMirrorSourcesHidden(bool hidden)
+{
+    for (const std::unique_ptr<BFRoom>& room : mRooms) {
+        for (const std::unique_ptr<BFMirror>& mirror : room->GetMirrors()) {
+            mirror->GetSource().SetHidden(hidden || mirror->IsSourceHidden());
+        }
+    }
+}
+
+// A mirror has its own surface, but one may see others in it.
+void BFMapScene::DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom& room) const
+{
+    for (const std::unique_ptr<BFMirror>& mirror : room.GetMirrors()) {
+        if (!AreMirrorsOn()) {
+            break;
+        }
+        const bool isOfImage = std::ranges::find(image.mirrors, mirror.get()) != image.mirrors.end();
+        mirror->GetSource().SetHidden(!image.IsMirror() || isOfImage || mirror->IsSourceHidden());
+    }
+    room.Draw(camera);
+}
+
+void BFMapScene::DrawActor(BFSceneCamera& camera, Actor& actor) const
+{
+    std::size_t lights = 0;
+    if (actor.mFlags & Actor::kLitByRoom && !actor.GetRoom()->GetLightPasses().empty()) {
+        const BFSphere sphere = actor.GetBoundingSphere();
+        for (BFProjectorNode* light : actor.GetRoom()->GetLightPasses()) {
+            if (!light->IsSphereCulled(sphere)) {
+                camera.PushLight({light, 0});
+                ++lights;
+            }
+        }
+    }
+    actor.Draw(camera);
+    for (; lights > 0; --lights) {
+        camera.PopLight();
+    }
+}

@@ -1,0 +1,273 @@
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/map/BFMirror.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSceneCamera.h"
+
+namespace {
+
+// What the options let mirrors show.
+constexpr int kReflectedActors = 1, kReflectedCharacters = 2;
+
+} // namespace
+
+void BFMapScene::BuildSceneImages(BFSceneCamera& camera)
+{
+    mFirstPass = mPass + 1;
+    mImageCount = 1;
+    SceneImage& main = mImages[0];
+    main.Start(camera.mRoom, camera.mViewport);
+    if (!camera.mRoom || mRenderFlags & kNoPortals) {
+        VisitAllRooms(camera, main);
+        return;
+    }
+    for (std::size_t i = 0; i < mImageCount; ++i) { // mirrors in view of the first add more
+        BuildSceneImage(camera, mImages[i]);
+    }
+    if (mImageCount > 1) {
+        ShowThrough(camera, main);
+    }
+}
+
+// Points the renderer and the camera at what the image shows.
+void BFMapScene::ShowThrough(BFSceneCamera& camera, const SceneImage& image) const
+{
+    if (BFRenderer* renderer = BFRenderer::Get()) {
+        renderer->SetBaseMatrix(image.reflects ? std::optional(image.reflection) : std::nullopt);
+        renderer->SetClipPlane(image.IsMirror() ? std::optional(image.plane) : std::nullopt);
+        if (image.IsMirror()) {
+            renderer->SetRenderOptions(image.isNested);
+        }
+    }
+    camera.UpdateFrustum();
+    camera.ClearOccluders();
+    for (const SceneImageEntry& entry : image.entries) {
+        AddOccluders(camera, image, *entry.room);
+    }
+}
+
+// None in a reflection: what stands behind the mirror would hide things there.
+void BFMapScene::AddOccluders(BFSceneCamera& camera, const SceneImage& image, const BFRoom& room) const
+{
+    if (image.reflects || mRenderFlags & kNoOccluders) {
+        return;
+    }
+    for (const std::unique_ptr<BFOccluder>& occluder : room.GetAttachments()) {
+        if (occluder->UpdateForEye(camera.mEye)) {
+            camera.AddOccluder(*occluder);
+        }
+    }
+}
+
+void BFMapScene::VisitAllRooms(BFSceneCamera& camera, SceneImage& image)
+{
+    ++mPass;
+    camera.ClearOccluders();
+    for (const std::unique_ptr<BFRoom>& room : mRooms) {
+        if (!camera.IsSphereCulled(room->GetModel()->GetWorldSphere())) {
+            EnterRoom(image, *room, image.rect);
+            room->CollectActors(camera, image);
+        }
+    }
+}
+
+void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
+{
+    ++mPass;
+    ShowThrough(camera, image);
+    if (!image.reflects) {
+        StartWalk(camera, image, *image.startRoom, image.rect);
+        return;
+    }
+    // Mirrors of one plane may hang in several rooms. Each shows no more than is seen of its room.
+    const std::vector<SceneImageEntry>& seen = mImages[0].entries;
+    for (auto mirror = image.mirrors.begin(); mirror != image.mirrors.end(); ++mirror) {
+        BFRoom& room = (*mirror)->GetRoom();
+        const auto isOfRoom = [&](const BFMirror* other) { return &other->GetRoom() == &room; };
+        if (std::none_of(image.mirrors.begin(), mirror, isOfRoom)) {
+            const auto entry = std::ranges::find(seen, &room, &SceneImageEntry::room);
+            StartWalk(camera, image, room, entry == seen.end() ? image.rect : entry->rect);
+        }
+    }
+}
+
+void BFMapScene::StartWalk(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
+{
+    if (VisitRoom(camera, image, room, rect)) {
+        room.CollectActors(camera, image);
+        room.CollectNeighbourActors(image);
+    }
+    if (!(mRenderFlags & kNoWalk)) {
+        WalkPortals(camera, image, room, rect);
+    }
+}
+
+void BFMapScene::EnterRoom(SceneImage& image, BFRoom& room, const BFRect& rect)
+{
+    room.mVisitPass = mPass;
+    room.mEntry = image.entries.size();
+    image.entries.push_back({&room, rect, {}});
+}
+
+// True when the room had not been reached in this pass.
+bool BFMapScene::VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
+{
+    if (room.mVisitPass == mPass) {
+        image.entries[room.mEntry].rect.Add(rect);
+        return false;
+    }
+    EnterRoom(image, room, rect);
+    AddOccluders(camera, image, room);
+    if (!image.IsMirror() && AreMirrorsOn()) {
+        for (const std::unique_ptr<BFMirror>& mirror : room.GetMirrors()) {
+            if (mirror->ComputeScreenRect(camera)) {
+                AddMirrorImages(camera, *mirror);
+            }
+        }
+    }
+    return true;
+}
+
+void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
+{
+    BFRect& walked = image.entries[room.mEntry].walked;
+    if (walked.Contains(rect)) { // nothing new can be seen; in open country thousands of ways lead here
+        return;
+    }
+    if (rect.Contains(walked) || walked.minX > walked.maxX) {
+        walked = rect;
+    }
+    for (BFPortal* portal : room.mPortals) {
+        BFRect seen = camera.mViewport;
+        if (portal->mIsEntered || !IsInView(camera, *portal, room, seen) || !seen.Intersect(rect)) {
+            continue;
+        }
+        portal->mIsEntered = true;
+        const bool isJoined = portal->mRooms[0] == &room || portal->mRooms[1] == &room;
+        if (portal->mIsOpen || isJoined) {
+            BFRoom& next = *portal->OtherRoom(&room);
+            if (VisitRoom(camera, image, next, seen)) {
+                next.CollectActors(camera, image);
+            }
+            WalkPortals(camera, image, next, seen);
+        } else if (!image.IsMirror() || BFRenderer::Get()->IsReflected(kReflectedActors)) {
+            for (Actor* actor : portal->mAttachedActors) {
+                if (!actor->mNode->IsHidden() && actor->mSeenPass != mPass) {
+                    ListActor(image, *actor);
+                }
+            }
+        }
+        portal->mIsEntered = false;
+    }
+}
+
+// Narrows the rectangle to that of the portal.
+bool BFMapScene::IsInView(const BFSceneCamera& camera, BFPortal& portal, const BFRoom& room, BFRect& rect)
+{
+    const bool isInside = portal.CameraInside(camera);
+    if (!isInside && !portal.CameraSees(camera, &room)) {
+        return false;
+    }
+    if (portal.mRectPass != mPass) { // many ways may lead here
+        portal.mRectPass = mPass;
+        portal.mIsInView =
+            !camera.IsSphereCulled(portal.GetBoundingSphere()) && portal.ComputeScreenRect(camera);
+    }
+    if (portal.mIsInView) {
+        rect = portal.GetScreenRect();
+    }
+    return isInside || portal.mIsInView;
+}
+
+bool BFMapScene::IsShown(const SceneImage& image, const Actor& actor) const
+{
+    if (actor.mSeenPass == mPass || !actor.mNode || actor.mNode->IsHidden()) {
+        return false;
+    }
+    if (!image.IsMirror() || actor.mFlags & Actor::kNotSimulated) {
+        return true;
+    }
+    const BFRenderer& renderer = *BFRenderer::Get();
+    return renderer.IsReflected(kReflectedActors) &&
+           (actor.mDrawClass != Actor::kCharacterClass || renderer.IsReflected(kReflectedCharacters));
+}
+
+void BFMapScene::ListActor(SceneImage& image, Actor& actor)
+{
+    actor.mSeenPass = mPass;
+    if (actor.mFlags & Actor::kListed) {
+        image.actors.push_back(&actor);
+    }
+}
+
+void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image) const
+{
+    for (Actor* actor : mActors) {
+        if (mScene.IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
+            mScene.ListActor(image, *actor);
+        }
+    }
+}
+
+bool BFMapScene::AreMirrorsOn()
+{
+    const BFRenderer* renderer = BFRenderer::Get();
+    return renderer && renderer->GetFeatures() & BFRenderer::kReflections;
+}
+
+void BFMapScene::RemoveMirrorFromImages(const BFMirror& mirror)
+{
+    for (SceneImage& image : mImages) {
+        std::erase(image.mirrors, &mirror);
+    }
+}
+
+void BFMapScene::AddMirrorImages(const BFSceneCamera& camera, BFMirror& mirror)
+{
+    if (mirror.mFlags & BFMirror::kReflects) {
+        AddMirrorImage(camera, mirror, true);
+    }
+    if (mirror.mFlags & BFMirror::kSeesThrough) {
+        AddMirrorImage(camera, mirror, false);
+    }
+}
+
+void BFMapScene::AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, bool reflects)
+{
+    const BFPlane& own = mirror.GetPlane();
+    const BFPlane plane = reflects ? own : BFPlane(-own.normal, -own.d);
+    const std::span used = std::span(mImages).first(mImageCount);
+    const auto same = std::ranges::find_if(used, [&](const SceneImage& image) {
+        return image.IsMirror() && image.reflects == reflects &&
+               image.plane.normal.Dot(plane.normal) >= 0.999f && std::abs(image.plane.d - plane.d) <= 0.02f;
+    });
+    if (same != used.end()) {
+        same->mirrors.push_back(&mirror);
+    } else if (mImageCount < mImages.size()) {
+        SceneImage& image = mImages[mImageCount++];
+        image.Start(&mirror.GetRoom(), camera.mViewport);
+        image.mirrors.push_back(&mirror);
+        image.reflects = reflects;
+        image.isDrawnLate = reflects && mirror.mFlags & BFMirror::kBlends;
+        image.hidesRooms = mirror.mFlags & BFMirror::kHidesRooms;
+        image.isNested = mirror.mFlags & BFMirror::kNested;
+        image.plane = plane;
+        image.reflection = mirror.GetReflection();
+    }
+}
+
+// Of rooms that nobody looks into, but whose things stick out of their portals.
+void BFRoom::CollectNeighbourActors(SceneImage& image) const
+{
+    for (const BFPortal* portal : mPortals) {
+        const BFRoom& other = *portal->OtherRoom(this);
+        if (other.mVisitPass == mScene.mPass) {
+            continue;
+        }
+        for (Actor* actor : other.mActors) {
+            if (actor->mFlags & Actor::kSeenFromNextRoom && mScene.IsShown(image, *actor) &&
+                portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere())) {
+                mScene.ListActor(image, *actor);
+            }
+        }
+    }
+}

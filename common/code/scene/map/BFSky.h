@@ -1,0 +1,61 @@
+#pragma once
+
+#include "common/code/scene/map/BFSkyLightning.h"
+
+#include <optional>
+
+class BFSceneCamera;
+
+// The sky over a map: a dome round the eye, clouds, the sun or the moon, and lightning. All of it stands in
+// a model, whose helper points say where and how.
+class BFSky : public BFGroupNode {
+public:
+    enum Body { kNoBody = -1, kSun, kMoon };
+    enum Plane { kAcrossX, kAcrossY, kAcrossZ }; // of a quad
+
+    bool Initialize(const BFString& fileName);  // false when there is no such model, or no dome in it
+    bool ReadBinary(std::istream& in) override; // of a saved game
+    bool WriteBinary(std::ostream& out) override;
+
+    void Update(float frameTime);
+    void DrawSky(BFSceneCamera& camera, int category);
+    void DrawLensFlare(BFSceneCamera& camera, int category); // over all that is drawn
+
+    // How much of the sun is hidden, 0 to 1. The flare follows in a moment, or at once.
+    void SetSunOcclusion(float occlusion, bool atOnce);
+    float GetFlareIntensity() const { return mFlareIntensity; }
+    Body GetBody() const { return mBody; }
+    const BFVector3& GetSunDirection() const { return mSunDirection; }
+
+    void SetLightning(bool on) { mHasLightning = on; } // by itself
+    float Strike(int kind, int definition);            // how long it takes; any other definition: one of all
+    float GetFlashBrightness() const { return mLightning.GetBrightness(); }
+    const std::vector<BFSkyLightning::Definition>& GetLightningDefinitions() const { return mDefinitions; }
+
+    static BFRef<BFModelNode> CreateQuad(const BFVector2& from, const BFVector2& to, Plane plane,
+                                         const BFString& texture, const BFColor& colour);
+    static BFQuaternion FaceCentre(const BFVector3& position); // of the sky, from there
+
+private:
+    bool Build(const BFRef<BFGroupNode>& model); // false without a dome
+    void BuildBody(const BFHelperPoint& point, const BFVector3& position);
+    void AddLightning(const BFHelperPoint& point, const BFVector3& position);
+    void UpdateFlare(float frameTime);
+
+    BFRef<BFGroupNode> mModel;
+    BFRef<BFXformObject> mDome, mClouds; // all but the dome may be null
+    BFRef<BFModelNode> mGlow, mDisc, mFlare;
+
+    Body mBody = kNoBody;
+    BFVector3 mSunDirection = {1, 0, 0};
+    BFColor mBodyColour;
+    float mSunOcclusion = 0;
+    bool mFlareJumps = false;
+    float mFlareTarget = 1, mFlareIntensity = 1, mClampedTarget = 1;
+    float mFlareRoll = 0; // radians
+
+    BFSkyLightning mLightning;
+    std::vector<BFSkyLightning::Definition> mDefinitions;
+    bool mHasLightning = false;
+    float mNextStrike = 0;
+};

@@ -1,0 +1,174 @@
+#include "common/code/animation/AnimationController.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFEnvironmentFile.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/loaders/MAPLoader.h"
+#include "common/code/scene/nodes/BFCounter.h"
+#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/view/BFSceneCamera.h"
+#include "common/code/scene/view/BFSortedDrawQueue.h"
+#include "platform/graphics/DrawingProbe.h"
+#include "platform/os/TestFolder.h"
+
+namespace {
+
+// Looks at the sample map through the real renderer. The pictures are large when they are wanted (see
+// DumpPicture).
+class SampleMapView : public testing::Test {
+protected:
+    struct Place {
+        const char* room;
+        BFVector3 eye, target;
+    };
+    struct View {
+        gfx::Picture picture;
+        std::uint32_t drawCount;
+    };
+
+    SampleMapView()
+    {
+        std::filesystem::create_directory_symlink(
+            std::filesystem::canonical("/proc/self/exe").parent_path() / "data", "data");
+        BFFileSystem::Get().BuildRoots("data/");
+        BFEnvironmentFile surroundings;
+        EXPECT_TRUE(surroundings.Load("data/map/yard.env"));
+
+        const gfx::Mode mode = std::getenv("GRAPHICS_DUMP") ? gfx::Mode{.width = 1024, .height = 768}
+                                                            : gfx::Mode{.width = 256, .height = 192};
+        EXPECT_TRUE(mRenderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
+        mRenderer.SetTextureFilterType(2);
+        const BFEnvironmentFile::Fog& fog = surroundings.mFog;
+        mRenderer.SetFog(
+            {.mode = BFDirect3DRenderer::Fog::kLinear,
+             .color = {float(fog.mRed) / 255, float(fog.mGreen) / 255, float(fog.mBlue) / 255, 1},
+             .start = fog.mNear,
+             .end = fog.mFar});
+        mRenderer.FogOn();
+        mCamera.mFieldOfView = 75 * kBFPi / 180;
+        mCamera.mNear = 0.1f;
+        mCamera.mFar = surroundings.mFarPlane;
+        mCamera.mViewport = {0, float(mode.width), 0, float(mode.height)};
+        mCamera.SetDrawQueue(&mQueue);
+        mCamera.mSortedDraw = true;
+
+        std::istringstream rest;
+        std::uint32_t word = 0;
+        EXPECT_TRUE(MAPLoader().LoadWithSim("data/map/" + surroundings.mMapFile, rest, word, {}));
+        EXPECT_TRUE(BFMapScene::Get()->CreateSky(surroundings.mSkyBoxFile));
+    }
+    ~SampleMapView() override { BFMapScene::Destroy(); }
+
+    static void OpenDoors()
+    {
+        for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
+            AnimationController* door = actor->mNode->GetAnimationController();
+            ASSERT_TRUE(door) << actor->mName;
+            door->Update(10);
+            actor->mNode->UpdateTransform();
+        }
+    }
+
+    View Look(const Place& place)
+    {
+        BFMapScene& scene = *BFMapScene::Get();
+        mCamera.mRoom = scene.FindRoomByName(place.room);
+        mCamera.SetLookAt(place.eye, place.target, {0, 0, 1});
+        mCamera.UpdateMatrices();
+        static const BFE::Counter::CounterData& sDraws = BFE::Counter::Create("Rendering_Primitive");
+        const std::uint32_t before = sDraws.mCurrent;
+        mRenderer.BeginFrame();
+        mRenderer.SetColorWriteMask(true, true, true, false); // else the picture has holes
+        mCamera.Apply();
+        scene.BuildSceneImages(mCamera);
+        mCamera.BeginListener();
+        scene.DrawSceneImage(mCamera, scene.NextImageToDraw(), scene.ImageNeedsSky(0));
+        mCamera.EndListener();
+        gfx::Device& device = mRenderer.GetDevice();
+        View view = {gfx::TakePicture(device, *device.GetBackBuffer()), sDraws.mCurrent - before};
+        mRenderer.EndFrame();
+        return view;
+    }
+    View LookWithoutPortals(const Place& place)
+    {
+        BFMapScene::Get()->mRenderFlags |= BFMapScene::kNoPortals;
+        View view = Look(place);
+        BFMapScene::Get()->mRenderFlags &= ~std::uint32_t(BFMapScene::kNoPortals);
+        return view;
+    }
+
+    TestFolder mFolder;
+    BFDirect3DRenderer mRenderer;
+    BFSceneCamera mCamera;
+    BFSortedDrawQueue mQueue;
+};
+
+// Somebody walks from the yard through the door and the passage into all rooms.
+TEST_F(SampleMapView, IsWholeWithLessThanAllDrawn)
+{
+    constexpr float kEye = 1.85f, kLookout = 2.4f;
+    const Place kWalk[] = {
+        {"yard", {1.5f, 10.5f, kEye}, {14, 4, 1.5f}},
+        {"yard", {13.2f, 1.2f, kLookout + kEye}, {3, 8, 0}},
+        {"yard", {4, 6, kEye}, {7.5f, 1, 1}},
+        {"yard", {12.8f, 3.5f, kEye}, {2, 9, 1.5f}},
+        {"yard", {10.8f, 9.6f, kEye}, {14, 9, 1.7f}},
+        {"hall", {14.02f, 9, kEye}, {22, 9, 1.5f}}, // in the door
+        {"hall", {21, 11, kEye}, {14, 8, 1.2f}},
+        {"hall", {15, 11, kEye}, {20, 6, 1.2f}},
+        {"store", {18, 5.98f, kEye}, {18, 0, 1.2f}}, // in the passage
+        {"store", {21, 1, kEye}, {17, 6, 1.2f}},
+        {"store", {15, 5, kEye}, {21, 1, 1}},
+    };
+    OpenDoors();
+    std::uint32_t drawn = 0, all = 0;
+    for (const Place& place : kWalk) {
+        const View seen = Look(place), whole = LookWithoutPortals(place);
+        std::size_t differences = 0;
+        for (std::size_t i = 0; i < whole.picture.argb.size(); ++i) {
+            differences += seen.picture.argb[i] != whole.picture.argb[i];
+        }
+        EXPECT_LT(differences, 5u) << place.eye; // where walls of two rooms meet in a pixel
+        drawn += seen.drawCount;
+        all += whole.drawCount;
+    }
+    EXPECT_LT(drawn, all * 3 / 4);
+}
+
+TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)
+{
+    const Place place = {"yard", {5.5f, 9.2f, 1.5f}, {7.5f, 9.2f, 1.1f}};
+    const gfx::Picture before = Look(place).picture;
+    const auto add = [](const BFVector3& position, const BFRef<BFXformObject>& model) {
+        ASSERT_TRUE(model);
+        Actor& actor = BFMapScene::Get()->CreateActor();
+        const auto node = CreateSceneNode();
+        node->AddChild(model);
+        node->SetPosition(position);
+        node->UpdateTransform();
+        actor.mKind = Actor::Kind::WorldNode;
+        actor.mNode = node;
+        actor.SetRoom(BFMapScene::Get()->FindRoomByName("yard"));
+    };
+    add({6.3f, 9.6f, 1.4f}, BFQOBLoader().Load("rifle.qob", {}, true));
+    add({6.3f, 9.1f, 1.4f}, BFQOBLoader().Load("frag.qob", {}, true));
+    add({7, 8.7f, 0.9f}, POBLoader().Load("waypoint_icon.pob", false, {}));
+    const gfx::Picture after = Look(place).picture;
+    const std::size_t width = std::size_t(after.width);
+    for (std::size_t third = 0; third < 3; ++third) {
+        std::size_t changed = 0;
+        for (std::size_t i = 0; i < after.argb.size(); ++i) {
+            changed += i % width * 3 / width == third && after.argb[i] != before.argb[i];
+        }
+        EXPECT_GT(changed, after.argb.size() / 1000) << third;
+    }
+
+    BFRoom& yard = *BFMapScene::Get()->FindRoomByName("yard");
+    AddDebugMarkerModel(yard.GetDynamicChildren());
+    SetGroupChildPosition(yard.GetDynamicChildren(), 0, {8, 10.4f, 1});
+    yard.GetDynamicChildren().UpdateTransform();
+    EXPECT_NE(Look(place).picture.argb, after.argb);
+    ClearRoomChildren(yard);
+    EXPECT_EQ(Look(place).picture.argb, after.argb);
+}
+
+} // namespace

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+#include "common/code/scene/geometry/BFGeometry.h"
+#include "common/code/scene/nodes/BFXformObject.h"
+
+// A named place of a model where something can be attached.
+struct BFHelperPoint {
+    BFString name;
+    BFVector3 position{}; // in the frame of the model
+    BFQuaternion orientation{};
+    BFXformObject* owner = nullptr;
+};
+
+// What the simulation hangs on a node, such as its shape for collisions. It goes with the node.
+class BFNodeData {
+public:
+    virtual ~BFNodeData() = default;
+    virtual std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const = 0; // for a copy of the node
+};
+
+// A node that shows something: pieces of geometry, each with a material of its own.
+class BFGeometryNode : public BFXformObject {
+public:
+    // Bits for the kinds of data that a copy shares, after BFChannelType.
+    static constexpr std::uint32_t kShareNothing = 0, kShareAll = ~0u;
+    static constexpr std::uint32_t kShareAllButColours = ~(1u << kColours | 1u << kPackedColours);
+
+    BFGeometryNode* AsGeometryNode() override { return this; }
+    virtual BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) = 0;
+
+    const BFString& GetName() const { return mName; }
+    void SetName(const BFString& name) { mName = name; }
+    std::vector<BFHelperPoint>& GetHelperPoints() { return mHelperPoints; }
+    // The first helper point of that name; -1 when there is none.
+    int FindPartIndex(std::string_view name) const;
+    int FindPartContaining(std::string_view text) const;
+    BFNodeData* GetNodeData() const { return mNodeData.get(); }
+    void SetNodeData(std::unique_ptr<BFNodeData> data) { mNodeData = std::move(data); }
+
+    std::uint32_t GetSubMeshCount() const { return std::uint32_t(mSubMeshes.size()); }
+    BFGeometry* GetSubMesh(std::uint32_t index) const { return mSubMeshes[index].Get(); }
+    BFGeometry* FindSubMeshBySerial(std::uint16_t serial) const;             // null when there is none
+    void SetSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry); // in place of the one there
+    virtual void InsertSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry);
+    void AddSubMesh(const BFRef<BFGeometry>& geometry) { InsertSubMesh(GetSubMeshCount(), geometry); }
+    virtual void RemoveSubMesh(const BFGeometry& geometry);
+    virtual BFRef<BFGeometry> NewGeometry() const = 0; // an empty one of the kind that this node shows
+
+    virtual void SetSubMeshColour(std::uint32_t index, const BFColor& colour);
+    void SetSubMeshAlpha(std::uint32_t index, float alpha);
+    void ApplyToAllSubMeshes(const BFColor& colour);
+    // What has a colour of its own keeps it, unless forced.
+    virtual void ApplyColour(const BFColor& colour, bool force);
+    void NormalizeColours();
+    void MarkColoursChanged();
+    void SetSubMeshFlag24(bool on); // changes often
+    void SetSubMeshFlag25(bool on); // lit by the lights around it, not by baked colours
+    virtual void RemoveSubMeshPassEntries(const BFLightNode& light);
+
+    void SetVersion(std::int32_t version) override;
+    std::uint32_t SetSortedDraw(bool on, bool propagate) override;
+    std::uint32_t SetBatchedDraw(bool on, bool propagate) override;
+    std::uint32_t SetDrawGroup(std::uint32_t group, bool propagate) override;
+    void RefreshMaterial() override;
+    void UpdateVertexColours() override;
+
+    BFBox GetLocalBox() override;
+    void ResetTransform() override;
+    void ComputeWorldTransform() override;
+    virtual void ComputeLocalSphere();
+    BFSphere SphereToWorld(const BFSphere& sphere) const;
+
+    void Draw(BFCamera& camera, int category) override;
+    void DrawImmediate(BFCamera& camera, int category) override;
+    bool IntersectRay(const BFRay& ray, BFRayPick& pick) override;
+
+    bool ReadBinary(std::istream& in) override;
+    bool WriteBinary(std::ostream& out) override;
+
+protected:
+    explicit BFGeometryNode(BFNodeType type) : BFXformObject(type) {}
+
+    void CopyGeometryNode(const BFGeometryNode& source, std::uint32_t shareMask);
+    void ComputeWorldBounds() override { SetWorldSphere(SphereToWorld(GetLocalSphere())); }
+    virtual bool IsDrawn(const BFGeometry&) const { return true; }
+    void DrawSubMesh(BFGeometry& geometry, BFCamera& camera, bool sorted, int category);
+    virtual void AdoptSubMesh(BFGeometry& geometry); // makes it ours, with its data for the device
+
+    std::vector<BFRef<BFGeometry>> mSubMeshes;
+
+private:
+    BFString mName;
+    std::vector<BFHelperPoint> mHelperPoints;
+    std::unique_ptr<BFNodeData> mNodeData;
+};

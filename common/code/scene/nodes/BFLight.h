@@ -1,0 +1,108 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFQuaternion.h"
+#include "common/code/core/BFString.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
+#include "common/code/scene/view/BFSurface.h"
+
+#include <bitset>
+
+class BFPortal;
+class BFRoom;
+
+// A light of the map. It shines through its node, which the things that it reaches list.
+class BFLight {
+public:
+    enum Kind : std::uint32_t { // files hold these numbers
+        kAmbient,
+        kAttenuatedPoint,
+        kDirectional,
+        kPoint,
+        kSpot,
+        kSquareSpot,
+        kSun,
+        kProjected,
+        kHemispherical,
+        kKindCount
+    };
+    enum Flag { // places in mFlags; the rest is only kept
+        kEnabled = 0,
+        kSquareNode = 1, // for the node of the light
+        kLightsGeometry = 2,
+        kProjectsTexture = 11,
+        kHasTwoNodes = 12,
+        kIsCube = 18 // the texture
+    };
+    struct Animation {
+        enum Kind : std::uint32_t { kSteady, kBlinks, kFades };
+        std::uint32_t kind = kSteady;
+        float minimum = 0;
+        float onTime = 1, onRandom = 0, offTime = 1, offRandom = 0; // seconds; random: up to so many more
+    };
+    struct Motion {
+        float speed = 0;
+        BFVector3 axis = {0, 0, 1};
+        std::array<BFString, 2> names;
+        std::uint32_t mode = 0;
+        float amount = 1;
+    };
+
+    bool ReadRecord(std::istream& in); // of a map
+    bool ReadOldRecord(std::istream& in);
+    const char* GetPrefix() const; // of its name: "Spot_"
+
+    void CreateNodes();
+    void UpdateNodes(); // after a change
+    void SetEnabled(bool on);
+    void Enable() { SetEnabled(true); }
+    void Disable() { SetEnabled(false); }
+    void SetRange(float range);
+    void Animate(float frameTime);         // seconds
+    void ShineOn(BFSceneNode& node) const; // which lists it once
+
+    bool ReachesPortal(const BFPortal& portal) const;
+    bool ReachesPrimitive(BFGeometry& geometry) const;
+    void AccumulateAt(BFColor& sum, const BFVector3& point) const; // adds its light at a point
+
+    BFString mName;
+    std::uint32_t mId = ~0u;
+    Kind mKind = kPoint;
+    float mConeAngle = 45; // degrees
+    float mRange = 100;
+    float mSecondRange = 100 * 100;
+    BFVector3 mDirection = {1, 0, 0};
+    BFQuaternion mOrientation;
+    BFVector3 mPosition;
+    BFColor mColour, mSecondColour;
+    float mBrightness = 1;
+    float mSquareHalfWidth = 0.5f, mSquareHalfHeight = 0.5f;
+    std::bitset<19> mFlags = 0x4FF;
+    std::uint32_t mLightStates = 0; // of the room in which it is on: a bit each
+    BFString mTextureName;
+    Animation mAnimation;
+    Motion mMotion;
+    std::array<float, 2> mOther = {0, 0.25f};
+
+    BFRoom* mHomeRoom = nullptr;
+    BFRef<BFLightNode> mNode;       // null until they are created
+    BFRef<BFLightNode> mSecondNode; // of lights that have two; the same again
+
+private:
+    using SquareVolume = std::array<BFPlane, 5>; // four sides and the near end; inside is in front
+
+    float GetConeRadians() const { return mConeAngle * kBFPi / 180; }
+    SquareVolume GetSquareVolume() const;
+    void ConfigureNode(BFLightNode& node) const;
+    void ConfigureProjector(BFProjectorNode& node) const;
+    BFRef<BFSurface> LoadTexture() const;
+    bool ReachesSphere(const BFSphere& sphere) const;
+
+    void ReadFlag(std::istream& in, std::size_t flag);
+    void ReadPlace(std::istream& in);
+    void ReadLaterFields(std::istream& in, std::uint32_t version);
+
+    BFRef<BFSurface> mTexture; // that it projects
+    bool mIsLit = false;       // in the blinking
+    float mTimeLeft = 0;       // until that changes
+};

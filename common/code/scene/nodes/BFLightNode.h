@@ -1,0 +1,50 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFString.h"
+#include "common/code/scene/nodes/BFXformObject.h"
+
+// A light. It shines on the nodes that list it as a pass entry.
+class BFLightNode : public BFXformObject {
+public:
+    enum Kind : std::uint32_t {
+        kAmbient = 0,
+        kDirectional = 1,
+        kPoint = 3,
+        kSpot = 6,
+        kProjected = 8, // a BFProjectorNode
+        kSun = 9        // directional too
+    };
+    struct Sample {
+        BFColor colour = {0, 0, 0, 1};
+        BFVector3 direction; // to the light; of a directional one where it shines to
+    };
+
+    BFLightNode() : BFLightNode(kPoint) {}
+    BFLightNode* AsLight() override { return this; }
+
+    Kind mKind;
+    BFString mName;
+    bool mEnabled = true;
+    float mIntensity = 1, mAmbientScale = 1, mDiffuseScale = 1;
+    BFColor mAmbient, mDiffuse, mSpecular;
+    float mRange = 1000;
+    float mConeAngle = 45; // full angle, degrees
+    BFVector3 mLocalDirection = {1, 0, 0};
+
+    const BFVector3& GetDirection() const { return mDirection; } // in the world
+    void ComputeWorldTransform() override;
+
+    // What the light adds at a point, for colours that are computed once instead of in every frame.
+    virtual float AttenuationAt(const BFVector3& point) const;
+    BFColor ColourAt(const BFVector3& point) const;
+    Sample LightPoint(const BFVector3& point) const;
+    void AddPointContribution(BFColor& sum, const BFVector3& point,
+                              bool soft) const; // soft: 1 beyond its range
+
+protected:
+    explicit BFLightNode(Kind kind) : BFXformObject(kLightNode), mKind(kind) {}
+
+private:
+    BFVector3 mDirection = {1, 0, 0};
+};

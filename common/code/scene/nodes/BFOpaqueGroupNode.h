@@ -1,0 +1,13 @@
+#pragma once
+
+#include "common/code/scene/nodes/BFGroupNode.h"
+
+// Its model is drawn without blending.
+class BFOpaqueGroupNode : public BFGroupNode {
+public:
+    BFOpaqueGroupNode() : BFGroupNode(kOpaqueGroupNode) {}
+    void OnModelLoaded() override;
+
+protected:
+    BFRef<BFGroupNode> Copy() override;
+};

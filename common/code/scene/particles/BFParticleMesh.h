@@ -1,0 +1,38 @@
+#pragma once
+
+#include "common/code/scene/nodes/BFGeometryNode.h"
+#include "common/code/scene/particles/BFParticleGeometry.h"
+#include "common/code/scene/particles/BFTriParticleGeometry.h"
+
+// Shows the particles of an emitter. They stand in the world, wherever the node is.
+class BFParticleMesh : public BFGeometryNode {
+public:
+    BFParticleMesh() : BFGeometryNode(kParticleMesh) {}
+    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
+    BFRef<BFGeometry> NewGeometry() const override { return BFRef<BFGeometry>::Take(new BFParticleGeometry); }
+
+    void SetDrawCount(std::uint32_t count); // of particles that are alive
+    void ComputeWorldTransform() override;
+
+protected:
+    bool IsDrawn(const BFGeometry& geometry) const override
+    {
+        return static_cast<const BFParticleGeometry&>(geometry).mDrawCount > 0;
+    }
+};
+
+// Shows triangles that fly on their own.
+class BFTriParticleMesh : public BFGeometryNode {
+public:
+    BFTriParticleMesh() : BFGeometryNode(kTriParticleMesh) {}
+    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
+    BFRef<BFGeometry> NewGeometry() const override
+    {
+        return BFRef<BFGeometry>::Take(new BFTriParticleGeometry);
+    }
+
+    void SetDrawCount(std::uint32_t count);
+    void ComputeWorldTransform() override;
+    BFBox GetLocalBox() override; // of the centres
+    bool IntersectRay(const BFRay&, BFRayPick&) override { return false; }
+};

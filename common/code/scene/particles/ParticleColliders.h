@@ -1,0 +1,103 @@
+#pragma once
+
+#include "common/code/core/BFPlane.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/particles/ParticleForce.h"
+
+#include <optional>
+
+// An endless plane that particles bounce off.
+class ParticlePlaneColliderForce final
+    : public ParticleForceKind<ParticlePlaneColliderForce, ParticleForce::kPlaneCollider> {
+public:
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    BFVector3 GetContactNormal() const override { return mPlane.normal; }
+    void Transform(const BFTransform& frame) override { mOrigin = frame.TransformPoint(mOrigin); }
+
+    float mRestitution = 0; // how much of its speed a particle keeps
+    BFPlane mPlane;
+
+protected:
+    void ListFields(BFRecordStream& stream) override
+    {
+        stream(mRestitution, mSpare, mOrigin, mAxisU, mAxisV, mPlane);
+    }
+
+private:
+    std::array<float, 2> mSpare{};
+    BFVector3 mOrigin, mAxisU{1, 0, 0}, mAxisV{0, 1, 0}; // for the tools that write the files
+};
+
+// A ball that may move.
+class ParticleSphereColliderForce final
+    : public ParticleForceKind<ParticleSphereColliderForce, ParticleForce::kSphereCollider> {
+public:
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    void Transform(const BFTransform& frame) override { mCentre = frame.TransformPoint(mCentre); }
+
+    float mRestitution = 0;
+    BFVector3 mCentre;
+    float mSquaredRadius = 0;
+    BFVector3 mStep; // of the ball, within one step of the particles
+
+protected:
+    void ListFields(BFRecordStream& stream) override
+    {
+        stream(mRestitution, mSpare[0], mCentre, mSpare[1], mSquaredRadius, mSpare[2], mSpare[3]);
+    }
+
+private:
+    std::array<float, 4> mSpare{};
+};
+
+// Holds a node and says that it touches every particle. It does nothing to them.
+class ParticleNodeColliderForce final
+    : public ParticleForceKind<ParticleNodeColliderForce, ParticleForce::kNodeCollider> {
+public:
+    bool Apply(const BFVector3&, BFVector3&, BFVector3&, float&, float) override { return true; }
+    bool ReadBinary(std::istream& in) override
+    {
+        return ParticleForce::ReadBinary(in) && mNode->ReadBinary(in);
+    }
+    bool WriteBinary(std::ostream& out) override
+    {
+        return ParticleForce::WriteBinary(out) && mNode->WriteBinary(out);
+    }
+
+protected:
+    void ListFields(BFRecordStream& stream) override { stream(mSpare); }
+
+private:
+    std::array<float, 5> mSpare{};
+    BFRef<BFGroupNode> mNode = CreateSceneNode(); // copies hold the same
+};
+
+// The world itself.
+class ParticleColliderForce final
+    : public ParticleForceKind<ParticleColliderForce, ParticleForce::kWorldCollider> {
+public:
+    struct Hit {
+        BFVector3 point, normal;
+    };
+    using RayTest = std::optional<Hit> (*)(const BFVector3& from, const BFVector3& to);
+
+    // The effects install the test, and switch it on where the player's options allow it.
+    inline static RayTest sRayTest = nullptr;
+    inline static bool sIsEnabled = false;
+
+    ParticleColliderForce() { mIsStored = true; }
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    BFVector3 GetContactNormal() const override { return mContactNormal; }
+
+    float mScatter = 0; // particles leave within a cone; this is the tangent of half its angle
+    float mRestitution = 0.5f;
+
+protected:
+    void ListFields(BFRecordStream& stream) override { stream(mScatter, mRestitution); }
+
+private:
+    BFVector3 mContactNormal;
+};

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "common/code/scene/particles/ParticleForce.h"
+
+// Pushes in one direction or away from a point, the less the farther.
+class ParticlePointForce final : public ParticleForceKind<ParticlePointForce, ParticleForce::kPoint> {
+public:
+    enum Mode : std::uint32_t { kOneDirection, kAway };
+
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    void Transform(const BFTransform& frame) override { mCentre = frame.TransformPoint(mCentre); }
+
+    Mode mMode = kOneDirection;
+    float mStrength = 0, mFalloff = 0;
+    BFVector3 mCentre, mDirection;
+
+protected:
+    void ListFields(BFRecordStream& stream) override
+    {
+        stream(mMode, mStrength, mFalloff, mCentre, mDirection);
+    }
+};
+
+// Pushes everywhere alike, such as weight or wind.
+class ParticleDirectionalForce final
+    : public ParticleForceKind<ParticleDirectionalForce, ParticleForce::kDirectional> {
+public:
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    void Transform(const BFTransform& frame) override { mDirection = frame.TransformVector(mDirection); }
+
+    float mStrength = 0;
+    BFVector3 mDirection;
+    float mTurbulence = 0; // at most so much in any direction
+
+protected:
+    void ListFields(BFRecordStream& stream) override { stream(mStrength, mDirection, mTurbulence); }
+};
+
+// Pushes away from a point, a line or a plane for some time, such as an explosion.
+class ParticleFieldForce final : public ParticleForceKind<ParticleFieldForce, ParticleForce::kField> {
+public:
+    enum Falloff : std::uint32_t { kNone, kLinear, kExponential, kNoneWithin }; // only the first has no end
+    enum Shape : std::uint32_t { kSphere, kCylinder, kPlane, kByDistance };     // the last grows with it
+
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    void Transform(const BFTransform& frame) override;
+
+    float mDuration = 0, mStrength = 0, mRadius = 0;
+    Falloff mFalloff = kNoneWithin;
+    BFVector3 mCentre, mAxis;
+    Shape mShape = kByDistance;
+    float mStart = 0; // age of the emitter
+
+protected:
+    void ListFields(BFRecordStream& stream) override
+    {
+        stream(mDuration, mStrength, mRadius, mFalloff, mCentre, mAxis, mShape, mStart, mSpare);
+    }
+
+private:
+    float mSpare = 0;
+};
+
+// Slows down.
+class ParticleDragForce final : public ParticleForceKind<ParticleDragForce, ParticleForce::kDrag> {
+public:
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+
+    float mDamping = 0;
+
+protected:
+    void ListFields(BFRecordStream& stream) override { stream(mDamping); }
+};
+
+// A whirl below a point: it pushes round in its core and outwards further off.
+class ParticleVortexForce final : public ParticleForceKind<ParticleVortexForce, ParticleForce::kVortex> {
+public:
+    bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
+               float age) override;
+    void Transform(const BFTransform& frame) override { mCentre = frame.TransformPoint(mCentre); }
+
+    BFVector3 mCentre;
+    float mInnerRadius = 9, mOuterRadius = 18, mHeight = 20;
+    float mStrength = 1;
+    float mLift = 10; // the largest push up or down
+    float mAngularRate = 2;
+
+protected:
+    void ListFields(BFRecordStream& stream) override
+    {
+        stream(mCentre, mInnerRadius, mOuterRadius, mHeight, mStrength, mLift, mAngularRate);
+    }
+};

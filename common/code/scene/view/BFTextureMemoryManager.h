@@ -1,0 +1,46 @@
+#pragma once
+
+#include "common/code/scene/view/BFSurface.h"
+
+#include <array>
+
+class BFRenderer;
+
+// Decides which surfaces have a copy in video memory. They get it when they are bound; when memory is short,
+// one that was not used for a while gives its own.
+class BFTextureMemoryManager {
+public:
+    explicit BFTextureMemoryManager(BFRenderer& renderer) : mRenderer(renderer) {}
+
+    // When the device is open. Without a budget (0) all its memory may be used.
+    void SetBudget(std::size_t budget);
+    std::size_t GetReserve() const { return mReserve; } // memory is short when no more than this is free
+
+    bool IsResident(const BFSurface& surface) const { return surface.mLink.empty(); }
+    bool MakeResident(BFSurface& surface);     // false: it can't be drawn with
+    bool EnsureSystemCopy(BFSurface& surface); // makes it quick to become resident
+    void Evict(BFSurface& surface);
+    void EvictTextures(bool force); // without force, render targets keep their pictures
+    void EvictAll();                // before the device is reset; what has a file will be read again
+    void Release(BFSurface& surface);
+    std::size_t GetUsedMemory(BFPerformanceType type) const { return mUsed[std::size_t(type)]; }
+
+private:
+    using List = std::list<BFSurface*>; // the oldest first
+
+    bool IsShort() const;
+    bool CreateVideoCopy(BFSurface& surface);
+    BFSurface* FindReusable(const BFSurface& surface) const;
+    template <class Condition>
+    BFSurface* FindResident(const BFSurface& surface, Condition condition) const; // of the same shape
+    void TakeOver(BFSurface& surface, BFSurface& from);
+    void Trim();
+    bool FreeSpace(const BFSurface& surface);
+    void Unlink(BFSurface& surface);
+
+    BFRenderer& mRenderer;
+    std::size_t mReserve = 0;
+    std::array<List, 32> mLists; // by size category
+    std::array<std::size_t, 5> mUsed{};
+    std::uint32_t mLastTrim = 0;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+#include "common/code/scene/view/BFSurface.h"
+
+#include <optional>
+
+// A texture as model files list it.
+struct BFTextureRecord {
+    struct Cube {
+        bool isGenerated = false; // by the renderer, not from six files
+        std::uint8_t format = 0;
+        std::uint32_t size = 0, word = 0;
+        BFVector3 direction;
+        std::array<BFString, 6> faces;
+    };
+    struct Distortion {
+        std::array<float, 4> matrix = {1, 0, 0, 1};
+        float scale = 1, offset = 0; // of the luminance
+    };
+    struct ExtraMap { // which nothing draws
+        std::array<float, 2> scales{};
+        std::array<std::uint32_t, 3> words{};
+    };
+
+    bool Read(std::istream& in, std::uint32_t version);
+    std::uint32_t GetFilter() const; // by the player's options
+
+    BFRef<BFSurface> mTexture; // or null
+    BFString mName;
+    std::uint32_t mVariant = 0; // of the shader
+    std::uint32_t mAddress = 0;
+    float mBrightness = 0; // of the vertices; 0: they have their own colours
+    float mStrength = 1;   // of an environment
+    std::optional<Cube> mCube;
+    std::optional<Distortion> mDistortion;
+    std::optional<ExtraMap> mExtraMap;
+};
