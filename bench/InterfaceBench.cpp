@@ -1,8 +1,9 @@
+#include "code/shell/hud/TestHud.h"
 #include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFScreen.h"
+#include "platform/os/System.h"
 
 #include <benchmark/benchmark.h>
-#include <filesystem>
 
 namespace {
 
@@ -10,8 +11,7 @@ void TextDraw(benchmark::State& state) // 1000 letters, as on a full screen of l
 {
     BFFontMgr& fonts = *BFFontMgr::Create();
     fonts.Initialize(-1);
-    const auto program = std::filesystem::canonical("/proc/self/exe").parent_path();
-    if (!fonts.LoadFontFile(BFString((program / "data/shell/font.bfres").string()))) {
+    if (!fonts.LoadFontFile(GetProgramFolder() + "data/shell/font.bfres")) {
         state.SkipWithError("make the sample data first");
         return;
     }
@@ -41,7 +41,22 @@ void ComponentUpdate(benchmark::State& state) // 200 pictures in a container
     }
 }
 
+void HeadUpDisplay(benchmark::State& state) // a frame of all that lies over the picture in a mission
+{
+    TestHud hud;
+    PostToLocalSlot(kMsgStartPlay);
+    PostToLocalSlot(kMsgStartHudTimer, 600.0f);
+    HUDStatus status{.health = 3, .useDone = 0.5f, .spread = 0.1f};
+    status.weapon = {.picture = "hud_rifle.bfb", .rounds = 20, .capacity = 30};
+    HUDStatus::Set(status);
+    for (auto _ : state) {
+        BFRootContainer::Get()->Update();
+        hud.renderer.Take();
+    }
+}
+
 BENCHMARK(TextDraw);
 BENCHMARK(ComponentUpdate);
+BENCHMARK(HeadUpDisplay);
 
 } // namespace

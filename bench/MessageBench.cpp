@@ -8,7 +8,8 @@ struct Listener {
     void Handle(const BFGameMessage& message)
     {
         std::int32_t object = 0;
-        message.GetInt(0, object);
+        bool isPressed = false;
+        message.Read(object, isPressed);
         sum += object;
     }
     int sum = 0;
@@ -20,13 +21,11 @@ void MessageRoundTrip(benchmark::State& state)
     const TestManagers managers;
     Listener listener;
     for (int id = 1; id <= 1 + state.range(0); ++id) {
-        OzeMessageMgr::Get()->RegisterHandler(std::uint16_t(id), BFMemberCallback(&listener, &Listener::Handle));
+        OzeMessageMgr::Get()->RegisterHandler(std::uint16_t(id),
+                                              BFMemberCallback(&listener, &Listener::Handle));
     }
     for (auto _ : state) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgMoveForward);
-        message->AddInt(1);
-        message->AddBool(true);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgMoveForward, 1, true);
     }
     state.SetItemsProcessed(state.iterations());
 }

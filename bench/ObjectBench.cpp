@@ -23,9 +23,7 @@ void MessageToObject(benchmark::State& state)
     }
     std::int32_t index = 0;
     for (auto _ : state) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgMoveForward);
-        message->AddInt(index);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgMoveForward, index);
         index = (index + 1) % objects;
     }
     state.SetItemsProcessed(state.iterations());

@@ -4,14 +4,21 @@ set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <OBJECTS>") # thin: names 
 function(brimwall_sample_data)
     get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
     list(TRANSFORM folders REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)
-    add_library(engine STATIC ${objects}) # as a library, so that the tool takes only the classes that it uses
+    add_library(engine STATIC EXCLUDE_FROM_ALL ${objects}) # as a library, so that tools take only what they use
+
+    if(BRIMWALL_SANITIZE) # a checked tool would need minutes: use what the optimised build has made
+        set(made ${CMAKE_SOURCE_DIR}/build/play/data)
+        add_custom_target(sample_data VERBATIM
+            COMMAND test -e ${made}
+            COMMAND ${CMAKE_COMMAND} -E create_symlink ${made} ${CMAKE_BINARY_DIR}/data
+            COMMENT "Taking the sample data from build/play, which is to be built before")
+        return()
+    endif()
 
     file(GLOB tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
     add_executable(makedata ${tool})
-    target_compile_options(makedata PRIVATE -O2) # it counts each pixel and ray, and runs in every build
-    target_link_libraries(makedata PRIVATE engine PkgConfig::freetype)
-    set_source_files_properties(${CMAKE_SOURCE_DIR}/tools/makedata/Skyline.cpp ${CMAKE_SOURCE_DIR}/tools/makedata/Mask.cpp
-        PROPERTIES COMPILE_OPTIONS "-O2;-fno-sanitize=all") # they paint some hundred million pixels
+    target_link_libraries(makedata PRIVATE engine PkgConfig::espeak PkgConfig::freetype)
+    brimwall_use_precompiled(makedata Precompiled)
     foreach(folder IN LISTS folders)
         target_link_libraries(makedata PRIVATE $<TARGET_PROPERTY:${folder},LINK_LIBRARIES>)
     endforeach()
@@ -24,7 +31,8 @@ function(brimwall_sample_data)
     set(stamp ${CMAKE_BINARY_DIR}/sample_data.stamp)
     add_custom_command(OUTPUT ${stamp} DEPENDS ${copy} ${sources}
         COMMAND ${copy} ${CMAKE_SOURCE_DIR}/assets ${CMAKE_BINARY_DIR}/data
+        COMMAND sh -c "rm -f data/map/*.sht"
         COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
-        COMMENT "Making the sample data")
+        VERBATIM COMMENT "Making the sample data")
     add_custom_target(sample_data ALL DEPENDS ${stamp})
 endfunction()

@@ -1,6 +1,7 @@
 #include "code/data/ForceEntries.h"
 
 #include "code/data/SetupObjectLists.h"
+#include "code/data/SetupWays.h"
 #include "common/code/core/BFRandom.h"
 
 namespace {
@@ -28,11 +29,19 @@ struct PlanReference : ByType { // a flag and the id in a binary stream
     }
 };
 
-constexpr Form<SetupFileActorEntry> kSpawnData = {
-    .elements{{"ActorSpawnData", Into<&SetupFileActorEntry::mSpawnData>}},
-};
-constexpr Form<SetupFileActorEntry> kPositions = {
-    .elements{{"Position", Into<&SetupFileActorEntry::mPositions, Each<std::uint16_t>>}},
+constexpr char kPosition[] = "Position";
+
+struct OneLevelDeeper : ByType { // in an element of any name, written under that of the outer one
+    static void ParseXML(const BFXMLTag& tag, ActorSpawnData& data)
+    {
+        for (const BFXMLTag& inner : tag.Children()) {
+            data.ParseXML(inner);
+        }
+    }
+    static void WriteXML(BFXMLTag& tag, const ActorSpawnData& data)
+    {
+        data.WriteXML(tag.AddChild(BFXMLTag::Create(tag.GetName())));
+    }
 };
 
 template <class Parent>
@@ -95,8 +104,8 @@ constinit const Form<SetupFileTeamEntry> SetupFileTeamEntry::kForm = {
 constinit const Form<SetupFileActorEntry> SetupFileActorEntry::kForm = {
     .fields{{"Hidden", Into<&Self::mHidden>}},
     .elements{
-        {"ActorSpawnData", Within<kSpawnData>}, // an element of the same name inside
-        {"ActorPositions", Within<kPositions>},
+        {"ActorSpawnData", Into<&Self::mSpawnData, OneLevelDeeper>},
+        {"ActorPositions", Into<&Self::mPositions, ListOf<kPosition, std::uint16_t>>},
     },
     .binary{Into<&Self::mSpawnData>, Into<&Self::mHidden>, Into<&Self::mPositions, Counted<std::uint16_t>>},
     .ignored{"CampaignLoad", "Owner", "WhichPlayer", "PlatoonLeader", "Grounded", "NameFile", "Stance",
@@ -107,7 +116,9 @@ void SetupFileCompanyEntry::ParseUnits(const BFXMLTag& tag, SetupObjectLists& li
 {
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "PlatoonList") {
-            lists.ReadUnits(SetupType::Platoon, child, mPlatoonIds);
+            for (const BFXMLTag& platoon : child.Children()) { // whatever its name
+                lists.ReadUnit(SetupType::Platoon, platoon, mPlatoonIds);
+            }
         }
     }
 }

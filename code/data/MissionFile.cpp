@@ -173,7 +173,7 @@ void MissionFile::ResetToDefaults()
 bool MissionFile::IsReversedTerroristHunt() const
 {
     return (mSinglePlayerMissionType == SinglePlayerMissionType::TerroristHunt ||
-            mMultiPlayerMissionType == MultiPlayerMissionType::TerroristHunt) &&
+            mMultiPlayerMissionType == kTerroristHunt) &&
            GetPath().Contains("rev");
 }
 

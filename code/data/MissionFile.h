@@ -2,39 +2,11 @@
 
 #include "code/data/ItemData.h"
 #include "code/data/MissionObjectives.h"
+#include "code/data/MissionTypes.h"
 #include "code/data/SetupObjectLists.h"
 #include "code/simulation/SpawnPoolSet.h"
 #include "common/code/core/records/BFDataFile.h"
 
-enum class SinglePlayerMissionType : std::uint32_t {
-    Campaign,
-    TerroristHunt,
-    Infiltrator,
-    LoneRush,
-    Training,
-    NotAvailable,
-    Unknown,
-};
-template <>
-inline constexpr Vocabulary kVocabulary<SinglePlayerMissionType> = {
-    {"Campaign", "Terrorist Hunt", "Infiltrator", "Lone Rush", "Training", "Not Available"}, 6, true};
-
-enum class MultiPlayerMissionType : std::uint32_t {
-    TeamAdversarial,
-    Rivalry,
-    Retrieval,
-    FreeForAll,
-    CoOpMission,
-    TerroristHunt,
-    NotAvailable,
-    Unknown,
-};
-template <>
-inline constexpr Vocabulary kVocabulary<MultiPlayerMissionType> = {
-    {"Team Adversarial", "Rivalry", "Retrieval", "Free-for-All", "CoOp Mission", "Terrorist Hunt",
-     "Not Available"},
-    7,
-    true};
 const char* GetMultiPlayerMissionTypeName(std::uint32_t type);
 
 struct FogOverride : DataRecord<FogOverride> { // in place of the environment's fog
@@ -102,7 +74,7 @@ public:
     MissionObjectives mObjectives;
 
     SinglePlayerMissionType mSinglePlayerMissionType = SinglePlayerMissionType::Campaign;
-    MultiPlayerMissionType mMultiPlayerMissionType = MultiPlayerMissionType::CoOpMission;
+    MultiPlayerMissionType mMultiPlayerMissionType = kCoOpMission;
     BFString mEnvironment;
     BFString mMapName = "Custom Map", mName = "Custom Mission", mLocation, mDate;
     std::int32_t mMapNameId = -1, mNameId = -1, mLocationId = -1, mDateId = -1; // -1: the text itself

@@ -2,6 +2,7 @@
 
 #include "code/data/ForceEntries.h"
 #include "code/data/SoundEntries.h"
+#include "code/data/ZoneEntries.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/records/TestLog.h"
 #include "platform/os/TestFolder.h"
@@ -99,6 +100,27 @@ TEST(SetupObjectLists, GivesInsertionZonesBySide)
     EXPECT_EQ(mission.GetInsertionZones(2).front()->mName, "c");
     mission.mLists.SetAssignedInsertionZone(mission.mLists.GetFirstInsertionZone());
     EXPECT_EQ(mission.GetInsertionZones(2).front()->mName, "a");
+}
+
+TEST(SetupObjectLists, ItemsOfListsMayHaveAnyName)
+{
+    const MissionFile mission = Load(
+        "<Units><Company><PlatoonList><Squad><Team><Actor VeskId='1'>"
+        "<ActorPositions><At Facing='1'/><Position Facing='2'/></ActorPositions>"
+        "<ActorSpawnData><Data ModelFile='a.cms'/></ActorSpawnData></Actor></Team></Squad></PlatoonList>"
+        "</Company></Units><SpawnAreaList><SpawnArea><AreaList><Area Facing='3'/></AreaList></SpawnArea>"
+        "</SpawnAreaList><SoundList><Sound><PointList><At Pos='1;2;3;'/></PointList></Sound></SoundList>");
+    const SetupFileActorEntry* const actor = mission.mLists.Find<SetupFileActorEntry>(1);
+    ASSERT_TRUE(actor);
+    ASSERT_EQ(actor->mPositions.GetSize(), 2u);
+    EXPECT_EQ(actor->mPositions[0].mFacing, 1);
+    EXPECT_EQ(actor->mSpawnData.mModelFile, "a.cms");
+    const SetupFileSpawnAreaEntry& area = *mission.mLists.Objects<SetupFileSpawnAreaEntry>().begin();
+    ASSERT_EQ(area.mAreas.GetSize(), 1u);
+    EXPECT_EQ(area.mAreas[0].mFacing, 3);
+    const SetupFileSoundEntry& sound = *mission.mLists.Objects<SetupFileSoundEntry>().begin();
+    ASSERT_EQ(sound.mPoints.GetSize(), 1u);
+    EXPECT_EQ(sound.mPoints[0].mPos.y, 2);
 }
 
 TEST(SetupObjectLists, KeepsUnitsApartAndRemovesThemWithTheirOwner)

@@ -12,6 +12,7 @@
 #include "code/data/ProjectileFile.h"
 #include "code/data/TestDataFile.h"
 #include "code/data/WeaponSetFile.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFEnvironmentFile.h"
@@ -149,6 +150,7 @@ TEST(SampleData, SurvivesBothForms)
     const auto& cases = GetCases();
     const TestLog log;
     const TestFolder folder;
+    BFFileSystem::Get().BuildRoots("data/"); // or it still knows the files of another test
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         TestFolder::Write("before", c.text);

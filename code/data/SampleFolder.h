@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
+#include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
 // For tests and benchmarks: a new folder with the sample data, as the game finds them beside it.
@@ -9,10 +10,16 @@ class SampleFolder {
 public:
     SampleFolder()
     {
-        const auto made = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+        const std::filesystem::path made = GetProgramFolder() + "data";
         std::filesystem::copy(mProject / "assets/sample", "data", std::filesystem::copy_options::recursive);
         std::filesystem::remove_all("data/shell"); // it is large, and nobody writes there
         std::filesystem::create_directory_symlink(made / "shell", "data/shell");
+        std::filesystem::create_directory("data/audio"); // without the recordings, which are large
+        for (const auto& file : std::filesystem::directory_iterator(made / "audio")) {
+            if (file.path().extension() == ".xml") {
+                std::filesystem::copy(file, "data/audio");
+            }
+        }
         Scan();
     }
 

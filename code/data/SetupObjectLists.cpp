@@ -94,17 +94,21 @@ void SetupObjectLists::ReadList(SetupType type, const BFXMLTag& tag)
 void SetupObjectLists::ReadUnits(SetupType type, const BFXMLTag& tag, Ids& ids)
 {
     for (const BFXMLTag& child : tag.Children()) {
-        Entry unit = CreateEntry(type);
-        if (child.GetName() != unit->GetTagName()) {
-            continue;
+        if (SetupObject::GetTypeByName(child.GetName()) == type) {
+            ReadUnit(type, child, ids);
         }
-        unit->ParseXML(child);
-        while (FindEntry(type, unit->mVeskId)) { // or the parent would have the other one twice
-            unit->mVeskId = --mLastFreeId;
-        }
-        ids.Append(unit->mVeskId);
-        AddObject(std::move(unit)).ParseUnits(child, *this);
     }
+}
+
+void SetupObjectLists::ReadUnit(SetupType type, const BFXMLTag& tag, Ids& ids)
+{
+    Entry unit = CreateEntry(type);
+    unit->ParseXML(tag);
+    while (FindEntry(type, unit->mVeskId)) { // or the parent would have the other one twice
+        unit->mVeskId = --mLastFreeId;
+    }
+    ids.Append(unit->mVeskId);
+    AddObject(std::move(unit)).ParseUnits(tag, *this);
 }
 
 void SetupObjectLists::WriteEntry(const SetupFileEntry& entry, BFXMLTag& parent,

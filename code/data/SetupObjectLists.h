@@ -37,7 +37,8 @@ public:
     void WriteBin(std::ostream& out) const;
 
     // The members of a unit, in a tag and by their ids.
-    void ReadUnits(SetupType type, const BFXMLTag& tag, Ids& ids);
+    void ReadUnits(SetupType type, const BFXMLTag& tag, Ids& ids); // those under their own name
+    void ReadUnit(SetupType type, const BFXMLTag& tag, Ids& ids);
     void WriteUnits(SetupType type, BFXMLTag& tag, const Ids& ids) const;
     void RemoveUnits(SetupType type, std::span<const std::int32_t> ids); // with all that they own
     std::function<void(const char* typeName, std::int32_t scriptId)> mEntryRemoved;

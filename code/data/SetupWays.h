@@ -51,6 +51,20 @@ struct OnFloor : ByType { // a place without height, with a third number in XML
     static BFString Print(const BFVector2& value) { return ByType::Print(BFVector3{value.x, value.y, 0}); }
 };
 
+// A list in an element of its own, whose items may have any name. They are written under this one.
+template <const auto& kItemName, class Count> struct ListOf : Counted<Count> {
+    template <class List> static void ParseXML(const BFXMLTag& tag, List& list)
+    {
+        for (const BFXMLTag& item : tag.Children()) {
+            Each<Count>::ParseXML(item, list);
+        }
+    }
+    template <class List> static void WriteXML(BFXMLTag& tag, const List& list)
+    {
+        Each<Count>::WriteEach(tag, kItemName, list);
+    }
+};
+
 struct FileName : FilePath { // read as a path, written without its folders
     static BFString Print(const BFString& value) { return value.GetFileName(); }
 };

@@ -1,5 +1,7 @@
 #include "code/data/SoundEntries.h"
 
+#include "code/data/SetupWays.h"
+
 namespace {
 
 struct RoomTone : ByType {
@@ -31,9 +33,7 @@ struct Positions : ByType { // of points, without their ids
     }
 };
 
-constexpr Form<SetupFileSoundEntry> kPoints = {
-    .elements{{"Point", Into<&SetupFileSoundEntry::mPoints, Each<std::uint32_t>>}},
-};
+constexpr char kPoint[] = "Point";
 
 } // namespace
 
@@ -48,11 +48,12 @@ constinit const Form<SetupFileSoundEntry> SetupFileSoundEntry::kForm = {
         {"Grounded", Into<&Self::mGrounded>},
         {"Type", Into<&Self::mType>, "0"},
     },
-    .elements{{"PointList", Within<kPoints>, &Self::HasPoints}},
+    .elements{{"PointList", Into<&Self::mPoints, ListOf<kPoint, std::uint32_t>>, &Self::HasPoints}},
     .binary{Into<&Self::mSoundIDName>, Into<&Self::mSoundID>, Into<&Self::mUnused, At<0>>,
             Into<&Self::mMinPeriod>, Into<&Self::mMaxPeriod>, Into<&Self::mUnused, At<1>>,
             Into<&Self::mUnused, At<2>>, Into<&Self::mUnusedId>, Into<&Self::mDisableProp>,
-            Into<&Self::mPlayOnStart>, Into<&Self::mGrounded>, Into<&Self::mType, InByte>, Within<kPoints>},
+            Into<&Self::mPlayOnStart>, Into<&Self::mGrounded>, Into<&Self::mType, InByte>,
+            Into<&Self::mPoints, Counted<std::uint32_t>>},
 };
 constinit const Form<SetupFileSoundEntry> SetupFileSoundEntry::kState = {
     .binary{Into<&Self::mVeskId>, Into<&Self::mSoundID>, Into<&Self::mMinPeriod>, Into<&Self::mMaxPeriod>,

@@ -7,8 +7,6 @@
 #include "platform/os/Files.h"
 #include "platform/os/System.h"
 
-#include <filesystem>
-
 namespace {
 
 constexpr const char* kRootName = "UserProfile";
@@ -85,8 +83,7 @@ void KeepDamaged(const BFString& path)
 {
     BFXMLDocument document;
     if (!ReadXMLFile(path, kRootName, document).empty()) {
-        std::error_code missing; // mostly: there is no file yet
-        std::filesystem::rename(FindRealPath(path.GetText()), (path + ".damaged").GetText(), missing);
+        KeepDamagedFile(path.GetText());
     }
 }
 

@@ -1,12 +1,11 @@
 #include "code/data/ZoneEntries.h"
 
+#include "code/data/SetupWays.h"
 #include "common/code/core/BFRandom.h"
 
 namespace {
 
-constexpr Form<SetupFileSpawnAreaEntry> kAreas = {
-    .elements{{"SpawnLocation", Into<&SetupFileSpawnAreaEntry::mAreas, Each<std::uint16_t>>}},
-};
+constexpr char kSpawnLocation[] = "SpawnLocation";
 
 } // namespace
 
@@ -62,11 +61,11 @@ constinit const Form<SetupFileSpawnAreaEntry> SetupFileSpawnAreaEntry::kForm = {
     },
     .elements{
         {"ActorSpawnData", Into<&Self::mSpawnData>},
-        {"AreaList", Within<kAreas>},
+        {"AreaList", Into<&Self::mAreas, ListOf<kSpawnLocation, std::uint16_t>>},
     },
-    .binary{Into<&Self::mSpawnData>, Within<kAreas>, Into<&Self::mChosenIndex>, Into<&Self::mSpawnCount>,
-            Into<&Self::mTeamSize>, Into<&Self::mPlan>, Into<&Self::mPlatoon>, Into<&Self::mTeam>,
-            Into<&Self::mGenerateScriptRefs>},
+    .binary{Into<&Self::mSpawnData>, Into<&Self::mAreas, Counted<std::uint16_t>>, Into<&Self::mChosenIndex>,
+            Into<&Self::mSpawnCount>, Into<&Self::mTeamSize>, Into<&Self::mPlan>, Into<&Self::mPlatoon>,
+            Into<&Self::mTeam>, Into<&Self::mGenerateScriptRefs>},
 };
 
 BFBox SetupBox::GetBounds() const

@@ -3,10 +3,13 @@
 #include "common/code/core/BFRef.h"
 #include "common/code/core/BFStreamable.h"
 #include "common/code/core/BFString.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 
 // What a host tells about its game to machines that look for one.
 class BFGameInfo : public BFStreamable {
 public:
+    static constexpr std::uint16_t kClassID = 46;
+
     BFGameInfo() = default;
     BFGameInfo(const BFGameInfo&) = default;
     BFGameInfo& operator=(const BFGameInfo&) = default;
@@ -15,7 +18,7 @@ public:
     virtual BFRef<BFGameInfo> Clone() const;
     virtual void CopyFrom(const BFGameInfo& other);
 
-    std::uint16_t GetClassID() const override { return 46; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
     void Print(std::ostream& out) const override;
@@ -23,7 +26,7 @@ public:
     BFString mVersion = "1.1";
     BFString mRequiredVersion = "1.1";
     BFString mGameName = "[unnamed game]";
-    std::uint8_t mMaxPlayers = 18;
+    std::uint8_t mMaxPlayers = kMachineCount;
     std::int64_t mPingTime = 0;
     std::uint8_t mInGame = 0;
 };

@@ -40,10 +40,9 @@ void HandleCrash(const CrashInfo& info)
 // All paths start there. Answers the program's name.
 std::string EnterProgramFolder()
 {
-    const fs::path program = GetProgramPath();
     std::error_code error; // then the game's data is not found, which is told
-    fs::current_path(program.parent_path(), error);
-    return program.stem();
+    fs::current_path(GetProgramFolder(), error);
+    return fs::path(GetProgramPath()).stem();
 }
 
 SDL_Window* SplashShow(const std::string& bmpFile)
@@ -128,8 +127,8 @@ int HandleMain(const StartOptions& options)
 
     const std::string build = GetBuildText(options.mIsDemo);
     if (options.mIsDemo) {
-        gUsageEventHook = TrackUsageEvent;
-        gUsageEventHook("BRIMWALL.DEMO_START", build.c_str(), true);
+        SetUsageEventHook(TrackUsageEvent);
+        TellUsageEvent("BRIMWALL.DEMO_START", build.c_str(), true);
     }
     BFRandomPicker::SetTestRandom(options.mIsTestRandom);
     OpenLogFiles(baseName);
@@ -161,9 +160,7 @@ int HandleMain(const StartOptions& options)
     LogMemory("Game shutdown");
     OzeGameMgr::Destroy();
     LogMemory("Game released");
-    if (gUsageEventHook) {
-        gUsageEventHook("BRIMWALL.DEMO_STOP", "", true);
-    }
+    TellUsageEvent("BRIMWALL.DEMO_STOP", "", true);
     ShutdownEngine();
     LogMemory("Leaving main");
     return 0;

@@ -10,9 +10,7 @@ namespace {
 
 void Quit(OzeGameMgr& game)
 {
-    const BFRef<BFGameMessage> leave = BFGameMessage::Create(kMsgReturnToShell); // out of a mission
-    leave->AddUShort(BFRootContainer::kMainMenu);
-    PostToLocalSlot(*leave);
+    PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu)); // out of a mission
     PostToLocalSlot(kMsgQuit, true);
     game.Stop();
 }
@@ -53,12 +51,9 @@ void MainWndProc(const win::Event& event)
     case win::WM_ACTIVATEAPP:
         PostToLocalSlot(kMsgWindowActivation, event.wParam != 0);
         break;
-    case win::WM_CHAR: {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCharacterTyped);
-        message->AddChar(std::int8_t(event.wParam));
-        PostToLocalSlot(*message);
+    case win::WM_CHAR:
+        PostToLocalSlot(kMsgUiCharacterTyped, std::int8_t(event.wParam));
         break;
-    }
     default:
         break;
     }

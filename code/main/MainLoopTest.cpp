@@ -21,10 +21,8 @@ public:
 private:
     void HandleKey(const BFGameMessage& message)
     {
-        message.GetInt(0, mKey);
-        const BFRef<BFGameMessage> quit = BFGameMessage::Create(kMsgQuit);
-        quit->AddBool(true);
-        PostToLocalSlot(*quit);
+        message.Read(mKey);
+        PostToLocalSlot(kMsgQuit, true);
     }
 };
 

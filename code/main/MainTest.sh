@@ -5,7 +5,7 @@ cd "$(dirname "$0")/../.."
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cp "$1" "$folder/brimwall"
-cp -r "$(dirname "$1")/data" "$folder"
+cp -rL "$(dirname "$1")/data" "$folder" # the checked build has only a link to it
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 export ASAN_OPTIONS=exitcode=99 # not to be taken for our own

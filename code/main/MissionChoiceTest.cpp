@@ -1,5 +1,6 @@
 #include "code/main/TestGameData.h"
 #include "code/main/UIMissionData.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <gmock/gmock.h>
 
@@ -92,7 +93,7 @@ TEST_F(MissionChoice, ScreensAndServerListKnowTheMap)
     EXPECT_EQ(info.GetMapPreview().picture, "brimwall_small.bfb");
     OzeServerFilter filter;
     filter.SetMap(data->FindUIMissionData("c02.mis"));
-    EXPECT_TRUE(filter.Matches(info)); // whose map may be any
+    EXPECT_FALSE(filter.Matches(info)); // whose map may be any
     info.mMapList[0] = "mp01.mis";
     EXPECT_FALSE(filter.Matches(info));
     EXPECT_EQ(info.GetMapPreview().picture, "mp01_snapshot.bfb");
@@ -104,6 +105,21 @@ TEST_F(MissionChoice, ScreensAndServerListKnowTheMap)
     EXPECT_EQ(info.GetMapPreview().name, "Name of c02.mis");
     filter.SetMap(nullptr);
     EXPECT_EQ(filter.mMapHash, -1);
+}
+
+TEST_F(MissionChoice, NamesAreInThePlayersLanguage)
+{
+    BFStrMgr::Create();
+    BFStrMgr::Get()->LoadStrings("shell/german/");
+    Write("own.mis", "Team Adversarial", "<MapNameId>119537686</MapNameId><NameId>119600000</NameId>");
+    SampleFolder::Scan();
+    data->Reload(false, false);
+    EXPECT_EQ(data->FindUIMissionData("own.mis")->mMapName, "Der Hof");
+    EXPECT_EQ(data->FindUIMissionData("own.mis")->mName, "Name of own.mis");     // there is no such text
+    EXPECT_EQ(info.GetMapPreview().name, BFStrMgr::Get()->GetString(108003505)); // any
+    info.mMapList[0] = "mp01.mis";
+    EXPECT_EQ(info.GetMapPreview().name, "Der Hof");
+    BFStrMgr::Destroy();
 }
 
 } // namespace

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr std::int32_t kMissionFollows = 2;  // round event
 constexpr std::uint32_t kLongestWait = 5000; // for a session, in milliseconds
 
 void Report(const std::string& text)
@@ -144,12 +143,12 @@ bool OzeAdClientMgr::CreateZone(const BFString& name)
 
 void OzeAdClientMgr::HandleFocus(const BFGameMessage& message)
 {
-    message.GetBool(0, mHasFocus);
+    message.Read(mHasFocus);
 }
 
 void OzeAdClientMgr::HandleActivation(const BFGameMessage& message)
 {
-    message.GetBool(0, mIsActive);
+    message.Read(mIsActive);
 }
 
 void OzeAdClientMgr::HandleStopNetwork(const BFGameMessage&)
@@ -160,7 +159,7 @@ void OzeAdClientMgr::HandleStopNetwork(const BFGameMessage&)
 void OzeAdClientMgr::HandleRoundEvent(const BFGameMessage& message)
 {
     std::int32_t event = 0;
-    if (message.GetInt(0, event) && event == kMissionFollows && IsAuthority(kPlayersTeam)) {
+    if (message.Read(event) && event == BFGameStateMgr::kRoundLoading && IsAuthority(kPlayersTeam)) {
         OpenSession();
     }
 }
@@ -168,7 +167,7 @@ void OzeAdClientMgr::HandleRoundEvent(const BFGameMessage& message)
 void OzeAdClientMgr::HandleEnterZone(const BFGameMessage& message)
 {
     BFString name;
-    if (message.GetBFString(0, name)) {
+    if (message.Read(name)) {
         EnterSession(name);
     }
 }

@@ -2,9 +2,9 @@
 
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
-#include "code/main/TestGame.h"
-#include "common/code/core/records/TestLog.h"
+#include "code/main/TestGameData.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
 #include "platform/os/Clock.h"
 
 namespace {
@@ -73,33 +73,29 @@ protected:
         gService = {};
         SetTickSource([] { return gService.now; });
         BFGameStateMgr::Get()->GetOptions()->mIsNorthAmerica = true; // whatever language the system has
-        OzeAdClientMgr::Get()->Initialize(
+        mGame.Start();
+        BFDisplayMgr::Instance();
+        OzeAdClientMgr::Create()->Initialize(
             [](std::string_view, std::string_view product, int, int) -> std::unique_ptr<AdClient> {
                 EXPECT_EQ(product, "corvale_tor_brimwall_pc_na");
                 return std::make_unique<ScriptedClient>();
             });
         TestLog::Take();
     }
-    ~OzeAdClientMgrTest() override { SetTickSource(nullptr); }
-
-    std::string Tell(std::uint16_t id, const char* text) // answers what the service was asked
+    ~OzeAdClientMgrTest() override
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddString(text);
-        PostToLocalSlot(*message);
-        return std::exchange(gService.calls, {});
+        OzeAdClientMgr::Destroy();
+        BFDisplayMgr::Destroy();
+        SetTickSource(nullptr);
     }
-    std::string Tell(std::uint16_t id, std::int32_t value)
+
+    template <class T> std::string Tell(std::uint16_t id, T value) // answers what the service was asked
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddInt(value);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(id, value);
         return std::exchange(gService.calls, {});
     }
 
-    SampleFolder mFolder;
-    TestGame mGame;
-    TestLog mLog;
+    TestGameData mGame; // without the flow of the game, which acts on the same messages
 };
 
 TEST_F(OzeAdClientMgrTest, SessionsFollowTheGame)
@@ -107,11 +103,11 @@ TEST_F(OzeAdClientMgrTest, SessionsFollowTheGame)
     EXPECT_EQ(Tell(kMsgEnterAdZone, "yard"), "enter yard ");
     EXPECT_EQ(Tell(kMsgEnterAdZone, "yard"), "");
     EXPECT_EQ(Tell(kMsgEnterAdZone, "docks"), "flush leave enter docks ");
-    EXPECT_EQ(Tell(kMsgRoundEvent, 1), "");
-    EXPECT_EQ(Tell(kMsgRoundEvent, 2), "flush leave open ");
+    EXPECT_EQ(Tell(kMsgRoundEvent, BFGameStateMgr::kRoundReset), "");
+    EXPECT_EQ(Tell(kMsgRoundEvent, BFGameStateMgr::kRoundLoading), "flush leave open ");
     EXPECT_EQ(OzeAdClientMgr::Get()->GetSession(), "found");
     gService.sessionStatus = AdClient::kPending;
-    EXPECT_EQ(Tell(kMsgRoundEvent, 2), "flush leave open cancel ");
+    EXPECT_EQ(Tell(kMsgRoundEvent, BFGameStateMgr::kRoundLoading), "flush leave open cancel ");
     EXPECT_EQ(OzeAdClientMgr::Get()->GetSession(), "");
     EXPECT_EQ(Tell(kMsgStopNetwork, 0), "");
 }

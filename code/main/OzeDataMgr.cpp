@@ -122,7 +122,7 @@ int OzeDataMgr::InitClasses()
     classes.RegisterClass<ProjectileFile>();
     classes.RegisterClass<CombatModelFile>();
     classes.RegisterClass<MissionFile>();
-    classes.RegisterClass<PlayerStatistics>(211);
+    classes.RegisterClass<PlayerStatistics>();
     return 0;
 }
 
@@ -249,6 +249,13 @@ void OzeDataMgr::ClearCatalog()
 
 void OzeDataMgr::Reload(bool modSettings, bool equipment)
 {
+    ReloadFiles(modSettings, equipment);
+    mActiveMission->ResetToDefaults();
+    mFrontEndFlag = false;
+}
+
+void OzeDataMgr::ReloadFiles(bool modSettings, bool equipment)
+{
     if (mNeedsReload) {
         if (modSettings) {
             BFModsMgr::Get().LoadSettings();
@@ -265,8 +272,6 @@ void OzeDataMgr::Reload(bool modSettings, bool equipment)
     for (const Step& step : kSteps) {
         step.load(*this);
     }
-    mActiveMission->ResetToDefaults();
-    mFrontEndFlag = false;
 }
 
 bool OzeDataMgr::IsDataModified()
@@ -280,17 +285,19 @@ void OzeDataMgr::HandleResetMission(const BFGameMessage&)
     mActiveMission->ResetToDefaults();
 }
 
-// Characters that came from the players of a networked game, or that its host will send.
 void OzeDataMgr::HandleStateChange(const BFGameMessage& message)
 {
     using S = BFGameStateMgr;
     std::uint32_t now = 0, before = 0;
-    message.GetUInt(0, now);
-    message.GetUInt(1, before);
-    if ((S::HasGameMode(before, S::kHost) && S::HasGameMode(now, S::kAlone)) ||
-        (S::HasGameMode(before, S::kAlone) && S::HasGameMode(now, S::kClient))) {
+    if (!message.Read(now, before)) {
+        return;
+    }
+    if (S::HasGameMode(before, S::kAlone) && S::HasGameMode(now, S::kClient)) { // the host sends his
         UnloadKind(CharacterModelSetFile::kClassID);
         UnloadKind(CharacterGameSetFile::kClassID);
         UnloadKind(WeaponSetFile::kClassID);
+    } else if (S::HasSeveralPlayers(before) && S::HasGameMode(now, S::kAlone)) {
+        ClearCatalog(); // some files came from the others
+        ReloadFiles(true, true);
     }
 }

@@ -104,6 +104,7 @@ private:
     BFRef<BFDataFile> FindOrTell(std::uint16_t classID, const BFString& key, const char* method,
                                  unsigned line) const;
     void LoadDataFolder(std::uint16_t classID);
+    void ReloadFiles(bool modSettings, bool equipment); // but not the active mission
     bool TakeSharedFile(const BFStreamable* object);
 
     void HandleResetMission(const BFGameMessage& message);

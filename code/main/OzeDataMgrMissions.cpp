@@ -2,12 +2,12 @@
 #include "code/main/OzeDataMgr.h"
 
 #include "code/data/CampaignFile.h"
-#include "code/main/OzeGameInfo.h"
 #include "code/main/UIMissionData.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
 
@@ -15,18 +15,22 @@ namespace {
 
 constexpr int kCampaignMissions = 16; // the first follows the last
 
+// In the player's language where there is such a text, else as the mission has it.
+BFString GetText(std::int32_t id, const BFString& text)
+{
+    BFStrMgr* const texts = BFStrMgr::Get();
+    return texts && id != -1 && texts->HasString(std::uint32_t(id)) ? texts->GetString(std::uint32_t(id))
+                                                                    : text;
+}
+
 UIMissionData MakeUIMission(const BFString& path, const MissionFile& mission)
 {
     UIMissionData data;
     data.mFileName = path.GetFileName();
-    data.mName = mission.mName;
-    data.mMapName = mission.mMapName;
-    data.mLocation = mission.mLocation;
-    data.mDate = mission.mDate;
-    data.mNameId = mission.mNameId;
-    data.mMapNameId = mission.mMapNameId;
-    data.mLocationId = mission.mLocationId;
-    data.mDateId = mission.mDateId;
+    data.mName = GetText(mission.mNameId, mission.mName);
+    data.mMapName = GetText(mission.mMapNameId, mission.mMapName);
+    data.mLocation = GetText(mission.mLocationId, mission.mLocation);
+    data.mDate = GetText(mission.mDateId, mission.mDate);
     data.mMultiPlayerType = mission.mMultiPlayerMissionType;
     data.mSinglePlayerType = mission.mSinglePlayerMissionType;
     data.mIsTraining = mission.mTrainingMode;
@@ -51,8 +55,7 @@ bool OzeDataMgr::LoadUIMissionData()
         }
         UIMissionData& data = mUIMissions.emplace_back(MakeUIMission(path, mission));
         const auto entry = std::ranges::find(mCampaign->mCampaign, data.mFileName, &CampaignMission::GetFile);
-        if (data.mMultiPlayerType == MultiPlayerMissionType::CoOpMission &&
-            entry != mCampaign->mCampaign.end()) {
+        if (data.mMultiPlayerType == kCoOpMission && entry != mCampaign->mCampaign.end()) {
             data.mCampaignMission = entry->mMissionNumber;
             data.mIsInCampaign = true;
         }
@@ -87,17 +90,17 @@ BFString OzeDataMgr::NextTerroristHuntMission(const BFString& current) const
 void OzeDataMgr::GetMissionsForGameType(std::int32_t gameType, std::vector<const UIMissionData*>& missions,
                                         bool normalHunts)
 {
-    if (gameType != OzeGameInfo::kCoOpMission && gameType != OzeGameInfo::kTerroristHunt) {
+    if (gameType != kCoOpMission && gameType != kTerroristHunt) {
         for (const UIMissionData& mission : mUIMissions) {
-            if (std::int32_t(mission.mMultiPlayerType) == gameType && !mission.mIsTraining) {
+            if (mission.mMultiPlayerType == gameType && !mission.mIsTraining) {
                 missions.push_back(&mission);
             }
         }
         return;
     }
-    const CampaignFile::Missions& entries = gameType == OzeGameInfo::kCoOpMission ? mCampaign->mCampaign
-                                            : normalHunts ? mCampaign->mTerroristHuntNormal
-                                                          : mCampaign->mTerroristHuntReversed;
+    const CampaignFile::Missions& entries = gameType == kCoOpMission ? mCampaign->mCampaign
+                                            : normalHunts            ? mCampaign->mTerroristHuntNormal
+                                                                     : mCampaign->mTerroristHuntReversed;
     for (const CampaignMission& entry : entries) {
         const auto mission = std::ranges::find(mUIMissions, entry.GetFile(), &UIMissionData::mFileName);
         if (mission != mUIMissions.end()) {

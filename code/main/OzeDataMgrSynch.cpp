@@ -13,33 +13,22 @@
 
 namespace {
 
-constexpr std::uint8_t kHost = 0;
 constexpr std::int16_t kModsAreMissing = 16;
 
 // Far beyond any file of ours, so that a host can't fill a player's memory.
 constexpr std::uint32_t kLargestFile = 256 * 1024;
 constexpr std::uint32_t kMostFiles = 1000; // of one kind
 
-void SendTo(std::uint8_t machine, const BFRef<BFGameMessage>& message)
+template <class... Values> void SendTo(std::uint8_t machine, std::uint16_t id, const Values&... values)
 {
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(id, values...);
     message->SetDestination(machine);
     OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *message);
 }
 
 bool IsForClient(const BFGameMessage& message)
 {
-    return message.GetSource() == kHost && GetLocalMachine() != kHost;
-}
-
-bool IsFromAuthority(const BFGameMessage& message)
-{
-    return message.GetSource() == BFGameRulesMgr::Get()->GetAuthority(kPlayersTeam);
-}
-
-void Refuse(const BFGameMessage& message)
-{
-    BFErrorRecord("OzeDataMgr::ProcessMessage")
-        << "Refused message " << message.GetID() << " from machine " << int(message.GetSource()) << '\n';
+    return message.GetSource() == kHostMachine && GetLocalMachine() != kHostMachine;
 }
 
 template <class Act> void ForEachMod(Act act)
@@ -57,35 +46,31 @@ template <class Act> void ForEachMod(Act act)
 // A machine has joined.
 void OzeDataMgr::HandleSynchData(const BFGameMessage& message)
 {
-    if (GetLocalMachine() != kHost) {
+    if (GetLocalMachine() != kHostMachine) {
         BFErrorRecord("OzeDataMgr::HandleSynchData")
             << "OzeDataMgr::HandleSynchData - Possible cheat detected\n";
         return;
     }
     std::int8_t payload = 0;
-    const bool isRead = message.GetChar(0, payload);
-    const auto machine = std::uint8_t(payload);
-    if (!isRead || (message.GetSource() != kHost && message.GetSource() != machine)) {
-        Refuse(message);
+    if (!message.Read(payload)) {
         return;
     }
-    SendTo(machine, BFGameMessage::Create(kMsgModListBegin));
+    const auto machine = std::uint8_t(payload);
+    if (message.GetSource() != kHostMachine && message.GetSource() != machine) {
+        message.Refuse();
+        return;
+    }
+    SendTo(machine, kMsgModListBegin);
     ForEachMod([machine](int index) {
         const BFModsMgr& mods = BFModsMgr::Get();
-        if (!mods.IsModEnabled(index)) {
-            return;
+        if (mods.IsModEnabled(index)) {
+            SendTo(machine, kMsgModListEntry, mods.GetModPath(index, true),
+                   std::uint32_t(mods.GetModOrder(index)), mods.GetModTitle(index), mods.GetModAuthor(index),
+                   mods.GetModSupport(index), mods.GetModVersion(index));
         }
-        const BFRef<BFGameMessage> entry = BFGameMessage::Create(kMsgModListEntry);
-        entry->AddBFString(mods.GetModPath(index, true));
-        entry->AddUInt(std::uint32_t(mods.GetModOrder(index)));
-        entry->AddBFString(mods.GetModTitle(index));
-        entry->AddBFString(mods.GetModAuthor(index));
-        entry->AddBFString(mods.GetModSupport(index));
-        entry->AddBFString(mods.GetModVersion(index));
-        SendTo(machine, entry);
     });
-    SendTo(machine, BFGameMessage::Create(kMsgMissionReady));
-    SendTo(machine, BFGameMessage::Create(kMsgModListEnd));
+    SendTo(machine, kMsgMissionReady);
+    SendTo(machine, kMsgModListEnd);
 }
 
 void OzeDataMgr::HandleModListBegin(const BFGameMessage& message)
@@ -105,10 +90,7 @@ void OzeDataMgr::HandleModListEntry(const BFGameMessage& message)
     BFString path;
     std::uint32_t order = 0;
     MissingMod mod;
-    if (!message.GetBFString(0, path) || !message.GetUInt(1, order) || !message.GetBFString(2, mod.mTitle) ||
-        !message.GetBFString(3, mod.mAuthor) || !message.GetBFString(4, mod.mSupport) ||
-        !message.GetBFString(5, mod.mVersion)) {
-        Refuse(message);
+    if (!message.Read(path, order, mod.mTitle, mod.mAuthor, mod.mSupport, mod.mVersion)) {
         return;
     }
     BFModsMgr& mods = BFModsMgr::Get();
@@ -134,10 +116,7 @@ void OzeDataMgr::HandleModListEnd(const BFGameMessage& message)
         return;
     }
     BFModsMgr::Get().LoadSettings();
-    const BFRef<BFGameMessage> leave = BFGameMessage::Create(kMsgDropMachine);
-    leave->AddChar(std::int8_t(GetLocalMachine()));
-    leave->AddShort(kModsAreMissing);
-    PostToLocalSlot(*leave);
+    PostToLocalSlot(kMsgDropMachine, std::int8_t(GetLocalMachine()), kModsAreMissing);
 }
 
 void OzeDataMgr::ShareDataFile(const BFString& key)
@@ -147,11 +126,7 @@ void OzeDataMgr::ShareDataFile(const BFString& key)
         !mSharedKeys.insert(key).second) {
         return;
     }
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgShareDataFile);
-    message->AddBFString(key);
-    message->AddObject(file);
-    message->SetDestinationTeamMask3(kPlayersTeam);
-    OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *message);
+    SendMessageToTeamMask3(kPlayersTeam, kMsgShareDataFile, key, BFRef<BFDataFile>(file));
 }
 
 // Its path and key can't lead out of our folder: BFDataFile sees to that when it is read.
@@ -171,8 +146,8 @@ bool OzeDataMgr::TakeSharedFile(const BFStreamable* object)
 
 void OzeDataMgr::HandleSharedFile(const BFGameMessage& message)
 {
-    if (!IsFromAuthority(message) || !TakeSharedFile(message.GetObject(1))) {
-        Refuse(message);
+    if (!message.IsFromAuthority(kPlayersTeam) || !TakeSharedFile(message.GetObject(1))) {
+        message.Refuse();
     }
 }
 
@@ -185,7 +160,7 @@ void OzeDataMgr::HandleFileBatch(const BFGameMessage& message)
         if (TakeSharedFile(message.GetObject(i))) {
             mSharedKeys.insert(static_cast<const BFDataFile*>(message.GetObject(i))->GetKey());
         } else {
-            Refuse(message);
+            message.Refuse();
         }
     }
 }
@@ -193,8 +168,11 @@ void OzeDataMgr::HandleFileBatch(const BFGameMessage& message)
 void OzeDataMgr::HandleMissionLocked(const BFGameMessage& message)
 {
     BFString name, path;
-    if (!IsFromAuthority(message) || !message.GetBFString(0, name)) {
-        Refuse(message);
+    if (!message.Read(name)) {
+        return;
+    }
+    if (!message.IsFromAuthority(kPlayersTeam)) {
+        message.Refuse();
         return;
     }
     const BFString& folder = BFGameStateMgr::Get()->GetPaths()->mMissionFolder;
@@ -207,5 +185,5 @@ void OzeDataMgr::HandleMissionLocked(const BFGameMessage& message)
         BFErrorRecord("OzeDataMgr::HandleMissionLocked") << "couldn't load engine\n";
         return;
     }
-    SendMessageToTeamMask1(kWholeGameTeam, *BFGameMessage::Create(kMsgMissionReady));
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgMissionReady);
 }

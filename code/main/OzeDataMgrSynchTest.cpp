@@ -35,7 +35,7 @@ protected:
     void RequestSynch(std::uint8_t source, std::int8_t machine)
     {
         const BFRef<BFGameMessage> request = game.CreateFrom(source, kMsgRequestDataSynch);
-        request->AddChar(machine);
+        request->Add(machine);
         PostToLocalSlot(*request);
     }
     static std::vector<int> TakeSent()
@@ -87,10 +87,10 @@ TEST_F(OzeDataMgrSynch, AMachineThatJoinsGetsTheHostsMods)
 TEST_F(OzeDataMgrSynch, WhoLacksAModLeaves)
 {
     const BFRef<BFGameMessage> entry = game.CreateFrom(0, kMsgModListEntry);
-    entry->AddString("mods/gone/");
-    entry->AddUInt(1);
+    entry->Add("mods/gone/");
+    entry->Add(1u);
     for (const char* const text : {"Gone", "Ann", "ann@example.org", "1.0"}) {
-        entry->AddString(text);
+        entry->Add(text);
     }
     const auto begin = game.CreateFrom(0, kMsgModListBegin), end = game.CreateFrom(0, kMsgModListEnd);
     TestListener listener{kMsgDropMachine};
@@ -108,11 +108,7 @@ TEST_F(OzeDataMgrSynch, WhoLacksAModLeaves)
 
 TEST_F(OzeDataMgrSynch, TheHostSendsEachFileOnce)
 {
-    const BFRef<BFGameMessage> join = BFGameMessage::Create(kMsgSlotJoinsTeam);
-    join->AddUChar(6);
-    join->AddUChar(1);
-    join->AddUChar(3);
-    PostToLocalSlot(*join);
+    PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(6), kPlayersTeam, BFGameRulesMgr::kOthers);
     TakeSent();
 
     data->ShareDataFile("as9.gun");
@@ -159,8 +155,8 @@ TEST_F(OzeDataMgrSynch, TakesOnlySoundFilesFromTheHost)
     std::vector<BFRef<BFGameMessage>> messages;
     for (const auto& c : kCases) {
         messages.push_back(game.CreateFrom(c.source, kMsgShareDataFile));
-        messages.back()->AddString("x.gun");
-        messages.back()->AddObject(c.object);
+        messages.back()->Add("x.gun");
+        messages.back()->Add(c.object);
     }
     Become(3);
     for (std::size_t i = 0; i < messages.size(); ++i) {
@@ -181,7 +177,7 @@ TEST_F(OzeDataMgrSynch, TheHostChoosesTheMission)
     game.state.SetActiveMission("gone.mis");
     EXPECT_THAT(game.log.Take(), HasSubstr("couldn't find mission file: gone.mis"));
     const BFRef<BFGameMessage> message = game.CreateFrom(4, kMsgLockMission);
-    message->AddString("mp01.mis");
+    message->Add("mp01.mis");
     PostToLocalSlot(*message);
     EXPECT_EQ(data->GetActiveMission().GetKey(), "m01.mis");
     EXPECT_TRUE(listener.Take().empty());

@@ -105,11 +105,23 @@ TEST(OzeDataMgr, ReloadsWhatWasUnloaded)
     EXPECT_EQ(data.GetDataFile("m9.gun"), gun);
 
     game.state.SetState(BFGameStateMgr::MakeState(3, BFGameStateMgr::kAlone));
-    const BFRef<BFGameMessage> join = BFGameMessage::Create(kMsgSetGameState);
-    join->AddUInt(BFGameStateMgr::MakeState(3, BFGameStateMgr::kClient));
-    PostToLocalSlot(*join); // the host sends its characters
+    const auto change = [](BFGameStateMgr::GameMode mode) {
+        PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));
+    };
+    change(BFGameStateMgr::kClient); // the host sends his characters
     EXPECT_FALSE(data.GetDataFile("guard.cgs"));
     EXPECT_TRUE(data.GetDataFile("m9.gun"));
+    game.state.SetActiveMission("m01.mis");
+    for (const auto mode : {BFGameStateMgr::kClient, BFGameStateMgr::kHost}) {
+        change(mode);
+        const auto sent = BFRef<GunFile>::Take(new GunFile);
+        sent->SetPath("sent.gun");
+        data.AddDataFile(sent);
+        change(BFGameStateMgr::kAlone);
+        EXPECT_TRUE(data.GetDataFile("guard.cgs"));
+        EXPECT_FALSE(data.GetDataFile("sent.gun"));
+        EXPECT_EQ(data.GetActiveMission().GetKey(), "m01.mis"); // which may be about to start
+    }
     data.ClearCatalog();
     EXPECT_FALSE(data.GetDataFile("m9.gun"));
     data.Reload(false, true);

@@ -6,13 +6,14 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <bit>
 
 namespace {
 
-constexpr std::uint8_t kPlayingTeam = 1; // of the rules manager
-constexpr std::uint64_t kAllSlots = (std::uint64_t(1) << 36) - 1;
+constexpr std::uint64_t kAllSlots = (std::uint64_t(1) << kPlayerSlotCount) - 1;
+constexpr std::uint32_t kAnyMissionText = TextId(103, 177);
 
 constexpr std::uint64_t Bit(std::uint8_t slot)
 {
@@ -146,10 +147,7 @@ void OzeGameInfo::SetNumberOfRounds(std::uint8_t rounds)
 void OzeGameInfo::SetCurrentRound(std::uint8_t round)
 {
     if (BFGameRulesMgr::Get() && OzeMessageMgr::Get()) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetRound);
-        message->AddUChar(round);
-        message->SetDestinationTeamMask3(kPlayingTeam);
-        OzeMessageMgr::Get()->PostIfAuthority(kPlayingTeam, *message);
+        SendMessageToTeamMask3(kPlayersTeam, kMsgSetRound, round);
     }
     mCurrentRound = round;
     mCurrentMap = GetRoundMission();
@@ -181,7 +179,8 @@ OzeGameInfo::MapPreview OzeGameInfo::GetMapPreview() const
     const UIMissionData* const mission =
         OzeDataMgr::Get() ? OzeDataMgr::Get()->FindUIMissionData(GetRoundMission()) : nullptr;
     if (!mission) {
-        return {{}, "brimwall_small.bfb"};
+        BFStrMgr* const texts = BFStrMgr::Get();
+        return {texts ? texts->GetString(kAnyMissionText) : BFString(), "brimwall_small.bfb"};
     }
     const int prefix = HasOneTeam() ? 3 : 4; // "m01", "mp01"
     return {mGameType == kCoOpMission ? mission->mName : mission->mMapName,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/data/MissionTypes.h"
 #include "code/main/BFGameInfo.h"
 #include "common/code/core/BFShortArray.h"
 
@@ -9,14 +10,7 @@
 // machines follow it. A player slot is in one team at most.
 class OzeGameInfo : public BFGameInfo {
 public:
-    enum GameType : std::int32_t {
-        kTeamAdversarial,
-        kRivalry,
-        kRetrieval,
-        kFreeForAll,
-        kCoOpMission, // this and the next have one team only
-        kTerroristHunt
-    };
+    using enum MultiPlayerMissionType; // the game types
     enum TeamId : std::uint32_t { kSpectators, kCorvale, kMercenaries, kFourthTeam, kTeams };
     struct Team {
         std::uint64_t slots = 0; // a mask
@@ -25,10 +19,10 @@ public:
         std::int32_t roundsWon = 0;
     };
     struct MapPreview {
-        BFString name; // empty for any mission
-        BFString picture;
+        BFString name, picture;
     };
     enum Flag { kHasPassword, kTeamsLocked, kDataModified = 4, kFlags = 6 };
+    static constexpr std::uint16_t kClassID = 164;
     static constexpr const char* kRandomMission = "<random>"; // any mission of the game type
 
     OzeGameInfo() { SetNumberOfRounds(5); }
@@ -56,7 +50,7 @@ public:
     void NextRound();
     void NewMatch();
 
-    std::uint16_t GetClassID() const override { return 164; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

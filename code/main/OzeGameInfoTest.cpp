@@ -107,16 +107,12 @@ TEST(OzeGameInfo, TheHostTellsTheOthersTheRound)
 {
     TestManagers managers;
     managers.rules.SetLocalMachine(0, false);
-    const BFRef<BFGameMessage> join = BFGameMessage::Create(kMsgSlotJoinsTeam);
-    join->AddUChar(4);
-    join->AddUChar(1);
-    join->AddUChar(3);
-    PostToLocalSlot(*join);
+    PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(4), kPlayersTeam, BFGameRulesMgr::kOthers);
     static std::uint64_t sentTo;
     sentTo = 0;
     OzeMessageMgr::Get()->SetRemoteSender([](BFGameMessage& message, BFStreamable*) {
         std::uint8_t round = 0;
-        if (message.GetID() == kMsgSetRound && message.GetUChar(0, round) && round == 3) {
+        if (message.GetID() == kMsgSetRound && message.Read(round) && round == 3) {
             sentTo = message.GetDestination();
         }
     });

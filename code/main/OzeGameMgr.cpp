@@ -1,5 +1,7 @@
 #include "code/main/OzeGameMgr.h"
 
+#include "code/ai/OzeAIMgr.h"
+#include "code/main/LocalSynch.h"
 #include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
@@ -7,8 +9,11 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/main/OzeVoiceCommandMgr.h"
 #include "code/main/StartOptions.h"
+#include "code/script/OzeScriptMgr.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/InventoryContents.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFCPUInfo.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -20,9 +25,11 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFLanguage.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -68,16 +75,20 @@ constexpr Creation kMainManagers[] = {
 };
 
 constexpr Creation kExternalManagers[] = {
+    {"AI manager created", Create<OzeAIMgr>},
     {"Game object manager created", CreateInstance<BFGameObjectMgr>},
+    {"Simulation manager created", Create<OzeSimulationMgr>},
+    {"Script manager created", Create<OzeScriptMgr>},
     {"Display manager created", Create<OzeDisplayMgr>},
     {"Sound manager created", CreateSndMgr},
     {"UI manager created", Create<OzeUIMgr>},
 };
 
 constexpr void (*kDestructions[])() = {
-    OzeUIMgr::Destroy,           SndMgr::Destroy,       OzeDataMgr::Destroy,    BFClassUtils::Destroy,
-    OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,  OzeInputMgr::Destroy,   BFClockMgr::Destroy,
-    BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy, OzeAdClientMgr::Destroy,
+    OzeAIMgr::Destroy,           OzeSimulationMgr::Destroy, OzeScriptMgr::Destroy,  LocalSynch::Destroy,
+    OzeUIMgr::Destroy,           SndMgr::Destroy,           OzeDataMgr::Destroy,    BFClassUtils::Destroy,
+    OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,      OzeInputMgr::Destroy,   BFClockMgr::Destroy,
+    BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy,     OzeMessageMgr::Destroy, OzeAdClientMgr::Destroy,
     OzeVoiceCommandMgr::Destroy, BFStrMgr::Destroy,
 };
 
@@ -156,12 +167,15 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
         {"CLOCK_MGR: ", 611, "Clock manager initialized", &G::InitManager<BFClockMgr>},
         {"STATE_MGR: ", 622, "State manager initialized", &G::InitStateMgr},
         {"RULES_MGR: ", 644, "Rules manager initialized", &G::InitRulesMgr},
+        {"AI_MGR: ", 655, "AI manager initialized", &G::InitManager<OzeAIMgr>},
         {"mStrMgr", 666, "StrMgr initialized and loaded", &G::InitStrMgr},
         {"DATA_MGR: ", 681, "Data manager initialized", &G::InitManager<OzeDataMgr>},
         {"UI_MGR: ", 694, "UI manager initialized", &G::InitUIMgr},
         {"INPUT_MGR", 708, nullptr, &G::InitInputMgr},
         {"VoiceCommandMgr", 722, nullptr, &G::InitVoiceCommandMgr},
         {"AdClientMgr", 731, "Input manager initialized", &G::InitAdClientMgr},
+        {"SIMULATION_MGR: ", 744, "Simulation manager initialized", &G::InitSimulationMgr},
+        {"SCRIPT_MGR: ", 753, "Script manager initialized", &G::InitManager<OzeScriptMgr>},
     };
     BFModsMgr::Get().ScanMods();
     for (const Initialization& step : kInitializations) {
@@ -178,7 +192,7 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
             BFMemoryLog::Write("OzeGameMgr::InitManagers", step.success);
         }
     }
-    SaveResetOptions();
+    FitOptionsToMachine();
     return 0;
 }
 
@@ -188,7 +202,7 @@ int OzeGameMgr::InitStateMgr(const StartInfo& start)
     state.SetGameMgr(this);
     state.mIsDemo = start.options.mIsDemo;
     const int status = state.Initialize(start.applicationName, start.options.mCommandLine);
-    if (status == 0 && mLanguage == 1) {
+    if (status == 0 && mLanguage == BFLanguage::kEnglish) {
         mLanguage = state.GetOptions()->GetLanguageIndex();
     }
     return status;
@@ -211,14 +225,12 @@ int OzeGameMgr::InitStrMgr(const StartInfo&)
 
 void OzeGameMgr::LoadStringTables() const
 {
-    static constexpr std::array kFolders = {"english", "french", "spanish", "german", "italian"};
-    const bool isKnown = mLanguage >= 1 && std::size_t(mLanguage) <= kFolders.size();
-    const BFString folder = kFolders[isKnown ? std::size_t(mLanguage) - 1 : 0];
-    BFStrMgr::Get()->LoadStrings("shell/" + folder + "/");
+    BFStrMgr::Get()->LoadStrings("shell/" + BFString(BFLanguage::GetName(mLanguage)) + "/");
 }
 
 int OzeGameMgr::InitUIMgr(const StartInfo& start)
 {
+    SndMgr::CreateInstance()->SetLanguage(mLanguage);
     OzeUIMgr::Get()->SetLoadCompanion(OzeAdClientMgr::Get());
     return OzeUIMgr::Get()->Initialize(start.applicationName);
 }
@@ -239,13 +251,27 @@ int OzeGameMgr::InitAdClientMgr(const StartInfo&)
     return OzeAdClientMgr::Get()->Initialize(AdClient::Open);
 }
 
-void OzeGameMgr::SaveResetOptions() const
+int OzeGameMgr::InitSimulationMgr(const StartInfo&)
+{
+    OzeUIMgr::Get()->SetWorldDrawer([] { OzeSimulationMgr::Get()->DrawWorld(); });
+    const int status = LocalSynch::Create()->Initialize();
+    return status == 0 ? OzeSimulationMgr::Get()->Initialize() : status;
+}
+
+void OzeGameMgr::FitOptionsToMachine() const
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
-    if (state.mWereOptionsReset) {
-        state.GetOptions()->Save(state.GetPaths()->mRoot + "data/options.xml");
-        state.mWereOptionsReset = false;
+    if (!state.mWereOptionsReset) {
+        return;
     }
+    const gfx::Caps& caps = BFDisplayMgr::Get()->GetRenderer()->GetCaps();
+    state.GetOptions()->SetDefaults({.videoMemory = int(caps.videoMemory >> 20),
+                                     .clockSpeed = int(BFCPUInfo::Get().GetClockSpeed()),
+                                     .pixelShaderVersion = caps.pixelShaderVersion,
+                                     .maxAnisotropy = caps.maxAnisotropy});
+    state.GetOptions()->Save(state.GetPaths()->mRoot + "data/options.xml");
+    OzeDisplayMgr::Get()->ApplyVideoOptions();
+    state.mWereOptionsReset = false;
 }
 
 void OzeGameMgr::ApplyLogOptions() const
@@ -267,9 +293,9 @@ void OzeGameMgr::ApplyLogOptions() const
 int OzeGameMgr::InitChildren()
 {
     BFRunnable* const children[] = {
-        BFClockMgr::Get(),         OzeMessageMgr::Get(),  OzeInputMgr::Get(),
-        OzeVoiceCommandMgr::Get(), OzeAdClientMgr::Get(), OzeUIMgr::Get(),
-        OzeDataMgr::Get(),         OzeStateMgr::Get(),    OzeRulesMgr::Get(),
+        BFClockMgr::Get(),     OzeMessageMgr::Get(),    OzeInputMgr::Get(),  OzeVoiceCommandMgr::Get(),
+        OzeAdClientMgr::Get(), OzeSimulationMgr::Get(), OzeUIMgr::Get(),     OzeDataMgr::Get(),
+        OzeStateMgr::Get(),    OzeAIMgr::Get(),         OzeScriptMgr::Get(), OzeRulesMgr::Get(),
     };
     for (BFRunnable* const child : children) {
         AddChild(child);
@@ -280,25 +306,14 @@ int OzeGameMgr::InitChildren()
 int OzeGameMgr::InitClasses()
 {
     BFClassUtils& classes = *BFClassUtils::Get();
-    classes.RegisterClass<FireTeamPosition>(220);
-    classes.RegisterClass<InventoryContents>(221);
+    classes.RegisterClass<FireTeamPosition>();
+    classes.RegisterClass<InventoryContents>();
     return 0;
 }
 
 const char* OzeGameMgr::GetLanguagePrefix() const
 {
-    switch (mLanguage) {
-    case 2:
-        return "fr_";
-    case 3:
-        return "sp_";
-    case 4:
-        return "de_";
-    case 5:
-        return "it_";
-    default:
-        return "en_";
-    }
+    return mLanguage == BFLanguage::kEnglish ? "en_" : BFLanguage::GetFilePrefix(mLanguage);
 }
 
 void OzeGameMgr::Update()

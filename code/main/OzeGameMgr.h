@@ -65,7 +65,8 @@ private:
     int InitInputMgr(const StartInfo& start);
     int InitVoiceCommandMgr(const StartInfo& start);
     int InitAdClientMgr(const StartInfo& start);
-    void SaveResetOptions() const;
+    int InitSimulationMgr(const StartInfo& start);
+    void FitOptionsToMachine() const; // at the first start
     void ApplyLogOptions() const;
 
     // In OzeGameMgrFlow.cpp.

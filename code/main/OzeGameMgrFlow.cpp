@@ -1,5 +1,7 @@
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -7,53 +9,35 @@
 #include "common/code/ui/BFMovieSequence.h"
 #include "common/code/ui/BFRootContainer.h"
 
+#include <optional>
+
 // What follows what: the front end, missions and their rounds, and the end of the program.
 
 namespace {
 
 using State = BFGameStateMgr;
 
-BFRef<BFGameMessage> MakeStateMessage(std::uint32_t state)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetGameState);
-    message->AddUInt(state);
-    return message;
-}
-
-BFRef<BFGameMessage> MakeResetMessage(bool notifyValue, bool keep)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgResetMission);
-    message->AddBool(notifyValue);
-    message->AddBool(keep);
-    return message;
-}
-
 void PostGameType(std::uint8_t type) // in place of the current one
 {
     const std::uint32_t state = BFGameStateMgr::Get()->GetStateValue();
-    const BFRef<BFGameMessage> message = MakeStateMessage(State::ReplaceGameType(state, type));
-    message->AddUInt(state);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgSetGameState, State::ReplaceGameType(state, type), state);
 }
 
 void PostFrontEndState(std::uint8_t detail = 0)
 {
     const std::uint8_t mode = BFGameStateMgr::Get()->GetGameMode();
-    PostToLocalSlot(*MakeStateMessage(State::MakeState(State::kTypeFrontEnd, mode, detail)));
+    PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, mode, detail));
 }
 
-void PostReturnToShell()
+BFMovieSequence* GetMovies() // null without screens
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgReturnToShell);
-    message->AddUShort(BFRootContainer::kMainMenu);
-    PostToLocalSlot(*message);
+    BFRootContainer* const root = BFRootContainer::Get();
+    return root ? dynamic_cast<BFMovieSequence*>(root->GetChild(BFRootContainer::kMovieScreen)) : nullptr;
 }
 
 void QueueLogo()
 {
-    BFRootContainer* const root = BFRootContainer::Get();
-    auto* const movies =
-        root ? dynamic_cast<BFMovieSequence*>(root->GetChild(BFRootContainer::kMovieScreen)) : nullptr;
+    BFMovieSequence* const movies = GetMovies();
     const BFDisplayMgr& display = *BFDisplayMgr::Get();
     constexpr const char* kLogo = "Qev_CorporateLogo.bik";
     constexpr int kMargin = 15; // beyond the left and right edges
@@ -90,49 +74,43 @@ void OzeGameMgr::StartGameFlow() const
     OzeStateMgr& state = *OzeStateMgr::Get();
     if (state.TestFlags(State::kMissionNamed)) {
         state.SetActiveMission(state.mMissionName);
+        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(OzeDataMgr::Get()->GetActiveMission());
         state.PushState();
-        OzeMessageMgr::Get()->Post(*MakeStateMessage(
-            State::MakeState(State::kTypeLoading, State::kAlone, 0x1F, std::uint8_t(state.GetStateValue()))));
+        PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeLoading, State::kAlone, 0x1F,
+                                                           std::uint8_t(state.GetStateValue())));
         return;
     }
     if (state.TestFlags(State::kSplitScreen)) {
         state.mIsWaiting = true;
         return;
     }
-    PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
+    PostToLocalSlot(kMsgResetSession);
     PostFrontEndState();
     QueueLogo();
-    const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowScreen);
-    show->AddUShort(BFRootContainer::kMovieScreen);
-    show->AddBool(false);
-    DispatchMessageToLocal(*show);
+    DispatchMessageToLocal(kMsgShowScreen, std::uint16_t(BFRootContainer::kMovieScreen), false);
 }
 
 void OzeGameMgr::Notify(std::int32_t what)
 {
-    const BFRef<BFGameMessage> reset = MakeResetMessage(what != 0, OzeStateMgr::Get()->mKeep);
-    reset->SetDestinationTeamMask3(kPlayersTeam);
-    reset->SetLocalOnly(false);
-    OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *reset);
+    SendMessageToTeamMask3(kPlayersTeam, kMsgResetMission, what != 0, OzeStateMgr::Get()->mKeep);
     BFRunnable::Notify(what);
     Unhold();
 }
 
 void OzeGameMgr::HandleNotifyMessage(const BFGameMessage& message)
 {
-    bool what = false;
-    message.GetBool(0, what);
-    message.GetBool(1, OzeStateMgr::Get()->mKeep);
-    Notify(what);
+    if (bool what = false; message.Read(what, OzeStateMgr::Get()->mKeep)) {
+        Notify(what);
+    }
 }
 
 void OzeGameMgr::HandleRoundEvent(const BFGameMessage& message)
 {
     std::int32_t event = 0;
-    message.GetInt(0, event);
+    message.Read(event);
     switch (event) {
     case 1:
-        PostToLocalSlot(*MakeResetMessage(false, false));
+        PostToLocalSlot(kMsgResetMission, false, false);
         PostFrontEndState(0x10);
         break;
     case 2:
@@ -143,8 +121,8 @@ void OzeGameMgr::HandleRoundEvent(const BFGameMessage& message)
         break;
     case 5: {
         const std::uint32_t state = BFGameStateMgr::Get()->GetStateValue();
-        PostMessageToTeamMask0(kWholeGameTeam,
-                               *MakeStateMessage(State::ReplaceGameType(state, State::kTypeEnded)));
+        PostMessageToTeamMask0(kWholeGameTeam, kMsgSetGameState,
+                               State::ReplaceGameType(state, State::kTypeEnded));
         break;
     }
     default:
@@ -156,36 +134,41 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     if (state.IsGameType7() || state.IsGameType9()) {
-        PostReturnToShell();
+        PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu));
     }
     Stop();
 }
 
 void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
 {
-    std::uint16_t screen = BFRootContainer::kMainMenu;
-    if (message.GetPayloadCount() > 0) {
-        message.GetUShort(0, screen);
+    std::optional<std::uint16_t> screen;
+    if (!message.Read(screen)) {
+        return;
     }
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    const BFRef<BFGameMessage> reset = MakeResetMessage(false, false);
     if (state.IsServer()) {
-        PostMessageToTeamMask2(kPlayersTeam, *reset);
+        PostMessageToTeamMask2(kPlayersTeam, kMsgResetMission, false, false);
     } else {
-        PostToLocalSlot(*reset);
+        PostToLocalSlot(kMsgResetMission, false, false);
     }
-    if (BFRootContainer* const root = BFRootContainer::Get()) {
-        root->CloseAll();
-        root->UpdateFrontEndLayers();
+    BFMovieSequence* const movies = GetMovies();
+    const bool isMoviePlaying = movies && movies->IsVisible();
+    const bool changesScreens = !state.TestFlags(State::kUnattended) && !isMoviePlaying;
+    if (changesScreens) {
+        BFRootContainer::Get()->CloseAll();
+        BFRootContainer::Get()->UpdateFrontEndLayers();
     }
     if (state.IsMultiplayer()) {
-        PostToLocalSlot(*MakeStateMessage(State::MakeState(State::kTypeFrontEnd, 4, 0x0F)));
+        PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, 4, 0x0F));
     }
-    PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
+    PostToLocalSlot(kMsgResetSession);
     PostFrontEndState();
-    if (!state.TestFlags(State::kUnattended)) {
-        const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowScreen);
-        show->AddUShort(screen);
-        DispatchMessageToLocal(*show);
+    const std::uint16_t next = screen.value_or(BFRootContainer::kMainMenu);
+    if (changesScreens) {
+        constexpr std::uint16_t kHome = BFRootContainer::kMainMenu; // where the others lead back to
+        next == kHome ? DispatchMessageToLocal(kMsgShowScreen, next)
+                      : DispatchMessageToLocal(kMsgShowScreen, next, true, kHome);
+    } else if (isMoviePlaying) {
+        movies->SetNextScreen(next);
     }
 }

@@ -2,7 +2,11 @@
 
 #include "code/main/TestGame.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "platform/movie/MovieProbe.h"
 #include "platform/os/System.h"
 
 #include <thread>
@@ -11,14 +15,15 @@ namespace {
 
 TEST(StartOptions, AreReadFromLeftToRight)
 {
-    const char* const kWords[] = {"-DEMO",     "-autoserve", "-mission", "my map",
-                                  "-language", "german",     "-exit",    "-mission"};
+    const char* const kWords[] = {"-DEMO",  "-autoserve", "-mission", "my map", "-language",
+                                  "german", "-name",      "",         "-exit",  "-mission"};
     const StartOptions options(kWords);
     EXPECT_TRUE(options.mIsDemo && options.mIsUnattended);
     EXPECT_FALSE(options.mIsAutoServe || options.mLogsMemory);
     EXPECT_EQ(options.mMission, "my map");
     EXPECT_EQ(options.mLanguage, 4);
-    EXPECT_EQ(options.mCommandLine, "-DEMO -autoserve -mission \"my map\" -language german -exit -mission");
+    EXPECT_EQ(options.mCommandLine,
+              "-DEMO -autoserve -mission \"my map\" -language german -name \"\" -exit -mission");
 }
 
 TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
@@ -29,9 +34,50 @@ TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
         EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03000000u);
         EXPECT_STREQ(game.game.GetLanguagePrefix(), "en_");
     }
+    std::filesystem::remove_all("data/audio"); // with the English sounds
+    TestFolder::Write("data/audio/fr_quarro_evt.xml", "<Project/>");
+    SampleFolder::Scan();
     const TestGame game({"-mission", "m01.mis", "-language", "french"});
     EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x05011F01u);
     EXPECT_STREQ(game.game.GetLanguagePrefix(), "fr_");
+    EXPECT_TRUE(SndMgr::Get()->IsUp());
+}
+
+// The tests draw on the processor.
+TEST(OzeGameMgr, TheFirstStartFitsTheOptionsToTheMachine)
+{
+    const SampleFolder folder;
+    const TestGame game;
+    BFBaseOptions saved;
+    EXPECT_TRUE(saved.LoadAndValidate("data/options.xml"));
+    for (const BFBaseOptions* options : {&saved, OzeStateMgr::Get()->GetOptions()}) {
+        EXPECT_EQ(options->mGraphics.mDisplayWidth, 1024);
+        EXPECT_FALSE(options->mGraphics.mUseHDR);
+        EXPECT_EQ(options->mVideo.mCharacterShadowDetail, 1);
+        EXPECT_EQ(options->mVideo.mReflectionDetail, 3);
+    }
+}
+
+TEST(OzeGameMgr, TheLogoPlaysOnWhenAnotherScreenIsWanted)
+{
+    const SampleFolder folder;
+    std::filesystem::create_directory("data/Movies");
+    SampleMovie{.colors = std::vector<std::uint32_t>(100, 0xFFFF0000), .tracks = {100}}.Write(
+        "data/Movies/Qev_CorporateLogo.bik");
+    SampleFolder::Scan();
+    const TestGame game;
+    game.game.Update();
+    const BFMoviePlayer& player = BFDisplayMgr::Get()->GetRenderer()->GetMoviePlayer();
+    EXPECT_TRUE(player.IsPlaying());
+
+    const auto wanted = std::uint16_t(BFRootContainer::kMainMenu + 2);
+    PostToLocalSlot(kMsgReturnToShell, wanted);
+    game.game.Update();
+    EXPECT_TRUE(player.IsPlaying());
+    PostToLocalSlot(kMsgMenuKey); // skips it
+    game.game.Update();
+    EXPECT_FALSE(player.IsPlaying());
+    EXPECT_TRUE(BFRootContainer::Get()->GetChild(wanted)->IsVisible());
 }
 
 // What the whole program plays goes into a file here, through the sound card's thread.
@@ -45,8 +91,7 @@ TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
         const SampleFolder folder;
         constexpr auto kOptions =
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-        const std::filesystem::path program = GetProgramPath();
-        std::filesystem::copy(program.parent_path() / "data/audio", "data/audio", kOptions);
+        std::filesystem::copy(GetProgramFolder() + "data/audio", "data/audio", kOptions);
         BFBaseOptions options;
         options.mAudio.mDisableSound = isDisabled;
         options.Save("data/options.xml");
@@ -85,18 +130,31 @@ constexpr FlowCase kFlowCases[] = {
     {"back from the network", 0x07020304, kMsgReturnToShell, 0, 0x03040000},
 };
 
+// Takes the state manager's place and tells nobody, or missions would be loaded.
+struct QuietState {
+    void HandleSetState(const BFGameMessage& message)
+    {
+        std::uint32_t state = 0;
+        message.Read(state);
+        OzeStateMgr::Get()->SetState(state);
+    }
+};
+
 TEST(OzeGameMgr, MessagesLeadThroughTheGame)
 {
     const SampleFolder folder;
     const TestGame game;
+    OzeMessageMgr::Get()->UnregisterObject(OzeStateMgr::Get());
+    QuietState state;
+    OzeMessageMgr::Get()->RegisterHandler(kMsgSetGameState, {&state, &QuietState::HandleSetState});
     for (const FlowCase& c : kFlowCases) {
         SCOPED_TRACE(c.name);
         OzeStateMgr::Get()->SetState(c.before);
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(c.message);
         if (c.message == kMsgRoundEvent) {
-            message->AddInt(c.roundEvent);
+            PostToLocalSlot(c.message, c.roundEvent);
+        } else {
+            PostToLocalSlot(c.message);
         }
-        PostToLocalSlot(*message);
         EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), c.after);
     }
 }

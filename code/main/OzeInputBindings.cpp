@@ -161,7 +161,7 @@ constexpr OzeInputBindings kContexts[] = {
      .keys = kAdvancedOrderKeys,
      .actions = kAdvancedOrderActions,
      .isCursorCentred = false},
-    {}, // the console
+    {.stopsPlayers = true}, // the console
     {.keys = kMovieKeys, .isCursorCentred = false},
     {.hasPointer = true, .keys = kOrderMenuKeys, .actions = kOrderMenuActions, .isCursorCentred = false},
     {.hasPointer = true, .keys = kRespawnKeys, .isCursorCentred = false},

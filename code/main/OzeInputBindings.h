@@ -26,6 +26,7 @@ struct OzeInputBindings {
     std::span<const Action> actions = {};
     bool capturesKeys = false;                // every key that has a name answers with itself
     std::optional<bool> isCursorCentred = {}; // nothing: as before
+    bool stopsPlayers = false;                // no release of a key will reach them
 
     static std::span<const DefaultKeyBinding> GetActions();
     static std::span<const Key> GetPointerKeys();

@@ -14,6 +14,7 @@
 #include "platform/os/Files.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace {
 
@@ -39,6 +40,11 @@ int ReadStick(int value, std::uint32_t flags)
         value = int(float(value) * (rate > 1 ? 1 / 11.0f : rate));
     }
     return value;
+}
+
+BFString GetOwnFile(const BFString& name)
+{
+    return BFGameStateMgr::Get()->GetPaths()->mRoot + "data/" + name;
 }
 
 } // namespace
@@ -85,8 +91,12 @@ void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
 {
     BFString path;
     if (!BFFileSystem::Get().FindFile(fileName, path)) {
-        path =
-            BFGameStateMgr::Get()->GetPaths()->mRoot + "data/" + fileName; // younger than the list of files
+        path = GetOwnFile(fileName); // younger than the list of files
+        if (!std::filesystem::exists(FindRealPath(path.GetText()))) {
+            mKeyMapping.ResetToDefaults();
+            SaveCurrentMapping(fileName);
+            return;
+        }
     }
     mIsFileUnread = !mKeyMapping.Load(path);
     if (mIsFileUnread) {
@@ -107,7 +117,7 @@ void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
 
 void OzeInputMgr::SaveCurrentMapping(const BFString& fileName)
 {
-    const BFString path = BFGameStateMgr::Get()->GetPaths()->mRoot + "data/" + fileName;
+    const BFString path = GetOwnFile(fileName);
     mKeyMapping.FillDefaultsIfEmpty(OzeInputBindings::GetActions());
     if ((mIsFileUnread && !KeepDamagedFile(path.GetText())) || !mKeyMapping.Save(path)) {
         BFErrorRecord("OzeInputMgr::SaveCurrentMapping") << "couldn't save file " << fileName << '\n';
@@ -191,6 +201,9 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     for (const OzeInputBindings::Action& action : bindings.actions) {
         RebindAction(action.action, action.message, action.flags);
     }
+    if (bindings.stopsPlayers) {
+        SelectControlledObjects(-1);
+    }
     mIsCursorCentred = bindings.isCursorCentred.value_or(mIsCursorCentred);
     if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
         ui->ShowCursor(bindings.hasPointer);
@@ -204,28 +217,24 @@ void OzeInputMgr::SetCursor(std::size_t player, int x, int y)
 
 void OzeInputMgr::SelectControlledObjects(std::int32_t objectID)
 {
-    const auto stop = [](std::int32_t id) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgStopPlayerInput);
-        message->AddInt(id);
-        PostToLocalSlot(*message);
-    };
     if (objectID != -1) {
-        stop(objectID);
+        PostToLocalSlot(kMsgStopPlayerInput, objectID);
         return;
     }
     for (std::uint8_t player = 0; player < 2; ++player) {
         if (const std::int32_t id = BFGameStateMgr::Get()->GetLocalPlayerObjectID(player); id != -1) {
-            stop(id);
+            PostToLocalSlot(kMsgStopPlayerInput, id);
         }
     }
 }
 
 void OzeInputMgr::Update()
 {
+    BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     if (!mHasFocus || !mIsActive || mIsBlocked) {
+        devices.Pause();
         return;
     }
-    BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     devices.Update();
     for (const BFInputEvent& event : devices.GetEvents()) {
         if ((event.mFlags & kBindSystemKey) == 0 || !devices.IsAltDown()) {
@@ -277,24 +286,24 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(std::uint16_t(event.mAction));
     if ((flags & kBindSendKey) != 0) {
-        message->AddInt(event.mKeyCode);
+        message->Add(event.mKeyCode);
     }
     if ((flags & kBindForObject) != 0) {
-        message->AddInt(objectID);
+        message->Add(objectID);
     }
     if ((flags & kBindSendValue) != 0) {
-        message->AddInt(event.mValue);
+        message->Add(event.mValue);
     }
     if ((flags & kBindSendPressed) != 0) {
-        message->AddBool(event.mValue > 0);
+        message->Add(event.mValue > 0);
     }
     if ((flags & kBindSendCursor) != 0) {
         const Cursor& cursor = mCursors.at(std::size_t(event.mPlayer));
-        message->AddInt(cursor.x);
-        message->AddInt(cursor.y);
+        message->Add(cursor.x);
+        message->Add(cursor.y);
     }
     if ((flags & kBindSendPlayer) != 0) {
-        message->AddInt(event.mPlayer);
+        message->Add(event.mPlayer);
     }
     if ((flags & kBindDeferred) != 0) {
         OzeMessageMgr::Get()->PostDeferred(*message);
@@ -330,19 +339,19 @@ void OzeInputMgr::PlaceCursors()
 void OzeInputMgr::HandleContext(const BFGameMessage& message)
 {
     std::int8_t context = -1;
-    if (message.GetChar(0, context) && context >= 0 && context < kInputContextCount) {
+    if (message.Read(context) && context >= 0 && context < kInputContextCount) {
         InstallContext(context);
     }
 }
 
 void OzeInputMgr::HandleFocus(const BFGameMessage& message)
 {
-    message.GetBool(0, mHasFocus);
+    message.Read(mHasFocus);
 }
 
 void OzeInputMgr::HandleActivation(const BFGameMessage& message)
 {
-    message.GetBool(0, mIsActive);
+    message.Read(mIsActive);
     if (!mIsActive) {
         SelectControlledObjects(-1);
     }
@@ -350,25 +359,25 @@ void OzeInputMgr::HandleActivation(const BFGameMessage& message)
 
 void OzeInputMgr::HandleBlock(const BFGameMessage& message)
 {
-    message.GetBool(0, mIsBlocked);
+    message.Read(mIsBlocked);
 }
 
 void OzeInputMgr::HandleStateBroadcast(const BFGameMessage& message)
 {
     bool isRunning = !mIsBlocked;
-    message.GetBool(0, isRunning);
+    message.Read(isRunning);
     mIsBlocked = !isRunning;
 }
 
 void OzeInputMgr::HandleLookInput(const BFGameMessage& message)
 {
-    message.GetBool(0, mIsCursorCentred);
+    message.Read(mIsCursorCentred);
 }
 
 void OzeInputMgr::HandleStopObject(const BFGameMessage& message)
 {
     std::int32_t objectID = -1;
-    if (message.GetInt(0, objectID)) {
+    if (message.Read(objectID)) {
         SelectControlledObjects(objectID);
     }
 }

@@ -1,10 +1,15 @@
 #include "code/main/OzeInputMgr.h"
 
 #include "code/main/TestGame.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/display/BFScreenRegion.h"
 
+#include <gmock/gmock.h>
+
 namespace {
+
+using testing::ElementsAre;
 
 constexpr const char* kFile = "data/keys.xml";
 
@@ -30,7 +35,9 @@ TEST(OzeInputMgr, EveryActionHasKeysWhateverTheFileSays)
         if (c.text) {
             TestFolder::Write(kFile, c.text);
         }
+        const TestLog log;
         const TestGame game;
+        EXPECT_EQ(TestLog::Take().find("couldn't load file keys.xml") != std::string::npos, c.isKept);
         KeyMapping saved;
         ASSERT_TRUE(saved.Load(kFile));
         for (const KeyMapping& mapping : {saved, OzeInputMgr::Get()->GetCurrentMapping()}) {
@@ -151,10 +158,10 @@ TEST_F(OzeInputMgrTest, SpaceActsOnlyWhileNoOrderIsOffered)
 {
     SendLocalNotification(kInputOnFoot);
     TestListener listener({kMsgPerformAction});
-    PostToLocalSlot(*BFGameMessage::Create(kMsgShowOrderPrompt));
+    PostToLocalSlot(kMsgShowOrderPrompt);
     Tap(kSpace);
     EXPECT_TRUE(listener.Take().empty());
-    PostToLocalSlot(*BFGameMessage::Create(kMsgClearOrderPrompt));
+    PostToLocalSlot(kMsgClearOrderPrompt);
     Tap(kSpace);
     EXPECT_EQ(listener.Take().size(), 2u);
 }
@@ -187,16 +194,23 @@ TEST_F(OzeInputMgrTest, SticksHaveADeadZone)
 TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
 {
     SendLocalNotification(kInputOnFoot);
-    TestListener listener({kMsgMoveForward, kMsgStopPlayerInput});
-    const auto activate = [](bool on) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgWindowActivation);
-        message->AddBool(on);
-        PostToLocalSlot(*message);
-    };
+    TestListener listener({kMsgMoveForward, kMsgStopPlayerInput, kMsgMenuKey});
+    const auto activate = [](bool on) { PostToLocalSlot(kMsgWindowActivation, on); };
     activate(false);
     Tap(kW);
-    EXPECT_EQ(listener.Take(), std::vector<std::uint16_t>{kMsgStopPlayerInput});
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgStopPlayerInput));
+    for (const int key : {kW, kEscape}) { // held while the window comes back, these are no presses
+        mGame.input.Key(key, true);
+    }
     activate(true);
+    mGame.game.Update();
+    SendLocalNotification(kInputMenu); // where a release opens a menu
+    mGame.input.Key(kEscape, false);
+    mGame.game.Update();
+    SendLocalNotification(kInputOnFoot);
+    mGame.input.Key(kW, false);
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward)); // of the release
     Tap(kW);
     EXPECT_EQ(listener.Take().size(), 2u);
 }

@@ -7,11 +7,13 @@
 // All that the machines tell each other about a player.
 class OzePlayerDetails : public BFStreamable {
 public:
+    static constexpr std::uint16_t kClassID = 165;
+
     OzePlayerDetails() { ResetLoadout(); }
     void Reset();        // keeps the display name
     void ResetLoadout(); // and the class, to an assault soldier's
 
-    std::uint16_t GetClassID() const override { return 165; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

@@ -2,11 +2,8 @@
 
 #include "code/main/OzePlayerDetails.h"
 
-// One player slot of a game. Machine m has the slots 2m and, for a second player at its screen, 2m + 1.
+// One player slot of a game.
 struct OzePlayerInfo {
-    static constexpr std::uint8_t kSlots = 36;
-    static constexpr std::uint8_t kNoSlot = 255;
-
     void Reset()
     {
         mIsOccupied = false;

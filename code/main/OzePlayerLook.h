@@ -8,6 +8,7 @@
 // What a player's character looks like: a stock character, or one made on the character screens.
 class OzePlayerLook : public BFStreamable {
 public:
+    static constexpr std::uint16_t kClassID = 72;
     enum Gender : std::int32_t { kMale, kFemale };
     using Features = std::array<std::uint8_t, 6>; // [2] head, [4] arm patch, [5] outfit
     using Options = std::array<std::uint8_t, 7>;  // [0] hair style, [1] hair colour, [2] eyewear
@@ -17,7 +18,7 @@ public:
     void SetOptions(const Options& options) { mOptions = options; }
     bool IsPlainCharacter() const; // neither one of the story nor a custom woman
 
-    std::uint16_t GetClassID() const override { return 72; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

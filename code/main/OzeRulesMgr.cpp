@@ -1,5 +1,7 @@
 #include "code/main/OzeRulesMgr.h"
 
+#include "code/main/Company.h"
+#include "code/main/OzeStateMgr.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -9,34 +11,17 @@
 
 namespace {
 
-constexpr std::uint8_t kMachines = 18;
-constexpr std::uint8_t kPlayingTeam = 1;
-constexpr std::uint8_t kListeningTeam = 3; // its members get what players say
-constexpr std::uint8_t kWaitingTeam = 5;
-constexpr std::uint8_t kToAll = 0; // whom a player speaks to
-constexpr std::uint8_t kToOthers = 3;
+enum Addressees : std::uint8_t { kToAll, kToCompany, kToPlatoon, kToOthers }; // of a player's words
 
 constexpr std::uint64_t Bit(int index)
 {
     return std::uint64_t(1) << index;
 }
 
-void TellEverybody(std::uint16_t id, std::uint8_t slot, std::uint8_t team)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddUChar(slot);
-    message->AddUChar(team);
-    message->AddUChar(BFGameRulesMgr::kOthers);
-    if (id == kMsgSlotJoinsTeam) { // everybody knows the player already
-        message->AddString("");
-        message->AddInt(0);
-        message->AddInt(0);
-        message->AddString("");
-    }
-    SendMessageToTeamMask1(kWholeGameTeam, *message);
-}
-
 } // namespace
+
+OzeRulesMgr::OzeRulesMgr() = default;
+OzeRulesMgr::~OzeRulesMgr() = default;
 
 int OzeRulesMgr::Initialize(std::string_view name, std::uint32_t gameID, std::uint32_t version,
                             std::uint32_t oldestVersion)
@@ -54,13 +39,16 @@ int OzeRulesMgr::InitFinish()
         {kMsgResetMission, &OzeRulesMgr::HandleResetMission},
         {kMsgPlayerHumanLost, &OzeRulesMgr::HandlePlayerHumanLost},
     };
+    RegisterForces();
+    RegisterRound();
+    RegisterObjectives();
     return RegisterHandlers(*this, kRows);
 }
 
 bool OzeRulesMgr::PromoteWaitingMachines()
 {
     bool promoted = false;
-    for (std::uint8_t machine = 0; machine < kMachines; ++machine) {
+    for (std::uint8_t machine = 0; machine < kMachineCount; ++machine) {
         promoted = PromoteMachine(machine);
     }
     return promoted;
@@ -68,26 +56,41 @@ bool OzeRulesMgr::PromoteWaitingMachines()
 
 bool OzeRulesMgr::PromoteMachine(std::uint8_t machine)
 {
-    if (machine >= kMachines || !(GetMachineMask(kWaitingTeam, kOthers) & Bit(machine))) {
+    if (machine >= kMachineCount || !(GetMachineMask(kWaitingTeam, kOthers) & Bit(machine))) {
         return false;
     }
     for (const int slot : {2 * machine, 2 * machine + 1}) {
         if (GetSlotMask(kWaitingTeam, kOthers) & Bit(slot)) {
-            TellEverybody(kMsgSlotLeavesTeam, std::uint8_t(slot), kWaitingTeam);
-            TellEverybody(kMsgSlotJoinsTeam, std::uint8_t(slot), kPlayingTeam);
-            const BFRef<BFGameMessage> entered = BFGameMessage::Create(kMsgSetSlotValue);
-            entered->AddUChar(std::uint8_t(slot));
-            entered->AddInt(1);
-            SendMessageToTeamMask1(kWholeGameTeam, *entered);
+            const auto player = std::uint8_t(slot);
+            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotLeavesTeam, player, kWaitingTeam, kOthers);
+            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, player, kPlayersTeam, kOthers, "", 0, 0,
+                                   ""); // everybody knows the player already
+            SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, player, 1);
         }
     }
     return true;
 }
 
+std::uint64_t OzeRulesMgr::GetTeamMask(std::uint8_t slot, std::uint8_t kind, std::uint8_t team) const
+{
+    if (kind != kToCompany && kind != kToPlatoon) {
+        return BFGameRulesMgr::GetTeamMask(slot, kind, team);
+    }
+    const int company = GetPlayerCompanyIndex(slot, team);
+    if (company < 0) {
+        return 0;
+    }
+    if (kind == kToCompany) {
+        return GetCompanyColumnMask(std::uint32_t(company), team);
+    }
+    const int platoon = GetPlayerPlatoonIndex(slot, std::uint32_t(company), team);
+    return GetPlatoon(std::uint32_t(company), std::uint32_t(platoon))->mColumns[team];
+}
+
 std::uint64_t OzeRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool isFromPlayer) const
 {
     if (!isFromPlayer) {
-        return slot == GetAuthority(kListeningTeam) ? GetTeamMask(slot, kind, kListeningTeam) : 0;
+        return slot == GetAuthority(kTalkTeam) ? GetTeamMask(slot, kind, kTalkTeam) : 0;
     }
     if (slot < 64 && (mLostHumans & Bit(slot))) { // the dead don't tell the living
         if (kind != kToAll && kind != kToOthers) {
@@ -95,7 +98,7 @@ std::uint64_t OzeRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, 
         }
         kind = kToOthers;
     }
-    return GetTeamMask(slot, kind, kListeningTeam);
+    return GetTeamMask(slot, kind, kTalkTeam);
 }
 
 void OzeRulesMgr::ResetTables()
@@ -106,8 +109,19 @@ void OzeRulesMgr::ResetTables()
 
 void OzeRulesMgr::ResetRound()
 {
+    const OzeStateMgr* const state = OzeStateMgr::Get(); // null in some tests
     mLostHumans = 0;
-    mPlaysNormalHunts = true;
+    mPlaysNormalHunts = mPlaysNormalHunts || !state || !state->mIsTransition;
+    mCompanies.clear();
+    mTeamPlaces = {};
+    mIsRoundOver = mIsMissionOver = false;
+    mWinner = -1;
+    mMissionStart = mMissionTime = 0;
+    mSwitches[kNobodyIsHurt] = 0;
+    if (!state || !state->mIsLoading) {
+        mSwitches = {};
+        mTimerSeconds = 0;
+    }
 }
 
 void OzeRulesMgr::HandleResetMission(const BFGameMessage&)
@@ -119,25 +133,22 @@ void OzeRulesMgr::HandleLeave(const BFGameMessage& message)
 {
     BFGameRulesMgr::HandleLeave(message);
     std::uint8_t slot = 0, team = 0;
-    if (!message.GetUChar(0, slot) || !message.GetUChar(1, team) || team != kPlayingTeam || slot > 1 ||
-        GetLocalMachine() != GetAuthority(kPlayingTeam) || slot == GetAuthority(kPlayingTeam)) {
+    if (!message.Read(slot, team) || team != kPlayersTeam || slot > 1 || !IsAuthority(kPlayersTeam) ||
+        slot == GetAuthority(kPlayersTeam)) {
         return;
     }
-    SendMessageToTeamMask1(kPlayingTeam, *BFGameMessage::Create(kMsgRosterChanged));
-    const BFRef<BFGameMessage> notice = BFGameMessage::Create(kMsgPlayerLeftNotice);
-    notice->AddChar(std::int8_t(slot));
-    notice->AddBool(false);
-    SendMessageToTeamMask1(kPlayingTeam, *notice);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgRosterChanged);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerLeftNotice, std::int8_t(slot), false);
 }
 
 void OzeRulesMgr::HandlePlayerHumanLost(const BFGameMessage& message)
 {
     std::int32_t id = -1;
-    if (GetLocalMachine() != GetAuthority(kPlayingTeam) || !message.GetInt(0, id)) {
+    if (!IsAuthority(kPlayersTeam) || !message.Read(id)) {
         return;
     }
     const BFGameObject* human = BFGameObjectMgr::Instance()->GetObject(id);
-    if (human && !human->IsNotPlayerControlled() && human->GetControllerSlot() < 2 * kMachines) {
+    if (human && !human->IsNotPlayerControlled() && human->GetControllerSlot() < kPlayerSlotCount) {
         mLostHumans |= Bit(human->GetControllerSlot());
     }
 }
@@ -150,9 +161,7 @@ void OzeRulesMgr::ReadBin(std::istream& in)
     if (!in) {
         return; // who loads the game sees it too
     }
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgRestoreRulesState);
-    message->AddObject(state);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgRestoreRulesState, state);
 }
 
 void OzeRulesMgr::WriteBin(std::ostream& out) const

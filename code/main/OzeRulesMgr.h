@@ -1,13 +1,42 @@
 #pragma once
 
+#include "code/main/SinglePlayerChoice.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFSingleton.h"
 
-// The game's half of the rules manager: who waits to enter the running game, and whose words still reach the
-// players.
+class Company;
+class FireTeam;
+class FireTeamAI;
+class FireTeamPosition;
+class ObjectiveZone;
+class OzeSimController;
+class Platoon;
+class SimHuman;
+struct FireTeamMember;
+struct HudColours;
+
+// A fire team's place in the tree of units. The computer's units have the same places.
+struct UnitPlace {
+    static constexpr std::uint32_t kNone = 0xFFFFFFFF;
+    std::uint32_t mCompany = kNone, mPlatoon = kNone, mFireTeam = kNone;
+};
+
+// The game's half of the rules manager: who fights whom, what is to be done, when a round is over, and whose
+// words reach the players. Units are named by their places; one that does not exist is null, 0 or -1.
 class OzeRulesMgr : public BFGameRulesMgr, public BFSingleton<OzeRulesMgr> {
 public:
     using BFSingleton<OzeRulesMgr>::Get;
+    enum Side : std::uint8_t { kPlayersSide = 1, kHostagesSide = 3, kSideCount };
+    enum Switch : std::uint8_t { // all but the first count only in a game alone
+        kNobodyIsHurt,
+        kEndlessItems,
+        kInvincibleAI,
+        kInvinciblePlayers,
+        kUnnoticedPlayers,
+        kBlindAI,
+        kRestrictedPlayer,
+        kSwitchCount
+    };
 
     using BFGameRulesMgr::Initialize;
     int Initialize(std::string_view name, std::uint32_t gameID, std::uint32_t version,
@@ -17,12 +46,72 @@ public:
     bool PromoteMachine(std::uint8_t machine); // false when it did not wait
     bool PromoteWaitingMachines();             // the answer for the last of all machines
 
+    std::uint64_t GetTeamMask(std::uint8_t slot, std::uint8_t kind, std::uint8_t team) const override;
     std::uint64_t GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool isFromPlayer) const override;
 
+    // Units, in OzeRulesMgrForces.cpp. Pointers hold until the next unit comes.
+    std::uint32_t GetCompanyCount() const;
+    std::uint32_t GetPlatoonCount(std::uint32_t company) const;
+    std::uint32_t GetFireTeamCount(std::uint32_t company, std::uint32_t platoon) const;
+    const Company* GetCompany(std::uint32_t company) const;
+    const Platoon* GetPlatoon(std::uint32_t company, std::uint32_t platoon) const;
+    FireTeam* GetFireTeam(std::uint32_t company, std::uint32_t platoon, std::uint32_t team);
+    FireTeam* GetFireTeam(const UnitPlace& place)
+    {
+        return GetFireTeam(place.mCompany, place.mPlatoon, place.mFireTeam);
+    }
+    const UnitPlace& GetTeamPlace(std::uint8_t side) const { return mTeamPlaces.at(side); }
+    FireTeam* GetSideFireTeam(std::uint8_t side) { return GetFireTeam(GetTeamPlace(side)); }
+    FireTeamAI* GetTeamFireTeamAI(std::uint8_t side) const;
+    std::int32_t GetTeamMember(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
+                               std::uint32_t member) const; // an object's id
+    int FindFlaggedCompany() const;                         // the first allied one
+    int FindUnflaggedCompany() const;                       // the first other one
+    std::uint64_t GetCompanyColumnMask(std::uint32_t company, std::uint8_t column) const;
+    int GetPlayerCompanyIndex(std::uint8_t slot, std::uint8_t column) const;
+    int GetPlayerPlatoonIndex(std::uint8_t slot, std::uint32_t company, std::uint8_t column) const;
+
+    // Marked members are in action; so is whoever is in no unit.
+    bool IsMemberMarked(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
+                        std::uint32_t member) const;
+    int CountCompanyMembers(std::uint32_t company) const; // the marked ones
+    int CountMarkedMembers() const;
+    int CountCompaniesWithMarked() const;
+    int CountActiveMembers(std::uint32_t company) const; // who live and fight
+    std::int32_t DetermineInitialObservee() const;
+
+    // Round and time, in OzeRulesMgrRound.cpp.
+    void EndRound(bool submitsResult);
+    int DecideWinner() const;
+    int GetStartCondition() const;
+    bool IsRoundOver() const { return mIsRoundOver; }
+    bool IsTeamEliminated() const;
+    void StartGameTimer();          // play begins, or goes on after loading
+    void SetGameTimer(int seconds); // tells the script when so much has passed; 0: never
+    void SetMissionOutcome(int side);
+    float GetMissionTime() const; // in seconds, without pauses
+
+    // Objectives, in OzeRulesMgrObjectives.cpp.
+    enum ObjectiveState { kOpen, kCompleted, kFailed };
+    int GetObjectiveState(std::int32_t key) const; // -1 when it is not listed
+    int GetObjectiveCount() const { return int(mObjectives.size()); }
+    BFString GetObjectiveText(int index) const;
+    bool CheckObjectivesForActor(std::uint8_t slot, const OzeSimController& object,
+                                 bool respectsSquad) const; // may he use it?
+    void SetObjectiveInterval(float least, float most);
+    void CreateGoalMarkers();
+    const ObjectiveZone& GetGoalZone(std::uint8_t side) const;
+    HudColours GetTeamColour(std::uint8_t slot) const;
+
+    bool TestSwitch(Switch which) const;
+    bool IsUnlimitedUseOffline() const { return TestSwitch(kEndlessItems); }
+
+    void Update() override;
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    std::uint8_t mDifficultyLevel = 1; // as in the user's profile
+    SinglePlayerChoice mChoice;
+    std::uint8_t mDifficultyLevel = 1; // also the bit by which a mission's people are chosen
     bool mPlaysNormalHunts = true;     // of the terrorist hunts, not the reversed ones
 
 protected:
@@ -32,10 +121,54 @@ protected:
 
 private:
     friend class BFSingleton<OzeRulesMgr>;
-    OzeRulesMgr() = default;
+    struct Objective {
+        std::int32_t key;
+        ObjectiveState state;
+    };
+
+    OzeRulesMgr();
+    ~OzeRulesMgr() override;
     void ResetRound();
     void HandleResetMission(const BFGameMessage& message);
     void HandlePlayerHumanLost(const BFGameMessage& message);
 
+    void RegisterForces();
+    FireTeam* FindFireTeam(const FireTeamPosition& place);
+    const FireTeam* FindFireTeam(std::uint32_t company, std::uint32_t platoon, std::uint32_t team) const;
+    void HandleAddCompany(const BFGameMessage& message);
+    void HandleAddPlatoon(const BFGameMessage& message);
+    void HandleAddFireTeam(const BFGameMessage& message);
+    void HandleSetMember(const BFGameMessage& message);
+    void HandleRemoveMember(const BFGameMessage& message);
+    void HandleFireTeamSize(const BFGameMessage& message);
+    void HandleClearMarks(const BFGameMessage& message);
+    FireTeamMember* FindMember(const SimHuman& human);
+    void HandleDamage(const BFGameMessage& message);
+    void HandleOutOfAction(const BFGameMessage& message);
+    void HandleTeamPosition(const BFGameMessage& message);
+    void HandleReplay(const BFGameMessage& message);
+
+    void RegisterRound();
+    void HandleStateChanged(const BFGameMessage& message);
+    void HandleToggle(const BFGameMessage& message);
+    void HandleSwitch(const BFGameMessage& message);
+    void HandleSkillLevel(const BFGameMessage& message);
+
+    void RegisterObjectives();
+    void HandleMissionReady(const BFGameMessage& message);
+    void HandleObjective(const BFGameMessage& message);
+
     std::uint64_t mLostHumans = 0; // the player slots whose human died in this round
+    std::vector<Company> mCompanies;
+    std::array<UnitPlace, kSideCount> mTeamPlaces;
+    std::vector<Objective> mObjectives;
+    std::array<std::uint8_t, kSwitchCount> mSwitches = {};
+
+    bool mIsRoundOver = false;
+    bool mIsMissionOver = false; // by the script of a game with others
+    int mWinner = -1;            // of the round; a side
+    float mMissionStart = 0;     // on the game's clock, as if it had never stopped since
+    float mMissionTime = 0;      // while the mission does not run
+    float mTimerStart = 0;       // as mMissionStart
+    int mTimerSeconds = 0;       // 0: none
 };

@@ -21,7 +21,7 @@ void Tell(std::uint16_t id, std::initializer_list<std::uint8_t> values)
 {
     const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
     for (const std::uint8_t value : values) {
-        message->AddUChar(value);
+        message->Add(value);
     }
     PostToLocalSlot(*message);
 }
@@ -77,9 +77,7 @@ TEST_F(OzeRulesMgrTest, TheDeadAreNotHeardUntilTheNextMission)
     EXPECT_EQ(mRules.GetForwardMask(4, 0, false), 0u); // only the host speaks as the host
     EXPECT_EQ(mRules.GetForwardMask(0, 0, false), everybody);
 
-    const BFRef<BFGameMessage> lost = BFGameMessage::Create(kMsgPlayerHumanLost);
-    lost->AddInt(7);
-    PostToLocalSlot(*lost);
+    PostToLocalSlot(kMsgPlayerHumanLost, 7);
     EXPECT_EQ(mRules.GetForwardMask(4, 0, true), 0u);
     EXPECT_EQ(mRules.GetForwardMask(0, 0, true), everybody);
     Tell(kMsgResetMission, {});

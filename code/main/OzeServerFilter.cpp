@@ -18,11 +18,10 @@ bool OzeServerFilter::Matches(const OzeGameInfo& info) const
 
 bool OzeServerFilter::PlaysMap(const OzeGameInfo& info) const
 {
-    const BFString fileName = info.GetRoundMission();
-    if (mMapName.IsEmpty() || fileName == OzeGameInfo::kRandomMission) {
+    if (mMapName.IsEmpty()) {
         return true;
     }
-    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(fileName);
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(info.GetRoundMission());
     return mission && mission->mName == mMapName;
 }
 

@@ -20,7 +20,7 @@ public:
     std::uint8_t mAllowRespawns = kAny;
     std::uint8_t mNumberOfRounds = kAny;
     float mTimeLimit = 0;       // any
-    BFString mMapName;          // the same
+    BFString mMapName;          // the same; a host who plays random ones is none of them
     std::int32_t mMapHash = -1; // the same, for the online service
 
 private:

@@ -51,10 +51,10 @@ constexpr Option kOptions[] = {
 int OzeStateMgr::InitClasses()
 {
     BFClassUtils& classes = *BFClassUtils::Get();
-    classes.RegisterClass<OzeGameInfo>(164);
-    classes.RegisterClass<OzePlayerDetails>(165);
-    classes.RegisterClass<OzePlayerLook>(72);
-    classes.RegisterClass<Loadout>(210);
+    classes.RegisterClass<OzeGameInfo>();
+    classes.RegisterClass<OzePlayerDetails>();
+    classes.RegisterClass<OzePlayerLook>();
+    classes.RegisterClass<Loadout>();
     return 0;
 }
 
@@ -105,15 +105,13 @@ int OzeStateMgr::InitPlayers()
 void OzeStateMgr::PauseGame()
 {
     mIsGamePaused = true;
-    PostToLocalSlot(*BFGameMessage::Create(kMsgGamePaused));
+    PostToLocalSlot(kMsgGamePaused);
 }
 
 void OzeStateMgr::ResumeGame()
 {
     mIsGamePaused = false;
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameResumed);
-    message->AddUChar(mLocalSlot);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgGameResumed, mLocalSlot);
 }
 
 void OzeStateMgr::SetState(std::uint32_t state)
@@ -148,9 +146,7 @@ void OzeStateMgr::SetActiveMission(const BFString& name)
         BFErrorRecord("OzeStateMgr::SetActiveMission", 3589) << "Only server can set the active mission!\n";
         return;
     }
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLockMission);
-    message->AddBFString(name);
-    SendMessageToTeamMask1(kWholeGameTeam, *message);
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgLockMission, name);
 }
 
 void OzeStateMgr::StartRound()
@@ -159,15 +155,10 @@ void OzeStateMgr::StartRound()
         return;
     }
     mIsRoundStarting = true;
-    SendMessageToTeamMask1(kPlayersTeam, *BFGameMessage::Create(kMsgRoundStarting));
-
-    const BFRef<BFGameMessage> synch = BFGameMessage::Create(kMsgStartMasterSynch);
-    synch->AddUChar(kPlayersTeam);
-    synch->AddUChar(1);
-    synch->AddUInt(MakeState(4, GetGameMode(), 0x1F)); // what follows once all machines have answered
-    synch->AddFloat(mOptions->mMultiplayer.mGameSyncTimeout);
-    synch->AddBool(true);
-    SendMessageToTeamMask0(kPlayersTeam, *synch);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgRoundStarting);
+    const std::uint32_t next = MakeState(kTypeSynchronizing, GetGameMode(), 0x1F); // once all have answered
+    SendMessageToTeamMask0(kPlayersTeam, kMsgStartMasterSynch, kPlayersTeam, std::uint8_t(1), next,
+                           mOptions->mMultiplayer.mGameSyncTimeout, true);
 }
 
 void OzeStateMgr::WriteBin(std::ostream& out) const
@@ -209,17 +200,12 @@ void OzeStateMgr::ReadBin(std::istream& in)
         return;
     }
     mIsGamePaused = isPaused;
-    const BFRef<BFGameMessage> reset = BFGameMessage::Create(kMsgResetMission);
-    reset->AddBool(mapFile == mMapFile);
-    reset->AddBool(false);
-    PostToLocalSlot(*reset);
+    PostToLocalSlot(kMsgResetMission, mapFile == mMapFile, false);
     mIsTransition = isTransition;
     mMissionKind = missionKind;
     SetActiveMission(mission);
     OzeDataMgr::Get()->GetActiveMission().mLists.ReadSpawnAreaStates(in);
-    const BFRef<BFGameMessage> environment = BFGameMessage::Create(kMsgLoadEnvironment);
-    environment->AddBFString(environmentFile);
-    PostToLocalSlot(*environment);
+    PostToLocalSlot(kMsgLoadEnvironment, environmentFile);
     GetGameMgr()->ReadBin(in);
     readFlag(); // whether the simulation has to make its people anew; always false
     ReadBytes(in, mReserved);

@@ -4,18 +4,19 @@
 #include "code/main/OzePlayerInfo.h"
 #include "code/main/OzeServerFilter.h"
 #include "common/code/core/BFVector3.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFSingleton.h"
 
 #include <array>
 
-// The game's half of the state manager: who plays (a table of 36 player slots), what is played (the game
+// The game's half of the state manager: who plays (a table of the player slots), what is played (the game
 // info) and what the command line asked for. The host decides most of it and tells the others.
 class OzeStateMgr : public BFGameStateMgr, public BFSingleton<OzeStateMgr> {
 public:
     using BFSingleton<OzeStateMgr>::Get;
 
-    // Player slots; 255 is none.
+    // Player slots; kNoPlayerSlot is none.
     OzePlayerInfo& GetPlayer(std::size_t slot) { return mPlayers.at(slot); }
     const OzePlayerInfo& GetPlayer(std::size_t slot) const { return mPlayers.at(slot); }
     bool IsValidPlayerSlot(std::uint8_t slot) const; // somebody plays there
@@ -61,8 +62,8 @@ public:
     bool mWereOptionsReset = false; // they have to be fitted to the hardware
     bool mKeep = false;             // the next reset keeps the mission kind and the pace
     std::uint32_t mMissionKind = 0;
-    bool mIsRunToggled = false;                       // by message 27
-    std::uint8_t mLocalSlot = OzePlayerInfo::kNoSlot; // whose view the simulation is working on
+    bool mIsRunToggled = false;              // by message 27
+    std::uint8_t mLocalSlot = kNoPlayerSlot; // whose view the simulation is working on
     bool mIsRoundStarting = false;
     bool mIsTransition = false; // from one mission to the next
     BFVector3 mStateVector;     // of message 3150
@@ -105,7 +106,7 @@ private:
     void HandleAssignTeam(const BFGameMessage& message);
     void HandleRequestTeam(const BFGameMessage& message);
 
-    std::array<OzePlayerInfo, OzePlayerInfo::kSlots> mPlayers;
+    std::array<OzePlayerInfo, kPlayerSlotCount> mPlayers;
     OzeGameInfo mGameInfo;
     float mSinceGameTime = 0;   // in seconds, since the game info got it
     std::int32_t mReserved = 0; // has a place in saved games

@@ -41,7 +41,7 @@ TEST(OzeStateMgrData, ASavedGameComesBack)
     ASSERT_TRUE(state.SaveGameToStream(stream));
     const std::string bytes = stream.str();
 
-    PostToLocalSlot(*BFGameMessage::Create(kMsgResetMission));
+    PostToLocalSlot(kMsgResetMission);
     EXPECT_FALSE(data.GetActiveMission().IsLoaded());
     state.mIsTransition = false;
     gameMgr.value = 'y';

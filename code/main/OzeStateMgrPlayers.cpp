@@ -11,48 +11,21 @@
 
 namespace {
 
-constexpr std::uint8_t kPlayerTable = 2;
-
 enum class Speaker { kAnyone, kOwner, kHost };
-
-bool IsFromAuthority(const BFGameMessage& message, std::uint8_t team)
-{
-    return message.GetSource() == BFGameRulesMgr::Get()->GetAuthority(team);
-}
 
 // The host speaks for everybody, other machines only for their own players.
 bool MaySpeak(const BFGameMessage& message, std::uint8_t slot, Speaker speaker)
 {
-    return speaker == Speaker::kAnyone || IsFromAuthority(message, kPlayerTable) ||
-           (speaker == Speaker::kOwner && message.GetSource() == slot / 2);
+    return speaker == Speaker::kAnyone || message.IsFromAuthority(kPlayerTableTeam) ||
+           (speaker == Speaker::kOwner && message.GetSource() == GetMachineOfSlot(slot));
 }
 
-void Refuse(const BFGameMessage& message)
+// A slot, and what the speaker tells about its player.
+template <class... Values>
+bool ReadForSlot(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot, Values&... values)
 {
-    BFErrorRecord("OzeStateMgr::ProcessMessage")
-        << "Refused message " << message.GetID() << " from machine " << int(message.GetSource()) << '\n';
-}
-
-bool ReadSlot(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot)
-{
-    if (message.GetUChar(0, slot) && slot < OzePlayerInfo::kSlots && MaySpeak(message, slot, speaker)) {
-        return true;
-    }
-    Refuse(message);
-    return false;
-}
-
-// A slot and an object that belongs to its player.
-template <class T> const T* ReadObject(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot)
-{
-    if (!ReadSlot(message, speaker, slot)) {
-        return nullptr;
-    }
-    const auto* object = dynamic_cast<const T*>(message.GetObject(1));
-    if (!object) {
-        Refuse(message);
-    }
-    return object;
+    return message.Read(slot, values...) &&
+           ((slot < kPlayerSlotCount && MaySpeak(message, slot, speaker)) || message.Refuse());
 }
 
 template <class T> BFRef<T> Copy(const T& object) // what is sent must not change on its way
@@ -60,28 +33,6 @@ template <class T> BFRef<T> Copy(const T& object) // what is sent must not chang
     const auto copy = BFRef<T>::Take(new T);
     *copy = object;
     return copy;
-}
-
-void SendToOthers(std::uint8_t team, BFGameMessage& message)
-{
-    message.SetDestinationTeamMask3(team);
-    OzeMessageMgr::Get()->PostIfAuthority(team, message);
-}
-
-template <class T> void SendObject(std::uint16_t id, std::uint8_t slot, const T& object)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddUChar(slot);
-    message->AddObject(Copy(object));
-    SendToOthers(kPlayerTable, *message);
-}
-
-BFRef<BFGameMessage> MakeReadyMessage(std::uint8_t slot, bool ready)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetPlayerReady);
-    message->AddUChar(slot);
-    message->AddBool(ready);
-    return message;
 }
 
 } // namespace
@@ -152,7 +103,7 @@ std::int32_t OzeStateMgr::GetLocalPlayerObjectID(std::uint8_t player) const
 void OzeStateMgr::SendPlayerDetails(std::uint8_t slot)
 {
     if (IsServer() && slot < mPlayers.size()) {
-        SendObject(kMsgPlayerDetails, slot, mPlayers[slot].mDetails);
+        SendMessageToTeamMask3(kPlayerTableTeam, kMsgPlayerDetails, slot, Copy(mPlayers[slot].mDetails));
     }
 }
 
@@ -160,7 +111,7 @@ void OzeStateMgr::SetReadyFlag(std::uint8_t slot, bool ready)
 {
     if (slot < mPlayers.size()) {
         mPlayers[slot].mDetails.mIsReady = ready;
-        PostMessageToTeamMask2(kPlayerTable, *MakeReadyMessage(slot, ready));
+        PostMessageToTeamMask2(kPlayerTableTeam, kMsgSetPlayerReady, slot, ready);
     }
 }
 
@@ -170,27 +121,29 @@ void OzeStateMgr::BroadcastPlayerTable()
         return;
     }
     mGameInfo.mFlags[OzeGameInfo::kDataModified] = OzeDataMgr::IsDataModified();
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameInfo);
-    message->AddObject(Copy(mGameInfo));
-    SendToOthers(kWholeGameTeam, *message);
+    SendMessageToTeamMask3(kWholeGameTeam, kMsgGameInfo, Copy(mGameInfo));
 }
 
 void OzeStateMgr::HandleTakeObject(const BFGameMessage& message)
 {
     std::int32_t objectID = -1;
     std::uint8_t slot = 0;
-    if (!message.GetInt(0, objectID) || !message.GetUChar(1, slot) || slot >= mPlayers.size()) {
-        Refuse(message);
+    if (!message.Read(objectID, slot)) {
         return;
     }
-    mPlayers[slot].mObjectID = objectID;
+    if (slot < mPlayers.size()) {
+        mPlayers[slot].mObjectID = objectID;
+    } else {
+        message.Refuse();
+    }
 }
 
 void OzeStateMgr::HandleSlotValue(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (ReadSlot(message, Speaker::kAnyone, slot) && !message.GetInt(1, mPlayers[slot].mLastValue)) {
-        Refuse(message);
+    std::int32_t value = 0;
+    if (ReadForSlot(message, Speaker::kAnyone, slot, value)) {
+        mPlayers[slot].mLastValue = value;
     }
 }
 
@@ -201,7 +154,7 @@ void OzeStateMgr::HandleResetMission(const BFGameMessage&)
         player.mDetails.mIsOut = false;
         player.mObjectID = -1;
     }
-    mLocalSlot = OzePlayerInfo::kNoSlot;
+    mLocalSlot = kNoPlayerSlot;
     mHasStateVector = false;
     if (!mKeep) {
         mMissionKind = 0;
@@ -217,27 +170,27 @@ void OzeStateMgr::HandleRoundStarted(const BFGameMessage&)
 void OzeStateMgr::HandleAlwaysRun(const BFGameMessage& message)
 {
     bool pressed = true;
-    if (message.GetBool(1, pressed) && !pressed) {
+    if (message.Get(1, pressed) && !pressed) {
         mIsRunToggled = !mIsRunToggled;
     }
 }
 
 void OzeStateMgr::HandleStateVector(const BFGameMessage& message)
 {
-    if (message.GetFloat3(0, mStateVector)) {
+    if (message.Read(mStateVector)) {
         mHasStateVector = true;
-    } else {
-        Refuse(message);
     }
 }
 
 void OzeStateMgr::HandleStateChange(const BFGameMessage& message)
 {
     std::uint32_t state = 0;
-    message.GetUInt(0, state);
-    if (HasGameType(state, 3)) {
+    if (!message.Read(state)) {
+        return;
+    }
+    if (HasGameType(state, kTypeFrontEnd)) {
         mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] = false;
-    } else if (HasGameType(state, 4)) {
+    } else if (HasGameType(state, kTypeSynchronizing)) {
         for (OzePlayerInfo& player : mPlayers) {
             if (player.mIsOccupied) {
                 player.mDetails.mIsReady = false;
@@ -250,42 +203,44 @@ void OzeStateMgr::HandlePlayerStatistic(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
     std::uint32_t counter = 0, value = 0;
-    if (!ReadSlot(message, Speaker::kHost, slot)) {
+    if (!ReadForSlot(message, Speaker::kHost, slot, counter, value)) {
         return;
     }
     auto& counters = mPlayers[slot].mDetails.mStatistics.mCounters;
-    if (message.GetUInt(1, counter) && message.GetUInt(2, value) && counter < counters.size()) {
+    if (counter < counters.size()) {
         counters[counter] = std::int32_t(value);
     } else {
-        Refuse(message);
+        message.Refuse();
     }
 }
 
 void OzeStateMgr::HandlePlayerNameUpdate(const BFGameMessage& message)
 {
-    if (!IsFromAuthority(message, kPlayersTeam)) {
+    if (!message.IsFromAuthority(kPlayersTeam)) {
         BFErrorRecord("OzeStateMgr::HandlePlayerNameUpdate", 1212) << "Only server should send this\n";
         return;
     }
     std::int8_t machine = 0;
     BFString name;
     std::uint32_t slot = 0;
-    if (!message.GetChar(0, machine) || !message.GetBFString(1, name) || !message.GetUInt(2, slot) ||
-        slot >= mPlayers.size()) {
-        Refuse(message);
+    if (!message.Read(machine, name, slot)) {
+        return;
+    }
+    if (slot >= mPlayers.size()) {
+        message.Refuse();
         return;
     }
     if (machine == GetLocalMachine()) {
         mPlayers[slot].mDetails.mDisplayName = name;
         mPlayers[slot].mDetails.mName = name;
     }
-    PostToLocalSlot(*BFGameMessage::Create(kMsgPlayerNameChanged));
+    PostToLocalSlot(kMsgPlayerNameChanged);
 }
 
 void OzeStateMgr::HandlePlayerDetails(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (const auto* details = ReadObject<OzePlayerDetails>(message, Speaker::kHost, slot)) {
+    if (BFRef<OzePlayerDetails> details; ReadForSlot(message, Speaker::kHost, slot, details)) {
         mPlayers[slot].mDetails = *details;
     }
 }
@@ -293,18 +248,17 @@ void OzeStateMgr::HandlePlayerDetails(const BFGameMessage& message)
 void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (!IsServer()) {
+    BFRef<OzePlayerDetails> submitted;
+    if (!IsServer() || !ReadForSlot(message, Speaker::kOwner, slot, submitted)) {
         return;
     }
-    if (const auto* submitted = ReadObject<OzePlayerDetails>(message, Speaker::kOwner, slot)) {
-        OzePlayerDetails& details = mPlayers[slot].mDetails;
-        const std::int32_t teamOrdinal = details.mTeamOrdinal;
-        details = *submitted;
-        details.mTeamOrdinal = teamOrdinal;
-        CheckLoadout(slot, details.mLoadout);
-        MakeNameUnique(slot);
-        SendPlayerDetails(slot);
-    }
+    OzePlayerDetails& details = mPlayers[slot].mDetails;
+    const std::int32_t teamOrdinal = details.mTeamOrdinal;
+    details = *submitted;
+    details.mTeamOrdinal = teamOrdinal;
+    CheckLoadout(slot, details.mLoadout);
+    MakeNameUnique(slot);
+    SendPlayerDetails(slot);
 }
 
 void OzeStateMgr::MakeNameUnique(std::uint8_t slot)
@@ -323,7 +277,7 @@ void OzeStateMgr::MakeNameUnique(std::uint8_t slot)
 void OzeStateMgr::HandlePlayerLook(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (const auto* look = ReadObject<OzePlayerLook>(message, Speaker::kHost, slot)) {
+    if (BFRef<OzePlayerLook> look; ReadForSlot(message, Speaker::kHost, slot, look)) {
         mPlayers[slot].mDetails.mLook = *look;
     }
 }
@@ -331,16 +285,16 @@ void OzeStateMgr::HandlePlayerLook(const BFGameMessage& message)
 void OzeStateMgr::HandleSubmitLook(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (const auto* look = ReadObject<OzePlayerLook>(message, Speaker::kOwner, slot)) {
+    if (BFRef<OzePlayerLook> look; ReadForSlot(message, Speaker::kOwner, slot, look)) {
         mPlayers[slot].mDetails.mLook = *look;
-        SendObject(kMsgPlayerLook, slot, *look);
+        SendMessageToTeamMask3(kPlayerTableTeam, kMsgPlayerLook, slot, Copy(*look));
     }
 }
 
 void OzeStateMgr::HandlePlayerLoadout(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (const auto* loadout = ReadObject<Loadout>(message, Speaker::kHost, slot)) {
+    if (BFRef<Loadout> loadout; ReadForSlot(message, Speaker::kHost, slot, loadout)) {
         mPlayers[slot].mDetails.mLoadout = *loadout;
     }
 }
@@ -348,11 +302,11 @@ void OzeStateMgr::HandlePlayerLoadout(const BFGameMessage& message)
 void OzeStateMgr::HandleSubmitLoadout(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
-    if (const auto* loadout = ReadObject<Loadout>(message, Speaker::kOwner, slot)) {
+    if (BFRef<Loadout> loadout; ReadForSlot(message, Speaker::kOwner, slot, loadout)) {
         Loadout& accepted = mPlayers[slot].mDetails.mLoadout;
         accepted = *loadout;
         CheckLoadout(slot, accepted);
-        SendObject(kMsgPlayerLoadout, slot, accepted);
+        SendMessageToTeamMask3(kPlayerTableTeam, kMsgPlayerLoadout, slot, Copy(accepted));
     }
 }
 
@@ -360,50 +314,47 @@ void OzeStateMgr::HandlePlayerReady(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
     bool ready = false;
-    if (!ReadSlot(message, Speaker::kAnyone, slot)) {
-        return;
-    }
-    if (!message.GetBool(1, ready)) {
-        Refuse(message);
-        return;
-    }
-    if (!MaySpeak(message, slot, Speaker::kOwner)) {
+    if (!ReadForSlot(message, Speaker::kAnyone, slot, ready) || !MaySpeak(message, slot, Speaker::kOwner)) {
         return; // after a change of team every machine says so; the owner's word is enough
     }
     mPlayers[slot].mDetails.mIsReady = ready;
-    SendToOthers(kPlayerTable, *MakeReadyMessage(slot, ready));
+    SendMessageToTeamMask3(kPlayerTableTeam, kMsgSetPlayerReady, slot, ready);
 }
 
 void OzeStateMgr::HandlePlayerOut(const BFGameMessage& message)
 {
     std::int32_t objectID = -1;
-    message.GetInt(0, objectID);
-    const std::uint8_t slot = objectID < 0 ? OzePlayerInfo::kNoSlot : FindPlayerSlot(objectID);
-    if (slot < mPlayers.size()) {
+    if (!message.Read(objectID) || objectID < 0) {
+        return;
+    }
+    if (const std::uint8_t slot = FindPlayerSlot(objectID); slot < mPlayers.size()) {
         mPlayers[slot].mDetails.mIsOut = true;
     }
 }
 
 void OzeStateMgr::HandleGameInfo(const BFGameMessage& message)
 {
-    if (IsServer()) {
+    BFRef<OzeGameInfo> info;
+    if (IsServer() || !message.Read(info)) {
         return;
     }
-    const auto* info = dynamic_cast<const OzeGameInfo*>(message.GetObject(0));
-    if (info && IsFromAuthority(message, kWholeGameTeam)) {
+    if (message.IsFromAuthority(kWholeGameTeam)) {
         mGameInfo = *info;
     } else {
-        Refuse(message);
+        message.Refuse();
     }
 }
 
 void OzeStateMgr::HandleSetRound(const BFGameMessage& message)
 {
     std::uint8_t round = 0;
-    if (message.GetUChar(0, round) && IsFromAuthority(message, kPlayersTeam)) {
+    if (!message.Read(round)) {
+        return;
+    }
+    if (message.IsFromAuthority(kPlayersTeam)) {
         mGameInfo.SetCurrentRound(round);
     } else {
-        Refuse(message);
+        message.Refuse();
     }
 }
 

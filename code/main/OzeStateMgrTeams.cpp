@@ -3,7 +3,6 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
-#include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
@@ -11,39 +10,17 @@
 
 namespace {
 
-constexpr std::uint8_t kPlayerTable = 2; // the rules team whose authority, the host, decides about players
 constexpr std::uint32_t kMostInTeam = 8;
-
-constexpr std::uint8_t MachineOf(std::uint8_t slot)
-{
-    return slot / 2;
-}
-
-constexpr std::uint8_t PartnerOf(std::uint8_t slot)
-{
-    return slot ^ 1;
-}
-
-BFRef<BFGameMessage> MakeTeamMessage(std::uint8_t slot, std::uint32_t team)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgAssignTeam);
-    message->AddUChar(slot);
-    message->AddUInt(team);
-    return message;
-}
 
 // A slot and its team, from a machine that may ask for it.
 bool ReadTeamMessage(const BFGameMessage& message, bool mayBeOwner, std::uint8_t& slot, std::uint32_t& team)
 {
-    const std::uint8_t host = BFGameRulesMgr::Get()->GetAuthority(kPlayerTable);
-    if (message.GetUChar(0, slot) && message.GetUInt(1, team) && slot < OzePlayerInfo::kSlots &&
-        team < OzeGameInfo::kTeams &&
-        (message.GetSource() == host || (mayBeOwner && message.GetSource() == MachineOf(slot)))) {
-        return true;
+    if (!message.Read(slot, team)) {
+        return false;
     }
-    BFErrorRecord("OzeStateMgr::ReadTeamMessage")
-        << "Refused message " << message.GetID() << " from machine " << int(message.GetSource()) << '\n';
-    return false;
+    const bool maySpeak = message.IsFromAuthority(kPlayerTableTeam) ||
+                          (mayBeOwner && message.GetSource() == GetMachineOfSlot(slot));
+    return (slot < kPlayerSlotCount && team < OzeGameInfo::kTeams && maySpeak) || message.Refuse();
 }
 
 } // namespace
@@ -51,7 +28,7 @@ bool ReadTeamMessage(const BFGameMessage& message, bool mayBeOwner, std::uint8_t
 std::uint8_t OzeStateMgr::FindPlayerSlot(std::int32_t objectID) const
 {
     const auto player = std::ranges::find(mPlayers, objectID, &OzePlayerInfo::mObjectID);
-    return player == mPlayers.end() ? OzePlayerInfo::kNoSlot : std::uint8_t(player - mPlayers.begin());
+    return player == mPlayers.end() ? kNoPlayerSlot : std::uint8_t(player - mPlayers.begin());
 }
 
 std::size_t OzeStateMgr::CountPlayers() const
@@ -61,12 +38,12 @@ std::size_t OzeStateMgr::CountPlayers() const
 
 void OzeStateMgr::AssignTeam(std::uint32_t team, std::uint8_t slot)
 {
-    if (!IsAuthority(kPlayerTable) || mGameInfo.GetTeamOfSlot(slot) == int(team)) {
+    if (!IsAuthority(kPlayerTableTeam) || mGameInfo.GetTeamOfSlot(slot) == int(team)) {
         return;
     }
-    SendMessageToTeamMask1(kPlayerTable, *MakeTeamMessage(slot, team));
-    if (slot % 2 == 0 && IsValidPlayerSlot(PartnerOf(slot))) { // both players of a machine play together
-        AssignTeam(team, PartnerOf(slot));
+    SendMessageToTeamMask1(kPlayerTableTeam, kMsgAssignTeam, slot, team);
+    if (slot % 2 == 0 && IsValidPlayerSlot(GetPartnerSlot(slot))) { // both players of a machine play together
+        AssignTeam(team, GetPartnerSlot(slot));
     }
 }
 
@@ -79,13 +56,11 @@ void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
     }
     mGameInfo.SetSlotTeam(team, slot);
     SetReadyFlag(slot, false);
-    if (MachineOf(slot) == GetLocalMachine()) {
+    if (GetMachineOfSlot(slot) == GetLocalMachine()) {
         OzePlayerDetails& details = GetPlayer(slot).mDetails;
         details.ResetLoadout();
-        const BFRef<BFGameMessage> loadout = BFGameMessage::Create(kMsgSubmitLoadout);
-        loadout->AddUChar(slot);
-        loadout->AddObject(BFRef<Loadout>::Take(new Loadout(details.mLoadout)));
-        PostMessageToTeamMask2(kPlayerTable, *loadout);
+        PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitLoadout, slot,
+                               BFRef<Loadout>::Take(new Loadout(details.mLoadout)));
     }
 }
 
@@ -100,7 +75,7 @@ void OzeStateMgr::HandleRequestTeam(const BFGameMessage& message)
     if (mGameInfo.HasOneTeam() && team == OzeGameInfo::kMercenaries) {
         team = OzeGameInfo::kCorvale;
     }
-    const std::uint32_t players = IsValidPlayerSlot(PartnerOf(slot)) ? 2 : 1; // they change together
+    const std::uint32_t players = IsValidPlayerSlot(GetPartnerSlot(slot)) ? 2 : 1; // they change together
     if (mGameInfo.CountTeamSlots(team) + players <= kMostInTeam) {
         AssignTeam(team, slot);
     }
@@ -112,24 +87,22 @@ void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
     if (!IsGameType5() && !IsGameType7()) {
         team = mGameInfo.ChooseTeamForNewcomer();
         if (mGameInfo.CountTeamSlots(team) >= kMostInTeam) {
-            const BFRef<BFGameMessage> kick = BFGameMessage::Create(kMsgKickMachine);
-            kick->AddChar(std::int8_t(MachineOf(slot)));
-            PostMessageToTeamMask2(kPlayerTable, *kick);
+            PostMessageToTeamMask2(kPlayerTableTeam, kMsgKickMachine, std::int8_t(GetMachineOfSlot(slot)));
             return;
         }
     }
     mGameInfo.SetSlotTeam(team, slot);
-    const BFRef<BFGameMessage> message = MakeTeamMessage(slot, team);
-    message->AddDestination(MachineOf(slot)); // the others get the whole game info
-    OzeMessageMgr::Get()->PostIfAuthority(kPlayerTable, *message);
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgAssignTeam, slot, team);
+    message->AddDestination(GetMachineOfSlot(slot)); // the others get the whole game info
+    OzeMessageMgr::Get()->PostIfAuthority(kPlayerTableTeam, *message);
 }
 
 void OzeStateMgr::AutoBalanceTeams()
 {
-    if (!IsAuthority(kPlayerTable)) {
+    if (!IsAuthority(kPlayerTableTeam)) {
         return;
     }
-    for (std::uint8_t slot = 0; slot < OzePlayerInfo::kSlots; ++slot) {
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
         if (mGameInfo.GetTeamOfSlot(slot) == OzeGameInfo::kSpectators) {
             AssignTeam(mGameInfo.ChooseTeamForNewcomer(), slot);
         }
@@ -141,13 +114,13 @@ void OzeStateMgr::AutoBalanceTeams()
     }
     // Machines with one player are dealt anew, in turn. Those with two stay where they are.
     std::uint32_t next = OzeGameInfo::kMercenaries;
-    for (std::uint8_t slot = 0; slot < OzePlayerInfo::kSlots; slot += 2) {
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; slot += 2) {
         if (!IsValidPlayerSlot(slot)) {
             continue;
         }
         if (mGameInfo.HasOneTeam()) {
             AssignTeam(OzeGameInfo::kCorvale, slot);
-        } else if (!IsValidPlayerSlot(PartnerOf(slot))) {
+        } else if (!IsValidPlayerSlot(GetPartnerSlot(slot))) {
             AssignTeam(next, slot);
             next = next == OzeGameInfo::kMercenaries ? OzeGameInfo::kCorvale : OzeGameInfo::kMercenaries;
         }
@@ -158,7 +131,7 @@ void OzeStateMgr::AutoBalanceTeams()
 void OzeStateMgr::NumberTeamPlayers()
 {
     std::array<std::int32_t, OzeGameInfo::kTeams> next = {};
-    for (std::uint8_t slot = 0; slot < OzePlayerInfo::kSlots; ++slot) {
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
         if (!IsValidPlayerSlot(slot)) {
             continue;
         }
@@ -192,9 +165,7 @@ void OzeStateMgr::ChooseNextMission()
     mGameInfo.mCampaignMission = number;
     const UIMissionData* const menuEntry = data.FindUIMissionData(next);
     mGameInfo.mMissionCounter = menuEntry && menuEntry->mIsInCampaign;
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetMissionName);
-    message->AddBFString(next);
-    SendMessageToTeamMask1(kWholeGameTeam, *message);
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetMissionName, next);
     BroadcastPlayerTable();
 }
 
@@ -212,7 +183,5 @@ void OzeStateMgr::AdvanceMatch()
     }
     OzeRulesMgr::Get()->PromoteWaitingMachines();
     AutoBalanceTeams();
-    const BFRef<BFGameMessage> reset = BFGameMessage::Create(kMsgRoundEvent);
-    reset->AddInt(1);
-    SendMessageToTeamMask1(kWholeGameTeam, *reset);
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, kRoundReset);
 }

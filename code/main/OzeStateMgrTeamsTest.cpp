@@ -24,7 +24,7 @@ protected:
         OzeStateMgr::Destroy();
         OzeRulesMgr::Destroy();
     }
-    void HandleKick(const BFGameMessage& message) { message.GetChar(0, mKicked); }
+    void HandleKick(const BFGameMessage& message) { message.Read(mKicked); }
 
     void AddPlayers(std::uint32_t team, std::initializer_list<std::uint8_t> slots)
     {
@@ -38,8 +38,8 @@ protected:
         mRules.SetLocalMachine(machine, false); // becomes the message's source
         const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgRequestTeam);
         mRules.SetLocalMachine(0, false);
-        message->AddUChar(slot);
-        message->AddUInt(team);
+        message->Add(slot);
+        message->Add(team);
         PostToLocalSlot(*message);
     }
 

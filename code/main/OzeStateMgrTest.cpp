@@ -1,5 +1,6 @@
 #include "code/main/OzeStateMgr.h"
 
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/TestManagers.h"
@@ -40,8 +41,8 @@ protected:
     template <class T> void Submit(std::uint8_t machine, std::uint16_t id, std::uint8_t slot, const T& object)
     {
         const BFRef<BFGameMessage> message = CreateFrom(machine, id);
-        message->AddUChar(slot);
-        message->AddObject(BFRef<T>::Take(new T(object)));
+        message->Add(slot);
+        message->Add(BFRef<T>::Take(new T(object)));
         PostToLocalSlot(*message);
     }
 
@@ -95,6 +96,7 @@ TEST_F(OzeStateMgrTest, AMissingValueEndsTheCommandLine)
 TEST_F(OzeStateMgrTest, TheFirstStartWritesTheOptions)
 {
     std::filesystem::create_directory("data");
+    BFFileSystem::Get().BuildRoots("data/"); // or it still knows the files of another test
     for (const bool isFirst : {true, false}) {
         mState.Initialize("Test", {});
         EXPECT_EQ(mState.mWereOptionsReset, isFirst);
@@ -112,7 +114,7 @@ TEST_F(OzeStateMgrTest, AResetKeepsThePlayers)
         GetDetails(3).mName = "Ann";
         GetDetails(3).mIsOut = true;
         GetDetails(3).mStatistics.mCounters[2] = 9;
-        PostToLocalSlot(*BFGameMessage::Create(kMsgResetMission));
+        PostToLocalSlot(kMsgResetMission);
         EXPECT_EQ(mState.mMissionKind, keep ? 3u : 0u);
         EXPECT_EQ(mState.mIsRunToggled, keep);
         EXPECT_TRUE(mState.IsValidPlayerSlot(3));
@@ -163,7 +165,7 @@ TEST_F(OzeStateMgrTest, PlayersSpeakForThemselvesAndTheHostForAll)
         EXPECT_EQ(GetDetails(c.slot).mLoadout.mSelectedItem == 3, c.isTaken) << c.name;
         EXPECT_EQ(mLog.Take().empty(), c.isTaken) << c.name;
     }
-    Submit(0, kMsgSubmitLoadout, 36, loadout); // no such slot
+    Submit(0, kMsgSubmitLoadout, kPlayerSlotCount, loadout); // no such slot
     EXPECT_THAT(mLog.Take(), HasSubstr("Refused message 2177 from machine 0"));
     Submit(0, kMsgSubmitLoadout, 7, OzePlayerLook()); // no load-out
     EXPECT_THAT(mLog.Take(), HasSubstr("Refused message 2177 from machine 0"));
@@ -173,9 +175,9 @@ TEST_F(OzeStateMgrTest, OnlyTheServerNamesPlayersAndMissions)
 {
     for (const std::uint8_t machine : Bytes{2, 0}) {
         const BFRef<BFGameMessage> message = CreateFrom(machine, kMsgSetPlayerName);
-        message->AddChar(0);
-        message->AddString("Ann");
-        message->AddUInt(1);
+        message->Add(std::int8_t(0));
+        message->Add("Ann");
+        message->Add(1u);
         PostToLocalSlot(*message);
         EXPECT_EQ(GetDetails(1).mName, machine == 0 ? "Ann" : "");
     }
@@ -197,7 +199,7 @@ TEST_F(OzeStateMgrTest, ClientsFollowTheHostsGameInfo)
     for (const std::uint8_t mode : {S::kHost, S::kClient}) {
         mState.SetState(S::MakeState(3, mode));
         const BFRef<BFGameMessage> message = CreateFrom(0, kMsgGameInfo);
-        message->AddObject(&info);
+        message->Add(BFRef<OzeGameInfo>(&info));
         PostToLocalSlot(*message);
         EXPECT_EQ(mState.GetGameInfo().mTeams[1].score, mode == S::kClient ? 12 : 0);
     }

@@ -78,31 +78,31 @@ void OzeVoiceCommandMgr::Update()
 
 void OzeVoiceCommandMgr::HandleFocus(const BFGameMessage& message)
 {
-    message.GetBool(0, mHasFocus);
+    message.Read(mHasFocus);
 }
 
 void OzeVoiceCommandMgr::HandleActivation(const BFGameMessage& message)
 {
-    message.GetBool(0, mIsActive);
+    message.Read(mIsActive);
 }
 
 void OzeVoiceCommandMgr::HandleStateBroadcast(const BFGameMessage& message)
 {
     bool on = false;
-    if (message.GetBool(0, on)) {
+    if (message.Read(on)) {
         mIsBlocked = !on;
     }
 }
 
 void OzeVoiceCommandMgr::HandleBlock(const BFGameMessage& message)
 {
-    message.GetBool(0, mIsBlocked);
+    message.Read(mIsBlocked);
 }
 
 void OzeVoiceCommandMgr::HandlePushToTalk(const BFGameMessage& message)
 {
     bool pressed = false;
-    if (BFGameStateMgr::Get()->IsGameMode1() && message.GetBool(0, pressed) && pressed) {
+    if (BFGameStateMgr::Get()->IsGameMode1() && message.Read(pressed) && pressed) {
         mState = State::Recording;
         if (!FindSpeaker()) {
             mSpeakerID = BFGameStateMgr::Get()->GetLocalPlayerObjectID();
@@ -114,16 +114,13 @@ void OzeVoiceCommandMgr::HandleCaptured(const BFGameMessage& message)
 {
     std::int32_t stream = 0, bytes = 0;
     void* sound = nullptr;
-    if (!mRecognizer || !BFGameStateMgr::Get()->IsGameMode1() || !message.GetInt(0, stream) ||
-        !message.GetInt(1, bytes) || !message.GetVoidPtr(2, sound) || bytes < 0) {
+    if (!mRecognizer || !BFGameStateMgr::Get()->IsGameMode1() || !message.Read(stream, bytes, sound) ||
+        bytes < 0) {
         return;
     }
     const bool isDone =
         ProcessAudio(stream, {static_cast<const std::int16_t*>(sound), std::size_t(bytes) / 2});
-    const BFRef<BFGameMessage> answer = BFGameMessage::Create(kMsgVoiceProcessed);
-    answer->AddInt(stream);
-    answer->AddBool(isDone);
-    PostToLocalSlot(*answer);
+    PostToLocalSlot(kMsgVoiceProcessed, stream, isDone);
 }
 
 bool OzeVoiceCommandMgr::ProcessAudio(int stream, std::span<const std::int16_t> samples)

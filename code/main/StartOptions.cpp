@@ -25,8 +25,8 @@ constexpr Switch kSwitches[] = {
 StartOptions::StartOptions(std::span<const char* const> arguments)
 {
     for (const std::string argument : arguments) {
-        const bool hasBlank = argument.find(' ') != std::string::npos;
-        mCommandLine += (mCommandLine.empty() ? "" : " ") + (hasBlank ? '"' + argument + '"' : argument);
+        const bool isQuoted = argument.empty() || argument.find(' ') != std::string::npos;
+        mCommandLine += (mCommandLine.empty() ? "" : " ") + (isQuoted ? '"' + argument + '"' : argument);
     }
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         BFString word = arguments[i];

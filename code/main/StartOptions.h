@@ -7,7 +7,7 @@
 struct StartOptions {
     explicit StartOptions(std::span<const char* const> arguments);
 
-    std::string mCommandLine; // all words; those with blanks are quoted
+    std::string mCommandLine; // all words; the empty and those with blanks are quoted
     std::string mMission;
     int mLanguage = 1; // see BFLanguage
     bool mLogsMemory = false;

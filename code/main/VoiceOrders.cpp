@@ -33,7 +33,14 @@ enum Order {
 };
 
 // What the squad answers when it can't.
-enum Cue { kNotUnderstood = 24, kNoFrag, kNoFlash, kNoBreachingCharge = 28, kNoShotgun, kNoRam };
+enum Cue : std::int32_t {
+    kNotUnderstood = 24,
+    kNoFrag,
+    kNoFlash,
+    kNoBreachingCharge = 28,
+    kNoShotgun,
+    kNoRam
+};
 
 struct Need {
     std::uint32_t option = 0; // of SquadLeader
@@ -98,10 +105,7 @@ bool MakesSense(int order, const SquadLeader& speaker, const SquadLeader::Situat
 
 void Answer(std::int32_t speakerID, Cue cue)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgTeamVoiceCue);
-    message->AddInt(speakerID);
-    message->AddInt(cue);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgTeamVoiceCue, speakerID, cue);
 }
 
 void ClearRoom(const DoorOrder& order, std::uint32_t options, std::int32_t speakerID)
@@ -112,57 +116,36 @@ void ClearRoom(const DoorOrder& order, std::uint32_t options, std::int32_t speak
             return;
         }
     }
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(order.clearing.message);
-    message->AddInt(order.opening);
-    PostMessageToTeamMask0(kPlayersTeam, *message);
+    PostMessageToTeamMask0(kPlayersTeam, order.clearing.message, order.opening);
 }
 
 BFRef<BFGameMessage> MakeOrder(int order, const SquadLeader& speaker, const SquadLeader::Situation& situation)
 {
-    const auto create = [](std::uint16_t id) { return BFGameMessage::Create(id); };
-    BFRef<BFGameMessage> message;
     switch (order) {
     case kUseDoor:
-        return create(kMsgOrderMemberUseDoor);
+        return BFGameMessage::Create(kMsgOrderMemberUseDoor);
     case kCoverLadder:
-        message = create(kMsgOrderTakeCover);
-        message->AddVoidPtr(situation.target);
-        return message;
+        return BFGameMessage::Create(kMsgOrderTakeCover, situation.target);
     case kStackUp: {
         std::uint32_t zoneID = 0, pointIndex = 0;
-        if (speaker.FindEntryPoint(zoneID, pointIndex)) {
-            message = create(kMsgOrderEntryPoint);
-            message->AddUInt(zoneID);
-            message->AddUInt(pointIndex);
+        if (!speaker.FindEntryPoint(zoneID, pointIndex)) {
+            return {};
         }
-        return message;
+        return BFGameMessage::Create(kMsgOrderEntryPoint, zoneID, pointIndex);
     }
     case kMoveThere:
+        return BFGameMessage::Create(kMsgOrderMoveTo, situation.position);
     case kSuppress:
-        message = create(order == kMoveThere ? kMsgOrderMoveTo : kMsgOrderSuppress);
-        message->AddFloat3(situation.position);
-        return message;
+        return BFGameMessage::Create(kMsgOrderSuppress, situation.position);
     case kThrowFlash:
     case kThrowFrag:
     case kThrowSmoke:
     case kThrowPhosphorus:
-        message = create(kMsgOrderGrenade);
-        message->AddFloat3(situation.position);
-        message->AddUChar(kGrenadeKinds[order - kThrowFlash]);
-        return message;
+        return BFGameMessage::Create(kMsgOrderGrenade, situation.position,
+                                     kGrenadeKinds[order - kThrowFlash]);
     default:
-        message = create(kMsgOrderUseObject);
-        message->AddInt(situation.targetID);
-        return message;
+        return BFGameMessage::Create(kMsgOrderUseObject, situation.targetID);
     }
-}
-
-void GiveGoCode(std::int32_t speakerID)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGoCode);
-    message->AddInt(speakerID);
-    message->AddBool(false); // as when its key is released
-    PostToLocalSlot(*message);
 }
 
 } // namespace
@@ -180,7 +163,7 @@ void GiveSpokenOrder(SquadLeader& speaker, std::int32_t speakerID, const SpeechR
     } else if (order == kAssault || order == kRecon) {
         speaker.SetSecondaryOrderMode(order == kAssault);
     } else if (order == kGo) {
-        GiveGoCode(speakerID);
+        PostToLocalSlot(kMsgGoCode, speakerID, false); // as when its key is released
     } else if (const BFRef<BFGameMessage> message = MakeOrder(order, speaker, situation)) {
         PostMessageToTeamMask0(kPlayersTeam, *message);
     }

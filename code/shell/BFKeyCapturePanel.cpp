@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr std::uint32_t kUnnamedText = 103 << 20 | 121, kActionText = 103 << 20 | 322,
-                        kIsTakenText = 103 << 20 | 365, kPressKeyText = 103 << 20 | 366;
+constexpr std::uint32_t kUnnamedText = TextId(103, 121), kActionText = TextId(103, 322),
+                        kIsTakenText = TextId(103, 365), kPressKeyText = TextId(103, 366);
 
 BFString GetNameOfAction(std::int32_t action)
 {
@@ -77,7 +77,7 @@ void BFKeyCapturePanel::Unsubscribe()
 
 void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
 {
-    if (!mBindings || !message.GetInt(0, mKey)) {
+    if (!mBindings || !message.Read(mKey)) {
         return;
     }
     if (mBindings->IsKeyFree(std::int32_t(GetUserValue()), mKey)) {
@@ -108,7 +108,7 @@ bool BFKeyCapturePanel::HandleMessage(const BFGameMessage& message)
             return true;
         }
     }
-    if (std::int32_t key = 0; message.GetID() == kMsgUiKey && message.GetInt(0, key) && key == kKeyEscape) {
+    if (std::int32_t key = 0; message.GetID() == kMsgUiKey && message.Get(0, key) && key == kKeyEscape) {
         BFScreen::Get()->CloseChild(*this, true);
         return true;
     }

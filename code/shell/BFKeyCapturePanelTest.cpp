@@ -30,9 +30,7 @@ TEST_F(WidgetTest, AKeyIsAskedForAndPerhapsAskedAgain)
         panel.Ask(bindings, kAction);
         ASSERT_TRUE(mRoot.OpenChild(&panel, false));
         EXPECT_FALSE(panel.FindChildByName("Yes")->IsVisible());
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgCaptureKey);
-        message->AddInt(c.key);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgCaptureKey, c.key);
         if (c.answer) {
             Click(*panel.FindChildByName(c.answer));
         } else if (panel.IsVisible()) {
@@ -40,7 +38,7 @@ TEST_F(WidgetTest, AKeyIsAskedForAndPerhapsAskedAgain)
         }
         EXPECT_FALSE(panel.IsVisible());
         EXPECT_EQ(bindings.mAssigned.size(), c.isAssigned);
-        PostToLocalSlot(*message); // it no longer listens
+        PostToLocalSlot(kMsgCaptureKey, c.key); // it no longer listens
         EXPECT_EQ(bindings.mAssigned.size(), c.isAssigned);
     }
 }

@@ -3,6 +3,7 @@
 #include "code/data/CampaignFile.h"
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
 #include "common/code/core/BFFileSystem.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr std::uint32_t kProgressLine = 5, kPicture = 6; // parts
 constexpr std::uint32_t kMissionTable = 114;             // of texts
+constexpr std::uint32_t kPleaseWait = TextId(103, 228);
 
 struct Entries { // of that table
     std::uint32_t first, last;
@@ -95,7 +97,7 @@ void BFLoadingScreen::ShowMapTexts(int mission, int variant)
     const auto [first, last] = kMissionTexts[std::size_t(mission) - 1][std::size_t(variant)];
     for (std::uint32_t i = 0; i < kLineCount; ++i) {
         const bool hasText = first + i <= last;
-        SetLine(int(i), hasText ? BFStrMgr::Get()->GetString(kMissionTable << 20 | (first + i)) : BFString());
+        SetLine(int(i), hasText ? BFStrMgr::Get()->GetString(TextId(kMissionTable, first + i)) : BFString());
     }
 }
 
@@ -127,11 +129,10 @@ void BFLoadingScreen::ShowMissionPicture(const BFString& mission, bool isHunt)
 
 void BFLoadingScreen::ShowModeHints()
 {
-    constexpr std::uint32_t kPleaseWait = 0x67000E4;
     static constexpr std::array kKeys = {"team_adversarial", "rivalry", "retrieval", "free_for_all"};
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const OzeGameInfo& game = state.GetGameInfo();
-    const BFString mission = game.GetRoundMission();
+    const BFString mission = game.mCurrentMap;
     if (game.mGameType >= 0 && std::size_t(game.mGameType) < kKeys.size()) {
         ShowMapPicture(mission);
         ShowHints(kKeys[std::size_t(game.mGameType)]);
@@ -140,10 +141,48 @@ void BFLoadingScreen::ShowModeHints()
         ShowHints("terrorist_hunt");
     } else if (game.mGameType == OzeGameInfo::kCoOpMission) {
         const UIMissionData* const record = OzeDataMgr::Get()->FindUIMissionData(mission);
+        const bool isFirstPart = record && record->mIsInCampaign; // the campaign names no other
         ShowMissionPicture(mission, false);
-        ShowMapTexts(record ? record->mCampaignMission : 0, 0);
+        ShowMapTexts(isFirstPart ? record->mCampaignMission : game.mCampaignMission,
+                     std::max(game.mMissionCounter, 1) - 1);
     } else {
         ShowStatus(kPleaseWait);
+    }
+}
+
+void BFLoadingScreen::SetVisible(bool on)
+{
+    BFContainer::SetVisible(on);
+    if (!on) {
+        return;
+    }
+    for (int i = 0; i < kLineCount; ++i) {
+        SetLine(i, {});
+    }
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.IsMultiplayer()) {
+        ShowModeHints();
+    } else if (state.IsGameType3()) {
+        ShowStatus(kPleaseWait);
+    } else {
+        ShowOwnMission();
+    }
+    constexpr std::uint32_t kLoading = TextId(103, 0);
+    SetLoadProgressTarget(10, 1);
+    SetLoadStatusText(kLoading);
+    SetLoadProgress(0);
+}
+
+void BFLoadingScreen::ShowOwnMission()
+{
+    const SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
+    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+    const bool isHunt = mission.mSinglePlayerMissionType == SinglePlayerMissionType::TerroristHunt;
+    ShowMissionPicture(GetDataFileKey(mission.GetPath()), isHunt);
+    if (isHunt) {
+        ShowHints("terrorist_hunt");
+    } else {
+        ShowMapTexts(choice.mNumber, choice.mPart - 1);
     }
 }
 
@@ -153,7 +192,7 @@ bool BFLoadingScreen::HandleMessage(const BFGameMessage& message)
         return BFContainer::HandleMessage(message);
     }
     BFRootContainer::Get()->CloseAll();
-    PostToLocalSlot(*BFGameMessage::Create(kMsgReturnToShell));
+    PostToLocalSlot(kMsgReturnToShell);
     return true;
 }
 

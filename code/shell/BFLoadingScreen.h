@@ -14,6 +14,7 @@ public:
                             bool isHunt); // hunts share one, whatever their direction
     void ShowModeHints();                 // of the networked game
 
+    void SetVisible(bool on) override; // with what belongs to the mission that loads
     bool HandleMessage(const BFGameMessage& message) override;
     void UpdateScreenRect() override;
     void BuildGeometry() override;
@@ -22,6 +23,7 @@ private:
     static constexpr int kLineCount = 5;
 
     void SetLine(int line, const BFString& text);
+    void ShowOwnMission(); // of a game alone
     void ShowPicture(const BFString& file);
     BFComponent* GetPart(std::uint32_t index);
 };

@@ -1,5 +1,6 @@
 #include "code/shell/BFLoadingScreen.h"
 
+#include "code/main/TestGame.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -22,20 +23,38 @@ TEST(BFLoadingScreen, ShowsHintsAndHowFarItIs)
     };
     screen.ShowHints("rivalry");
     EXPECT_EQ(getLine(0), "Two teams, and a goal for each.");
-    screen.ShowStatus(103 << 20);
-    EXPECT_EQ(getLine(0), "Play");
+    screen.ShowStatus(TextId(103, 0));
+    EXPECT_EQ(getLine(0), "Loading");
     EXPECT_FALSE(screen.GetChild(0)->GetChild(6)->IsVisible()); // the picture
 
-    SetLoadStatusText(103 << 20);
+    SetLoadStatusText(TextId(103, 0));
     const std::pair<int, int> kSteps[] = {{0, 0}, {50, 24}, {100, 49}};
     for (const auto& [percent, done] : kSteps) {
         SetLoadProgress(percent);
         screen.UpdateScreenRect();
         const std::string bar =
             std::string(std::size_t(done), ':') + std::string(std::size_t(49 - done), '.');
-        EXPECT_EQ(getLine(5), ("Play [" + bar + "]").c_str());
+        EXPECT_EQ(getLine(5), ("Loading [" + bar + "]").c_str());
     }
     SetLoadStatusText(0);
+}
+
+TEST(BFLoadingScreen, TellsWhatAwaitsAllPlayers)
+{
+    SampleFolder folder;
+    TestGame game;
+    auto& screen =
+        dynamic_cast<BFLoadingScreen&>(*BFRootContainer::Get()->GetChild(BFRootContainer::kLoadingScreen));
+    OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
+    info.mGameType = OzeGameInfo::kCoOpMission;
+    info.mCurrentMap = "m01.mis";
+    const std::pair<int, std::uint32_t> kParts[] = {{0, 6}, {1, 6}, {2, 11}}; // with their first texts
+    for (const auto& [part, text] : kParts) {
+        info.mMissionCounter = part;
+        screen.ShowModeHints();
+        EXPECT_EQ(dynamic_cast<BFLabel&>(*screen.GetChild(0)->GetChild(0)).GetText(),
+                  BFStrMgr::Get()->GetString(TextId(114, text)));
+    }
 }
 
 } // namespace

@@ -1,14 +1,20 @@
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/OzeUIMgr.h"
 
 namespace {
 
-constexpr int kFrontEndWidth = 1024, kFrontEndHeight = 768;
-
 using Root = BFRootContainer;
+using State = BFGameStateMgr;
 
 } // namespace
 
@@ -19,7 +25,7 @@ const BFHandlerRow<Root> Root::kRows[] = {
     {kMsgUiWheelDown, &Root::HandleWheel},
     {kMsgUiKey, &Root::HandleKey},
     {kMsgUiKeyRouting, &Root::HandleKey},
-    {kMsgUiActivate, &Root::HandleForTopScreen},
+    {kMsgUiActivate, &Root::HandleActivate},
     {kMsgUiBack, &Root::HandleForTopScreen},
     {kMsgShowScreen, &Root::HandleScreenMessage},
     {kMsgUiCommand, &Root::HandleScreenMessage},
@@ -65,24 +71,100 @@ void Root::HandleForTopScreen(const BFGameMessage& message)
 void Root::HandleGameState(const BFGameMessage& message)
 {
     std::uint32_t state = 0;
-    message.GetUInt(0, state);
+    if (!message.Get(0, state)) {
+        return;
+    }
     UpdateFrontEndLayers();
-    if (BFGameStateMgr::HasGameType(state, BFGameStateMgr::kTypeFrontEnd)) {
+    switch (state >> 24) {
+    case State::kTypeFrontEnd:
         OnFrontEnd(std::uint8_t(state >> 8));
-    } else if (BFGameStateMgr::HasGameType(state, BFGameStateMgr::kTypePlaying)) {
+        break;
+    case State::kTypeSynchronizing:
+        OnMissionStart();
+        break;
+    case State::kTypeLoading:
+        OnLoading();
+        break;
+    case State::kTypePlaying:
         OnInGame();
+        break;
+    case State::kTypeEnded:
+        OnMissionEnd();
+        break;
+    default:
+        break;
+    }
+}
+
+void Root::OnMissionStart()
+{
+    CloseAll();
+    if (!std::exchange(mIsShellUnloaded, true)) {
+        UnloadShellScreens();
+        ReleaseShellPictures();
+    }
+    State& state = *State::Get();
+    state.PushState();
+    PostToLocalSlot(kMsgSetGameState, State::ReplaceGameType(state.GetStateValue(), State::kTypeLoading));
+}
+
+void Root::OnLoading()
+{
+    const State& state = *State::Get();
+    if (state.TestFlags(State::kUnattended)) {
+        return; // the simulation loads the mission by itself
+    }
+    HideTextLayers();
+    CloseAll();
+    const BFGraphicsOptions& options = state.GetOptions()->mGraphics;
+    if (OzeDisplayMgr& display = *OzeDisplayMgr::Get(); !display.GetRenderer()->IsWindowed()) {
+        display.SetDisplayMode(options.mDisplayWidth, options.mDisplayHeight);
+    }
+    OpenChild(GetChild(kLoadingScreen), false);
+    OzeUIMgr::Get()->Update(); // or it would be seen only after the load
+    if (state.mIsLoading) {
+        SendMessageToTeamMask0(kPlayersTeam, kMsgLoadGameFromBuffer);
+    } else {
+        SendMessageToTeamMask0(kPlayersTeam, kMsgLoadMission,
+                               OzeDataMgr::Get()->GetActiveMission().GetPath());
     }
 }
 
 void Root::OnInGame()
 {
+    CloseAll();
+    for (const BFRef<BFComponent>& hidden : std::exchange(mHiddenByMenu, {})) { // over the mission before
+        hidden->SetVisible(true);
+    }
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
+    SendLocalNotification(kInputOnFoot);
+}
+
+void Root::OnMissionEnd()
+{
+    SetLayersShown(false);
+    PostToLocalSlot(kMsgBlockGameInput, false);
+    SendLocalNotification(kInputMenu);
+    OzeDisplayMgr::Get()->SetMenuMode();
+    if (!State::Get()->IsMultiplayer()) {
+        CloseAll();
+        OpenChild(GetChild(kDebriefMenu), false);
+    }
+}
+
+void Root::HideTextLayers()
+{
+    for (const std::uint32_t layer : {kHint, kTimedText, kLastTextLayer}) {
+        if (BFComponent* const text = GetChild(layer)) {
+            text->SetVisible(false);
+        }
+    }
 }
 
 void Root::OnPendingReason(const BFGameMessage& message)
 {
-    if (std::int16_t reason = 0; message.GetShort(0, reason)) {
+    if (std::int16_t reason = 0; message.Read(reason)) {
         mPendingReason = std::uint16_t(reason);
     }
 }
@@ -95,15 +177,11 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
     if (screenCode != kMainScreen && screenCode != kAfterRound) {
         return;
     }
-    OzeDisplayMgr::Get()->SetDisplayMode(kFrontEndWidth, kFrontEndHeight);
+    OzeDisplayMgr::Get()->SetMenuMode();
     if (BFContainer* const console = FindScreen(kConsole); console && console->IsVisible()) {
         CloseChild(*console, true);
     }
-    for (const std::uint32_t layer : {kHint, kTimedText, kLastTextLayer}) {
-        if (BFComponent* const text = GetChild(layer)) {
-            text->SetVisible(false);
-        }
-    }
+    HideTextLayers();
     mHiddenLayers = {};
     mHiddenByMenu.clear(); // of a mission that was left from there
 }
@@ -121,15 +199,14 @@ void Root::UpdateFrontEndLayers()
 
 BFContainer* Root::GetInGameScreen()
 {
-    return FindScreen(BFGameStateMgr::Get()->IsMultiplayer() ? kMultiplayerMenu : kInGameMenu);
+    return FindScreen(BFGameStateMgr::Get()->IsMultiplayer() ? kMatchMenu : kInGameMenu);
 }
 
 void Root::HandleMenuKey(const BFGameMessage& message)
 {
     bool isPressed = false;
-    message.GetBool(0, isPressed);
-    const BFContainer* const roundEnd = FindScreen(kRoundEndScreen);
-    if (isPressed || (roundEnd && roundEnd->IsVisible())) {
+    const BFContainer* const roundEnd = FindScreen(kRoundEndMenu);
+    if (!message.Read(isPressed) || isPressed || CloseTopmost() || (roundEnd && roundEnd->IsVisible())) {
         return;
     }
     if (!BFGameStateMgr::Get()->IsGameType7()) {
@@ -185,11 +262,10 @@ void Root::ResumeHUD()
 void Root::HandleToggleConsole(const BFGameMessage& message)
 {
     BFContainer* const console = FindScreen(kConsole);
-    if (!console) {
+    bool opens = false;
+    if (!console || !message.Read(opens)) {
         return;
     }
-    bool opens = false;
-    message.GetBool(0, opens);
     PostToLocalSlot(kMsgBlockGameInput, opens);
     if (opens) {
         SendLocalNotification(kInputConsole);
@@ -202,26 +278,22 @@ void Root::HandleToggleConsole(const BFGameMessage& message)
 
 void Root::HandleSaveResult(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kTexts = 103 << 20;
-    constexpr std::uint32_t kSaved = kTexts | 29, kNotSaved = kTexts | 30;
-    constexpr std::uint32_t kLoaded = kTexts | 31, kNotLoaded = kTexts | 33;
+    constexpr std::uint32_t kSaved = TextId(103, 29), kNotSaved = TextId(103, 30);
+    constexpr std::uint32_t kLoaded = TextId(103, 31), kNotLoaded = TextId(103, 33);
     constexpr float kSeconds = 3;
     bool isGood = false;
-    message.GetBool(0, isGood);
-    if (BFComponent* const text = GetChild(kTimedText)) {
+    BFComponent* const text = GetChild(kTimedText);
+    if (message.Read(isGood) && text) {
         const bool wasSaved = message.GetID() == kMsgGameSaved;
-        const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowTimedText);
-        show->AddUInt(wasSaved ? (isGood ? kSaved : kNotSaved) : (isGood ? kLoaded : kNotLoaded));
-        show->AddString("");
-        show->AddFloat(kSeconds);
-        text->HandleMessage(*show);
+        const std::uint32_t told = wasSaved ? (isGood ? kSaved : kNotSaved) : (isGood ? kLoaded : kNotLoaded);
+        text->HandleMessage(*BFGameMessage::Create(kMsgShowTimedText, told, "", kSeconds));
     }
 }
 
 void Root::HandleMissionLoadFailed(const BFGameMessage& message)
 {
     std::uint32_t code = 0;
-    if (message.GetUInt(0, code) && code == 0) {
+    if (message.Read(code) && code == 0) {
         CloseAll();
         UpdateFrontEndLayers();
         OpenChild(GetChild(kMainMenu), false);

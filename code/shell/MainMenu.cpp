@@ -11,21 +11,10 @@
 
 namespace {
 
-enum Screen : std::uint16_t {
-    kSinglePlayer = 21,
-    kMultiplayer = 22,
-    kWelcome = 31,
-    kMissionSelect = 32,
-    kMods = 67,
-    kModInfo = 68,
-    kOptions = 69,
-    kCredits = 70,
-    kSavedGames = 71,
-    kSavedGameInfo = 72,
-    kCharacterEditor = 74
-};
-constexpr std::uint16_t kPanels[] = {kWelcome, kOptions,    kCredits,       kMods,
-                                     kModInfo, kSavedGames, kSavedGameInfo, kCharacterEditor};
+using enum BFRootContainer::Child;
+
+constexpr std::uint16_t kPanels[] = {kWelcomePanel, kOptionsMenu,   kCreditsPanel,     kModsPanel,
+                                     kModInfoPanel, kSaveGamePanel, kSavePreviewPanel, kCharacterEditPanel};
 
 enum Button : std::uint16_t { // among the children
     kSinglePlayerButton = 1,
@@ -53,13 +42,13 @@ void MainMenu::SetVisible(bool on)
     if (BFComponent* const unused = GetChild(kUnusedButton)) {
         unused->SetVisible(false);
     }
-    EnableButton(kMultiplayerButton, kMultiplayer);
-    EnableButton(kLoadGameButton, kSavedGames);
-    EnableButton(kOptionsButton, kOptions);
-    EnableButton(kModsButton, kMods);
-    ShowPanel(kWelcome, false);
+    EnableButton(kMultiplayerButton, kMultiplayerMenu);
+    EnableButton(kLoadGameButton, kSaveGamePanel);
+    EnableButton(kOptionsButton, kOptionsMenu);
+    EnableButton(kModsButton, kModsPanel);
+    ShowPanel(kWelcomePanel, false);
     if (std::exchange(mShowsCredits, false)) {
-        ShowPanel(kCredits, true);
+        ShowPanel(kCreditsPanel, true);
         SelectButton(kCreditsButton);
     }
     const SndMgr* const sound = SndMgr::Get();
@@ -72,19 +61,17 @@ void MainMenu::SetVisible(bool on)
         EnterFrontEnd();
     }
     if (BFRootContainer::Get()->TakeQuitNotice()) {
-        constexpr std::uint32_t kGameHasEnded = 104 << 20 | 49;
+        constexpr std::uint32_t kGameHasEnded = TextId(104, 49);
         BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kGameHasEnded), GetId());
     }
 }
 
 void MainMenu::EnterFrontEnd() // at the start, and after each mission
 {
-    const BFRef<BFGameMessage> state = BFGameMessage::Create(kMsgSetGameState);
     const std::uint8_t mode = BFGameStateMgr::Get()->GetGameMode();
-    state->AddUInt(BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));
-    PostToLocalSlot(*state);
-    PostToLocalSlot(*BFGameMessage::Create(kMsgStopNetwork));
-    PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
+    PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));
+    PostToLocalSlot(kMsgStopNetwork);
+    PostToLocalSlot(kMsgResetSession);
     OzeDataMgr::Get()->Reload(true, true);
 }
 
@@ -94,35 +81,35 @@ void MainMenu::OnButton(std::uint16_t child)
     case kSinglePlayerButton:
         DeactivatePanelsExcept(-1);
         if (auto* const missions =
-                dynamic_cast<MissionSelectPanel*>(BFScreen::Get()->GetChild(kMissionSelect))) {
+                dynamic_cast<MissionSelectPanel*>(BFScreen::Get()->GetChild(kMissionSelectPanel))) {
             missions->StartAnew();
         }
-        GoTo(kSinglePlayer, true);
+        GoTo(kSinglePlayerMenu, true);
         break;
     case kMultiplayerButton:
         DeactivatePanelsExcept(-1);
-        GoTo(kMultiplayer, true);
+        GoTo(kMultiplayerMenu, true);
         break;
     case kLoadGameButton:
-        DeactivatePanelsExcept(kSavedGames);
-        if (ShellPanel* const games = FindPanel(kSavedGames)) {
+        DeactivatePanelsExcept(kSaveGamePanel);
+        if (ShellPanel* const games = FindPanel(kSaveGamePanel)) {
             games->SetUserValue(kToLoad);
         }
-        ShowPanel(kSavedGames, true);
-        ShowPanel(kSavedGameInfo, true);
+        ShowPanel(kSaveGamePanel, true);
+        ShowPanel(kSavePreviewPanel, true);
         break;
     case kOptionsButton:
-        DeactivatePanelsExcept(kOptions);
-        ShowPanel(kOptions, true);
+        DeactivatePanelsExcept(kOptionsMenu);
+        ShowPanel(kOptionsMenu, true);
         break;
     case kModsButton:
-        DeactivatePanelsExcept(kMods);
-        ShowPanel(kMods, true);
-        ShowPanel(kModInfo, true);
+        DeactivatePanelsExcept(kModsPanel);
+        ShowPanel(kModsPanel, true);
+        ShowPanel(kModInfoPanel, true);
         break;
     case kCreditsButton:
-        DeactivatePanelsExcept(kCredits);
-        ShowPanel(kCredits, true);
+        DeactivatePanelsExcept(kCreditsPanel);
+        ShowPanel(kCreditsPanel, true);
         break;
     case kQuitButton:
         RevertSelection();
@@ -135,7 +122,7 @@ void MainMenu::OnButton(std::uint16_t child)
 
 void MainMenu::AskToQuit()
 {
-    constexpr std::uint32_t kQuestion = 104 << 20 | 104;
+    constexpr std::uint32_t kQuestion = TextId(104, 104);
     const auto quit = [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); };
     BFRootContainer::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});

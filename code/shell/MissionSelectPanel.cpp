@@ -5,13 +5,16 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/ShellMusic.h"
+#include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFScreen.h"
+#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
 namespace {
+
+using Kind = SinglePlayerMissionType;
 
 enum Child : std::uint16_t {
     kModeList = 1,
@@ -26,17 +29,10 @@ enum Child : std::uint16_t {
     kOpponents = 12
 };
 
-constexpr std::uint32_t kMenuTexts = 103 << 20;
-
 bool IsUnlocked(const CampaignMission& mission) // by the one before it
 {
     const auto previous = std::uint32_t(mission.mMissionNumber) - 2;
     return mission.mMissionNumber == 1 || OzeDataMgr::Get()->GetUserProfile().IsMissionCompleted(previous);
-}
-
-BFString GetText(std::int32_t id, const BFString& text)
-{
-    return id == -1 ? text : BFStrMgr::Get()->GetString(std::uint32_t(id));
 }
 
 } // namespace
@@ -46,13 +42,15 @@ struct MissionSelectPanel::Mode {
     CampaignFile::Missions CampaignFile::*missions;
     std::uint32_t squadSize; // 0: the player's choice
     bool isHunt, hasBriefing;
+    SinglePlayerMissionType kind;
+    std::string_view direction = {}; // in the names of a hunt's missions
 };
 const MissionSelectPanel::Mode MissionSelectPanel::kModes[] = {
-    {kMenuTexts | 249, &CampaignFile::mCampaign, 4, false, true},
-    {kMenuTexts | 250, &CampaignFile::mTerroristHuntNormal, 0, true, false},
-    {kMenuTexts | 251, &CampaignFile::mTerroristHuntReversed, 0, true, false},
-    {kMenuTexts | 252, &CampaignFile::mCampaign, 1, false, true},
-    {kMenuTexts | 253, &CampaignFile::mTraining, 4, false, false},
+    {TextId(103, 249), &CampaignFile::mCampaign, 4, false, true, Kind::Campaign},
+    {TextId(103, 250), &CampaignFile::mTerroristHuntNormal, 0, true, false, Kind::TerroristHunt, "_nor"},
+    {TextId(103, 251), &CampaignFile::mTerroristHuntReversed, 0, true, false, Kind::TerroristHunt, "_rev"},
+    {TextId(103, 252), &CampaignFile::mCampaign, 1, false, true, Kind::LoneRush},
+    {TextId(103, 253), &CampaignFile::mTraining, 4, false, false, Kind::Training},
 };
 
 void MissionSelectPanel::Read(std::istream& in)
@@ -88,7 +86,7 @@ void MissionSelectPanel::Enter()
     struct Level {
         std::uint32_t text, key;
     };
-    constexpr Level kLevels[] = {{kMenuTexts | 246, 3}, {kMenuTexts | 247, 1}, {kMenuTexts | 248, 2}};
+    constexpr Level kLevels[] = {{TextId(103, 246), 3}, {TextId(103, 247), 1}, {TextId(103, 248), 2}};
     if (EnterOnce()) {
         return;
     }
@@ -127,6 +125,45 @@ std::uint32_t MissionSelectPanel::GetSquadSize() const
     return size != 0 ? size : mChildren[kSquadSize]->GetUserValue();
 }
 
+std::uint8_t MissionSelectPanel::GetDifficulty() const
+{
+    const std::uint16_t state = mChildren[kNormalLevel]->GetState();
+    const bool isNormal = state == BFButton::kSelectedState || state == BFButton::kSelectedDisabledState;
+    return isNormal ? UserProfile::kNormal : UserProfile::kChallenge;
+}
+
+SinglePlayerMissionType MissionSelectPanel::GetMissionKind() const
+{
+    return GetMode().kind;
+}
+
+SinglePlayerChoice MissionSelectPanel::GetChoice() const
+{
+    const Mode& mode = GetMode();
+    SinglePlayerChoice choice;
+    choice.mMission = mode.isHunt ? FindHunt(mode) : mMissionName;
+    choice.mNumber = std::int32_t(mMissionNumber);
+    choice.mIsCampaign = mode.missions == &CampaignFile::mCampaign;
+    choice.mIsAlone = mode.kind == Kind::LoneRush;
+    choice.mSquadSize = std::uint8_t(GetSquadSize());
+    if (const auto* const enemies = dynamic_cast<const BFDropDown*>(mChildren[kOpponents].Get())) {
+        choice.mEnemies = enemies->GetSelectedKey();
+    }
+    return choice;
+}
+
+BFString MissionSelectPanel::FindHunt(const Mode& mode) const // a map has one for each direction
+{
+    const std::string_view map = mMissionName.View().substr(0, mMissionName.View().find('_'));
+    for (const UIMissionData& mission : OzeDataMgr::Get()->GetUIMissions()) {
+        if (mission.mSinglePlayerType == Kind::TerroristHunt && mission.mFileName.View().starts_with(map) &&
+            mission.mFileName.View().find(mode.direction) != std::string_view::npos) {
+            return mission.mFileName;
+        }
+    }
+    return {};
+}
+
 void MissionSelectPanel::OnModeChanged()
 {
     const Mode& mode = GetMode();
@@ -135,8 +172,9 @@ void MissionSelectPanel::OnModeChanged()
     }
     FillMissionList(mode);
     if (ShellMenu* const menu = GetOwner(); menu && menu->GetName() == "SinglePlayerMenu") {
-        constexpr std::uint16_t kBriefingButton = 3, kBriefing = 33;
-        menu->EnableButton(kBriefingButton, kBriefing, mode.hasBriefing);
+        constexpr std::uint16_t kBriefingButton = 3, kStartButton = 5;
+        menu->EnableButton(kBriefingButton, BFRootContainer::kBriefingPanel, mode.hasBriefing);
+        menu->GetChild(kStartButton)->SetEnabled(HasMission());
     }
     const bool isTraining = mode.missions == &CampaignFile::mTraining; // which has one level
     if (isTraining) {
@@ -158,11 +196,13 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     for (const CampaignMission& mission : data.GetCampaign().*mode.missions) {
         const UIMissionData* const shown = data.FindUIMissionData(mission.GetFile());
         if (shown && IsUnlocked(mission)) {
-            mList->AddRow(std::uint32_t(mission.mMissionNumber)).cells = {
-                mode.isHunt ? GetText(shown->mMapNameId, shown->mMapName)
-                            : GetText(shown->mNameId, shown->mName)};
+            mList->AddRow(std::uint32_t(mission.mMissionNumber)).cells = {mode.isHunt ? shown->mMapName
+                                                                                      : shown->mName};
             mMissionFiles.push_back(shown->mFileName);
         }
+    }
+    if (BFComponent* const notice = FindChildByName("Empty")) {
+        notice->SetVisible(mMissionFiles.empty());
     }
     const int last = int(mMissionFiles.size()) - 1;
     const bool startsAtTop = mode.isHunt || mode.missions == &CampaignFile::mTraining;
@@ -199,8 +239,8 @@ void MissionSelectPanel::ShowMission()
         mHasOwnPicture ? mMissionName : "m" + BFString::FormatZeroPadded(int(mMissionNumber), 2);
     picture.SetExtension("bfb");
     GetChild(kPicture)->ChangeTexture(picture, true);
-    GetChild(kLocation)->SetText(GetText(mission->mLocationId, mission->mLocation));
-    GetChild(kDate)->SetText(GetText(mission->mDateId, mission->mDate));
+    GetChild(kLocation)->SetText(mission->mLocation);
+    GetChild(kDate)->SetText(mission->mDate);
 }
 
 void MissionSelectPanel::StartAnew()
@@ -211,8 +251,8 @@ void MissionSelectPanel::StartAnew()
 
 void MissionSelectPanel::OnSquadChanged()
 {
-    constexpr std::uint32_t kSquadPanel = 40;
-    if (auto* const squad = dynamic_cast<ShellPanel*>(BFScreen::Get()->GetChild(kSquadPanel))) {
+    BFComponent* const panel = BFScreen::Get()->GetChild(BFRootContainer::kSquadPanel);
+    if (auto* const squad = dynamic_cast<ShellPanel*>(panel)) {
         squad->MarkForRebuild();
     }
 }
@@ -225,7 +265,7 @@ bool MissionSelectPanel::HandleMessage(const BFGameMessage& message)
         return true;
     }
     std::uint16_t child = 0;
-    message.GetUShort(0, child);
+    message.Get(0, child);
     if (message.GetID() == kMsgUiSelectionChanged && child == kModeList) {
         OnModeChanged();
         return true;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "code/data/MissionTypes.h"
+#include "code/main/SinglePlayerChoice.h"
 #include "code/shell/ShellPanel.h"
 
 class BFTable;
@@ -17,6 +19,10 @@ public:
     void Leave() override;
 
     std::uint32_t GetSquadSize() const;
+    bool HasMission() const { return !mMissionName.IsEmpty(); }
+    SinglePlayerChoice GetChoice() const; // without a mission when a hunt's direction lacks it
+    SinglePlayerMissionType GetMissionKind() const;
+    std::uint8_t GetDifficulty() const;
     void StartAnew(); // with the newest mission, and another squad
     // From its opening on: the picture has the name of the mission, not that of its number.
     void SetOwnPicture(bool on) { mHasOwnPicture = on; }
@@ -26,6 +32,7 @@ private:
     static const Mode kModes[5];
 
     const Mode& GetMode() const;
+    BFString FindHunt(const Mode& mode) const;
     void OnModeChanged();
     void FillMissionList(const Mode& mode);
     void OnMissionChosen();

@@ -89,10 +89,9 @@ void ShellMenu::SetVisible(bool on)
 
 void ShellMenu::ShowPendingReason() // for which the player is no longer in a game with others
 {
-    constexpr std::uint16_t kFirstNetworkMenu = 22, kLastNetworkMenu = 24;
-    constexpr std::uint16_t kNoticeReason = 16;        // has a box of its own
-    constexpr std::uint32_t kReasons = 104 << 20 | 62; // texts
-    if (GetId() < kFirstNetworkMenu || GetId() > kLastNetworkMenu) {
+    constexpr std::uint16_t kNoticeReason = 16;         // has a box of its own
+    constexpr std::uint32_t kReasons = TextId(104, 62); // texts
+    if (GetId() < BFRootContainer::kMultiplayerMenu || GetId() > BFRootContainer::kLanMenu) {
         return;
     }
     BFRootContainer& root = *BFRootContainer::Get();
@@ -242,7 +241,7 @@ void ShellMenu::SetTextOf(std::string_view child, std::uint32_t text)
 
 void ShellMenu::ShowModalMessage(const BFString& text)
 {
-    constexpr std::uint16_t kSoldierPanel = 46; // it would cover the box
+    constexpr std::uint16_t kSoldierPanel = BFRootContainer::kLoadoutListPanel; // it would cover the box
     BFRootContainer& root = *BFRootContainer::Get();
     if (ShellPanel* const panel = FindPanel(kSoldierPanel)) {
         root.CloseChild(*panel, true);

@@ -120,9 +120,7 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.menu);
         if (c.reason != 0) {
-            const BFRef<BFGameMessage> lost = BFGameMessage::Create(kMsgConnectionLost);
-            lost->AddShort(c.reason);
-            PostToLocalSlot(*lost);
+            PostToLocalSlot(kMsgConnectionLost, c.reason);
         }
         const BFRef<NetworkMenu> menu = BFRef<NetworkMenu>::Take(new NetworkMenu);
         menu->JoinTree(&mRoot, c.menu);
@@ -142,23 +140,33 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
 TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
 {
     BFComponent& hud = *mRoot.GetChild(BFRootContainer::kHud);
-    const auto pressMenuKey = [] {
-        const BFRef<BFGameMessage> key = BFGameMessage::Create(kMsgMenuKey);
-        key->AddBool(false);
-        PostToLocalSlot(*key);
-    };
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     for (const bool hasHud : {true, false}) { // not in a cut-scene
         hud.SetVisible(hasHud);
-        pressMenuKey();
+        PostToLocalSlot(kMsgMenuKey, false);
         EXPECT_TRUE(IsOpen(BFRootContainer::kInGameMenu));
         EXPECT_TRUE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_FALSE(hud.IsVisible());
-        pressMenuKey();
+        PostToLocalSlot(kMsgMenuKey, false);
         EXPECT_FALSE(IsOpen(BFRootContainer::kInGameMenu));
         EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_EQ(hud.IsVisible(), hasHud);
     }
+
+    PostToLocalSlot(kMsgMenuKey, false);
+    BFContainer& menu = Get(BFRootContainer::kInGameMenu);
+    menu.FindChildByName("MenuTop")->Click(); // asks whether to leave the mission
+    Get(BFRootContainer::kQuestionBox).FindChildByName("No")->Click();
+    EXPECT_TRUE(menu.IsVisible());
+    TestListener listener({kMsgSetInputContext});
+    menu.FindChildByName("Resume")->Click();
+    EXPECT_EQ(listener.Take().size(), 1u); // the player has his keys back
+    EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
+    PostToLocalSlot(kMsgMenuKey, false);
+    menu.FindChildByName("MenuTop")->Click();
+    Get(BFRootContainer::kQuestionBox).FindChildByName("Yes")->Click();
+    UpdateUntil([this] { return IsOpen(kMainMenu); });
+    EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
 }
 
 TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
@@ -188,7 +196,7 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         SCOPED_TRACE(c.name);
         panel.GetChild(10)->SetUserValue(3);
         panel.GetChild(1)->AsContainer()->ClickComponent(c.item);
-        for (const std::uint32_t option : {9, 10, 11, 12}) {
+        for (const std::uint32_t option : {9u, 10u, 11u, 12u}) {
             EXPECT_EQ(panel.GetChild(option)->IsVisible(), c.hasOptions);
         }
         EXPECT_EQ(Get(kSinglePlayer).GetChild(3)->IsEnabled(), c.hasBriefing);
@@ -197,6 +205,7 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
         EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), c.missions - 1);
         EXPECT_EQ(panel.GetChild(3)->IsVisible(), c.missions > 0); // its picture
+        EXPECT_EQ(panel.FindChildByName("Empty")->IsVisible(), c.missions == 0);
     }
     EXPECT_TRUE(squad.TakeRebuild());
     panel.GetChild(10)->AsContainer()->ClickComponent(2); // one more

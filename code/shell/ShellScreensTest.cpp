@@ -1,5 +1,6 @@
 #include "code/main/MainLoop.h"
 #include "code/main/TestGame.h"
+#include "code/script/OzeScriptMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
@@ -9,6 +10,7 @@
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
 #include "platform/graphics/DrawingProbe.h"
+#include "platform/os/System.h"
 
 #include <chrono>
 #include <deque>
@@ -17,8 +19,15 @@
 
 namespace {
 
-constexpr int kEnter = 0x1C, kDown = 0xD0; // scan codes
-enum Screen : std::uint16_t { kMainMenu = 20, kSinglePlayer = 21, kMissions = 32, kCredits = 70 };
+constexpr int kEscape = 0x01, kEnter = 0x1C, kUp = 0xC8, kLeft = 0xCB; // scan codes
+enum Screen : std::uint16_t {
+    kMainMenu = 20,
+    kSinglePlayer = 21,
+    kDebriefing = 26,
+    kMissions = 32,
+    kObjectives = 65,
+    kCredits = 70
+};
 
 // Sits before the screen while the main loop runs: waits until it shows what the next step expects, looks at
 // it, and goes on with mouse and keys, one movement a frame.
@@ -34,14 +43,18 @@ public:
     {
         mGame = &game;
         mSteps = std::move(steps);
-        mX = BFDisplayMgr::Get()->GetWidth() / 2;
-        mY = BFDisplayMgr::Get()->GetHeight() / 2;
+        StartFromCentre();
         mGame->game.AddChild(this);
         mStart = Clock::now();
         RunMainLoop(mGame->game);
         EXPECT_EQ(mNext, mSteps.size()); // and the last one has ended the game
     }
 
+    void StartFromCentre() // where the pointer is at first, and after a mission
+    {
+        mX = BFDisplayMgr::Get()->GetWidth() / 2;
+        mY = BFDisplayMgr::Get()->GetHeight() / 2;
+    }
     void PointAt(const BFComponent& component)
     {
         const int x = component.GetPosition().x + component.GetWidth() / 2;
@@ -58,21 +71,16 @@ public:
         HoldButton(true);
         HoldButton(false);
     }
-    void Type(int scanCode)
+    void Type(std::initializer_list<int> scanCodes)
     {
-        for (const bool down : {true, false}) {
-            Move([=, this] { mGame->input.Key(scanCode, down); });
+        for (const int scanCode : scanCodes) {
+            Move([=, this] { mGame->input.Key(scanCode, true); });
+            Move([=, this] { mGame->input.Key(scanCode, false); });
         }
     }
     void Write(const std::string& utf8)
     {
-        Move([=, this] {
-            SDL_Event event = {};
-            event.type = SDL_TEXTINPUT;
-            event.text.windowID = SDL_GetWindowID(mGame->input.window);
-            utf8.copy(event.text.text, sizeof event.text.text - 1);
-            SDL_PushEvent(&event);
-        });
+        Move([=, this] { mGame->input.Write(utf8); });
     }
 
     std::uint16_t GetClassID() const override { return 0; }
@@ -113,12 +121,24 @@ private:
     Clock::time_point mStart; // of the wait for a step
 };
 
+// What is made for missions, beside the files of a SampleFolder.
+struct MissionData {
+    MissionData()
+    {
+        const std::filesystem::path made = GetProgramFolder() + "data";
+        for (const char* const folder : {"map", "mission", "model", "motion", "textures"}) {
+            std::filesystem::remove_all(std::filesystem::path("data") / folder);
+            std::filesystem::create_directory_symlink(made / folder, std::filesystem::path("data") / folder);
+        }
+    }
+};
+
 // Plays into a file. There is no music to play, so what is heard are the clicks.
 class Recorder {
 public:
     Recorder()
     {
-        const auto made = std::filesystem::canonical("/proc/self/exe").parent_path() / "data/audio";
+        const std::filesystem::path made = GetProgramFolder() + "data/audio";
         std::filesystem::copy(made / "shell.fsb", "data/audio/shell.fsb");
         SampleFolder::Scan();
         setenv("SDL_AUDIODRIVER", "disk", 1);
@@ -162,6 +182,7 @@ protected:
 
     Player mPlayer; // outlives the game, which releases it
     SampleFolder mFolder;
+    MissionData mMissions;
     Recorder mSound;
     TestGame mGame;
 };
@@ -227,17 +248,37 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              [&] {
                  p.Click(Get({kMissions, kOpponents, 3}));
              }},
-            {"many opponents", [] { return !BFDropDown::GetOpen(); }, [&] { p.Type(kDown); }},
+            {"many opponents", [] { return !BFDropDown::GetOpen(); },
+             [&] { p.PointAt(Get(kSinglePlayer, "Mission")); }},
+            {"entry to start from", [] { return true; }, [&] { p.Type({kUp}); }},
             {"focus moved by a key",
              [&] { return isIn(Get(kSinglePlayer, "MenuTop"), BFButton::kHighlightedState); },
-             [&] { p.Type(kEnter); }},
+             [&] { p.Type({kEnter}); }},
             {"main menu again", [&] { return IsOpen(kMainMenu) && !IsOpen(kSinglePlayer); },
+             [&] { p.Click(Get(kMainMenu, "SinglePlayer")); }},
+            {"mission of the campaign", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
+             [&] { p.Click(Get(kSinglePlayer, "Start")); }},
+            {"mission", [] { return BFGameStateMgr::Get()->IsGameType7(); },
+             [] { OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kFailed); }},
+            {"debriefing", [&] { return IsOpen(kDebriefing) && IsOpen(kObjectives); },
+             [&] {
+                 p.StartFromCentre();
+                 p.PointAt(Get(kDebriefing, "Continue"));
+             }},
+            {"way back", [&] { return isIn(Get(kDebriefing, "Continue"), BFButton::kHighlightedState); },
+             [&] { p.Click(Get(kDebriefing, "Continue")); }},
+            {"next mission", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
+             [&] { p.Click(Get(kSinglePlayer, "MenuTop")); }},
+            {"main menu after it", [&] { return IsOpen(kMainMenu) && !IsOpen(kSinglePlayer); },
              [&] { p.Click(Get(kMainMenu, "Credits")); }},
             {"credits", [&] { return IsOpen(kCredits); }, [&] { p.Click(Get(kMainMenu, "Quit")); }},
-            {"question", [&] { return IsOpen(kQuestion); }, [&] { p.Click(Get(kQuestion, "No")); }},
+            {"question", [&] { return IsOpen(kQuestion); }, [&] { p.Type({kEscape}); }},
             {"credits again", [&] { return IsOpen(kCredits) && !IsOpen(kQuestion); },
              [&] { p.Click(Get(kMainMenu, "Quit")); }},
-            {"question again", [&] { return IsOpen(kQuestion); }, [&] { p.Click(Get(kQuestion, "Yes")); }},
+            {"question again", [&] { return IsOpen(kQuestion); },
+             [&] {
+                 p.Type({kLeft, kEnter});
+             }},
         });
     EXPECT_GT(Recorder::GetLoudest(), 0.05f);
 }
@@ -245,7 +286,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
 TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
 {
     constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kEntry = BFRootContainer::kTextEntryBox;
-    constexpr std::uint32_t kWasSaved = 103 << 20 | 29;
+    constexpr std::uint32_t kWasSaved = TextId(103, 29);
     BFRootContainer& root = *BFRootContainer::Get();
     Player& p = mPlayer;
     std::string name;
@@ -261,7 +302,7 @@ TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
                            });
                        }},
                       {"empty field", [&] { return IsOpen(kEntry); }, [&] { p.Write("Fr\u00FChschicht"); }},
-                      {"filled field", [] { return true; }, [&] { p.Type(kEnter); }},
+                      {"filled field", [] { return true; }, [&] { p.Type({kEnter}); }},
                   });
     EXPECT_EQ(name, "Fr\xFChschicht"); // as the game's fonts have it
 }

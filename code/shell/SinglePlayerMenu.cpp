@@ -1,13 +1,26 @@
 #include "code/shell/SinglePlayerMenu.h"
 
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/shell/MissionLaunch.h"
+#include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusic.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFRootContainer.h"
 
 namespace {
 
-constexpr std::uint16_t kMissionSelect = 32, kBriefing = 33, kSquad = 40;
-constexpr std::uint16_t kSquadPanels[] = {37, kSquad, 41, 42, 44, 45, 43};
-constexpr std::uint16_t kPanels[] = {kMissionSelect, kBriefing, 37, kSquad, 41, 42, 44, 45, 43, 46};
+using enum BFRootContainer::Child;
+
+constexpr std::uint16_t kSquadPanels[] = {kCharacterView,    kSquadPanel,     kLoadoutView,
+                                          kEquipmentChooser, kEquipmentFacts, kEquipmentName,
+                                          kLoadoutActionBar};
+constexpr std::uint16_t kPanels[] = {kMissionSelectPanel, kBriefingPanel,    kCharacterView,  kSquadPanel,
+                                     kLoadoutView,        kEquipmentChooser, kEquipmentFacts, kEquipmentName,
+                                     kLoadoutActionBar,   kLoadoutListPanel};
 
 enum Button : std::uint16_t { // among the children
     kMissionButton = 2,
@@ -24,8 +37,8 @@ void SinglePlayerMenu::SetVisible(bool on)
 {
     ShellMenu::SetVisible(on);
     if (on) {
-        EnableButton(kSquadButton, kSquad);
-        ShowPanel(kMissionSelect, true);
+        EnableButton(kSquadButton, kSquadPanel);
+        ShowPanel(kMissionSelectPanel, true);
         SelectButton(kMissionButton);
         PlayBriefingMusic(1);
     }
@@ -35,12 +48,12 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
 {
     switch (child) {
     case kMissionButton:
-        DeactivatePanelsExcept(kMissionSelect);
-        ShowPanel(kMissionSelect, false);
+        DeactivatePanelsExcept(kMissionSelectPanel);
+        ShowPanel(kMissionSelectPanel, false);
         break;
     case kBriefingButton:
-        DeactivatePanelsExcept(kBriefing);
-        ShowPanel(kBriefing, false);
+        DeactivatePanelsExcept(kBriefingPanel);
+        ShowPanel(kBriefingPanel, false);
         break;
     case kSquadButton:
         DeactivatePanelsExcept(-1);
@@ -64,4 +77,24 @@ void SinglePlayerMenu::Start()
         sound->PlaySound(kStartSound);
     }
     GoTo(kNoScreen, false);
+}
+
+void SinglePlayerMenu::OnLeave(std::uint16_t next)
+{
+    const auto* const panel = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel));
+    if (next != kNoScreen || !panel) {
+        return;
+    }
+    const SinglePlayerChoice choice = panel->GetChoice();
+    if (choice.mMission.IsEmpty()) { // this map has no such hunt
+        DispatchMessageToLocal(kMsgShowScreen, GetId(), true, std::uint16_t(kMainMenu));
+        return;
+    }
+    OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    rules.mChoice = choice;
+    rules.mDifficultyLevel = panel->GetDifficulty();
+    OzeStateMgr::Get()->mMissionKind = std::uint32_t(panel->GetMissionKind());
+    OzeStateMgr::Get()->SetActiveMission(choice.mMission);
+    OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(OzeDataMgr::Get()->GetActiveMission());
+    LaunchMission();
 }

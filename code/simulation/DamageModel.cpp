@@ -1,5 +1,7 @@
 #include "code/simulation/DamageModel.h"
 
+#include "common/code/core/BFErrorRecord.h"
+
 static constexpr Form<DamageModel> kHitpoints = {
     .fields{
         {"head", Into<&DamageModel::mMaximum, At<0>>},
@@ -11,6 +13,24 @@ static constexpr Form<DamageModel> kHitpoints = {
     },
 };
 constinit const Form<DamageModel> DamageModel::kForm = {.elements{{"Hitpoints", Within<kHitpoints>}}};
+
+DamageLocation DamageModel::BoneToDamageLocation(std::uint32_t bone)
+{
+    struct Row {
+        std::uint32_t last; // of the bones that follow the row before
+        DamageLocation location;
+    };
+    static constexpr Row kRows[] = {{0, DamageLocation::Torso},    {4, DamageLocation::LeftLeg},
+                                    {8, DamageLocation::RightLeg}, {10, DamageLocation::Torso},
+                                    {15, DamageLocation::LeftArm}, {17, DamageLocation::Head},
+                                    {22, DamageLocation::RightArm}};
+    const auto row = std::ranges::find_if(kRows, [bone](const Row& r) { return bone <= r.last; });
+    if (row == std::end(kRows)) {
+        BFErrorRecord("DamageModel::BoneToDamageLocation", 237) << "Unknown BoneNameType: " << bone << '\n';
+        return DamageLocation::Torso;
+    }
+    return row->location;
+}
 
 void DamageModel::ResetCurrent()
 {

@@ -9,6 +9,9 @@ struct DamageModel : DataRecord<DamageModel> {
     static constexpr std::size_t kLocationCount = 6;
     static const Form<DamageModel> kForm; // the maxima only: a file describes the unhurt person
 
+    // Of a bone in the order of character skeletons, from the pelvis to the right hand.
+    static DamageLocation BoneToDamageLocation(std::uint32_t bone);
+
     void ResetCurrent(); // unhurt again
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;

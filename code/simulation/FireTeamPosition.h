@@ -5,7 +5,9 @@
 // Which human stands where in the order of command.
 class FireTeamPosition : public BFStreamable {
 public:
-    std::uint16_t GetClassID() const override { return 220; }
+    static constexpr std::uint16_t kClassID = 220;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

@@ -7,6 +7,7 @@
 // The items that a human is given, so that every machine builds the same inventory.
 class InventoryContents : public BFStreamable {
 public:
+    static constexpr std::uint16_t kClassID = 221;
     struct Entry {
         std::uint8_t slot = 0; // primary weapon, secondary weapon, first item, second item
         BFString file;
@@ -14,7 +15,7 @@ public:
         std::int32_t configuration = 0; // of a firearm's attachments
     };
 
-    std::uint16_t GetClassID() const override { return 221; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

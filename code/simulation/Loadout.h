@@ -9,6 +9,7 @@
 // the machine that builds the inventory from it.
 class Loadout : public BFStreamable {
 public:
+    static constexpr std::uint16_t kClassID = 210;
     enum Kind : std::uint16_t { kFirearm = 68, kThrown = 69, kHandHeld = 82 }; // class ids of the items
     struct Slot {
         std::uint16_t kind = 0; // 0 for an empty slot
@@ -22,7 +23,7 @@ public:
 
     void CopyFrom(const Loadout& other) { *this = other; }
 
-    std::uint16_t GetClassID() const override { return 210; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

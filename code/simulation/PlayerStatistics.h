@@ -7,6 +7,7 @@
 // What a player or an actor did in a mission.
 class PlayerStatistics : public BFStreamable {
 public:
+    static constexpr std::uint16_t kClassID = 211;
     enum Counter : std::size_t {
         kShots,
         kHits,  // on hostile targets
@@ -29,7 +30,7 @@ public:
     std::int32_t GetHitPercentage() const;
     std::int32_t GetScore() const;
 
-    std::uint16_t GetClassID() const override { return 211; }
+    std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 

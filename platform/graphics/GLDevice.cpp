@@ -21,6 +21,13 @@ GLenum GetMode(Primitive primitive)
     return kModes[std::size_t(primitive)];
 }
 
+// Drawing on the processor: Mesa's drivers without a graphics card.
+bool IsSoftware()
+{
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return renderer.starts_with("llvmpipe") || renderer.starts_with("softpipe");
+}
+
 int CountVertices(Primitive primitive, int primitives)
 {
     switch (primitive) {
@@ -59,6 +66,12 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
     glGetIntegerv(GL_MAX_SAMPLES, &samples);
     for (int count = 2; count <= std::min(samples, 16); count *= 2) {
         mCaps.sampleMask |= 1u << count;
+    }
+    // No driver tells these; the player's first options are chosen by them.
+    if (IsSoftware()) {
+        mCaps.videoMemory = 192u << 20;
+    } else {
+        mCaps.pixelShaderVersion = 0xFFFF0300;
     }
     if (pretended) {
         mCaps = *pretended;

@@ -43,6 +43,15 @@ struct InputProbe {
         Key({place, SDL_GetKeyFromScancode(place), KMOD_NONE, 0}, down);
     }
 
+    void Write(const std::string& utf8) const
+    {
+        SDL_Event event = {};
+        event.type = SDL_TEXTINPUT;
+        event.text.windowID = SDL_GetWindowID(window);
+        utf8.copy(event.text.text, sizeof event.text.text - 1);
+        SDL_PushEvent(&event);
+    }
+
     void Button(int button, bool down) const // SDL's number: left 1, middle 2, right 3
     {
         SDL_Event event = {};

@@ -1,6 +1,7 @@
 #include "platform/movie/MovieFile.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "platform/os/Files.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -82,7 +83,7 @@ int FFmpegMovie::Open(int soundTrack)
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "file", 0);
     AVFormatContext* file = nullptr;
-    int error = avformat_open_input(&file, ("file:" + mPath).c_str(), nullptr, &options);
+    int error = avformat_open_input(&file, ("file:" + FindRealPath(mPath)).c_str(), nullptr, &options);
     av_dict_free(&options);
     if (error < 0) {
         return error;

@@ -33,13 +33,14 @@ protected:
             EXPECT_NEAR(lastPixel[channel], channel == 3 ? 255 : 0, 6) << channel;
         }
     }
-    const std::string mPath = testing::TempDir() + "movie" + std::to_string(getpid()) + ".bik";
+    const std::string mName = "ovie" + std::to_string(getpid()) + ".bik";
+    const std::string mPath = testing::TempDir() + 'M' + mName;
 };
 
 TEST_F(MovieFileTest, ShowsThePictureOfTheTime)
 {
     SampleMovie{.colors = {0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0xFFFFFFFF}, .tracks = {100}}.Write(mPath);
-    const auto movie = MovieFile::Open(mPath, 0, nullptr);
+    const auto movie = MovieFile::Open(testing::TempDir() + 'm' + mName, 0, nullptr); // in any letter case
     ASSERT_TRUE(movie);
     EXPECT_EQ(movie->GetWidth(), SampleMovie::kWidth);
     EXPECT_EQ(movie->GetHeight(), SampleMovie::kHeight);

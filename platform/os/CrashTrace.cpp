@@ -57,6 +57,19 @@ std::string_view Cut(std::string_view text, std::size_t slash, std::size_t most)
     return text.substr(slash == text.npos ? 0 : slash + 1).substr(0, most);
 }
 
+// Looks into each compiled file: clang leaves out the index that dwfl_module_getsrc needs.
+Dwarf_Line* FindLine(Dwfl_Module* module, Dwarf_Addr place)
+{
+    Dwarf_Addr bias = 0;
+    Dwarf_Die* unit = nullptr;
+    while ((unit = dwfl_module_nextcu(module, unit, &bias))) {
+        if (dwarf_haspc(unit, place - bias) > 0) {
+            return dwarf_getsrc_die(unit, place - bias);
+        }
+    }
+    return nullptr;
+}
+
 std::string DescribePlace(Dwfl* symbols, std::uint64_t place)
 {
     std::string_view module;
@@ -71,8 +84,9 @@ std::string DescribePlace(Dwfl* symbols, std::uint64_t place)
         const auto view = [](const char* text) { return text ? std::string_view(text) : std::string_view(); };
         module = view(dwfl_module_info(owner, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
         symbol = view(dwfl_module_addrname(owner, place));
-        if (Dwfl_Line* const source = dwfl_module_getsrc(owner, place)) {
-            file = view(dwfl_lineinfo(source, nullptr, &line, nullptr, nullptr, nullptr));
+        if (Dwarf_Line* const source = FindLine(owner, place)) {
+            file = view(dwarf_linesrc(source, nullptr, nullptr));
+            dwarf_lineno(source, &line);
         }
     });
     const std::unique_ptr<char, decltype(&std::free)> readable(

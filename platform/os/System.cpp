@@ -58,6 +58,12 @@ std::string GetProgramPath()
     return std::filesystem::read_symlink("/proc/self/exe", error).string();
 }
 
+std::string GetProgramFolder()
+{
+    const std::string program = GetProgramPath();
+    return program.substr(0, program.rfind('/') + 1);
+}
+
 std::string GetCommandLine()
 {
     std::ifstream file("/proc/self/cmdline");

@@ -7,6 +7,7 @@
 std::uint64_t GetUsedVirtualMemory(); // in bytes, for the memory log
 std::uint64_t GetPhysicalMemory();    // in bytes
 std::string GetProgramPath();         // of the running program; these texts are empty when unknown
+std::string GetProgramFolder();       // where it lies, with a '/' at the end
 std::string GetCommandLine();
 std::string GetUserName();
 

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "platform/input/Keyboard.h"
+#include "platform/os/Files.h"
 
 #include <SDL2/SDL.h>
 #include <algorithm>
@@ -28,7 +29,7 @@ bool StartVideo()
 
 Surface LoadPicture(const std::string& bmpFile)
 {
-    return {SDL_LoadBMP(bmpFile.c_str()), SDL_FreeSurface};
+    return {SDL_LoadBMP(FindRealPath(bmpFile).c_str()), SDL_FreeSurface};
 }
 
 SDL_Rect GetBounds(int display)

@@ -12,6 +12,12 @@ namespace {
 constexpr const char* kFontFolder = "/usr/share/fonts/truetype/dejavu/"; // package fonts-dejavu-core
 constexpr std::uint32_t kFirst = 32, kColumns = 16;
 
+// Signs in places without a letter. They are as wide as two blanks, so that what follows stays in line.
+constexpr struct {
+    std::uint32_t place;
+    FT_ULong letter;
+} kSigns[] = {{0x80, 0x25B6}, {0x86, 0x2605}}; // who is meant; a rank
+
 // The letters of one font, drawn into equal cells.
 struct GlyphSheet {
     std::uint32_t cellWidth = 0, cellHeight = 0, rows = 0;
@@ -22,6 +28,11 @@ struct GlyphSheet {
     std::uint32_t GetLeft(std::size_t glyph) const { return std::uint32_t(glyph % kColumns) * cellWidth; }
     std::uint32_t GetTop(std::size_t glyph) const { return std::uint32_t(glyph / kColumns) * cellHeight; }
 };
+
+int ToPixels(FT_Pos value)
+{
+    return int(value + 63) >> 6;
+}
 
 class FontFile {
 public:
@@ -39,22 +50,42 @@ public:
     GlyphSheet Draw(std::uint32_t size, std::uint32_t last) const;
 
 private:
+    void Load(std::uint32_t place, std::uint32_t size, FT_Int32 flags) const;
     void DrawLetter(GlyphSheet& sheet, std::size_t glyph, int baseline) const;
 
     FT_Library mLibrary = nullptr;
     FT_Face mFace = nullptr;
 };
 
+void FontFile::Load(std::uint32_t place, std::uint32_t size, FT_Int32 flags) const
+{
+    const auto sign = std::ranges::find(kSigns, place, [](const auto& one) { return one.place; });
+    if (sign == std::end(kSigns)) {
+        FT_Load_Char(mFace, place, flags);
+        return;
+    }
+    FT_Load_Char(mFace, ' ', FT_LOAD_TARGET_LIGHT);
+    const int room = 2 * ToPixels(mFace->glyph->advance.x);
+    for (std::uint32_t smaller = size; smaller > 0; --smaller) {
+        FT_Set_Pixel_Sizes(mFace, 0, smaller);
+        FT_Load_Char(mFace, sign->letter, flags);
+        if (ToPixels(mFace->glyph->advance.x) <= room) {
+            break;
+        }
+    }
+    mFace->glyph->advance.x = room * 64;
+    FT_Set_Pixel_Sizes(mFace, 0, size);
+}
+
 GlyphSheet FontFile::Draw(std::uint32_t size, std::uint32_t last) const
 {
     FT_Set_Pixel_Sizes(mFace, 0, size);
-    const auto toPixels = [](FT_Pos value) { return int(value + 63) >> 6; };
-    const int baseline = toPixels(mFace->size->metrics.ascender);
+    const int baseline = ToPixels(mFace->size->metrics.ascender);
 
     GlyphSheet sheet;
     for (std::uint32_t letter = kFirst; letter <= last; ++letter) {
-        FT_Load_Char(mFace, letter, FT_LOAD_TARGET_LIGHT);
-        sheet.advances.push_back(std::uint8_t(toPixels(mFace->glyph->advance.x)));
+        Load(letter, size, FT_LOAD_TARGET_LIGHT);
+        sheet.advances.push_back(std::uint8_t(ToPixels(mFace->glyph->advance.x)));
     }
     sheet.rows = std::uint32_t((sheet.advances.size() + kColumns - 1) / kColumns);
     sheet.cellWidth = *std::ranges::max_element(sheet.advances) + 1u; // a gap, as textures are smoothed
@@ -63,9 +94,8 @@ GlyphSheet FontFile::Draw(std::uint32_t size, std::uint32_t last) const
     sheet.height = std::bit_ceil(sheet.cellHeight * sheet.rows);
     sheet.pixels.assign(std::size_t(sheet.width) * sheet.height, 0x00FFFFFF);
     for (std::size_t glyph = 0; glyph < sheet.advances.size(); ++glyph) {
-        if (FT_Load_Char(mFace, kFirst + FT_ULong(glyph), FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT) == 0) {
-            DrawLetter(sheet, glyph, baseline);
-        }
+        Load(kFirst + std::uint32_t(glyph), size, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT);
+        DrawLetter(sheet, glyph, baseline);
     }
     return sheet;
 }

@@ -4,6 +4,7 @@
 #include "tools/makedata/Parts.h"
 
 #include <sstream>
+#include <vector>
 
 // The files of data/shell/, each with a source of its own.
 bool MakeShell(const DataFolders& folders);   // the tree of components
@@ -12,7 +13,10 @@ bool MakeFonts(const DataFolders& folders);
 bool MakeBackgrounds(const DataFolders& folders); // the pictures behind the menus
 
 BFString GetText(const BFXMLTag& tag, const char* attribute, const char* normal = "");
-// Replaces the templates that the source defines wherever they are used; see shell.xml.
+std::vector<BFString> Split(const BFString& text, char separator);
+// Puts together what several sources describe, with all that they repeat; see shell.xml.
+void AddSource(BFXMLTag& all, const BFXMLTag& source);
+// Replaces the templates that the source defines wherever they are used.
 BFXMLTagPtr ExpandTemplates(const BFXMLTag& source);
 
 std::string MakeImage(std::uint32_t width, std::uint32_t height,

@@ -13,6 +13,7 @@ constinit const Form<LevelSurface> LevelSurface::kForm = {
         {"size", Into<&LevelSurface::mSize>},
         {"material", Into<&LevelSurface::mMaterial>},
         {"glows", Into<&LevelSurface::mGlows>},
+        {"reflects", Into<&LevelSurface::mReflects>},
     },
 };
 
@@ -79,6 +80,23 @@ constinit const Form<LevelPlace> LevelPlace::kForm = {
         {"room", Into<&LevelPlace::mRoom>},
         {"at", Into<&LevelPlace::mAt>},
         {"turn", Into<&LevelPlace::mTurn>},
+    },
+};
+
+constinit const Form<LevelProp> LevelProp::kForm = {
+    .fields{
+        {"name", Into<&LevelProp::mName>},
+        {"tag", Into<&LevelProp::mTag>},
+        {"thing", Into<&LevelProp::mThing>},
+        {"broken", Into<&LevelProp::mBroken>},
+        {"room", Into<&LevelProp::mRoom>},
+        {"at", Into<&LevelProp::mAt>},
+        {"turn", Into<&LevelProp::mTurn>},
+        {"text", Into<&LevelProp::mText>},
+        {"mass", Into<&LevelProp::mMass>},
+        {"rolls", Into<&LevelProp::mRolls>},
+        {"seconds", Into<&LevelProp::mSeconds>},
+        {"degrees", Into<&LevelProp::mDegrees>},
     },
 };
 
@@ -151,6 +169,8 @@ bool Level::Read(const std::filesystem::path& source)
             mThings.back().mModel = ReadModel(tag, mThings.back().mName);
         } else if (kind == "Place") {
             ReadItem(tag, mPlaces);
+        } else if (kind == "Prop") {
+            ReadItem(tag, mProps);
         } else if (kind == "Ladder") {
             ReadItem(tag, mLadders);
         } else if (kind == "Light") {
@@ -179,7 +199,11 @@ BFString Level::FindFault() const
             return "no two rooms at " + opening.mName;
         }
     }
-    for (const LevelPlace& place : mPlaces) {
+    std::vector<LevelPlace> places = mPlaces;
+    for (const LevelProp& prop : mProps) {
+        std::ranges::copy(prop.GetLooks(), std::back_inserter(places));
+    }
+    for (const LevelPlace& place : places) {
         if (GetThing(place).mName.IsEmpty()) {
             return "no thing " + place.mThing;
         }
@@ -194,7 +218,7 @@ BFString Level::FindFault() const
     };
     checkRooms(mBlocks);
     checkRooms(mPanes);
-    checkRooms(mPlaces);
+    checkRooms(places);
     checkRooms(mLadders);
     checkRooms(mLights);
     return fault;
@@ -228,6 +252,11 @@ std::vector<LevelPlace> Level::GetPlaces(const LevelRoom& room) const
     return Select(mPlaces, room.mName);
 }
 
+std::vector<LevelProp> Level::GetProps(const LevelRoom& room) const
+{
+    return Select(mProps, room.mName);
+}
+
 std::vector<LevelLadder> Level::GetLadders(const LevelRoom& room) const
 {
     return Select(mLadders, room.mName);
@@ -251,7 +280,7 @@ std::array<BFVector3, 4> LevelOpening::GetCorners() const
 Panel LevelPane::GetPanel(const LevelRoom& room) const
 {
     constexpr float kBefore = 0.02f;
-    const BFVector3 up = {0, 0, mHeight};
+    const BFVector3 up = mAlong == "floor" ? BFVector3(0, mHeight, 0) : BFVector3(0, 0, mHeight);
     BFVector3 across = mAlong == "y" ? BFVector3(0, mWidth, 0) : BFVector3(mWidth, 0, 0);
     if (across.Cross(up).Dot(room.GetBox().GetCenter() - mAt) < 0) {
         across = -across;
@@ -259,6 +288,21 @@ Panel LevelPane::GetPanel(const LevelRoom& room) const
     Panel panel = {mAt - across / 2, across, up, {0, 1}};
     panel.corner += panel.GetNormal() * kBefore;
     return panel;
+}
+
+std::vector<LevelPlace> LevelProp::GetLooks() const
+{
+    std::vector<LevelPlace> looks;
+    for (const BFString& thing : {mThing, mBroken}) {
+        if (!thing.IsEmpty()) {
+            LevelPlace& look = looks.emplace_back();
+            look.mThing = thing;
+            look.mRoom = mRoom;
+            look.mAt = mAt;
+            look.mTurn = mTurn;
+        }
+    }
+    return looks;
 }
 
 BFVector3 LevelPlace::Turn(const BFVector3& direction) const

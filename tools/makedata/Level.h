@@ -15,6 +15,7 @@ struct LevelSurface : DataRecord<LevelSurface> {
     float mSize = 2;              // of the picture
     std::uint16_t mMaterial = 42; // for sounds and bullets
     bool mGlows = false;          // by itself, as a window does from inside
+    std::uint16_t mReflects = 0;  // percent; only flat pictures can, in one plane in each room
 };
 
 struct LevelRoom : DataRecord<LevelRoom> {
@@ -57,15 +58,15 @@ struct LevelBlock : DataRecord<LevelBlock> {
     bool mIsSolid = true;     // else it is only seen, like a beam or a door frame
 };
 
-// A flat picture on a wall, such as a window or a sign.
+// A flat picture on a wall, such as a window or a sign, or on the floor, such as a puddle.
 struct LevelPane : DataRecord<LevelPane> {
     static const Form<LevelPane> kForm;
 
     Panel GetPanel(const LevelRoom& room) const; // in front of the wall
 
     BFString mRoom, mSurface;
-    BFVector3 mAt; // the middle of its lower edge
-    BFString mAlong;
+    BFVector3 mAt;   // the middle of its lower edge
+    BFString mAlong; // "x", "y" or "floor"
     float mWidth = 1, mHeight = 1;
 };
 
@@ -92,6 +93,23 @@ struct LevelPlace : DataRecord<LevelPlace> {
     BFString mThing, mRoom;
     BFVector3 mAt;
     float mTurn = 0; // degrees to the left
+};
+
+// A thing to which something can be done: an object of its own, not a part of its room.
+struct LevelProp : DataRecord<LevelProp> {
+    static const Form<LevelProp> kForm;
+
+    // Whole, then broken, if anything is left of it.
+    std::vector<LevelPlace> GetLooks() const;
+
+    BFString mName, mTag; // the tag says what it is for the simulation
+    BFString mThing, mBroken, mRoom;
+    BFVector3 mAt;
+    float mTurn = 0;
+    BFString mText;  // of its model, with "|" between the lines
+    float mMass = 0; // of what can be moved
+    bool mRolls = false;
+    float mSeconds = 0, mDegrees = 0; // of its animation, which turns it
 };
 
 struct LevelLadder : DataRecord<LevelLadder> {
@@ -122,6 +140,7 @@ struct Level {
     std::vector<LevelBlock> GetBlocks(const LevelRoom& room) const;
     std::vector<LevelPane> GetPanes(const LevelRoom& room) const;
     std::vector<LevelPlace> GetPlaces(const LevelRoom& room) const;
+    std::vector<LevelProp> GetProps(const LevelRoom& room) const;
     std::vector<LevelOpening> GetOpenings(const LevelRoom& room) const;
     std::vector<LevelLadder> GetLadders(const LevelRoom& room) const;
 
@@ -133,6 +152,7 @@ struct Level {
     std::vector<LevelPane> mPanes;
     std::vector<LevelThing> mThings;
     std::vector<LevelPlace> mPlaces;
+    std::vector<LevelProp> mProps;
     std::vector<LevelLadder> mLadders;
     std::vector<LevelLamp> mLights;
 
@@ -148,9 +168,12 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
                           LightMap& lightMap);
 BFBox GetDoorLeaf(const LevelOpening& opening); // as seen from its hinge
 ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const LevelLight& light);
+// In the frame of its place, and turned like it.
+ModelSource MakePropModel(const Level& level, const LevelPlace& look, const LevelLight& light);
 
 std::string MakeRoomCollision(const Level& level, const LevelRoom& room);
 std::string MakeDoorCollision(const Level& level, const LevelOpening& opening);
+std::string MakePropCollision(const Level& level, const LevelProp& prop, const LevelPlace& look);
 
 // Where people can walk: triangles whose edges match, also from room to room.
 struct FloorMesh {

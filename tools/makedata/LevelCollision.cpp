@@ -1,10 +1,8 @@
-#include "common/code/core/BFVector4.h"
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/LevelPanels.h"
+#include "tools/makedata/ModelFile.h"
 
 namespace {
-
-enum Shape : std::uint32_t { kBoxShape = 0, kTrianglesShape = 7 };
 
 // Who can hit it. People stand only on floors.
 constexpr std::uint16_t kSolid = 0, kFloor = 32;
@@ -16,15 +14,6 @@ struct Part {
     std::uint16_t material;
     std::vector<std::uint16_t> indices;
 };
-
-std::string MakeNode(const std::vector<BFVector3>& vertices, std::uint32_t shape,
-                     const std::string& description)
-{
-    constexpr std::array<BFVector4, 3> kRows = {
-        {{1, 0, 0, 0}, {0, 0, 1, 0}, {0, 1, 0, 0}}}; // the last two exchanged
-    return Bytes(CountedBytes(vertices), std::uint64_t(0), BFVector3(), kRows, std::uint8_t(1), shape,
-                 description);
-}
 
 } // namespace
 
@@ -69,14 +58,18 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
         description += Bytes(std::uint16_t(part.kind | kOwnVertices), std::uint16_t(0), part.material,
                              CountedBytes(part.indices));
     }
-    return MakeNode(vertices, kTrianglesShape, description);
+    return MakeCollision(vertices, {}, {1, 1, 1}, 0, CollisionShape::Triangles, description);
 }
 
 std::string MakeDoorCollision(const Level& level, const LevelOpening& opening)
 {
-    const BFBox leaf = GetDoorLeaf(opening);
-    constexpr BFVector4 kUpright = {0, 0, 0, 1};
-    return MakeNode({}, kBoxShape,
-                    Bytes(std::uint8_t(0), level.GetSurface(opening.mDoor).mMaterial,
-                          (leaf.max - leaf.min) / 2, leaf.GetCenter(), kUpright));
+    return MakeBoxCollision(GetDoorLeaf(opening), 0, 0, level.GetSurface(opening.mDoor).mMaterial);
+}
+
+std::string MakePropCollision(const Level& level, const LevelProp& prop, const LevelPlace& look)
+{
+    const LevelThing& thing = level.GetThing(look);
+    const BFBox box = {thing.mFrom, thing.mTo};
+    return prop.mRolls ? MakeRoundCollision(box, prop.mMass, thing.mMaterial)
+                       : MakeBoxCollision(box, look.mTurn, prop.mMass, thing.mMaterial);
 }

@@ -20,7 +20,11 @@ std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
             occupied.push_back({block.mFrom - margin, block.mTo + margin});
         }
     }
-    for (const LevelPlace& place : level.GetPlaces(room)) {
+    std::vector<LevelPlace> places = level.GetPlaces(room);
+    for (const LevelProp& prop : level.GetProps(room)) {
+        places.push_back(prop.GetLooks().front());
+    }
+    for (const LevelPlace& place : places) {
         const LevelThing& thing = level.GetThing(place);
         if (thing.IsSolid()) {
             const BFBox box = place.Place(BFBox{thing.mFrom - margin, thing.mTo + margin});

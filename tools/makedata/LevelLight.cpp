@@ -43,17 +43,6 @@ float GetWayOut(const BFBox& box, const BFVector3& from, const BFVector3& way)
     return std::max(distance, 0.0f);
 }
 
-BFBox GetBounds(const std::vector<BFBox>& boxes)
-{
-    BFBox bounds;
-    bounds.SetFromPoints(std::span<const BFVector3>());
-    for (const BFBox& box : boxes) {
-        bounds.AddPoint(box.min);
-        bounds.AddPoint(box.max);
-    }
-    return bounds;
-}
-
 } // namespace
 
 LevelLight::LevelLight(const Level& level) : mLevel(level)
@@ -223,12 +212,12 @@ bool LevelLight::Reaches(const LevelRoom& room, BFVector3 from, BFVector3 way, b
 
 BFColor LevelLight::Look(const LevelRoom& room, const BFVector3& from, const BFVector3& direction) const
 {
-    constexpr float kNear = 0.5f; // what is nearer lies in the same shade
+    constexpr float kNear = 1; // what is nearer lies in the same shade, and darkens where things stand
     const Space& space = GetSpace(room);
     const Exit exit = FindExit(space, from, direction);
     const float distance = GetDistance(space, from, direction);
     const auto getWall = [&](const LevelRoom& of, float away) {
-        return (of.mIsOutdoor ? kOpenAir : kIndoors).Scale(away / (away + kNear));
+        return (of.mIsOutdoor ? kOpenAir : kIndoors).Scale(away * away / (away * away + kNear * kNear));
     };
     if (distance < exit.distance) {
         return getWall(room, distance);

@@ -91,7 +91,7 @@ void AddPlace(ModelSource& model, const LevelPlace& place, const LevelThing& thi
 // Dust in the light that falls in: thin sheets from the window to the floor or a wall, one beside the other.
 void AddLightShaft(Mesh& mesh, const Panel& pane, const LevelRoom& room, const BFVector3& sun)
 {
-    constexpr int kSheets = 8;
+    constexpr int kSheets = 3;
     if (pane.GetNormal().Dot(sun) > -0.1f) { // it shines on another wall
         return;
     }
@@ -124,8 +124,13 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
     for (const LevelPane& pane : level.GetPanes(room)) {
         const LevelSurface& surface = level.GetSurface(pane.mSurface);
         Panel panel = pane.GetPanel(room);
-        if (surface.mGlows) {
-            AddPanel(GetMesh(model, surface.mTexture), panel, {1.6f, 1.6f, 1.6f, 1});
+        if (surface.mReflects > 0) {
+            const BFVector3 middle = panel.corner + (panel.across + panel.up) / 2;
+            Mesh& mesh = GetMesh(model, surface.mTexture);
+            mesh.reflects = std::uint8_t(surface.mReflects);
+            AddPanel(mesh, panel, light.GetAt(room, middle, panel.GetNormal()));
+        } else if (surface.mGlows) {
+            AddPanel(GetMesh(model, surface.mTexture), panel, BFColor());
             AddLightShaft(GetMesh(model, "lightshaft.bfb"), panel, room, light.GetSun());
         } else {
             lightMap.Paint(room, panel);
@@ -139,6 +144,19 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
         AddLadder(GetMesh(model, level.GetSurface(ladder.mSurface).mTexture), ladder);
     }
     std::erase_if(model.meshes, [](const Mesh& mesh) { return mesh.faces.empty(); });
+    return model;
+}
+
+ModelSource MakePropModel(const Level& level, const LevelPlace& look, const LevelLight& light)
+{
+    ModelSource model = {look.mThing, {}, {}};
+    const auto room = std::ranges::find(level.mRooms, look.mRoom, &LevelRoom::mName);
+    AddPlace(model, look, level.GetThing(look), *room, light);
+    for (Mesh& mesh : model.meshes) {
+        for (Mesh::Vertex& vertex : mesh.vertices) {
+            vertex.position -= look.mAt;
+        }
+    }
     return model;
 }
 

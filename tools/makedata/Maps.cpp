@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::uint32_t kRoomVersion = 5, kLightVersion = 5, kLightRecordVersion = 17, kObjectListVersion = 5;
+constexpr std::uint32_t kRoomVersion = 5, kLightVersion = 5, kLightRecordVersion = 17, kObjectListVersion = 6;
 constexpr std::uint32_t kSimRoomVersion = 6; // the last with the floor in the map
 
 std::string MakeList(std::uint32_t type, std::uint32_t version, const std::vector<std::string>& items,
@@ -85,14 +85,43 @@ std::vector<std::string> MakeLights(const Level& level, const LevelLight& light)
     return lights;
 }
 
+BFString GetModelName(const LevelProp& prop, const LevelPlace& look)
+{
+    return prop.mName + "_" + look.mThing;
+}
+
+// What follows each group of a map: whether it has a further look, and that.
+std::string MakeNextLook(const std::string& group)
+{
+    return Bytes(std::uint8_t(!group.empty()), group);
+}
+
 // Opens into the second room. Its hinge is where the opening starts.
 std::string MakeDoor(const LevelOpening& opening)
 {
     const float degrees = opening.IsAlongY() ? -90.0f : 90.0f;
     const BFString name = opening.mFirstRoom + "_" + opening.mName.GetText() + "<door>";
-    const std::string node =
-        MakeGroup(name, "penetrationType=hollowThinWood\n", opening.GetStart(), {{0, 0}, {0.9f, degrees}},
-                  false, {MakeModelReference("door_" + opening.mName)});
+    const std::string node = MakeGroup(name, "penetrationType=hollowThinWood\ndoorversion=2\n",
+                                       opening.GetStart(), {{0, 0}, {0.9f, degrees}}, false,
+                                       {MakeModelReference("door_" + opening.mName)}, MakeNextLook({}));
+    return Chunk(kObjectListChunk, 1, name, node);
+}
+
+std::string MakeProp(const LevelProp& prop)
+{
+    const BFString name = prop.mRoom + "_" + prop.mName + prop.mTag;
+    BFString text = prop.mText + "|"; // a line counts only when it ends
+    text.Replace('|', '\n');
+    const std::vector<LevelPlace> looks = prop.GetLooks();
+    std::vector<Turn> turns;
+    if (prop.mSeconds > 0) {
+        turns = {{0, 0}, {prop.mSeconds, prop.mDegrees}};
+    }
+    std::string node;
+    for (std::size_t i = looks.size(); i-- > 0;) {
+        node = MakeGroup(name, i == 0 ? text : BFString(), prop.mAt, turns, false,
+                         {MakeModelReference(GetModelName(prop, looks[i]))}, MakeNextLook(node));
+    }
     return Chunk(kObjectListChunk, 1, name, node);
 }
 
@@ -123,17 +152,26 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
         models.push_back(MakeDoorModel(level, door, light));
         collisions.push_back(MakeDoorCollision(level, door));
     }
-    const std::vector<BFString> textures = CollectTextures(models);
+    for (const LevelProp& prop : level.mProps) {
+        for (const LevelPlace& look : prop.GetLooks()) {
+            models.push_back(MakePropModel(level, look, light));
+            models.back().name = GetModelName(prop, look);
+            collisions.push_back(MakePropCollision(level, prop, look));
+        }
+    }
+    const ModelTextures textures = CollectTextures(models);
     std::vector<std::string> records;
     for (std::size_t i = 0; i < models.size(); ++i) {
         records.push_back(MakeModelRecord(models[i], textures, collisions[i]));
     }
+    std::vector<std::string> objects = MakeAll(doors, MakeDoor);
+    std::ranges::move(MakeAll(level.mProps, MakeProp), std::back_inserter(objects));
     return Bytes(
         BFString("BeginMap4.0"), std::uint32_t(0), MakeMaterialList(textures), MakeGeometryList(records),
         MakeList(kRoomListChunk, 2, MakeAll(level.mRooms, MakeRoom), Bytes(std::uint32_t(0))),
         MakeList(kPortalListChunk, 1, MakeAll(level.mOpenings, MakePortal)),
         MakeList(kLightListChunk, 1, MakeLights(level, light)),
-        MakeList(kObjectListChunk, kObjectListVersion, MakeAll(doors, MakeDoor)),
+        MakeList(kObjectListChunk, kObjectListVersion, objects),
         MakeList(kRoomListChunk, 1,
                  MakeAll(level.mRooms, [&](const LevelRoom& room) { return MakeSimRoom(level, room); })));
 }

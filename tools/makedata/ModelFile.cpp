@@ -5,6 +5,7 @@
 #include "common/code/core/BFArray.h"
 #include "common/code/core/BFMatrix43.h"
 #include "common/code/core/BFPlane.h"
+#include "common/code/core/BFVector4.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
 #include "tools/makedata/Bytes.h"
 
@@ -24,13 +25,15 @@ constexpr std::uint32_t kIsLit = 0x20;  // colours go up to twice that of the te
 
 constexpr std::uint32_t kModelReference = 46, kGroup = 47, kAnimatedGroup = 50;
 
-std::string MakeMaterial(const BFString& texture)
+std::string MakeMaterial(const ModelTexture& texture)
 {
     constexpr BFColor kWhite, kBlack = {0, 0, 0, 1};
-    const std::uint32_t none = 0;
-    const auto body = Bytes(none, none, none, kWhite, kWhite, kBlack, none, std::uint8_t(0), none, 1.0f,
-                            std::uint8_t(100), std::uint8_t(100), kBlack, std::uint16_t(0), 0.0f, none);
-    return Chunk(kMaterialChunk, kMaterialVersion, texture, body);
+    const std::uint32_t none = 0, mirrorKind = texture.reflects > 0;
+    const float ownPicture = 1 - float(texture.reflects) / 100;
+    const auto body =
+        Bytes(none, none, none, kWhite, kWhite, kBlack, none, std::uint8_t(0), mirrorKind, ownPicture,
+              texture.reflects, std::uint8_t(100), kBlack, std::uint16_t(0), 0.0f, none);
+    return Chunk(kMaterialChunk, kMaterialVersion, texture.name, body);
 }
 
 std::string MakeTexture(const BFString& texture)
@@ -46,11 +49,12 @@ std::uint32_t Pack(const BFColor& colour) // see kIsLit
 }
 
 // All parts choose their positions from the same list.
-std::string MakeMesh(const Mesh& mesh, const std::vector<BFString>& textures, BFArray<BFVector3>& pool)
+std::string MakeMesh(const Mesh& mesh, const ModelTextures& textures, BFArray<BFVector3>& pool)
 {
     const auto find = [&](const BFString& texture) {
         return texture.IsEmpty() ? kNone
-                                 : std::uint32_t(std::ranges::find(textures, texture) - textures.begin());
+                                 : std::uint32_t(std::ranges::find(textures, texture, &ModelTexture::name) -
+                                                 textures.begin());
     };
     std::vector<BFPlane> planes;
     for (const auto& [a, b, c] : mesh.faces) {
@@ -70,6 +74,9 @@ std::string MakeMesh(const Mesh& mesh, const std::vector<BFString>& textures, BF
     const std::uint32_t material = find(mesh.texture);
     std::vector<std::uint32_t> otherTextures(10, kNone);
     otherTextures[1] = find(mesh.lightMap);
+    if (mesh.reflects > 0) {
+        otherTextures[7] = material; // where it is opaque
+    }
     if (mesh.lightMap.IsEmpty()) {
         lights.clear();
     }
@@ -110,7 +117,7 @@ std::string MakeTurns(const std::vector<Turn>& turns, bool loops)
     return std::move(out).str();
 }
 
-std::string MakeModel(const ModelSource& model, const std::vector<BFString>& textures)
+std::string MakeModel(const ModelSource& model, const ModelTextures& textures)
 {
     BFArray<BFVector3> pool;
     std::string meshes = Bytes(std::uint32_t(model.meshes.size()));
@@ -124,20 +131,29 @@ std::string MakeModel(const ModelSource& model, const std::vector<BFString>& tex
     return Chunk(kModelChunk, kModelVersion, model.name, body);
 }
 
+BFVector3 GetInertia(const BFBox& box, float mass)
+{
+    const BFVector3 size = box.max - box.min;
+    const BFVector3 squared = {size.x * size.x, size.y * size.y, size.z * size.z};
+    return mass > 0
+               ? mass / 12 * BFVector3{squared.y + squared.z, squared.x + squared.z, squared.x + squared.y}
+               : BFVector3(1, 1, 1);
+}
+
 } // namespace
 
-std::string MakeMaterialList(const std::vector<BFString>& textures)
+std::string MakeMaterialList(const ModelTextures& textures)
 {
     const auto count = std::uint32_t(textures.size());
     std::string materials = Bytes(count), list = Bytes(count);
-    for (const BFString& texture : textures) {
+    for (const ModelTexture& texture : textures) {
         materials += MakeMaterial(texture);
-        list += MakeTexture(texture);
+        list += MakeTexture(texture.name);
     }
     return Chunk(kMaterialListChunk, kMaterialListVersion, "materials", materials + list);
 }
 
-std::string MakeModelRecord(const ModelSource& model, const std::vector<BFString>& textures,
+std::string MakeModelRecord(const ModelSource& model, const ModelTextures& textures,
                             const std::string& collision)
 {
     return Chunk(kModelRecordChunk, kRecordVersion, model.name, MakeModel(model, textures) + collision);
@@ -150,37 +166,75 @@ std::string MakeGeometryList(const std::vector<std::string>& records)
 
 std::string MakeQob(const ModelSource& model)
 {
-    const std::vector<BFString> textures = CollectTextures({model});
+    const ModelTextures textures = CollectTextures({model});
     return Bytes(BFString("BeginModel"), MakeMaterialList(textures),
                  MakeGeometryList({MakeModel(model, textures)}), BFString("EndModel"));
 }
 
-std::string MakePob(const std::vector<ModelSource>& models, const std::string& rootNode)
+std::string MakeCollision(const std::vector<BFVector3>& vertices, const BFVector3& centreOfMass,
+                          const BFVector3& inertia, float mass, CollisionShape shape,
+                          const std::string& description)
 {
-    const std::vector<BFString> textures = CollectTextures(models);
-    std::vector<std::string> records;
-    for (const ModelSource& model : models) {
-        records.push_back(MakeModelRecord(model, textures));
+    const std::array<BFVector4, 3> rows = {
+        {{inertia.x, 0, 0, 0}, {0, 0, inertia.z, 0}, {0, inertia.y, 0, 0}}};
+    return Bytes(CountedBytes(vertices), 0.0f, mass, centreOfMass, rows, std::uint8_t(1), shape, description);
+}
+
+std::string MakeNoCollision()
+{
+    const std::array<BFVector4, 3> inertia{};
+    return Bytes(std::uint32_t(0), 0.0f, 0.0f, BFVector3(), inertia, std::uint8_t(0));
+}
+
+std::string MakeBoxCollision(const BFBox& box, float turn, float mass, std::uint16_t material)
+{
+    BFQuaternion rotation;
+    rotation.SetFromAxisAngle({0, 0, 1}, turn * kBFPi / 180);
+    return MakeCollision({}, {}, GetInertia(box, mass), mass, CollisionShape::Box,
+                         Bytes(std::uint8_t(0), material, (box.max - box.min) / 2,
+                               rotation.Rotate(box.GetCenter()), rotation));
+}
+
+std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t material)
+{
+    constexpr int kSides = 12;
+    const BFVector3 centre = box.GetCenter(), half = (box.max - box.min) / 2;
+    std::vector<BFVector4> points;
+    for (int i = 0; i < kSides; ++i) {
+        const auto [sin, cos] = SinCos(2 * kBFPi * float(i) / kSides);
+        for (const float height : {box.min.z, box.max.z}) {
+            points.push_back({centre.x + half.x * cos, centre.y + half.y * sin, height, 0});
+        }
     }
+    return MakeCollision({}, centre, GetInertia(box, mass), mass, CollisionShape::Hull,
+                         Bytes(std::uint8_t(0), material, CountedBytes(points), std::uint32_t(0)));
+}
+
+std::string MakePob(const ModelSource& model, const std::string& collision, const std::string& rootNode)
+{
+    const ModelTextures textures = CollectTextures({model});
     const std::string tree = Bytes(std::uint32_t(1), Chunk(kNodeTreeChunk, 1, "nodes", {}), rootNode);
     return Bytes(BFString("BeginPOB"), std::uint64_t(0), BFString("BeginModel"), MakeMaterialList(textures),
-                 MakeGeometryList(records), BFString("EndModel"),
+                 MakeGeometryList({MakeModelRecord(model, textures, collision)}), BFString("EndModel"),
                  Chunk(kNodeTreeChunk, kTreeVersion, "tree", tree));
 }
 
-std::vector<BFString> CollectTextures(const std::vector<ModelSource>& models)
+ModelTextures CollectTextures(const std::vector<ModelSource>& models)
 {
-    BFArray<BFString> textures;
+    ModelTextures textures;
+    const auto add = [&textures](const ModelTexture& texture) {
+        if (!texture.name.IsEmpty() &&
+            std::ranges::find(textures, texture.name, &ModelTexture::name) == textures.end()) {
+            textures.push_back(texture);
+        }
+    };
     for (const ModelSource& model : models) {
         for (const Mesh& mesh : model.meshes) {
-            for (const BFString& texture : {mesh.texture, mesh.lightMap}) {
-                if (!texture.IsEmpty()) {
-                    textures.AddUnique(texture);
-                }
-            }
+            add({mesh.texture, mesh.reflects});
+            add({mesh.lightMap});
         }
     }
-    return textures.Items();
+    return textures;
 }
 
 std::string MakeModelReference(const BFString& model)
@@ -189,12 +243,13 @@ std::string MakeModelReference(const BFString& model)
 }
 
 std::string MakeGroup(const BFString& name, const BFString& properties, const BFVector3& place,
-                      const std::vector<Turn>& turns, bool loops, const std::vector<std::string>& children)
+                      const std::vector<Turn>& turns, bool loops, const std::vector<std::string>& children,
+                      const std::string& rest)
 {
     std::string body = Bytes(properties, BFMatrix43{{}, place});
     if (!turns.empty()) {
         body += MakeTurns(turns, loops);
     }
-    body += CountedBytes(children);
+    body += CountedBytes(children) + rest;
     return Chunk(turns.empty() ? kGroup : kAnimatedGroup, kNodeVersion, name, body);
 }

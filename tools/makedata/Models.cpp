@@ -12,12 +12,14 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
     BFString mFile;
     BFString mName;  // of the model; without one, that of the file
     float mTurn = 0; // seconds for one round; 0: it stands still
+    float mMass = 0; // of what flies about and falls
 };
 constinit const Form<ModelRecipe> ModelRecipe::kForm = {
     .fields{
         {"file", Into<&ModelRecipe::mFile>},
         {"name", Into<&ModelRecipe::mName>},
         {"turn", Into<&ModelRecipe::mTurn>},
+        {"mass", Into<&ModelRecipe::mMass>},
     },
 };
 
@@ -46,7 +48,11 @@ std::string MakeModel(const BFXMLTag& tag, const ModelRecipe& recipe)
         turns.push_back({recipe.mTurn * float(quarter) / 4, 90 * float(quarter)});
     }
     const std::string turning = MakeGroup("turning", {}, {}, turns, true, {MakeModelReference(model.name)});
-    return MakePob({model}, MakeGroup(model.name, {}, {}, {}, false, {turning}));
+    constexpr std::uint16_t kWood = 33;
+    const std::string collision = model.solids.empty()
+                                      ? MakeNoCollision()
+                                      : MakeBoxCollision(GetBounds(model.solids), 0, recipe.mMass, kWood);
+    return MakePob(model, collision, MakeGroup(model.name, {}, {}, {}, false, {turning}));
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "tools/makedata/Painter.h"
 
-#include "common/code/core/BFVector2.h"
 #include "tools/makedata/Hills.h"
 
 #include <ft2build.h>
@@ -89,7 +88,8 @@ public:
         for (BFVector2 point; next < end; ++next) {
             next = std::from_chars(next, end, point.x).ptr + 1;
             next = std::from_chars(next, end, point.y).ptr;
-            mOutline.push_back({point.x * mWidth, point.y * mHeight});
+            mOutline.push_back(
+                {point.x * layer.mPointUnit.x * mWidth, point.y * layer.mPointUnit.y * mHeight});
         }
         if (layer.mShape == PictureLayer::Shape::Text) {
             DrawText();

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "common/code/core/BFPixel.h"
+#include "common/code/core/BFVector2.h"
 #include "common/code/core/records/DataRecord.h"
 
 #include <vector>
 
-// Pictures as assets/sample-src/pictures.xml describes them.
+// Pictures as assets/sample-src/pictures*.xml describe them.
 
 // One brush stroke over the whole picture: its shape says where it covers what is there already. Places and
 // lengths are parts of the picture's width or height, but edge, gap and relief count pixels.
@@ -28,6 +29,7 @@ struct PictureLayer : DataRecord<PictureLayer> {
     float mEdge = 1, mGap = 0; // softness; between tiles, or the line that is all there is of a box or spot
     BFString mPoints, mText;
     int mSeed = 0;
+    BFVector2 mPointUnit = {1, 1}; // what a point counts, as a part of the picture
 };
 template <>
 inline constexpr Vocabulary kVocabulary<PictureLayer::Shape> = {

@@ -18,7 +18,10 @@ bool MakePictures(const DataFolders& folders);
 bool MakeSounds(const DataFolders& folders);
 bool MakeInterface(const DataFolders& folders);
 bool MakeModels(const DataFolders& folders);
+bool MakePeople(const DataFolders& folders);
+bool MakeMotions(const DataFolders& folders);
 bool MakeMaps(const DataFolders& folders);
+bool MakeScripts(const DataFolders& folders); // of the missions
 bool ListDigests(const DataFolders& folders); // of what the others have made
 
 // For the parts.

@@ -2,9 +2,10 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFBitmapFile.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "tools/makedata/Interface.h"
 #include "tools/makedata/Painter.h"
-#include "tools/makedata/Parts.h"
 
+#include <cstdio>
 #include <sstream>
 
 namespace {
@@ -40,6 +41,62 @@ std::string MakeBitmap(const PaintedPicture& picture)
     std::ostringstream file;
     bitmap.WriteBin(file);
     return file.str();
+}
+
+std::pair<int, int> GetPair(const BFXMLTag& tag, const char* attribute) // "64;32"
+{
+    const std::vector<BFString> parts = Split(GetText(tag, attribute), ';');
+    return {ParseInt(parts.front()), ParseInt(parts.back())};
+}
+
+// Each piece needs a place of its own in the picture.
+bool ArePiecesApart(const std::vector<const BFXMLTag*>& pieces, const PictureSource& picture)
+{
+    std::vector<bool> isTaken(std::size_t(picture.mWidth) * picture.mHeight);
+    for (const BFXMLTag* const piece : pieces) {
+        const auto [left, top] = GetPair(*piece, "at");
+        const auto [width, height] = GetPair(*piece, "size");
+        bool isFree = left >= 0 && top >= 0 && left + width <= int(picture.mWidth) &&
+                      top + height <= int(picture.mHeight);
+        for (int y = top; isFree && y < top + height; ++y) {
+            const auto row = isTaken.begin() + y * int(picture.mWidth) + left;
+            isFree = std::find(row, row + width, true) == row + width;
+            std::fill_n(row, width, true);
+        }
+        if (!isFree) {
+            std::fprintf(stderr, "%s: piece \"%s\" lies outside or on another one\n", picture.mFile.GetText(),
+                         GetText(*piece, "name").GetText());
+            return false;
+        }
+    }
+    return true;
+}
+
+// A part of the picture with layers of its own, whose places and lengths are pixels.
+void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
+{
+    const auto [left, top] = GetPair(tag, "at");
+    const auto [width, height] = GetPair(tag, "size");
+    const auto across = float(width), down = float(height);
+    std::vector<PictureLayer> layers;
+    for (const BFXMLTag& child : tag.Children()) {
+        PictureLayer& layer = layers.emplace_back();
+        layer.mX *= across; // what the source doesn't say stays as it is
+        layer.mWidth *= across;
+        layer.mY *= down;
+        layer.mHeight *= down;
+        layer.ParseXML(child);
+        layer.mX /= across;
+        layer.mWidth /= across;
+        layer.mY /= down;
+        layer.mHeight /= down;
+        layer.mPointUnit = {1 / across, 1 / down};
+    }
+    const PaintedPicture piece = Paint(layers, std::uint32_t(width), std::uint32_t(height));
+    for (int row = 0; row < height; ++row) {
+        std::copy_n(piece.pixels.begin() + row * width, width,
+                    picture.pixels.begin() + (top + row) * int(picture.width) + left);
+    }
 }
 
 bool WritePicture(PaintedPicture picture, const PictureSource& source, const DataFolders& folders)
@@ -88,31 +145,46 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     return file.str();
 }
 
-bool MakePictures(const DataFolders& folders)
+static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
 {
-    BFXMLDocument document;
-    const BFXMLTag* const pictures =
-        ParseSource(folders.from / "sample-src/pictures.xml", "Pictures", document);
-    if (!pictures) {
+    PictureSource first;
+    first.ParseXML(tag);
+    std::vector<PictureLayer> layers;
+    std::vector<PictureSource> all = {first};
+    std::vector<const BFXMLTag*> pieces;
+    for (const BFXMLTag& child : tag.Children()) {
+        if (child.GetName() == "Copy") {
+            all.emplace_back(first).ParseXML(child);
+        } else if (child.GetName() == "Piece") {
+            pieces.push_back(&child);
+        } else {
+            layers.emplace_back().ParseXML(child);
+        }
+    }
+    if (layers.empty()) {
+        layers.emplace_back().mFade = 1; // nothing shows between the pieces
+    }
+    if (!ArePiecesApart(pieces, first)) {
         return false;
     }
-    for (const BFXMLTag& tag : pictures->Children()) {
-        PictureSource first;
-        first.ParseXML(tag);
-        std::vector<PictureLayer> layers;
-        std::vector<PictureSource> all = {first};
-        for (const BFXMLTag& child : tag.Children()) {
-            if (child.GetName() == "Copy") {
-                all.emplace_back(first).ParseXML(child);
-            } else {
-                layers.emplace_back().ParseXML(child);
-            }
-        }
-        const PaintedPicture picture = Paint(layers, first.mWidth, first.mHeight);
-        for (const PictureSource& one : all) {
-            if (!WritePicture(picture, one, folders)) {
-                return false;
-            }
+    PaintedPicture picture = Paint(layers, first.mWidth, first.mHeight);
+    for (const BFXMLTag* const piece : pieces) {
+        PaintPiece(*piece, picture);
+    }
+    return std::ranges::all_of(all,
+                               [&](const PictureSource& one) { return WritePicture(picture, one, folders); });
+}
+
+bool MakePictures(const DataFolders& folders)
+{
+    for (const char* const file : {"pictures.xml", "pictures-things.xml", "pictures-hud.xml"}) {
+        BFXMLDocument document;
+        const BFXMLTag* const pictures =
+            ParseSource(folders.from / "sample-src" / file, "Pictures", document);
+        if (!pictures || !std::ranges::all_of(pictures->Children(), [&](const BFXMLTag& tag) {
+                return MakePicture(tag, folders);
+            })) {
+            return false;
         }
     }
     return true;

@@ -70,6 +70,17 @@ void TidyCuts(std::vector<float>& cuts)
     cuts.erase(std::unique(cuts.begin(), cuts.end(), isSame), cuts.end());
 }
 
+BFBox GetBounds(const std::vector<BFBox>& boxes)
+{
+    BFBox bounds;
+    bounds.SetFromPoints(std::span<const BFVector3>());
+    for (const BFBox& box : boxes) {
+        bounds.AddPoint(box.min);
+        bounds.AddPoint(box.max);
+    }
+    return bounds;
+}
+
 BFBox Widen(const BFBox& box, float by)
 {
     const BFVector3 margin = {by, by, by};

@@ -22,8 +22,9 @@ struct Mesh {
     void AddQuad(const std::array<std::uint16_t, 4>& corners);
 
     BFString texture;
-    BFString lightMap;  // in place of the colours, or none
-    bool glows = false; // in the dark too
+    BFString lightMap;         // in place of the colours, or none
+    bool glows = false;        // in the dark too
+    std::uint8_t reflects = 0; // percent; then it has to be flat
     std::vector<Vertex> vertices;
     std::vector<Face> faces;
 };
@@ -59,8 +60,9 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
 
 void TidyCuts(std::vector<float>& cuts); // in order; of those in nearly the same place one remains
 
-BFBox Widen(const BFBox& box, float by);         // on all sides
-std::array<Panel, 6> GetSides(const BFBox& box); // as seen from outside; the top last
+BFBox GetBounds(const std::vector<BFBox>& boxes); // of one at least
+BFBox Widen(const BFBox& box, float by);          // on all sides
+std::array<Panel, 6> GetSides(const BFBox& box);  // as seen from outside; the top last
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
 void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,
                  int sides, const BFColor& colour);

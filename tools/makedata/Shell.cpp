@@ -49,40 +49,44 @@ constexpr Word kStyles[] = {
     {"wraps", BFLabel::kWraps}, // this and those after it are of labels
     {"scrolls", BFLabel::kScrolls},
     {"isSecret", BFLabel::kIsSecret},
+    {"hasColumns", BFLabel::kHasColumns},
 };
 
-std::vector<BFString> Split(const BFString& text, char separator)
+std::uint32_t ToTextId(const BFString& text) // "#103:366"
 {
-    std::vector<BFString> parts;
-    for (int start = 0, end = 0; start < text.GetLength(); start = end + 1) {
-        end = text.FindCharFrom(separator, start);
-        end = end < 0 ? text.GetLength() : end;
-        parts.push_back(text.Mid(start, end));
-    }
-    return parts;
+    const std::vector<BFString> parts = Split(text.From(1), ':');
+    return std::uint32_t(ParseInt(parts.front()) << 20 | ParseInt(parts.back()));
 }
 
 // Writes the elements below <Shell> as the file that BFScreen reads.
 class ShellWriter {
 public:
     bool Write(const BFXMLTag& shell);
+    void AddPieces(const BFXMLTag& pictures); // which components may ask for by name
     std::string TakeResult() { return mOut.str(); }
 
 private:
+    struct Piece { // as a component has it
+        BFString area, pictureSize;
+    };
     // One value of a record: its attribute, what it is when there is none, and how it is written.
     struct Field {
         const char* attribute;
         const char* normal;
         void (ShellWriter::*put)(const BFXMLTag& tag, const BFString& text);
     };
+    using Fields = std::array<std::span<const Field>, 4>; // one after the other
     struct Kind {
         const char* element;
         std::uint8_t number;
-        std::array<std::span<const Field>, 4> fields; // one after the other
+        Fields fields;
+        bool isWaiting = false; // for its class: no screen that has one can be in the file yet
     };
+    static constexpr bool kNoClassYet = true;
     static const Field kComponentFields[], kContainerFields[], kTextFields[], kButtonFields[],
         kLabelStartFields[], kLabelFields[], kEditFields[], kPagedListFields[], kTableFields[],
         kScrollBarFields[], kLimitFields[], kPanelFields[];
+    static const Fields kMenu, kPanel;
     static const Kind kKinds[];
 
     template <class T> void Put(T value) { WriteBytes(mOut, value); }
@@ -104,18 +108,25 @@ private:
     void PutAnimation(const BFXMLTag& tag, const BFString& text);
     void PutImage(const BFXMLTag& tag, const BFString& text);
     void PutChildren(const BFXMLTag& tag, const BFString& text);
+    void PutColumns(const BFXMLTag& tag, const BFString& text);
+    void PutCells(const BFXMLTag& tag, const BFString& text);
 
     void PutColourTables(const BFXMLTag& shell);
     void PutImages(const BFXMLTag& shell);
+    void NumberAnimations(const BFXMLTag& shell);
     void PutRoot(const BFXMLTag& shell);
+    static bool IsWaiting(const BFXMLTag& tag);
+    void Check(const BFXMLTag& screen);
     void PutComponent(const BFXMLTag& tag);
     std::uint32_t FindBits(const BFString& text, std::span<const Word> words, std::uint32_t bits);
     std::uint16_t Find(const std::map<BFString, std::uint16_t>& names, const BFString& name);
+    Piece FindPiece(const BFXMLTag& tag, const BFString& area);
     void Complain(const BFXMLTag* tag, const char* what, const BFString& name);
 
     std::ostringstream mOut;
     std::map<BFString, std::uint16_t> mColours, mImages, mAnimations;
     std::map<BFString, BFColor> mColourValues;
+    std::map<BFString, Piece> mPieces;
     std::vector<const BFXMLTag*> mAnimationTags;
     bool mIsSound = true;
 };
@@ -162,7 +173,8 @@ const ShellWriter::Field ShellWriter::kButtonFields[] = {
     {"fades", "0", &ShellWriter::PutNumbers<std::uint8_t>},
 };
 const ShellWriter::Field ShellWriter::kLabelStartFields[] = {
-    {"", "0;0", &ShellWriter::PutNumbers<std::uint8_t>}, // neither columns nor alternative texts
+    {"columns", "", &ShellWriter::PutColumns},         // where the second one begins, and the next
+    {"", "0", &ShellWriter::PutNumbers<std::uint8_t>}, // no alternative texts
 };
 const ShellWriter::Field ShellWriter::kLabelFields[] = {
     {"font", "0", &ShellWriter::PutNumbers<std::uint16_t>},
@@ -171,7 +183,7 @@ const ShellWriter::Field ShellWriter::kLabelFields[] = {
     {"disabledColour", "white", &ShellWriter::PutColourValue},
     {"highlightColour", "white", &ShellWriter::PutColourValue},
     {"textColour", "white", &ShellWriter::PutColourValue},
-    {"", "0", &ShellWriter::PutNumbers<std::uint16_t>}, // texts of columns
+    {"cells", "", &ShellWriter::PutCells}, // a text for each column, "#103:161 #103:163"
 };
 const ShellWriter::Field ShellWriter::kEditFields[] = {
     {"scrolls", "1", &ShellWriter::PutNumbers<std::uint8_t>},
@@ -196,6 +208,9 @@ const ShellWriter::Field ShellWriter::kPanelFields[] = {
 };
 
 // A kind that adds fields of its own gets a list like these.
+const ShellWriter::Fields ShellWriter::kMenu = {kComponentFields, kContainerFields};
+const ShellWriter::Fields ShellWriter::kPanel = {kPanelFields, kComponentFields, kContainerFields};
+
 const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"Component", 0, {kComponentFields}},
     {"Container", 1, {kComponentFields, kContainerFields}},
@@ -206,21 +221,94 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"DropDown", 7, {kComponentFields, kContainerFields}},
     {"Table", 8, {kComponentFields, kContainerFields, kTableFields}},
     {"ScrollBar", 9, {kComponentFields, kContainerFields, kScrollBarFields}},
+    {"SlotButton", 11, {kComponentFields, kTextFields, kButtonFields}},
+    {"EquipButton", 12, {kComponentFields, kTextFields, kButtonFields}},
+    {"CellIcon", 17, {kComponentFields, kLabelStartFields, kLabelFields}},
     {"Slider", 18, {kLimitFields, kComponentFields, kContainerFields}},
     {"SpinBox", 19, {kLimitFields, kComponentFields, kContainerFields}},
+    {"HUDGauge", 20, {kComponentFields, kContainerFields}},
+    {"HUDReticule", 22, {kComponentFields, kContainerFields}},
+    {"HUDTextBox", 25, {kComponentFields, kContainerFields}},
+    {"HUDHintBox", 26, {kComponentFields, kContainerFields}},
     {"Console", 28, {kComponentFields, kContainerFields}},
     {"Fader", 29, {kComponentFields, kContainerFields}},
     {"Letterbox", 31, {kComponentFields, kContainerFields}},
     {"DialogBox", 32, {kComponentFields, kContainerFields}},
     {"ListPanel", 33, {kComponentFields, kContainerFields}},
-    {"KeyCapturePanel", 34, {kPanelFields, kComponentFields, kContainerFields}},
-    {"LoadingScreen", 35, {kComponentFields, kContainerFields}},
-    {"MovieSequence", 36, {kComponentFields, kContainerFields}},
-    {"MainMenu", 39, {kComponentFields, kContainerFields}},
-    {"SinglePlayerMenu", 40, {kComponentFields, kContainerFields}},
-    {"ShellPanel", 41, {kPanelFields, kComponentFields, kContainerFields}},
-    {"TabbedPanel", 42, {kPanelFields, kComponentFields, kContainerFields}},
-    {"MissionSelectPanel", 45, {kPanelFields, kComponentFields, kContainerFields}},
+    {"KeyCapturePanel", 34, kPanel},
+    {"HudContainer", 37, kMenu},
+    {"LoadingScreen", 35, kMenu},
+    {"MovieSequence", 36, kMenu},
+    {"MainMenu", 39, kMenu},
+    {"SinglePlayerMenu", 40, kMenu},
+    {"ShellPanel", 41, kPanel},
+    {"TabbedPanel", 42, kPanel},
+    {"CreditsPage", 43, kMenu, kNoClassYet},
+    {"SupplierPage", 44, kMenu, kNoClassYet},
+    {"MissionSelectPanel", 45, kPanel},
+    {"MultiplayerMenu", 49, kMenu, kNoClassYet},
+    {"HostGameMenu", 50, kMenu, kNoClassYet},
+    {"AccountPanel", 51, kPanel, kNoClassYet},
+    {"OnlineMenu", 52, kMenu, kNoClassYet},
+    {"OptionsMenu", 53, kPanel, kNoClassYet},
+    {"OptionsTabVideo", 54, kMenu, kNoClassYet},
+    {"OptionsTabAudio", 55, kMenu, kNoClassYet},
+    {"OptionsTabGame", 56, kMenu, kNoClassYet},
+    {"OptionsTabControls", 57, kMenu, kNoClassYet},
+    {"OptionsTabMultiplayer", 58, kMenu, kNoClassYet},
+    {"HostSearchPanel", 59, kPanel, kNoClassYet},
+    {"PagePairPanel", 60, kPanel, kNoClassYet},
+    {"ServerListPanel", 61, kMenu, kNoClassYet},
+    {"ServerFilterPanel", 62, kMenu, kNoClassYet},
+    {"GameSettingsPanel", 63, kPanel, kNoClassYet},
+    {"HostSettingsPage", 64, kMenu, kNoClassYet},
+    {"MapRotationPage", 65, kMenu, kNoClassYet},
+    {"LadderPanel", 67, kMenu, kNoClassYet},
+    {"FriendsPanel", 68, kMenu, kNoClassYet},
+    {"ClassListPanel", 69, kPanel, kNoClassYet},
+    {"CharacterView", 70, kPanel, kNoClassYet},
+    {"SquadMemberBar", 71, kPanel, kNoClassYet},
+    {"LoadoutView", 72, kPanel, kNoClassYet},
+    {"ChatPanel", 73, kPanel, kNoClassYet},
+    {"InGameMenu", 74, kMenu},
+    {"EquipmentChooser", 75, kPanel, kNoClassYet},
+    {"ObjectivesPanel", 78, kPanel},
+    {"SquadStatisticsPanel", 79, kPanel, kNoClassYet},
+    {"ReadyRoomPlayerList", 80, kPanel, kNoClassYet},
+    {"ReadyGameMenu", 81, kMenu, kNoClassYet},
+    {"MultiplayerGameMenu", 82, kMenu, kNoClassYet},
+    {"MultiplayerSpectatorMenu", 83, kMenu, kNoClassYet},
+    {"RoundEndMenu", 84, kMenu, kNoClassYet},
+    {"RoundScorePanel", 85, kPanel, kNoClassYet},
+    {"PlayerScoreTable", 86, kPanel, kNoClassYet},
+    {"StatusTextPanel", 87, kPanel, kNoClassYet},
+    {"HUDPanel", 88, kMenu},
+    {"TeamStatusPanel", 90, kMenu},
+    {"TeamOrdersPanel", 91, kMenu},
+    {"HUDTeamModeIcon", 92, kMenu},
+    {"ActionTextPanel", 93, kMenu},
+    {"HUDStatusLine", 94, kMenu},
+    {"HUDHealthState", 96, kMenu},
+    {"HUDAmmoDisplay", 97, kMenu},
+    {"HUDFireModeIcon", 98, kMenu},
+    {"HUDStanceIcon", 99, kMenu},
+    {"HUDStatusIcon", 100, kMenu},
+    {"HUDItemDisplay", 101, kMenu},
+    {"HUDWeaponIcon", 102, kMenu},
+    {"HUDTeamScores", 103, kMenu},
+    {"HUDRoundTimer", 104, kMenu},
+    {"HUDEventIcon", 109, kMenu},
+    {"HUDCounterLine", 112, kMenu},
+    {"DebriefMenu", 115, kMenu},
+    {"PlayerRecordPanel", 121, kPanel, kNoClassYet},
+    {"ModsPanel", 122, kPanel, kNoClassYet},
+    {"SaveGamePanel", 124, kPanel, kNoClassYet},
+    {"SavePreviewPanel", 125, kPanel, kNoClassYet},
+    {"CharacterSelectionPanel", 126, kPanel, kNoClassYet},
+    {"CharacterEditPanel", 127, kPanel, kNoClassYet},
+    {"CustomCharacterPanel", 128, kPanel, kNoClassYet},
+    {"LoadoutActionBar", 129, kPanel, kNoClassYet},
+    {"LoadOutListPanel", 130, kPanel, kNoClassYet},
 };
 
 void ShellWriter::Complain(const BFXMLTag* tag, const char* what, const BFString& name)
@@ -299,26 +387,63 @@ void ShellWriter::PutColourValue(const BFXMLTag&, const BFString& text)
 void ShellWriter::PutText(const BFXMLTag&, const BFString& text) // "#103:366" is one of the string tables
 {
     if (text.StartsWith("#")) {
-        const std::vector<BFString> parts = Split(text.From(1), ':');
-        Put(std::uint32_t(ParseInt(parts.front()) << 20 | ParseInt(parts.back())));
+        Put(ToTextId(text));
     } else {
         Put(Type::kNoString);
         text.WriteBin(mOut);
     }
 }
 
+void ShellWriter::AddPieces(const BFXMLTag& pictures)
+{
+    for (const BFXMLTag& picture : pictures.Children()) {
+        const BFString size = GetText(picture, "width") + ";" + GetText(picture, "height");
+        for (const BFXMLTag& tag : picture.Children()) {
+            const std::vector<BFString> at = Split(GetText(tag, "at"), ';'),
+                                        sides = Split(GetText(tag, "size"), ';');
+            const std::int64_t right = ParseInt(at[0]) + ParseInt(sides[0]),
+                               bottom = ParseInt(at[1]) + ParseInt(sides[1]);
+            const Piece piece = {
+                GetText(tag, "at") + ";" + std::to_string(right) + ";" + std::to_string(bottom), size};
+            if (!mPieces.emplace(GetText(tag, "name"), piece).second) {
+                Complain(&picture, "second piece", GetText(tag, "name"));
+            }
+        }
+    }
+}
+
+ShellWriter::Piece ShellWriter::FindPiece(const BFXMLTag& tag, const BFString& area)
+{
+    const auto found = mPieces.find(area.From(area.Find('=') + 1));
+    if (found == mPieces.end()) {
+        Complain(&tag, "piece", area);
+        return {};
+    }
+    return found->second;
+}
+
+// "0;0;16;16 16;0;32;16", or pieces with their numbers, "1=icon 4=bar"; those between are empty.
 void ShellWriter::PutAreas(const BFXMLTag& tag, const BFString& text)
 {
-    const std::vector<BFString> areas = Split(text, ' ');
+    std::vector<BFString> areas;
+    for (const BFString& part : Split(text, ' ')) {
+        if (!part.Contains("=")) {
+            areas.push_back(part);
+            continue;
+        }
+        const auto number = std::size_t(ParseInt(part));
+        areas.resize(std::max(areas.size(), number + 1), "0;0;0;0");
+        areas[number] = FindPiece(tag, part).area;
+    }
     Put(std::uint16_t(areas.size()));
     for (const BFString& area : areas) {
         PutNumbers<float>(tag, area);
     }
 }
 
-void ShellWriter::PutAnimation(const BFXMLTag&, const BFString& text)
+void ShellWriter::PutAnimation(const BFXMLTag& tag, const BFString& text)
 {
-    const std::uint16_t index = Find(mAnimations, text);
+    const std::uint16_t index = Find(mAnimations, text.IsEmpty() ? text : text + GetText(tag, "index"));
     Put(index);
     if (index != Type::kNone) { // every user repeats how it goes
         const BFXMLTag& animation = *mAnimationTags[index];
@@ -333,7 +458,30 @@ void ShellWriter::PutImage(const BFXMLTag& tag, const BFString& text)
     const std::uint16_t index = Find(mImages, text);
     Put(index);
     if (index == Type::kNone) {
-        PutNumbers<std::uint16_t>(tag, GetText(tag, "textureSize", "0;0"));
+        const BFString areas = GetText(tag, "areas"); // of one picture, so the first one tells its size
+        const BFString size = areas.Contains("=") ? FindPiece(tag, Split(areas, ' ')[0]).pictureSize : "0;0";
+        PutNumbers<std::uint16_t>(tag, GetText(tag, "textureSize", size.GetText()));
+    }
+}
+
+void ShellWriter::PutColumns(const BFXMLTag&, const BFString& text)
+{
+    constexpr std::size_t kMost = 9;
+    constexpr std::uint16_t kFarAway = 0x7FFF;
+    const std::vector<BFString> places = Split(text, ';');
+    Put(std::uint8_t(!places.empty()));
+    for (std::size_t i = 0; i < kMost && !places.empty(); ++i) {
+        Put(i < places.size() ? std::uint16_t(ParseInt(places[i])) : kFarAway);
+        Put(Type::kNone); // its colour is that of the text
+    }
+}
+
+void ShellWriter::PutCells(const BFXMLTag&, const BFString& text)
+{
+    const std::vector<BFString> cells = Split(text, ' ');
+    Put(std::uint16_t(cells.size()));
+    for (const BFString& cell : cells) {
+        Put(ToTextId(cell));
     }
 }
 
@@ -422,13 +570,31 @@ void ShellWriter::PutImages(const BFXMLTag& shell)
     mOut << others.str();
 }
 
-// The screens stand where their numbers say; plain components fill the gaps.
+bool ShellWriter::IsWaiting(const BFXMLTag& tag)
+{
+    const auto kind = std::ranges::find(kKinds, tag.GetName().View(), &Kind::element);
+    return (kind != std::end(kKinds) && kind->isWaiting) || std::ranges::any_of(tag.Children(), &IsWaiting);
+}
+
+void ShellWriter::Check(const BFXMLTag& screen) // which stays out of the file
+{
+    std::ostringstream file = std::exchange(mOut, {});
+    PutComponent(screen);
+    mOut = std::move(file);
+}
+
+// The screens stand where their numbers say; plain components fill the gaps. Where one waits for a class,
+// the one before it with the same number stays.
 void ShellWriter::PutRoot(const BFXMLTag& shell)
 {
     const BFXMLTagPtr gap = BFXMLTag::Create("Component");
     std::vector<const BFXMLTag*> screens(std::size_t(ParseInt(GetText(shell, "screens"))), gap.get());
     for (const BFXMLTag& tag : shell.Children()) {
-        if (const BFString index = GetText(tag, "index"); !index.IsEmpty()) {
+        if (const BFString index = GetText(tag, "index"); index.IsEmpty()) {
+            continue;
+        } else if (IsWaiting(tag)) {
+            Check(tag);
+        } else {
             screens.at(std::size_t(ParseInt(index))) = &tag;
         }
     }
@@ -452,6 +618,21 @@ void ShellWriter::PutRoot(const BFXMLTag& shell)
     putOffsets();
 }
 
+void ShellWriter::NumberAnimations(const BFXMLTag& shell)
+{
+    for (const BFXMLTag& tag : shell.Children()) {
+        if (tag.GetName() == "Animation") {
+            mAnimations[GetText(tag, "name")] = std::uint16_t(mAnimationTags.size());
+            mAnimationTags.push_back(&tag);
+        } else if (const std::uint16_t index = Find(mAnimations, GetText(tag, "animation"));
+                   index != Type::kNone) { // each screen has its own, as that keeps the time
+            mAnimations[GetText(tag, "animation") + GetText(tag, "index")] =
+                std::uint16_t(mAnimationTags.size());
+            mAnimationTags.push_back(mAnimationTags[index]);
+        }
+    }
+}
+
 bool ShellWriter::Write(const BFXMLTag& shell)
 {
     BFString("Interface").WriteBin(mOut);
@@ -459,12 +640,7 @@ bool ShellWriter::Write(const BFXMLTag& shell)
     PutColourTables(shell);
     PutNumbers<std::uint16_t>(shell, GetText(shell, "size"));
     PutNumbers<std::uint16_t>(shell, GetText(shell, "buttonGroups", "0"));
-    for (const BFXMLTag& tag : shell.Children()) {
-        if (tag.GetName() == "Animation") {
-            mAnimations[GetText(tag, "name")] = std::uint16_t(mAnimationTags.size());
-            mAnimationTags.push_back(&tag);
-        }
-    }
+    NumberAnimations(shell);
     Put(std::uint16_t(mAnimationTags.size()));
     PutImages(shell);
     PutRoot(shell);
@@ -475,10 +651,25 @@ bool ShellWriter::Write(const BFXMLTag& shell)
 
 bool MakeShell(const DataFolders& folders)
 {
+    const BFXMLTagPtr all = BFXMLTag::Create("Shell");
+    for (const char* const file : {"shell.xml", "hud.xml", "menus.xml", "menus-options.xml",
+                                   "menus-soldier.xml", "menus-network.xml"}) {
+        BFXMLDocument document;
+        const BFXMLTag* const source = ParseSource(folders.from / "sample-src" / file, "Shell", document);
+        if (!source) {
+            return false;
+        }
+        AddSource(*all, *source);
+    }
     BFXMLDocument document;
-    const BFXMLTag* const source = ParseSource(folders.from / "sample-src/shell.xml", "Shell", document);
+    const BFXMLTag* const pictures =
+        ParseSource(folders.from / "sample-src/pictures-hud.xml", "Pictures", document);
+    if (!pictures) {
+        return false;
+    }
     ShellWriter writer;
-    return source && writer.Write(*ExpandTemplates(*source)) &&
+    writer.AddPieces(*pictures);
+    return writer.Write(*ExpandTemplates(*all)) &&
            WriteDataFile(folders.to / "shell/quarro.bfres", writer.TakeResult()) &&
            WriteDataFile(folders.to / "textures/white.bfb", MakeImage(4, 4, std::vector(16, 0xFFFFFFFFu)));
 }

@@ -3,11 +3,17 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/records/FieldValue.h"
 
+#include <map>
+
 namespace {
 
 struct Table {
     BFString name;
     std::vector<BFString> entries;
+};
+struct Texts {
+    std::vector<Table> tables;
+    std::map<BFString, BFString> named;
 };
 
 // The letters of the game's fonts have one byte each: the first 256 of Unicode.
@@ -25,7 +31,20 @@ BFString ToFontLetters(std::string_view utf8)
     return text;
 }
 
-bool ReadTables(const std::filesystem::path& path, std::vector<Table>& tables)
+void ReadTable(const BFXMLTag& tag, std::vector<Table>& tables)
+{
+    const auto number = std::size_t(ParseInt(GetText(tag, "number")));
+    tables.resize(std::max(tables.size(), number + 1));
+    Table& table = tables[number];
+    table.name = GetText(tag, "name", table.name.GetText());
+    for (const BFXMLTag& text : tag.Children()) {
+        const auto entry = std::size_t(ParseInt(GetText(text, "number")));
+        table.entries.resize(std::max(table.entries.size(), entry + 1));
+        table.entries[entry] = ToFontLetters(text.GetValue());
+    }
+}
+
+bool ReadTexts(const std::filesystem::path& path, Texts& texts)
 {
     BFXMLDocument document;
     const BFXMLTag* const source = ParseSource(path, "Strings", document);
@@ -33,20 +52,18 @@ bool ReadTables(const std::filesystem::path& path, std::vector<Table>& tables)
         return false;
     }
     for (const BFXMLTag& tag : source->Children()) {
-        const auto number = std::size_t(ParseInt(GetText(tag, "number")));
-        tables.resize(std::max(tables.size(), number + 1));
-        Table& table = tables[number];
-        table.name = GetText(tag, "name", table.name.GetText());
+        if (tag.GetName() == "Table") {
+            ReadTable(tag, texts.tables);
+            continue;
+        }
         for (const BFXMLTag& text : tag.Children()) {
-            const auto entry = std::size_t(ParseInt(GetText(text, "number")));
-            table.entries.resize(std::max(table.entries.size(), entry + 1));
-            table.entries[entry] = ToFontLetters(text.GetValue());
+            texts.named[GetText(text, "name")] = ToFontLetters(text.GetValue());
         }
     }
     return true;
 }
 
-std::string MakeFile(const std::vector<Table>& tables)
+std::string MakeTables(const std::vector<Table>& tables)
 {
     std::ostringstream out;
     BFString("Texts").WriteBin(out);
@@ -65,20 +82,38 @@ std::string MakeFile(const std::vector<Table>& tables)
     return out.str();
 }
 
+std::string MakeNamedTexts(const std::map<BFString, BFString>& texts)
+{
+    std::string lines;
+    for (const auto& [name, text] : texts) {
+        lines += std::string(name.View()) + " \"";
+        for (const char letter : text.View()) {
+            lines += letter == '"' || letter == '\\' ? std::string{'\\', letter} : std::string{letter};
+        }
+        lines += "\"\n";
+    }
+    return lines;
+}
+
+bool WriteTexts(const std::filesystem::path& folder, const Texts& texts)
+{
+    return WriteDataFile(folder / "strings.bfres", MakeTables(texts.tables)) &&
+           WriteDataFile(folder / "strings.txt", MakeNamedTexts(texts.named));
+}
+
 } // namespace
 
 bool MakeStrings(const DataFolders& folders)
 {
     const std::filesystem::path sources = folders.from / "sample-src", shell = folders.to / "shell";
-    std::vector<Table> english;
-    if (!ReadTables(sources / "strings.xml", english) ||
-        !WriteDataFile(shell / "english/strings.bfres", MakeFile(english))) {
+    Texts english;
+    if (!ReadTexts(sources / "strings.xml", english) || !WriteTexts(shell / "english", english)) {
         return false;
     }
     for (const std::string language : {"french", "spanish", "german", "italian"}) {
-        std::vector<Table> tables = english;
-        if (!ReadTables(sources / ("strings-" + language + ".xml"), tables) ||
-            !WriteDataFile(shell / language / "strings.bfres", MakeFile(tables))) {
+        Texts texts = english;
+        if (!ReadTexts(sources / ("strings-" + language + ".xml"), texts) ||
+            !WriteTexts(shell / language, texts)) {
             return false;
         }
     }

@@ -1,5 +1,7 @@
 #include "tools/makedata/Interface.h"
 
+#include "common/code/core/records/FieldValue.h"
+
 #include <map>
 
 namespace {
@@ -31,21 +33,97 @@ BFXMLTagPtr Expand(const BFXMLTag& tag, const BFXMLTag* arguments, const Templat
     return copy;
 }
 
+void AddChildren(BFXMLTag& to, const BFXMLTag& from);
+
+// One of a row of elements, with its number behind its name; each is "step" further than the one before it.
+BFXMLTagPtr CopyRepeated(const BFXMLTag& tag, int number, const std::vector<BFString>& repeat)
+{
+    BFXMLTagPtr copy = BFXMLTag::Create(tag.GetName());
+    for (const BFXMLAttribute& attribute : tag.Attributes()) {
+        BFString value = attribute.mValue;
+        if (attribute.mName == "name") {
+            value += std::to_string(number);
+        } else if (attribute.mName == "at") {
+            const std::vector<BFString> at = Split(value, ';');
+            value = std::to_string(ParseInt(at[0]) + number * ParseInt(repeat[1])) + ";" +
+                    std::to_string(ParseInt(at[1]) + number * ParseInt(repeat[2]));
+        }
+        if (attribute.mName != "repeat") {
+            copy->AddAttribute(attribute.mName, value);
+        }
+    }
+    AddChildren(*copy, tag);
+    return copy;
+}
+
+void AddChildren(BFXMLTag& to, const BFXMLTag& from)
+{
+    for (const BFXMLTag& child : from.Children()) {
+        if (const std::vector<BFString> repeat = Split(GetText(child, "repeat"), ';'); repeat.size() == 3) {
+            for (int i = 0; i < ParseInt(repeat[0]); ++i) {
+                to.AddChild(CopyRepeated(child, i, repeat));
+            }
+            continue;
+        }
+        BFXMLTag& copy = to.AddChild(BFXMLTag::Create(child.GetName()));
+        for (const BFXMLAttribute& attribute : child.Attributes()) {
+            copy.AddAttribute(attribute.mName, attribute.mValue);
+        }
+        AddChildren(copy, child);
+    }
+}
+
+void AddUsual(BFXMLTag& tag, const std::vector<const BFXMLTag*>& all)
+{
+    for (const BFXMLTag* const usual : all) {
+        const std::vector<BFString> kinds = Split(GetText(*usual, "of"), ' ');
+        if (std::ranges::find(kinds, tag.GetName()) != kinds.end()) {
+            for (const BFXMLAttribute& attribute : usual->Attributes()) {
+                if (attribute.mName != "of") {
+                    tag.AddAttribute(attribute.mName, attribute.mValue);
+                }
+            }
+        }
+    }
+}
+
 } // namespace
+
+std::vector<BFString> Split(const BFString& text, char separator)
+{
+    std::vector<BFString> parts;
+    for (int start = 0, end = 0; start < text.GetLength(); start = end + 1) {
+        end = text.FindCharFrom(separator, start);
+        end = end < 0 ? text.GetLength() : end;
+        parts.push_back(text.Mid(start, end));
+    }
+    return parts;
+}
+
+void AddSource(BFXMLTag& all, const BFXMLTag& source)
+{
+    for (const BFXMLAttribute& attribute : source.Attributes()) {
+        all.AddAttribute(attribute.mName, attribute.mValue);
+    }
+    AddChildren(all, source);
+}
 
 BFXMLTagPtr ExpandTemplates(const BFXMLTag& source)
 {
     Templates templates;
+    std::vector<const BFXMLTag*> usual;
     BFXMLTagPtr result = BFXMLTag::Create(source.GetName());
     for (const BFXMLAttribute& attribute : source.Attributes()) {
         result->AddAttribute(attribute.mName, attribute.mValue);
     }
-    for (const BFXMLTag& child : source.Children()) { // a template may use those before it
-        if (child.GetName() == "Template" && child.GetFirstChild()) {
+    for (const BFXMLTag& child : source.Children()) { // each counts for those after it
+        if (child.GetName() == "Usual") {
+            usual.push_back(&child);
+        } else if (child.GetName() == "Template" && child.GetFirstChild()) {
             templates[GetText(child, "called")] = {&child,
                                                    Expand(*child.GetFirstChild(), nullptr, templates)};
         } else {
-            result->AddChild(Expand(child, nullptr, templates));
+            AddUsual(result->AddChild(Expand(child, nullptr, templates)), usual);
         }
     }
     return result;

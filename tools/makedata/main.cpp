@@ -13,7 +13,10 @@ constexpr struct {
     {"sounds", MakeSounds},
     {"interface", MakeInterface},
     {"models", MakeModels},
+    {"people", MakePeople},
+    {"motions", MakeMotions},
     {"maps", MakeMaps},
+    {"scripts", MakeScripts},
     {"digests", ListDigests},
 };
 

@@ -53,13 +53,28 @@ bool BFSkin::ReadBin(std::istream& in, std::uint32_t version)
     return in && std::ranges::all_of(bones, [](const Bones& vertex) { return vertex.count <= 3; });
 }
 
+void BFSkin::Scale(float scale)
+{
+    for (Position& position : positions) {
+        for (std::int16_t& part : position) {
+            part = std::int16_t(std::clamp(scale * float(part), -32767.0f, 32767.0f));
+        }
+    }
+}
+
 BFRef<BFGeometryNode> BFSkinnedModel::Clone(std::uint32_t shareMask)
 {
     auto copy = BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
-    copy->mSkin = mSkin; // never changes
-    // The positions move with the bones, so each copy has its own.
+    copy->mSkin = mSkin; // these two never change
+    copy->mAttachmentPoints = mAttachmentPoints;
+    // The positions may move with the bones, so each copy has its own.
     copy->CopyPolygonalModel(*this, shareMask & ~(1u << kPoolLink));
     return copy;
+}
+
+BFRef<BFSkinnedModel> BFSkinnedModel::CloneSkinned()
+{
+    return static_cast<BFSkinnedModel*>(Clone(kShareAll).Get());
 }
 
 BFRef<BFGeometry> BFSkinnedModel::NewGeometry() const
@@ -74,4 +89,33 @@ void BFSkinnedModel::SetSkin(BFSkin skin)
         return BFVector3(position[0], position[1], position[2]) / kUnit;
     });
     mSkin = std::make_shared<const BFSkin>(std::move(skin));
+}
+
+bool BFSkinnedModel::SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton)
+{
+    const std::size_t count = skeleton ? skeleton->GetBones().size() : 0;
+    const auto fits = [count](const BFSkin::Bones& vertex) {
+        return std::all_of(vertex.bones.begin(), vertex.bones.begin() + vertex.count,
+                           [count](std::uint8_t bone) { return bone < count; });
+    };
+    if (skeleton && !std::ranges::all_of(mSkin->bones, fits)) {
+        return false;
+    }
+    mSkeleton = std::move(skeleton);
+    return true;
+}
+
+void BFSkinnedModel::UpdateBounds()
+{
+    SetLocalSphere(mSkeleton->GetBounds());
+    MarkWorldSphereStale();
+    for (const BFRef<BFGeometry>& part : mSubMeshes) {
+        part->SetLocalSphere(GetLocalSphere());
+        part->OnOwnerMoved();
+    }
+}
+
+void BFSkinnedModel::SetAttachmentPoints(AttachmentPoints points)
+{
+    mAttachmentPoints = std::make_shared<const AttachmentPoints>(std::move(points));
 }

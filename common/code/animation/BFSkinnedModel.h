@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/code/animation/AttachmentPoint.h"
+#include "common/code/animation/Skeleton.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
 
 // What ties the vertices of a model to bones. Copies of the model may share it.
@@ -11,6 +13,7 @@ struct BFSkin {
     };
 
     bool ReadBin(std::istream& in, std::uint32_t version); // of a model file
+    void Scale(float scale);
 
     std::vector<Position> positions;
     std::vector<Bones> bones; // these two as many as there are positions
@@ -20,14 +23,26 @@ struct BFSkin {
 // A model of somebody: its vertices follow the bones of a skeleton.
 class BFSkinnedModel : public BFPolygonalModel {
 public:
+    using AttachmentPoints = std::vector<AttachmentPoint>;
+
     Code GetCode() const override { return kSkinned; }
     BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
+    BFRef<BFSkinnedModel> CloneSkinned(); // shares all that it can
     BFRef<BFGeometry> NewGeometry() const override;
     bool HasSkinnedModel(bool) override { return true; }
 
     const BFSkin& GetSkin() const { return *mSkin; }
     void SetSkin(BFSkin skin); // and all vertices to where they are at rest
+    // Copies have none until they are given one. False when the model names bones that it lacks.
+    bool SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton);
+    SkeletonInstance* GetSkeleton() const { return mSkeleton.get(); }
+    void UpdateBounds(); // to where the bones are
+
+    const AttachmentPoints& GetAttachmentPoints() const { return *mAttachmentPoints; }
+    void SetAttachmentPoints(AttachmentPoints points);
 
 private:
     std::shared_ptr<const BFSkin> mSkin = std::make_shared<BFSkin>();
+    std::shared_ptr<const AttachmentPoints> mAttachmentPoints = std::make_shared<AttachmentPoints>();
+    std::shared_ptr<SkeletonInstance> mSkeleton;
 };

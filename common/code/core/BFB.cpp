@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "platform/os/Files.h"
 
 #include <fstream>
 
@@ -22,7 +23,7 @@ void ReadInto(std::istream& in, BFB::Bytes& bytes, std::uint64_t count)
 bool BFB::LoadFile(const BFString& path)
 {
     mPath = path;
-    std::ifstream in(path.GetText(), std::ios::binary);
+    std::ifstream in(FindRealPath(path.GetText()), std::ios::binary);
     if (!ReadBinary(in)) {
         BFErrorRecord("BFB::LoadFile") << "Cannot read " << path << '\n';
         return false;

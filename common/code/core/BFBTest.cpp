@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFLog.h"
+#include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -156,6 +157,14 @@ TEST(BFB, RefusesWhatItCannotHold)
     EXPECT_FALSE(image.LoadFile("no/such.bfb"));
     EXPECT_FALSE(image.LoadFile("/")); // a folder opens, but does not read
     EXPECT_EQ(image.GetPixels().back(), 0x11);
+}
+
+TEST(BFB, IsFoundInAnyLetterCase)
+{
+    const TestFolder folder;
+    TestFolder::Write("Pictures/Wall.BFB", Write({}));
+    BFB image;
+    EXPECT_TRUE(image.LoadFile("pictures/wall.bfb"));
 }
 
 TEST(BFB, SurvivesDamagedFiles)

@@ -33,10 +33,11 @@ void BFBufferPool::Free()
     mBytes.clear();
 }
 
-BFBufferPool& BFBufferPool::GetShared(std::uint32_t buffers, std::uint32_t blockSize, std::uint32_t blocks)
+BFBufferPool& BFBufferPool::GetShared()
 {
-    // Never destroyed: messages in static objects may hold buffers to the last moment.
-    static auto* pool = new BFBufferPool(buffers, blockSize, blocks);
+    // 4 MB hold what a mission start sends while the other machines load and don't read. Never destroyed:
+    // messages in static objects may hold buffers to the last moment.
+    static auto* pool = new BFBufferPool(8192, 64, 65536);
     return *pool;
 }
 

@@ -26,10 +26,8 @@ public:
     BFRef<Buffer> FindFreeBuffer();                             // not writable yet
     bool FindBlocks(std::uint32_t count, std::uint32_t& first); // takes a run of free blocks
 
-    // The pool behind the binary payloads of messages. It is made with the sizes of the first call, so the
-    // transport can set it up before anyone else asks.
-    static BFBufferPool& GetShared(std::uint32_t buffers = 768, std::uint32_t blockSize = 64,
-                                   std::uint32_t blocks = 4096);
+    // The pool behind the binary payloads of messages and all that waits to be sent to other machines.
+    static BFBufferPool& GetShared();
 
 private:
     bool TakeBlocks(std::uint32_t first, std::uint32_t count); // false unless all are free

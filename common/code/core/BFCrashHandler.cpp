@@ -144,7 +144,7 @@ int BFCrashHandler::Handle(const CrashInfo& info, const std::string& place, cons
     if (handled.test_and_set()) {
         return 0;
     }
-    const fs::path folder = fs::path(GetProgramPath()).parent_path();
+    const fs::path folder = GetProgramFolder();
     if (!WriteMinidump(folder / "brimwall.mdmp", info)) {
         std::fputs("Error creating minidump file\n", stderr);
         return 0;

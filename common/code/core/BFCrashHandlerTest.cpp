@@ -38,8 +38,7 @@ const Case kCases[] = {
 TEST(BFCrashHandler, ReportTellsWhatFailed)
 {
     const TestFolder folder;
-    std::filesystem::copy_file(std::filesystem::path(GetProgramPath()).parent_path() / "crashing",
-                               "crashing");
+    std::filesystem::copy_file(GetProgramFolder() + "crashing", "crashing");
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
         const std::string command =

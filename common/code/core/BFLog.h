@@ -24,6 +24,7 @@ public:
 
     int OpenFile(const std::string& path); // 0 on success; an existing file is emptied
     void SetFileEnabled(bool enabled);     // the file stays open
+    bool HasEcho() const { return mEcho; }
     void SetEcho(bool echo) { mEcho = echo; }
     void SetCallback(Callback callback) { mCallback = callback; }
     std::ostream& GetText() { return mText; }

@@ -38,7 +38,7 @@ protected:
 };
 
 class BFSample {
-    int mValue;
+    [[maybe_unused]] int mValue;
 };
 
 TEST_F(BFMemoryLogTest, PoolsReportTheirGrowth)
@@ -48,13 +48,13 @@ TEST_F(BFMemoryLogTest, PoolsReportTheirGrowth)
     for (int i = 0; i < 17; ++i) {
         pool.Allocate();
     }
-    const std::string name = "(anonymous namespace)::BFSample";
+    const std::string name = "class (anonymous namespace)::BFSample";
     EXPECT_THAT(TakeText(), StartsWith("BFMemoryPool<" + name + ">::ExtendPool:BFMemoryPool::ExtendPool " +
                                        std::string(63, 'n') + " to 2 at 128 total bytes = "));
 }
 
 class Tracked : public BFTrackedObject {
-    int mValue;
+    [[maybe_unused]] int mValue;
 };
 
 TEST_F(BFMemoryLogTest, TheReportNamesLeaks)
@@ -63,7 +63,7 @@ TEST_F(BFMemoryLogTest, TheReportNamesLeaks)
     const std::size_t before = statistics.getTotalMemory();
     BFObjectPool pool(1, "Sample", "Script", 4, 100);
     void* leaked = pool.Get();
-    auto* tracked = new Tracked;
+    auto* tracked = new (BFSourceLine::Here()) Tracked;
     const int line = __LINE__ - 1;
     EXPECT_EQ(statistics.getTotalMemory(), before + pool.GetMemory() + sizeof(Tracked));
     statistics.report();

@@ -26,7 +26,7 @@ void BFModsMgr::ScanMods()
     for (const std::string& name : ListFolder("mods", "*.*")) { // a prebuilt index knows no mods
         const BFString path = MakeFilePath("mods/" + name + "/");
         std::error_code error;
-        if (!name.ends_with('.') && std::filesystem::is_directory(FindRealPath(path.GetText()), error) &&
+        if (!name.starts_with('.') && std::filesystem::is_directory(FindRealPath(path.GetText()), error) &&
             FindMod(path) < 0) {
             AddMod(path);
         }

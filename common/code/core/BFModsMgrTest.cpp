@@ -13,7 +13,8 @@ class BFModsMgrTest : public testing::Test {
 protected:
     void Scan()
     {
-        for (const char* file : {"data/m.mis", "mods/A/x/m.mis", "mods/b/x/m.mis", "mods/c/x/m.mis"}) {
+        for (const char* file :
+             {"data/m.mis", "mods/A/x/m.mis", "mods/b/x/m.mis", "mods/c/x/m.mis", "mods/.git/x/m.mis"}) {
             TestFolder::Write(file);
         }
         BFFileSystem::Get().BuildRoots("data/");

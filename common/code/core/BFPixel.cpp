@@ -43,7 +43,7 @@ BFPixel DecodePixel(BFPixelFormat format, const std::uint8_t* bytes)
     case BFPixelFormat::A8R8G8B8:
         return {bytes[0], bytes[3], bytes[2], bytes[1]};
     default:
-        assert(!"not a true-colour format");
+        assert(false && "not a true-colour format");
         return {};
     }
 }
@@ -69,6 +69,6 @@ void EncodePixel(BFPixelFormat format, BFPixel pixel, std::uint8_t* bytes)
         bytes[0] = alpha, bytes[1] = red, bytes[2] = green, bytes[3] = blue;
         return;
     default:
-        assert(!"not a true-colour format");
+        assert(false && "not a true-colour format");
     }
 }

@@ -6,9 +6,9 @@
 
 class BFAddress;
 
-// Base of the engine's run-time typed objects. The class id is unique within a family (typed values,
-// managers, data files). Asking a value for a type that it does not hold answers a fill pattern (true for
-// GetBool, null for pointers), never a conversion.
+// Base of all that streams and messages carry, and of managers and data files. BFClassUtils rebuilds what was
+// carried by its class id; some managers and files share theirs. Asking for a type of value that the object
+// does not hold answers a fill pattern (true for GetBool, null for pointers), never a conversion.
 class BFStreamable : public BFCounted {
 public:
     virtual std::uint16_t GetClassID() const = 0;

@@ -163,8 +163,10 @@ void BFString::MakeUpper()
 {
     if (!IsEmpty()) {
         MakeOwn(mValue->length);
-        std::transform(mValue->text, mValue->text + mValue->length, mValue->text,
-                       [](unsigned char c) { return char(std::toupper(c)); });
+        std::transform(mValue->text, mValue->text + mValue->length, mValue->text, [](unsigned char c) {
+            const bool isAccented = c >= 0xE0 && c < 0xFF && c != 0xF7; // of Latin-1
+            return char(isAccented ? c - 0x20 : std::toupper(c));
+        });
     }
 }
 

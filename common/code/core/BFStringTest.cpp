@@ -49,6 +49,13 @@ TEST(BFString, ChangingOneHolderLeavesTheOthers)
     }
 }
 
+TEST(BFString, KnowsTheCapitalsOfTheFonts)
+{
+    BFString text = "S\xF6ldner \xF7 gro\xDF \xFF";
+    text.MakeUpper();
+    EXPECT_EQ(text, "S\xD6LDNER \xF7 GRO\xDF \xFF");
+}
+
 TEST(BFString, TrimsBlanks)
 {
     for (const auto& [text, trimmed] : {std::pair{"  ab  ", "ab"}, {"a b ", "a b"}, {"   ", ""}, {"", ""}}) {

@@ -2,10 +2,10 @@
 
 #include "common/code/core/MemoryStatistics.h"
 
-void* BFTrackedObject::operator new(std::size_t size, std::source_location where)
+void* BFTrackedObject::operator new(std::size_t size, BFSourceLine where)
 {
     void* object = ::operator new(size);
-    pellmar::MemoryStatistics::getInstance().addAllocation(object, size, where.file_name(), where.line());
+    pellmar::MemoryStatistics::getInstance().addAllocation(object, size, where.file, where.line);
     return object;
 }
 

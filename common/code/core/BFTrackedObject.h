@@ -1,12 +1,22 @@
 #pragma once
 
 #include <cstddef>
-#include <source_location>
 
-// Base of classes whose objects the memory report lists with the line that made them. Make them with
-// new: std::make_unique would leave its own line there.
+struct BFSourceLine {
+    static BFSourceLine Here(const char* file = __builtin_FILE(), unsigned line = __builtin_LINE())
+    {
+        return {file, line};
+    }
+
+    const char* file;
+    unsigned line;
+};
+
+// Base of classes whose objects the memory report lists with the line that made them:
+// new (BFSourceLine::Here()) Something.
 class BFTrackedObject {
 public:
-    static void* operator new(std::size_t size, std::source_location where = std::source_location::current());
+    static void* operator new(std::size_t size, BFSourceLine where);
     static void operator delete(void* object);
+    static void operator delete(void* object, BFSourceLine) { operator delete(object); } // it threw
 };

@@ -1,6 +1,8 @@
 #include "common/code/core/BFTypeText.h"
 
+#include <cctype>
 #include <cstdlib>
+#include <cstring>
 #include <cxxabi.h>
 #include <memory>
 
@@ -16,6 +18,6 @@ std::string BFTypeText(const std::type_info& type)
     if (name.ends_with('*')) {
         name.insert(name.size() - 1, " ");
     }
-    const bool isClass = name.starts_with("BF") || name.starts_with("Oze") || name.starts_with("Sim");
-    return isClass ? "class " + name : name;
+    const char* const kind = type.name() + std::strspn(type.name(), "PK"); // past pointers and "const"
+    return std::islower(std::uint8_t(*kind)) ? name : "class " + name; // small letters are the built-in types
 }

@@ -7,6 +7,7 @@
 #include "platform/os/Files.h"
 #include "platform/os/System.h"
 
+#include <climits>
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
@@ -209,10 +210,11 @@ void BFBaseOptions::AutoDetect(const Hardware& hardware)
         mVideo.mCharacterShadowDetail = 1;
         mVideo.mSpecularLighting = mVideo.mCharacterSpecularLighting = false;
     }
-    if (hardware.clockSpeed < 2800) {
+    const int clockSpeed = hardware.clockSpeed == 0 ? INT_MAX : hardware.clockSpeed;
+    if (clockSpeed < 2800) {
         mVideo.mParticleDetail = 1;
     }
-    if (hardware.clockSpeed < 2000) {
+    if (clockSpeed < 2000) {
         mVideo.mParticleDetail = 0;
         mVideo.mDynamicObjectShadowDetail = false;
         mVideo.mShowCharacterDecals = false;

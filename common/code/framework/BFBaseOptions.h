@@ -14,7 +14,7 @@ public:
 
     struct Hardware {                     // what the first settings depend on
         int videoMemory;                  // in megabytes
-        int clockSpeed;                   // of the processor, in MHz
+        int clockSpeed;                   // of the processor, in MHz; 0 when unknown
         std::uint32_t pixelShaderVersion; // 0xFFFF0200 for 2.0
         int maxAnisotropy;
     };

@@ -93,7 +93,7 @@ TEST_F(BFBaseOptionsTest, FileThatTheIndexLacksIsFound)
 TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
 {
     Write("<video specularLighting = \"TRUE\" maxBulletHoles = \"12abc\" brightness = \"abc\" other = \"1\"/>"
-          "<Audio masterVolume = \"3\"/>"
+          "<Audio masterVolume = \"3\"/><audio sfxVolume = \"99999999999\" radioVolume = \"-3\"/>"
           "<multiplayer gameName = \"  A name of twenty-2 \" playerName = \"   \"/>"
           "<video particleDetail = \"2\"/>");
     EXPECT_TRUE(Start());
@@ -102,6 +102,8 @@ TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
     EXPECT_EQ(mOptions.mVideo.mBrightness, 0);
     EXPECT_EQ(mOptions.mVideo.mParticleDetail, 2);
     EXPECT_EQ(mOptions.mAudio.mMasterVolume, 8);
+    EXPECT_EQ(mOptions.mAudio.mSfxVolume, 10);
+    EXPECT_EQ(mOptions.mAudio.mRadioVolume, 0);
     EXPECT_EQ(mOptions.mMultiplayer.mGameName, "A name of twenty");
     EXPECT_EQ(mOptions.mMultiplayer.mPlayerName, "Player");
 }
@@ -136,6 +138,7 @@ TEST_F(BFBaseOptionsTest, FirstSettingsFitTheHardware)
         {{96, 2400, 0xFFFF0200, 16}, 800, 0, 1, 0, 1, 1, 2, false, false, true},
         {{32, 1500, 0xFFFF0104, 8}, 800, 0, 0, 0, 0, 1, 1, false, false, false},
         {{512, 3000, 0xFFFF0104, 16}, 1024, 3, 2, 2, 2, 1, 2, true, false, true},
+        {{192, 0, 0xFFFF0200, 16}, 1024, 0, 1, 1, 2, 1, 2, false, false, true}, // a speed of 0 is unknown
     };
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.hardware.videoMemory);

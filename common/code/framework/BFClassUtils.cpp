@@ -1,5 +1,6 @@
 #include "common/code/framework/BFClassUtils.h"
 
+#include "common/code/core/BFAddressObject.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFTypedValues.h"
@@ -44,7 +45,7 @@ int BFClassUtils::Initialize()
 {
     mCreators = {};
     RegisterAll<BFBool, BFChar, BFUChar, BFShort, BFUShort, BFInt, BFUInt, BFFloat, BFFloat2, BFFloat3,
-                BFFloat4, BFStr, BFInt64, BFVoidPtr, BFBinaryPayloadObject>(*this);
+                BFFloat4, BFStr, BFInt64, BFVoidPtr, BFAddressObject, BFBinaryPayloadObject>(*this);
     return 0;
 }
 

@@ -17,6 +17,7 @@ public:
     int Initialize(); // only the creators of the typed values remain
 
     // A later creator takes the place of an earlier one. Ids beyond 1 to 255 are ignored.
+    bool HasCreator(std::uint16_t classID) const { return classID < mCreators.size() && mCreators[classID]; }
     std::uint16_t RegisterCreator(std::uint16_t classID, Creator creator);
     template <class T> void RegisterClass(std::uint16_t classID = T::kClassID)
     {

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <sstream>
@@ -46,10 +47,10 @@ void BFClockMgr::SendTimers(std::uint64_t machines)
     std::ostringstream bytes;
     mGameTimer.WriteBin(bytes);
     mSystemTimer.WriteBin(bytes);
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgClockState);
-    message->AddObject(BFBinaryPayloadObject::Create(bytes.view()));
+    const BFRef<BFGameMessage> message =
+        BFGameMessage::Create(kMsgClockState, BFBinaryPayloadObject::Create(bytes.view()));
     message->SetDestinationMask(machines);
-    OzeMessageMgr::Get()->PostIfAuthority(1, *message);
+    OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, *message);
 }
 
 void BFClockMgr::SendTimersToMachine(std::uint8_t machine)
@@ -68,17 +69,20 @@ void BFClockMgr::ReadBin(std::istream& in)
 {
     const BFRef<BFBinaryPayloadObject> timers = BFBinaryPayloadObject::Create();
     timers->ReadBin(in);
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgClockState);
-    message->AddObject(timers);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgClockState, timers);
 }
 
 void BFClockMgr::HandleClockState(const BFGameMessage& message)
 {
-    constexpr std::size_t kSize = 2 * BFTimer::kBinarySize;
-    if (const std::uint8_t* bytes = message.GetBinary(0, kSize)) {
-        std::istringstream in(std::string(reinterpret_cast<const char*>(bytes), kSize));
-        mGameTimer.ReadBin(in);
-        mSystemTimer.ReadBin(in);
+    std::span<const std::uint8_t> bytes;
+    if (!message.Read(bytes)) {
+        return;
     }
+    if (bytes.size() != 2 * BFTimer::kBinarySize) {
+        message.Refuse();
+        return;
+    }
+    std::istringstream in(std::string(bytes.begin(), bytes.end()));
+    mGameTimer.ReadBin(in);
+    mSystemTimer.ReadBin(in);
 }

@@ -47,7 +47,7 @@ public:
     BFString mSkyBoxFile;
     float mFarPlane = 100;
     Fog mFog;
-    float mMaxSpotLights = 75;
+    float mSpottingDistance = 75; // how far people see
     bool mNight = false;
     HeatHaze mHeatHaze;
     float mShadowShade = 0.5f;

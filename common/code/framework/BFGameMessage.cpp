@@ -123,77 +123,82 @@ bool BFGameMessage::HasRemoteDestination() const
     return (mDestination & ~Bit(GetLocalMachine())) != 0;
 }
 
-void BFGameMessage::AddBool(bool value)
+void BFGameMessage::Add(bool value)
 {
-    AddObject(BFBool::Create(value));
+    mPayloads.emplace_back(BFBool::Create(value));
 }
 
-void BFGameMessage::AddChar(std::int8_t value)
+void BFGameMessage::Add(std::int8_t value)
 {
-    AddObject(BFChar::Create(value));
+    mPayloads.emplace_back(BFChar::Create(value));
 }
 
-void BFGameMessage::AddUChar(std::uint8_t value)
+void BFGameMessage::Add(std::uint8_t value)
 {
-    AddObject(BFUChar::Create(value));
+    mPayloads.emplace_back(BFUChar::Create(value));
 }
 
-void BFGameMessage::AddShort(std::int16_t value)
+void BFGameMessage::Add(std::int16_t value)
 {
-    AddObject(BFShort::Create(value));
+    mPayloads.emplace_back(BFShort::Create(value));
 }
 
-void BFGameMessage::AddUShort(std::uint16_t value)
+void BFGameMessage::Add(std::uint16_t value)
 {
-    AddObject(BFUShort::Create(value));
+    mPayloads.emplace_back(BFUShort::Create(value));
 }
 
-void BFGameMessage::AddInt(std::int32_t value)
+void BFGameMessage::Add(std::int32_t value)
 {
-    AddObject(BFInt::Create(value));
+    mPayloads.emplace_back(BFInt::Create(value));
 }
 
-void BFGameMessage::AddUInt(std::uint32_t value)
+void BFGameMessage::Add(std::uint32_t value)
 {
-    AddObject(BFUInt::Create(value));
+    mPayloads.emplace_back(BFUInt::Create(value));
 }
 
-void BFGameMessage::AddInt64(std::int64_t value)
+void BFGameMessage::Add(std::int64_t value)
 {
-    AddObject(BFInt64::Create(value));
+    mPayloads.emplace_back(BFInt64::Create(value));
 }
 
-void BFGameMessage::AddFloat(float value)
+void BFGameMessage::Add(float value)
 {
-    AddObject(BFFloat::Create(value));
+    mPayloads.emplace_back(BFFloat::Create(value));
 }
 
-void BFGameMessage::AddFloat3(const BFVector3& value)
+void BFGameMessage::Add(const BFVector3& value)
 {
-    AddObject(BFFloat3::Create({value.x, value.y, value.z}));
+    mPayloads.emplace_back(BFFloat3::Create({value.x, value.y, value.z}));
 }
 
-void BFGameMessage::AddFloat4(const BFQuaternion& value)
+void BFGameMessage::Add(const BFQuaternion& value)
 {
-    AddObject(BFFloat4::Create({value.x, value.y, value.z, value.w}));
+    mPayloads.emplace_back(BFFloat4::Create({value.x, value.y, value.z, value.w}));
 }
 
-void BFGameMessage::AddVoidPtr(void* value)
+void BFGameMessage::Add(const char* value)
 {
-    AddObject(BFVoidPtr::Create(value));
+    mPayloads.emplace_back(BFStr::Create(value));
 }
 
-void BFGameMessage::AddString(std::string_view value)
+void BFGameMessage::Add(const BFString& value)
 {
-    AddObject(BFStr::Create(value));
+    mPayloads.emplace_back(BFStr::Create(value));
 }
 
-void BFGameMessage::AddBFString(const BFString& value)
+void BFGameMessage::Add(void* value)
 {
-    AddObject(BFStr::Create(value));
+    mPayloads.emplace_back(BFVoidPtr::Create(value));
 }
 
-void BFGameMessage::AddObject(BFRef<BFStreamable> value)
+void BFGameMessage::Add(std::span<const std::uint8_t> value)
+{
+    mPayloads.emplace_back(BFBinaryPayloadObject::Create(value));
+}
+
+void BFGameMessage::Add(BFRef<BFStreamable> value)
 {
     mPayloads.push_back(std::move(value));
 }
@@ -210,7 +215,7 @@ const BFStreamable* BFGameMessage::Find(std::size_t index, std::uint16_t classID
 }
 
 template <class Value, class Getter, class T>
-bool BFGameMessage::Get(std::size_t index, Getter get, T& to) const
+bool BFGameMessage::Store(std::size_t index, Getter get, T& to) const
 {
     const BFStreamable* value = Find(index, Value::kClassID);
     if (value) {
@@ -219,89 +224,104 @@ bool BFGameMessage::Get(std::size_t index, Getter get, T& to) const
     return value != nullptr;
 }
 
-bool BFGameMessage::GetVoidPtr(std::size_t index, void*& value) const
+bool BFGameMessage::Get(std::size_t index, bool& value) const
 {
-    return Get<BFVoidPtr>(index, &BFStreamable::GetVoidPtr, value);
+    return Store<BFBool>(index, &BFStreamable::GetBool, value);
 }
 
-bool BFGameMessage::GetBool(std::size_t index, bool& value) const
+bool BFGameMessage::Get(std::size_t index, std::int8_t& value) const
 {
-    return Get<BFBool>(index, &BFStreamable::GetBool, value);
+    return Store<BFChar>(index, &BFStreamable::GetChar, value);
 }
 
-bool BFGameMessage::GetChar(std::size_t index, std::int8_t& value) const
+bool BFGameMessage::Get(std::size_t index, std::uint8_t& value) const
 {
-    return Get<BFChar>(index, &BFStreamable::GetChar, value);
+    return Store<BFUChar>(index, &BFStreamable::GetUChar, value);
 }
 
-bool BFGameMessage::GetUChar(std::size_t index, std::uint8_t& value) const
+bool BFGameMessage::Get(std::size_t index, std::int16_t& value) const
 {
-    return Get<BFUChar>(index, &BFStreamable::GetUChar, value);
+    return Store<BFShort>(index, &BFStreamable::GetShort, value);
 }
 
-bool BFGameMessage::GetShort(std::size_t index, std::int16_t& value) const
+bool BFGameMessage::Get(std::size_t index, std::uint16_t& value) const
 {
-    return Get<BFShort>(index, &BFStreamable::GetShort, value);
+    return Store<BFUShort>(index, &BFStreamable::GetUShort, value);
 }
 
-bool BFGameMessage::GetUShort(std::size_t index, std::uint16_t& value) const
+bool BFGameMessage::Get(std::size_t index, std::int32_t& value) const
 {
-    return Get<BFUShort>(index, &BFStreamable::GetUShort, value);
+    return Store<BFInt>(index, &BFStreamable::GetInt, value);
 }
 
-bool BFGameMessage::GetInt(std::size_t index, std::int32_t& value) const
+bool BFGameMessage::Get(std::size_t index, std::uint32_t& value) const
 {
-    return Get<BFInt>(index, &BFStreamable::GetInt, value);
+    return Store<BFUInt>(index, &BFStreamable::GetUInt, value);
 }
 
-bool BFGameMessage::GetUInt(std::size_t index, std::uint32_t& value) const
+bool BFGameMessage::Get(std::size_t index, std::int64_t& value) const
 {
-    return Get<BFUInt>(index, &BFStreamable::GetUInt, value);
+    return Store<BFInt64>(index, &BFStreamable::GetInt64, value);
 }
 
-bool BFGameMessage::GetInt64(std::size_t index, std::int64_t& value) const
+bool BFGameMessage::Get(std::size_t index, float& value) const
 {
-    return Get<BFInt64>(index, &BFStreamable::GetInt64, value);
+    return Store<BFFloat>(index, &BFStreamable::GetFloat, value);
 }
 
-bool BFGameMessage::GetFloat(std::size_t index, float& value) const
+bool BFGameMessage::Get(std::size_t index, BFString& value) const
 {
-    return Get<BFFloat>(index, &BFStreamable::GetFloat, value);
+    return Store<BFStr>(index, &BFStreamable::GetString, value);
 }
 
-bool BFGameMessage::GetFloat3(std::size_t index, BFVector3& value) const
+bool BFGameMessage::Get(std::size_t index, void*& value) const
+{
+    return Store<BFVoidPtr>(index, &BFStreamable::GetVoidPtr, value);
+}
+
+bool BFGameMessage::Get(std::size_t index, BFVector3& value) const
 {
     const float* from = nullptr;
-    if (!Get<BFFloat3>(index, &BFStreamable::GetFloat3, from)) {
+    if (!Store<BFFloat3>(index, &BFStreamable::GetFloat3, from)) {
         return false;
     }
     value = {from[0], from[1], from[2]};
     return true;
 }
 
-bool BFGameMessage::GetFloat4(std::size_t index, std::array<float, 4>& value) const
+bool BFGameMessage::Get(std::size_t index, BFQuaternion& value) const
 {
     const float* from = nullptr;
-    if (!Get<BFFloat4>(index, &BFStreamable::GetFloat4, from)) {
-        return false;
-    }
-    std::copy_n(from, 4, value.begin());
-    return true;
-}
-
-bool BFGameMessage::GetQuaternion(std::size_t index, BFQuaternion& value) const
-{
-    std::array<float, 4> from;
-    if (!GetFloat4(index, from)) {
+    if (!Store<BFFloat4>(index, &BFStreamable::GetFloat4, from)) {
         return false;
     }
     value = {from[0], from[1], from[2], from[3]};
     return true;
 }
 
-bool BFGameMessage::GetBFString(std::size_t index, BFString& value) const
+bool BFGameMessage::Get(std::size_t index, std::span<const std::uint8_t>& value) const
 {
-    return Get<BFStr>(index, &BFStreamable::GetString, value);
+    const BFStreamable* payload = Find(index, BFBinaryPayloadObject::kClassID);
+    if (!payload) {
+        return false;
+    }
+    const auto& buffer = static_cast<const BFBinaryPayloadObject*>(payload)->GetBuffer();
+    value = buffer ? std::span<const std::uint8_t>(buffer->GetData(), buffer->GetLength())
+                   : std::span<const std::uint8_t>();
+    return true;
+}
+
+bool BFGameMessage::Refuse() const
+{
+    BFErrorRecord("BFGameMessage::Refuse")
+        << "Refused message " << mID << " from machine " << int(mSource) << '\n';
+    return false;
+}
+
+bool BFGameMessage::IsFromAuthority(std::uint8_t team) const
+{
+    const BFGameRulesMgr* rules = BFGameRulesMgr::Get();
+    return rules && mSource == rules->GetAuthority(team);
 }
 
 const char* BFGameMessage::GetString(std::size_t index) const

@@ -3,15 +3,16 @@
 #include "common/code/core/BFBufferPool.h"
 #include "common/code/core/BFRef.h"
 #include "common/code/core/BFStreamable.h"
+#include "common/code/core/BFString.h"
 #include "common/code/core/BFTypeText.h"
 #include "common/code/framework/BFMessageIds.h"
 
-#include <array>
+#include <optional>
+#include <span>
 #include <string_view>
 #include <vector>
 
 class BFQuaternion;
-class BFString;
 struct BFVector3;
 
 // What managers, game objects, screens and machines tell each other: an id, the machines it is for (one bit
@@ -21,6 +22,12 @@ public:
     static constexpr std::uint8_t kNoMachine = 255;
 
     static BFRef<BFGameMessage> Create(std::uint16_t id); // for the local machine, stamped with the game time
+    template <class... Values> static BFRef<BFGameMessage> Create(std::uint16_t id, const Values&... values)
+    {
+        BFRef<BFGameMessage> message = Create(id);
+        (message->Add(values), ...);
+        return message;
+    }
 
     std::uint16_t GetID() const { return mID; }
     float GetTimeStamp() const { return mTimeStamp; }
@@ -48,44 +55,107 @@ public:
     bool IsForLocalSlot() const;
     bool HasRemoteDestination() const;
 
-    void AddBool(bool value);
-    void AddChar(std::int8_t value);
-    void AddUChar(std::uint8_t value);
-    void AddShort(std::int16_t value);
-    void AddUShort(std::uint16_t value);
-    void AddInt(std::int32_t value);
-    void AddUInt(std::uint32_t value);
-    void AddInt64(std::int64_t value);
-    void AddFloat(float value);
-    void AddFloat3(const BFVector3& value);
-    void AddFloat4(const BFQuaternion& value);
-    void AddVoidPtr(void* value);
-    void AddString(std::string_view value);
-    void AddBFString(const BFString& value);
-    void AddObject(BFRef<BFStreamable> value);
+    // The value's type says what the payload is: a BFRef an object, any pointer but a text a pointer.
+    void Add(bool value);
+    void Add(std::int8_t value);
+    void Add(std::uint8_t value);
+    void Add(std::int16_t value);
+    void Add(std::uint16_t value);
+    void Add(std::int32_t value);
+    void Add(std::uint32_t value);
+    void Add(std::int64_t value);
+    void Add(float value);
+    void Add(const BFVector3& value);
+    void Add(const BFQuaternion& value);
+    void Add(const char* value);
+    void Add(const BFString& value);
+    void Add(void* value);
+    void Add(std::span<const std::uint8_t> value); // up to 65535 bytes
+    void Add(BFRef<BFStreamable> value);
+    void Add(char) = delete; // a number or a text?
+    void Add(const void*) = delete;
+
+    void AddBool(bool value) { Add(value); }
+    void AddChar(std::int8_t value) { Add(value); }
+    void AddUChar(std::uint8_t value) { Add(value); }
+    void AddShort(std::int16_t value) { Add(value); }
+    void AddUShort(std::uint16_t value) { Add(value); }
+    void AddInt(std::int32_t value) { Add(value); }
+    void AddUInt(std::uint32_t value) { Add(value); }
+    void AddInt64(std::int64_t value) { Add(value); }
+    void AddFloat(float value) { Add(value); }
+    void AddFloat3(const BFVector3& value) { Add(value); }
+    void AddFloat4(const BFQuaternion& value) { Add(value); }
+    void AddVoidPtr(void* value) { Add(value); }
+    void AddString(std::string_view value) { Add(BFString(value)); }
+    void AddBFString(const BFString& value) { Add(value); }
+    void AddObject(BFRef<BFStreamable> value) { Add(std::move(value)); }
     void CopyPayloads(const BFGameMessage& other); // shares them
+
+    // All payloads in order. When one is missing or of another type, as the sender may be another machine,
+    // the message is refused with an error record. A std::optional is for one that may be missing.
+    template <class... Values> bool Read(Values&... values) const
+    {
+        std::size_t index = 0;
+        return (Get(index++, values) && ...) || Refuse();
+    }
+    bool Refuse() const; // an error record; always false
+    bool IsFromAuthority(std::uint8_t team) const;
+
+    // One payload. False, and nothing stored, when it is missing or of another type.
+    bool Get(std::size_t index, bool& value) const;
+    bool Get(std::size_t index, std::int8_t& value) const;
+    bool Get(std::size_t index, std::uint8_t& value) const;
+    bool Get(std::size_t index, std::int16_t& value) const;
+    bool Get(std::size_t index, std::uint16_t& value) const;
+    bool Get(std::size_t index, std::int32_t& value) const;
+    bool Get(std::size_t index, std::uint32_t& value) const;
+    bool Get(std::size_t index, std::int64_t& value) const;
+    bool Get(std::size_t index, float& value) const;
+    bool Get(std::size_t index, BFVector3& value) const;
+    bool Get(std::size_t index, BFQuaternion& value) const;
+    bool Get(std::size_t index, BFString& value) const;
+    bool Get(std::size_t index, void*& value) const;
+    bool Get(std::size_t index, std::span<const std::uint8_t>& value) const; // lives as long as the message
+    template <class T> bool Get(std::size_t index, BFRef<T>& value) const
+    {
+        T* const object = dynamic_cast<T*>(GetObject(index));
+        if (object) {
+            value = object;
+        }
+        return object != nullptr;
+    }
+    template <class T> bool Get(std::size_t index, std::optional<T>& value) const
+    {
+        if (index >= GetPayloadCount()) {
+            return true;
+        }
+        T found{};
+        const bool isRead = Get(index, found);
+        if (isRead) {
+            value = found;
+        }
+        return isRead;
+    }
 
     using BFStreamable::GetBool, BFStreamable::GetChar, BFStreamable::GetUChar, BFStreamable::GetShort,
         BFStreamable::GetUShort, BFStreamable::GetInt, BFStreamable::GetUInt, BFStreamable::GetInt64,
-        BFStreamable::GetFloat, BFStreamable::GetFloat3, BFStreamable::GetFloat4, BFStreamable::GetString,
+        BFStreamable::GetFloat, BFStreamable::GetFloat3, BFStreamable::GetString,
         BFStreamable::GetVoidPtr; // a message is a value too, without any of these
 
-    // False, and nothing stored, when the payload is missing or of another type: the sender may be another
-    // machine.
-    bool GetVoidPtr(std::size_t index, void*& value) const;
-    bool GetBool(std::size_t index, bool& value) const;
-    bool GetChar(std::size_t index, std::int8_t& value) const;
-    bool GetUChar(std::size_t index, std::uint8_t& value) const;
-    bool GetShort(std::size_t index, std::int16_t& value) const;
-    bool GetUShort(std::size_t index, std::uint16_t& value) const;
-    bool GetInt(std::size_t index, std::int32_t& value) const;
-    bool GetUInt(std::size_t index, std::uint32_t& value) const;
-    bool GetInt64(std::size_t index, std::int64_t& value) const;
-    bool GetFloat(std::size_t index, float& value) const;
-    bool GetFloat3(std::size_t index, BFVector3& value) const;
-    bool GetFloat4(std::size_t index, std::array<float, 4>& value) const;
-    bool GetQuaternion(std::size_t index, BFQuaternion& value) const;
-    bool GetBFString(std::size_t index, BFString& value) const;
+    bool GetVoidPtr(std::size_t index, void*& value) const { return Get(index, value); }
+    bool GetBool(std::size_t index, bool& value) const { return Get(index, value); }
+    bool GetChar(std::size_t index, std::int8_t& value) const { return Get(index, value); }
+    bool GetUChar(std::size_t index, std::uint8_t& value) const { return Get(index, value); }
+    bool GetShort(std::size_t index, std::int16_t& value) const { return Get(index, value); }
+    bool GetUShort(std::size_t index, std::uint16_t& value) const { return Get(index, value); }
+    bool GetInt(std::size_t index, std::int32_t& value) const { return Get(index, value); }
+    bool GetUInt(std::size_t index, std::uint32_t& value) const { return Get(index, value); }
+    bool GetInt64(std::size_t index, std::int64_t& value) const { return Get(index, value); }
+    bool GetFloat(std::size_t index, float& value) const { return Get(index, value); }
+    bool GetFloat3(std::size_t index, BFVector3& value) const { return Get(index, value); }
+    bool GetQuaternion(std::size_t index, BFQuaternion& value) const { return Get(index, value); }
+    bool GetBFString(std::size_t index, BFString& value) const { return Get(index, value); }
     const char* GetString(std::size_t index) const;                           // null when there is none
     const std::uint8_t* GetBinary(std::size_t index, std::size_t size) const; // null unless of just this size
     BFRef<BFBufferPool::Buffer> GetBinaryBuffer(std::size_t index) const;
@@ -118,7 +188,7 @@ protected:
 
 private:
     const BFStreamable* Find(std::size_t index, std::uint16_t classID) const;
-    template <class Value, class Getter, class T> bool Get(std::size_t index, Getter get, T& to) const;
+    template <class Value, class Getter, class T> bool Store(std::size_t index, Getter get, T& to) const;
 
     std::uint16_t mID = 0;
     std::uint8_t mSource = kNoMachine;

@@ -35,17 +35,9 @@ template <class T> void GrowTo(BFArray<T>& array, std::uint32_t count)
     }
 }
 
-void Refuse(const BFGameMessage& message)
-{
-    BFErrorRecord("BFGameObjectMgr::ProcessMessage") << "Refused message " << message.GetID() << '\n';
-}
-
 void PostCreated(BFGameObject& object)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameObjectCreated);
-    message->AddObject(BFRef<BFStreamable>(&object));
-    message->AddInt(object.GetObjectID());
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgGameObjectCreated, BFRef<BFStreamable>(&object), object.GetObjectID());
 }
 
 } // namespace
@@ -209,10 +201,12 @@ void BFGameObjectMgr::HandleCreateGameObject(const BFGameMessage& message)
     std::int32_t index = -1;
     std::int8_t owner = 0;
     std::uint8_t controller = 0;
-    const auto* setup = dynamic_cast<const BFGameMessage*>(message.GetObject(4));
-    if (!message.GetUShort(0, classID) || !message.GetInt(1, index) || !message.GetChar(2, owner) ||
-        !message.GetUChar(3, controller) || !setup || !IsIndex(index)) {
-        Refuse(message);
+    BFRef<BFGameMessage> setup;
+    if (!message.Read(classID, index, owner, controller, setup)) {
+        return;
+    }
+    if (!IsIndex(index)) {
+        message.Refuse();
         return;
     }
     mHighestIndex = std::max(mHighestIndex, index);
@@ -236,12 +230,8 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
 {
     std::uint32_t number = 0;
     std::uint16_t classID = 0;
-    const BFRef<BFBufferPool::Buffer> bytes = message.GetBinaryBuffer(2);
-    if (!message.GetUInt(0, number) || !message.GetUShort(1, classID)) {
-        Refuse(message);
-        return;
-    }
-    if (!bytes) {
+    std::span<const std::uint8_t> bytes;
+    if (!message.Read(number, classID, bytes) || bytes.empty()) {
         return;
     }
     const auto index = std::int32_t(number);
@@ -255,7 +245,7 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
             << "Could not create object " << index << " with class " << classID << '\n';
         return;
     }
-    std::istringstream in(std::string(reinterpret_cast<const char*>(bytes->GetData()), bytes->GetLength()));
+    std::istringstream in(std::string(bytes.begin(), bytes.end()));
     object->ReadBin(in);
     if (!in) {
         BFErrorRecord("BFGameObjectMgr::HandleLoadGameObject")
@@ -269,17 +259,20 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
 void BFGameObjectMgr::HandleHighestIndex(const BFGameMessage& message)
 {
     std::int32_t index = 0;
-    if (message.GetInt(0, index) && (index == -1 || IsIndex(index))) {
+    if (!message.Read(index)) {
+        return;
+    }
+    if (index == -1 || IsIndex(index)) {
         mHighestIndex = index;
     } else {
-        Refuse(message);
+        message.Refuse();
     }
 }
 
 void BFGameObjectMgr::HandleDelete(const BFGameMessage& message)
 {
     std::int32_t index = -1;
-    message.GetInt(0, index);
+    message.Read(index);
     if (IsObjectIndexActive(index)) {
         GetRecord(index)->marked = true;
         mDoomed.push_back(index); // with the next update: one of its handlers may be running
@@ -292,7 +285,7 @@ void BFGameObjectMgr::HandleDelete(const BFGameMessage& message)
 void BFGameObjectMgr::HandleDeleteNow(const BFGameMessage& message)
 {
     std::int32_t index = -1;
-    if (message.GetInt(0, index) && IsObjectIndexActive(index)) {
+    if (message.Read(index) && IsObjectIndexActive(index)) {
         RemoveObject(std::uint32_t(index));
     }
 }
@@ -301,11 +294,13 @@ void BFGameObjectMgr::HandleSetOwner(const BFGameMessage& message)
 {
     std::int32_t index = -1;
     std::int8_t machine = 0;
-    BFGameObject* object = message.GetInt(0, index) ? GetObject(index) : nullptr;
-    if (object && message.GetChar(1, machine)) {
+    if (!message.Read(index, machine)) {
+        return;
+    }
+    if (BFGameObject* const object = GetObject(index)) {
         object->SetOwnerSlot(std::uint8_t(machine));
     } else {
-        Refuse(message);
+        message.Refuse();
     }
 }
 
@@ -316,11 +311,8 @@ void BFGameObjectMgr::HandleAnnounce(const BFGameMessage&)
 
 void BFGameObjectMgr::AnnounceObjects() const
 {
-    VisitObjects([](const BFGameObject& object) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgReconnectObject);
-        message->AddInt(object.GetObjectID());
-        PostToLocalSlot(*message);
-    });
+    VisitObjects(
+        [](const BFGameObject& object) { PostToLocalSlot(kMsgReconnectObject, object.GetObjectID()); });
 }
 
 void BFGameObjectMgr::HandlePlayerTakesObject(const BFGameMessage& message)
@@ -336,8 +328,7 @@ void BFGameObjectMgr::HandleGameStateChanged(const BFGameMessage& message)
 {
     constexpr std::uint32_t kPlaying = 7, kInShell = 3;
     std::uint32_t oldState = 0;
-    if (message.GetUInt(0, mGameState) && message.GetUInt(1, oldState) && mGameState >> 24 == kInShell &&
-        oldState >> 24 == kPlaying) {
+    if (message.Read(mGameState, oldState) && mGameState >> 24 == kInShell && oldState >> 24 == kPlaying) {
         Release();
     }
 }

@@ -16,16 +16,10 @@
 namespace {
 
 constexpr std::uint8_t kHost = 0;
-constexpr std::uint8_t kPlayingTeam = 1;
 constexpr std::uint8_t kKindOther = 3;
 constexpr std::uint8_t kRecorderSlot = 16; // replays are written and played under slots of their own
 constexpr std::uint8_t kPlayerSlot = 17;
 constexpr std::size_t kMostStateBytes = 24576; // of one object
-
-bool IsAuthority()
-{
-    return GetLocalMachine() == BFGameRulesMgr::Get()->GetAuthority(kPlayingTeam);
-}
 
 // An object's own bytes. They stay in the stream, whose buffer serves one object after the other.
 std::string_view WriteState(const BFGameObject& object, std::ostringstream& scratch)
@@ -42,21 +36,10 @@ std::string_view WriteState(const BFGameObject& object, std::ostringstream& scra
     return bytes;
 }
 
-BFRef<BFGameMessage> CreateLoadMessage(std::int32_t index, std::uint16_t classID,
-                                       const BFRef<BFBinaryPayloadObject>& state)
-{
-    BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLoadGameObject);
-    message->AddUInt(std::uint32_t(index));
-    message->AddUShort(classID);
-    message->AddObject(state);
-    return message;
-}
-
 BFRef<BFGameMessage> CreateStateMessage(const BFGameObject& object, const BFRef<BFObjectStateUpdate>& update)
 {
-    BFRef<BFGameMessage> message = BFGameMessage::Create(update->GetMessageID());
-    message->AddInt(object.GetObjectID());
-    message->AddObject(update);
+    BFRef<BFGameMessage> message =
+        BFGameMessage::Create(update->GetMessageID(), object.GetObjectID(), update);
     message->SetDeliveryKind(update->IsKeyFrame() ? 0 : 2);
     return message;
 }
@@ -89,10 +72,10 @@ void BFGameObjectMgr::BroadcastStates() const
 
 BFRef<BFGameMessage> BFGameObjectMgr::BuildObjectUpdate(BFGameObject& object) const
 {
-    const bool isAuthority = IsAuthority();
+    const bool isAuthority = IsAuthority(kPlayersTeam);
     const bool isWhole = isAuthority && object.IsNetDirty();
     const std::uint64_t players =
-        BFGameRulesMgr::Get()->GetMachineMask(kPlayingTeam, BFGameRulesMgr::kMembers);
+        BFGameRulesMgr::Get()->GetMachineMask(kPlayersTeam, BFGameRulesMgr::kMembers);
     const bool hasReader = isAuthority ? players != 0 || isWhole : object.IsLocallyOwned();
     if (!hasReader || (!isWhole && !object.HasStateChanges())) {
         return {};
@@ -122,9 +105,7 @@ void BFGameObjectMgr::HandlePushStates(const BFGameMessage&)
         const BFRef<BFObjectStateUpdate> update =
             object.GetSyncSource() ? object.GetSyncRecord() : BFRef<BFObjectStateUpdate>();
         if (update) {
-            const BFRef<BFGameMessage> message = CreateStateMessage(object, update);
-            message->SetDestinationTeamMask3(kPlayingTeam);
-            OzeMessageMgr::Get()->PostIfAuthority(kPlayingTeam, *message);
+            SendMessageToTeamMask3(kPlayersTeam, *CreateStateMessage(object, update));
         }
     });
 }
@@ -133,18 +114,16 @@ void BFGameObjectMgr::SendAllObjectStates(std::uint8_t machine)
 {
     const auto send = [machine](BFGameMessage& message) {
         message.SetDestination(machine);
-        OzeMessageMgr::Get()->PostIfAuthority(kPlayingTeam, message);
+        OzeMessageMgr::Get()->PostIfAuthority(kPlayersTeam, message);
     };
-    const BFRef<BFGameMessage> highest = BFGameMessage::Create(kMsgSetHighestObjectId);
-    highest->AddInt(mHighestIndex);
-    send(*highest);
+    send(*BFGameMessage::Create(kMsgSetHighestObjectId, mHighestIndex));
 
     std::ostringstream scratch;
     for (std::int32_t i = 0; i < std::int32_t(mRecords.GetSize()); ++i) {
         if (IsObjectIndexActive(i)) {
             const BFGameObject& object = *GetObject(i);
             const auto state = BFBinaryPayloadObject::Create(WriteState(object, scratch));
-            send(*CreateLoadMessage(i, object.GetClassID(), state));
+            send(*BFGameMessage::Create(kMsgLoadGameObject, std::uint32_t(i), object.GetClassID(), state));
         }
     }
 }
@@ -173,25 +152,23 @@ void BFGameObjectMgr::WriteBin(std::ostream& out) const
 void BFGameObjectMgr::ReadBin(std::istream& in)
 {
     constexpr std::uint32_t kSmallestObject = 8; // index, class and an empty state
-    const BFRef<BFGameMessage> highest = BFGameMessage::Create(kMsgSetHighestObjectId);
-    highest->AddInt(ReadBytes<std::int32_t>(in));
-    PostToLocalSlot(*highest);
+    PostToLocalSlot(kMsgSetHighestObjectId, ReadBytes<std::int32_t>(in));
     for (std::uint32_t left = ReadCount(in, kSmallestObject); left > 0; --left) {
-        const auto index = ReadBytes<std::int32_t>(in);
+        const auto index = ReadBytes<std::uint32_t>(in);
         const auto classID = ReadBytes<std::uint16_t>(in);
         const BFRef<BFBinaryPayloadObject> state = BFBinaryPayloadObject::Create();
         state->ReadBin(in);
         if (!in) {
             break;
         }
-        PostToLocalSlot(*CreateLoadMessage(index, classID, state));
+        PostToLocalSlot(kMsgLoadGameObject, index, classID, state);
     }
     AnnounceObjects();
 }
 
 void BFGameObjectMgr::HandleStateBroadcast(const BFGameMessage& message)
 {
-    if (bool on = false; message.GetBool(0, on)) {
+    if (bool on = false; message.Read(on)) {
         SetStateBroadcast(on);
     }
 }
@@ -200,13 +177,12 @@ void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
 {
     constexpr std::uint32_t kPlayedAlone = 1;
     std::uint8_t slot = 0, team = 0, kind = 0;
-    if (!message.GetUChar(0, slot) || !message.GetUChar(1, team) || !message.GetUChar(2, kind) ||
-        team != kPlayingTeam) {
+    if (!message.Read(slot, team, kind) || team != kPlayersTeam) {
         return;
     }
     const std::uint32_t gameMode = mGameState >> 16 & 0xFF;
     if (kind == kKindOther) {
-        if (slot == kRecorderSlot && IsAuthority() && gameMode == kPlayedAlone) {
+        if (slot == kRecorderSlot && IsAuthority(kPlayersTeam) && gameMode == kPlayedAlone) {
             SetStateBroadcast(true); // the recorder listens like another machine
         }
     } else if (slot == kPlayerSlot) {
@@ -223,8 +199,8 @@ void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
 void BFGameObjectMgr::HandleLeave(const BFGameMessage& message)
 {
     std::uint8_t slot = 0, team = 0, kind = 0;
-    if (!message.GetUChar(0, slot) || !message.GetUChar(1, team) || !message.GetUChar(2, kind) ||
-        slot != kPlayerSlot || team != kPlayingTeam || kind == kKindOther) {
+    if (!message.Read(slot, team, kind) || slot != kPlayerSlot || team != kPlayersTeam ||
+        kind == kKindOther) {
         return;
     }
     for (GameObjectRec* record : mRecords) {

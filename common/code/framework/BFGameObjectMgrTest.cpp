@@ -57,7 +57,7 @@ public:
     {
         BFGameObjectMgr::Instance()->ReleaseHandlerChain(kHello, GetObjectID());
     }
-    void InitializeFromMessage(const BFGameMessage& setup) override { setup.GetInt(0, mValue); }
+    void InitializeFromMessage(const BFGameMessage& setup) override { setup.Read(mValue); }
     void HandleMessage(const BFGameMessage&) override { HandleHello(*BFGameMessage::Create(0)); }
     void HandleHello(const BFGameMessage&)
     {
@@ -110,44 +110,21 @@ protected:
 
     static void Create(std::int32_t index, std::int32_t value, std::uint16_t classID = kClass)
     {
-        const BFRef<BFGameMessage> setup = BFGameMessage::Create(0);
-        setup->AddInt(value);
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgCreateGameObject);
-        message->AddUShort(classID);
-        message->AddInt(index);
-        message->AddChar(0);
-        message->AddUChar(255);
-        message->AddObject(setup);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgCreateGameObject, classID, index, std::int8_t(0), std::uint8_t(255),
+                        BFGameMessage::Create(0, value));
     }
-    static void Send(std::uint16_t id, std::int32_t index)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddInt(index);
-        PostToLocalSlot(*message);
-    }
+    static void Send(std::uint16_t id, std::int32_t index) { PostToLocalSlot(id, index); }
     static void Load(std::uint32_t index, std::uint16_t classID, std::string_view state)
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLoadGameObject);
-        message->AddUInt(index);
-        message->AddUShort(classID);
-        message->AddObject(BFBinaryPayloadObject::Create(state));
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgLoadGameObject, index, classID, BFBinaryPayloadObject::Create(state));
     }
     static void SetState(std::uint32_t now, std::uint32_t before)
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameStateChanged);
-        message->AddUInt(now);
-        message->AddUInt(before);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgGameStateChanged, now, before);
     }
     static void ChangeTeam(std::uint16_t id, std::uint8_t slot, std::uint8_t kind)
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddUChar(slot);
-        message->AddUChar(1);
-        message->AddUChar(kind);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(id, slot, std::uint8_t(kPlayersTeam), kind);
     }
     Thing* Get(std::int32_t index) const { return static_cast<Thing*>(mMgr->GetObject(index)); }
 
@@ -213,7 +190,7 @@ TEST_F(BFGameObjectMgrTest, VisitedObjectsMayDeleteEachOther)
         Send(kMsgDeleteGameObjectNow, 3);
         Send(kMsgDeleteGameObjectNow, 1);
     };
-    PostToLocalSlot(*BFGameMessage::Create(kMsgPlayerTakesObject));
+    PostToLocalSlot(kMsgPlayerTakesObject);
     EXPECT_EQ(gCalls, "~3~20"); // 1 goes at once, 3 when its handler has returned
 }
 
@@ -260,7 +237,7 @@ TEST_F(BFGameObjectMgrTest, ForeignMessagesCreateNothingThatCannotBe)
         {"unknown class", [] { Create(1, 0, 200); }},
         {"class of a value", [] { Create(1, 0, 8); }},
         {"class beyond the table", [] { Create(1, 0, 60000); }},
-        {"no payloads", [] { PostToLocalSlot(*BFGameMessage::Create(kMsgCreateGameObject)); }},
+        {"no payloads", [] { PostToLocalSlot(kMsgCreateGameObject); }},
         {"load at a huge index", [&] { Load(2000000000, kClass, state); }},
         {"load of an unknown class", [&] { Load(1, 200, state); }},
         {"owner of nothing", [] { Send(kMsgSetObjectOwner, 1); }},
@@ -366,7 +343,7 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
     }
     mManagers.rules.SetLocalMachine(0, false);
     sentTo = kNothing;
-    PostToLocalSlot(*BFGameMessage::Create(kMsgPushObjectStates)); // whole states, asked for or not
+    PostToLocalSlot(kMsgPushObjectStates); // whole states, asked for or not
     EXPECT_EQ(sentTo, 0b1100u);
     EXPECT_EQ(kind, 0);
 }

@@ -1,16 +1,11 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 
-#include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr std::uint8_t kMachines = 18;
-constexpr std::uint8_t kKindWholeTeam = 1;
-constexpr std::uint8_t kKindAuthority = 2;
 
 BFGameRulesMgr* gRulesMgr = nullptr;
 
@@ -22,29 +17,21 @@ constexpr std::uint64_t SlotsOf(int machine)
 {
     return Bit(2 * machine) | Bit(2 * machine + 1);
 }
-constexpr std::uint8_t MachineOf(std::uint8_t slot)
-{
-    return slot >> 1;
-}
-constexpr std::uint8_t PartnerOf(std::uint8_t slot)
-{
-    return slot ^ 1;
-}
 
 // Slot, team and kind of a join or leave. They may come from another machine.
 bool ReadMembership(const BFGameMessage& message, std::uint8_t& slot, std::uint8_t& team, std::uint8_t& kind)
 {
-    if (message.GetUChar(0, slot) && message.GetUChar(1, team) && message.GetUChar(2, kind) &&
-        slot < 2 * kMachines && team < BFGameRulesMgr::kTeams && kind <= 3) {
-        return true;
+    if (!message.Read(slot, team, kind)) {
+        return false;
     }
-    BFErrorRecord("BFGameRulesMgr::ReadMembership") << "Refused message " << message.GetID() << '\n';
-    return false;
+    const bool isPossible =
+        slot < kPlayerSlotCount && team < kRulesTeamCount && kind <= BFGameRulesMgr::kOthers;
+    return isPossible || message.Refuse();
 }
 
 bool ReadMachine(const BFGameMessage& message, std::int8_t& machine)
 {
-    return message.GetChar(0, machine) && machine >= 0 && machine < kMachines;
+    return message.Read(machine) && ((machine >= 0 && machine < kMachineCount) || message.Refuse());
 }
 
 } // namespace
@@ -99,10 +86,10 @@ void BFGameRulesMgr::ResetTables()
 
 void BFGameRulesMgr::SetLocalMachine(std::uint8_t machine, bool splitScreen)
 {
-    if (machine >= kMachines) {
+    if (machine >= kMachineCount) {
         return;
     }
-    for (std::size_t team = 0; team < kTeams; ++team) {
+    for (std::size_t team = 0; team < kRulesTeamCount; ++team) {
         mMachines[team][kLocal] &= ~Bit(mLocalMachine);
         mMachines[team][kMembers] &= ~Bit(mLocalMachine);
         mSlots[team][kMembers] &= ~SlotsOf(mLocalMachine);
@@ -115,7 +102,7 @@ void BFGameRulesMgr::SetLocalMachine(std::uint8_t machine, bool splitScreen)
     mSlots[0][kLocal] |= slots;
     mSlots[0][kMembers] |= slots;
     if (machine == 0) { // the host is in every team
-        for (std::size_t team = 0; team < kTeams; ++team) {
+        for (std::size_t team = 0; team < kRulesTeamCount; ++team) {
             for (const Group group : {kLocal, kMembers, kAuthority}) {
                 mMachines[team][group] |= 1;
                 mSlots[team][group] |= slots;
@@ -147,7 +134,7 @@ std::uint64_t BFGameRulesMgr::GetTeamMask(std::uint8_t, std::uint8_t kind, std::
 
 std::uint64_t BFGameRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool) const
 {
-    return GetTeamMask(slot, kind, 3);
+    return GetTeamMask(slot, kind, kTalkTeam);
 }
 
 void BFGameRulesMgr::SetTeamAuthority(std::uint8_t machine, std::uint8_t team)
@@ -208,8 +195,8 @@ void BFGameRulesMgr::HandleJoin(const BFGameMessage& message)
     if (!ReadMembership(message, slot, team, kind)) {
         return;
     }
-    const std::uint8_t machine = MachineOf(slot);
-    if (kind != kKindAuthority) {
+    const std::uint8_t machine = GetMachineOfSlot(slot);
+    if (kind != kAuthority) {
         mMachines[team][kOthers] |= Bit(machine);
         mSlots[team][kOthers] |= Bit(slot);
         mMachines[0][kOthers] |= Bit(machine);
@@ -236,18 +223,18 @@ void BFGameRulesMgr::HandleLeave(const BFGameMessage& message)
     if (!ReadMembership(message, slot, team, kind)) {
         return;
     }
-    const std::uint8_t machine = MachineOf(slot);
-    if (kind == kKindWholeTeam) {
+    const std::uint8_t machine = GetMachineOfSlot(slot);
+    if (kind == kMembers) {
         for (std::size_t group = 0; group < 4; ++group) {
             mSlots[team][group] &= ~Bit(slot);
-            if (!(mSlots[team][group] & Bit(PartnerOf(slot)))) {
+            if (!(mSlots[team][group] & Bit(GetPartnerSlot(slot)))) {
                 mMachines[team][group] &= ~Bit(machine);
             }
         }
         return;
     }
     mSlots[team][kind] &= ~Bit(slot);
-    if (mSlots[team][kind] & Bit(PartnerOf(slot))) {
+    if (mSlots[team][kind] & Bit(GetPartnerSlot(slot))) {
         return; // its machine stays for the other player
     }
     if (machine == mAuthority[team]) {
@@ -271,17 +258,14 @@ void BFGameRulesMgr::HandleMachineGone(const BFGameMessage& message)
         return;
     }
     for (const int slot : {2 * machine, 2 * machine + 1}) {
-        for (std::uint8_t team = 0; team < kTeams; ++team) {
+        for (std::uint8_t team = 0; team < kRulesTeamCount; ++team) {
             if (mSlots[team][kMembers] & Bit(slot)) {
-                const BFRef<BFGameMessage> leave = BFGameMessage::Create(kMsgSlotLeavesTeam);
-                leave->AddUChar(std::uint8_t(slot));
-                leave->AddUChar(team);
-                leave->AddUChar(kKindWholeTeam);
-                PostMessageToTeamMask0(0, *leave);
+                PostMessageToTeamMask0(kWholeGameTeam, kMsgSlotLeavesTeam, std::uint8_t(slot), team,
+                                       kMembers);
             }
         }
     }
-    for (std::size_t team = 0; team < kTeams; ++team) {
+    for (std::size_t team = 0; team < kRulesTeamCount; ++team) {
         for (std::size_t group = 0; group < 4; ++group) {
             mMachines[team][group] &= ~Bit(machine);
             mSlots[team][group] &= ~SlotsOf(machine);

@@ -8,17 +8,38 @@
 
 class BFGameMessage;
 
-// Rules teams. Players are the machines that play; those that wait are team 5.
-enum BFRulesTeam : std::uint8_t { kWholeGameTeam, kPlayersTeam };
+// Machine m of a game has the player slots 2m and, for a second player at its screen, 2m + 1.
+constexpr std::uint8_t kHostMachine = 0;
+constexpr std::uint8_t kMachineCount = 18;
+constexpr std::uint8_t kPlayerSlotCount = 2 * kMachineCount;
+constexpr std::uint8_t kNoPlayerSlot = 255;
 
-// Who is where. Machines (0 is the host) and their player slots (two each) belong to rules teams; every
-// message takes its source and its destinations from here.
+constexpr std::uint8_t GetMachineOfSlot(std::uint8_t slot)
+{
+    return slot / 2;
+}
+constexpr std::uint8_t GetPartnerSlot(std::uint8_t slot) // the other one of the machine
+{
+    return slot ^ 1;
+}
+
+// Who hears what, and whose authority decides it.
+enum BFRulesTeam : std::uint8_t {
+    kWholeGameTeam,
+    kPlayersTeam,     // those in the running game
+    kPlayerTableTeam, // those who know the table of players
+    kTalkTeam,        // chat and voice
+    kWaitingTeam = 5, // for the running game to let them in
+    kRulesTeamCount
+};
+
+// Who is where. Machines and their player slots belong to rules teams; every message takes its source and its
+// destinations from here.
 class BFGameRulesMgr : public BFRunnable {
 public:
-    static constexpr std::size_t kTeams = 6;
-    // What of a team a mask holds.
+    // What of a team a mask holds, and as what a slot joins or leaves it: kMembers leaves it altogether.
     enum Group : std::uint8_t { kLocal, kMembers, kAuthority, kOthers };
-    using Masks = std::array<std::array<std::uint64_t, 4>, kTeams>; // by team and group
+    using Masks = std::array<std::array<std::uint64_t, 4>, kRulesTeamCount>; // by team and group
 
     static BFGameRulesMgr* Get();
 
@@ -66,7 +87,7 @@ private:
     std::uint32_t mVersion = 0;
     std::uint32_t mOldestVersion = 0;
     std::uint8_t mLocalMachine = 0;
-    std::array<std::uint8_t, kTeams> mAuthority = {};
+    std::array<std::uint8_t, kRulesTeamCount> mAuthority = {};
     Masks mMachines;
     Masks mSlots;
     std::array<Password, 2> mPasswords;

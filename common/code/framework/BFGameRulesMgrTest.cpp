@@ -10,11 +10,7 @@ using R = BFGameRulesMgr;
 
 void Tell(std::uint16_t id, std::uint8_t slot, std::uint8_t team, std::uint8_t kind)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddUChar(slot);
-    message->AddUChar(team);
-    message->AddUChar(kind);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(id, slot, team, kind);
 }
 
 class BFGameRulesMgrTest : public testing::Test {
@@ -25,26 +21,24 @@ protected:
 
 TEST_F(BFGameRulesMgrTest, AMachineStaysWhileOneOfItsPlayersDoes)
 {
-    Tell(kMsgSlotJoinsTeam, 4, 1, 3);
-    Tell(kMsgSlotJoinsTeam, 5, 1, 3);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kMembers), 0b101u);
-    EXPECT_EQ(mRules.GetSlotMask(1, R::kOthers), 0b110000u);
-    EXPECT_EQ(mRules.GetSlotMask(0, R::kOthers), 0b110000u);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kLocal), 1u);
-    Tell(kMsgSlotLeavesTeam, 4, 1, 3);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kOthers), 0b100u);
-    Tell(kMsgSlotLeavesTeam, 5, 1, 3);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kOthers), 0u);
+    Tell(kMsgSlotJoinsTeam, 4, kPlayersTeam, R::kOthers);
+    Tell(kMsgSlotJoinsTeam, 5, kPlayersTeam, R::kOthers);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kMembers), 0b101u);
+    EXPECT_EQ(mRules.GetSlotMask(kPlayersTeam, R::kOthers), 0b110000u);
+    EXPECT_EQ(mRules.GetSlotMask(kWholeGameTeam, R::kOthers), 0b110000u);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kLocal), 1u);
+    Tell(kMsgSlotLeavesTeam, 4, kPlayersTeam, R::kOthers);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kOthers), 0b100u);
+    Tell(kMsgSlotLeavesTeam, 5, kPlayersTeam, R::kOthers);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kOthers), 0u);
 }
 
 TEST_F(BFGameRulesMgrTest, AMachineThatIsGoneLeavesAllItsTeams)
 {
-    Tell(kMsgSlotJoinsTeam, 4, 1, 3);
-    Tell(kMsgSlotJoinsTeam, 4, 5, 3);
-    const BFRef<BFGameMessage> gone = BFGameMessage::Create(kMsgMachineGone);
-    gone->AddChar(2);
-    PostToLocalSlot(*gone);
-    for (std::uint8_t team = 0; team < R::kTeams; ++team) {
+    Tell(kMsgSlotJoinsTeam, 4, kPlayersTeam, R::kOthers);
+    Tell(kMsgSlotJoinsTeam, 4, kWaitingTeam, R::kOthers);
+    PostToLocalSlot(kMsgMachineGone, std::int8_t(2));
+    for (std::uint8_t team = 0; team < kRulesTeamCount; ++team) {
         EXPECT_EQ(mRules.GetMachineMask(team, R::kMembers), 1u);
         EXPECT_EQ(mRules.GetSlotMask(team, R::kMembers) & ~1u, 0u);
     }
@@ -52,29 +46,29 @@ TEST_F(BFGameRulesMgrTest, AMachineThatIsGoneLeavesAllItsTeams)
 
 TEST_F(BFGameRulesMgrTest, TheAuthorityFallsBackToTheHost)
 {
-    mRules.SetTeamAuthority(2, 1);
-    EXPECT_EQ(mRules.GetAuthority(1), 2);
-    Tell(kMsgSlotJoinsTeam, 4, 1, 2);
-    Tell(kMsgSlotLeavesTeam, 4, 1, 2);
-    EXPECT_EQ(mRules.GetAuthority(1), 0);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kAuthority), 1u);
+    mRules.SetTeamAuthority(2, kPlayersTeam);
+    EXPECT_EQ(mRules.GetAuthority(kPlayersTeam), 2);
+    Tell(kMsgSlotJoinsTeam, 4, kPlayersTeam, R::kAuthority);
+    Tell(kMsgSlotLeavesTeam, 4, kPlayersTeam, R::kAuthority);
+    EXPECT_EQ(mRules.GetAuthority(kPlayersTeam), 0);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kAuthority), 1u);
 }
 
 TEST_F(BFGameRulesMgrTest, ImpossibleSlotsAndTeamsAreRefused)
 {
-    Tell(kMsgSlotJoinsTeam, 36, 1, 3);
-    Tell(kMsgSlotJoinsTeam, 4, 6, 3);
-    Tell(kMsgSlotLeavesTeam, 4, 1, 4);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kMembers), 1u);
+    Tell(kMsgSlotJoinsTeam, kPlayerSlotCount, kPlayersTeam, R::kOthers);
+    Tell(kMsgSlotJoinsTeam, 4, kRulesTeamCount, R::kOthers);
+    Tell(kMsgSlotLeavesTeam, 4, kPlayersTeam, 4);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kMembers), 1u);
 }
 
 TEST_F(BFGameRulesMgrTest, AClientIsItsOwnMemberOfTheWholeGame)
 {
     mRules.SetLocalMachine(3, true);
     EXPECT_EQ(GetLocalMachine(), 3);
-    EXPECT_EQ(mRules.GetMachineMask(0, R::kLocal), 0b1000u);
-    EXPECT_EQ(mRules.GetSlotMask(0, R::kLocal), 0b11000000u);
-    EXPECT_EQ(mRules.GetMachineMask(1, R::kLocal), 0u);
+    EXPECT_EQ(mRules.GetMachineMask(kWholeGameTeam, R::kLocal), 0b1000u);
+    EXPECT_EQ(mRules.GetSlotMask(kWholeGameTeam, R::kLocal), 0b11000000u);
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kLocal), 0u);
 }
 
 } // namespace

@@ -13,34 +13,8 @@
 namespace {
 
 constexpr std::size_t kMostCommandLine = 254;
-constexpr std::uint8_t kPlayers = 1; // the rules team of the machines that play
 
 BFGameStateMgr* gStateMgr = nullptr;
-
-void Refuse(const BFGameMessage& message)
-{
-    BFErrorRecord("BFGameStateMgr::ProcessMessage") << "Refused message " << message.GetID() << '\n';
-}
-
-void Tell(std::uint16_t id)
-{
-    PostToLocalSlot(*BFGameMessage::Create(id));
-}
-
-void TellStates(std::uint16_t id, std::uint32_t state, std::uint32_t oldState)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddUInt(state);
-    message->AddUInt(oldState);
-    PostToLocalSlot(*message);
-}
-
-void ReadText(const BFGameMessage& message, BFString& text)
-{
-    if (!message.GetBFString(0, text)) {
-        Refuse(message);
-    }
-}
 
 } // namespace
 
@@ -99,66 +73,57 @@ void BFGameStateMgr::SetState(std::uint32_t state)
 
 void BFGameStateMgr::HandleRequestState(const BFGameMessage& message)
 {
-    if (IsAuthority(kPlayers)) {
+    if (IsAuthority(kPlayersTeam)) {
         return;
     }
     std::uint32_t request = 0;
-    bool takeType = false, takeDetail1 = false, takeDetail0 = false;
-    if (!message.GetUInt(0, request) || !message.GetBool(1, takeType) || !message.GetBool(3, takeDetail1) ||
-        !message.GetBool(4, takeDetail0)) {
-        Refuse(message);
+    bool takeType = false, unused = false, takeDetail1 = false, takeDetail0 = false;
+    if (!message.Read(request, takeType, unused, takeDetail1, takeDetail0)) {
         return;
     }
     const std::uint32_t taken =
         MakeState(takeType ? 255 : 0, 0, takeDetail1 ? 255 : 0, takeDetail0 ? 255 : 0);
     const std::uint32_t state = (request & taken) | (mState & ~taken); // the game mode is always our own
     if (state != mState) {
-        const BFRef<BFGameMessage> set = BFGameMessage::Create(kMsgSetGameState);
-        set->AddUInt(state);
-        PostToLocalSlot(*set);
+        PostToLocalSlot(kMsgSetGameState, state);
     }
 }
 
 void BFGameStateMgr::HandleSetState(const BFGameMessage& message)
 {
     std::uint32_t state = 0;
-    if (!message.GetUInt(0, state)) {
-        Refuse(message);
-        return;
-    }
     const std::uint32_t oldState = mState;
-    if (state == oldState) {
+    if (!message.Read(state) || state == oldState) {
         return;
     }
-    TellStates(kMsgGameStateChanging, state, oldState);
+    PostToLocalSlot(kMsgGameStateChanging, state, oldState);
     SetState(state);
-    TellStates(kMsgGameStateChanged, state, oldState);
+    PostToLocalSlot(kMsgGameStateChanged, state, oldState);
 }
 
 void BFGameStateMgr::HandleTogglePause(const BFGameMessage& message)
 {
     bool pressed = false;
-    message.GetBool(0, pressed);
-    if (pressed) {
+    if (message.Read(pressed) && pressed) {
         mIsGamePaused ? ResumeGame() : PauseGame();
     }
 }
 
 void BFGameStateMgr::HandleLoadMap(const BFGameMessage& message)
 {
-    ReadText(message, mMapFile);
+    message.Read(mMapFile);
 }
 
 void BFGameStateMgr::HandleLoadEnvironment(const BFGameMessage& message)
 {
-    ReadText(message, mEnvironmentFile);
+    message.Read(mEnvironmentFile);
 }
 
 void BFGameStateMgr::Update()
 {
     if (TestFlags(kPlayReplay)) {
         SetFlags(kPlayReplay, false);
-        Tell(kMsgStartReplayPlayback);
+        PostToLocalSlot(kMsgStartReplayPlayback);
     }
 }
 
@@ -247,7 +212,7 @@ void BFGameStateMgr::StartRecording()
         return;
     }
     if (SaveGameToStream(*mReplayOutput)) {
-        Tell(kMsgReplayRecordingStarted);
+        PostToLocalSlot(kMsgReplayRecordingStarted);
     } else {
         CloseJournalOutputStream();
     }
@@ -255,7 +220,7 @@ void BFGameStateMgr::StartRecording()
 
 void BFGameStateMgr::HandleStartRecording(const BFGameMessage&)
 {
-    if (IsAuthority(kPlayers)) {
+    if (IsAuthority(kPlayersTeam)) {
         StartRecording();
     }
 }
@@ -263,12 +228,11 @@ void BFGameStateMgr::HandleStartRecording(const BFGameMessage&)
 void BFGameStateMgr::HandleRequestRecording(const BFGameMessage& message)
 {
     bool start = false;
-    message.GetBool(0, start);
-    if (!start || !IsAuthority(kPlayers)) {
+    if (!message.Read(start) || !start || !IsAuthority(kPlayersTeam)) {
         return;
     }
     if (mReplayOutput) {
-        Tell(kMsgStopReplayRecording);
+        PostToLocalSlot(kMsgStopReplayRecording);
         return;
     }
     mReplayOutputName = kReplayName;
@@ -284,6 +248,6 @@ void BFGameStateMgr::HandleStartPlayback(const BFGameMessage&)
         CloseJournalInputStream();
         return;
     }
-    Tell(kMsgReplayPlaybackStarted);
+    PostToLocalSlot(kMsgReplayPlaybackStarted);
     PauseGame();
 }

@@ -27,6 +27,14 @@ public:
         kTypeEnded = 9 // the mission has
     };
     enum GameMode : std::uint8_t { kAlone = 1, kHost = 2, kClient = 3 };
+    enum RoundEvent : std::int32_t { // what a message 530 tells
+        kRoundJoined,                // this machine joins a host
+        kRoundReset,                 // back to the ready room
+        kRoundLoading,
+        kRoundStarted,
+        kRoundWatched, // for those who have to wait for its end
+        kRoundEnded
+    };
     static constexpr std::uint32_t MakeState(std::uint8_t type, std::uint8_t mode, std::uint8_t detail1 = 0,
                                              std::uint8_t detail0 = 0)
     {
@@ -40,6 +48,10 @@ public:
     static constexpr bool HasGameMode(std::uint32_t state, std::uint8_t mode)
     {
         return std::uint8_t(state >> 16) == mode;
+    }
+    static constexpr bool HasSeveralPlayers(std::uint32_t state)
+    {
+        return HasGameMode(state, kHost) || HasGameMode(state, kClient) || HasGameMode(state, 4);
     }
 
     enum Flag : std::uint32_t {
@@ -81,7 +93,7 @@ public:
     bool IsClient() const { return GetGameMode() == kClient; }
     bool IsGameMode4() const { return GetGameMode() == 4; }
     bool IsGameMode5() const { return GetGameMode() == 5; }
-    bool IsMultiplayer() const { return GetGameMode() >= kHost && GetGameMode() <= 4; }
+    bool IsMultiplayer() const { return HasSeveralPlayers(mState); }
     bool IsOfflineGame() const { return !IsMultiplayer(); }
     bool IsMultiplayerOrMode5() const { return IsMultiplayer() || IsGameMode5(); }
     virtual void SetState(std::uint32_t state); // tells nobody: post message 202 instead
@@ -99,6 +111,9 @@ public:
     BFBaseOptions* GetOptions() const { return mOptions.get(); }       // null before Initialize
     BFPaths* GetPaths() const { return mPaths.get(); }                 // the same
     const std::string& GetCommandLine() const { return mCommandLine; } // may hold a password
+
+    const BFString& GetMapFile() const { return mMapFile; } // empty once the map is gone
+    void ClearMapFile() { mMapFile = BFString(); }
 
     // A loaded game starts the game manager and lifts its hold.
     void SetGameMgr(BFRunnable* game) { mGameMgr = game; }

@@ -37,18 +37,7 @@ protected:
 class BFGameStateMgrTest : public testing::Test {
 protected:
     BFGameStateMgrTest() { mState.Initialize("Test", {}); }
-    static void SetGameState(std::uint32_t state)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetGameState);
-        message->AddUInt(state);
-        PostToLocalSlot(*message);
-    }
-    static void Tell(std::uint16_t id, bool value)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddBool(value);
-        PostToLocalSlot(*message);
-    }
+    static void SetGameState(std::uint32_t state) { PostToLocalSlot(kMsgSetGameState, state); }
 
     TestFolder mFolder;
     TestManagers mManagers;
@@ -103,12 +92,7 @@ TEST_F(BFGameStateMgrTest, AClientTakesPartsOfTheHostsState)
     for (const auto& c : kCases) {
         mManagers.rules.SetLocalMachine(c.machine, false);
         mState.SetState(0x01030000);
-        const BFRef<BFGameMessage> request = BFGameMessage::Create(kMsgRequestGameState);
-        request->AddUInt(0x07021122);
-        for (const bool take : {c.type, true, c.detail1, c.detail0}) {
-            request->AddBool(take);
-        }
-        PostToLocalSlot(*request);
+        PostToLocalSlot(kMsgRequestGameState, 0x07021122u, c.type, true, c.detail1, c.detail0);
         EXPECT_EQ(mState.GetStateValue(), c.state) << c.name;
     }
 }
@@ -117,7 +101,7 @@ TEST_F(BFGameStateMgrTest, PauseTogglesWhenThePressedKeyIsTold)
 {
     for (const auto& [pressed, paused] :
          {std::pair(false, false), {true, true}, {false, true}, {true, false}}) {
-        Tell(kMsgTogglePause, pressed);
+        PostToLocalSlot(kMsgTogglePause, pressed);
         EXPECT_EQ(mState.IsGamePaused(), paused);
     }
 }
@@ -134,11 +118,11 @@ TEST_F(BFGameStateMgrTest, WhatWasRecordedIsPlayed)
     BFFileSystem::Get().BuildRoots("data/");
     TestListener listener{kMsgReplayRecordingStarted, kMsgStopReplayRecording, kMsgReplayPlaybackStarted};
 
-    Tell(kMsgRequestReplayRecording, false);
+    PostToLocalSlot(kMsgRequestReplayRecording, false);
     EXPECT_EQ(mState.GetJournalOutputStream(), nullptr);
-    Tell(kMsgRequestReplayRecording, true);
+    PostToLocalSlot(kMsgRequestReplayRecording, true);
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgReplayRecordingStarted));
-    Tell(kMsgRequestReplayRecording, true);
+    PostToLocalSlot(kMsgRequestReplayRecording, true);
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgStopReplayRecording));
     *mState.GetJournalOutputStream() << " recorded";
     mState.CloseJournalOutputStream();
@@ -165,7 +149,7 @@ TEST_F(BFGameStateMgrTest, ABrokenReplayIsNotPlayed)
     TestFolder::Write("data/save/replay/defaultReplay.rpf");
     BFFileSystem::Get().BuildRoots("data/");
     TestListener listener{kMsgReplayPlaybackStarted};
-    PostToLocalSlot(*BFGameMessage::Create(kMsgStartReplayPlayback));
+    PostToLocalSlot(kMsgStartReplayPlayback);
     EXPECT_TRUE(listener.Take().empty());
     EXPECT_EQ(mState.GetJournalInputStream(), nullptr);
     EXPECT_FALSE(mState.IsGamePaused());

@@ -56,6 +56,12 @@ void BFInputDeviceMgr::Update()
     }
 }
 
+void BFInputDeviceMgr::Pause()
+{
+    mKeyboardActive = mMouseActive = false;
+    mPressed.reset();
+}
+
 std::span<const BFInputEvent> BFInputDeviceMgr::GetEvents()
 {
     return {mEvents.data(), std::exchange(mEventCount, 0)};
@@ -141,6 +147,7 @@ void BFInputDeviceMgr::PollKeyboard()
     KeyboardState state;
     const bool comparable = std::exchange(mKeyboardActive, mDevices->ReadKeyboard(state));
     if (!mKeyboardActive) {
+        mPressed.reset();
         return;
     }
     const KeyboardState old = std::exchange(mKeyboard, state);
@@ -196,6 +203,8 @@ void BFInputDeviceMgr::PollWheel(int movement)
 bool BFInputDeviceMgr::ReportKey(int keyCode, int value)
 {
     const Binding& binding = mBindings[std::size_t(keyCode)];
+    const bool wasPressed = mPressed[std::size_t(keyCode)];
+    mPressed[std::size_t(keyCode)] = value != 0;
     if (binding.action == -1) {
         return true;
     }
@@ -205,7 +214,8 @@ bool BFInputDeviceMgr::ReportKey(int keyCode, int value)
         if (released && binding.alternateAction != -1) {
             action = binding.alternateAction;
         }
-    } else if ((binding.flags & (released ? kBindPressOnly : kBindReleaseOnly)) != 0) {
+    } else if ((binding.flags & (released ? kBindPressOnly : kBindReleaseOnly)) != 0 ||
+               (released && (binding.flags & kBindReleaseOnly) != 0 && !wasPressed)) {
         return true;
     }
     return PushEvent(action, keyCode, value, binding.flags);

@@ -6,6 +6,7 @@
 #include "platform/input/InputDevices.h"
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -19,6 +20,7 @@ public:
     bool Initialize(SDL_Window* window);
     void Shutdown();
     void Update();
+    void Pause();                              // what happens until the next update is no news
     std::span<const BFInputEvent> GetEvents(); // takes them; they stay valid until the next Update
 
     int GetDeviceCount() const { return mDevices ? 2 : 0; }
@@ -61,7 +63,8 @@ private:
     std::unique_ptr<InputDevices> mDevices;
     KeyboardState mKeyboard = {};
     MouseState mMouse = {};
-    bool mKeyboardActive = false; // the last poll could read it, so its state can be compared with
+    std::bitset<kKeyCodeCount> mPressed; // those seen going down
+    bool mKeyboardActive = false;        // the last poll could read it, so its state can be compared with
     bool mMouseActive = false;
     int mWheelKey = 0; // the direction in which the wheel is turning
     std::array<Binding, kKeyCodeCount> mBindings;

@@ -2,10 +2,10 @@
 
 #include <string_view>
 
-// The languages the program speaks, numbered as by "-language" and the game manager: 1 english, 2 french,
-// 3 spanish, 4 german, 5 italian.
+// The languages the program speaks.
 class BFLanguage {
 public:
+    enum Index { kEnglish = 1, kFrench, kSpanish, kGerman, kItalian };
     struct Choice {
         std::string_view name;
         bool isNorthAmerica;
@@ -15,6 +15,7 @@ public:
     // installed.
     static Choice Choose(unsigned systemLanguage, bool isDemo);
 
-    static int GetIndex(std::string_view name);  // in any letter case; 1 for an unknown name
+    static int GetIndex(std::string_view name);  // in any letter case; kEnglish for an unknown name
+    static std::string_view GetName(int index);  // "english", also for an unknown index
     static const char* GetFilePrefix(int index); // of sounds in that language; none for English
 };

@@ -3,21 +3,39 @@
 #include <array>
 #include <bit>
 #include <cstdint>
+#include <type_traits>
 
 class BFGameMessage;
+
+// Tells an object from others, whichever of its bases a pointer to it names.
+class BFObjectKey {
+public:
+    template <class T> BFObjectKey(const T* object) : mPart(object), mWhole(object)
+    {
+        if constexpr (std::is_polymorphic_v<T>) {
+            mWhole = dynamic_cast<const void*>(object);
+        }
+    }
+
+    // In a destructor the derived parts have gone, so the whole is smaller than it was: the part still tells.
+    bool operator==(const BFObjectKey& other) const { return mWhole == other.mWhole || mPart == other.mPart; }
+
+private:
+    const void* mPart;
+    const void* mWhole;
+};
 
 // A member function bound to the object it is to be called on.
 class BFMemberCallback {
 public:
     template <class T>
     BFMemberCallback(T* object, void (T::*method)(const BFGameMessage&))
-        : mObject(object), mMethod(std::bit_cast<Method>(method)), mInvoke(&InvokeOn<T>)
+        : mObject(object), mKey(object), mMethod(std::bit_cast<Method>(method)), mInvoke(&InvokeOn<T>)
     {
     }
 
     void Invoke(const BFGameMessage& message) const { mInvoke(mObject, mMethod, message); }
-    const void* GetObject() const { return mObject; }
-    bool IsForObject(const void* object) const { return mObject == object; }
+    const BFObjectKey& GetKey() const { return mKey; }
 
 private:
     // The bytes of the member pointer, whose type only InvokeOn knows. std::function would put them on the
@@ -30,6 +48,7 @@ private:
     }
 
     void* mObject;
+    BFObjectKey mKey;
     Method mMethod;
     void (*mInvoke)(void* object, const Method& method, const BFGameMessage& message);
 };

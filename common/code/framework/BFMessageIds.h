@@ -82,12 +82,12 @@ enum BFMessageId : std::uint16_t {
     kMsgLoadGameObject = 309,      // uint objectId, ushort classId, binary state
     kMsgSetHighestObjectId = 310,  // int objectId
 
-    kMsgNetworkReserved501 = 501, // not known
+    kMsgNetworkReserved501 = 501, // never posted
     kMsgDropMachine = 502,        // char machine, short reason
-    kMsgClientSetReserved1 = 505, // not known
-    kMsgClientSetReserved2 = 506, // not known
-    kMsgServerSetReserved1 = 507, // not known
-    kMsgServerSetReserved2 = 508, // not known
+    kMsgClientSetReserved1 = 505, // never posted
+    kMsgClientSetReserved2 = 506, // never posted
+    kMsgServerSetReserved1 = 507, // never posted
+    kMsgServerSetReserved2 = 508, // never posted
     kMsgSendThroughHost = 510,    // uchar originSlot, uchar, any, uchar, ...
     kMsgForwardedContent = 511,   // as 510
     kMsgForwardByHost = 512,      // as 510
@@ -116,7 +116,7 @@ enum BFMessageId : std::uint16_t {
     kMsgCycleCameraView = 601,    // bool pressed
     kMsgCameraMoved = 602,        // float3 position, float3 lookDirection, int viewport
     kMsgCycleRenderMode = 604,    // bool pressed
-    kMsgDisplayReserved605 = 605, // not known
+    kMsgDisplayReserved605 = 605, // never posted
     kMsgSetFarPlane = 606,        // float distance
     kMsgSetNearPlane = 607,       // float distance
     kMsgTakeScreenshot = 608,
@@ -124,7 +124,7 @@ enum BFMessageId : std::uint16_t {
     kMsgSetSpottingDistance = 610,   // float distance
     kMsgSetNight = 611,              // bool night
     kMsgThirdPersonTransition = 613, // int humanId, bool out, float length, [float distance, float height]
-    kMsgWeaponViewFlash = 614,       // player bit (type not known)
+    kMsgWeaponViewFlash = 614,       // the players who see it
     kMsgCameraTransition = 616,      // uchar viewport, bool running
     kMsgRequestCameraView = 617, // uchar localIndex, int viewType, [float length, float3 target, uchar slot]
 
@@ -135,7 +135,8 @@ enum BFMessageId : std::uint16_t {
     kMsgAddItem = 708,         // int humanId, uchar slot, string fileKey, ushort kind, uint configuration
     kMsgRemoveItem = 709,      // int humanId, uchar slot
     kMsgResetSession = 710,
-    // uchar playerSlot, uchar team, uchar kind, string name, int playerId, int, string, [bool]
+    // uchar playerSlot, uchar rulesTeam, uchar kind (2: of the host), string name, int playerId, int, string,
+    // [bool]
     kMsgSlotJoinsTeam = 712,
     kMsgSlotLeavesTeam = 713,   // uchar playerSlot, uchar team, uchar kind
     kMsgMachineConnected = 714, // char machine, short mark
@@ -206,8 +207,8 @@ enum BFMessageId : std::uint16_t {
     kMsgPlayVoice = 1041,     // int -1, bool playing, [int length, pointer data]
     kMsgVoiceCaptured = 1042, // int stream, int byteCount, pointer data
     kMsgVoiceCaptureReady = 1043,
-    kMsgUiPointerNotice1 = 1043, // not known
-    kMsgUiPointerNotice2 = 1044, // not known
+    kMsgUiPointerNotice1 = 1043, // from widgets to their screen; no values
+    kMsgUiPointerNotice2 = 1044, // the same
     kMsgUiScreenActivated = 1045,
     kMsgUiTooltip = 1047,          // string text
     kMsgUiSelectionChanged = 1048, // ushort childId
@@ -286,7 +287,7 @@ enum BFMessageId : std::uint16_t {
     kMsgPlayerRanksUpdated = 2260,    // uchar playerSlot, object OzePlayerInfo
 
     // string name, object ActorData, float3 position, float heading, uint company, uint platoon, uint
-    // fireTeam, uint member, bool placeWithoutRoom, bool headingFlag, uint dossierValue, int spawnTime, bool
+    // fireTeam, uint member, bool placeWithoutRoom, bool ledByAI, uint nationality, int spawnTime, bool
     // male, uint playerClass
     kMsgHumanSetup = 2350,
     kMsgHumanStateUpdate = 2351, // int humanId, object SimHumanStateUpdate
@@ -294,7 +295,7 @@ enum BFMessageId : std::uint16_t {
     // bool pooled
     kMsgProjectileSetup = 2352,
     kMsgProjectileStateUpdate = 2353, // int projectileId, object SimProjectileStateUpdate
-    kMsgMapObjectSetup = 2357,        // pointer mapObject, pointer node, pointer owner, bool flag
+    kMsgMapObjectSetup = 2357,        // pointer mapObject, pointer node, pointer owner, bool isOfMap
     kMsgEnterWorld = 2359,            // int objectId
     kMsgLeaveWorld = 2360,            // int objectId
     // uchar playerSlot, uint company, uint platoon, uint fireTeam, float3 position, float heading
@@ -307,7 +308,7 @@ enum BFMessageId : std::uint16_t {
     // usingEnvWind, float minForce, float maxForce, float minDir, float maxDir, float forcePeriod, float
     // dirPeriod, bool flag
     kMsgSoftBodySetup = 2371,
-    // string name, int kind, string model, float3 position, float4 orientation, float useRange, uint
+    // string name, int kind, string model, float3 position, float4 orientation, float useTime, uint
     // missionIndex, float fireDelay, float3 target (gas point of a security camera); for an advertisement
     // string name, string model, float3 position, float4 orientation, string zoneName, string textureName
     kMsgMissionObjectSetup = 2372,
@@ -319,15 +320,15 @@ enum BFMessageId : std::uint16_t {
     kMsgModListBegin = 2463,
     kMsgCarriedMessage = 2464, // ushort messageId, ushort valueClassId, values of that class
     kMsgModListEnd = 2465,
-    kMsgUnjournaled2466 = 2466, // not known
-    kMsgUnjournaled2467 = 2467, // not known
-    kMsgUnjournaled2468 = 2468, // not known
-    kMsgUnjournaled2470 = 2470, // not known
-    kMsgUnjournaled2472 = 2472, // not known
-    kMsgUnjournaled2473 = 2473, // not known
-    kMsgUnjournaled2474 = 2474, // not known
-    kMsgUnjournaled2475 = 2475, // not known
-    kMsgUnjournaled2476 = 2476, // not known
+    kMsgUnjournaled2466 = 2466, // never posted
+    kMsgUnjournaled2467 = 2467, // never posted
+    kMsgUnjournaled2468 = 2468, // never posted
+    kMsgUnjournaled2470 = 2470, // never posted
+    kMsgUnjournaled2472 = 2472, // never posted
+    kMsgUnjournaled2473 = 2473, // never posted
+    kMsgUnjournaled2474 = 2474, // never posted
+    kMsgUnjournaled2475 = 2475, // never posted
+    kMsgUnjournaled2476 = 2476, // never posted
     // string path, uint order, string title, string author, string support, string version
     kMsgModListEntry = 2477,
     kMsgLobbyEvent = 2479,        // uint code, values by code
@@ -392,7 +393,7 @@ enum BFMessageId : std::uint16_t {
     // uint impactFlags
     kMsgShotImpact = 2752,
     // int shooterId, bool notify, uchar weaponSlot, float3 origin, float3 direction, int struckId, uint
-    // partReference, float3 localPoint, float3 localNormal, int extra (0; a human sends its spawn time)
+    // partReference, float3 localPoint, float3 localNormal, int life (a human's spawn time, else 0)
     kMsgShotHit = 2753,
     kMsgShotMiss = 2754,            // int shooterId, uchar weaponSlot, float3 direction, bool lastPellet
     kMsgImpactDecal = 2755,         // float3 point, float3 normal, uint impactFlags
@@ -444,10 +445,10 @@ enum BFMessageId : std::uint16_t {
     kMsgCameraRotate = 2818,       // float axisX, float axisY, float axisZ, float angle, float length
     kMsgCameraLookAt = 2819,       // float3 point
     kMsgCameraTrackObject = 2820,  // int objectId, float unused
-    kMsgCameraReserved2821 = 2821, // not known
+    kMsgCameraReserved2821 = 2821, // never posted
     kMsgCameraZoom = 2822,         // float targetFovDegrees, float rateDegrees
     kMsgCameraFollowObject = 2823, // int objectId, float3 offset
-    kMsgCameraReserved2824 = 2824, // not known
+    kMsgCameraReserved2824 = 2824, // never posted
     kMsgSetLetterbox = 2825,       // float restHeight, bool fade
     // int captionIndex, string text, float duration, uchar alignment, float red, float green, float blue,
     // ..., uint stringId as payload 11
@@ -462,7 +463,7 @@ enum BFMessageId : std::uint16_t {
     kMsgSetStunned = 2837,             // int humanId, bool stunned, [float startTime, float duration]
     // int humanId, int attackerId, float force, float3 hitPoint, float3 direction, uint partReference
     kMsgHitReport = 2838,
-    kMsgSetHeading = 2839,              // int humanId, bool flag, float heading
+    kMsgSetHeading = 2839,              // int humanId, bool ledByAI, float heading
     kMsgHelicopterStartShooting = 2840, // int helicopterId
     kMsgHelicopterStopShooting = 2841,  // int helicopterId
     kMsgHelicopterTarget = 2842,        // int helicopterId, float3 point
@@ -470,7 +471,7 @@ enum BFMessageId : std::uint16_t {
     kMsgStopObjectAnimating = 2844,     // int objectId
     kMsgSetGesture = 2845,              // int humanId, uint gesture
     kMsgTriggerExplosive = 2846,        // int objectId
-    kMsgDoorFused = 2847,               // int doorId
+    kMsgDoorFused = 2847,               // int doorId, on which the fuser hangs
     kMsgHumanKilled = 2848,             // int humanId, int killerId
     kMsgCreateSpawnPool = 2849,         // string pool, uchar size
     kMsgAddPoolHuman = 2850,            // string pool, int objectId, object ActorData, string weaponSetFile
@@ -574,16 +575,16 @@ enum BFMessageId : std::uint16_t {
     kMsgOrderClearRoomFlash = 3055,  // int breachMethod
     kMsgOrderClearRoomFrag = 3056,   // int breachMethod
     kMsgOrderMemberUseDoor = 3057,
-    kMsgUiForward3058 = 3058,   // not known
-    kMsgUiForward3059 = 3059,   // not known
-    kMsgUiForward3060 = 3060,   // not known
+    kMsgUiForward3058 = 3058,   // never posted; for the front-most screen
+    kMsgUiForward3059 = 3059,   // never posted; for the front-most screen
+    kMsgUiForward3060 = 3060,   // never posted; for the front-most screen
     kMsgTeamVoiceCue = 3061,    // int leaderId, int cue
     kMsgCaptureKey = 3062,      // int keyCode, bool pressed
     kMsgSwitchFireMode = 3063,  // int humanId, bool pressed
     kMsgStartHudTimer = 3064,   // float seconds
     kMsgToggleSquadHold = 3065, // int objectId, bool pressed
     kMsgToggleOrbitCamera = 3068,
-    kMsgOrderTakeCover = 3069, // pointer box
+    kMsgOrderTakeCover = 3069, // pointer ladder
     // uint stringId (0xFFFFFFFF: text follows), [string text], [float duration], [uint prefixId]
     kMsgShowHudText = 3070,
     kMsgSendChatLine = 3071, // string text, uchar playerSlot
@@ -596,10 +597,10 @@ enum BFMessageId : std::uint16_t {
     // uint stringId (0xFFFFFFFF: text follows), [string text], [float duration], [uint prefixId]
     kMsgShowHint = 3080,
     kMsgToggleCameraAttach = 3091, // bool pressed (acts on false)
-    kMsgCameraReserved3092 = 3092, // not known
+    kMsgCameraReserved3092 = 3092, // never posted
     kMsgRecentreCamera = 3093,     // bool pressed (acts on false)
     kMsgTeamEvent = 3096,          // uint company, uint platoon, uint fireTeam, uint kind
-    kMsgToggleScoreboard = 3098,   // not known (action without a default key)
+    kMsgToggleScoreboard = 3098,   // bool pressed (no default key)
     kMsgShowTimedText = 3099,      // uint stringId (0xFFFFFFFF: use text), string text, float seconds
 
     kMsgClearOrderPrompt = 3100,
@@ -619,10 +620,10 @@ enum BFMessageId : std::uint16_t {
     kMsgOrderEntryPoint = 3126,        // uint zoneId, uint pointIndex
     kMsgOrderGrenade = 3127,           // float3 point, uchar grenadeType
     kMsgOrderSuppress = 3128,          // float3 point
-    kMsgUiForward3129 = 3129,          // not known
-    kMsgUiForward3130 = 3130,          // not known
+    kMsgUiForward3129 = 3129,          // never posted; for the front-most screen
+    kMsgUiForward3130 = 3130,          // never posted; for the front-most screen
     kMsgOrderMemberOpenDoor = 3134,
-    kMsgUiForward3136 = 3136,          // not known
+    kMsgUiForward3136 = 3136,          // never posted; for the front-most screen
     kMsgVoiceData = 3139,              // uchar speakerSlot, uint sequence, ushort length, pointer data
     kMsgSetSpeaker = 3140,             // uchar speakerSlot (255 nobody)
     kMsgRequestVoiceFloor = 3141,      // uchar playerSlot, bool talk
@@ -636,7 +637,7 @@ enum BFMessageId : std::uint16_t {
     kMsgSetStateVector = 3150,         // float3 vector
     kMsgNextSecurityCamera = 3151,     // int humanId, [bool pressed]
     kMsgPreviousSecurityCamera = 3152, // int humanId, [bool pressed]
-    kMsgChatArrived = 3160,            // local slot (type not known)
+    kMsgChatArrived = 3160,            // uchar playerSlot
     kMsgOperateSecurityCamera = 3163,  // int humanId, bool pressed
     kMsgToggleHostageHold = 3166,      // int objectId, bool pressed
     kMsgToggleAllHold = 3167,          // int objectId, bool pressed

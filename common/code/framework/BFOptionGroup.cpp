@@ -5,24 +5,26 @@
 #include "common/code/core/BFXMLTag.h"
 #include "platform/os/System.h"
 
+#include <algorithm>
+
 namespace {
 
-void Parse(const BFString& text, bool& value)
+void Parse(const BFString& text, const BFOption&, bool& value)
 {
     value = text == "true";
 }
 
-void Parse(const BFString& text, int& value)
+void Parse(const BFString& text, const BFOption& option, int& value)
 {
-    value = int(ParseInt(text));
+    value = int(std::clamp<std::int64_t>(ParseInt(text), option.lowest, option.highest));
 }
 
-void Parse(const BFString& text, float& value)
+void Parse(const BFString& text, const BFOption&, float& value)
 {
     value = ParseFloat(text);
 }
 
-void Parse(const BFString& text, BFString& value)
+void Parse(const BFString& text, const BFOption&, BFString& value)
 {
     value = text;
 }
@@ -70,7 +72,7 @@ void BFOptionGroup::Load(const BFXMLTag& tag)
         BFString text;
         if (tag.GetAttribute(option.name, text)) {
             text = option.isSecret ? Open(text) : text;
-            std::visit([&](auto* value) { Parse(text, *value); }, option.value);
+            std::visit([&](auto* value) { Parse(text, option, *value); }, option.value);
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFString.h"
 
+#include <climits>
 #include <variant>
 #include <vector>
 
@@ -11,7 +12,8 @@ class BFXMLTag;
 struct BFOption {
     const char* name;
     std::variant<bool*, int*, float*, BFString*> value;
-    bool isSecret = false; // a text that the file keeps encrypted
+    int lowest = INT_MIN, highest = INT_MAX; // whole numbers beyond are read as the nearest that counts
+    bool isSecret = false;                   // a text that the file keeps encrypted
 };
 
 // Options that share a tag of the options file, one attribute each.

@@ -1,5 +1,12 @@
 #include "common/code/framework/BFOptionGroups.h"
 
+namespace {
+
+constexpr int kMostVolume = 10;
+constexpr int kMostSensitivity = 100; // the menu's slider ends at 20
+
+} // namespace
+
 std::vector<BFOption> BFGraphicsOptions::GetOptions()
 {
     return {
@@ -45,12 +52,18 @@ std::vector<BFOption> BFVideoOptions::GetOptions()
 std::vector<BFOption> BFAudioOptions::GetOptions()
 {
     return {
-        {"disableSound", &mDisableSound},   {"eaxEnabled", &mEaxEnabled},
-        {"disable3DHW", &mDisable3DHW},     {"disableVoiceCommand", &mDisableVoiceCommand},
-        {"masterVolume", &mMasterVolume},   {"sfxVolume", &mSfxVolume},
-        {"musicVolume", &mMusicVolume},     {"radioVolume", &mRadioVolume},
-        {"headsetVolume", &mHeadsetVolume}, {"soundQuality", &mSoundQuality},
-        {"speakerMode", &mSpeakerMode},     {"useWinMM", &mUseWinMM},
+        {"disableSound", &mDisableSound},
+        {"eaxEnabled", &mEaxEnabled},
+        {"disable3DHW", &mDisable3DHW},
+        {"disableVoiceCommand", &mDisableVoiceCommand},
+        {"masterVolume", &mMasterVolume, 0, kMostVolume},
+        {"sfxVolume", &mSfxVolume, 0, kMostVolume},
+        {"musicVolume", &mMusicVolume, 0, kMostVolume},
+        {"radioVolume", &mRadioVolume, 0, kMostVolume},
+        {"headsetVolume", &mHeadsetVolume, 0, kMostVolume},
+        {"soundQuality", &mSoundQuality},
+        {"speakerMode", &mSpeakerMode},
+        {"useWinMM", &mUseWinMM},
     };
 }
 
@@ -90,7 +103,7 @@ std::vector<BFOption> BFInputOptions::GetOptions()
     return {
         {"useMouseInput", &mUseMouseInput},
         {"mouseLookReverseY", &mMouseLookReverseY},
-        {"mouseLookSensitivity", &mMouseLookSensitivity},
+        {"mouseLookSensitivity", &mMouseLookSensitivity, 0, kMostSensitivity},
         {"lookHorizontalSensitivity", &mLookHorizontalSensitivity},
         {"lookVerticalSensitivity", &mLookVerticalSensitivity},
         {"normalThreshold", &mNormalThreshold},
@@ -110,7 +123,7 @@ std::vector<BFOption> BFMultiplayerOptions::GetOptions()
         {"gameSyncTimeout", &mGameSyncTimeout},
         {"gameName", &mGameName},
         {"playerName", &mPlayerName},
-        {"serverPassword", &mServerPassword, true},
+        {.name = "serverPassword", .value = &mServerPassword, .isSecret = true},
         {"chatMacro0", &mChatMacros[0]},
         {"chatMacro1", &mChatMacros[1]},
         {"chatMacro2", &mChatMacros[2]},

@@ -1,7 +1,10 @@
 #pragma once
 
-// Told what people do with the demo. Null in the full game: nothing is told.
-using BFUsageEventHook = void (*)(const char* event, const char* detail, bool flag);
-inline BFUsageEventHook gUsageEventHook = nullptr;
+#include <functional>
+
+// What people do with the demo is told to a hook. Without one, as in the full game, nothing is told.
+using BFUsageEventHook = std::function<void(const char* event, const char* detail, bool flag)>;
+void SetUsageEventHook(BFUsageEventHook hook);
+void TellUsageEvent(const char* event, const char* detail, bool flag);
 
 void TrackUsageEvent(const char* event, const char* detail, bool flag); // the demo's hook

@@ -51,14 +51,14 @@ void BFVoiceCapture::UnregisterHandlers()
 void BFVoiceCapture::HandleMessage(const BFGameMessage& message)
 {
     if (message.GetID() == kMsgVoiceProcessed) {
-        message.GetBool(1, mRelease);
+        message.Get(1, mRelease);
     }
 }
 
 void BFVoiceCapture::HandlePushToTalk(const BFGameMessage& message)
 {
     bool pressed = false;
-    if (mOfflineGame && !mCapturing && message.GetBool(0, pressed) && pressed) {
+    if (mOfflineGame && !mCapturing && message.Read(pressed) && pressed) {
         mReadPosition = 0;
         mCapturing = mMicrophone->Start();
     }
@@ -67,14 +67,14 @@ void BFVoiceCapture::HandlePushToTalk(const BFGameMessage& message)
 void BFVoiceCapture::HandleGameStateChanged(const BFGameMessage& message)
 {
     std::uint32_t state = 0;
-    if (message.GetUInt(0, state)) {
+    if (message.Read(state)) {
         mOfflineGame = (state >> 16 & 0xFF) == 1;
     }
 }
 
 bool BFVoiceCapture::SetFormat()
 {
-    PostToLocalSlot(*BFGameMessage::Create(kMsgVoiceCaptureReady));
+    PostToLocalSlot(kMsgVoiceCaptureReady);
     return true;
 }
 
@@ -111,9 +111,5 @@ bool BFVoiceCapture::ReadCapturedData()
 
 void BFVoiceCapture::PostCapturedData(int stream, std::span<const std::byte> bytes)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgVoiceCaptured);
-    message->AddInt(stream);
-    message->AddInt(int(bytes.size()));
-    message->AddVoidPtr(const_cast<std::byte*>(bytes.data()));
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgVoiceCaptured, stream, int(bytes.size()), const_cast<std::byte*>(bytes.data()));
 }

@@ -22,30 +22,16 @@ protected:
     void HandleReady(const BFGameMessage&) { ++mReady; }
     void HandleCaptured(const BFGameMessage& message) // like the recogniser
     {
-        std::int32_t bytes = 0;
+        std::int32_t stream = 0, bytes = 0;
         void* address = nullptr;
-        ASSERT_TRUE(message.GetInt(1, bytes) && message.GetVoidPtr(2, address));
+        ASSERT_TRUE(message.Read(stream, bytes, address));
         mHeard.push_back(bytes);
         mFirstSamples.push_back(*static_cast<const std::int16_t*>(address));
-        const BFRef<BFGameMessage> answer = BFGameMessage::Create(kMsgVoiceProcessed);
-        answer->AddInt(0);
-        answer->AddBool(mUnderstood);
-        PostToLocalSlot(*answer);
+        PostToLocalSlot(kMsgVoiceProcessed, 0, mUnderstood);
     }
 
-    void SetGameMode(std::uint32_t mode)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameStateChanged);
-        message->AddUInt(mode << 16);
-        message->AddUInt(1);
-        PostToLocalSlot(*message);
-    }
-    void PushToTalk(bool pressed)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgPushToTalk);
-        message->AddBool(pressed);
-        PostToLocalSlot(*message);
-    }
+    void SetGameMode(std::uint32_t mode) { PostToLocalSlot(kMsgGameStateChanged, mode << 16, 1u); }
+    void PushToTalk(bool pressed) { PostToLocalSlot(kMsgPushToTalk, pressed); }
     std::vector<int> Hear(std::size_t bytes) // the sizes that are handed on at the next update
     {
         mHeard.clear();

@@ -9,7 +9,7 @@
 #include <numbers>
 
 // The game's built-in names and tuning values, and the few of them that a running game changes. Lengths are
-// metres, times seconds, angles radians.
+// the world's units of about 0.9 m, times seconds, angles radians.
 class OzeGameConstants {
 public:
     explicit OzeGameConstants(const BFString& gameName) : mGameName(gameName) {}
@@ -105,7 +105,7 @@ public:
 
     // AI
     static constexpr float kAimDelay = 0.25f;
-    static constexpr float kAimDelayPerMetre = 0.02f;
+    static constexpr float kAimDelayPerUnit = 0.02f;
     static constexpr float kShotInterval = 0.25f;
 
     // Security cameras, and flags and the like that return when dropped

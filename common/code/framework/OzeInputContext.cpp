@@ -4,7 +4,5 @@
 
 void SendLocalNotification(std::int8_t context)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetInputContext);
-    message->AddChar(context);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgSetInputContext, context);
 }

@@ -79,39 +79,38 @@ void OzeMessageMgr::RegisterHandler(std::uint16_t id, BFMemberCallback callback,
         BFErrorRecord("OzeMessageMgr::RegisterHandler") << "Message id " << id << " is out of range\n";
         return;
     }
-    UnregisterHandler(id, callback.GetObject());
+    UnregisterHandler(id, callback.GetKey());
     std::list<HandlerRecord>& handlers = mHandlers[id];
     const auto next = std::ranges::find_if(
         handlers, [priority](const HandlerRecord& handler) { return handler.priority <= priority; });
     handlers.insert(next, {std::move(callback), priority, false});
 }
 
-void OzeMessageMgr::UnregisterHandler(std::uint16_t id, const void* object)
+void OzeMessageMgr::UnregisterHandler(std::uint16_t id, BFObjectKey object)
 {
     if (id > kHighestMessageId) {
         return;
     }
     for (HandlerRecord& handler : mHandlers[id]) {
-        if (!handler.removed && handler.callback.IsForObject(object)) {
+        if (!handler.removed && handler.callback.GetKey() == object) {
             handler.removed = true; // stays in the list, which may be walked right now
             mDirtyIds.push_back(id);
         }
     }
 }
 
-void OzeMessageMgr::UnregisterObject(const void* object)
+void OzeMessageMgr::UnregisterObject(BFObjectKey object)
 {
     for (std::uint16_t id = 0; id <= kHighestMessageId; ++id) {
         UnregisterHandler(id, object);
     }
 }
 
-bool OzeMessageMgr::HasHandlerFor(const void* object) const
+bool OzeMessageMgr::HasHandlerFor(BFObjectKey object) const
 {
     return std::ranges::any_of(mHandlers, [object](const std::list<HandlerRecord>& handlers) {
-        return std::ranges::any_of(handlers, [object](const HandlerRecord& handler) {
-            return handler.callback.IsForObject(object);
-        });
+        return std::ranges::any_of(
+            handlers, [object](const HandlerRecord& handler) { return handler.callback.GetKey() == object; });
     });
 }
 
@@ -154,7 +153,7 @@ int OzeMessageMgr::InitHandlers()
 void OzeMessageMgr::HandleDispatchHold(const BFGameMessage& message)
 {
     bool hold = false;
-    if (!message.GetBool(0, hold)) {
+    if (!message.Read(hold)) {
         return;
     }
     if (hold) {
@@ -172,17 +171,16 @@ void PostToLocalSlot(BFGameMessage& message)
     OzeMessageMgr::Get()->Post(message);
 }
 
-void PostToLocalSlot(std::uint16_t id, bool value)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddBool(value);
-    PostToLocalSlot(*message);
-}
-
 void DispatchMessageToLocal(BFGameMessage& message)
 {
     message.SetDestination(GetLocalMachine());
     OzeMessageMgr::Get()->PostDeferred(message);
+}
+
+void PostToMachine(std::uint8_t machine, BFGameMessage& message)
+{
+    message.SetDestination(machine);
+    OzeMessageMgr::Get()->Post(message);
 }
 
 void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message)
@@ -207,4 +205,10 @@ void SendMessageToTeamMask1(std::uint8_t team, BFGameMessage& message, BFStreama
 {
     message.SetDestinationTeamMask1(team);
     OzeMessageMgr::Get()->PostIfAuthority(team, message, sender);
+}
+
+void SendMessageToTeamMask3(std::uint8_t team, BFGameMessage& message)
+{
+    message.SetDestinationTeamMask3(team);
+    OzeMessageMgr::Get()->PostIfAuthority(team, message);
 }

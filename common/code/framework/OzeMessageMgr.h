@@ -5,6 +5,7 @@
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
+#include <functional>
 #include <list>
 #include <vector>
 
@@ -13,7 +14,7 @@
 class OzeMessageMgr : public BFRunnable, public BFSingleton<OzeMessageMgr> {
 public:
     static constexpr std::uint16_t kHighestMessageId = 3200;
-    using RemoteSender = void (*)(BFGameMessage& message, BFStreamable* sender);
+    using RemoteSender = std::function<void(BFGameMessage& message, BFStreamable* sender)>;
 
     ~OzeMessageMgr() override;
 
@@ -27,15 +28,12 @@ public:
     // An object has at most one handler for an id. Higher priorities are called first, and of equals the
     // newest.
     void RegisterHandler(std::uint16_t id, BFMemberCallback callback, int priority = 0);
-    void UnregisterHandler(std::uint16_t id, const void* object);
-    void UnregisterObject(const void* object); // from all ids
-    bool HasHandlerFor(const void* object) const;
+    void UnregisterHandler(std::uint16_t id, BFObjectKey object);
+    void UnregisterObject(BFObjectKey object); // from all ids
+    bool HasHandlerFor(BFObjectKey object) const;
     std::uint16_t GetHighestMessageId() const { return kHighestMessageId; }
 
-    void SetRemoteSender(RemoteSender sender)
-    {
-        mSendRemote = sender;
-    } // the network manager, once there is one
+    void SetRemoteSender(RemoteSender sender) { mSendRemote = std::move(sender); } // what the network does
 
     void Update() override;
     void Release() override;
@@ -65,7 +63,7 @@ private:
     BFGameMessageQueue mHeld;
     BFGameMessageQueue mDeferred;
     int mHoldCount = 0;
-    RemoteSender mSendRemote = nullptr;
+    RemoteSender mSendRemote;
 };
 
 // One row of the table with which a class registers its handlers.
@@ -90,10 +88,52 @@ template <class T, std::size_t N> void UnregisterHandlers(const T& object, const
     }
 }
 
+// Ways to post: a message, or an id and values whose types say what the message carries.
 void PostToLocalSlot(BFGameMessage& message);
-void PostToLocalSlot(std::uint16_t id, bool value); // a message with only that
 void DispatchMessageToLocal(BFGameMessage& message); // with the next update
+void PostToMachine(std::uint8_t machine, BFGameMessage& message);
+// To the team's machines: only this one, or the one in authority.
 void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message);
 void PostMessageToTeamMask2(std::uint8_t team, BFGameMessage& message);
-void SendMessageToTeamMask0(std::uint8_t team, BFGameMessage& message); // from the team's authority only
+// From the team's authority only: to itself, to all, to the others.
+void SendMessageToTeamMask0(std::uint8_t team, BFGameMessage& message);
 void SendMessageToTeamMask1(std::uint8_t team, BFGameMessage& message, BFStreamable* sender = nullptr);
+void SendMessageToTeamMask3(std::uint8_t team, BFGameMessage& message);
+
+template <class... Values> void PostToLocalSlot(std::uint16_t id, const Values&... values)
+{
+    PostToLocalSlot(*BFGameMessage::Create(id, values...));
+}
+template <class... Values> void DispatchMessageToLocal(std::uint16_t id, const Values&... values)
+{
+    DispatchMessageToLocal(*BFGameMessage::Create(id, values...));
+}
+template <class... Values> void PostToMachine(std::uint8_t machine, std::uint16_t id, const Values&... values)
+{
+    PostToMachine(machine, *BFGameMessage::Create(id, values...));
+}
+template <class... Values>
+void PostMessageToTeamMask0(std::uint8_t team, std::uint16_t id, const Values&... values)
+{
+    PostMessageToTeamMask0(team, *BFGameMessage::Create(id, values...));
+}
+template <class... Values>
+void PostMessageToTeamMask2(std::uint8_t team, std::uint16_t id, const Values&... values)
+{
+    PostMessageToTeamMask2(team, *BFGameMessage::Create(id, values...));
+}
+template <class... Values>
+void SendMessageToTeamMask0(std::uint8_t team, std::uint16_t id, const Values&... values)
+{
+    SendMessageToTeamMask0(team, *BFGameMessage::Create(id, values...));
+}
+template <class... Values>
+void SendMessageToTeamMask1(std::uint8_t team, std::uint16_t id, const Values&... values)
+{
+    SendMessageToTeamMask1(team, *BFGameMessage::Create(id, values...));
+}
+template <class... Values>
+void SendMessageToTeamMask3(std::uint8_t team, std::uint16_t id, const Values&... values)
+{
+    SendMessageToTeamMask3(team, *BFGameMessage::Create(id, values...));
+}

@@ -1,17 +1,19 @@
 #include "common/code/framework/OzeMessageMgr.h"
 
-#include "common/code/core/BFBinaryPayloadObject.h"
-#include "common/code/core/BFTypedValues.h"
+#include "common/code/core/BFQuaternion.h"
 #include "common/code/core/BFVector3.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/TestManagers.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sstream>
 #include <string>
 
 namespace {
+
+using testing::HasSubstr;
 
 constexpr std::uint16_t kId = 3000;
 
@@ -38,7 +40,7 @@ protected:
     static std::string Post()
     {
         gCalls.clear();
-        PostToLocalSlot(*BFGameMessage::Create(kId));
+        PostToLocalSlot(kId);
         return gCalls;
     }
     TestManagers mManagers;
@@ -75,14 +77,44 @@ TEST_F(OzeMessageMgrTest, HandlersMayChangeTheListTheyAreCalledFrom)
     EXPECT_EQ(Post(), "kl");
 }
 
+TEST_F(OzeMessageMgrTest, AnyBaseOfAnObjectFindsItsHandlers)
+{
+    struct First {
+        virtual ~First() = default;
+        int value = 0;
+    };
+    struct Second {
+        virtual ~Second() { OzeMessageMgr::Get()->UnregisterHandler(kId + 1, this); }
+        void Handle(const BFGameMessage&) { gCalls += 'h'; }
+        int value = 0;
+    };
+    struct Whole : First, Second {};
+
+    OzeMessageMgr* const messages = OzeMessageMgr::Get();
+    {
+        Whole whole;
+        Second* const second = &whole;
+        for (const std::uint16_t id : {kId, std::uint16_t(kId + 1)}) {
+            messages->RegisterHandler(id, BFMemberCallback(second, &Second::Handle));
+        }
+        EXPECT_EQ(Post(), "h");
+        messages->UnregisterHandler(kId, static_cast<First*>(&whole));
+        EXPECT_EQ(Post(), "");
+        PostToLocalSlot(kId + 1);
+        EXPECT_EQ(gCalls, "h");
+    }
+    PostToLocalSlot(kId + 1);
+    EXPECT_EQ(gCalls, "h"); // its destructor has taken the other one back
+}
+
 TEST_F(OzeMessageMgrTest, PostsFromAHandlerAreDeliveredAtOnceAndDeferredOnesWithTheNextUpdate)
 {
     Listener outer{'o'};
     int posts = 0;
     outer.action = [&] {
         if (++posts == 1) {
-            PostToLocalSlot(*BFGameMessage::Create(kId));
-            DispatchMessageToLocal(*BFGameMessage::Create(kId));
+            PostToLocalSlot(kId);
+            DispatchMessageToLocal(kId);
             gCalls += '.';
         }
     };
@@ -95,10 +127,7 @@ TEST_F(OzeMessageMgrTest, PostsFromAHandlerAreDeliveredAtOnceAndDeferredOnesWith
 TEST_F(OzeMessageMgrTest, AHoldKeepsMessagesUntilItsEnd)
 {
     const auto hold = [](bool on) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgHoldDispatch);
-        message->AddBool(on);
-        message->SetDestination(0);
-        OzeMessageMgr::Get()->Dispatch(*message);
+        OzeMessageMgr::Get()->Dispatch(*BFGameMessage::Create(kMsgHoldDispatch, on));
     };
     Listener a{'a'};
     a.Listen();
@@ -139,49 +168,90 @@ TEST_F(OzeMessageMgrTest, IdsOutOfRangeAreRefused)
 {
     Listener a{'a'};
     OzeMessageMgr::Get()->RegisterHandler(3201, BFMemberCallback(&a, &Listener::Handle));
-    PostToLocalSlot(*BFGameMessage::Create(65535));
+    PostToLocalSlot(65535);
     EXPECT_EQ(gCalls, "");
 }
 
-TEST_F(OzeMessageMgrTest, MessagesSurviveTheirBinaryForm)
+BFRef<BFGameMessage> SendThrough(const BFGameMessage& sent)
 {
-    const BFRef<BFGameMessage> sent = BFGameMessage::Create(kId);
-    sent->AddBool(true);
-    sent->AddUShort(7);
-    sent->AddFloat3({1, 0, -2});
-    sent->AddString("yard");
-    const std::array<std::uint8_t, 3> bytes = {1, 2, 3};
-    sent->AddObject(BFBinaryPayloadObject::Create(bytes));
     std::stringstream stream;
-    sent->WriteBin(stream);
-
-    const BFRef<BFGameMessage> read = BFGameMessage::Create(0);
+    sent.WriteBin(stream);
+    BFRef<BFGameMessage> read = BFGameMessage::Create(0);
     read->ReadBin(stream);
-    EXPECT_EQ(read->GetID(), kId);
-    ASSERT_EQ(read->GetPayloadCount(), 5u);
-    bool flag = false;
-    std::uint16_t number = 0;
-    BFVector3 vector;
-    EXPECT_TRUE(read->GetBool(0, flag) && flag);
-    EXPECT_TRUE(read->GetUShort(1, number));
-    EXPECT_EQ(number, 7);
-    EXPECT_TRUE(read->GetFloat3(2, vector));
-    EXPECT_EQ(vector, (BFVector3{1, 0, -2}));
-    EXPECT_STREQ(read->GetString(3), "yard");
-    EXPECT_EQ(read->GetBinary(4, 2), nullptr);
-    ASSERT_NE(read->GetBinary(4, 3), nullptr);
-    EXPECT_EQ(read->GetBinary(4, 3)[2], 3);
+    return read;
 }
 
-TEST_F(OzeMessageMgrTest, WrongAndMissingPayloadsLeaveTheVariableAlone)
+// The value arrives as it was, and only as its own type.
+template <class T, class Other> void ExpectRoundTrip(const T& value)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kId);
-    message->AddInt(5);
-    std::uint32_t value = 1;
-    EXPECT_FALSE(message->GetUInt(0, value));
-    EXPECT_FALSE(message->GetUInt(1, value));
-    EXPECT_EQ(value, 1u);
-    EXPECT_EQ(message->GetString(0), nullptr);
+    const BFRef<BFGameMessage> read = SendThrough(*BFGameMessage::Create(kId, true, value));
+    bool first = false;
+    T second{};
+    Other other{};
+    EXPECT_EQ(read->GetID(), kId);
+    EXPECT_TRUE(read->Read(first, second));
+    EXPECT_TRUE(first);
+    EXPECT_TRUE(second == value);
+    EXPECT_FALSE(read->Get(1, other));
+    EXPECT_TRUE(other == Other{});
+}
+
+TEST_F(OzeMessageMgrTest, AValuesTypeSaysWhatTheMessageCarries)
+{
+    ExpectRoundTrip<bool, std::uint8_t>(true);
+    ExpectRoundTrip<std::int8_t, bool>(-3);
+    ExpectRoundTrip<std::uint8_t, std::int8_t>(200);
+    ExpectRoundTrip<std::int16_t, std::uint16_t>(-300);
+    ExpectRoundTrip<std::uint16_t, std::int16_t>(65000);
+    ExpectRoundTrip<std::int32_t, std::uint32_t>(-70000);
+    ExpectRoundTrip<std::uint32_t, std::int32_t>(4000000000);
+    ExpectRoundTrip<std::int64_t, std::int32_t>(-5000000000);
+    ExpectRoundTrip<BFVector3, float>({1, 0, -2});
+    ExpectRoundTrip<BFString, bool>("yard");
+
+    enum Small : std::uint8_t { kSmall = 7 };
+    int here = 0;
+    const std::array<std::uint8_t, 3> bytes = {1, 2, 3};
+    const BFRef<BFGameMessage> inner = BFGameMessage::Create(kId + 1, BFQuaternion{0, 0, 1, 0});
+    const BFRef<BFGameMessage> message =
+        BFGameMessage::Create(kId, kSmall, 1.5f, "yard", &here, bytes, inner);
+    std::uint8_t small = 0;
+    float part = 0;
+    BFString text;
+    void* pointer = nullptr;
+    std::span<const std::uint8_t> binary;
+    BFRef<BFGameMessage> object;
+    BFQuaternion turn;
+    ASSERT_TRUE(message->Read(small, part, text, pointer, binary, object));
+    EXPECT_EQ(small, kSmall);
+    EXPECT_EQ(part, 1.5f);
+    EXPECT_EQ(text, "yard");
+    EXPECT_EQ(pointer, &here);
+    EXPECT_TRUE(std::ranges::equal(binary, bytes));
+    EXPECT_EQ(object, inner);
+    EXPECT_TRUE(SendThrough(*object)->Read(turn));
+    EXPECT_EQ(turn.z, 1);
+}
+
+TEST_F(OzeMessageMgrTest, ReadRefusesWrongAndMissingPayloadsButNotOptionalOnes)
+{
+    const TestLog log;
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kId, 5);
+    std::int32_t number = 0;
+    std::uint32_t wrong = 1;
+    std::optional<bool> last;
+    EXPECT_TRUE(message->Read(number, last));
+    EXPECT_FALSE(last);
+    EXPECT_EQ(log.Take(), "");
+    EXPECT_FALSE(message->Read(wrong));
+    EXPECT_THAT(log.Take(), HasSubstr("Refused message 3000 from machine 0"));
+    EXPECT_FALSE(message->Read(number, wrong));
+    EXPECT_EQ(wrong, 1u);
+    message->Add(true);
+    EXPECT_TRUE(message->Read(number, last));
+    EXPECT_EQ(last, true);
+    std::optional<float> other;
+    EXPECT_FALSE(message->Read(number, other)); // there, but of another type
 }
 
 TEST_F(OzeMessageMgrTest, AnUnknownPayloadClassEndsTheReading)

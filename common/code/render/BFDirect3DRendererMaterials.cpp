@@ -1,8 +1,10 @@
 // Materials, and what they draw with.
 #include "common/code/render/BFDirect3DRenderer.h"
 
+#include "common/code/animation/BFSkinnedGeometry.h"
 #include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCGeometryBatch.h"
+#include "common/code/render/BFPCSkinnedBatch.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 
 BFPCDevice& BFDirect3DRenderer::GetPCDevice()
@@ -72,6 +74,9 @@ BFRef<BFPCPrimitive> BFDirect3DRenderer::ShareMaterial(const BFPCPrimitive& mate
 std::unique_ptr<BFDeviceData> BFDirect3DRenderer::CreateDeviceDataFor(BFGeometry& geometry)
 {
     const BFGeometry::Kind kind = geometry.GetKind();
+    if (kind == BFGeometry::kSkinned) {
+        return std::make_unique<BFPCSkinnedBatch>(static_cast<BFSkinnedGeometry&>(geometry));
+    }
     const bool isKnown = kind >= BFGeometry::kParticles && kind < BFGeometry::kSkinned;
     return isKnown ? std::make_unique<BFPCGeometryBatch>(geometry) : nullptr;
 }

@@ -116,7 +116,7 @@ TEST_F(BFSurfaceManagerTest, DropsLevelsWhereTexturesAreKeptSmall)
 
 TEST_F(BFSurfaceManagerTest, ShowsEveryPictureOfTheSampleData)
 {
-    std::filesystem::current_path(std::filesystem::path(GetProgramPath()).parent_path());
+    std::filesystem::current_path(GetProgramFolder());
     BFFileSystem::Get().BuildRoots("data/");
     TestLog::Take();
     BFFINDFILE pictures = BFFileSystem::Get().CreateFileList("bfb", "");

@@ -222,7 +222,9 @@ bool BFPCDraw::DrawLayer(const BFPCLayer& layer, bool hasFog)
     BFColor factor = mDesc.mTint;
     if (has('E') || has('A')) {
         const float strength = (has('E') ? mDesc.mEnvTexture : mDesc.mAuxTextures[0]).strength;
-        factor = {strength, strength, strength, 1};
+        const BFMaterialProperties& properties = mDesc.mMaterial;
+        const bool isMirror = has('A') && properties.mMirrorKind != 0;
+        factor = {strength, strength, strength, isMirror ? properties.mMirrorBlend : 1};
         mDevice.SetVSMatrix(0, has('E') ? transforms.GetEnvironmentMatrix() : transforms.GetScreenMatrix());
     }
     mDevice.SetPSColor(0, factor);

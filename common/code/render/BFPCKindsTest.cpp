@@ -107,16 +107,14 @@ protected:
         return MakeStripedTexture(mRenderer, colour.ToARGB());
     }
 
-    Desc Describe(const Kind& kind)
+    Desc Describe() // with everything that there is; each kind has to choose what it shows
     {
         Desc desc;
-        for (std::uint32_t slot = 1; slot <= kind.textures; slot <<= 1) {
-            if (kind.Holds(slot)) {
-                desc.mTextureFlags |= slot;
-                desc.GetTexture(slot).surface = mTextures[slot];
-                desc.GetTexture(slot).variant = 1;
-                desc.GetTexture(slot).filter = Desc::kLinear;
-            }
+        for (const auto& [slot, texture] : mTextures) {
+            desc.mTextureFlags |= slot;
+            desc.GetTexture(slot).surface = texture;
+            desc.GetTexture(slot).variant = 1;
+            desc.GetTexture(slot).filter = Desc::kLinear;
         }
         desc.mMaterial.mColours[2] = kShine;
         desc.mMaterial.mSpecularPower = 20;
@@ -133,12 +131,10 @@ protected:
     void DrawKind(const Kind& kind)
     {
         BFPolygonalModelBase& ball = *mBalls[kind.number];
-        const BFRef<BFPCPrimitive> material =
-            BFRef<BFPCPrimitive>::Take(new BFPCMaterial(kind, Describe(kind)));
-        const bool isOverlay = kind.surface.pixels == nullptr && kind.textures == 0;
+        const BFRef<BFPCPrimitive> material = BFRef<BFPCPrimitive>::Take(new BFPCMaterial(kind, Describe()));
+        const bool isOverlay = std::ranges::count(std::array{14, 16, 30, 31, 38}, int(kind.number)) > 0;
         const BFRef<BFPCPrimitive> own =
-            isOverlay ? BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(2), Describe(*Kind::Find(2))))
-                      : material;
+            isOverlay ? BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(2), Describe())) : material;
         if (isOverlay) {
             material->SetColor(kTint);
         }
@@ -205,9 +201,8 @@ protected:
         ball->SetScale(0.3f);
         ball->SetPosition({-3, 0, 0});
         ball->UpdateTransform();
-        const Kind& kind = *Kind::Find(2);
         ball->GetSubMesh(0)->SetMaterial(
-            BFRef<BFPCPrimitive>::Take(new BFPCMaterial(kind, Describe(kind))).Get());
+            BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(2), Describe())).Get());
         mShadows = BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(Kind::kShadowPass), {}));
         mRenderer.SetMaterialOverride(mShadows); // in mode 0 it draws the map
         ball->Draw(view, 0);
@@ -243,44 +238,47 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
                  {Desc::kFirstAux, MakeTexture(A)},
                  {Desc::kFirstBlend, MakeTexture(B)},
                  {Desc::kFirstBlend << 1, MakeTexture(C)}};
+    enum Lamps { kNone, kOnPicture, kOnWhite }; // what their light falls on
     struct Case {
         int kind;
         BFColor colour;
+        Lamps lamps = kNone;
+        float shine = 0; // how much of a highlight its mask, or a dark lightmap, lets through
         bool inFog = true, inGrey = true;
     };
     const auto kCases = std::to_array<Case>({
         {0, {1, 1, 0, 1}},
         {1, V},
-        {2, P * V},
-        {3, D, false},
-        {4, P},
-        {6, E},
-        {7, P * V + E},
-        {8, P + 0.5f * E},
-        {9, P + E},
-        {10, P + 0.5f * E},
-        {14, kTint, false, false},
-        {15, P.Scale(0.5f), false, false}, // from the border of its texture
-        {16, P * BFColor{1, 0, 0, 1}, false},
+        {2, P * V, kOnPicture},
+        {3, D, kOnWhite, 0, false},
+        {4, P, kOnPicture},
+        {6, E, kOnWhite},
+        {7, P * V + E, kOnPicture},
+        {8, P + 0.5f * E, kOnPicture, 0.5f},
+        {9, P + E, kOnPicture},
+        {10, P + 0.5f * E, kOnPicture, 0.25f},
+        {14, kTint, kNone, 0, false, false},
+        {15, P.Scale(0.5f), kNone, 0, false, false}, // from the border of its texture
+        {16, P * BFColor{1, 0, 0, 1}, kNone, 0, false},
         {17, P * V + E},
-        {18, P},
-        {19, P},
-        {20, P},
-        {21, P},
-        {22, P * V},
-        {23, P},
-        {24, P + 0.5f * A},
-        {25, P + A},
-        {26, P + A},
-        {27, P + 0.5f * A},
-        {28, P + A},
-        {29, P + A},
-        {31, kTint, false, false},
+        {18, P, kNone, 1},
+        {19, P, kNone, 0.5f},
+        {20, P, kOnPicture, 0.5f},
+        {21, P, kOnPicture, 0.25f},
+        {22, P * V, kOnPicture, 0.5f},
+        {23, P, kOnPicture, 0.25f},
+        {24, P + 0.5f * A, kOnPicture, 0.5f},
+        {25, P + A, kOnPicture},
+        {26, P + A, kOnPicture, 0.5f},
+        {27, P + 0.5f * A, kOnPicture, 0.25f},
+        {28, P + A, kOnPicture},
+        {29, P + A, kOnPicture, 0.25f},
+        {31, kTint, kNone, 0, false, false},
         {32, {0, 0, 0, 1}},
-        {33, P * V * A, false},
+        {33, P * V * A, kNone, 0, false},
         {34, (0.5f * P + 0.5f * B) * V},
-        {35, B + C, false},
-        {37, P, false, false},
+        {35, B + C, kNone, 0, false},
+        {37, P, kNone, 0, false, false},
         {39, kWater},
         {40, (0.5f * P + 0.5f * B) * V + 0.25f * E},
     });
@@ -350,19 +348,13 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
     }
     mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
     check("lights", kCases, [&](const Case& row) {
-        const Kind& kind = *Kind::Find(row.kind);
-        const bool isNormalMap = kind.Holds(Desc::kNormal), isDark = kind.Holds(Desc::kDarkmap);
-        const float mask = isNormalMap || kind.Holds(Desc::kSpecMask) ? 0.5f : 1;
         if (row.kind == Kind::kBulletHole) {
             return (P + kShine) * V;
         }
-        BFColor colour = row.colour;
-        if (kind.highlights >= 0) {
-            colour = colour + kShine.Scale(isDark ? mask / 2 : mask);
-        }
-        if (kind.lights == Kind::kAllLights) {
+        BFColor colour = row.colour + kShine.Scale(row.shine);
+        if (row.lamps != kNone) {
             const BFColor light = BFColor{0.4f, 0.2f, 0, 1} + BFColor{0.3f, 0.3f, 0.3f, 1};
-            colour = colour + (kind.Holds(Desc::kPrimary) ? light * P : light) + BFColor{0, 0, 0.2f, 1};
+            colour = colour + (row.lamps == kOnPicture ? light * P : light) + BFColor{0, 0, 0.2f, 1};
         }
         return colour;
     });

@@ -5,6 +5,7 @@
 #include "platform/os/Files.h"
 
 #include <fstream>
+#include <limits>
 
 namespace {
 
@@ -125,7 +126,8 @@ SoundVariation ParseVariation(const BFXMLTag& tag)
     variation.ParseXML(tag);
     BFString text;
     if (HasAttribute(tag, "Volume") && tag.GetAttribute("Name", text)) {
-        variation.mVolume = std::int16_t(variation.mVolume + GetVolumeChange(text));
+        const int volume = variation.mVolume + GetVolumeChange(text);
+        variation.mVolume = std::int16_t(std::max(volume, int(std::numeric_limits<std::int16_t>::min())));
     }
     if (tag.GetAttribute("LipSync", text)) {
         variation.mLipSync = ParseHex(text);

@@ -79,6 +79,12 @@ void ResidentSndEmitter::ReturnToPool()
     SndMgr::Get()->ReturnResidentSndEmitterToPool(this);
 }
 
+void MovingSndEmitter::Play()
+{
+    SetFlags(kAutoRelease, true); // also when nobody hears it: it would come into hearing too late
+    ResidentSndEmitter::Play();
+}
+
 void MovingSndEmitter::Reset()
 {
     ResidentSndEmitter::Reset();
@@ -96,10 +102,4 @@ void MovingSndEmitter::Update()
 void MovingSndEmitter::ReturnToPool()
 {
     SndMgr::Get()->ReturnMovingSndEmitterToPool(this);
-}
-
-void MovingSndEmitter::StartChannel()
-{
-    SetFlags(kAutoRelease, true);
-    ResidentSndEmitter::StartChannel();
 }

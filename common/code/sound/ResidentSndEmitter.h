@@ -28,12 +28,10 @@ class MovingSndEmitter final : public ResidentSndEmitter {
 public:
     void SetMovement(const BFVector3& direction, float speed) { mVelocity = direction * speed; } // a second
 
+    void Play() override;
     void Reset() override;
     void Update() override;
     void ReturnToPool() override;
-
-protected:
-    void StartChannel() override;
 
 private:
     BFVector3 mVelocity;

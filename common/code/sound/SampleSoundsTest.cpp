@@ -1,4 +1,5 @@
 #include "common/code/sound/TestSound.h"
+#include "platform/os/System.h"
 
 #include <gtest/gtest.h>
 
@@ -8,10 +9,8 @@ namespace {
 TEST(SampleSounds, AllAreHeardAndNoneIsTooLoud)
 {
     TestSound sound("");
-    const auto options =
-        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-    std::filesystem::copy(std::filesystem::canonical("/proc/self/exe").parent_path() / "data", "data",
-                          options);
+    std::filesystem::remove_all("data/audio");
+    std::filesystem::copy(GetProgramFolder() + "data/audio", "data/audio");
     sound.Start(TestSound::kInShell);
     SndMgr& manager = *SndMgr::Get();
     SoundEventTable events;

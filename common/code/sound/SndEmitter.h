@@ -39,7 +39,7 @@ public:
     bool HasFlags(std::uint16_t mask) const { return (mFlags & mask) == mask; }
     const SoundEvent* GetEvent() const { return mEvent; }
 
-    void Play(); // only when it has a position
+    virtual void Play(); // only when it has a position
     void PlayDelayed(float seconds);
     void Stop();
     void FadeOut(float seconds) { mFade.TurnOut(seconds); } // and stop

@@ -97,9 +97,8 @@ TEST_F(SndEmitterTest, FadesOutAndStops)
 
 TEST_F(SndEmitterTest, FallsSilentBehindClosedDoorsAndComesBack)
 {
-    static bool isOpen;
-    isOpen = false;
-    mMgr->SetPropagation([](SndEmitter& emitter) { emitter.SetHeard(isOpen ? 1 : 0); });
+    bool isOpen = false;
+    mMgr->SetPropagation([&](SndEmitter& emitter) { emitter.SetHeard(isOpen ? 1 : 0); });
     ResidentSndEmitter& emitter = Take(kLoop);
     emitter.SetPosition({2, 0, 0});
     emitter.Play();
@@ -153,6 +152,13 @@ TEST_F(SndEmitterTest, PoolsTakeBackWhatHasPlayed)
     bullet->Stop();
     mSound.Listen(1);
     EXPECT_EQ(mMgr->GetMovingSndEmitterFromPool(), bullet);
+
+    mMgr->SetPropagation([](SndEmitter& emitter) { emitter.SetHeard(0); });
+    bullet->SetSoundEvent(kLoop);
+    bullet->SetPosition({0, 15, 0});
+    bullet->Play();
+    mSound.Listen(1);
+    EXPECT_EQ(mMgr->GetMovingSndEmitterFromPool(), bullet); // though nobody has heard it
 
     bullet->ReturnToPool();
     EXPECT_EQ(TestLog::Take(), "");

@@ -217,12 +217,12 @@ void SndMgr::StopAllSounds()
 
 void SndMgr::HandleGameState(const BFGameMessage& message)
 {
-    message.GetUInt(0, mGameState);
+    message.Read(mGameState);
 }
 
 void SndMgr::HandleFocusMessage(const BFGameMessage& message)
 {
-    message.GetBool(0, mHasFocus);
+    message.Read(mHasFocus);
 }
 
 // Between two missions.

@@ -7,6 +7,7 @@
 #include "common/code/sound/SoundEvent.h"
 
 #include <array>
+#include <functional>
 
 class BFBaseOptions;
 class BFGameMessage;
@@ -26,6 +27,9 @@ public:
     using BFSingleton::Get;
     static void Destroy();
     ~SndMgr() override;
+
+    // As BFLanguage numbers it; to be told before Init, which reads the event file of that language.
+    void SetLanguage(int language) { mLanguage = language; }
 
     // The options stay where they are: every sound looks at them. Drivers are those of snd::Device.
     int Init(const BFBaseOptions& options, std::string_view driver = "device");
@@ -95,8 +99,8 @@ public:
     void InvalidateEmitterPropagation(); // a way between two rooms has opened or closed
 
     // Tells an emitter how it is heard through the rooms. Without one, all are in the listener's room.
-    using Propagation = void (*)(SndEmitter& emitter);
-    void SetPropagation(Propagation propagation) { mPropagation = propagation; }
+    using Propagation = std::function<void(SndEmitter& emitter)>;
+    void SetPropagation(Propagation propagation) { mPropagation = std::move(propagation); }
     void Propagate(SndEmitter& emitter) const;
 
     static int DbToVolume(float db); // 255 for 0 dB
@@ -168,6 +172,7 @@ private:
     void ResetSound(const BFGameMessage& message);
 
     const BFBaseOptions* mOptions = nullptr;
+    int mLanguage = 1;
     std::unique_ptr<snd::Device> mDevice; // before all that plays on it
     SoundEventTable mEvents;
     std::array<FlatCopy, 2> mFlatCopies = {
@@ -176,7 +181,7 @@ private:
     std::vector<SndChannel> mChannels;
     std::vector<SndStreamRef> mStreams;
     std::unique_ptr<SndEmitterPools> mEmitters;
-    Propagation mPropagation = nullptr;
+    Propagation mPropagation;
 
     std::uint32_t mGameState = 0; // the game state's word
     bool mWasPlaying = false;

@@ -60,7 +60,7 @@ bool SndMgr::ReadSoundEventBinary(const BFString& path)
 
 BFString SndMgr::GetLanguagePrefix() const
 {
-    return BFLanguage::GetFilePrefix(mOptions->GetLanguageIndex());
+    return BFLanguage::GetFilePrefix(mLanguage);
 }
 
 SoundBank* SndMgr::FindBankOfEvent(std::int32_t id)

@@ -9,7 +9,7 @@ namespace {
 using testing::HasSubstr;
 
 constexpr std::int32_t kTone = 0x10001, kFaint = 0x10002, kGrenade = 0x10003, kRadio = 0x10004;
-constexpr std::int32_t kOctaves = 0x10005, kShort = 0x10006, kNever = 0x10007, kOwnSound = 0x5B0000;
+constexpr std::int32_t kShort = 0x10006, kNever = 0x10007, kHuge = 0x10008, kOwnSound = 0x5B0000;
 constexpr std::int32_t kRinging = 0x1000A;
 constexpr const char* kEvents = R"(
     <Bank Name="World">
@@ -17,6 +17,7 @@ constexpr const char* kEvents = R"(
         <Event Name="faint" ID="65538" Min="2" Max="100"><Resource Index="0" Volume="-6"/></Event>
         <Event Name="frag_1" ID="65539" Min="2" Max="100"><Resource Index="0" Volume="6"/></Event>
         <Event Name="radio" ID="65540" VolumeLine="2"><Resource Index="0"/></Event>
+        <Event Name="huge" ID="65544"><Resource Index="0" Volume="32767"/></Event>
         <Event Name="short" ID="65542" Min="2" Max="100"><Resource Index="1"/></Event>
         <Event Name="never" ID="65543" PercentChance="0"><Resource Index="0"/></Event>
         <Event Name="ringing" ID="65546"><Resource Index="2"/></Event>
@@ -65,6 +66,7 @@ TEST_F(SndMgrTest, SoundsAreHeardAsTheirEventsAndPlacesSay)
         float left, right; // as shares of the recording
     } kCases[] = {
         {"flat", [](auto&) { SndMgr::Get()->PlaySound(kTone); }, 0.6f, 0.6f},
+        {"no louder than recorded", [](auto&) { SndMgr::Get()->PlaySound(kHuge); }, 0.6f, 0.6f},
         {"panned", [](auto&) { SndMgr::Get()->PlaySound(kTone, {.pan = 0}); }, 1, 0},
         {"6 dB fainter", [](auto&) { SndMgr::Get()->PlaySound(kFaint); }, 0.3f, 0.3f},
         {"effects follow the master volume twice",
@@ -214,11 +216,7 @@ TEST_F(SndMgrTest, WithoutSoundEverythingIsQuietlyRefused)
 
 TEST_F(SndMgrTest, NothingIsHeardWhileAnotherWindowHasTheFocus)
 {
-    const auto focus = [](bool focused) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgWindowFocus);
-        message->AddBool(focused);
-        PostToLocalSlot(*message);
-    };
+    const auto focus = [](bool focused) { PostToLocalSlot(kMsgWindowFocus, focused); };
     SndMgr::Get()->PlaySound(kTone);
     focus(false);
     mSound.Listen(1);

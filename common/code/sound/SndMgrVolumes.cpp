@@ -16,7 +16,8 @@ constexpr std::int32_t kExplosionBank = 0x70000;
 
 int SndMgr::DbToVolume(float db)
 {
-    return int(255 * std::pow(10.0f, db * 0.05f));
+    constexpr float kLoudest = 60; // beyond it all is at the limit of the device, however low the options are
+    return int(255 * std::pow(10.0f, std::min(db, kLoudest) * 0.05f));
 }
 
 float SndMgr::VolumeToDb(int volume)

@@ -40,10 +40,7 @@ public:
     static constexpr std::uint8_t kPlaying = 7;
     static void SetGameType(std::uint8_t type)
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgGameStateChanged);
-        message->AddUInt(std::uint32_t(type) << 24 | 0x10000);
-        message->AddUInt(1);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgGameStateChanged, std::uint32_t(type) << 24 | 0x10000, 1u);
     }
 
     // What is played during so many frames of a tenth of a second.

@@ -1,32 +1,19 @@
 #include "common/code/ui/BFAlphaAnimation.h"
 
+#include "common/code/framework/TestClock.h"
 #include "common/code/framework/TestManagers.h"
 #include "common/code/ui/BFComponent.h"
-#include "platform/os/Clock.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-std::uint32_t gTicks = 0;
-
 class BFAlphaAnimationTest : public testing::Test {
 protected:
-    BFAlphaAnimationTest()
-    {
-        gTicks = 1000;
-        SetTickSource([] { return gTicks; });
-        BFClockMgr::Get()->GetGameTimer().Reset(false);
-        Wait(100); // 0 stands for no time at all
-    }
-    ~BFAlphaAnimationTest() override { SetTickSource(nullptr); }
-    static void Wait(std::uint32_t milliseconds)
-    {
-        gTicks += milliseconds;
-        BFClockMgr::Get()->Update();
-    }
+    BFAlphaAnimationTest() { TestClock::Wait(100); } // 0 stands for no time at all
 
     TestManagers mManagers;
+    TestClock mClock;
 };
 
 TEST_F(BFAlphaAnimationTest, EachCurveTakesItsCourse)
@@ -52,7 +39,7 @@ TEST_F(BFAlphaAnimationTest, EachCurveTakesItsCourse)
         std::vector<float> factors;
         for (std::size_t i = 0; i < c.factors.size(); ++i) {
             factors.push_back(animation.Evaluate());
-            Wait(250);
+            mClock.Wait(250);
         }
         EXPECT_THAT(factors, testing::Pointwise(testing::FloatNear(0.001f), c.factors));
     }
@@ -66,7 +53,7 @@ TEST_F(BFAlphaAnimationTest, TellsTheComponentWhenItEnds)
     animation.SetKind(BFAlphaAnimation::kFadeNotice);
     animation.SetEndCallback([](BFComponent& shown) { shown.HideAfterFade(); }, &component);
     animation.Start();
-    Wait(600);
+    mClock.Wait(600);
     animation.Evaluate();
     EXPECT_TRUE(component.IsVisible()); // one more picture, with the last factor
     animation.Evaluate();

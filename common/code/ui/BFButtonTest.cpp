@@ -1,5 +1,6 @@
 #include "common/code/ui/BFButton.h"
 
+#include "common/code/framework/TestClock.h"
 #include "common/code/sound/TestSound.h"
 #include "common/code/ui/TestWidgets.h"
 
@@ -78,13 +79,9 @@ TEST_F(BFButtonTest, OneOfAGroupIsSelected)
 
 TEST_F(BFButtonTest, AFadingOneIsHiddenAtTheEnd)
 {
-    static std::uint32_t ticks;
-    ticks = 1000;
-    SetTickSource([] { return ticks; });
-    BFClockMgr::Get()->GetGameTimer().Reset(false);
+    const TestClock clock;
     const auto draw = [](BFButton& button) {
-        ticks += 600;
-        BFClockMgr::Get()->Update();
+        TestClock::Wait(600);
         button.Update();
         return button.IsVisible();
     };
@@ -99,15 +96,12 @@ TEST_F(BFButtonTest, AFadingOneIsHiddenAtTheEnd)
     for (int i = 0; i < 3; ++i) {
         EXPECT_TRUE(draw(button));
     }
-    SetTickSource(nullptr);
 }
 
 TEST_F(BFButtonTest, OfTheHeadUpDisplayItTakesThePlayersColours)
 {
     auto& button = Load<BFButton>(TestButton("hud", "", BFComponent::kNone, 14));
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgHudBackgroundColour);
-    message->AddUInt(0xFF00FF00);
-    PostToLocalSlot(*message);
+    PostToLocalSlot(kMsgHudBackgroundColour, 0xFF00FF00);
     EXPECT_EQ(button.GetColor().ToARGB(), 0x9900FF00);
     button.SetHighlighted(true);
     EXPECT_EQ(button.GetColor().ToARGB(), 0xFF00FF00);

@@ -137,6 +137,15 @@ void BFComponent::SetFlag(std::uint16_t mask, bool on)
     }
 }
 
+bool BFComponent::IsShown() const
+{
+    const BFComponent* component = this;
+    while (component->IsVisible() && component->GetParent()) {
+        component = component->GetParent();
+    }
+    return component->IsVisible() && component == BFScreen::Get();
+}
+
 void BFComponent::SetHighlighted(bool on)
 {
     if (!on || IsEnabled()) {
@@ -185,10 +194,7 @@ void BFComponent::SetTooltipId(std::uint32_t id)
 void BFComponent::SendClick()
 {
     if (mParent) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiClicked);
-        message->AddObject(BFRef<BFStreamable>(this));
-        message->AddBool(false);
-        mParent->HandleMessage(*message);
+        mParent->HandleMessage(*BFGameMessage::Create(kMsgUiClicked, BFRef<BFStreamable>(this), false));
     }
 }
 

@@ -128,6 +128,11 @@ public:
     virtual void OnScreenActivated() {} // of the bottom one of the open screens
     virtual void OnClick(int /*x*/, int /*y*/, bool /*withSound*/) {}
     void Click() { OnClick(mPosition.x, mPosition.y, false); }
+    virtual bool FollowsPointer() const
+    {
+        return false;
+    } // clicked with each of its movements while held down
+    virtual bool OnArrowKey(int /*direction*/) { return false; } // as in kNavigate; true: it had a use for it
     virtual Cursor GetCursor() const { return kArrowCursor; }
     void HideAfterFade();
 
@@ -146,6 +151,7 @@ public:
     std::uint16_t GetHeight() const { return mHeight; }
     void SetSize(std::uint16_t width, std::uint16_t height) { mWidth = width, mHeight = height; }
     const BFArea& GetScreenRect() const { return mScreenRect; }
+    bool IsShown() const; // it and all that it is part of
     virtual void SetPosition(std::int16_t x, std::int16_t y) { mPosition = {x, y}; }
     virtual void MoveBy(std::int16_t dx, std::int16_t dy);
     virtual void MoveRelativeBy(std::int16_t dx, std::int16_t dy); // never to 0 or beyond

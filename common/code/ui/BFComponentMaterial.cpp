@@ -25,8 +25,10 @@ void BFComponentModel::SetMaterial()
     mTextureWidth = texture ? std::uint16_t(texture->GetWidth()) : std::uint16_t(0);
     mTextureHeight = texture ? std::uint16_t(texture->GetHeight()) : std::uint16_t(0);
     if (texture) {
-        const std::uint32_t filter = renderer->GetFilterMode(texture->Has(BFSurface::kHasMipLevels));
-        material.SetPrimaryTexture(texture, 1, material.kWrap, filter);
+        // Not the player's choice for models: some drivers blur letters by it.
+        const bool hasMipLevels = texture->Has(BFSurface::kHasMipLevels);
+        material.SetPrimaryTexture(texture, 1, material.kWrap,
+                                   hasMipLevels ? material.kLinearMips : material.kLinear);
         const BFBProperties& image = texture->GetImageInfo();
         if (texture->Has(BFSurface::kBlends)) { // an image may say itself how it is drawn
             blends = true;

@@ -30,6 +30,9 @@ bool BFContainer::HandleMessage(const BFGameMessage& message)
     switch (id) {
     case kMsgUiCommand:
         if (command == kNavigate) {
+            if (std::int32_t direction = 0; message.GetInt(1, direction) && OnArrowKey(direction)) {
+                return true;
+            }
             if (mFocusedChild) {
                 return mFocusedChild->HandleMessage(message);
             }

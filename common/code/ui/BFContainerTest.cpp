@@ -55,9 +55,7 @@ protected:
     static std::vector<std::string> Calls() { return std::exchange(gCalls, {}); }
     static BFRef<BFGameMessage> Command(std::int32_t code)
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCommand);
-        message->AddInt(code);
-        return message;
+        return BFGameMessage::Create(kMsgUiCommand, code);
     }
 
     TestInterface mTest;

@@ -26,8 +26,20 @@ void BFDialogBox::UpdateScreenRect()
     BFFontMgr::Get()->FlushText(); // of the screens below, which it covers
 }
 
+void BFDialogBox::SetMainButton(std::string_view name)
+{
+    mMainButton = FindChildByName(name);
+    SetFocusedChild(mMainButton.Get());
+}
+
+void BFDialogBox::SetFocusedChild(BFComponent* child)
+{
+    BFContainer::SetFocusedChild(child ? child : mMainButton.Get());
+}
+
 void BFDialogBox::SetVisible(bool on)
 {
+    mMainButton = {}; // of the question before
     BFContainer::SetVisible(on);
     if (!on) {
         mCanGoBack = true;
@@ -68,7 +80,11 @@ bool BFDialogBox::HandleMessage(const BFGameMessage& message)
         }
         break;
     case kMsgUiBackKey:
-        ReturnToLinked();
+        if (mCanGoBack) {
+            ReturnToLinked();
+        } else if (FindChildByName("No") || FindChildByName("Cancel")) {
+            Cancel();
+        }
         return true;
     default:
         break;
@@ -117,7 +133,7 @@ void BFDialogBox::Accept()
     } else if (onText) {
         onText(*this, text);
     }
-    PostToLocalSlot(*BFGameMessage::Create(kMsgUiScreenActivated));
+    PostToLocalSlot(kMsgUiScreenActivated);
 }
 
 void BFDialogBox::Cancel()
@@ -128,7 +144,7 @@ void BFDialogBox::Cancel()
     if (onNo) {
         onNo(*this);
     }
-    PostToLocalSlot(*BFGameMessage::Create(kMsgUiScreenActivated));
+    PostToLocalSlot(kMsgUiScreenActivated);
 }
 
 void BFDialogBox::ReturnToLinked()

@@ -13,11 +13,13 @@ public:
 
     // Called after the box has closed. With onYes, onText is not.
     void SetActions(Action onYes, Action onNo, TextAction onText = {});
-    void SetCanGoBack(bool on) { mCanGoBack = on; } // by the back key; until it closes
+    void SetCanGoBack(bool on) { mCanGoBack = on; } // by the back key, which else means "No"; until it closes
+    void SetMainButton(std::string_view name);      // lit while no other one is, and what the enter key means
 
     bool HandleMessage(const BFGameMessage& message) override;
     void SetText(const BFString& text) override;
     void SetVisible(bool on) override;
+    void SetFocusedChild(BFComponent* child) override;
     void UpdateScreenRect() override;
     void ReturnToLinked() override;
 
@@ -29,5 +31,6 @@ private:
 
     Action mOnYes, mOnNo;
     TextAction mOnText;
+    BFRef<BFComponent> mMainButton;
     bool mCanGoBack = true;
 };

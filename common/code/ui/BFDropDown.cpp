@@ -70,6 +70,9 @@ void BFDropDown::CloseList()
     if (sOpen == this) {
         sOpen = nullptr;
     }
+    if (GetFocusedChild()) {
+        SetFocusedChild(mMainButton); // in place of an item
+    }
     PlayInterfaceSound(kSoundListCloses);
 }
 
@@ -77,6 +80,7 @@ void BFDropDown::OnHide()
 {
     if (sOpen == this) {
         CloseList();
+        SetFocusedChild(nullptr);
     }
     BFContainer::OnHide();
 }
@@ -171,9 +175,27 @@ bool BFDropDown::HandleMessage(const BFGameMessage& message)
     }
     Select(std::size_t(item - mItems.begin()));
     CloseList();
-    const BFRef<BFGameMessage> chosen = BFGameMessage::Create(kMsgUiSelectionChanged);
-    chosen->AddUShort(GetId());
-    SendToParent(*this, *chosen);
+    SendToParent(*this, *BFGameMessage::Create(kMsgUiSelectionChanged, GetId()));
+    return true;
+}
+
+bool BFDropDown::OnArrowKey(int direction)
+{
+    constexpr int kUp = 2, kDown = 3;
+    if (sOpen != this) {
+        return false;
+    }
+    const auto lit = std::ranges::find(mItems, GetFocusedChild(), &Item::button);
+    const bool isFirst = lit == mItems.end();
+    const int step = direction == kDown ? 1 : direction == kUp ? -1 : 0, count = int(mItems.size());
+    for (int i = isFirst ? 0 : int(lit - mItems.begin()) + step; step != 0 && i >= 0 && i < count;
+         i += step) {
+        BFButton* const item = mItems[std::size_t(i)].button;
+        if (item->IsEnabled() && !item->GetText().IsEmpty()) {
+            SetFocusedChild(item);
+            break;
+        }
+    }
     return true;
 }
 

@@ -14,6 +14,7 @@ public:
     void ResetImageSize() override;
     void LeaveTree() override;
     bool HandleMessage(const BFGameMessage& message) override;
+    bool OnArrowKey(int direction) override; // while it is open, up and down light the next item
     void OnHide() override;
     void UpdateScreenRect() override;
     void Render() override;

@@ -27,10 +27,7 @@ void BFEditField::Read(std::istream& in)
 
 void BFEditField::SendCommand(std::int32_t command)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCommand);
-    message->AddInt(command);
-    message->AddObject(BFRef<BFStreamable>(this));
-    SendToParent(*this, *message);
+    SendToParent(*this, *BFGameMessage::Create(kMsgUiCommand, command, BFRef<BFStreamable>(this)));
 }
 
 void BFEditField::OnClick(int, int, bool)

@@ -36,7 +36,7 @@ void BFLabel::Read(std::istream& in)
         mWidth = 100;
     }
     if (ReadBytes<std::uint8_t>(in) != 0) {
-        ReadBytes(in, mColumns.emplace());
+        ReadBytes(in, mColumns.emplace(std::array<Column, 9>()));
     }
     const bool hasAlternatives = ReadBytes<std::uint8_t>(in) != 0;
     const BFString alternative = hasAlternatives ? ReadFirstOf(in) : BFString();
@@ -106,6 +106,11 @@ int BFLabel::GetLineHeight() const
 int BFLabel::GetTextHeight() const
 {
     return HasStyle(kWraps) ? int(mLines.size()) * GetLineHeight() : GetLineHeight();
+}
+
+int BFLabel::GetTextWidth() const
+{
+    return GetFont().GetTextWidth(mText);
 }
 
 // Scrolling. One line less is shown than there is room for.

@@ -34,6 +34,7 @@ public:
 
     int GetLineHeight() const;
     int GetTextHeight() const; // of all lines
+    int GetTextWidth() const;  // in one line
 
 protected:
     virtual BFString GetShownText() const;

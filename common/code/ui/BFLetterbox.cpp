@@ -42,43 +42,42 @@ void BFLetterbox::Show(bool on, int aspectWidth, int aspectHeight)
 
 void BFLetterbox::HandleLook(const BFGameMessage& message)
 {
-    message.GetFloat(0, mCaptionHeight);
-    message.GetBool(1, mFades);
+    message.Read(mCaptionHeight, mFades);
 }
 
 void BFLetterbox::HandleCaption(const BFGameMessage& message)
 {
     constexpr std::size_t kColour = 4, kStringId = 11;
+    constexpr std::uint32_t kOwnText = 0xFFFFFFFF; // instead of a string's id
     std::int32_t index = -1;
-    message.GetInt(0, index);
+    message.Get(0, index);
     auto* const caption =
         index == 0 || index == 1 ? dynamic_cast<BFLabel*>(GetChild(std::uint32_t(index))) : nullptr;
     if (!caption) {
         return;
     }
     float seconds = 0;
-    if (BFAlphaAnimation* const animation = caption->GetAnimation();
-        animation && message.GetFloat(2, seconds)) {
+    if (BFAlphaAnimation* const animation = caption->GetAnimation(); animation && message.Get(2, seconds)) {
         animation->SetDelay(seconds);
         animation->Restart();
     }
-    if (std::uint8_t alignment = 0; message.GetUChar(3, alignment)) {
+    if (std::uint8_t alignment = 0; message.Get(3, alignment)) {
         caption->SetTextAlignment(alignment);
     }
     BFColor colour;
-    message.GetFloat(kColour, colour.red);
-    message.GetFloat(kColour + 1, colour.green);
-    message.GetFloat(kColour + 2, colour.blue);
+    message.Get(kColour, colour.red);
+    message.Get(kColour + 1, colour.green);
+    message.Get(kColour + 2, colour.blue);
     caption->SetTextColour(colour);
 
     BFString text;
-    std::int32_t id = -1;
-    message.GetInt(kStringId, id);
-    if (id == -1) {
-        message.GetBFString(1, text);
+    std::uint32_t id = kOwnText;
+    message.Get(kStringId, id);
+    if (id == kOwnText) {
+        message.Get(1, text);
         text.MakeUpper();
     } else {
-        text = BFStrMgr::Get()->GetString(std::uint32_t(id));
+        text = BFStrMgr::Get()->GetString(id);
     }
     caption->SetText(text);
     if (index == 0) {

@@ -32,6 +32,6 @@ bool BFListPanel::HandleMessage(const BFGameMessage& message)
         return BFContainer::HandleMessage(message);
     }
     BFRootContainer::Get()->CloseChild(*this, true);
-    PostToLocalSlot(*BFGameMessage::Create(kMsgUiScreenActivated));
+    PostToLocalSlot(kMsgUiScreenActivated);
     return true;
 }

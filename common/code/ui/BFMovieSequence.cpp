@@ -68,8 +68,5 @@ void BFMovieSequence::PlayNext()
         return;
     }
     BFRootContainer::Get()->CloseChild(*this, true);
-    const BFRef<BFGameMessage> next = BFGameMessage::Create(kMsgShowScreen);
-    next->AddUShort(mNextScreen);
-    next->AddBool(false);
-    PostToLocalSlot(*next);
+    PostToLocalSlot(kMsgShowScreen, mNextScreen, false);
 }

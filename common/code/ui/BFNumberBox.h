@@ -1,16 +1,32 @@
 #pragma once
 
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/ui/BFContainer.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/ui/BFWidgetMessage.h"
 
 #include <optional>
 
-// Holds a whole number between two limits, which goes up and down in steps.
+// Holds a whole number between two limits, which goes up and down in steps. Its parent is told when the
+// player changes it.
 class BFNumberBox : public BFContainer {
 public:
     std::int32_t GetValue() const { return std::int32_t(GetUserValue()); }
     void SetLimits(std::int32_t lowest, std::int32_t highest) { mLowest = lowest, mHighest = highest; }
-    virtual void Step(int direction) = 0; // -1 or 1; not while it is disabled, nor beyond the limits
+    virtual void Step(int direction) // -1 or 1; not while it is disabled, nor beyond the limits
+    {
+        if (const auto next = GetNext(direction)) {
+            Change(*next);
+        }
+    }
+    bool OnArrowKey(int direction) override // left and right; at the limit they lead on
+    {
+        const int step = direction == 0 ? -1 : 1;
+        const bool isUsed = direction <= 1 && GetNext(step);
+        if (isUsed) {
+            Step(step);
+        }
+        return isUsed;
+    }
 
 protected:
     template <class T> void ReadLimits(std::istream& in) // of 16 bits, with a sign or without
@@ -23,6 +39,12 @@ protected:
     {
         const std::int32_t next = GetValue() + direction * mStep;
         return IsEnabled() && next >= mLowest && next <= mHighest ? std::optional(next) : std::nullopt;
+    }
+
+    void Change(std::int32_t value)
+    {
+        SetUserValue(std::uint32_t(value));
+        SendToParent(*this, *BFGameMessage::Create(kMsgUiValueChanged, GetId()));
     }
 
     std::int32_t mLowest = 0, mHighest = 1, mStep = 1;

@@ -49,6 +49,18 @@ TEST_F(BFNumberBoxTest, ASliderFollowsTheKeysWhileItHasTheFocus)
     EXPECT_EQ(Draw(slider).size(), 3u);
 }
 
+TEST_F(BFNumberBoxTest, ASliderFollowsThePointer)
+{
+    auto& slider = LoadBox<BFSlider>(18, {{.width = 10}});
+    slider.SetUserValue(2);
+    const std::pair<int, int> kCases[] = {{0, 2}, {29, 2}, {31, 4}, {50, 4}, {200, 6}, {-20, 2}};
+    for (const auto& [x, value] : kCases) {
+        slider.OnClick(x, 5, true);
+        EXPECT_EQ(slider.GetValue(), value) << x;
+    }
+    EXPECT_THAT(mOwner->Take(), ElementsAre("3180 child 0", "3180 child 0", "3180 child 0"));
+}
+
 TEST_F(BFNumberBoxTest, ASpinBoxFollowsItsButtons)
 {
     auto& box = LoadBox<BFSpinBox>(

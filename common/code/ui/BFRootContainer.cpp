@@ -46,6 +46,7 @@ void BFRootContainer::Update()
     RepeatClick();
     ExpireDeadlines();
     BFScreen::Update();
+    mFocus.DrawFrame();
 }
 
 const BFString& BFRootContainer::GetTooltip(const BFComponent& component)
@@ -80,7 +81,7 @@ BFDialogBox* BFRootContainer::ShowQuestionBox(const Question& question, Child bo
     dialog->SetText(question.text);
     dialog->SetActions(question.onYes, question.onNo);
     dialog->SetCanGoBack(question.canGoBack);
-    dialog->SetFocusedChild(dialog->FindChildByName(question.focus));
+    dialog->SetMainButton(question.focus);
     return dialog;
 }
 
@@ -95,7 +96,7 @@ BFDialogBox* BFRootContainer::ShowMessageBox(const BFString& text, std::uint16_t
     dialog->SetText(text);
     dialog->SetActions(std::move(onClose), {});
     dialog->SetCanGoBack(box == kMessageBox);
-    dialog->SetFocusedChild(dialog->FindChildByName("OK"));
+    dialog->SetMainButton("OK");
     return dialog;
 }
 
@@ -111,6 +112,7 @@ BFDialogBox* BFRootContainer::ShowTextEntryBox(std::uint16_t owner, std::int16_t
     }
     ShowScreenCentered(dialog, owner);
     dialog->SetActions({}, std::move(onCancel), std::move(onText));
+    dialog->SetCanGoBack(false);
     return dialog;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/code/framework/BFSingleton.h"
 #include "common/code/ui/BFDialogBox.h"
+#include "common/code/ui/BFKeyFocus.h"
 #include "common/code/ui/BFScreen.h"
 
 #include <optional>
@@ -17,7 +18,7 @@ struct Event;
 // follows the game from one screen to the next.
 class BFRootContainer final : public BFScreen, public BFSingleton<BFRootContainer> {
 public:
-    enum Child : std::uint16_t { // those that the game itself asks for
+    enum Child : std::uint16_t { // the screens, and what lies over and below them
         kBackground = 0,
         kHint = 1, // also short notices
         kTimedText = 2,
@@ -32,10 +33,66 @@ public:
         kSecondQuestionBox = 17,
         kLoadingScreen = 18,
         kMovieScreen = 19,
+
+        // Menus
         kMainMenu = 20,
-        kInGameMenu = 25,
-        kMultiplayerMenu = 27,
-        kRoundEndScreen = 29,
+        kSinglePlayerMenu,
+        kMultiplayerMenu,
+        kOnlineMenu,
+        kLanMenu,
+        kInGameMenu, // in a single-player mission
+        kDebriefMenu,
+        kMatchMenu,        // in a game with others
+        kMatchWaitingMenu, // there, for who waits to enter
+        kRoundEndMenu,
+        kReadyMenu,
+
+        // What they bring up
+        kWelcomePanel,
+        kMissionSelectPanel,
+        kBriefingPanel,
+        kAccountPanel,
+        kCommunityPanel,
+        kPlayerRecordPanel,
+        kCharacterView,
+        kClassListPanel,
+        kCharacterSelectionPanel,
+        kSquadPanel,
+        kLoadoutView,
+        kEquipmentChooser,
+        kLoadoutActionBar,
+        kEquipmentFacts,
+        kEquipmentName,
+        kLoadoutListPanel,
+        kHostSettingsPanel,
+        kHostSearchPanel,
+        kGameSettingsPanel,
+        kTeamReadyList,
+        kCoopReadyList,
+        kSoloReadyList,
+        kTeamScorePanel,
+        kSoloScorePanel,
+        kTeamResultPanel,
+        kSoloResultPanel,
+        kTeamScoreTable,
+        kCoopScoreTable,
+        kSoloScoreTable,
+        kFirstAward,
+        kLastAward = kFirstAward + 2,
+        kObjectivesPanel,
+        kCoopObjectivesPanel,
+        kDebriefObjectivesPanel,
+        kSquadStatisticsPanel,
+        kModsPanel,
+        kModInfoPanel,
+        kOptionsMenu,
+        kCreditsPanel,
+        kSaveGamePanel,
+        kSavePreviewPanel,
+        kChatPanel,
+        kCharacterEditPanel,
+        kCustomCharacterPanel,
+
         kConsole = 77,
         kLetterbox = 79,
         kHud = 80
@@ -50,8 +107,9 @@ public:
     void FitToDisplay() override;
     void Update() override;
 
-    void HandleWindowMessage(const win::Event& event);               // keys, for whatever takes the typing
-    void MovePointer(int x, int y);                                  // in pixels of the display
+    void HandleWindowMessage(const win::Event& event); // keys, for whatever takes the typing
+    void MovePointer(int x, int y);                    // in pixels of the display
+    const BFKeyFocus& GetKeyFocus() const { return mFocus; }
     static const BFString& GetTooltip(const BFComponent& component); // or its parent's
     void SetStatusText(const BFString& text);
 
@@ -92,12 +150,14 @@ public:
     void LayoutTopBars();         // these, one below the other
     void HideOverlays();
     void ResetInGameOverlays();
+    void RefreshHUDThemeColors(); // after the player has chosen others; in code/shell/hud
 
     // A local player was hit, from one of eight directions around him; 0 is where he looks. The times are by
     // the direction in the world: until when the HUD shows it, in seconds of the game, or 0.
     using HitTimes = std::array<float, 8>;
     void ShowHit(std::size_t player, const BFVector2& view, std::size_t direction);
     const HitTimes& GetHitTimes(std::size_t player) const { return mHitTimes[player]; }
+    bool WasHitFrom(std::size_t player, const BFVector2& view, std::size_t direction) const; // in that time
 
     // Why the player is back in the menus. The next one that can tell it takes it.
     std::optional<std::uint16_t> TakePendingReason() { return std::exchange(mPendingReason, std::nullopt); }
@@ -112,11 +172,14 @@ private:
     BFRef<BFComponent> FindAt(int x, int y); // it gets the focus
     void Press(BFComponent* component);
     void RepeatClick();
+    bool CloseTopmost(); // what the escape key means first: an open choice, a dialog; false: there is none
+    void TypeIntoFocus();
     BFComponent* FindInputTarget();
     void HandlePrimaryDown(const BFGameMessage& message);
     void HandlePrimaryUp(const BFGameMessage& message);
     void HandleWheel(const BFGameMessage& message);
     void HandleKey(const BFGameMessage& message);
+    void HandleActivate(const BFGameMessage& message);
 
     BFDialogBox* FindBox(Child box);
     BFComponent* FindVisible(std::uint32_t child); // null when it is hidden
@@ -138,13 +201,18 @@ private:
     void HandleGameState(const BFGameMessage& message);
     void OnPendingReason(const BFGameMessage& message);
     void OnFrontEnd(std::uint8_t screenCode);
+    void OnMissionStart();
+    void OnLoading();
     void OnInGame();
+    void OnMissionEnd();
+    void HideTextLayers();
     void OpenInGameMenu(BFContainer& menu);
     void CloseInGameMenu(BFContainer& menu);
 
     Point mPointer = {0x7FFF, 0x7FFF};
-    BFRef<BFComponent> mPressed;                   // since the button went down
-    BFRef<BFComponent> mHoverContainer;            // the parent of what the pointer was last on
+    BFRef<BFComponent> mPressed; // since the button went down
+    BFKeyFocus mFocus{*this};
+    bool mHasEndedTyping = false;                  // the key that is still held down
     float mNextClick = 0;                          // of what is held down, in seconds; 0: none
     std::vector<BFRef<BFComponent>> mHiddenByMenu; // the one over the mission
     std::array<bool, 3> mHiddenLayers = {};        // that showed something
@@ -152,6 +220,7 @@ private:
 
     int mBackground = 0; // its number
     std::vector<BFRef<BFSurface>> mBackgrounds, mShellPictures;
+    bool mIsShellUnloaded = false; // since the first mission
     std::optional<std::uint16_t> mPendingReason;
     bool mHasQuitNotice = false;
 };

@@ -17,15 +17,6 @@ struct DirectionKeys {
 constexpr DirectionKeys kDirectionKeys[] = {
     {{25, 53, kKeyUp}, 2}, {{26, 54, kKeyDown}, 3}, {{27, 55, kKeyLeft}, 0}, {{28, 56, kKeyRight}, 1}};
 
-BFRef<BFGameMessage> MakeCommand(std::initializer_list<std::int32_t> values)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCommand);
-    for (const std::int32_t value : values) {
-        message->AddInt(value);
-    }
-    return message;
-}
-
 bool IsInDropDown(const BFComponent* component)
 {
     while (component && component->GetComponentType() != BFComponent::kComboBox) {
@@ -34,34 +25,14 @@ bool IsInDropDown(const BFComponent* component)
     return component != nullptr;
 }
 
-// Also its screen, which may have closed while the button was held down.
-bool IsShown(const BFComponent* component)
-{
-    while (component && component->IsVisible() && component != BFRootContainer::Get()) {
-        component = component->GetParent();
-    }
-    return component && component->IsVisible();
-}
-
 } // namespace
 
 BFRef<BFComponent> BFRootContainer::FindAt(int x, int y)
 {
     mPointer = {std::int16_t(x), std::int16_t(y)};
     const BFRef<BFComponent> hit = HitTest(mPointer.x, mPointer.y);
-    if (!hit || hit.Get() == this) {
-        return {};
-    }
-    const BFRef<BFComponent> container = hit->GetParent() == this ? nullptr : hit->GetParent();
-    if (container) {
-        container->SetFocusedChild(hit.Get());
-    }
-    if (container != mHoverContainer) {
-        if (const BFRef<BFComponent> old = std::exchange(mHoverContainer, container)) {
-            old->SetFocusedChild(nullptr);
-        }
-    }
-    return hit;
+    mFocus.SetByPointer(hit.Get());
+    return hit.Get() == this ? BFRef<BFComponent>() : hit;
 }
 
 void BFRootContainer::Press(BFComponent* component)
@@ -78,7 +49,7 @@ void BFRootContainer::Press(BFComponent* component)
 void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
 {
     std::int32_t x = 0, y = 0;
-    if (!message.GetInt(0, x) || !message.GetInt(1, y)) {
+    if (!message.Read(x, y)) {
         return;
     }
     const BFRef<BFComponent> hit = FindAt(x, y);
@@ -87,18 +58,23 @@ void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
     }
     if (hit && hit->IsEnabled()) {
         Press(hit.Get());
+        if (hit->FollowsPointer()) {
+            SetActiveChild(hit.Get());
+            hit->OnClick(x, y, true);
+        }
     }
 }
 
 void BFRootContainer::HandlePrimaryUp(const BFGameMessage& message)
 {
     std::int32_t x = 0, y = 0;
-    if (!message.GetInt(0, x) || !message.GetInt(1, y)) {
+    if (!message.Read(x, y)) {
         return;
     }
+    const bool wasDragged = mPressed && mPressed->FollowsPointer();
     Press(nullptr);
     const BFRef<BFComponent> hit = FindAt(x, y); // wherever the press began
-    if (hit && hit->IsEnabled()) {
+    if (hit && hit->IsEnabled() && !wasDragged) {
         SetActiveChild(hit.Get());
         hit->OnClick(x, y, true);
     }
@@ -108,24 +84,25 @@ void BFRootContainer::MovePointer(int x, int y)
 {
     const Point old = mPointer;
     const BFRef<BFComponent> hit = FindAt(x, y);
-    if (!hit) {
-        return;
-    }
-    if (mPressed) {
-        if (mPressed->HasStyle(kDraggable)) {
-            mPressed->MoveRelativeBy(std::int16_t(x - old.x), std::int16_t(y - old.y));
+    if (const BFRef<BFComponent> held = mPressed) {
+        if (held->HasStyle(kDraggable)) {
+            held->MoveRelativeBy(std::int16_t(x - old.x), std::int16_t(y - old.y));
         }
-        mPressed->SetFlag(kPressed, mPressed == hit && hit->IsEnabled());
+        if (held->FollowsPointer()) {
+            held->OnClick(x, y, true);
+        }
+        held->SetFlag(kPressed, held == hit && held->IsEnabled());
     }
-    SetStatusText(GetTooltip(*hit));
+    SetStatusText(hit ? GetTooltip(*hit) : BFString());
 }
 
 void BFRootContainer::HandleWheel(const BFGameMessage& message)
 {
-    if (mHoverContainer && mHoverContainer->GetComponentType() == kTable) {
-        const BFRef<BFGameMessage> step = BFGameMessage::Create(kMsgUiScrollStep);
-        step->AddInt(message.GetID() == kMsgUiWheelUp ? -1 : 1);
-        BFRef(mHoverContainer)->HandleMessage(*step);
+    const BFRef<BFComponent> hit = HitTest(mPointer.x, mPointer.y);
+    if (const BFRef<BFComponent> list = hit ? hit->GetParent() : nullptr;
+        list && list->GetComponentType() == kTable) {
+        list->HandleMessage(
+            *BFGameMessage::Create(kMsgUiScrollStep, message.GetID() == kMsgUiWheelUp ? -1 : 1));
     }
 }
 
@@ -139,7 +116,7 @@ void BFRootContainer::RepeatClick()
         return;
     }
     mNextClick = 0;
-    if (const BFRef<BFComponent> held = mPressed; held && held->IsEnabled() && IsShown(held.Get())) {
+    if (const BFRef<BFComponent> held = mPressed; held && held->IsEnabled() && held->IsShown()) {
         mNextClick = kRepeatInterval;
         held->OnClick(held->GetPosition().x, held->GetPosition().y, true);
     }
@@ -163,11 +140,13 @@ void BFRootContainer::HandleWindowMessage(const win::Event& event)
     default:
         return;
     }
-    if (const BFRef<BFComponent> active = GetActiveChild()) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddInt(event.wParam);
-        message->AddBool(event.lParam != 0);
-        active->HandleMessage(*message);
+    if (id == kMsgUiKeyDown) {
+        mHasEndedTyping = false;
+    }
+    const BFRef<BFComponent> active = GetActiveChild();
+    if (active && active->IsShown()) {
+        active->HandleMessage(*BFGameMessage::Create(id, event.wParam, event.lParam != 0));
+        mHasEndedTyping |= !active->IsShown();
     }
 }
 
@@ -198,35 +177,75 @@ void BFRootContainer::HandleKey(const BFGameMessage& message)
         return;
     }
     std::int32_t key = 0;
-    bool isPressed = true;
-    message.GetInt(0, key);
-    message.GetBool(1, isPressed);
-    const auto direction = std::ranges::find_if(
+    std::optional<bool> isPressed;
+    if (!message.Read(key, isPressed)) {
+        return;
+    }
+    const auto found = std::ranges::find_if(
         kDirectionKeys, [key](const DirectionKeys& row) { return std::ranges::count(row.keys, key) > 0; });
-    if (direction != std::end(kDirectionKeys)) {
-        if (isPressed) {
-            target->HandleMessage(*MakeCommand({kNavigate, direction->direction}));
+    if (found != std::end(kDirectionKeys)) {
+        const auto navigate = BFGameMessage::Create(kMsgUiCommand, std::int32_t(kNavigate), found->direction);
+        const bool isDone =
+            !isPressed.value_or(true) || (target->Has(kTakesKeys) && target->HandleMessage(*navigate));
+        if (!isDone && mFocus.Move(found->direction)) {
+            TypeIntoFocus();
         }
         return;
     }
     switch (key) {
     case kKeyTab:
-        if (target->GetComponentType() == kContainer) {
-            target->AsContainer()->FocusNextEditable();
+        if (mFocus.MoveToNextField()) {
+            TypeIntoFocus();
         }
         break;
     case kKeyReturn:
-        if (const BFRef<BFComponent> focused = target->GetFocusedChild()) {
-            focused->Click();
-        }
+        HandleActivate(message);
         break;
     case kKeyNumpadMinus:
-        target->HandleMessage(*MakeCommand({kStep, 2, 0}));
+        target->HandleMessage(*BFGameMessage::Create(kMsgUiCommand, std::int32_t(kStep), 2, 0));
         break;
     case kKeyNumpadPlus:
-        target->HandleMessage(*MakeCommand({kStep, 3, 0}));
+        target->HandleMessage(*BFGameMessage::Create(kMsgUiCommand, std::int32_t(kStep), 3, 0));
         break;
     default:
         target->HandleMessage(message);
     }
+}
+
+void BFRootContainer::TypeIntoFocus()
+{
+    BFComponent* const focus = mFocus.Get();
+    if (focus && focus->GetComponentType() == kTextEntry) {
+        focus->GetParent()->AsContainer()->SetEditTarget(focus);
+    } else {
+        SetActiveChild(focus);
+    }
+}
+
+void BFRootContainer::HandleActivate(const BFGameMessage& message)
+{
+    if (std::exchange(mHasEndedTyping, false)) {
+        return; // its release would click the button that has opened the box
+    }
+    if (const BFRef<BFComponent> focus = mFocus.Get()) {
+        SetActiveChild(focus.Get());
+        if (!focus->FollowsPointer()) {
+            focus->Click();
+        }
+    } else {
+        HandleForTopScreen(message);
+    }
+}
+
+bool BFRootContainer::CloseTopmost()
+{
+    if (BFDropDown* const choice = BFDropDown::GetOpen()) {
+        choice->CloseList();
+        return true;
+    }
+    const BFRef<BFContainer> dialog = GetModalScreen();
+    if (dialog) {
+        dialog->HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
+    }
+    return dialog != nullptr;
 }

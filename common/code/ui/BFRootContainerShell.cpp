@@ -25,6 +25,15 @@ BFSurfaceManager* GetTextures() // null while nothing can be drawn
     return renderer && renderer->IsDeviceReady() ? &renderer->GetSurfaceManager() : nullptr;
 }
 
+// Directions run counterclockwise, like all angles.
+std::size_t GetWorldDirection(const BFVector2& view, std::size_t direction)
+{
+    constexpr float kSector = std::numbers::pi_v<float> / 4;
+    constexpr int kDirections = std::tuple_size_v<Root::HitTimes>;
+    const int heading = int(std::floor(std::atan2(view.y, view.x) / kSector + 0.5f)) + kDirections;
+    return (std::size_t(heading) + direction) % kDirections;
+}
+
 BFString GetBackgroundFile(int number)
 {
     return "background" + BFString::FormatZeroPadded(number, 2) + ".bfb";
@@ -166,11 +175,13 @@ void Root::ResetInGameOverlays()
 
 void Root::ShowHit(std::size_t player, const BFVector2& view, std::size_t direction)
 {
-    constexpr float kSeconds = 3, kSector = std::numbers::pi_v<float> / 4;
-    constexpr int kDirections = std::tuple_size_v<HitTimes>;
-    const int heading = int(std::floor(std::atan2(-view.y, view.x) / kSector + 0.5f)) + kDirections;
-    mHitTimes[player][(std::size_t(heading) + direction) % kDirections] =
-        BFClockMgr::Get()->GetTime() + kSeconds;
+    constexpr float kSeconds = 3;
+    mHitTimes[player][GetWorldDirection(view, direction)] = BFClockMgr::Get()->GetTime() + kSeconds;
+}
+
+bool Root::WasHitFrom(std::size_t player, const BFVector2& view, std::size_t direction) const
+{
+    return mHitTimes[player][GetWorldDirection(view, direction)] > 0;
 }
 
 void Root::ExpireDeadlines()

@@ -1,8 +1,7 @@
 #include "common/code/core/BFVector2.h"
-#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/TestClock.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
-#include "platform/os/Clock.h"
 
 #include <gmock/gmock.h>
 #include <set>
@@ -10,8 +9,6 @@
 namespace {
 
 using testing::ElementsAre;
-
-std::uint32_t gTicks = 0;
 
 class Layer : public BFContainer {
 public:
@@ -23,18 +20,11 @@ class BFRootContainerShellTest : public testing::Test {
 protected:
     BFRootContainerShellTest()
     {
-        gTicks = 1000;
-        SetTickSource([] { return gTicks; });
-        BFClockMgr::Get()->GetGameTimer().Reset(false);
         for (std::uint32_t i = 0; i <= BFRootContainer::kHud; ++i) {
             mRoot.AddChild(BFRef<BFComponent>::Take(new Layer));
         }
     }
-    ~BFRootContainerShellTest() override
-    {
-        BFRootContainer::Destroy();
-        SetTickSource(nullptr);
-    }
+    ~BFRootContainerShellTest() override { BFRootContainer::Destroy(); }
     std::vector<std::uint32_t> GetVisible()
     {
         std::vector<std::uint32_t> visible;
@@ -47,6 +37,7 @@ protected:
     }
 
     TestInterface mTest;
+    TestClock mClock;
     BFRootContainer& mRoot = *BFRootContainer::Create();
 };
 
@@ -103,19 +94,18 @@ TEST_F(BFRootContainerShellTest, HitsAreShownForThreeSecondsWhereTheyCameFrom)
     const struct {
         BFVector2 view;
         std::size_t direction, shown;
-    } kCases[] = {{{1, 0}, 0, 0},   {{1, 0}, 7, 7},  {{0, -1}, 0, 2},
-                  {{0, 1}, 3, 1},   {{-1, 0}, 1, 5}, {{kDiagonal, kDiagonal}, 0, 7},
+    } kCases[] = {{{1, 0}, 0, 0},   {{1, 0}, 7, 7},  {{0, -1}, 0, 6},
+                  {{0, 1}, 3, 5},   {{-1, 0}, 1, 5}, {{kDiagonal, kDiagonal}, 0, 1},
                   {{1, 0.1f}, 0, 0}};
     for (const auto& c : kCases) {
         mRoot.ShowHit(1, c.view, c.direction);
         for (const bool isShown : {true, false}) {
-            BFClockMgr::Get()->Update();
+            TestClock::Wait(isShown ? 0 : 3000);
             mRoot.Update();
             for (std::size_t i = 0; i < 8; ++i) {
                 EXPECT_EQ(mRoot.GetHitTimes(1)[i] > 0, isShown && i == c.shown);
                 EXPECT_EQ(mRoot.GetHitTimes(0)[i], 0);
             }
-            gTicks += isShown ? 3000 : 0;
         }
     }
 }

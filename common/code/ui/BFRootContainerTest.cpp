@@ -50,20 +50,8 @@ protected:
     ~BFRootContainerTest() override { BFRootContainer::Destroy(); }
 
     static std::vector<std::string> Calls() { return std::exchange(gCalls, {}); }
-    static void Post(std::uint16_t id, int x, int y = 5)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddInt(x);
-        message->AddInt(y);
-        PostToLocalSlot(*message);
-    }
-    static void Key(int code, bool isPressed)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiKey);
-        message->AddInt(code);
-        message->AddBool(isPressed);
-        PostToLocalSlot(*message);
-    }
+    static void Post(std::uint16_t id, int x, int y = 5) { PostToLocalSlot(id, x, y); }
+    static void Key(int code, bool isPressed) { PostToLocalSlot(kMsgUiKey, code, isPressed); }
     void WaitAndDraw(float seconds)
     {
         BFClockMgr::Get()->GetGameTimer().SetFrameTime(seconds);
@@ -109,6 +97,16 @@ TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
     mScreen->SetVisible(true);
     WaitAndDraw(1);
     EXPECT_THAT(Calls(), ElementsAre("left left"));
+}
+
+TEST_F(BFRootContainerTest, EnterClicksWhatIsLitAndNothingIsBesideIt)
+{
+    mRoot.MovePointer(25, 5);
+    Calls();
+    PostToLocalSlot(kMsgUiActivate);
+    mRoot.MovePointer(300, 300);
+    PostToLocalSlot(kMsgUiActivate);
+    EXPECT_THAT(Calls(), ElementsAre("right clicked", "right left"));
 }
 
 TEST_F(BFRootContainerTest, AnEmptyPlaceDoesNotKeepItAlive)
@@ -167,6 +165,34 @@ TEST_F(BFRootContainerTest, KeysOfTheGameGoToTheScreenAndThoseOfTheWindowToTheTy
     EXPECT_THAT(Calls(), ElementsAre("left 1027 65", "left 1029 97", "left 1028 65"));
 }
 
+TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
+{
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFRootContainer& root = *BFRootContainer::Create();
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    std::string typed;
+    BFDialogBox* const box = root.ShowTextEntryBox(
+        BFComponent::kNone, 20, [&](BFDialogBox&, const BFString& text) { typed += text.View(); });
+    ASSERT_TRUE(box);
+    BFDialogBox* const question = root.ShowQuestionBox({.text = "Below it"});
+    root.BringToFront(*box);
+    const auto type = [&root](int character) {
+        root.HandleWindowMessage({nullptr, win::WM_KEYDOWN, character, 1});
+        root.HandleWindowMessage({nullptr, win::WM_CHAR, character, 1});
+    };
+    type('a');
+    type(13);
+    PostToLocalSlot(kMsgUiActivate); // when the key comes up
+    EXPECT_TRUE(question->IsVisible());
+    type('b'); // nobody types any more
+    type(13);
+    EXPECT_EQ(typed, "a");
+    PostToLocalSlot(kMsgUiActivate);
+    EXPECT_FALSE(question->IsVisible());
+    BFRootContainer::Destroy();
+}
+
 TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
 {
     const struct {
@@ -174,16 +200,16 @@ TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
         const char* button; // null: the back key
         bool canGoBack;
         const char* answer;
-        bool closes;
+        bool isAnswered;
     } kCases[] = {{"yes", "Yes", false, "yes", true},
                   {"no", "No", false, "no", true},
-                  {"back without an answer", nullptr, true, "", true},
-                  {"no way back", nullptr, false, "", false}};
+                  {"the back key", nullptr, false, "no", true},
+                  {"back without an answer", nullptr, true, "", false}};
     TestInterface test;
     TestInterface::CopySampleData();
     BFRootContainer& root = *BFRootContainer::Create();
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    BFComponent* const menu = root.GetChild(BFRootContainer::kInGameMenu);
+    BFComponent* const menu = root.GetChild(BFRootContainer::kWelcomePanel);
     root.OpenChild(menu, false);
     TestListener activated({kMsgUiScreenActivated});
     for (const auto& c : kCases) {
@@ -199,11 +225,11 @@ TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
         if (c.button) {
             box->FindChildByName(c.button)->Click();
         } else {
-            box->HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
+            PostToLocalSlot(kMsgMenuKey, false);
         }
         EXPECT_EQ(answer, c.answer);
-        EXPECT_EQ(box->IsVisible(), !c.closes);
-        EXPECT_EQ(activated.Take().size(), c.button ? 1u : 0u);
+        EXPECT_FALSE(box->IsVisible());
+        EXPECT_EQ(activated.Take().size(), c.isAnswered ? 1u : 0u);
     }
     root.CloseAll();
     BFRootContainer::Destroy();

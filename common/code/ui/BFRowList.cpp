@@ -1,6 +1,7 @@
 #include "common/code/ui/BFRowList.h"
 
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/ui/BFButton.h"
 
 void BFRowList::Initialize()
 {
@@ -42,26 +43,60 @@ bool BFRowList::Move(int direction)
 
 void BFRowList::Refill(bool clickSelected)
 {
-    BFRef<BFComponent> selected;
-    for (int i = 0; i < mRowCount; ++i) {
-        BFComponent* const row = GetChild(std::uint32_t(mFirstRow + i));
-        if (!row) {
-            continue;
-        }
-        if (mFirstItem + i >= GetItemCount()) {
-            ShowNothing(*row);
-            continue;
-        }
-        row->SetEnabled(true);
-        ShowItem(*row, mFirstItem + i, i == mSelectedRow);
-        if (i == mSelectedRow) {
-            selected = row;
-        }
+    for (int row = 0; row < mRowCount; ++row) {
+        ShowRow(row);
     }
     OnRefilled();
+    const BFRef<BFComponent> selected =
+        GetSelectedItem() < 0 ? nullptr : GetChild(std::uint32_t(mFirstRow + mSelectedRow));
     if (clickSelected && selected) {
         selected->Click();
     }
+}
+
+void BFRowList::ShowRow(int row)
+{
+    BFComponent* const shown = GetChild(std::uint32_t(mFirstRow + row));
+    if (!shown) {
+        return;
+    }
+    if (mFirstItem + row >= GetItemCount()) {
+        ShowNothing(*shown);
+        return;
+    }
+    shown->SetEnabled(true);
+    ShowItem(*shown, mFirstItem + row, row == mSelectedRow);
+    if (shown == GetFocusedChild() && row != mSelectedRow) {
+        shown->SetState(BFButton::kHighlightedState);
+    }
+}
+
+void BFRowList::SetFocusedChild(BFComponent* child)
+{
+    const BFRef<BFComponent> old = GetFocusedChild();
+    BFContainer::SetFocusedChild(child);
+    for (const BFComponent* const row : {old.Get(), GetFocusedChild()}) {
+        const int shown = row && IsRow(*row) ? row->GetId() - mFirstRow : -1;
+        if (shown >= 0 && mFirstItem + shown < GetItemCount()) {
+            ShowRow(shown);
+        }
+    }
+}
+
+bool BFRowList::OnArrowKey(int direction)
+{
+    constexpr int kUp = 2, kDown = 3;
+    if (direction != kUp && direction != kDown) {
+        return false;
+    }
+    const bool isFirst = GetSelectedItem() < 0 && !IsEmpty();
+    if (isFirst) {
+        SelectItem(0);
+    } else if (!Move(direction == kUp ? -1 : 1)) {
+        return false;
+    }
+    Refill(true);
+    return true;
 }
 
 void BFRowList::ShowNothing(BFComponent& row)

@@ -8,8 +8,12 @@ class BFRowList : public BFContainer {
 public:
     void Initialize() override; // visible from the start
 
+    bool IsEmpty() const { return GetItemCount() == 0; }
     int GetSelectedItem() const;             // -1: none
     virtual void Refill(bool clickSelected); // shows the items; the click tells the parent what is selected
+
+    void SetFocusedChild(BFComponent* child) override; // lights a row
+    bool OnArrowKey(int direction) override;           // up and down click the next row
 
 protected:
     virtual int GetItemCount() const = 0;
@@ -17,6 +21,7 @@ protected:
     virtual void ShowNothing(BFComponent& row);
     virtual void OnRefilled() {} // before the click
 
+    void ShowRow(int row);
     bool IsRow(const BFComponent& child) const;
     bool HandleRowClick(const BFComponent& row, const BFGameMessage& message);
     void SelectItem(int item); // and shows it as far down as it must be; -1: none

@@ -46,6 +46,7 @@ public:
     void ReloadOnDemandChildren(std::uint16_t screenToShow);
     // The last one is on top.
     const std::vector<BFRef<BFContainer>>& GetOpenScreens() const { return mOpenScreens; }
+    BFContainer* GetModalScreen() const; // the topmost; null when none is open
 
 private:
     void ReadChildren(std::istream& in, bool onDemand);

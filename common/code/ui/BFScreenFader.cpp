@@ -11,9 +11,9 @@ namespace {
 BFColor ReadColour(const BFGameMessage& message, std::size_t first)
 {
     BFColor colour = {0, 0, 0, 1};
-    message.GetFloat(first, colour.red);
-    message.GetFloat(first + 1, colour.green);
-    message.GetFloat(first + 2, colour.blue);
+    message.Get(first, colour.red);
+    message.Get(first + 1, colour.green);
+    message.Get(first + 2, colour.blue);
     return colour;
 }
 
@@ -45,7 +45,7 @@ void BFScreenFader::Cover()
 void BFScreenFader::HandleFade(const BFGameMessage& message)
 {
     std::uint8_t mode = kModeCount;
-    message.GetUChar(0, mode);
+    message.Get(0, mode);
     if (mode >= kModeCount) {
         return;
     }
@@ -57,18 +57,18 @@ void BFScreenFader::HandleFade(const BFGameMessage& message)
     switch (mode) {
     case kFadeOut:
     case kFadeIn:
-        message.GetFloat(1, mFadeTime);
+        message.Get(1, mFadeTime);
         mColour = ReadColour(message, 2);
         break;
     case kFadeThrough:
-        message.GetFloat(1, mFadeTime);
-        message.GetFloat(2, mHoldTime);
-        message.GetFloat(3, mFadeOutTime);
+        message.Get(1, mFadeTime);
+        message.Get(2, mHoldTime);
+        message.Get(3, mFadeOutTime);
         break;
     case kFixed:
         mColour = ReadColour(message, 1);
-        message.GetFloat(4, mFixedAlpha);
-        message.GetBool(5, isOverText);
+        message.Get(4, mFixedAlpha);
+        message.Get(5, isOverText);
         break;
     default:
         isOverText = false;

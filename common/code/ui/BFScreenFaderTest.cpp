@@ -1,31 +1,19 @@
 #include "common/code/ui/BFScreenFader.h"
 
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/TestClock.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFLetterbox.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
-#include "platform/os/Clock.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-std::uint32_t gTicks = 0;
-
 class BFScreenFaderTest : public testing::Test {
 protected:
-    BFScreenFaderTest()
-    {
-        gTicks = 1000;
-        SetTickSource([] { return gTicks; });
-        BFClockMgr::Get()->GetGameTimer().Reset(false);
-    }
-    ~BFScreenFaderTest() override
-    {
-        BFRootContainer::Destroy();
-        SetTickSource(nullptr);
-    }
+    ~BFScreenFaderTest() override { BFRootContainer::Destroy(); }
     template <class T> T& Add()
     {
         const BFRef<T> component = BFRef<T>::Take(new T);
@@ -36,13 +24,13 @@ protected:
     }
     std::vector<QuadRenderer::Quad> WaitAndDraw(std::uint32_t milliseconds)
     {
-        gTicks += milliseconds;
-        BFClockMgr::Get()->Update();
+        TestClock::Wait(milliseconds);
         mRoot.Update();
         return mTest.renderer.Take();
     }
 
     TestInterface mTest;
+    TestClock mClock;
     BFRootContainer& mRoot = *BFRootContainer::Create();
 };
 
@@ -64,10 +52,9 @@ TEST_F(BFScreenFaderTest, CoversTheScreenForAWhile)
     const BFScreenFader& fader = Add<BFScreenFader>();
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgFadeScreen);
-        message->AddUChar(c.mode);
+        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgFadeScreen, c.mode);
         for (const float value : c.values) {
-            message->AddFloat(value);
+            message->Add(value);
         }
         PostToLocalSlot(*message);
         for (const int alpha : c.alphas) {
@@ -91,31 +78,20 @@ TEST_F(BFScreenFaderTest, TheLetterboxTakesItsCaptionsFromMessages)
         return *label;
     };
     const BFLabel &first = addCaption(), &second = addCaption();
-    const auto tell = [](std::int32_t index, const char* text, std::int32_t id) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgLetterboxText);
-        message->AddInt(index);
-        message->AddString(text);
-        message->AddFloat(2);
-        message->AddUChar(2);
-        for (const float colour : {1.0f, 0.5f, 0.0f}) {
-            message->AddFloat(colour);
-        }
-        for (int i = 0; i < 4; ++i) {
-            message->AddInt(0);
-        }
-        message->AddInt(id);
-        PostToLocalSlot(*message);
+    const auto tell = [](std::int32_t index, const char* text, std::uint32_t id = 0xFFFFFFFF) {
+        PostToLocalSlot(kMsgLetterboxText, index, text, 2.0f, std::uint8_t(2), 1.0f, 0.5f, 0.0f, 0, 0, 0, 0,
+                        id);
     };
     bars.Show(true);
-    tell(0, "Brimwall, 05:40", -1);
-    tell(1, "unseen", 103 << 20);
-    tell(2, "no such caption", -1);
+    tell(0, "Brimwall, 05:40");
+    tell(1, "unseen", TextId(103, 0));
+    tell(2, "no such caption");
     EXPECT_EQ(first.GetText(), "BRIMWALL, 05:40");
-    EXPECT_EQ(second.GetText(), BFStrMgr::Get()->GetString(103 << 20));
+    EXPECT_EQ(second.GetText(), BFStrMgr::Get()->GetString(TextId(103, 0)));
     EXPECT_TRUE(first.HasStyle(BFComponent::kCentred));
     EXPECT_EQ(first.GetPosition().y, 432); // a tenth of the display
     EXPECT_EQ(second.GetPosition().y, 432 + first.GetLineHeight() / 3 + first.GetTextHeight());
-    PostToLocalSlot(*BFGameMessage::Create(kMsgResetSession));
+    PostToLocalSlot(kMsgResetSession);
     EXPECT_FALSE(bars.IsVisible());
 }
 

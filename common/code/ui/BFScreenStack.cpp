@@ -37,9 +37,7 @@ void BFScreen::CloseChild(BFContainer& child, bool announce)
     child.Close();
     std::erase(mOpenScreens, kept);
     if (announce && child.IsLoadedOnDemand()) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgScreenClosed);
-        message->AddUShort(child.GetId());
-        PostToLocalSlot(*message);
+        PostToLocalSlot(kMsgScreenClosed, child.GetId());
     }
 }
 
@@ -90,28 +88,31 @@ void BFScreen::ReloadOnDemandChildren(std::uint16_t screenToShow)
     for (std::uint32_t i = 0; i < GetChildCount(); ++i) {
         GetChild(i);
     }
-    const BFRef<BFGameMessage> show = BFGameMessage::Create(kMsgShowScreen);
-    show->AddUShort(screenToShow);
-    PostToLocalSlot(*show);
+    PostToLocalSlot(kMsgShowScreen, screenToShow);
+}
+
+BFContainer* BFScreen::GetModalScreen() const
+{
+    const auto modal = std::find_if(mOpenScreens.rbegin(), mOpenScreens.rend(),
+                                    [](const BFRef<BFContainer>& screen) { return screen->Has(kModal); });
+    return modal != mOpenScreens.rend() ? modal->Get() : nullptr;
 }
 
 BFComponent* BFScreen::HitTest(std::int16_t x, std::int16_t y)
 {
-    const auto modal = std::find_if(mOpenScreens.rbegin(), mOpenScreens.rend(),
-                                    [](const BFRef<BFContainer>& screen) { return screen->Has(kModal); });
-    return modal != mOpenScreens.rend() ? (*modal)->HitTest(x, y) : BFContainer::HitTest(x, y);
+    BFContainer* const modal = GetModalScreen();
+    return modal ? modal->HitTest(x, y) : BFContainer::HitTest(x, y);
 }
 
 bool BFScreen::HandleMessage(const BFGameMessage& message)
 {
     switch (message.GetID()) {
     case kMsgShowScreen: {
-        std::uint16_t index = kNone, returnTo = kNone;
-        bool remember = false;
-        message.GetUShort(0, index);
-        message.GetBool(1, remember);
-        message.GetUShort(2, returnTo);
-        return OpenChild(GetChild(index), remember, returnTo);
+        std::uint16_t index = kNone;
+        std::optional<bool> remember;
+        std::optional<std::uint16_t> returnTo;
+        return message.Read(index, remember, returnTo) &&
+               OpenChild(GetChild(index), remember.value_or(false), returnTo.value_or(kNone));
     }
     case kMsgUiCommand: {
         BFComponent* const component = FromMessage(message, 1);

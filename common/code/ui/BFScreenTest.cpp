@@ -10,7 +10,7 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr std::uint32_t kQuestionBox = 10, kInGameMenu = 25;
+constexpr std::uint32_t kQuestionBox = 10, kWelcome = 31;
 
 TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
 {
@@ -19,7 +19,7 @@ TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
     EXPECT_TRUE(BFStrMgr::Get()->LoadStrings("shell/english/"));
     EXPECT_TRUE(BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres"));
     EXPECT_GT(BFFontMgr::Get()->GetFont(0).GetTextWidth("Play"), 10);
-    EXPECT_EQ(BFStrMgr::Get()->GetString(103u << 20), "Play");
+    EXPECT_EQ(BFStrMgr::Get()->GetString(TextId(103, 0)), "Loading");
 
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
@@ -27,7 +27,7 @@ TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
     BFComponent* const box = root.GetChild(kQuestionBox);
     EXPECT_EQ(box->GetName(), "QuestionBox");
     EXPECT_FALSE(box->IsLoadedOnDemand());
-    EXPECT_TRUE(root.GetChild(kInGameMenu)->IsLoadedOnDemand());
+    EXPECT_TRUE(root.GetChild(kWelcome)->IsLoadedOnDemand());
 
     EXPECT_TRUE(root.OpenChild(box, true));
     EXPECT_FALSE(root.OpenChild(box, true));
@@ -44,7 +44,7 @@ TEST(BFScreen, TheBackKeyReturnsToTheScreenBefore)
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
     BFContainer* const first = root.GetChild(kQuestionBox)->AsContainer();
-    BFContainer* const second = root.GetChild(kInGameMenu)->AsContainer();
+    BFContainer* const second = root.GetChild(kWelcome)->AsContainer();
     root.OpenChild(second, true, first->GetId());
     TestListener closed({kMsgScreenClosed});
     second->HandleMessage(*BFGameMessage::Create(kMsgUiBack));

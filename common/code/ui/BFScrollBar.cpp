@@ -61,9 +61,7 @@ void BFScrollBar::Step(int delta)
     const int position = int(GetUserValue());
     const int possible = std::clamp(position + delta, 0, mCount) - position;
     if (delta < 0 ? possible < 0 : possible > 0) {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiScrollStep);
-        message->AddInt(possible);
-        SendToParent(*this, *message);
+        SendToParent(*this, *BFGameMessage::Create(kMsgUiScrollStep, possible));
     }
 }
 

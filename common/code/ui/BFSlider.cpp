@@ -1,6 +1,5 @@
 #include "common/code/ui/BFSlider.h"
 
-#include "common/code/framework/BFGameMessage.h"
 #include "common/code/ui/BFColorTable.h"
 #include "common/code/ui/BFComponentModel.h"
 #include "common/code/ui/BFScreenMetrics.h"
@@ -19,24 +18,27 @@ void BFSlider::Read(std::istream& in)
     BFWithPieces::Read(in);
 }
 
-bool BFSlider::HandleMessage(const BFGameMessage& message)
+BFComponent* BFSlider::HitTest(std::int16_t x, std::int16_t y)
 {
-    constexpr std::int32_t kToLeft = 0, kToRight = 1; // the others are up and down
-    std::int32_t command = 0, direction = -1;
-    message.GetInt(0, command);
-    if (message.GetID() != kMsgUiCommand || command != kNavigate || !message.GetInt(1, direction)) {
-        return BFWithPieces::HandleMessage(message);
-    }
-    if (direction == kToLeft || direction == kToRight) {
-        Step(direction == kToLeft ? -1 : 1);
-    }
-    return true;
+    return BFComponent::HitTest(x, y);
 }
 
-void BFSlider::Step(int direction)
+int BFSlider::GetMargin()
 {
-    if (const auto next = GetNext(direction)) {
-        SetUserValue(std::uint32_t(*next));
+    const BFComponent* const end = GetChild(0);
+    return end ? end->GetWidth() : 0;
+}
+
+void BFSlider::OnClick(int x, int, bool)
+{
+    const int length = GetWidth() - 2 * GetMargin(), steps = (mHighest - mLowest) / std::max(mStep, 1);
+    if (!IsEnabled() || length <= 0) {
+        return;
+    }
+    const int way = std::clamp(x - GetPosition().x - GetMargin(), 0, length);
+    const int value = mLowest + (way * steps + length / 2) / length * mStep;
+    if (value != GetValue()) {
+        Change(value);
     }
 }
 
@@ -53,8 +55,7 @@ void BFSlider::BuildGeometry()
 
     const float x = BFScreenMetrics::Get().GetPixelWidth();
     const auto& [left, top, right, bottom] = mScreenRect;
-    const BFComponent* const end = GetChild(0); // as wide as the margins
-    const float margin = end ? end->GetWidth() * x : 0;
+    const float margin = float(GetMargin()) * x;
     const float part = mHighest > mLowest ? float(GetValue() - mLowest) / float(mHighest - mLowest) : 0;
     const float value = left + margin + part * (right - left - 2 * margin);
     const float inset = (bottom - top) / 4;

@@ -3,13 +3,17 @@
 #include "common/code/ui/BFNumberBox.h"
 #include "common/code/ui/BFTexturePiece.h"
 
-// Shows its number as a bar. The keys for left and right move it while it has the focus.
+// Shows its number as a bar, which the pointer moves, and while it has the focus the keys for left and right.
 class BFSlider : public BFWithPieces<BFNumberBox, 2> {
 public:
     void Read(std::istream& in) override;
-    bool HandleMessage(const BFGameMessage& message) override;
+    BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // as a whole
+    bool FollowsPointer() const override { return true; }
+    void OnClick(int x, int y, bool withSound) override;
     void OnFocusChanged(bool gained) override { SetHighlighted(gained); }
-    void Step(int direction) override;
     std::uint32_t GetFrameCount() const override { return 4; }
     void BuildGeometry() override;
+
+private:
+    int GetMargin(); // in pixels
 };

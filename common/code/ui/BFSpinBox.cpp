@@ -25,12 +25,9 @@ void BFSpinBox::SetUserValue(std::uint32_t value)
 
 void BFSpinBox::Step(int direction)
 {
-    if (const auto next = GetNext(direction)) {
+    if (GetNext(direction)) {
         PlayInterfaceSound(kSoundStep);
-        SetUserValue(std::uint32_t(*next));
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiValueChanged);
-        message->AddUShort(GetId());
-        SendToParent(*this, *message);
+        BFNumberBox::Step(direction);
     }
 }
 

@@ -125,6 +125,13 @@ BFString BFStrMgr::GetString(std::uint32_t id)
     return "NULL table=" + table.name + ", idx=" + std::to_string(entry);
 }
 
+bool BFStrMgr::HasString(std::uint32_t id)
+{
+    const std::uint32_t index = id >> 20, entry = id & 0xFFFFF;
+    LoadTable(index);
+    return index < mTables.size() && entry < mTables[index].entries.size();
+}
+
 BFString BFStrMgr::FormatString(std::uint32_t id, const Arguments& texts)
 {
     const BFString format = GetString(id);

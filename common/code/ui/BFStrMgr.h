@@ -8,8 +8,13 @@
 #include <array>
 #include <vector>
 
-// All texts that the player can read, in one language. An id has the table in its upper 12 bits and the entry
-// in the others; some texts have a name instead. A text that is missing gives another one that says so.
+constexpr std::uint32_t TextId(std::uint32_t table, std::uint32_t entry)
+{
+    return table << 20 | entry;
+}
+
+// All texts that the player can read, in one language. They have an id or a name. A text that is missing
+// gives another one that says so.
 class BFStrMgr : public BFCounted, public BFSingleton<BFStrMgr> {
 public:
     int Initialize();
@@ -18,6 +23,7 @@ public:
     void UnloadTable(std::uint32_t table);
 
     BFString GetString(std::uint32_t id);
+    bool HasString(std::uint32_t id);
     // %0 to %9 stand for the texts, %% for a percent sign.
     using Arguments = std::array<const char*, 10>; // null where not needed
     BFString FormatString(std::uint32_t id, const Arguments& texts);

@@ -46,12 +46,12 @@ TEST(BFStrMgr, EveryIdGivesATextOrSaysWhatIsMissing)
 
     EXPECT_EQ(texts.GetString(0), "Play");
     EXPECT_EQ(texts.GetString(40), "NULL table=Menu, idx=40");
-    EXPECT_EQ(texts.GetString(7 << 20), "<invalid>");
+    EXPECT_EQ(texts.GetString(TextId(7, 0)), "<invalid>");
     EXPECT_EQ(texts.FormatWithText(1, nullptr), "100% done");
     EXPECT_EQ(texts.FormatString(2, {"3", "5"}), "5 of 3");
     EXPECT_EQ(texts.FormatString(3, {}), "%x .");
 
-    constexpr std::uint32_t kCredits = 1 << 20;
+    constexpr std::uint32_t kCredits = TextId(1, 0);
     for (int i = 0; i < 2; ++i) { // recorded each time, as the file may still come
         EXPECT_EQ(texts.GetString(kCredits), "NULL table=Credits, idx=0");
         EXPECT_THAT(test.log.Take(), HasSubstr("could not find [credits.bfres]"));

@@ -124,6 +124,32 @@ TEST_F(BFTableTest, AClickedRowIsSelectedAndToldToTheParent)
     EXPECT_EQ(table.GetRow(table.GetSelectedItem())->key, 'b');
 }
 
+TEST_F(BFTableTest, LightsTheRowBelowThePointer)
+{
+    BFTable& table = LoadTable(false);
+    Fill(table, {{"a", ""}, {"b", ""}, {"c", ""}});
+    BFComponent& row = *table.FindChildByName("Row1");
+    table.SetFocusedChild(&row);
+    table.Refill(false); // what is below it may be another item
+    EXPECT_EQ(row.GetState(), BFButton::kHighlightedState);
+    table.SetFocusedChild(nullptr);
+    EXPECT_EQ(row.GetState(), BFButton::kNormalState);
+}
+
+TEST_F(BFTableTest, UpAndDownClickTheNextRow)
+{
+    constexpr int kLeft = 0, kUp = 2, kDown = 3;
+    BFTable& table = LoadTable(false);
+    Fill(table, {{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}});
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(table.OnArrowKey(kDown));
+    }
+    EXPECT_EQ(GetTexts(table), "b c *d");
+    EXPECT_THAT(mOwner->Take(), ElementsAre("1022 Row1", "1022 Row2", "1022 Row2"));
+    EXPECT_FALSE(table.OnArrowKey(kDown) || table.OnArrowKey(kLeft)); // which leave it
+    EXPECT_TRUE(table.OnArrowKey(kUp));
+}
+
 TEST_F(BFTableTest, SelectsByKey)
 {
     BFTable& table = LoadTable(false);

@@ -23,7 +23,5 @@ enum BFPageCommand : std::int32_t { kNextPage = 8, kPreviousPage = 9 };
 
 inline BFRef<BFGameMessage> MakePageCommand(int direction)
 {
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgUiCommand);
-    message->AddInt(direction < 0 ? kPreviousPage : kNextPage);
-    return message;
+    return BFGameMessage::Create(kMsgUiCommand, direction < 0 ? kPreviousPage : kNextPage);
 }

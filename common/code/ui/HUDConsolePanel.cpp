@@ -4,6 +4,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
 namespace {
@@ -43,8 +44,10 @@ void HUDConsolePanel::SetVisible(bool on)
     BFContainer::SetVisible(on);
     if (BFEditField* const input = GetInput()) {
         input->SetText({});
-        SetEditTarget(on ? input : nullptr);
+        BFScreen::Get()->SetActiveChild(on ? this : nullptr); // all keys come here, not only characters
+        SetActiveChild(on ? input : nullptr);
     }
+    mIsOpening = on;
     if (on) {
         SetSize(std::uint16_t(BFScreenMetrics::Get().displayWidth), GetHeight());
     } else if (wasVisible) {
@@ -65,11 +68,14 @@ bool HUDConsolePanel::HandleMessage(const BFGameMessage& message)
     case kMsgUiKeyDown:
         return true;
     case kMsgUiKey:
+        mIsOpening = false;
         HandleKey(code);
         return true;
     case kMsgUiCharacter:
         if (code == kClosingCharacter) {
-            RequestClose();
+            if (!mIsOpening) {
+                RequestClose();
+            }
             return true;
         }
         return GetInput() && GetInput()->HandleMessage(message);

@@ -22,7 +22,8 @@ private:
     void RequestClose();
     void ShowOutput();
 
-    int mScrolled = 0; // lines
-    int mBrowsed = 0;  // 1: the last line typed; 0: none
+    bool mIsOpening = false; // the key that did it is still held down
+    int mScrolled = 0;       // lines
+    int mBrowsed = 0;        // 1: the last line typed; 0: none
     std::vector<BFString> mHistory;
 };

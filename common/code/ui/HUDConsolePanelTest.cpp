@@ -1,13 +1,15 @@
 #include "common/code/ui/HUDConsolePanel.h"
 
-#include "code/main/OzeStateMgr.h"
+#include "code/main/MainLoop.h"
+#include "code/main/TestGame.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/OzeInputContext.h"
 #include "common/code/ui/BFEditField.h"
-#include "common/code/ui/BFScreen.h"
+#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -29,13 +31,7 @@ protected:
         BFConsole::Get().Shutdown();
         OzeStateMgr::Destroy();
     }
-    void Send(std::uint16_t id, int code)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddInt(code);
-        message->AddBool(true);
-        mPanel->HandleMessage(*message);
-    }
+    void Send(std::uint16_t id, int code) { mPanel->HandleMessage(*BFGameMessage::Create(id, code, true)); }
     void Enter(const char* line)
     {
         mInput->SetText(line);
@@ -93,6 +89,50 @@ TEST_F(HUDConsolePanelTest, TheBackquoteClosesIt)
     EXPECT_TRUE(listener.Take().empty());
     Send(kMsgUiCharacter, '`');
     EXPECT_EQ(listener.Take().size(), 1u);
+}
+
+TEST(Console, TakesTheKeysFromThePlayerAndGivesThemBack)
+{
+    constexpr int kBackquote = 0x29, kEnter = 0x1C, kEscape = 0x01, kW = 0x11; // scan codes
+    const SampleFolder folder;
+    const TestGame game;
+    const auto draw = [&game] {
+        game.game.Update();
+        win::Event event;
+        while (win::PeekMessage(event)) {
+            MainWndProc(event);
+        }
+    };
+    const auto press = [&](int key, const char* character = "") {
+        game.input.Key(key, true);
+        game.input.Write(character);
+        draw();
+        game.input.Key(key, false);
+        draw();
+    };
+    OzeStateMgr::Get()->SetState(
+        BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone));
+    OzeStateMgr::Get()->GetPlayer(0).mObjectID = 17;
+    SendLocalNotification(kInputOnFoot);
+    const BFComponent& console = *BFRootContainer::Get()->GetChild(BFRootContainer::kConsole);
+    TestListener listener({kMsgStopPlayerInput, kMsgMoveForward});
+
+    press(kBackquote, "`");
+    EXPECT_TRUE(console.IsVisible());
+    EXPECT_THAT(listener.Take(), testing::ElementsAre(kMsgStopPlayerInput));
+    press(kW, "echo well");
+    press(kEnter);
+    EXPECT_STREQ(BFConsole::Get().GetLine(0), "well");
+    press(kBackquote, "`");
+    EXPECT_FALSE(console.IsVisible());
+    press(kBackquote, "`");
+    EXPECT_TRUE(console.IsVisible());
+    press(kEscape);
+    EXPECT_FALSE(console.IsVisible());
+    listener.Take();
+    draw();
+    press(kW);
+    EXPECT_EQ(listener.Take().size(), 2u);
 }
 
 } // namespace

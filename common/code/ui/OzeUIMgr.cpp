@@ -17,6 +17,7 @@
 #include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/OzeUIDataMgr.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ int OzeUIMgr::Initialize(const BFString& applicationName)
         {&U::InitDisplay, "mDisplayMgr", 313, "Display manager initialized"},
         {&U::CreateCursorModel, nullptr, 0, nullptr},
         {&U::InitFonts, "mFontMgr", 342, "Font manager initialized"},
+        {&U::InitData, "mUIDataMgr", 351, "UI data manager initialized"},
         {&U::InitSound, nullptr, 0, nullptr},
         {&U::LoadFonts, nullptr, 0, "FontMgr initialized and loaded"},
         {&U::InitRoot, "mRootContainer", 410, "Root container initialized and loaded"},
@@ -102,6 +104,11 @@ int OzeUIMgr::CreateCursorModel()
 int OzeUIMgr::InitFonts()
 {
     return BFFontMgr::Create()->Initialize(-1);
+}
+
+int OzeUIMgr::InitData()
+{
+    return OzeUIDataMgr::Create()->Initialize();
 }
 
 int OzeUIMgr::InitSound()
@@ -167,6 +174,7 @@ void OzeUIMgr::Release()
     }
     SetLoadProgressListener({});
     BFRootContainer::Destroy(); // these have textures, which go before the display
+    OzeUIDataMgr::Destroy();
     BFFontMgr::Destroy();
     mCursor.reset();
     if (mMovieVoice) {
@@ -189,6 +197,9 @@ void OzeUIMgr::Update()
     BFRunnable::Update();
     BFDisplayMgr& display = *BFDisplayMgr::Get();
     if (display.BeginFrame()) {
+        if (mDrawWorld) {
+            mDrawWorld();
+        }
         DrawInterface();
         display.EndFrame();
     }
@@ -204,7 +215,7 @@ void OzeUIMgr::DrawMovie()
         if (!goesOn) {
             EndMovie();
             if (BFGameStateMgr::Get()->IsGameType8()) {
-                PostMessageToTeamMask2(kPlayersTeam, *BFGameMessage::Create(kMsgReturnToShell));
+                PostMessageToTeamMask2(kPlayersTeam, kMsgReturnToShell);
             }
         }
     }
@@ -215,7 +226,7 @@ void OzeUIMgr::EndMovie()
     mIsMoviePlaying = false;
     GetRenderer().CloseMovie();
     if (BFGameStateMgr::Get()->IsGameType6()) {
-        PostMessageToTeamMask2(kPlayersTeam, *BFGameMessage::Create(kMsgStartPreActionSynch));
+        PostMessageToTeamMask2(kPlayersTeam, kMsgStartPreActionSynch);
     }
 }
 
@@ -279,10 +290,12 @@ void OzeUIMgr::OnStateMessage(const BFGameMessage&)
 void OzeUIMgr::HandlePlayMovie(const BFGameMessage& message)
 {
     bool plays = false;
-    message.GetBool(0, plays);
+    std::optional<BFString> file;
+    if (!message.Read(plays, file)) {
+        return;
+    }
     if (plays && !mIsMoviePlaying) {
-        const char* const file = message.GetString(1);
-        GetRenderer().OpenMovie(file ? file : "", false, 0);
+        GetRenderer().OpenMovie(file.value_or(BFString()), false, 0);
         mIsMoviePlaying = true; // one that can't be opened ends with the next frame
         SendLocalNotification(kInputMovie);
     } else if (!plays && mIsMoviePlaying) {
@@ -299,8 +312,8 @@ void OzeUIMgr::HandleSkipMovie(const BFGameMessage&)
     if (BFGameStateMgr& state = *BFGameStateMgr::Get(); state.IsGameType8()) {
         mIsMoviePlaying = false;
         state.PushState();
-        const BFRef<BFGameMessage> next = BFGameMessage::Create(kMsgSetGameState);
-        next->AddUInt(BFGameStateMgr::ReplaceGameType(state.GetStateValue(), BFGameStateMgr::kTypeEnded));
-        SendMessageToTeamMask0(kPlayersTeam, *next);
+        SendMessageToTeamMask0(
+            kPlayersTeam, kMsgSetGameState,
+            BFGameStateMgr::ReplaceGameType(state.GetStateValue(), BFGameStateMgr::kTypeEnded));
     }
 }

@@ -3,6 +3,7 @@
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
+#include <functional>
 #include <memory>
 
 class BFComponentModel;
@@ -24,6 +25,8 @@ public:
 
     void SetLoadCompanion(BFRunnable* manager) { mLoadCompanion = manager; } // also updated during a load
 
+    void SetWorldDrawer(std::function<void()> draw) { mDrawWorld = std::move(draw); } // below the interface
+
     void HandleWindowMessage(const win::Event& event);
     void SetCursorPosition(int x, int y); // in pixels of the display
     void ShowCursor(bool on) { mIsCursorVisible = on; }
@@ -44,6 +47,7 @@ private:
     int InitDisplay();
     int CreateCursorModel();
     int InitFonts();
+    int InitData();
     int InitSound();
     int LoadFonts();
     int InitRoot();
@@ -64,6 +68,7 @@ private:
     void HandleStick(const BFGameMessage& message);
 
     BFRunnable* mLoadCompanion = nullptr;
+    std::function<void()> mDrawWorld;
     std::unique_ptr<MovieVoice> mMovieVoice;
     std::unique_ptr<BFComponentModel> mCursor;
     int mCursorX = 0, mCursorY = 0;

@@ -11,12 +11,12 @@ namespace {
 
 constexpr int kDeadZone = 50, kStickRange = 950;
 
-float MouseLookAngle(int delta, bool vertical) // in radians
+float MouseLookAngle(float delta, bool vertical) // in radians
 {
     const BFInputOptions& options = BFGameStateMgr::Get()->GetOptions()->mInput;
     const float sensitivity =
         vertical ? options.mLookVerticalSensitivity : options.mLookHorizontalSensitivity;
-    float steps = float(options.mMouseLookSensitivity * delta) / 15;
+    float steps = float(options.mMouseLookSensitivity) * delta / 15;
     if (sensitivity > 0) {
         steps *= sensitivity;
     }
@@ -29,45 +29,37 @@ float JoystickAxisValue(int value) // -1 to 1
     return std::clamp(float(beyond) / kStickRange, -1.0f, 1.0f);
 }
 
-void PostLook(std::uint16_t id, std::int32_t object, float value)
-{
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-    message->AddInt(object);
-    message->AddFloat(value);
-    PostToLocalSlot(*message);
-}
-
 } // namespace
 
 void OzeUIMgr::HandleEnableLookInput(const BFGameMessage& message)
 {
-    message.GetBool(0, mTranslatesLook);
+    message.Read(mTranslatesLook);
 }
 
 void OzeUIMgr::HandleMouseLook(const BFGameMessage& message)
 {
     std::int32_t object = 0, delta = 0;
-    if (!mTranslatesLook || !message.GetInt(0, object) || !message.GetInt(1, delta)) {
+    if (!mTranslatesLook || !message.Read(object, delta)) {
         return;
     }
     if (message.GetID() == kMsgMouseLookX) {
-        PostLook(kMsgLookYaw, object, -MouseLookAngle(delta, false));
+        PostToLocalSlot(kMsgLookYaw, object, -MouseLookAngle(float(delta), false));
         return;
     }
-    const bool isReversed = BFGameStateMgr::Get()->GetOptions()->mInput.mMouseLookReverseY;
+    const float direction = BFGameStateMgr::Get()->GetOptions()->mInput.mMouseLookReverseY ? -1.0f : 1.0f;
     const float aspect = BFDisplayMgr::Get()->GetCamera().mAspect;
-    PostLook(kMsgLookPitch, object, MouseLookAngle(isReversed ? -delta : delta, true) / aspect);
+    PostToLocalSlot(kMsgLookPitch, object, MouseLookAngle(direction * float(delta), true) / aspect);
 }
 
 void OzeUIMgr::HandleStick(const BFGameMessage& message)
 {
     std::int32_t object = 0, value = 0;
-    if (!mTranslatesLook || !message.GetInt(0, object) || !message.GetInt(1, value)) {
+    if (!mTranslatesLook || !message.Read(object, value)) {
         return;
     }
     if (message.GetID() == kMsgStickForward) {
-        PostLook(kMsgAxisForward, object, JoystickAxisValue(-value));
+        PostToLocalSlot(kMsgAxisForward, object, -JoystickAxisValue(value));
     } else {
-        PostLook(kMsgAxisSide, object, JoystickAxisValue(value));
+        PostToLocalSlot(kMsgAxisSide, object, JoystickAxisValue(value));
     }
 }

@@ -5,6 +5,8 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFRootContainer.h"
 
+#include <numbers>
+
 namespace {
 
 TEST(OzeUIMgr, LeadsToTheMainMenuAndItsPointer)
@@ -41,6 +43,8 @@ TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)
         {"stick within its dead zone", kMsgStickSide, 50, kMsgAxisSide, 0},
         {"stick to the side", kMsgStickSide, 525, kMsgAxisSide, 0.5f},
         {"stick beyond its end", kMsgStickForward, 1100, kMsgAxisForward, -1},
+        {"stick beyond all ends", kMsgStickForward, INT32_MIN, kMsgAxisForward, 1},
+        {"beyond all mice", kMsgMouseLookX, INT32_MAX, kMsgLookYaw, -std::numbers::pi_v<float> / 2},
     };
     class Ear {
     public:
@@ -61,10 +65,7 @@ TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
         const Ear ear(c.output);
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(c.input);
-        message->AddInt(7);
-        message->AddInt(c.value);
-        PostToLocalSlot(*message);
+        PostToLocalSlot(c.input, 7, c.value);
         EXPECT_NEAR(ear.mValue, c.result, 1e-5f);
     }
 }

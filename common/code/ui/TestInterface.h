@@ -9,6 +9,7 @@
 #include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
 // For tests: a renderer that notes the quads it is to draw.
@@ -69,7 +70,7 @@ struct TestInterface {
 
     static void CopySampleData()
     {
-        const auto data = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+        const std::filesystem::path data = GetProgramFolder() + "data";
         std::filesystem::create_directories("data");
         std::filesystem::copy(data / "shell", "data/shell", std::filesystem::copy_options::recursive);
         BFFileSystem::Get().BuildRoots("data");

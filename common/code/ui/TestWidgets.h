@@ -46,7 +46,8 @@ struct TestRecord {
 
     bool IsContainer() const
     {
-        return kind == 1 || (kind >= 6 && kind <= 9) || (kind >= 18 && kind <= 19) || kind == 34;
+        return kind == 1 || (kind >= 6 && kind <= 9) || (kind >= 18 && kind <= 20) || kind == 34 ||
+               (kind >= 88 && kind <= 114);
     }
     std::string GetBytes() const
     {
@@ -171,11 +172,9 @@ protected:
         target.SetFlag(BFComponent::kPressed, false);
         target.OnClick(target.GetPosition().x, target.GetPosition().y, true);
     }
-    template <class... T> static bool Send(BFComponent& target, std::uint16_t id, T... numbers)
+    template <class... T> static bool Send(BFComponent& target, std::uint16_t id, T... values)
     {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        (message->AddInt(numbers), ...);
-        return target.HandleMessage(*message);
+        return target.HandleMessage(*BFGameMessage::Create(id, values...));
     }
 
     std::vector<QuadRenderer::Quad> Draw(BFComponent& widget)

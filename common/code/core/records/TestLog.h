@@ -8,7 +8,7 @@
 // For tests: what is written to the main log, until the test ends.
 class TestLog {
 public:
-    TestLog()
+    TestLog() : mHadEcho(!BFLog::Get(BFLog::kMain) || BFLog::Get(BFLog::kMain)->HasEcho())
     {
         BFLog* const log = BFLog::Create(BFLog::kMain);
         log->SetEcho(false);
@@ -16,7 +16,7 @@ public:
     }
     ~TestLog()
     {
-        BFLog::Create(BFLog::kMain);
+        BFLog::Create(BFLog::kMain)->SetEcho(mHadEcho);
         sText.clear();
     }
     TestLog(const TestLog&) = delete;
@@ -26,4 +26,5 @@ public:
 
 private:
     static inline std::string sText;
+    bool mHadEcho;
 };

@@ -192,16 +192,12 @@ void BFDisplayMgr::SetViewport(int left, int top, int right, int bottom)
 
 void BFDisplayMgr::HandleSetFarPlane(const BFGameMessage& message)
 {
-    if (float distance; message.GetFloat(0, distance)) {
-        mCamera.mFar = distance;
-    }
+    message.Read(mCamera.mFar);
 }
 
 void BFDisplayMgr::HandleSetNearPlane(const BFGameMessage& message)
 {
-    if (float distance; message.GetFloat(0, distance)) {
-        mCamera.mNear = distance;
-    }
+    message.Read(mCamera.mNear);
 }
 
 bool BFDisplayMgr::BeginFrame()

@@ -9,8 +9,10 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/scene/view/BFTextureMemoryManager.h"
+#include "platform/window/Window.h"
 
 #include <algorithm>
+#include <cmath>
 
 OzeDisplayMgr* OzeDisplayMgr::Create()
 {
@@ -153,6 +155,32 @@ void OzeDisplayMgr::SetDisplayMode(int width, int height)
     GetCamera().Apply();
 }
 
+std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFullScreen)
+{
+    constexpr int kLeastWidth = 1024, kLeastHeight = 768;
+    const int fits = std::min(width / kLeastWidth, height / kLeastHeight); // so many times
+    if (fits > 0) { // letters stay sharp when each of their pixels covers a whole number of the monitor's
+        const int pixels = isFullScreen ? fits : 1;
+        return {width / pixels, height / pixels};
+    }
+    const float scale = std::max(float(kLeastWidth) / float(width), float(kLeastHeight) / float(height));
+    return {int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale))};
+}
+
+void OzeDisplayMgr::SetMenuMode()
+{
+    int width = GetRenderer()->GetBackBufferWidth(), height = GetRenderer()->GetBackBufferHeight();
+    const bool isFullScreen = !GetRenderer()->IsWindowed();
+    const std::vector<win::Monitor> monitors = win::GetMonitors();
+    const auto primary = std::ranges::find(monitors, true, &win::Monitor::primary);
+    if (isFullScreen && primary != monitors.end()) {
+        width = primary->width;
+        height = primary->height;
+    }
+    const auto [menuWidth, menuHeight] = GetMenuSize(width, height, isFullScreen);
+    SetDisplayMode(menuWidth, menuHeight);
+}
+
 void OzeDisplayMgr::SetSplitViewport(int view, int viewCount)
 {
     if (view < 0 || view >= viewCount || viewCount > 4) {
@@ -202,7 +230,7 @@ void OzeDisplayMgr::HandleTakeScreenshot(const BFGameMessage&)
 
 void OzeDisplayMgr::HandleWindowFocus(const BFGameMessage& message)
 {
-    if (bool isFocused; message.GetBool(0, isFocused) && isFocused) {
+    if (bool isFocused; message.Read(isFocused) && isFocused) {
         HandleDeviceLost();
     }
 }
@@ -210,7 +238,7 @@ void OzeDisplayMgr::HandleWindowFocus(const BFGameMessage& message)
 void OzeDisplayMgr::HandleWindowActivation(const BFGameMessage& message)
 {
     bool isActive;
-    if (!GetRenderer() || !message.GetBool(0, isActive)) {
+    if (!GetRenderer() || !message.Read(isActive)) {
         return;
     }
     if (isActive) {

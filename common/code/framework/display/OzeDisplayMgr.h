@@ -28,6 +28,9 @@ public:
     void ApplyBrightness();
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
+    void SetMenuMode(); // for screens that need room
+    // At least 1024 x 768, in the shape of the window. In full screen the picture is stretched over it.
+    static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
     void SetSplitViewport(int view, int viewCount); // on a shared screen
     // The model itself, also of a ".pob" file that holds one. The first caller gets the one in the cache, the
     // others copies.

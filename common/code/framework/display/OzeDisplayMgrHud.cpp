@@ -10,6 +10,8 @@
 #include "common/code/scene/view/OverlayMaterial.h"
 #include "common/code/ui/BFColorTable.h"
 #include "common/code/ui/BFFontMgr.h"
+#include "common/code/ui/BFLetterbox.h"
+#include "common/code/ui/BFRootContainer.h"
 
 #include <cstdio>
 
@@ -81,9 +83,22 @@ void OzeDisplayMgr::DrawFrameRate()
     BFFontMgr::Get()->FlushText();
 }
 
+// A cut-scene: bars above and below the picture take the place of the display.
 void OzeDisplayMgr::HandleFreezeWorld(const BFGameMessage& message)
 {
-    if (bool isFrozen; message.GetBool(0, isFrozen) && isFrozen && !BFGameStateMgr::Get()->IsGameType9()) {
+    bool isFrozen = false;
+    if (!message.Read(isFrozen) || BFGameStateMgr::Get()->IsGameType9()) {
+        return;
+    }
+    if (BFRootContainer* const root = BFRootContainer::Get()) {
+        if (BFComponent* const display = root->GetChild(BFRootContainer::kHud)) {
+            display->SetVisible(!isFrozen);
+        }
+        if (auto* const bars = dynamic_cast<BFLetterbox*>(root->GetChild(BFRootContainer::kLetterbox))) {
+            bars->Show(isFrozen);
+        }
+    }
+    if (isFrozen) {
         SendLocalNotification(kInputMovie);
     }
 }

@@ -113,7 +113,7 @@ void OzeDisplayMgr::DrawSceneRoot()
 
 void OzeDisplayMgr::HandleCycleRenderMode(const BFGameMessage& message)
 {
-    if (bool isPressed; message.GetBool(0, isPressed) && isPressed) {
+    if (bool isPressed; message.Read(isPressed) && isPressed) {
         mRenderMode = (mRenderMode + 2) % 3; // shows less each time, and then all again
     }
 }

@@ -10,6 +10,7 @@
 #include "common/code/scene/map/TestMap.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/DrawingProbe.h"
+#include "platform/os/System.h"
 
 #include <optional>
 
@@ -19,7 +20,7 @@ namespace {
 struct MapFolder : SampleFolder {
     MapFolder()
     {
-        const auto made = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+        const std::filesystem::path made = GetProgramFolder() + "data";
         for (const char* const name : {"map", "model", "textures"}) {
             const std::filesystem::path folder = std::filesystem::path("data") / name;
             std::filesystem::remove_all(folder);
@@ -72,12 +73,6 @@ protected:
         gfx::Device& device = mDisplay.GetRenderer()->GetDevice();
         return gfx::TakePicture(device, *device.GetBackBuffer());
     }
-    static void PostPressed(std::uint16_t id)
-    {
-        const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
-        message->AddBool(true);
-        PostToLocalSlot(*message);
-    }
 
     MapFolder mFolder;
     TestGame mGame;
@@ -98,7 +93,7 @@ std::ptrdiff_t CountLit(const gfx::Picture& picture)
 
 TEST_F(OzeDisplayMgrSceneTest, DrawsWhatEachPlayerSees)
 {
-    constexpr std::uint32_t kFog = 0xFF3264C8, kMarker = 0xFFB0FFFF;
+    constexpr std::uint32_t kFog = 0xFF3264C8, kMarker = 0xFFFFFF66;
     LookFrom("hall", {15, 10, 1.7f});
     const gfx::Picture alone = Draw(1);
     EXPECT_GT(CountLit(alone), 320 * 240 * 9 / 10); // walls all round
@@ -140,7 +135,7 @@ TEST_F(OzeDisplayMgrSceneTest, HelpsInFindingFaults)
     std::ptrdiff_t last = CountLit(Draw(1));
     const std::ptrdiff_t all = last;
     for (int i = 0; i < 2; ++i) {
-        PostPressed(kMsgCycleRenderMode);
+        PostToLocalSlot(kMsgCycleRenderMode, true);
         const std::ptrdiff_t count = CountLit(Draw(1));
         EXPECT_LT(count, last / 2);
         last = count;
@@ -151,7 +146,7 @@ TEST_F(OzeDisplayMgrSceneTest, HelpsInFindingFaults)
     state.SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone)); // only while playing
     EXPECT_GT(CountLit(Draw(1)), last + 50);
     state.GetOptions()->mDebug.mShowFrameRate = false;
-    PostPressed(kMsgCycleRenderMode);
+    PostToLocalSlot(kMsgCycleRenderMode, true);
     EXPECT_EQ(CountLit(Draw(1)), all);
 }
 

@@ -7,6 +7,7 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/nodes/BFLightNode.h"
 #include "common/code/scene/nodes/BFModelNode.h"
+#include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
 #include <cstdio>
@@ -51,7 +52,7 @@ TEST_F(OzeDisplayMgrTest, NumbersItsScreenshots)
     mDisplay.SetDisplayMode(62, 40);
     mRenderer.SetClearColor(0xFFFF8000);
     mRenderer.BeginFrame();
-    PostToLocalSlot(*BFGameMessage::Create(kMsgTakeScreenshot));
+    PostToLocalSlot(kMsgTakeScreenshot);
     mDisplay.EndFrame();
     mDisplay.EndFrame(); // wants no other one
     EXPECT_TRUE(mDisplay.TakeScreenshot());
@@ -104,6 +105,24 @@ TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
     EXPECT_EQ(mDisplay.GetWidth(), 320);
 }
 
+TEST_F(OzeDisplayMgrTest, GivesMenusRoomInTheShapeOfTheWindow)
+{
+    using Size = std::pair<int, int>;
+    const struct {
+        Size screen, windowed, fullScreen;
+    } kCases[] = {{{800, 600}, {1024, 768}, {1024, 768}},
+                  {{1280, 720}, {1365, 768}, {1365, 768}},
+                  {{1920, 1080}, {1920, 1080}, {1920, 1080}},
+                  {{3840, 2160}, {3840, 2160}, {1920, 1080}}};
+    for (const auto& c : kCases) {
+        EXPECT_EQ(OzeDisplayMgr::GetMenuSize(c.screen.first, c.screen.second, false), c.windowed);
+        EXPECT_EQ(OzeDisplayMgr::GetMenuSize(c.screen.first, c.screen.second, true), c.fullScreen);
+    }
+    mDisplay.SetDisplayMode(800, 600);
+    mDisplay.SetMenuMode();
+    EXPECT_EQ(mDisplay.GetWidth(), 1024);
+}
+
 TEST_F(OzeDisplayMgrTest, KeepsTheSceneUntilTheMissionEnds)
 {
     mDisplay.GetSceneRoot().AddChild(CreateSceneNode());
@@ -117,7 +136,7 @@ TEST_F(OzeDisplayMgrTest, KeepsTheSceneUntilTheMissionEnds)
 
 TEST_F(OzeDisplayMgrTest, ReadsEachModelOnce)
 {
-    const auto data = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+    const std::filesystem::path data = GetProgramFolder() + "data";
     TestFolder::Write("data/icon.pob", TestFolder::Read(data / "model/waypoint_icon.pob"));
     BFFileSystem::Get().BuildRoots("data/");
     const BFRef<BFGroupNode> tree = mDisplay.LoadModel("icon.pob", true, true, true);

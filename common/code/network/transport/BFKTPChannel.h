@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/network/transport/BFAddress.h"
+#include "common/code/core/BFAddress.h"
 #include "common/code/network/transport/BFKTPPacketElement.h"
 #include "common/code/network/transport/BFKTPPacketRing.h"
 #include "common/code/network/transport/BFKTPPort.h"

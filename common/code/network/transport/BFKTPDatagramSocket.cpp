@@ -12,6 +12,9 @@ BFKTPDatagramSocket::BFKTPDatagramSocket(BFKTPMultiplexer& multiplexer, const BF
     if (!multiplexer.IsValid() || !raw.MakeRaw(local) || !raw.Matches(multiplexer.GetLocalAddress())) {
         return;
     }
+    // Messages come and go in one piece. One that never fits would hold up all behind it.
+    const std::size_t longest = BFKTPDatagramSocket::GetLongestMessage() + BFKTPSocketMessage::kHeadSize;
+    bufferSize = std::max(bufferSize, std::uint16_t(longest));
     mReceived = std::make_unique<BFKTPMessageReceiveBuffer>(bufferSize);
     mToSend = std::make_unique<BFKTPMessageSendBuffer>(bufferSize);
     const std::scoped_lock lock(mMultiplexer.GetLock());

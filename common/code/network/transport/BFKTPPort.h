@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/network/transport/BFAddress.h"
+#include "common/code/core/BFAddress.h"
 #include "common/code/network/transport/BFKTPReceiveTracker.h"
 
 #include <deque>

@@ -36,10 +36,8 @@ public:
     // Connection sets
     virtual bool IsUnreliableAllowed() const { return true; }
     virtual bool IsVoiceAllowed() const { return true; }
-    virtual std::uint16_t GetCombineLimit() const
-    {
-        return 512;
-    } // bytes of messages that share a datagram; 0: none do
+    // Bytes of messages that share a datagram; 0: none do.
+    virtual std::uint16_t GetCombineLimit() const { return 512; }
 };
 
 // The game's: short waits, and no memory taken while it runs.

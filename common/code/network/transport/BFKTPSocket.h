@@ -1,10 +1,10 @@
 #pragma once
 
+#include "common/code/core/BFNetStream.h"
 #include "common/code/network/transport/BFKTPMultiplexer.h"
 #include "common/code/network/transport/BFKTPPacketHeader.h"
 #include "common/code/network/transport/BFKTPReceiveBuffer.h"
 #include "common/code/network/transport/BFKTPSendBuffer.h"
-#include "common/code/network/transport/BFNetStream.h"
 
 #include <memory>
 

@@ -5,9 +5,16 @@
 
 namespace {
 
-// All connections share the memory of waiting messages. One that lets this many pile up is given up, before
-// the others suffer.
-constexpr std::uint32_t kMostQueued = 600;
+// All connections share the memory of waiting messages. One that lets this many bytes pile up is given up,
+// before the others suffer. Messages also share a number of buffers, so a short one counts for more than it
+// has.
+constexpr std::size_t kMostQueued = 1 << 20;
+constexpr std::size_t kLeastSize = 256;
+
+std::size_t GetQueuedSize(const BFNetStream& bytes)
+{
+    return std::max<std::size_t>(bytes.GetLength(), kLeastSize);
+}
 
 constexpr std::uint32_t kMostReceived = 64;
 
@@ -56,17 +63,25 @@ bool BFNetLink::OpenReliable(const BFAddress& listener, std::uint16_t bufferSize
 void BFNetLink::Stop()
 {
     mSocket.reset();
-    mOutgoing.Clear();
+    ClearOutgoing();
     mIncoming.Clear();
+}
+
+void BFNetLink::ClearOutgoing()
+{
+    mOutgoing.Clear();
+    mQueuedSize = 0;
 }
 
 bool BFNetLink::QueueMessage(const BFNetStream& bytes)
 {
-    if (!mSocket || !mSocket->IsReliable() || !CanCarry(bytes)) {
+    if (!IsOpened() || !mSocket->IsReliable() || !CanCarry(bytes)) {
         return false;
     }
-    if (mOutgoing.GetCount() >= kMostQueued) {
+    mQueuedSize += GetQueuedSize(bytes);
+    if (mQueuedSize > kMostQueued) {
         mSocket->Close();
+        ClearOutgoing();
         return false;
     }
     mOutgoing.PushBack(BFRawMessage(mSlot, BFAddress(), bytes));
@@ -75,7 +90,7 @@ bool BFNetLink::QueueMessage(const BFNetStream& bytes)
 
 bool BFNetLink::QueueMessageTo(const BFAddress& destination, const BFNetStream& bytes)
 {
-    if (!mSocket || mSocket->IsReliable() || !CanCarry(bytes)) {
+    if (!IsOpened() || mSocket->IsReliable() || !CanCarry(bytes)) {
         return false;
     }
     mOutgoing.PushBack(BFRawMessage(mSlot, destination, bytes));
@@ -99,6 +114,7 @@ void BFNetLink::Flush()
         }
         if (mSocket->IsReliable()) {
             mSocket->Send(BFKTPSocket::GetMessageFlags(), mOutgoing.Front().GetBytes().GetBytes());
+            mQueuedSize -= GetQueuedSize(mOutgoing.Front().GetBytes());
             mOutgoing.PopFront();
         } else {
             SendCombined();

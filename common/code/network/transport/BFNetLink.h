@@ -33,6 +33,7 @@ public:
 
 private:
     bool Open(const BFAddress& address, std::uint16_t bufferSize);
+    void ClearOutgoing();
     bool CanCarry(const BFNetStream& bytes) const;
     std::uint16_t GetCombineLimit() const;
     void SendCombined(); // the first message, with others for the same port that fit into its datagram
@@ -42,5 +43,6 @@ private:
     std::unique_ptr<BFKTPSocket> mSocket;
     BFAddress mPeer;
     BFKTPQueue<BFRawMessage> mOutgoing;
+    std::size_t mQueuedSize = 0; // of a reliable socket's outgoing messages
     BFKTPQueue<BFRawMessage> mIncoming;
 };

@@ -42,7 +42,9 @@ public:
     using Noting::Noting;
     void OnClientJoined(int slot) override { Note("joined", slot); }
     void OnClientLeft(int slot) override { Note("left", slot); }
-    int GetMaxSlots() const override { return 2; }
+    int GetMaxSlots() const override { return mMaxSlots; }
+
+    int mMaxSlots = 2;
 };
 
 class TestClient final : public Noting<BFClient> {
@@ -59,6 +61,17 @@ public:
         }
     }
 };
+
+// Such a log is too long to be shown.
+testing::AssertionResult IsSame(const Log& log, const Log& expected)
+{
+    const auto [found, wanted] = std::ranges::mismatch(log, expected);
+    if (found == log.end() && wanted == expected.end()) {
+        return testing::AssertionSuccess();
+    }
+    return testing::AssertionFailure() << "after " << found - log.begin() << " of " << expected.size() << ": "
+                                       << (found == log.end() ? "nothing" : *found);
+}
 
 class BFNetSetTest : public testing::Test {
 protected:
@@ -132,6 +145,8 @@ TEST_F(BFNetSetTest, ClientsJoinTalkAndLeave)
 
 TEST_F(BFNetSetTest, UnreliableMessagesShareDatagrams)
 {
+    mServer.SetBufferSize(300); // less than a datagram has
+    mFirst.SetBufferSize(300);
     mServer.AcceptConnections();
     Connect(mFirst);
     Run();
@@ -144,6 +159,67 @@ TEST_F(BFNetSetTest, UnreliableMessagesShareDatagrams)
     }
     Run(200);
     EXPECT_THAT(mServer.TakeLog(), testing::UnorderedElementsAreArray(expected));
+}
+
+TEST_F(BFNetSetTest, ClientsThatDoNotReadHoldUpNobody)
+{
+    constexpr std::uint16_t kFirst = 100, kEnd = 1100; // more than a mission start sends
+    std::vector<std::unique_ptr<TestClient>> others;
+    BFNetSet::SlotSet slots = {1};
+    mServer.mMaxSlots = 5;
+    mServer.AcceptConnections();
+    Connect(mFirst);
+    Run(500);
+    for (std::uint8_t slot = 2; slot <= mServer.mMaxSlots; ++slot) {
+        others.push_back(std::make_unique<TestClient>(mNetwork.Add()));
+        mSets.push_back(others.back().get());
+        ASSERT_TRUE(Connect(*others.back()));
+        slots.insert(slot);
+    }
+    Run();
+    for (Log* log : {&mServer.mLog, &mFirst.mLog}) {
+        log->clear();
+    }
+    const std::vector<BFNetSet*> all = std::exchange(mSets, {&mServer, &mFirst});
+    Log expected;
+    for (std::uint16_t id = kFirst; id < kEnd; ++id) {
+        expected.push_back(std::to_string(id) + " from -1");
+    }
+    const auto sendToAll = [&] {
+        for (std::uint16_t id = kFirst; id < kEnd; ++id) {
+            mServer.SendToSlots(Make(id, std::string(300, 'x')), slots);
+        }
+    };
+
+    sendToAll(); // while the others load a map
+    Run(20000);
+    EXPECT_TRUE(IsSame(mFirst.TakeLog(), expected));
+    Run(50000);
+    EXPECT_EQ(mServer.TakeLog(), Log{});
+    mSets = all;
+    Run(20000);
+    for (const auto& client : others) {
+        Log log = client->TakeLog();
+        log.erase(log.begin()); // "connected"
+        EXPECT_TRUE(IsSame(log, expected));
+    }
+
+    int accepted = 0; // short ones, which take many buffers
+    while (mServer.SendReliable(Make(1), 2)) {
+        ++accepted;
+    }
+    EXPECT_GT(accepted, 4000);
+    EXPECT_TRUE(mServer.SendReliable(Make(2), 1));
+    Run(200);
+    EXPECT_EQ(mServer.TakeLog(), Log{"left 2"});
+    EXPECT_EQ(mFirst.TakeLog(), Log{"2 from -1"});
+
+    mNetwork.mAwake = 2; // the others are gone without a word
+    sendToAll();
+    Run(20000);
+    EXPECT_TRUE(IsSame(mFirst.TakeLog(), expected));
+    Run(30000);
+    EXPECT_EQ(mServer.TakeLog().size(), others.size() - 1);
 }
 
 TEST_F(BFNetSetTest, ConnectionsMoveToAnotherSetWithTheirMessages)

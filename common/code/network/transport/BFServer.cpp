@@ -152,7 +152,7 @@ bool BFServer::GetClientAddress(int number, BFAddress& address) const
 
 int BFServer::SlotForAddress(const BFAddress& address) const
 {
-    const auto found = mSlotsByAddress.FindByName(address);
+    const auto found = FindAddress(mSlotsByAddress, address);
     return found == mSlotsByAddress.End() ? int(kAddressSlot) : found->second;
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/code/core/BFAddress.h"
+#include "common/code/core/BFNetStream.h"
 #include "common/code/core/BFRef.h"
-#include "common/code/network/transport/BFAddress.h"
-#include "common/code/network/transport/BFNetStream.h"
 
 class BFNetSet;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/network/transport/BFNetStream.h"
+#include "common/code/core/BFNetStream.h"
 
 #include <iosfwd>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// Sockets need no start here. The network manager still calls these where others do.
+// What has to happen before the first socket and after the last one: nothing on this system.
 inline bool BFWinSockStartup()
 {
     return true;

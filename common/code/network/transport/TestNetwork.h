@@ -46,6 +46,7 @@ public:
     std::uint64_t mTime = 1000000;
     std::function<void(const Datagram&)> mWatch = [](const Datagram&) {}; // sees all that is sent
     std::mt19937 mRandom;
+    std::size_t mAwake = 255; // the machines after the first so many neither receive nor send
 
 private:
     class Multiplexer;
@@ -129,7 +130,7 @@ inline void TestNetwork::Pass()
 {
     mTime += kPass;
     ++mPasses;
-    for (const auto& machine : mMachines) {
+    for (const auto& machine : std::span(mMachines).first(std::min(mAwake, mMachines.size()))) {
         BFKTPMultiplexer& multiplexer = machine->GetMultiplexer();
         multiplexer.ReceivePass();
         if (mPasses % 2 == 0) {

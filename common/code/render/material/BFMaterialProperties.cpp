@@ -12,8 +12,8 @@ template <class Material, class Visitor> void VisitFields(Material& material, Vi
     visit(material.mSpecularPower);
     visit(material.mSpecularScale);
     visit(material.mFlags);
-    visit(material.mLayer);
-    visit(material.mScalar);
+    visit(material.mMirrorKind);
+    visit(material.mMirrorBlend);
     visit(material.mPercent);
     visit(material.mType);
     visit(material.mHighlight.bytes[0]);
@@ -27,10 +27,10 @@ template <class Material, class Visitor> void VisitFields(Material& material, Vi
 
 bool BFMaterialProperties::Equals(const BFMaterialProperties& other) const
 {
-    return mLayer == other.mLayer && mType == other.mType && mHighlight.bytes == other.mHighlight.bytes &&
-           mHighlight.colour == other.mHighlight.colour &&
+    return mMirrorKind == other.mMirrorKind && mType == other.mType &&
+           mHighlight.bytes == other.mHighlight.bytes && mHighlight.colour == other.mHighlight.colour &&
            IsNearlyZero(mHighlight.strength - other.mHighlight.strength) &&
-           IsNearlyZero(mScalar - other.mScalar) && mColours == other.mColours &&
+           IsNearlyZero(mMirrorBlend - other.mMirrorBlend) && mColours == other.mColours &&
            mSpecularPower == other.mSpecularPower && mSpecularScale == other.mSpecularScale &&
            mFlags == other.mFlags && mPercent == other.mPercent && mExtra == other.mExtra;
 }

@@ -17,10 +17,10 @@ struct BFMaterialProperties {
     std::uint16_t mSpecularPower = 0;
     std::uint16_t mSpecularScale = 0; // hundredths
     std::uint32_t mFlags = 0;
-    std::uint32_t mLayer = 0;
+    std::uint32_t mMirrorKind = 0; // see BFMirror; 0: none
     std::uint32_t mType = 0;
-    float mScalar = 1;
-    std::array<std::uint8_t, 2> mPercent = {100, 100};
+    float mMirrorBlend = 1;                            // how much of a mirror's own picture is seen
+    std::array<std::uint8_t, 2> mPercent = {100, 100}; // of what it reflects, and of what is behind it
     BFBatchKey mHighlight{};
     std::vector<std::uint8_t> mExtra{}; // of water: its waves
 

@@ -47,8 +47,8 @@ TEST(BFMaterialProperties, EqualsWhatLooksTheSame)
         void (*change)(BFMaterialProperties& material);
         bool equal;
     } kCases[] = {
-        {"tiny scalar", [](BFMaterialProperties& m) { m.mScalar += 5e-7f; }, true},
-        {"scalar", [](BFMaterialProperties& m) { m.mScalar += 1e-5f; }, false},
+        {"tiny scalar", [](BFMaterialProperties& m) { m.mMirrorBlend += 5e-7f; }, true},
+        {"scalar", [](BFMaterialProperties& m) { m.mMirrorBlend += 1e-5f; }, false},
         {"not a number", [](BFMaterialProperties& m) { m.mHighlight.strength = NAN; }, false},
         {"tiny alpha", [](BFMaterialProperties& m) { m.mColours[3].alpha = 1e-7f; }, false},
         {"percentage", [](BFMaterialProperties& m) { m.mPercent[1] = 31; }, false},

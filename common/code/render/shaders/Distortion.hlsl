@@ -14,18 +14,19 @@ float4 Distort(float4 bump, int stage, sampler2D picture, float4 t)
     return tex2D(picture, t.xy / t.w + shift) * saturate(bump.b * light.x + light.y);
 }
 
-// With the vertex shaders of ScreenMap.hlsl.
+// With the vertex shaders of ScreenMap.hlsl, and the same alpha of tFactor.
 float4 psDistortion(Seen seen, uniform sampler2D distortionMap : register(s0),
                     uniform sampler2D screenMap : register(s1)) : COLOR
 {
-    return Paint(Distort(tex2D(distortionMap, seen.t0.xy), 1, screenMap, seen.t1));
+    return Paint(float4(Distort(tex2D(distortionMap, seen.t0.xy), 1, screenMap, seen.t1).rgb, 1));
 }
 
 float4 psPrimaryDistortion(Seen seen, uniform sampler2D primaryMap : register(s0),
                            uniform sampler2D distortionMap : register(s1),
-                           uniform sampler2D screenMap : register(s2)) : COLOR
+                           uniform sampler2D screenMap : register(s2),
+                           uniform float4 tFactor : register(c0)) : COLOR
 {
-    float4 color = tex2D(primaryMap, seen.t0.xy) * seen.color * float4(2, 2, 2, 1);
+    float4 color = tex2D(primaryMap, seen.t0.xy) * seen.color * float4(2 * tFactor.aaa, 1);
     color.rgb += Distort(tex2D(distortionMap, seen.t1.xy), 2, screenMap, seen.t2).rgb;
     return Paint(color);
 }
@@ -33,10 +34,11 @@ float4 psPrimaryDistortion(Seen seen, uniform sampler2D primaryMap : register(s0
 float4 psDarkmapDistortion(Seen seen, uniform sampler2D darkMap : register(s0),
                            uniform sampler2D primaryMap : register(s1),
                            uniform sampler2D distortionMap : register(s2),
-                           uniform sampler2D screenMap : register(s3)) : COLOR
+                           uniform sampler2D screenMap : register(s3),
+                           uniform float4 tFactor : register(c0)) : COLOR
 {
     float4 color = tex2D(darkMap, seen.t0.xy) * tex2D(primaryMap, seen.t1.xy) * 2;
-    color.rgb += Distort(tex2D(distortionMap, seen.t2.xy), 3, screenMap, seen.t3).rgb;
+    color.rgb = color.rgb * tFactor.a + Distort(tex2D(distortionMap, seen.t2.xy), 3, screenMap, seen.t3).rgb;
     return Paint(color);
 }
 

@@ -25,11 +25,11 @@ Seen vsDarkmapScreenMap(Corner corner, uniform float4x4 g_mTex : register(c0))
     return seen;
 }
 
-// A mask says where the surface mirrors, tFactor how much.
+// A mask says where the surface mirrors, tFactor how much; its alpha is for the surface's own picture.
 float4 psScreenMap(Seen seen, uniform sampler2D envMaskMap : register(s0),
                    uniform sampler2D envMap : register(s1), uniform float4 tFactor : register(c0)) : COLOR
 {
-    return Paint(tex2D(envMaskMap, seen.t0.xy).a * tex2Dproj(envMap, seen.t1) * tFactor);
+    return Paint(tex2D(envMaskMap, seen.t0.xy).a * float4(tex2Dproj(envMap, seen.t1).rgb * tFactor.rgb, 1));
 }
 
 float4 psPrimaryScreenMap(Seen seen, uniform sampler2D primaryMap : register(s0),
@@ -37,7 +37,7 @@ float4 psPrimaryScreenMap(Seen seen, uniform sampler2D primaryMap : register(s0)
                           uniform sampler2D envMap : register(s2),
                           uniform float4 tFactor : register(c0)) : COLOR
 {
-    float4 color = tex2D(primaryMap, seen.t0.xy) * seen.color * float4(2, 2, 2, 1);
+    float4 color = tex2D(primaryMap, seen.t0.xy) * seen.color * float4(2 * tFactor.aaa, 1);
     color.rgb += tex2D(envMaskMap, seen.t1.xy).a * tex2Dproj(envMap, seen.t2).rgb * tFactor.rgb;
     return Paint(color);
 }
@@ -49,6 +49,7 @@ float4 psDarkmapScreenMap(Seen seen, uniform sampler2D darkMap : register(s0),
                           uniform float4 tFactor : register(c0)) : COLOR
 {
     float4 color = tex2D(darkMap, seen.t0.xy) * tex2D(primaryMap, seen.t1.xy) * 2;
-    color.rgb += tex2D(envMaskMap, seen.t2.xy).a * tex2Dproj(envMap, seen.t3).rgb * tFactor.rgb;
+    const float3 mirrored = tex2D(envMaskMap, seen.t2.xy).a * tex2Dproj(envMap, seen.t3).rgb;
+    color.rgb = color.rgb * tFactor.a + mirrored * tFactor.rgb;
     return Paint(color);
 }

@@ -2,6 +2,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/scene/loaders/BFQOBLoader.h"
+#include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -13,8 +14,8 @@ protected:
     BFModelManagerTest()
     {
         std::filesystem::create_directory("data");
-        std::filesystem::copy(std::filesystem::canonical("/proc/self/exe").parent_path() / "data/model",
-                              "data/model", std::filesystem::copy_options::recursive);
+        std::filesystem::copy(GetProgramFolder() + "data/model", "data/model",
+                              std::filesystem::copy_options::recursive);
         BFFileSystem::Get().BuildRoots("data/");
     }
 

@@ -14,17 +14,18 @@ struct BFChunkHeader;
 // Set round the load of a model, and cleared again.
 inline const std::unordered_map<BFString, BFString>* gTextureSubstitutions = nullptr; // names of textures
 inline std::optional<std::uint32_t> gForcedSubMeshMode; // the draw group of all parts
-// The simulation's: reads the shape for collisions that follows a model.
-inline std::unique_ptr<BFNodeData> (*gCollisionReader)(std::istream& in, const BFString& name,
-                                                       std::uint32_t version, BFGeometryNode& node) = nullptr;
 
 // Reads models: a list of materials, one of textures, and geometry that refers to both. Each reader answers
 // false, or null, for a file that can't be right.
 class BFQOBLoader {
 public:
     using Group = BFPerformanceType; // of the textures
+    // Reads the shape for collisions that follows a model.
+    using CollisionReader = std::function<std::unique_ptr<BFNodeData>(
+        std::istream& in, const BFString& name, std::uint32_t version, BFGeometryNode& node)>;
 
     virtual ~BFQOBLoader() = default;
+    static void SetCollisionReader(CollisionReader reader) { sReadCollision = std::move(reader); }
 
     // With a search the name is looked up in the data folders, else it is a path.
     BFRef<BFModelNode> Load(const BFString& name, Group group, bool search);
@@ -63,6 +64,8 @@ protected:
     Group mLoadMode{4}; // any
 
 private:
+    inline static CollisionReader sReadCollision; // the simulation's
+
     bool LoadLegacyMaterial(std::istream& in, std::uint32_t index, Group group);
     bool LoadMaterial(std::istream& in, std::uint32_t index, std::uint32_t version);
     bool LoadTexture(std::istream& in, std::uint32_t index, std::uint32_t version, Group group);

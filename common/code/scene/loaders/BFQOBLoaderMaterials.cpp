@@ -115,10 +115,10 @@ bool BFQOBLoader::LoadMaterial(std::istream& in, std::uint32_t index, std::uint3
     }
     SkipBytes(in, version == 8 || version == 9 ? 2 : 1);
     if (version == 3) {
-        material.mLayer = ReadBytes<std::uint8_t>(in) ? 1 : 0;
+        material.mMirrorKind = ReadBytes<std::uint8_t>(in) ? 1 : 0;
     } else if (version >= 4) {
-        ReadBytes(in, material.mLayer);
-        ReadBytes(in, material.mScalar);
+        ReadBytes(in, material.mMirrorKind);
+        ReadBytes(in, material.mMirrorBlend);
         if (version >= 9) {
             ReadBytes(in, material.mPercent);
         }

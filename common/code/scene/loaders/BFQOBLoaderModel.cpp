@@ -76,8 +76,8 @@ BFRef<BFModelNode> BFQOBLoader::LoadPolygonalModel(std::istream& in, const BFStr
     if (!LoadModelBody(in, *model, header.version)) {
         return {};
     }
-    if (listVersion >= kFirstWithCollision && withExtra && gCollisionReader) {
-        model->SetNodeData(gCollisionReader(in, name, listVersion, *model));
+    if (listVersion >= kFirstWithCollision && withExtra && sReadCollision) {
+        model->SetNodeData(sReadCollision(in, name, listVersion, *model));
     }
     in.seekg(end);
     return in ? model : BFRef<BFModelNode>();

@@ -34,7 +34,7 @@ TEST(BFQOBLoader, ReadsMaterialsByTheirVersions)
     EXPECT_THAT(old.mColours, ElementsAre(kGreen, BFColor(), kBlue, BFColor{0, 0, 0, 0}));
     EXPECT_EQ(old.mSpecularPower, 0);
     EXPECT_EQ(recent.mSpecularPower, 20);
-    EXPECT_EQ(recent.mScalar, 0.5f);
+    EXPECT_EQ(recent.mMirrorBlend, 0.5f);
     EXPECT_THAT(old.mHighlight.bytes, ElementsAre(0, 1, 16));
     EXPECT_EQ(old.mHighlight.strength, 0.17f);
     EXPECT_THAT(recent.mHighlight.bytes, ElementsAre(0, 2, 9));

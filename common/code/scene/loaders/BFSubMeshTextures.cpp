@@ -154,9 +154,9 @@ BFPCMaterialDescEx BFSubMeshTextures::Describe(BFQOBLoader& loader, std::uint32_
     const std::uint32_t features = renderer->GetFeatures();
     const BFTextureRecord* reflection = find(environment);
     const BFTextureRecord* relief = find(bump);
-    const bool isLayered = desc.mMaterial.mLayer != 0;
-    if (relief && features & BFRenderer::kBumpMaps && (!isLayered || features & BFRenderer::kReflections)) {
-        DescribeBump(*relief, isLayered || reflection, desc);
+    const bool isMirror = desc.mMaterial.mMirrorKind != 0;
+    if (relief && features & BFRenderer::kBumpMaps && (!isMirror || features & BFRenderer::kReflections)) {
+        DescribeBump(*relief, isMirror || reflection, desc);
     }
     if (reflection && reflection->mCube) {
         desc.SetCubeEnvTexture(reflection->mTexture, reflection->mStrength, reflection->GetFilter());

@@ -6,6 +6,7 @@
 #include "common/code/scene/loaders/BFChunkHeader.h"
 #include "common/code/scene/loaders/BFMorphMotionReader.h"
 #include "common/code/scene/loaders/MAPLoader.h"
+#include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 #include "tools/makedata/Bytes.h"
 
@@ -24,7 +25,7 @@ std::string MakeCurves() // of a morph motion
 // Every kind of model file, from the sample data or as small as it can be.
 std::string MakeFile(const std::string& name)
 {
-    const std::filesystem::path data = std::filesystem::canonical("/proc/self/exe").parent_path() / "data";
+    const std::filesystem::path data = GetProgramFolder() + "data";
     if (name == "test.mtm") {
         return Bytes(std::uint16_t(0), std::uint8_t(0), std::uint16_t(2), MakeCurves());
     }

@@ -55,6 +55,17 @@ TEST_F(MapLights, AtMostFourFallOnAPieceOfGeometryAndASunAlone)
     EXPECT_EQ(mMap.GetRoom(2).GetModel()->GetSubMesh(0)->GetPassEntries()[0].light, sun.mNode.Get());
 }
 
+TEST_F(MapLights, ShineWithAColourOfTheirOwnOnWhatIsGlossy)
+{
+    BFLight& light = AddLight(0, BFLight::kPoint, {5, 5, 1}, 1);
+    light.mSpecularColour = {0.25f, 0.5f, 0.75f, 1};
+    light.mBrightness = 2;
+    light.UpdateNodes();
+    BFLightRegistry registry;
+    registry.Activate(*light.mNode, 0);
+    EXPECT_EQ(registry.Find(*light.mNode)->specular, light.mSpecularColour.Scale(2));
+}
+
 TEST(BFLight, BlinksAndFades)
 {
     BFLight light;

@@ -97,6 +97,7 @@ private:
     void BeginImage(BFSceneCamera& camera, const SceneImage& image) const;
     void DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom& room) const;
     void DrawActor(BFSceneCamera& camera, Actor& actor) const;
+    static void DrawMirrors(BFSceneCamera& camera, const SceneImage& image, bool blending);
 
     // What comes later refers to what comes before, and goes first.
     std::vector<std::unique_ptr<BFPortal>> mPortals;

@@ -62,8 +62,15 @@ void BFMapScene::DrawMirrorSurfaces(BFSceneCamera& camera, std::size_t index)
     renderer.SetStencilState({});
     renderer.EndMirrorPicture();
     ShowThrough(camera, mImages[0]);
+    DrawMirrors(camera, image, false);
+}
+
+void BFMapScene::DrawMirrors(BFSceneCamera& camera, const SceneImage& image, bool blending)
+{
     for (BFMirror* mirror : image.mirrors) {
-        mirror->DrawSurface(camera);
+        if (bool(mirror->mFlags & BFMirror::kBlends) == blending) {
+            mirror->DrawSurface(camera);
+        }
     }
 }
 
@@ -84,6 +91,11 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
     }
     for (Actor* actor : image.actors) {
         DrawActor(camera, *actor);
+    }
+    for (const SceneImage& other : GetImages()) { // one sees through them to what has been drawn now
+        if (!image.IsMirror() && other.isDrawnLate) {
+            DrawMirrors(camera, other, true);
+        }
     }
 }
 

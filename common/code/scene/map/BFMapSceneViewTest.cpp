@@ -105,13 +105,13 @@ protected:
 
     MirrorView() { mRenderer.SetFeatures(BFRenderer::kReflections | 0x600); }
 
-    void AddMirror(int room, float x, std::uint32_t type, float left = 4, float right = 6)
+    void AddMirror(int room, float x, std::uint32_t kind, float left = 4, float right = 6)
     {
         const BFRef<BFPolygonalModelBase> model = // faces the camera
             MakePane({{x, left, 1}, {x, left, 3}, {x, right, 3}, {x, right, 1}}, {-1, 0, 0});
         mModels.push_back(model);
         auto material = BFRef<TestMaterial>::Take(new TestMaterial);
-        material->mMaterial.mType = type;
+        material->mMaterial.mMirrorKind = kind;
         model->GetSubMesh(0)->SetMaterial(material.Get());
         model->BuildVariants();
         std::ranges::fill(model->GetVariant(0)->Get<kPackedColours>(), kDark);

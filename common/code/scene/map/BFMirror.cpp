@@ -8,9 +8,11 @@
 #include "common/code/scene/view/BFSceneCamera.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
+#include <utility>
+
 namespace {
 
-// How a map calls the kinds of mirrors, as the type of their material.
+// By the numbers of the kinds.
 constexpr std::array<std::uint32_t, 6> kKindFlags = {
     0,
     BFMirror::kReflects,
@@ -42,8 +44,8 @@ struct TurnedBox {
 std::uint32_t BFMirror::GetKind(const BFGeometry& part)
 {
     const BFPCPrimitive* material = part.GetMaterial();
-    const std::uint32_t type = material ? material->GetProperties().mType : 0;
-    return type < kKindFlags.size() ? type : 0;
+    const std::uint32_t kind = material ? material->GetProperties().mMirrorKind : 0;
+    return kind < kKindFlags.size() ? kind : 0;
 }
 
 std::unique_ptr<BFMirror> BFMirror::Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part)
@@ -143,12 +145,12 @@ void BFMirror::CreateMaterials(const BFPCPrimitive& material)
     }
     Desc plain;
     material.WriteToDesc(plain);
+    Desc surface = plain;
     if (plain.Has(Desc::kBlends)) {
         mFlags |= kBlends;
         plain.SetBlend(Desc::kSrcAlpha, Desc::kInvSrcAlpha);
         plain.SetState(Desc::kBlends, false);
     }
-    Desc surface = plain;
     const bool reflects = mFlags & kReflects;
     const std::uint8_t percent = material.GetProperties().mPercent[reflects ? 0 : 1];
     surface.SetAuxTexture(0, picture, float(percent) * 0.01f, reflects ? 0 : 1);
@@ -172,9 +174,11 @@ void BFMirror::DrawMask(BFCamera& camera)
 {
     BFRenderer& renderer = *BFRenderer::Get();
     const BFRef<BFPCPrimitive> previous = renderer.GetMaterialOverride();
+    const bool sorts = std::exchange(camera.mSortedDraw, false); // it is needed at once
     renderer.SetMaterialOverride(mMaskMaterial);
     mMesh->Draw(camera, 0);
     renderer.SetMaterialOverride(previous);
+    camera.mSortedDraw = sorts;
 }
 
 void BFMirror::DrawSurface(BFCamera& camera)

@@ -20,7 +20,7 @@ public:
 
     static constexpr std::uint32_t kMirrorOnly = 0x40; // an option of parts that never show themselves
 
-    static std::uint32_t GetKind(const BFGeometry& part); // as maps have it; 0: no mirror
+    static std::uint32_t GetKind(const BFGeometry& part); // 1 to 5, as maps have it; 0: no mirror
     // Null when that part is no mirror. The rectangle round it fits it closely.
     static std::unique_ptr<BFMirror> Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part);
 

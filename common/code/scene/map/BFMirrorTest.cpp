@@ -18,18 +18,50 @@ protected:
         return mRenderer.FindOrCreateMaterial(desc);
     }
 
-    // On the far wall, 5 wide.
-    BFRef<BFPolygonalModelBase> MakeGlass()
+    // On the far wall, 5 wide. A mirror without depth of its own, grey where it shows nothing.
+    BFRef<BFPolygonalModelBase> MakeGlass(bool blends)
     {
         const BFRef<BFPolygonalModelBase> model =
             MakePane({{9, 2.5f, 1}, {9, 2.5f, 3}, {9, 7.5f, 3}, {9, 7.5f, 1}}, {-1, 0, 0});
-        WritePicture("glass.bfb", 4, 4, 0xFF000000);
+        WritePicture("glass.bfb", 4, 4, 0xFF404040);
         BFPCMaterialDescEx desc;
         desc.SetPrimaryTexture(Get("glass.bfb"), 1, desc.kClamp, desc.kLinear);
-        desc.mMaterial.mType = 1; // reflects
+        desc.mMaterial.mMirrorKind = 1; // reflects
+        desc.mMaterial.mMirrorBlend = 0.5f;
+        if (blends) {
+            desc.mStateFlags |= desc.kBlends;
+            desc.SetBlend(desc.kSrcAlpha, desc.kInvSrcAlpha);
+        }
         model->GetSubMesh(0)->SetMaterial(Share(desc).Get());
-        model->SetSubMeshColour(0, {1, 1, 1, 1});
+        model->SetSubMeshColour(0, {1, 1, 1, blends ? 0.5f : 1});
         return model;
+    }
+    Actor& AddCube(TestMap& map, const BFVector3& position, const BFColor& colour)
+    {
+        const auto cube = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
+        cube->BuildCube(1);
+        cube->GetSubMesh(0)->SetMaterial(Share({}).Get());
+        cube->SetSubMeshColour(0, colour);
+        return map.AddActor(0, position, cube);
+    }
+
+    // The middle row of what one sees from the middle of the room.
+    std::vector<std::uint32_t> Look(TestMap& map)
+    {
+        BFSceneCamera camera = map.MakeCamera({4, 5, 2}, {6, 5, 2});
+        camera.mViewport = {0, 64, 0, 64};
+        camera.UpdateMatrices();
+        mRenderer.Clear(gfx::ClearTarget | gfx::ClearDepth, 0xFF000000);
+        camera.Apply();
+        map.scene.BuildSceneImages(camera);
+        for (std::size_t left = map.scene.GetImages().size(); left > 0; --left) {
+            const std::size_t image = map.scene.NextImageToDraw();
+            map.scene.DrawSceneImage(camera, image, false);
+            map.scene.DrawMirrorSurfaces(camera, image);
+        }
+        const gfx::Picture picture =
+            gfx::TakePicture(mRenderer.GetDevice(), *mRenderer.GetDevice().GetBackBuffer());
+        return {picture.argb.begin() + 64 * 32, picture.argb.begin() + 64 * 33};
     }
 };
 
@@ -38,30 +70,26 @@ protected:
 TEST_F(BFMirrorTest, ShowsWhatStandsBehindTheCamera)
 {
     TestMap map{1, 1, 0, {}};
-    BFRoom& room = map.GetRoom(0);
-    room.GetModel()->GetSubMesh(0)->SetHidden(true);
-    const auto post = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
-    post->BuildCube(1);
-    post->GetSubMesh(0)->SetMaterial(Share({}).Get());
-    post->SetSubMeshColour(0, {1, 0, 0, 1});
-    map.AddActor(0, {2, 7, 2}, post); // on the left
-    const BFRef<BFPolygonalModelBase> glass = MakeGlass();
-    room.AddMirrors(*glass);
+    map.GetRoom(0).GetModel()->GetSubMesh(0)->SetHidden(true);
+    AddCube(map, {2, 7, 2}, {1, 0, 0, 1}); // on the left
+    const BFRef<BFPolygonalModelBase> glass = MakeGlass(false);
+    map.GetRoom(0).AddMirrors(*glass);
+    const std::vector<std::uint32_t> row = Look(map);
+    const auto isRed = [](std::uint32_t argb) { return gfx::IsNear(argb, 0xFFFF4040); };
+    EXPECT_GT(std::count_if(row.begin(), row.begin() + 32, isRed), 2);
+    EXPECT_EQ(std::count_if(row.begin() + 32, row.end(), isRed), 0);
+}
 
-    BFSceneCamera camera = map.MakeCamera({4, 5, 2}, {6, 5, 2});
-    camera.mViewport = {0, 64, 0, 64};
-    camera.UpdateMatrices();
-    mRenderer.Clear(gfx::ClearTarget | gfx::ClearDepth, 0xFF000000);
-    camera.Apply();
-    map.scene.BuildSceneImages(camera);
-    while (const std::size_t image = map.scene.NextImageToDraw()) {
-        map.scene.DrawSceneImage(camera, image, false);
-        map.scene.DrawMirrorSurfaces(camera, image);
-    }
-    const gfx::Picture picture =
-        gfx::TakePicture(mRenderer.GetDevice(), *mRenderer.GetDevice().GetBackBuffer());
-    const auto row = std::span(picture.argb).subspan(64 * 32, 64);
-    const auto isRed = [](std::uint32_t argb) { return gfx::IsNear(argb, 0xFFFF0000); };
-    EXPECT_GT(std::ranges::count_if(row.first(32), isRed), 2);
-    EXPECT_EQ(std::ranges::count_if(row.last(32), isRed), 0);
+TEST_F(BFMirrorTest, LiesOverWhatIsSeenThroughIt)
+{
+    TestMap map{1, 1, 0, {}};
+    map.GetRoom(0).GetModel()->GetSubMesh(0)->SetHidden(true);
+    AddCube(map, {2, 7, 2}, {1, 0, 0, 1});
+    AddCube(map, {10.5f, 6, 2}, {0, 1, 0, 1}); // behind the glass
+    const BFRef<BFPolygonalModelBase> glass = MakeGlass(true);
+    map.GetRoom(0).AddMirrors(*glass);
+    const std::vector<std::uint32_t> row = Look(map);
+    EXPECT_TRUE(std::ranges::any_of(row, [](std::uint32_t argb) { // both at once
+        return (argb >> 16 & 255) > 200 && (argb >> 8 & 255) > 150 && (argb & 255) < 100;
+    }));
 }

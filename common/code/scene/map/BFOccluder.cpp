@@ -13,9 +13,9 @@ bool BFFlatOccluder::ReadChunk(std::istream& in, std::uint32_t version)
             const float limit = ReadBytes<float>(in);
             mLimitSquared = limit * limit;
         }
-    }
-    if (ReadBytes<std::uint8_t>(in)) {
-        mModelName.ReadBin(in);
+        if (ReadBytes<std::uint8_t>(in)) {
+            mModelName.ReadBin(in);
+        }
     }
     return bool(in);
 }

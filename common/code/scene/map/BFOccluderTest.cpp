@@ -86,8 +86,7 @@ TEST(BFPolygonOccluder, IsInEffectForSomeEyes)
 TEST(BFQuadOccluder, TurnsWithTheEye)
 {
     std::stringstream file;
-    WriteBytes(file, std::uint16_t(1));
-    WriteBytes(file, std::uint8_t(0));
+    WriteBytes(file, std::uint16_t(1)); // nothing more precedes the shape in the first version
     for (const float value :
          {10.0f, 0.0f, -5.0f, 0.0f, 0.0f, 1.0f, 10.0f, 2.0f}) { // base, axis, height, width
         WriteBytes(file, value);

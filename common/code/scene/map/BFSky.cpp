@@ -10,6 +10,9 @@
 #include "common/code/scene/view/OverlayMaterial.h"
 
 #include <cstdlib>
+#include <ranges>
+#include <span>
+#include <utility>
 
 namespace {
 
@@ -144,15 +147,22 @@ bool BFSky::Build(const BFRef<BFGroupNode>& model)
     if (BFModelNode* clouds = GetModel(mClouds.Get())) {
         IgnoreDepth(*clouds);
     }
-    for (const BFHelperPoint& point : dome->GetHelperPoints()) {
-        const BFVector3 position = dome->GetWorld().TransformPoint(point.position);
-        const std::string_view what = point.name;
-        if (what.starts_with("lightning")) {
-            AddLightning(point, position);
-        } else if (mBody == kNoBody && (what.starts_with("sun") || what.starts_with("moon"))) {
-            mBody = what.starts_with("sun") ? kSun : kMoon;
-            BuildBody(point, position);
+    const auto isAt = [](std::string_view what) {
+        return [what](const BFHelperPoint& point) { return point.name.View().starts_with(what); };
+    };
+    const auto place = [dome](const BFHelperPoint& point) {
+        return dome->GetWorld().TransformPoint(point.position);
+    };
+    const std::span<const BFHelperPoint> points = dome->GetHelperPoints();
+    for (const auto& [body, what] : {std::pair(kSun, "sun"), {kMoon, "moon"}}) { // a sun outshines the moon
+        const auto point = std::ranges::find_if(points, isAt(what));
+        if (mBody == kNoBody && point != points.end()) {
+            mBody = body;
+            BuildBody(*point, place(*point));
         }
+    }
+    for (const BFHelperPoint& point : points | std::views::filter(isAt("lightning"))) {
+        AddLightning(point, place(point));
     }
     if (!mDefinitions.empty()) {
         mLightning.CreateQuads(*mModel);
@@ -226,6 +236,9 @@ void BFSky::SetSunOcclusion(float occlusion, bool atOnce)
 
 float BFSky::Strike(int kind, int definition)
 {
+    if (!mLightning.HasQuads()) { // a sky without lightning of its own
+        mLightning.CreateQuads(*mModel);
+    }
     const int count = int(mDefinitions.size());
     if (count == 0) {
         return mLightning.Strike(kind, {});
@@ -242,9 +255,9 @@ void BFSky::Update(float frameTime)
     if (mFlare) {
         UpdateFlare(frameTime);
     }
-    if (!mDefinitions.empty()) {
+    if (mLightning.HasQuads()) {
         mLightning.Update(frameTime);
-        if (mHasLightning && mLightning.GetTime() >= mNextStrike) {
+        if (mHasLightning && !mDefinitions.empty() && mLightning.GetTime() >= mNextStrike) {
             Strike(BFRandom::GetShared().GetBool(), -1);
             mNextStrike = mLightning.GetTime() + kStrikePeriod;
         }

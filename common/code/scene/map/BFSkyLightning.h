@@ -20,7 +20,8 @@ public:
     };
     enum Kind { kSeveralFlashes, kFlashAndBolt };
 
-    void CreateQuads(BFGroupNode& sky);
+    void CreateQuads(BFGroupNode& sky); // before the first strike
+    bool HasQuads() const { return bool(mFlashes[0].quad); }
     float Strike(int kind, const Definition& definition); // how long it takes; 0 when nothing is free
     void Update(float frameTime);
     void Draw(BFCamera& camera, int category, bool behindClouds);

@@ -73,6 +73,25 @@ TEST_F(BFSkyTest, GoesWithTheEyeAndHasASun)
     EXPECT_FLOAT_EQ(flare.GetOwner()->GetLocalBox().max.z, 12); // six times its size
 }
 
+TEST_F(BFSkyTest, ShowsTheSunRatherThanTheMoon)
+{
+    Build({{.name = "moon", .position = {0, 4, 3}}, {.name = "sun", .position = {0, 3, 4}}});
+    EXPECT_EQ(mSky.GetBody(), BFSky::kSun);
+    EXPECT_EQ(mSky.GetSunDirection(), (BFVector3{0, 0.6f, 0.8f}));
+}
+
+TEST_F(BFSkyTest, StrikesWhenAskedToWithoutLightningOfItsOwn)
+{
+    Build({});
+    mSky.SetLightning(true);
+    mSky.Update(20);
+    EXPECT_EQ(CountDrawn(), 1u); // not by itself
+    EXPECT_GE(mSky.Strike(0, -1), 0.75f);
+    mSky.Update(0.2f);
+    EXPECT_GT(mSky.GetFlashBrightness(), 0.5f);
+    EXPECT_GT(CountDrawn(), 1u);
+}
+
 TEST_F(BFSkyTest, TheFlareFollowsWhatHidesTheSun)
 {
     Build({{.name = "sun", .position = {0, 3, 4}}});

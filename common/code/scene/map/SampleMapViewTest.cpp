@@ -2,12 +2,14 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/loaders/MAPLoader.h"
 #include "common/code/scene/nodes/BFCounter.h"
 #include "common/code/scene/nodes/SceneFunctions.h"
 #include "common/code/scene/view/BFSceneCamera.h"
 #include "common/code/scene/view/BFSortedDrawQueue.h"
 #include "platform/graphics/DrawingProbe.h"
+#include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
 namespace {
@@ -25,10 +27,9 @@ protected:
         std::uint32_t drawCount;
     };
 
-    SampleMapView()
+    explicit SampleMapView(std::uint32_t features = 0) // of the renderer
     {
-        std::filesystem::create_directory_symlink(
-            std::filesystem::canonical("/proc/self/exe").parent_path() / "data", "data");
+        std::filesystem::create_directory_symlink(GetProgramFolder() + "data", "data");
         BFFileSystem::Get().BuildRoots("data/");
         BFEnvironmentFile surroundings;
         EXPECT_TRUE(surroundings.Load("data/map/yard.env"));
@@ -37,6 +38,7 @@ protected:
                                                             : gfx::Mode{.width = 256, .height = 192};
         EXPECT_TRUE(mRenderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
         mRenderer.SetTextureFilterType(2);
+        mRenderer.SetFeatures(features);
         const BFEnvironmentFile::Fog& fog = surroundings.mFog;
         mRenderer.SetFog(
             {.mode = BFDirect3DRenderer::Fog::kLinear,
@@ -61,10 +63,11 @@ protected:
     static void OpenDoors()
     {
         for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
-            AnimationController* door = actor->mNode->GetAnimationController();
-            ASSERT_TRUE(door) << actor->mName;
-            door->Update(10);
-            actor->mNode->UpdateTransform();
+            AnimationController* const door = actor->mNode->GetAnimationController();
+            if (door) { // other things stand still
+                door->Update(10);
+                actor->mNode->UpdateTransform();
+            }
         }
     }
 
@@ -80,9 +83,13 @@ protected:
         mRenderer.SetColorWriteMask(true, true, true, false); // else the picture has holes
         mCamera.Apply();
         scene.BuildSceneImages(mCamera);
-        mCamera.BeginListener();
-        scene.DrawSceneImage(mCamera, scene.NextImageToDraw(), scene.ImageNeedsSky(0));
-        mCamera.EndListener();
+        for (std::size_t left = scene.GetImages().size(); left > 0; --left) {
+            const std::size_t image = scene.NextImageToDraw();
+            mCamera.BeginListener();
+            scene.DrawSceneImage(mCamera, image, scene.ImageNeedsSky(image));
+            mCamera.EndListener();
+            scene.DrawMirrorSurfaces(mCamera, image);
+        }
         gfx::Device& device = mRenderer.GetDevice();
         View view = {gfx::TakePicture(device, *device.GetBackBuffer()), sDraws.mCurrent - before};
         mRenderer.EndFrame();
@@ -94,6 +101,19 @@ protected:
         View view = Look(place);
         BFMapScene::Get()->mRenderFlags &= ~std::uint32_t(BFMapScene::kNoPortals);
         return view;
+    }
+
+    static void AddThing(const char* room, const BFVector3& position, const BFRef<BFXformObject>& model)
+    {
+        ASSERT_TRUE(model);
+        Actor& actor = BFMapScene::Get()->CreateActor();
+        const auto node = CreateSceneNode();
+        node->AddChild(model);
+        node->SetPosition(position);
+        node->UpdateTransform();
+        actor.mKind = Actor::Kind::WorldNode;
+        actor.mNode = node;
+        actor.SetRoom(BFMapScene::Get()->FindRoomByName(room));
     }
 
     TestFolder mFolder;
@@ -138,20 +158,9 @@ TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)
 {
     const Place place = {"yard", {5.5f, 9.2f, 1.5f}, {7.5f, 9.2f, 1.1f}};
     const gfx::Picture before = Look(place).picture;
-    const auto add = [](const BFVector3& position, const BFRef<BFXformObject>& model) {
-        ASSERT_TRUE(model);
-        Actor& actor = BFMapScene::Get()->CreateActor();
-        const auto node = CreateSceneNode();
-        node->AddChild(model);
-        node->SetPosition(position);
-        node->UpdateTransform();
-        actor.mKind = Actor::Kind::WorldNode;
-        actor.mNode = node;
-        actor.SetRoom(BFMapScene::Get()->FindRoomByName("yard"));
-    };
-    add({6.3f, 9.6f, 1.4f}, BFQOBLoader().Load("rifle.qob", {}, true));
-    add({6.3f, 9.1f, 1.4f}, BFQOBLoader().Load("frag.qob", {}, true));
-    add({7, 8.7f, 0.9f}, POBLoader().Load("waypoint_icon.pob", false, {}));
+    AddThing("yard", {6.3f, 9.6f, 1.4f}, BFQOBLoader().Load("rifle.qob", {}, true));
+    AddThing("yard", {6.3f, 9.1f, 1.4f}, BFQOBLoader().Load("frag.qob", {}, true));
+    AddThing("yard", {7, 8.7f, 0.9f}, POBLoader().Load("waypoint_icon.pob", false, {}));
     const gfx::Picture after = Look(place).picture;
     const std::size_t width = std::size_t(after.width);
     for (std::size_t third = 0; third < 3; ++third) {
@@ -169,6 +178,39 @@ TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)
     EXPECT_NE(Look(place).picture.argb, after.argb);
     ClearRoomChildren(yard);
     EXPECT_EQ(Look(place).picture.argb, after.argb);
+}
+
+class SampleMapMirrors : public SampleMapView {
+protected:
+    SampleMapMirrors() : SampleMapView(BFRenderer::kReflections | 0x7F00) {} // which show everything
+};
+
+// Something behind the eye, or above the view, is seen in them.
+TEST_F(SampleMapMirrors, ReflectWhatIsOutOfView)
+{
+    const struct {
+        const char* name;
+        Place place;
+        BFVector3 thing;
+    } kCases[] = {
+        {"over the basin", {"hall", {18.4f, 10.5f, 1.7f}, {18.4f, 12, 1.7f}}, {18.4f, 9.5f, 1.7f}},
+        {"puddle", {"yard", {2.5f, 7.8f, 1.7f}, {5, 7.8f, 0}}, {8, 7.8f, 3.5f}},
+    };
+    for (const auto& c : kCases) {
+        const gfx::Picture before = Look(c.place).picture;
+        const auto ball = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
+        ball->BuildSphere(12, 0.3f);
+        ball->GetSubMesh(0)->SetMaterial(mRenderer.FindOrCreateMaterial({}).Get());
+        ball->SetSubMeshColour(0, {1, 0, 0, 1});
+        AddThing(c.place.room, c.thing, ball);
+        const gfx::Picture after = Look(c.place).picture;
+        std::size_t redder = 0;
+        for (std::size_t i = 0; i < after.argb.size(); ++i) {
+            const auto getRed = [i](const gfx::Picture& picture) { return int(picture.argb[i] >> 16 & 255); };
+            redder += getRed(after) > getRed(before) + 20;
+        }
+        EXPECT_GT(redder, after.argb.size() / 2000) << c.name;
+    }
 }
 
 } // namespace

@@ -106,7 +106,7 @@ void BFLight::ReadLaterFields(std::istream& in, std::uint32_t version)
         ReadFlag(in, kHasTwoNodes);
     }
     if (version > 11) {
-        ReadBytes(in, mSecondColour);
+        ReadBytes(in, mSpecularColour);
     }
     if (version > 12) {
         ReadFlag(in, 4);

@@ -74,7 +74,7 @@ public:
     BFVector3 mDirection = {1, 0, 0};
     BFQuaternion mOrientation;
     BFVector3 mPosition;
-    BFColor mColour, mSecondColour;
+    BFColor mColour, mSpecularColour;
     float mBrightness = 1;
     float mSquareHalfWidth = 0.5f, mSquareHalfHeight = 0.5f;
     std::bitset<19> mFlags = 0x4FF;

@@ -73,7 +73,7 @@ void BFLight::ConfigureNode(BFLightNode& node) const
         node.mKind = kind.kind;
         node.mAmbient = isAmbient ? mColour : kBlack;
         node.mDiffuse = isAmbient ? kBlack : mColour;
-        node.mSpecular = isAmbient ? kBlack : BFColor();
+        node.mSpecular = mSpecularColour;
         node.mRange = isAmbient ? kEverywhere : mRange;
         (isAmbient ? node.mAmbientScale : node.mDiffuseScale) = mBrightness;
         node.mConeAngle = mConeAngle;

@@ -4,6 +4,7 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/particles/ParticleForce.h"
 
+#include <functional>
 #include <optional>
 
 // An endless plane that particles bounce off.
@@ -81,11 +82,10 @@ public:
     struct Hit {
         BFVector3 point, normal;
     };
-    using RayTest = std::optional<Hit> (*)(const BFVector3& from, const BFVector3& to);
+    using RayTest = std::function<std::optional<Hit>(const BFVector3& from, const BFVector3& to)>;
 
-    // The effects install the test, and switch it on where the player's options allow it.
-    inline static RayTest sRayTest = nullptr;
-    inline static bool sIsEnabled = false;
+    static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // the simulation knows the world
+    inline static bool sIsEnabled = false; // where the player's options allow it
 
     ParticleColliderForce() { mIsStored = true; }
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
@@ -99,5 +99,6 @@ protected:
     void ListFields(BFRecordStream& stream) override { stream(mScatter, mRestitution); }
 
 private:
+    inline static RayTest sRayTest;
     BFVector3 mContactNormal;
 };

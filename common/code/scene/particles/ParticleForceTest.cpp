@@ -131,9 +131,9 @@ TEST(ParticleForce, WorldScattersWhatItReflects)
     EXPECT_EQ(fall(), BFVector3());
     ParticleColliderForce::sIsEnabled = true;
     EXPECT_EQ(fall(), BFVector3()); // there is no world
-    ParticleColliderForce::sRayTest = [](const BFVector3&, const BFVector3& to) {
+    ParticleColliderForce::SetRayTest([](const BFVector3&, const BFVector3& to) {
         return std::optional<ParticleColliderForce::Hit>({{to.x, to.y, 0}, {0, 0, 1}});
-    };
+    });
     EXPECT_LT((fall() - BFVector3{1.5f, 0, 2}).Length(), 1e-4f);
     EXPECT_EQ(collider.GetContactNormal(), BFVector3(0, 0, 1));
     collider.mScatter = 0.5f;
@@ -146,7 +146,7 @@ TEST(ParticleForce, WorldScattersWhatItReflects)
     EXPECT_LE(widest, std::atan(0.5f) + 1e-3f);
     EXPECT_GT(widest, 0.2f);
     ParticleColliderForce::sIsEnabled = false;
-    ParticleColliderForce::sRayTest = nullptr;
+    ParticleColliderForce::SetRayTest({});
 }
 
 TEST(ParticleForce, FilesHoldAllButTheVortex)

@@ -27,7 +27,7 @@ struct SceneImage {
 
     std::vector<BFMirror*> mirrors; // none: the view of the camera
     bool reflects = false;          // else it shows what lies behind the surface
-    bool isDrawnLate = false;       // after the other mirrors
+    bool isDrawnLate = false;       // after the other mirrors: their surfaces wait for the main view
     bool hidesRooms = false;
     bool isNested = false; // shows as little as a reflection in a reflection
     BFPlane plane;         // nothing behind it is drawn

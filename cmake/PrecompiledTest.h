@@ -1,0 +1,5 @@
+// See Precompiled.cmake.
+#include "Precompiled.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "code/ai/behaviors/BehaviorList.h"
+#include "common/code/core/BFCounted.h"
+#include "common/code/core/BFString.h"
+
+// A company, platoon, fire team or agent: it has a name and does one thing after the other.
+class AIUnit : public BFCounted {
+public:
+    explicit AIUnit(const BFString& name = {}) : mName(name) {}
+
+    virtual void Update() = 0; // one frame
+
+    BFString mName;
+    BehaviorList mBehaviors;
+};

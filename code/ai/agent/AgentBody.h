@@ -1,0 +1,23 @@
+#pragma once
+
+#include "code/simulation/human/HumanControls.h"
+
+// How far an agent pushes the stick for his pace.
+constexpr float kWalkAxis = 0.5f, kRunAxis = 0.75f, kSprintAxis = 1.75f;
+
+// How an agent wants his body to move. A script may lock each of these.
+struct AgentBody {
+    enum Pace { kSlow = 128, kWalk = 256, kSprint = 512, kRun = 1024 };
+
+    int mPace = kWalk, mSavedPace = kWalk; // saved while he gives way
+    std::uint32_t mStance = kStanding;
+    float mStanceTime = -1; // from which on he shall take it
+    bool mStanceChanged = false;
+    bool mPaceLocked = false, mStanceLocked = false, mAlertnessLocked = false, mWeaponLocked = false;
+
+    bool mWeaponRaised = false;
+    float mWeaponRaiseTimer = 0;
+    bool mNightVision = false;
+    int mPendingWeaponPreference = 0; // 0: none
+    float mWeaponPreferenceTime = 0;
+};

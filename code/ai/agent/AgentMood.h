@@ -1,0 +1,21 @@
+#pragma once
+
+// What an agent feels and does by himself.
+struct AgentMood {
+    static constexpr int kGivenUp = 2;
+
+    float mSuppression = 0; // up to 1
+    int mSuppressionStage = 0;
+    int mSurrenderState = 0;
+    bool mCaptive = false;
+
+    float mFidgetTimer = 0, mFidgetInterval = 7;
+    bool mTeammateInLineOfFire = false;
+    float mNextLineOfFireCheck = -1;
+
+    // Ducking out of the player's line of fire.
+    bool mTakingCover = false;
+    float mEngagedTime = 0, mDisengagedTime = 0, mCoverDelay = 0, mLastCoverCheck = 0;
+    float mNextReadyCheckTime = 0;
+    float mGrenadeTimer = 1; // until he thinks of grenades again
+};

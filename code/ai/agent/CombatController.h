@@ -1,0 +1,58 @@
+#pragma once
+
+#include "code/ai/agent/AgentPools.h"
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+#include <limits>
+
+class HumanAI;
+class OzeSimController;
+
+// One fight of an agent, from taking aim to letting go.
+class CombatController : public BFPooledObject<CombatController> {
+public:
+    static constexpr BFPoolSettings kPool = AgentPool("CombatController");
+
+    explicit CombatController(HumanAI& owner) : mOwner(&owner) {}
+
+    void Reset(); // also gives back the agent's pace
+    void Update();
+    bool IsEngaged() const { return mEngaged; }
+    void SetTarget(std::int32_t target) { mTargetId = target; }
+    OzeSimController* GetTarget() const; // null when there is none, or no longer
+    BFVector3 ComputeAimPoint();
+    void BeginAim();
+
+    bool mEngaged = false;
+    bool mAdvance = false; // fires without waiting until he faces the target
+
+private:
+    enum State { kBegin, kAiming, kSingleShots, kWindUp, kBurst, kStepAside, kOutOfSight, kWaiting };
+
+    void BeginEngagement();
+    void BeginBurst();
+    void ReAim();
+    void WaitForAim();
+    void FireAimed();
+    void FireBurst();
+    bool PrefersBursts() const;
+    int ChooseAimKind();
+    bool IsReadyToFire() const;
+    void ApplyAccuracyModifiers();
+
+    HumanAI* mOwner;
+    std::int32_t mTargetId = -1; // -1: the agent's greatest threat
+    State mState = kBegin;
+    float mStateTime = std::numeric_limits<float>::max();
+    float mAimDelay = 0, mBurstLength = 0, mWaitTime = 0;
+    bool mShotDue = false;
+    float mEpisodeStart = -1;
+    BFVector3 mAimPoint, mReferencePoint;
+    float mReferenceTime = -1;
+    int mAimKind = 5; // a body point
+    float mAimKindTime = -1;
+    bool mCoverDone = false, mTargetObscured = false;
+    bool mPaceForced = false;
+    int mSavedPace = 0;
+};

@@ -1,0 +1,128 @@
+// An agent and his human.
+#include "code/ai/agent/HumanAI.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/Behavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+
+HumanAI::HumanAI(const BFString& name, std::int32_t human)
+    : AIUnit(name), mSimHumanId(human), mAwareness(std::make_unique<HumanAIAwareness>(*this)),
+      mInventory(std::make_unique<HumanAIInventory>(*this)),
+      mCombat(std::make_unique<CombatController>(*this))
+{
+    Reset();
+}
+
+HumanAI::~HumanAI()
+{
+    mBehaviors.Clear(); // they may still want to undo something here
+}
+
+void HumanAI::Reset()
+{
+    mBehaviors.Clear();
+    mAwareness->Reset();
+    mInventory->Reset();
+    *mCombat = CombatController(*this);
+    mControls = {};
+    mLook = {};
+    mBody = {};
+    mMood = {};
+    mMood.mFidgetInterval = BFRandom::GetShared().GetFloatInRange(7, 20);
+    mTrail.Clear();
+    mStuck.Reset();
+    mPeek = {};
+    mWay = {};
+    mEscortLeader = {};
+    mInteraction = {};
+    mRoom = nullptr;
+    mStimulusSourceId = -1;
+    mCharacterClass = 0;
+    mFormationSlot = 0;
+    mThinkEnabled = mAwarenessEnabled = mGrenadesAllowed = mWasAIDriven = true;
+    mAIDisabled = false;
+}
+
+bool HumanAI::FindHuman()
+{
+    mSimHuman = dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->GetObject(mSimHumanId));
+    return mSimHuman;
+}
+
+bool HumanAI::AttachSimHuman(bool /*isLoading*/)
+{
+    if (!FindHuman()) {
+        return false;
+    }
+    const SimHuman& human = *mSimHuman;
+    mCharacterClass = std::int32_t(human.mRole.mActorState);
+    mLook.mLookDirection = human.GetViewDirection();
+    mLook.mLookPriority = AgentLook::kFree;
+    mLook.mMoveDirection = human.mState.mLife.mFacing;
+    mTrail.Clear();
+    mStuck.Reset();
+    RefreshPosition();
+    SetStance(human.GetStance(), -0.01f);
+    return true;
+}
+
+void HumanAI::ResetBehaviors()
+{
+    mBehaviors.Clear();
+    if (mLook.mLookPriority == AgentLook::kBehavior) {
+        mLook.mLookPriority = AgentLook::kFree;
+    }
+    ReleaseInteraction();
+}
+
+void HumanAI::ReleaseInteraction()
+{
+    mInteraction = {};
+    mControls.mGesture = 0;
+}
+
+bool HumanAI::IsCurrentBehaviorInCover() const
+{
+    return !mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->IsInCover();
+}
+
+bool HumanAI::IsAlive() const
+{
+    return mSimHuman && !mSimHuman->IsDead();
+}
+
+bool HumanAI::IsPlayer() const
+{
+    return mSimHuman && !mSimHuman->IsAIEnabled();
+}
+
+bool HumanAI::IsOnLadder() const
+{
+    return IsAlive() && mSimHuman->mState.mControls.IsClimbing();
+}
+
+bool HumanAI::CanAct() const
+{
+    constexpr std::uint32_t kSurrendered = 5;
+    const Behavior* const current = mBehaviors.GetCurrent();
+    return mMood.mSurrenderState != AgentMood::kGivenUp && IsAlive() && !IsOnLadder() &&
+           mSimHuman->mState.mControls.mAlertness != kSurrendered &&
+           (!current || current->GetPriority() != Behavior::kOutOfAction);
+}
+
+bool HumanAI::IsInAITeam() const
+{
+    return mFireTeam && mFireTeam->mAILed;
+}
+
+BFVector3 HumanAI::GetEyePosition() const
+{
+    constexpr float kStandingEyes = 1.4f, kLowEyes = 0.8f;
+    const bool isLow = mSimHuman && mSimHuman->GetStance() != kStanding;
+    return mFeetPosition + BFVector3{0, 0, isLow ? kLowEyes : kStandingEyes};
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "code/ai/agent/AgentPools.h"
+
+#include <cstdint>
+
+class HumanAI;
+
+// Which weapon and item an agent wants in his hands, and how it shall fire.
+class HumanAIInventory : public BFPooledObject<HumanAIInventory> {
+public:
+    static constexpr BFPoolSettings kPool = AgentPool("HumanAIInventory");
+    static constexpr std::uint8_t kNoSlot = 255;
+    enum ItemKind { kAnyGrenade = 1, kFrag, kFlash, kStun, kPhosphorous, kBreachingCharge, kRam, kSmoke };
+    enum WeaponPreference { kEmptyHands, kAnyWeapon, kShotgun, kSuppressed };
+
+    explicit HumanAIInventory(HumanAI& owner) : mOwner(&owner) {}
+
+    void Reset() { *this = HumanAIInventory(*mOwner); }
+    void Update();
+    bool SelectItems(); // true once the wanted weapon is in his hands
+    std::uint8_t ChooseWeaponSlot() const;
+    std::uint8_t ChooseItemSlot() const;
+    bool FireModeMatches() const;
+    bool CheckReload(); // true when none is needed
+    bool IsMagazineLow() const;
+    bool HasUsableItemOfKind(int kind) const;
+    bool HasFrag() const;
+    bool HasFlash() const;
+    bool HasSmoke() const;
+    bool HasBreachingCharge() const;
+    bool HasRam() const;
+    bool HasShotgun() const;
+    bool IsSuppressedWeaponSelected() const;
+    bool HasSuppressedWeaponWithAmmo() const;
+
+    int mItemKind = kAnyGrenade;
+    int mWeaponPreference = kAnyWeapon;
+    bool mItemReady = true, mReady = false;
+    bool mPreferFullAuto = true;
+    bool mFullAutoAvailable = false, mBurstAvailable = false, mSingleAvailable = false;
+
+private:
+    HumanAI* mOwner;
+};

@@ -1,0 +1,163 @@
+// Where body and head turn.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float kShortestFrame = 0.00001f;
+constexpr float kMostPitch = kBFPi / 3; // up and down, and in a second
+
+struct Angles {
+    float yaw, pitch; // down is positive
+};
+
+Angles DirectionToAngles(const BFVector3& direction)
+{
+    return {WrapAngle(std::atan2(direction.y, direction.x)),
+            -std::asin(std::clamp(direction.z, -1.0f, 1.0f))};
+}
+
+BFVector3 AnglesToDirection(const Angles& angles)
+{
+    const float level = std::cos(angles.pitch);
+    return {level * std::cos(angles.yaw), level * std::sin(angles.yaw), -std::sin(angles.pitch)};
+}
+
+// From one yaw towards another, the short way round.
+float TurnYaw(float from, float to, float most)
+{
+    return WrapAngle(from + std::clamp(std::remainder(to - from, 2 * kBFPi), -most, most));
+}
+
+float GetRandom(float least, float most)
+{
+    return BFRandom::GetShared().GetFloatInRange(least, most);
+}
+
+} // namespace
+
+int HumanAI::SetLookDirection(const BFVector3& direction, int priority)
+{
+    if (priority >= mLook.mLookPriority) {
+        mLook.mLookDirection = direction;
+        mLook.mLookPriority = priority;
+    }
+    return priority;
+}
+
+void HumanAI::RequestLookAt(const BFVector3& point, int priority, bool isSmooth)
+{
+    constexpr float kTooNear = 0.01f;
+    const BFVector3 way = point - GetEyePosition();
+    if (way.LengthSquared() >= kTooNear * kTooNear) {
+        mLook.mSmoothTurn &= isSmooth;
+        SetLookDirection(way.GetNormalized(), priority);
+    }
+}
+
+bool HumanAI::FaceToward(const BFVector3& point, bool isSmooth)
+{
+    constexpr float kTooNear = 0.02f;
+    const BFVector3 way = {point.x - mFeetPosition.x, point.y - mFeetPosition.y, 0};
+    if (way.LengthSquared() < kTooNear * kTooNear) {
+        return true;
+    }
+    mLook.mSmoothTurn = isSmooth;
+    mLook.mMoveDirection = way.GetNormalized();
+    return IsFacingMoveDirection();
+}
+
+bool HumanAI::IsFacingLookDirection() const
+{
+    constexpr float kSame = 0.998f;
+    return mSimHuman && mSimHuman->GetViewDirection().Dot(mLook.mLookDirection) > kSame;
+}
+
+bool HumanAI::IsFacingMoveDirection() const
+{
+    constexpr float kSame = 0.985f;
+    return mSimHuman && mForward.Dot(mLook.mMoveDirection) > kSame;
+}
+
+BFVector3 HumanAI::KeepInFront(const BFVector3& direction) const
+{
+    constexpr float kAside = 0.01f, kForwardShare = 0.1f;
+    BFVector3 level = BFVector3{direction.x, direction.y, 0}.GetNormalized();
+    if (level.Dot(mForward) < kAside) {
+        const float side = level.Dot(mSideAxis) < 0 ? -1.0f : 1.0f;
+        level = (mSideAxis * side + level * kForwardShare).GetNormalized();
+    }
+    return {level.x, level.y, direction.z};
+}
+
+void HumanAI::TurnLook()
+{
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    const Angles wanted = DirectionToAngles(mLook.mLookDirection);
+    if (!mLook.mSmoothTurn) {
+        mControls.mAimYaw = wanted.yaw;
+        mControls.mAimPitch = wanted.pitch;
+    } else if (frameTime >= kShortestFrame) {
+        const float now = mControls.mAimPitch, most = kMostPitch * frameTime;
+        mControls.mAimYaw = TurnYaw(mControls.mAimYaw, wanted.yaw, mLook.mMaxTurnRate * frameTime);
+        mControls.mAimPitch =
+            now + std::clamp(std::clamp(wanted.pitch, -kMostPitch, kMostPitch) - now, -most, most);
+    }
+    if (IsFacingLookDirection()) {
+        mLook.mLookPriority = AgentLook::kFree;
+    }
+}
+
+void HumanAI::TurnBody()
+{
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    const float yaw = DirectionToAngles(mLook.mMoveDirection).yaw;
+    if (!mLook.mSmoothTurn) {
+        mControls.mBodyYaw = yaw;
+    } else if (frameTime >= kShortestFrame) {
+        mControls.mBodyYaw = TurnYaw(mControls.mBodyYaw, yaw, mLook.mMaxTurnRate * frameTime);
+    }
+}
+
+// Who walks behind somebody looks ahead and aside by turns.
+void HumanAI::IdleScan()
+{
+    constexpr float kNewHeading = kBFPi / 36, kAside = 25 * kBFPi / 180, kTilt = kBFPi / 18;
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    AgentLook& look = mLook;
+    if (look.mGlancing || !IsCurrentBehaviorType(FollowBehavior::kType)) {
+        return;
+    }
+    look.mScanYawTimer -= frameTime;
+    look.mScanPitchTimer -= frameTime;
+    const float heading = DirectionToAngles(mHeading).yaw;
+    const bool hasTurned = std::abs(std::remainder(heading - look.mScanHeading, 2 * kBFPi)) > kNewHeading;
+    if (look.mScanYawTimer >= 0 && look.mScanPitchTimer >= 0 && !hasTurned) {
+        return;
+    }
+    look.mScanHeading = heading;
+    if (look.mScanYawTimer < 0) {
+        look.mScanYawStraight = !look.mScanYawStraight;
+        look.mScanYawSide ^= !look.mScanYawStraight;
+        look.mScanYawTimer = look.mScanYawStraight ? GetRandom(3, 5.5f) : GetRandom(2, 3.5f);
+    }
+    if (look.mScanPitchTimer < 0) {
+        look.mScanPitchLevel = !look.mScanPitchLevel;
+        look.mScanPitchSide ^= !look.mScanPitchLevel;
+        look.mScanPitchTimer = look.mScanPitchLevel ? GetRandom(3, 5) : GetRandom(1.5f, 3);
+    }
+    const float watched = mFireTeam && mBody.mPace == AgentBody::kWalk
+                              ? mFireTeam->mFormation.GetWatchAngle(mFormationSlot)
+                              : 0;
+    const float aside = look.mScanYawStraight ? 0 : look.mScanYawSide ? kAside : -kAside;
+    const float base = mSimHuman->GetStance() == kCrouched ? -kTilt : 0;
+    const float pitch = look.mScanPitchLevel ? 0 : base + (look.mScanPitchSide ? kTilt : -kTilt);
+    SetLookDirection(KeepInFront(AnglesToDirection({heading + watched + aside, pitch})), AgentLook::kScan);
+}

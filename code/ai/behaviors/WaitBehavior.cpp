@@ -1,0 +1,12 @@
+#include "code/ai/behaviors/WaitBehavior.h"
+
+#include "common/code/framework/BFClockMgr.h"
+
+bool WaitBehavior::IsOver()
+{
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mStartTime < 0) {
+        mStartTime = now;
+    }
+    return now - mStartTime > mDuration;
+}

@@ -1,0 +1,177 @@
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/paths/NMPathFinder.h"
+#include "code/script/OzeScriptMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+BFRef<LocationBehavior> LocationBehavior::To(const BFVector3& point, int pace)
+{
+    auto behavior = MakeBehavior<LocationBehavior>();
+    behavior->mPace = pace;
+    return behavior->SetLocation(point) ? behavior : BFRef<LocationBehavior>();
+}
+
+BFRef<LocationBehavior> LocationBehavior::Leg(const BFVector3& point, BFSimRoom* room, bool facesTarget)
+{
+    auto behavior = MakeBehavior<LocationBehavior>();
+    behavior->SetLocationAndRoom(point, room);
+    behavior->mDirect = true;
+    behavior->mFaceTarget = facesTarget;
+    return behavior;
+}
+
+bool LocationBehavior::SetLocation(const BFVector3& point)
+{
+    constexpr float kRaise = 0.1f;
+    SetLocationAndRoom(point, BFSimScene::Get()->FindRoomBelow(point, true, kRaise));
+    if (!mTargetRoom) {
+        BFErrorRecord("LocationBehavior::SetLocation", 146) << "room not found for " << point << '\n';
+    }
+    return mTargetRoom;
+}
+
+void LocationBehavior::SetLocationAndRoom(const BFVector3& point, BFSimRoom* room)
+{
+    mTarget = point;
+    mTargetRoom = room;
+}
+
+void LocationBehavior::ResetPath()
+{
+    mSubList.Clear();
+    mPathPending = true;
+    mPathFailed = mDirect = false;
+}
+
+void LocationBehavior::OnRemoved()
+{
+    if (mAgent && mAgent->mCurrentLocation == this) {
+        mAgent->mCurrentLocation = nullptr;
+    }
+}
+
+void LocationBehavior::Start(HumanAI& agent)
+{
+    mStarted = true;
+    mPathPending = !mDirect;
+    const BFVector3 way = {mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0};
+    if (mFaceTarget && way.LengthSquared() > mArriveRadius * mArriveRadius) {
+        agent.SetLookDirection(way.GetNormalized(), AgentLook::kStep);
+    }
+}
+
+void LocationBehavior::SavePace(const HumanAI& agent)
+{
+    if (mSavedPace == kOwnPace) {
+        mSavedPace = agent.mBody.mPace;
+    }
+}
+
+BehaviorOutcome LocationBehavior::ProcessAgent(HumanAI& agent)
+{
+    constexpr float kFailDelay = 1.5f; // he stands still for so long
+    if (!mStarted) {
+        Start(agent);
+    }
+    agent.mLook.mGlancing = false;
+    if (mPathFailed) {
+        mFailTimer += BFClockMgr::Get()->GetFrameTime();
+        return mFailTimer >= kFailDelay;
+    }
+    if (agent.mControls.mStance == kProne) {
+        return false;
+    }
+    bool isDone = false;
+    if (!mSubList.IsEmpty()) {
+        mSubList.ProcessAgent(agent);
+        isDone = !agent.IsOnLadder() && HasArrived(agent);
+    } else {
+        if (mPace != kOwnPace && !mApproachSlowdown) {
+            SavePace(agent);
+            agent.SetPace(mPace);
+        }
+        if (mPathPending) {
+            mPathPending = false;
+            mPathFailed = !RequestPath(agent);
+        } else if (HasArrived(agent)) {
+            isDone = true;
+        } else {
+            StepTowardTarget(agent);
+            mAgent = &agent;
+            agent.mCurrentLocation = this;
+        }
+    }
+    if (isDone && mSavedPace != kOwnPace) {
+        agent.SetPace(mSavedPace);
+    }
+    return isDone;
+}
+
+bool LocationBehavior::HasArrived(HumanAI& agent)
+{
+    constexpr float kLowest = -0.2f, kHighest = 2; // of a point that counts as on the same floor
+    constexpr float kApproach = 1.2f;
+    BFVector3 way = mTarget - agent.mPosition;
+    if (way.z > kLowest && way.z < kHighest) {
+        way.z = 0;
+    }
+    const float distance = way.LengthSquared();
+    if (distance < mArriveRadius * mArriveRadius) {
+        return true;
+    }
+    if (distance <= kApproach * kApproach && agent.mBody.mPace != AgentBody::kWalk) {
+        SavePace(agent);
+        agent.SetPace(AgentBody::kWalk);
+        mApproachSlowdown = true;
+    }
+    return false;
+}
+
+bool LocationBehavior::RequestPath(HumanAI& agent)
+{
+    NMPathFinder finder(BFSimScene::Get()->GetNavMesh());
+    finder.mAvoidRoom = mAvoidRoomId;
+    finder.mDangers = &agent.mFireTeam->mPlayerPositions;
+    const bool isFound =
+        mTargetRoom && agent.mRoom &&
+        finder.FindPath({agent.mPosition, agent.mRoom->GetID()}, {mTarget, mTargetRoom->GetID()}, &mSubList,
+                        mFaceTarget) != NMPathFinder::kNoWay;
+    if (!isFound) {
+        ReportNoPath(agent);
+    }
+    return isFound;
+}
+
+void LocationBehavior::ReportNoPath(const HumanAI& agent) const
+{
+    OzeScriptMgr* const scripts = OzeScriptMgr::Get();
+    if (!scripts) {
+        return;
+    }
+    std::ostream& text = scripts->ErrorStream();
+    text << "@@@ " << agent.mName << ": no path from location = " << agent.mPosition
+         << " in room = " << (agent.mRoom ? agent.mRoom->GetName() : BFString())
+         << " to location = " << mTarget;
+    if (mTargetRoom) {
+        text << " in room = " << mTargetRoom->GetName() << '\n';
+    } else {
+        text << " Because the destination location is not in a room!!\n";
+    }
+    scripts->ReportScriptError();
+}
+
+void LocationBehavior::StepTowardTarget(HumanAI& agent)
+{
+    constexpr float kNear = 2; // squared: from here he may step aside and back
+    const bool isFacing =
+        agent.FaceToward(mTarget, true) || agent.mForward.Dot(agent.mLook.mMoveDirection) > 0;
+    if (isFacing || BFVector3::DistanceSquared(agent.mPosition, mTarget) < kNear) {
+        agent.StepToward(mTarget);
+    } else {
+        agent.SetLookDirection(agent.mLook.mMoveDirection, AgentLook::kStep);
+    }
+}

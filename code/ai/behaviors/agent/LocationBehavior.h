@@ -1,0 +1,48 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+class BFSimRoom;
+
+// Walks to a point: asks for a way and follows its legs, each of which is such a behaviour too, but walks
+// straight.
+class LocationBehavior
+    : public BehaviorOf<BehaviorInfo{.type = 1, .classID = 109, .answers = BehaviorInfo::kRegroups}> {
+public:
+    static constexpr int kOwnPace = 0; // the agent's
+
+    // Null, with an error record, for a point in no room.
+    static BFRef<LocationBehavior> To(const BFVector3& point, int pace = kOwnPace);
+    static BFRef<LocationBehavior> Leg(const BFVector3& point, BFSimRoom* room, bool facesTarget);
+
+    bool SetLocation(const BFVector3& point);
+    void SetLocationAndRoom(const BFVector3& point, BFSimRoom* room);
+    void ResetPath(); // it is looked for anew
+    const BFVector3& GetTarget() const { return mTarget; }
+
+    BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void OnRemoved() override;
+
+    float mArriveRadius = 0.38f;
+    int mPace = kOwnPace;
+    bool mFaceTarget = true; // first of all
+    std::int32_t mAvoidRoomId = -1;
+
+private:
+    void Start(HumanAI& agent);
+    bool HasArrived(HumanAI& agent);
+    bool RequestPath(HumanAI& agent);
+    void ReportNoPath(const HumanAI& agent) const;
+    void StepTowardTarget(HumanAI& agent);
+    void SavePace(const HumanAI& agent);
+
+    BFVector3 mTarget;
+    BFSimRoom* mTargetRoom = nullptr;
+    bool mDirect = false; // one leg of a way
+    bool mStarted = false, mPathPending = false, mPathFailed = false;
+    float mFailTimer = 0;
+    int mSavedPace = kOwnPace;      // the agent's, to be given back
+    bool mApproachSlowdown = false; // he walks the last steps
+    HumanAI* mAgent = nullptr;      // whose current location this is
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+// The team stays where its leader is, for a time or until told otherwise.
+class TeamHoldBehavior final : public BehaviorOf<BehaviorInfo{.type = 30, .classID = 127}> {
+public:
+    static constexpr float kForGood = 0;
+
+    explicit TeamHoldBehavior(float duration = kForGood) : mDuration(duration) {}
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+
+private:
+    float mDuration, mStartTime = -1;
+};

@@ -1,0 +1,134 @@
+#include "code/ai/behaviors/team/TeamLocationBehavior.h"
+
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFRandom.h"
+
+namespace {
+
+constexpr float kLeaderNear = 5, kFollowerNear = 10;
+
+} // namespace
+
+BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
+{
+    HumanAI* const player = team.GetFirstPlayerMember();
+    if (player && player->CanAct() && player != team.GetLeader()) {
+        mStarted = false;
+        team.SetLeader(*player);
+    }
+    const bool haveModesChanged = team.mSecondaryMode != mSecondaryCopy ||
+                                  team.mEngagementMode != mEngagementCopy || team.mAlertLevel > mAlertCopy;
+    if (!mStarted || haveModesChanged) {
+        mEngagementCopy = team.mEngagementMode;
+        mSecondaryCopy = team.mSecondaryMode;
+        mAlertCopy = team.mAlertLevel;
+        if (Start(team)) {
+            return false;
+        }
+        BFErrorRecord("TeamLocationBehavior::Process", 383)
+            << team.mName << ": WARNING -- this move command was invalid, ending team location command\n";
+        return true;
+    }
+    mSubList.ProcessTeam(team);
+    if (team.AreMembersInPlace()) {
+        if (HasArrived(team)) {
+            for (const BFRef<HumanAI>& member : team.ActingMembers()) {
+                member->ResetBehaviors();
+            }
+            return true;
+        }
+        mStarted = LeaderNear(team);
+    }
+    ApplyTeamStances(team, player);
+    return false;
+}
+
+bool TeamLocationBehavior::Start(FireTeamAI& team)
+{
+    HumanAI* leader = team.GetLeader();
+    if (!leader || !leader->CanAct()) {
+        return true; // again with the next step
+    }
+    HumanAI* const nearest = team.GetFirstPlayerMember() ? nullptr : team.NearestMember(mLocation);
+    if (nearest && nearest != leader) {
+        leader = nearest;
+        team.SetLeader(*leader);
+        team.AssignFormationSlots(leader->mPosition, mLocation);
+    }
+    const BFRef<LocationBehavior> way = LocationBehavior::To(mLocation);
+    if (!way) {
+        return false;
+    }
+    leader->ResetBehaviors();
+    leader->mBehaviors.PushFront(way);
+    GiveFollowers(team, *leader);
+    mStarted = true;
+    if (PlatoonAI* const platoon = OzeAIMgr::Get()->GetPlatoon(std::uint32_t(team.mCompanyIndex),
+                                                               std::uint32_t(team.mPlatoonIndex))) {
+        platoon->GiveFireTeamRightOfWay(team);
+    }
+    return true;
+}
+
+void TeamLocationBehavior::GiveFollowers(FireTeamAI& team, const HumanAI& leader) const
+{
+    std::size_t slot = 1;
+    for (const BFRef<HumanAI>& member : team.ActingMembers(&leader)) {
+        member->ResetBehaviors();
+        member->mBehaviors.PushFront(MakeBehavior<FollowBehavior>(&leader));
+        member->mFormationSlot = slot++;
+        member->mLook.mGlancing = false;
+    }
+}
+
+bool TeamLocationBehavior::LeaderNear(const FireTeamAI& team) const
+{
+    const HumanAI* const leader = team.GetLeader();
+    return !leader || BFVector3::DistanceSquared(leader->mPosition, mLocation) <= kLeaderNear * kLeaderNear;
+}
+
+bool TeamLocationBehavior::HasArrived(const FireTeamAI& team) const
+{
+    const HumanAI* const leader = team.GetLeader();
+    if (!LeaderNear(team)) {
+        return false;
+    }
+    if (!leader || leader->IsPlayer()) {
+        return true; // who is led by a player is not waited for
+    }
+    return std::ranges::all_of(team.GetMembers(), [&](const BFRef<HumanAI>& member) {
+        if (member.Get() == leader || !member->IsAlive()) {
+            return true;
+        }
+        if (member->IsCurrentBehaviorType(FollowBehavior::kType)) {
+            return static_cast<FollowBehavior*>(member->mBehaviors.GetCurrent())->HasArrived();
+        }
+        const BFVector3& place = team.mFormation.GetPoint(member->mFormationSlot);
+        return BFVector3::DistanceSquared(member->mPosition, place) <= kFollowerNear * kFollowerNear;
+    });
+}
+
+void TeamLocationBehavior::ApplyTeamStances(FireTeamAI& team, const HumanAI* player) const
+{
+    for (const BFRef<HumanAI>& member : team.ActingMembers(player)) {
+        if (player) {
+            member->SetPace(AgentBody::kRun);
+            member->SetStance(player->mSimHuman->GetStance(),
+                              BFRandom::GetShared().GetFloatInRange(0.25f, 0.75f));
+        } else if (member->mMood.mCaptive) {
+            member->SetStance(kStanding, 0);
+        } else if (mSecondaryCopy == FireTeamAI::kHoldFire) {
+            member->SetPace(AgentBody::kWalk);
+            member->SetStance(kCrouched, 0);
+        } else if (!member->mInteraction.mIsInCover) {
+            const int stage = member->mMood.mSuppressionStage;
+            const bool stands = stage == 0 || (stage == 1 && mEngagementCopy == FireTeamAI::kCarryOn);
+            member->SetStance(stands ? kStanding : kCrouched, 0);
+        }
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+// The leader walks to a point, the others follow him.
+class TeamLocationBehavior final : public BehaviorOf<BehaviorInfo{.type = 26, .classID = 120}> {
+public:
+    explicit TeamLocationBehavior(const BFVector3& location = {}) : mLocation(location) {}
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+
+private:
+    bool Start(FireTeamAI& team); // false when there is no way to begin it
+    void GiveFollowers(FireTeamAI& team, const HumanAI& leader) const;
+    bool HasArrived(const FireTeamAI& team) const;
+    bool LeaderNear(const FireTeamAI& team) const;
+    void ApplyTeamStances(FireTeamAI& team, const HumanAI* player) const;
+
+    BFVector3 mLocation;
+    bool mStarted = false;
+    int mEngagementCopy = 0, mSecondaryCopy = 0, mAlertCopy = 0; // the team's modes at the start
+};

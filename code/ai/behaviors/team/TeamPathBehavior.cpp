@@ -1,0 +1,61 @@
+#include "code/ai/behaviors/team/TeamPathBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/team/TeamHoldBehavior.h"
+#include "code/ai/behaviors/team/TeamLocationBehavior.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <algorithm>
+
+BehaviorOutcome TeamPathBehavior::ProcessTeam(FireTeamAI& team)
+{
+    mHoldMode = team.mEngagementMode == FireTeamAI::kCarryOn;
+    team.mInvestigateEnabled = true;
+    if (team.mAlertLevel == FireTeamAI::kCalm && !mHoldMode && !mSubList.IsEmpty() &&
+        !mSubList.IsCurrentType(TeamHoldBehavior::kType) && BFClockMgr::Get()->GetTime() > mNextPauseTime) {
+        Rest(team);
+    }
+    if (!mSubList.IsEmpty()) {
+        mSubList.ProcessTeam(team);
+    } else if (Advance()) {
+        mSubList.PushFront(MakeBehavior<TeamLocationBehavior>(mPoints[std::size_t(mIndex)]));
+    } else {
+        return true;
+    }
+    return false;
+}
+
+void TeamPathBehavior::Rest(FireTeamAI& team)
+{
+    for (const BFRef<HumanAI>& member : team.ActingMembers()) {
+        member->ResetBehaviors();
+    }
+    BFRandom& random = BFRandom::GetShared();
+    const float duration = random.GetFloatInRange(3, 10);
+    mSubList.Clear();
+    mSubList.PushBack(MakeBehavior<TeamHoldBehavior>(duration));
+    mSubList.PushBack(MakeBehavior<TeamLocationBehavior>(mPoints[std::size_t(mIndex)])); // anew
+    mNextPauseTime = BFClockMgr::Get()->GetTime() + random.GetFloatInRange(10, 20) + duration;
+}
+
+bool TeamPathBehavior::Advance()
+{
+    const int count = int(mPoints.size());
+    if (count == 0) {
+        return false;
+    }
+    mIndex += mStep;
+    if (mCourse == kRound) {
+        mIndex %= count;
+    } else if (mIndex >= count) {
+        mStep = -1;
+        mIndex = std::max(count - 2, 0);
+        return mCourse == kToAndFro;
+    } else if (mIndex < 0) {
+        mStep = 1;
+        mIndex = std::min(1, count - 1);
+    }
+    return true;
+}

@@ -1,0 +1,169 @@
+#include "code/ai/paths/NMPathFinder.h"
+
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "common/code/core/AStarSearch.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFIntersect2D.h"
+#include "common/code/simcore/BFSimScene.h"
+
+float NMPathFinder::sDangerWeight = 10;
+
+namespace {
+
+AStarSearch sSearch; // one for all: it keeps its memory
+
+int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour)
+{
+    for (std::size_t edge = node.mLinks.size(); edge-- > 0;) {
+        if (node.mLinks[edge].mNeighbour == neighbour && !node.mLinks[edge].mIsLadder) {
+            return int(edge);
+        }
+    }
+    return -1;
+}
+
+} // namespace
+
+float NMPathFinder::GetLegCost(const BFVector3& from, const BFVector3& to) const
+{
+    float cost = BFVector3::Distance(from, to);
+    if (mDangers) {
+        for (const DangerArea& danger : *mDangers) {
+            if (PointSegmentDistanceSquared({from, to}, danger.mCentre) < danger.mRadius * danger.mRadius) {
+                cost += sDangerWeight * danger.mRadius;
+            }
+        }
+    }
+    return cost;
+}
+
+bool NMPathFinder::CanWalkStraight(const BFVector3& from, const BFVector3& to, std::int32_t node) const
+{
+    constexpr int kMostNodes = 1000;
+    std::int32_t before = kNoNavNode;
+    for (int steps = 0; steps < kMostNodes; ++steps) {
+        const NavMeshNode& current = mMesh.GetNode(node);
+        std::int32_t next = kNoNavNode;
+        for (std::size_t edge = current.mVertices.size(); edge-- > 0;) {
+            const NavMeshLink& link = current.mLinks[edge];
+            const BFVector2 start = current.mVertices[edge].XY(),
+                            end = current.mVertices[current.GetNext(edge)].XY();
+            if ((link.mNeighbour != kNoNavNode && link.mNeighbour == before) ||
+                Intersect2DLines(from.XY(), to.XY(), start, end).meeting != BFLineMeeting::kMeet) {
+                continue;
+            }
+            if (link.mNeighbour == kNoNavNode || link.mIsLadder) {
+                return false;
+            }
+            next = link.mNeighbour;
+        }
+        if (next == kNoNavNode) {
+            return true;
+        }
+        before = node;
+        node = next;
+    }
+    return false;
+}
+
+bool NMPathFinder::CanWalkStraightFrom(std::int32_t room, const BFVector3& from, const BFVector3& to) const
+{
+    const std::int32_t node = mMesh.FindNodeContaining(from, room);
+    return node != kNoNavNode && CanWalkStraight(from, to, node);
+}
+
+bool NMPathFinder::PutOntoMesh(Place& place) const
+{
+    if (place.node == kNoNavNode) {
+        place.node = mMesh.FindNodeContaining(place.point, place.room);
+    }
+    if (place.node != kNoNavNode) {
+        return false;
+    }
+    place.node = mMesh.FindNearestNodes(place.room, place.point, &place.point);
+    return true;
+}
+
+bool NMPathFinder::Search(std::int32_t start, const Place& goal) const
+{
+    constexpr float kAvoidedRoomCost = 100;
+    const auto expand = [this](std::int32_t node, const auto& reach) {
+        const NavMeshNode& from = mMesh.GetNode(node);
+        for (std::size_t edge = from.mLinks.size(); edge-- > 0;) {
+            const NavMeshLink& link = from.mLinks[edge];
+            if (link.mNeighbour != kNoNavNode && !link.mIsLadder) {
+                reach(link.mNeighbour, GetLegCost(from.mCentroid, mMesh.GetNode(link.mNeighbour).mCentroid));
+            }
+        }
+    };
+    const auto estimate = [&](std::int32_t node) {
+        const NavMeshNode& at = mMesh.GetNode(node);
+        return BFVector3::Distance(at.mCentroid, goal.point) +
+               (at.mRoom == mAvoidRoom ? kAvoidedRoomCost : 0);
+    };
+    return sSearch.Find(start, goal.node, mMesh.GetNodes().size(), expand, estimate);
+}
+
+// Walks back from the goal and keeps a corner only where the straight way ends.
+std::vector<NMPathFinder::Corner> NMPathFinder::Straighten(const Place& start, const Place& goal) const
+{
+    constexpr int kMostTries = 4; // on one edge
+    constexpr float kInside = 0.05f;
+    std::vector<Corner> corners = {{goal.point, goal.node}};
+    Corner last = corners[0]; // that could be reached from the last corner
+    std::int32_t node = goal.node;
+    for (std::int32_t parent = sSearch.GetParent(node); parent != AStarSearch::kNone;
+         node = parent, parent = sSearch.GetParent(node)) {
+        const NavMeshNode& current = mMesh.GetNode(node);
+        const int edge = FindEdgeTo(current, parent);
+        if (edge < 0) {
+            BFErrorRecord("NMPathFinder::FindPath", 465) << "Bad navmesh around poly #" << parent << '\n';
+            return {};
+        }
+        for (int tries = 0; tries < kMostTries; ++tries) {
+            const BFVector3 nearest = current.ClosestEdgePoint(std::size_t(edge), corners.back().point);
+            const BFVector3 crossing = nearest * (1 - kInside) + current.mCentroid * kInside;
+            const bool isStraight = CanWalkStraight(corners.back().point, crossing, corners.back().node);
+            if (!isStraight) {
+                corners.push_back(last);
+            }
+            last = {crossing, node};
+            if (isStraight) {
+                break;
+            }
+        }
+    }
+    if (!CanWalkStraight(corners.back().point, start.point, corners.back().node)) {
+        corners.push_back(last);
+    }
+    return corners;
+}
+
+float NMPathFinder::FindPath(Place start, Place goal, BehaviorList* way, bool facesTarget)
+{
+    const bool isBesideMesh = PutOntoMesh(start);
+    PutOntoMesh(goal);
+    if (way) {
+        way->Clear();
+    }
+    if (start.node == kNoNavNode || goal.node == kNoNavNode || !Search(start.node, goal)) {
+        return kNoWay;
+    }
+    std::vector<Corner> corners = Straighten(start, goal);
+    if (corners.empty()) {
+        return kNoWay;
+    }
+    float cost = GetLegCost(corners.back().point, start.point);
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        cost += GetLegCost(corners[i - 1].point, corners[i].point);
+    }
+    if (isBesideMesh) {
+        corners.push_back({start.point, start.node});
+    }
+    for (std::size_t i = 0; way && i < corners.size(); ++i) {
+        BFSimRoom* const room = BFSimScene::Get()->GetRoom(std::size_t(mMesh.GetNode(corners[i].node).mRoom));
+        way->PushFront(LocationBehavior::Leg(corners[i].point, room, facesTarget));
+    }
+    return cost;
+}

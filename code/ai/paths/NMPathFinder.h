@@ -1,0 +1,52 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+#include <vector>
+
+class BehaviorList;
+class NavMesh;
+
+struct DangerArea { // ways keep out of it where they can
+    BFVector3 mCentre;
+    float mRadius = 1;
+};
+
+// Finds ways over the navigation mesh, and turns them into what an agent has to do one after the other.
+class NMPathFinder {
+public:
+    static constexpr float kNoWay = -1;
+
+    struct Place {
+        BFVector3 point;
+        std::int32_t room;
+        std::int32_t node = -1; // where it is known
+    };
+
+    explicit NMPathFinder(const NavMesh& mesh) : mMesh(mesh) {}
+
+    // What the way costs: its length, and more through dangers. The list, which may be null, is replaced by
+    // the way.
+    float FindPath(Place start, Place goal, BehaviorList* way, bool facesTarget = true);
+    bool CanWalkStraight(const BFVector3& from, const BFVector3& to, std::int32_t node) const;
+    bool CanWalkStraightFrom(std::int32_t room, const BFVector3& from, const BFVector3& to) const;
+
+    std::int32_t mAvoidRoom = -1;
+    const std::vector<DangerArea>* mDangers = nullptr;
+
+    static float sDangerWeight;
+
+private:
+    struct Corner {
+        BFVector3 point;
+        std::int32_t node;
+    };
+
+    bool PutOntoMesh(Place& place) const; // true when it had to be moved
+    bool Search(std::int32_t start, const Place& goal) const;
+    std::vector<Corner> Straighten(const Place& start, const Place& goal) const; // the goal first
+    float GetLegCost(const BFVector3& from, const BFVector3& to) const;
+
+    const NavMesh& mMesh;
+};

@@ -1,0 +1,268 @@
+#include "code/script/OzeScriptMgr.h"
+
+#include "code/main/OzeRulesMgr.h"
+#include "code/script/ScriptCalls.h"
+#include "code/script/ScriptLog.h"
+#include "code/script/ScriptTable.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFLog.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/SndMgr.h"
+#include "platform/os/Files.h"
+
+#include <array>
+#include <fstream>
+
+OzeScriptMgr::OzeScriptMgr()
+{
+    BFLog::Create(BFLog::kScript)->OpenFile("ScriptErrors.txt");
+}
+
+OzeScriptMgr::~OzeScriptMgr() = default;
+
+// Loading.
+
+bool OzeScriptMgr::LoadScriptFromFile(const BFString& path)
+{
+    mOutcome = kUndecided;
+    Reset();
+    ClearRunFlags();
+    std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
+    if (!file) {
+        BFErrorRecord("OzeScriptMgr::LoadScriptFromFile") << "Could not open file" << path << '\n';
+        return false;
+    }
+    if (!ReadScript(file)) {
+        BFErrorRecord("OzeScriptMgr::LoadScriptFromFile") << "Failed to read script from:" << path << '\n';
+        return false;
+    }
+    return true;
+}
+
+bool OzeScriptMgr::LoadScriptFromText(std::string_view text)
+{
+    mOutcome = kUndecided;
+    Reset();
+    ClearRunFlags();
+    std::string bytes;
+    for (std::size_t i = 0; i + 1 < text.size(); i += 2) {
+        bytes += char((text[i] - 'A') + 16 * (text[i + 1] - 'A'));
+    }
+    std::istringstream in(bytes);
+    return ReadScript(in);
+}
+
+bool OzeScriptMgr::ReadScript(std::istream& in)
+{
+    auto script = std::make_shared<ScriptFile>();
+    if (!script->ReadBin(in)) {
+        return false;
+    }
+    for (const auto& block : script->mBlocks) {
+        mIsEnabled.push_back(!(block->flags & ScriptBlock::kStartsDisabled));
+    }
+    mScript = std::move(script);
+    return true;
+}
+
+void OzeScriptMgr::Reset()
+{
+    mScript.reset();
+    mIsEnabled.clear();
+    mPending.clear();
+    mTimers.clear();
+    mBindings.clear();
+    mIsBound = false;
+}
+
+void OzeScriptMgr::ClearRunFlags()
+{
+    mHasStarted = mIsEnding = false;
+    mSinceTick = 0;
+}
+
+void OzeScriptMgr::Notify(std::int32_t what)
+{
+    BFRunnable::Notify(what);
+    Reset();
+    ClearRunFlags();
+}
+
+// Each frame.
+
+void OzeScriptMgr::Update()
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    if (!mScript || !state.IsGameType7() || state.GetJournalInputStream()) {
+        return;
+    }
+    BindMissionIds();
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    if (UpdateEnding(frameTime)) {
+        return;
+    }
+    if (!std::exchange(mHasStarted, true)) {
+        FireTrigger(ScriptTrigger::kMissionStarted);
+    }
+    UpdateTimers(frameTime);
+    RunPendingTriggers();
+}
+
+bool OzeScriptMgr::UpdateEnding(float frameTime)
+{
+    mEndWait -= frameTime;
+    if (!mIsEnding || mEndWait > 0) {
+        return false;
+    }
+    mIsEnding = false;
+    BFGameStateMgr& state = *BFGameStateMgr::Get();
+    if (state.IsMultiplayerOrMode5()) {
+        OzeRulesMgr::Get()->SetMissionOutcome(mOutcome);
+        return false;
+    }
+    state.PushState();
+    PostToLocalSlot(kMsgSetGameState,
+                    BFGameStateMgr::ReplaceGameType(state.GetStateValue(), BFGameStateMgr::kTypeEnded));
+    return true;
+}
+
+void OzeScriptMgr::UpdateTimers(float frameTime)
+{
+    for (Timer& timer : mTimers) {
+        timer.secondsLeft -= frameTime;
+        if (timer.secondsLeft <= 0) {
+            FireTrigger(ScriptTrigger::kTimerExpired, timer.id);
+        }
+    }
+    std::erase_if(mTimers, [](const Timer& timer) { return timer.secondsLeft <= 0; });
+    mSinceTick += frameTime;
+    if (mSinceTick >= 1) {
+        mSinceTick = 0;
+        FireTrigger(ScriptTrigger::kTick);
+    }
+}
+
+void OzeScriptMgr::DeclareOutcome(Outcome outcome)
+{
+    constexpr float kSilence = 6; // in seconds, as with music
+    if (mOutcome != kUndecided) {
+        return;
+    }
+    mOutcome = outcome;
+    mIsEnding = true;
+    SndMgr* const sound = SndMgr::Get();
+    mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
+}
+
+// The machine.
+
+void OzeScriptMgr::RunPendingTriggers()
+{
+    const std::vector<std::size_t> blocks = std::exchange(mPending, {});
+    const auto script = mScript;
+    for (const std::size_t block : blocks) {
+        if (script == mScript) { // not after a reset by one of the blocks
+            RunBlock(block);
+        }
+    }
+}
+
+void OzeScriptMgr::RunBlock(std::size_t index)
+{
+    const auto script = mScript; // lives on until the op returns that resets us
+    const ScriptBlock& block = *script->mBlocks[index];
+    std::array<ScriptValue, ScriptFile::kStackSize> stack;
+    std::size_t size = 0;
+    Execution execution{block};
+    mExecution = &execution;
+    const auto takeArguments = [&](const ScriptWord& word) {
+        size -= word.arguments.size();
+        return ScriptArguments({stack.data() + size, word.arguments.size()});
+    };
+    for (; execution.op < block.ops.size() && !execution.isStopped && script == mScript; ++execution.op) {
+        const ScriptOp& op = block.ops[execution.op];
+        if (op.code == ScriptOp::kCallResponse) {
+            constexpr std::uint16_t kLastOfMachine = 4; // which are too many to log
+            const ScriptWord& word = *FindScriptWord(kScriptResponses, op.number);
+            if (op.number > kLastOfMachine) {
+                WriteScriptLog("RESPONSE " + std::string(word.name) + " has fired.");
+            }
+            RunScriptResponse(op.number, takeArguments(word));
+        } else if (op.code == ScriptOp::kCallQuery) {
+            ScriptValue answer =
+                AnswerScriptQuery(op.number, takeArguments(*FindScriptWord(kScriptQueries, op.number)));
+            stack[size++] = std::move(answer);
+        } else if (op.code != ScriptOp::kNoOp) {
+            stack[size++] = op.value;
+        }
+    }
+    mExecution = nullptr;
+    if (!execution.isStopped && script == mScript && (block.flags & ScriptBlock::kOnce)) {
+        mIsEnabled[index] = false;
+    }
+}
+
+void OzeScriptMgr::StopBlock()
+{
+    if (mExecution) {
+        mExecution->isStopped = true;
+    }
+}
+
+void OzeScriptMgr::EnableGroup(std::int32_t group, bool isOn)
+{
+    for (std::size_t i = 0; i < mIsEnabled.size(); ++i) {
+        if (mScript->mBlocks[i]->group == group) {
+            mIsEnabled[i] = isOn;
+        }
+    }
+}
+
+void OzeScriptMgr::StartTimer(std::int32_t id, float seconds)
+{
+    StopTimer(id);
+    mTimers.push_back({id, seconds});
+}
+
+void OzeScriptMgr::StopTimer(std::int32_t id)
+{
+    std::erase_if(mTimers, [id](const Timer& timer) { return timer.id == id; });
+}
+
+// Errors.
+
+void OzeScriptMgr::ReportMissing(std::int32_t scriptID)
+{
+    const ScriptOp& op = mExecution->block.ops[mExecution->op];
+    mErrorText << scriptID << " not found for response " << FindScriptWord(kScriptResponses, op.number)->name
+               << '.';
+    ReportScriptError();
+}
+
+void OzeScriptMgr::ReportScriptError()
+{
+    std::ostringstream text;
+    if (!mExecution) {
+        text << "No executing Block: ";
+    } else {
+        static constexpr std::array kOps = {"NoOp",       "PushBool",     "PushInt",  "PushFloat",
+                                            "PushString", "CallResponse", "CallQuery"};
+        const auto& [block, index, isStopped] = *mExecution;
+        text << "Block in Group ID: " << block.group << " Executing Op: " << index;
+        if (index >= block.ops.size()) {
+            text << "(NULL Op): ";
+        } else {
+            const ScriptOp& op = block.ops[index];
+            text << '(' << kOps[op.code];
+            if (op.code >= ScriptOp::kCallResponse) {
+                text << '(' << op.number << ')';
+            }
+            text << "): ";
+        }
+    }
+    text << mErrorText.str();
+    WriteScriptLog(text.str());
+    mErrorText.str({});
+}

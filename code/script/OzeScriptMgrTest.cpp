@@ -1,0 +1,132 @@
+#include "code/script/OzeScriptMgr.h"
+
+#include "code/main/TestGameData.h"
+#include "code/script/ScriptAssembler.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/TestClock.h"
+
+#include <fstream>
+
+namespace {
+
+using M = OzeScriptMgr;
+using State = BFGameStateMgr;
+
+std::string Assemble(const std::string& text)
+{
+    std::istringstream source(text);
+    ScriptFile script;
+    std::string error;
+    EXPECT_TRUE(AssembleScript(source, script, error)) << error;
+    std::ostringstream bytes;
+    script.WriteBin(bytes);
+    return bytes.str();
+}
+
+class OzeScriptMgrTest : public testing::Test {
+protected:
+    ~OzeScriptMgrTest() override
+    {
+        M::Destroy();
+        BFGameObjectMgr::Destroy();
+    }
+    bool Load(const std::string& bytes)
+    {
+        std::ofstream("test.rsc", std::ios::binary) << bytes;
+        return mScripts.LoadScriptFromFile("test.rsc");
+    }
+    int WaitForEnd() // in seconds; the manager is updated ten times in each
+    {
+        mData.state.SetState(State::MakeState(State::kTypePlaying, State::kAlone));
+        int tenths = 0;
+        for (; tenths < 300 && mData.state.IsGameType7(); ++tenths) {
+            TestClock::Wait(100);
+            mScripts.Update();
+        }
+        return tenths / 10;
+    }
+
+    TestGameData mData;
+    TestClock mClock;
+    M& mScripts = *M::Create();
+};
+
+TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
+{
+    const struct {
+        const char* name;
+        const char* first;
+        M::Outcome outcome;
+        int seconds; // with 6 in which one may still walk
+    } kCases[] = {
+        {"nobody lives", "call EnableGroup 9 true", M::kFailed, 7},
+        {"a timer runs out", "call EnableGroup 3 false", M::kComplete, 8},
+        {"the timer was stopped", "call EnableGroup 3 false \n call StopTimer 7", M::kUndecided, 30},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        ASSERT_TRUE(Load(Assemble(
+            "block 1 MissionStarted once ; a comment \n call StartTimer 7 2 \n" + std::string(c.first) +
+            "\n end \n"
+            "block 2 TimerExpired 7 \n call DeclareMissionComplete \n end \n"
+            "block 2 TimerExpired 8 \n call DeclareMissionFailed \n end \n"
+            "block 3 Tick \n query CountLivingPlayers \n query Equal 0 \n call Require \n"
+            "call DeclareMissionFailed \n end")));
+        EXPECT_EQ(mScripts.GetMissionOutcome(), M::kUndecided);
+        EXPECT_EQ(WaitForEnd(), c.seconds);
+        EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome);
+        mScripts.Notify(0);
+        EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome); // for the debriefing
+    }
+}
+
+TEST_F(OzeScriptMgrTest, ADamagedScriptIsRefusedBeforeItRuns)
+{
+    const std::string good = Assemble("block 1 Tick \n query Equal 1 2 \n call Require \n end");
+    EXPECT_TRUE(Load(good));
+    for (std::size_t length = 0; length < good.size(); ++length) {
+        EXPECT_FALSE(Load(good.substr(0, length))) << length;
+    }
+    EXPECT_FALSE(Load(good + '\0'));
+
+    using Op = ScriptOp;
+    const std::pair<const char*, std::vector<Op>> kCases[] = {
+        {"argument missing", {{Op::kCallResponse, 1}}},
+        {"of another type", {{Op::kPushInt, 0, 1}, {Op::kCallResponse, 1}}},
+        {"value left over", {{Op::kPushInt, 0, 1}}},
+        {"unknown response", {{Op::kCallResponse, 999}}},
+        {"unknown op", {{Op::Code(7)}}},
+        {"number that is none", {{Op::kPushInt, 0, 1}, {Op::kPushFloat, 0, NAN}, {Op::kCallResponse, 3}}},
+        {"stack too small", std::vector<Op>(33, {Op::kPushBool, 0, true})},
+    };
+    for (const auto& [name, ops] : kCases) {
+        ScriptFile script;
+        script.mBlocks.push_back(std::make_unique<ScriptBlock>());
+        script.mBlocks[0]->trigger = 2;
+        script.mBlocks[0]->ops = ops;
+        std::stringstream bytes;
+        script.WriteBin(bytes);
+        EXPECT_FALSE(script.ReadBin(bytes)) << name;
+    }
+}
+
+TEST(ScriptAssembler, TellsWhatIsWrong)
+{
+    const std::pair<const char*, const char*> kCases[] = {
+        {"block 1 Never \n end", "line 1: block 1 Never "},
+        {"block 1 Tick \n call Nothing \n end", "line 2:  call Nothing "},
+        {"block 1 Tick \n call StopTimer 1 2 \n end", "line 2:  call StopTimer 1 2 "},
+        {"block 1 Tick \n call StopTimer one \n end",
+         "an argument is missing, left over or of the wrong type"},
+        {"block 1 Tick", "the last block has no end"},
+    };
+    for (const auto& [text, expected] : kCases) {
+        std::istringstream source(text);
+        ScriptFile script;
+        std::string error;
+        EXPECT_FALSE(AssembleScript(source, script, error));
+        EXPECT_EQ(error, expected);
+    }
+}
+
+} // namespace

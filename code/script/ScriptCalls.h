@@ -1,0 +1,22 @@
+#pragma once
+
+#include "code/script/ScriptFile.h"
+
+#include <span>
+
+// What a response or query was called with. The types were checked when the script was loaded.
+class ScriptArguments {
+public:
+    explicit ScriptArguments(std::span<const ScriptValue> values) : mValues(values) {}
+    bool GetBool(std::size_t index) const { return std::get<bool>(mValues[index]); }
+    std::int32_t GetInt(std::size_t index) const { return std::get<std::int32_t>(mValues[index]); }
+    float GetFloat(std::size_t index) const { return std::get<float>(mValues[index]); }
+    const std::string& GetString(std::size_t index) const { return std::get<std::string>(mValues[index]); }
+
+private:
+    std::span<const ScriptValue> mValues;
+};
+
+// What scripts do and ask, by the numbers of ScriptTable.h.
+void RunScriptResponse(std::uint16_t number, ScriptArguments arguments);
+ScriptValue AnswerScriptQuery(std::uint16_t number, ScriptArguments arguments);

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "common/code/core/BFPooledObject.h"
+
+#include <iosfwd>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+using ScriptValue = std::variant<bool, std::int32_t, float, std::string>;
+
+struct ScriptOp {
+    enum Code : std::uint8_t {
+        kNoOp,
+        kPushBool,
+        kPushInt,
+        kPushFloat,
+        kPushString,
+        kCallResponse,
+        kCallQuery
+    };
+
+    Code code = kNoOp;
+    std::uint16_t number = 0; // of what is called
+    ScriptValue value = {};   // that is pushed
+};
+
+// What is done when something happens, from the first op to the last: there is no jump.
+struct ScriptBlock : BFPooledObject<ScriptBlock> {
+    static constexpr BFPoolSettings kPool = {"Script", "Block", 1, 32};
+    enum Flag : std::uint8_t { kOnce = 1, kStartsDisabled = 2 };
+
+    std::uint16_t trigger = 0;
+    std::int32_t key = -1; // whom or what it waits for; -1: anybody
+    std::int32_t group = 0;
+    std::uint8_t flags = 0;
+    std::vector<ScriptOp> ops;
+};
+
+// A mission's compiled script. What is read is proved whole, with the types of all arguments, so that the
+// machine need not check anything.
+class ScriptFile {
+public:
+    static constexpr std::size_t kMostBytes = 256 * 1024;
+    static constexpr std::size_t kMostBlocks = 1024, kMostOps = 512; // ops of a block
+    static constexpr std::size_t kMostCharacters = 1023;
+    static constexpr std::size_t kStackSize = 32;
+
+    bool ReadBin(std::istream& in); // false leaves it empty
+    void WriteBin(std::ostream& out) const;
+
+    std::vector<std::unique_ptr<ScriptBlock>> mBlocks;
+};

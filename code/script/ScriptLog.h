@@ -1,0 +1,5 @@
+#pragma once
+
+#include <string_view>
+
+void WriteScriptLog(std::string_view line); // to the channel of the scripts

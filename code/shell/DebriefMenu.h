@@ -1,0 +1,16 @@
+#pragma once
+
+#include "code/shell/ShellMenu.h"
+
+// After a mission: how it went, and the way back to the menus.
+class DebriefMenu final : public ShellMenu {
+public:
+    DebriefMenu();
+    void SetVisible(bool on) override;
+    void ReturnToLinked() override; // to the main menu
+
+private:
+    void OnButton(std::uint16_t child) override;
+    void ShowResults(bool slides);
+    void Continue();
+};

@@ -1,0 +1,116 @@
+#include "code/shell/InGameMenu.h"
+
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/shell/ShellPanel.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeInputContext.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+using enum BFRootContainer::Child;
+
+constexpr std::uint16_t kPanels[] = {kObjectivesPanel, kSquadStatisticsPanel, kOptionsMenu,
+                                     kSaveGamePanel,   kSavePreviewPanel,     kLoadoutView,
+                                     kEquipmentChooser};
+
+enum Button : std::uint16_t { // among the children
+    kObjectivesButton = 2,
+    kOptionsButton,
+    kResumeButton,
+    kSaveButton,
+    kLoadButton,
+    kEquipmentButton,
+    kQuitButton
+};
+
+void Ask(std::uint32_t question, std::uint16_t menu, BFDialogBox::Action onYes)
+{
+    BFRootContainer::Get()->ShowQuestionBox(
+        {.text = BFStrMgr::Get()->GetString(question), .owner = menu, .onYes = std::move(onYes)});
+}
+
+} // namespace
+
+InGameMenu::InGameMenu() : ShellMenu(kPanels) {}
+
+void InGameMenu::SetVisible(bool on)
+{
+    ShellMenu::SetVisible(on);
+    if (!on) {
+        return;
+    }
+    EnableButton(kOptionsButton, kOptionsMenu);
+    EnableButton(kSaveButton, kSaveGamePanel);
+    EnableButton(kLoadButton, kSaveGamePanel);
+    EnableButton(kEquipmentButton, kLoadoutView);
+    GetChild(kEquipmentButton)->SetVisible(OzeDataMgr::Get()->GetActiveMission().mTrainingMode);
+    ShowObjectives(true);
+    SelectButton(kObjectivesButton);
+}
+
+void InGameMenu::Close()
+{
+    ShellMenu::Close();
+    if (BFGameStateMgr::Get()->IsGameType7()) { // else the mission has ended below it
+        BFRootContainer::Get()->ResumeHUD();
+        SendLocalNotification(kInputOnFoot);
+    }
+}
+
+void InGameMenu::ShowObjectives(bool slides)
+{
+    ShowPanel(kObjectivesPanel, slides);
+    ShowPanel(kSquadStatisticsPanel, slides);
+}
+
+void InGameMenu::ShowSavedGames(bool saves)
+{
+    if (ShellPanel* const games = FindPanel(kSaveGamePanel)) {
+        games->SetUserValue(saves ? 0 : 1);
+    }
+    ShowPanel(kSaveGamePanel, true);
+    ShowPanel(kSavePreviewPanel, true);
+}
+
+void InGameMenu::OnButton(std::uint16_t child)
+{
+    constexpr std::uint32_t kQuitQuestion = TextId(104, 104);
+    if (child == kQuitButton) {
+        RevertSelection();
+        Ask(kQuitQuestion, GetId(), [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); });
+        return;
+    }
+    DeactivatePanelsExcept(-1);
+    switch (child) {
+    case kObjectivesButton:
+        ShowObjectives(false);
+        break;
+    case kOptionsButton:
+        ShowPanel(kOptionsMenu, false);
+        break;
+    case kResumeButton:
+        LeaveNow();
+        break;
+    case kSaveButton:
+    case kLoadButton:
+        ShowSavedGames(child == kSaveButton);
+        break;
+    case kEquipmentButton:
+        ShowPanel(kLoadoutView, false);
+        ShowPanel(kEquipmentChooser, false);
+        break;
+    default:
+        break;
+    }
+}
+
+void InGameMenu::ReturnToLinked()
+{
+    constexpr std::uint32_t kLeaveQuestion = TextId(103, 229);
+    Ask(kLeaveQuestion, GetId(),
+        [](BFDialogBox&) { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); });
+}

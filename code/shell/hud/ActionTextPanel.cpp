@@ -1,0 +1,137 @@
+#include "code/shell/hud/ActionTextPanel.h"
+
+#include "code/ai/OzeAIMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+constexpr std::uint32_t kNothing = 0; // of table 103
+
+enum Text : std::uint32_t {
+    kFreeLock = 56,
+    kOpenDoor,
+    kMoveDoor,
+    kPushDoor,
+    kDefuse = 62,
+    kUse,
+    kGoThere,
+    kClimb = 73,
+    kUseComputer = 116,
+    kRepairCamera,
+    kThrowSwitch = 205,
+    kFreeHostage = 220,
+    kArmIt = 222,
+    kDefuseIt,
+    kTakeIt,
+    kSabotageIt,
+    kOnlyDoors = 238,
+    kFirstOrder = 283, // in the order of HumanUse::Kind
+};
+
+std::uint32_t GetDoorText(const SimDoor& door)
+{
+    if (door.HasFlag(SimDynamic::kHangsFree)) {
+        return kPushDoor;
+    }
+    if (door.HasFlag(SimDoor::kOpen) && (!door.HasFlag(SimDoor::kAjar) || door.IsBelowMaxOpenAngle())) {
+        return kMoveDoor;
+    }
+    return door.HasFlag(SimDoor::kBlocked)                                      ? kFreeLock
+           : door.HasFlag(SimDoor::kOutOfUse) || door.HasFlag(SimDoor::kLocked) ? kNothing
+                                                                                : kOpenDoor;
+}
+
+int GetTeam(const SimHuman& human) // 0 alone
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    return state.IsMultiplayer()
+               ? state.GetGameInfo().GetTeamOfSlot(state.FindPlayerSlot(human.GetObjectID()))
+               : 0;
+}
+
+std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
+{
+    constexpr std::uint16_t kCamera = 88;
+    const int team = GetTeam(human);
+    const bool isCorvale = team == OzeGameInfo::kCorvale, isMercenary = team == OzeGameInfo::kMercenaries;
+    switch (human.mUse.mKind) {
+    case HumanUse::kDoor: {
+        const auto* const door = dynamic_cast<const SimDoor*>(target);
+        return door ? GetDoorText(*door) : kNothing;
+    }
+    case HumanUse::kLadder:
+        return kClimb;
+    case HumanUse::kDevice:
+        return isCorvale ? kTakeIt : isMercenary ? kSabotageIt : kUse;
+    case HumanUse::kCharge:
+        return isCorvale ? kDefuseIt : isMercenary ? kArmIt : kDefuse;
+    case HumanUse::kComputer:
+        if (target && target->GetClassID() == kCamera && target->IsWounded()) {
+            return kRepairCamera;
+        }
+        return isMercenary && OzeStateMgr::Get()->GetGameInfo().mGameType != OzeGameInfo::kFreeForAll
+                   ? kNothing
+                   : kUseComputer;
+    case HumanUse::kSwitch:
+        return kThrowSwitch;
+    case HumanUse::kHostage:
+        return kFreeHostage;
+    default:
+        return kNothing;
+    }
+}
+
+float GetRange(std::uint32_t kind)
+{
+    return kind == HumanUse::kHostage    ? OzeGameConstants::kHostageUseRange
+           : kind == HumanUse::kComputer ? OzeGameConstants::kCameraUseRange
+                                         : OzeGameConstants::kUseRange;
+}
+
+std::uint32_t GetText(const SimHuman& human)
+{
+    const HumanUse& use = human.mUse;
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    const bool isAlone = !OzeStateMgr::Get()->IsMultiplayer();
+    if (isAlone && ai && ai->mOrderFlag && use.mKind != HumanUse::kDoor) {
+        return kOnlyDoors;
+    }
+    if (use.mKind == HumanUse::kNothing) {
+        return isAlone && use.mHasMoveTarget ? kGoThere : kNothing;
+    }
+    if (BFVector3::Distance(human.GetViewPoint(), use.mPoint) <= GetRange(use.mKind)) {
+        return GetOwnText(human, OzeSimulationMgr::Get()->GetSimObjectFromID(use.mTarget));
+    }
+    return use.mPrompt != HumanUse::kNothing ? kFirstOrder + use.mPrompt - HumanUse::kDoor : kNothing;
+}
+
+} // namespace
+
+std::uint32_t ActionTextPanel::GetActionTextId() const
+{
+    const SimHuman* const human = GetSimHumanForPanel("ActionTextPanel", 95, "StancePanel");
+    const bool canAct = human && GetStatus().health != 0 && !GetStatus().isScoped;
+    const std::uint32_t text = canAct ? GetText(*human) : kNothing;
+    return text == kNothing ? kNoString : TextId(103, text);
+}
+
+void ActionTextPanel::Refresh()
+{
+    if (const std::uint32_t id = GetActionTextId(); id != kNoString) {
+        ShowText(0, BFStrMgr::Get()->GetString(id));
+    }
+}
+
+void ActionTextPanel::DrawPieces() // a plate as wide as the text
+{
+    constexpr float kMargin = 12;
+    if (const BFLabel* const label = GetLabel(0)) {
+        const float width = float(label->GetTextWidth()) + 2 * kMargin;
+        PutPiece(0, {(float(mWidth) - width) / 2, 0, width, float(mHeight)}, GetBackground());
+    }
+}

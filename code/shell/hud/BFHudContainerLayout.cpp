@@ -1,0 +1,87 @@
+// Which panels of the display are seen.
+#include "code/main/FireTeam.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/shell/hud/BFHudContainer.h"
+#include "code/shell/hud/HUDPanel.h"
+
+namespace {
+
+bool IsAlways(const HUDStatus&)
+{
+    return true;
+}
+
+bool HasNoScope(const HUDStatus& status)
+{
+    return !status.isScoped;
+}
+
+bool HasScope(const HUDStatus& status)
+{
+    return status.isScoped;
+}
+
+bool IsInGas(const HUDStatus& status)
+{
+    return status.gas != 0;
+}
+
+bool IsUsing(const HUDStatus& status)
+{
+    return status.useDone >= 0;
+}
+
+bool HasSquad(const HUDStatus& status)
+{
+    const FireTeam* const team = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide);
+    return !OzeStateMgr::Get()->IsMultiplayer() && !status.isScoped && team && team->GetMembers().size() > 1;
+}
+
+bool IsHunt(const HUDStatus&)
+{
+    constexpr std::uint32_t kHunt = 1;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    return state.IsMultiplayer() ? state.GetGameInfo().mGameType == OzeGameInfo::kTerroristHunt
+                                 : state.mMissionKind == kHunt;
+}
+
+bool HasTwoTeams(const HUDStatus&)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& game = state.GetGameInfo();
+    return state.IsMultiplayer() && !game.HasOneTeam() && game.mGameType != OzeGameInfo::kFreeForAll;
+}
+
+} // namespace
+
+struct BFHudContainer::Rule {
+    Panel panel;
+    bool (*isSeen)(const HUDStatus& status); // null: the panel itself knows
+};
+
+// Those that are missing here come and go by messages.
+const BFHudContainer::Rule BFHudContainer::kRules[] = {
+    {kReticule, &HasNoScope},    {kNightVision, &IsAlways}, {kAimOverlay, &HasScope},
+    {kScreenMarkers, &IsAlways}, {kUseGauge, &IsUsing},     {kActionText, nullptr},
+    {kHostageText, nullptr},     {kCounter, &IsHunt},       {kMates, &HasSquad},
+    {kTeamOrders, &HasSquad},    {kTeamMode, &HasSquad},    {kHealth, &IsAlways},
+    {kRounds, &IsAlways},        {kWeapon, &HasNoScope},    {kItem, &HasNoScope},
+    {kFireMode, &HasNoScope},    {kGas, &IsInGas},          {kTeamScores, &HasTwoTeams},
+    {kRoundTimer, nullptr},      {kStance, &IsAlways},      {kDevice, &IsAlways},
+};
+
+void BFHudContainer::UpdateLayout(BFComponent& body, const HUDStatus& status)
+{
+    for (const Rule& rule : kRules) {
+        BFComponent* const panel = body.GetChild(rule.panel);
+        if (!panel) {
+            continue;
+        }
+        const auto* const asker = dynamic_cast<const HUDPanel*>(panel);
+        const bool isSeen = rule.isSeen ? rule.isSeen(status) : asker && asker->IsWanted();
+        if (panel->IsVisible() != isSeen) {
+            panel->SetVisible(isSeen);
+        }
+    }
+}

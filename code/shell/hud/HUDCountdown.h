@@ -1,0 +1,22 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+class BFLabel;
+
+// Counts the seconds of the game until something happens. In the last ten its label pulses, if it has an
+// animation for that.
+class HUDCountdown {
+public:
+    enum class Caption { kClock, kWords }; // "0:12" or "Starts in 12"
+
+    void Start(float seconds, Caption caption);
+    void Stop() { mEnd = 0; }
+    void Update(BFLabel& label) const; // hidden when there is nothing to wait for
+
+private:
+    BFString GetText(int seconds) const;
+
+    Caption mCaption = Caption::kClock;
+    float mEnd = 0; // on the game's clock
+};

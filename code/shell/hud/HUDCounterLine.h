@@ -1,0 +1,21 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// How many opponents are left in a hunt.
+class HUDCounterLine : public HUDPanel {
+public:
+    void Subscribe() override;
+    void Unsubscribe() override;
+
+protected:
+    void Refresh() override;
+    void DrawPieces() override {}
+
+private:
+    static const BFHandlerRow<HUDCounterLine> kRows[2];
+    void HandleCounter(const BFGameMessage& message);
+    void HandleResetMission(const BFGameMessage&) { mCount = 0; }
+
+    std::int32_t mCount = 0;
+};

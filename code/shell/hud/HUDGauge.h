@@ -1,0 +1,16 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// How much is done of something that takes time.
+class HUDGauge : public HUDPanel {
+public:
+    HUDGauge() : HUDPanel(2) {}
+
+protected:
+    void DrawPieces() override
+    {
+        PutPiece(0, kBarPlace, GetForeground());
+        PutPiece(1, GetFillPlace(GetStatus().useDone), GetForeground());
+    }
+};

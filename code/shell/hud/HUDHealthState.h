@@ -1,0 +1,17 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// A bar of three parts, of which the dead have none.
+class HUDHealthState : public HUDPanel {
+public:
+    HUDHealthState() : HUDPanel(2) {}
+
+protected:
+    void DrawPieces() override
+    {
+        constexpr std::size_t kIcon = 1, kFirstBar = 2;
+        PutPiece(kIcon, kIconPlace, GetForeground());
+        PutPiece(kFirstBar + GetStatus().health, kBarPlace, GetForeground());
+    }
+};

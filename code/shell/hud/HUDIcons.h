@@ -1,0 +1,44 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// One piece of its picture, as large as the panel. Which one, the kinds tell.
+class HUDIcon : public HUDPanel {
+protected:
+    virtual std::size_t ChoosePiece() const { return 1; }
+    void DrawPieces() override
+    {
+        PutPiece(ChoosePiece(), {0, 0, float(mWidth), float(mHeight)}, GetForeground());
+    }
+};
+
+class HUDFireModeIcon : public HUDIcon {
+    std::size_t ChoosePiece() const override { return 1 + std::min(GetStatus().weapon.fireMode, 2u); }
+};
+
+class HUDStanceIcon : public HUDIcon {
+    std::size_t ChoosePiece() const override
+    {
+        constexpr std::uint32_t kCrouched = 1;
+        return GetStatus().stance == kCrouched ? 1 : 2;
+    }
+};
+
+class HUDTeamModeIcon : public HUDIcon { // whether the squad storms ahead or stays unseen
+    std::size_t ChoosePiece() const override;
+};
+
+class HUDEventIcon : public HUDIcon {}; // in gas
+
+// Somebody speaks to the squad.
+class HUDStatusIcon : public HUDIcon {
+public:
+    void Subscribe() override;
+    void Unsubscribe() override;
+
+private:
+    static const BFHandlerRow<HUDStatusIcon> kRows[3];
+    void HandleTalk(const BFGameMessage& message);
+    void HandleProcessed(const BFGameMessage& message);
+    void HandleResetMission(const BFGameMessage&) { SetVisible(false); }
+};

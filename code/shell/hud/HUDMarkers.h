@@ -1,0 +1,27 @@
+#pragma once
+
+#include "common/code/ui/BFArea.h"
+
+#include <array>
+#include <cstdint>
+
+// What the world marks in a view while it draws it, and the display shows over the picture. Places are pixels
+// of the display.
+struct HUDMarkers {
+    struct Thing { // that can be used
+        std::int32_t object = -1;
+        BFArea area;
+        bool isShown = false;
+    };
+    struct Mate {
+        std::int32_t object = -1;
+        float x = 0, y = 0;
+        float distance = 0;
+        bool isShown = false;
+    };
+
+    Thing thing;
+    std::array<Mate, 34> mates;
+};
+
+inline std::array<HUDMarkers, 2> gHUDMarkers; // by view

@@ -1,0 +1,189 @@
+#include "code/shell/hud/HUDPanel.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFColorTable.h"
+#include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+namespace {
+
+void ReadColour(const BFGameMessage& message, BFColor& colour)
+{
+    if (std::uint32_t argb = 0; message.Read(argb)) {
+        colour.SetFromARGB(argb);
+    }
+}
+
+void ReadAlpha(const BFGameMessage& message, float& alpha)
+{
+    if (std::uint32_t value = 0; message.Read(value)) {
+        alpha = float(std::min(value, 255u)) / 255;
+    }
+}
+
+} // namespace
+
+const BFHandlerRow<HUDPanel> HUDPanel::kRows[] = {
+    {kMsgHudForegroundColour, &HUDPanel::HandleForeground, -2},
+    {kMsgHudBackgroundColour, &HUDPanel::HandleBackground, -2},
+    {kMsgHudForegroundAlpha, &HUDPanel::HandleForegroundAlpha, -2},
+    {kMsgHudBackgroundAlpha, &HUDPanel::HandleBackgroundAlpha, -2},
+    {kMsgToggleHud, &HUDPanel::HandleToggle, -2},
+};
+
+void HUDPanel::Subscribe()
+{
+    RegisterHandlers(*this, kRows);
+}
+
+void HUDPanel::Unsubscribe()
+{
+    BFContainer::Unsubscribe();
+    UnregisterHandlers(*this, kRows);
+}
+
+void HUDPanel::HandleForeground(const BFGameMessage& message)
+{
+    ReadColour(message, mForeground);
+}
+
+void HUDPanel::HandleBackground(const BFGameMessage& message)
+{
+    ReadColour(message, mBackground);
+}
+
+void HUDPanel::HandleForegroundAlpha(const BFGameMessage& message)
+{
+    ReadAlpha(message, mForegroundAlpha);
+}
+
+void HUDPanel::HandleBackgroundAlpha(const BFGameMessage& message)
+{
+    ReadAlpha(message, mBackgroundAlpha);
+}
+
+void HUDPanel::Read(std::istream& in)
+{
+    BFContainer::Read(in);
+    BFComponent::ResetImageSize(); // texels are parts of it
+    const auto width = float(mImageWidth), height = float(mImageHeight);
+    for (BFArea& piece : mExtraRects) {
+        piece = {piece.left / width, piece.top / height, piece.right / width, piece.bottom / height};
+    }
+    mForeground = mBackground = GetTableColour(kUsualColour); // until the player's are known
+}
+
+std::size_t HUDPanel::GetView() const // the bodies of the display are numbered by it
+{
+    return mParent && mParent->GetUserValue() == 1 ? 1 : 0;
+}
+
+SimHuman* HUDPanel::GetSimHumanForPanel(std::string_view panel, unsigned line,
+                                        std::string_view toldName) const
+{
+    SimHuman* const human = GetStatus().human;
+    if (!std::exchange(mMissesHuman, !human) && !human) {
+        BFErrorRecord(std::string(panel) + "::GetSimHumanForPanel", line)
+            << toldName << ": Could not find a valid simhuman \n";
+    }
+    return human;
+}
+
+BFColor HUDPanel::GetForeground() const
+{
+    BFColor colour = mForeground;
+    colour.alpha *= mForegroundAlpha;
+    return colour;
+}
+
+BFColor HUDPanel::GetBackground() const
+{
+    BFColor colour = mBackground;
+    colour.alpha = mBackgroundAlpha;
+    return colour;
+}
+
+BFColor HUDPanel::GetTableColour(std::uint16_t id)
+{
+    return BFColorTable::Get().GetColor(id);
+}
+
+void HUDPanel::Update()
+{
+    if (mIsOn) {
+        Refresh();
+        BFContainer::Update();
+    }
+}
+
+void HUDPanel::BuildGeometry()
+{
+    if (mModel) {
+        mPieces = 0;
+        DrawPieces();
+        mModel->SetQuadCount(mPieces);
+    }
+}
+
+BFArea HUDPanel::GetPiece(std::size_t piece) const
+{
+    return piece < mExtraRects.size() ? mExtraRects[piece] : BFArea();
+}
+
+void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colour)
+{
+    // A piece that is stretched ends with the middle of its last texel, or its neighbours would show.
+    const auto fit = [](float& end, float begin, std::uint16_t texels, float pixels) {
+        if (const float size = (end - begin) * float(texels); size >= 1 && pixels > size) {
+            end = begin + (size - 1) / float(texels) * pixels / (pixels - 1);
+        }
+    };
+    BFArea texture = GetPiece(piece);
+    fit(texture.right, texture.left, mImageWidth, place.width);
+    fit(texture.bottom, texture.top, mImageHeight, place.height);
+    PutQuad(texture, place, colour);
+}
+
+// Around a text: corners keep their size, edges and middle stretch. Those at the right and below it are
+// wider.
+void HUDPanel::PutFrame(const Box& inside, float farEdge, const BFColor& colour)
+{
+    constexpr float kNearEdge = 8;
+    const std::array columns = {kNearEdge, inside.width, farEdge}, rows = {kNearEdge, inside.height, farEdge};
+    constexpr std::size_t kPieces[3][3] = {{0, 6, 1}, {4, 8, 5}, {2, 7, 3}};
+    float y = inside.y - kNearEdge;
+    for (std::size_t row = 0; row < rows.size(); y += rows[row++]) {
+        float x = inside.x - kNearEdge;
+        for (std::size_t column = 0; column < columns.size(); x += columns[column++]) {
+            PutPiece(kPieces[row][column], {x, y, columns[column], rows[row]}, colour);
+        }
+    }
+}
+
+void HUDPanel::PutQuad(const BFArea& texture, const Box& place, const BFColor& colour)
+{
+    if (mPieces == mMostPieces) {
+        return;
+    }
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    const float x = screen.GetPixelWidth(), y = screen.GetPixelHeight();
+    const float left = mScreenRect.left + place.x * x, top = mScreenRect.top + place.y * y;
+    WriteQuad(mPieces++, {left, top, left + place.width * x, top + place.height * y}, texture, colour);
+}
+
+BFLabel* HUDPanel::GetLabel(std::uint32_t child)
+{
+    return dynamic_cast<BFLabel*>(GetChild(child));
+}
+
+void HUDPanel::ShowText(std::uint32_t child, const BFString& text, const BFColor& colour)
+{
+    if (BFLabel* const label = GetLabel(child)) {
+        if (label->GetText() != text) {
+            label->SetText(text);
+        }
+        label->SetTextColour(colour);
+    }
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "code/shell/hud/HUDStatus.h"
+#include "common/code/ui/BFContainer.h"
+
+class BFLabel;
+template <class T> struct BFHandlerRow;
+
+// Base of what lies over the picture while one plays. The player chooses two colours for all of it, and may
+// switch it off. A kind of panel draws numbered pieces of its picture, and texts in its children:
+//
+//     void Refresh() override { ShowText(kRounds, std::to_string(GetStatus().weapon.rounds)); }
+//     void DrawPieces() override { PutPiece(kIcon, {0, 0, 36, 36}, GetForeground()); }
+class HUDPanel : public BFContainer {
+public:
+    explicit HUDPanel(std::uint32_t mostPieces = 1) : mMostPieces(mostPieces) {}
+
+    void Read(std::istream& in) override;
+    void Subscribe() override;
+    void Unsubscribe() override;
+    void Update() override;
+    std::uint32_t GetFrameCount() const final { return mMostPieces; }
+    void BuildGeometry() final;
+    BFColor GetColor() const override { return mBackground; }
+
+    virtual bool IsWanted() const { return true; } // when only the panel itself can tell
+
+protected:
+    static constexpr std::uint16_t kUsualColour = 0x2000, kAlertColour = 0x2011, kFriendColour = 0x2012,
+                                   kCorvaleColour = 0x2013, kNeutralColour = 0x2014;
+    struct Box { // in pixels, from the panel's corner
+        float x, y, width, height;
+    };
+    // A gauge is an icon with a bar beside it.
+    static constexpr Box kIconPlace = {0, 0, 36, 36}, kBarPlace = {0, 0, 123, 27};
+    static constexpr Box GetFillPlace(float part) { return {34, 10, 85 * std::clamp(part, 0.0f, 1.0f), 15}; }
+
+    virtual void Refresh() {} // each frame while it is seen, before it is drawn
+    virtual void DrawPieces() { DrawBackground(); }
+
+    std::size_t GetView() const; // 1: on a split screen
+    const HUDStatus& GetStatus() const { return HUDStatus::Get(GetView()); }
+    // Nobody there: null, and a record in the log until there was somebody again.
+    SimHuman* GetSimHumanForPanel(std::string_view panel, unsigned line, std::string_view toldName) const;
+    BFColor GetForeground() const;
+    BFColor GetBackground() const;
+    static BFColor GetTableColour(std::uint16_t id);
+    void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackground()); }
+    void PutPiece(std::size_t piece, const Box& place, const BFColor& colour);
+    void PutFrame(const Box& inside, float farEdge, const BFColor& colour);       // nine pieces, from 0 on
+    void PutQuad(const BFArea& texture, const Box& place, const BFColor& colour); // texture from 0 to 1
+    bool HasPicture() const { return !mImageName.IsEmpty() && mImageWidth != 0; } // also not a missing one
+    BFArea GetPiece(std::size_t piece) const; // empty when the shell file lacks it
+    void ShowText(std::uint32_t child, const BFString& text) { ShowText(child, text, GetForeground()); }
+    void ShowText(std::uint32_t child, const BFString& text, const BFColor& colour);
+    BFLabel* GetLabel(std::uint32_t child); // null when the shell file lacks it
+
+private:
+    static const BFHandlerRow<HUDPanel> kRows[5];
+    void HandleForeground(const BFGameMessage& message);
+    void HandleBackground(const BFGameMessage& message);
+    void HandleForegroundAlpha(const BFGameMessage& message);
+    void HandleBackgroundAlpha(const BFGameMessage& message);
+    void HandleToggle(const BFGameMessage&) { mIsOn = !mIsOn; }
+
+    std::uint32_t mMostPieces, mPieces = 0;
+    bool mIsOn = true;
+    mutable bool mMissesHuman = false;
+    BFColor mForeground, mBackground;
+    float mForegroundAlpha = 1, mBackgroundAlpha = 0.4f;
+};

@@ -1,0 +1,198 @@
+#include "code/main/OzeInputMgr.h"
+#include "code/shell/hud/HUDHintBox.h"
+#include "code/shell/hud/TestHud.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/TestWidgets.h"
+
+#include <cmath>
+
+namespace {
+
+enum Kind : std::uint8_t {
+    kGauge = 20,
+    kHealth = 96,
+    kRounds = 97,
+    kFireMode = 98,
+    kStance = 99,
+    kItem = 101,
+    kWeapon = 102
+};
+
+// The pieces of the picture are numbered by their texels.
+std::vector<BFArea> MakePieces()
+{
+    std::vector<BFArea> pieces;
+    for (int i = 0; i < 8; ++i) {
+        pieces.push_back({float(i), 0, float(i + 1), 1});
+    }
+    return pieces;
+}
+
+std::string Describe(const std::vector<QuadRenderer::Quad>& quads) // "1 at 0;0 36x36"
+{
+    constexpr float kTexels = 64;
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    const auto across = [&](float x) { return std::to_string(std::lround(x * screen.displayWidth)); };
+    const auto down = [&](float y) { return std::to_string(std::lround(y * screen.displayHeight)); };
+    std::string text;
+    for (const auto& [place, texture, first, second] : quads) {
+        text += (text.empty() ? "" : ", ") + std::to_string(int(texture.left * kTexels)) + " at " +
+                across(place.left) + ";" + down(place.top) + " " + across(place.right - place.left) + "x" +
+                down(place.bottom - place.top);
+    }
+    return text;
+}
+
+class HUDPanelTest : public WidgetTest {
+protected:
+    ~HUDPanelTest() override { HUDStatus::Set({}); }
+};
+
+TEST_F(HUDPanelTest, FiguresShowWhatIsKnownOfThePlayer)
+{
+    const auto human = BFRef<SimHuman>::Take(new SimHuman);
+    SimHuman* const somebody = human.Get();
+    HUDStatus sound{.human = somebody, .health = 3, .stance = 1};
+    sound.weapon = {
+        .picture = "hud_rifle.bfb", .configuration = 2, .fireMode = 2, .rounds = 15, .capacity = 30};
+    sound.item = {.picture = "hud_frag.bfb", .count = 2};
+    sound.useDone = 0.4f;
+    HUDStatus uncounted{.human = somebody, .health = 1};
+    uncounted.weapon.isCounted = false;
+    uncounted.item.fuse = 61.9f;
+    const struct {
+        const char* name;
+        Kind kind;
+        const HUDStatus status;
+        const char *quads, *text;
+    } kCases[] = {
+        {"sound", kHealth, sound, "1 at 0;0 36x36, 5 at 0;0 123x27", ""},
+        {"nobody", kHealth, {}, "1 at 0;0 36x36, 2 at 0;0 123x27", ""},
+        {"half a magazine", kRounds, sound, "1 at 0;0 123x27, 2 at 34;10 43x15", "15"},
+        {"no magazine", kRounds, uncounted, "1 at 0;0 123x27, 2 at 34;10 0x15", "---"},
+        {"no weapon", kRounds, {.human = somebody}, "1 at 0;0 123x27, 2 at 34;10 0x15", "0"},
+        {"no soldier", kRounds, {}, "1 at 0;0 123x27, 2 at 34;10 0x15", " "},
+        {"automatic", kFireMode, sound, "3 at 0;0 132x18", ""},
+        {"crouched", kStance, sound, "1 at 0;0 132x18", ""},
+        {"standing", kStance, uncounted, "2 at 0;0 132x18", ""},
+        {"picture that is missing", kWeapon, sound, "", ""},
+        {"no picture", kWeapon, uncounted, "", ""},
+        {"two grenades", kItem, sound, "", "2"},
+        {"a bomb's timer", kItem, uncounted, "", "1:01"},
+        {"a use", kGauge, sound, "0 at 0;0 123x27, 1 at 34;10 34x15", ""},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        HUDStatus::Set(c.status);
+        BFComponent& panel = Load({.kind = c.kind,
+                                   .width = 132,
+                                   .height = 18,
+                                   .pieces = MakePieces(),
+                                   .children = {TestLabel("Text")}});
+        EXPECT_EQ(Describe(Draw(panel)), c.quads);
+        EXPECT_EQ(dynamic_cast<BFLabel&>(*panel.GetChild(0)).GetText(), c.text);
+    }
+}
+
+TEST_F(HUDPanelTest, ThePlayerChoosesColoursAndMaySwitchItOff)
+{
+    BFComponent& panel = Load({.kind = kStance, .width = 10, .height = 10, .pieces = MakePieces()});
+    PostToLocalSlot(kMsgHudForegroundColour, 0xFF102030u);
+    PostToLocalSlot(kMsgHudForegroundAlpha, 102u);
+    ASSERT_EQ(Draw(panel).size(), 1u);
+    panel.Update();
+    EXPECT_EQ(mTest.renderer.Take().at(0).first, 0x66102030u);
+    for (const std::size_t shown : {0u, 1u}) {
+        PostToLocalSlot(kMsgToggleHud);
+        panel.Update();
+        EXPECT_EQ(mTest.renderer.Take().size(), shown);
+    }
+}
+
+class BFHudContainerTest : public testing::Test {
+protected:
+    std::vector<std::uint32_t> GetSeen(const HUDStatus& status) // those that draw something
+    {
+        HUDStatus::Set(status);
+        BFRootContainer::Get()->Update();
+        std::vector<std::uint32_t> seen;
+        for (std::uint32_t i = 0; i < mHud.GetBody().GetChildCount(); ++i) {
+            const BFComponent& panel = *mHud.GetBody().GetChild(i);
+            if (panel.IsShown() && panel.GetWidth() > 0) {
+                seen.push_back(i);
+            }
+        }
+        return seen;
+    }
+
+    TestHud mHud;
+};
+
+TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
+{
+    using H = BFHudContainer;
+    using testing::ElementsAre;
+    EXPECT_THAT(GetSeen({}), testing::IsEmpty()); // until play begins
+    PostToLocalSlot(kMsgStartPlay);
+    EXPECT_THAT(GetSeen({.health = 3}),
+                ElementsAre(H::kHealth, H::kRounds, H::kWeapon, H::kItem, H::kFireMode, H::kStance));
+    EXPECT_THAT(GetSeen({.gas = 2, .isScoped = true}),
+                ElementsAre(H::kHealth, H::kRounds, H::kGas, H::kStance));
+    EXPECT_THAT(GetSeen({.useDone = 0}), ElementsAre(H::kUseGauge, H::kHealth, H::kRounds, H::kWeapon,
+                                                     H::kItem, H::kFireMode, H::kStance));
+    PostToLocalSlot(kMsgResetMission, false, false);
+    EXPECT_THAT(GetSeen({}), testing::IsEmpty());
+}
+
+TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
+{
+    OzeInputMgr::Create()->GetCurrentMapping().AddBinding(KeyMapping::FindKeyCode("key_space"), -1,
+                                                          KeyMapping::FindActionId("perform_action"));
+    const struct {
+        const char *text, *shown;
+    } kCases[] = {
+        {"%perform_action% opens it", "[Space] opens it"},
+        {"no %dance%, but %perform_action%", "no %dance%, but [Space]"},
+        {"%run% has no key", "%run% has no key"},
+        {"all of it, 100%%", "all of it, 100%"},
+        {"100%", "100%"},
+        {"", ""},
+    };
+    for (const auto& c : kCases) {
+        EXPECT_EQ(FillInKeyNames(c.text), c.shown);
+    }
+    OzeInputMgr::Destroy();
+}
+
+TEST_F(BFHudContainerTest, PanelsDoNotCoverEachOther)
+{
+    // Never seen together: the squad's and the microphone of a match, the counter of hunts and a match's
+    // figures.
+    const auto isInMatch = [](std::uint32_t panel) {
+        return panel == BFHudContainer::kMicrophone || panel == BFHudContainer::kTeamScores ||
+               panel == BFHudContainer::kRoundTimer;
+    };
+    const auto isAlone = [](std::uint32_t panel) {
+        return panel == BFHudContainer::kMates || panel == BFHudContainer::kTeamOrders ||
+               panel == BFHudContainer::kTeamMode || panel == BFHudContainer::kCounter;
+    };
+    BFContainer& body = mHud.GetBody();
+    for (std::uint32_t a = 0; a < body.GetChildCount(); ++a) {
+        for (std::uint32_t b = 0; b < a; ++b) {
+            const BFComponent &one = *body.GetChild(a), &other = *body.GetChild(b);
+            if ((isInMatch(a) && isAlone(b)) || (isAlone(a) && isInMatch(b))) {
+                continue;
+            }
+            const auto touch = [](int at, int size, int otherAt, int otherSize) {
+                return at < otherAt + otherSize && otherAt < at + size;
+            };
+            EXPECT_FALSE(
+                touch(one.GetPosition().x, one.GetWidth(), other.GetPosition().x, other.GetWidth()) &&
+                touch(one.GetPosition().y, one.GetHeight(), other.GetPosition().y, other.GetHeight()))
+                << one.GetName() << " and " << other.GetName();
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,152 @@
+#include "code/shell/hud/HUDReticule.h"
+
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFFontMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+// In pixels of the picture, from its corner, and of the screen, from the middle.
+constexpr BFArea kFront = {0, 179, 177, 256}, kFrontLeft = {79, 0, 216, 138}, kLeft = {0, 0, 76, 176};
+struct HitMark {
+    float x, y;
+    BFArea piece;
+    bool isMirroredAcross = false, isMirroredDown = false;
+};
+constexpr HitMark kHitMarks[] = {
+    // counterclockwise
+    {-88, -104, kFront},
+    {-102, -103, kFrontLeft},
+    {-104, -88, kLeft},
+    {-102, -35, kFrontLeft, false, true},
+    {-88, 28, kFront, false, true},
+    {-35, -35, kFrontLeft, true, true},
+    {28, -88, kLeft, true},
+    {-35, -103, kFrontLeft, true},
+};
+
+BFComponent::Point GetMiddle()
+{
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    return {std::int16_t(screen.displayWidth / 2), std::int16_t(screen.displayHeight / 2)};
+}
+
+} // namespace
+
+HUDReticule::HUDReticule() : HUDPanel(5) {}
+HUDReticule::~HUDReticule() = default;
+
+void HUDReticule::CreateResources()
+{
+    constexpr std::uint32_t kPicture = TextId(106, 6);
+    HUDPanel::CreateResources();
+    mHits = std::make_unique<BFComponentModel>();
+    mHits->SetUp(std::size(kHitMarks), {BFStrMgr::Get()->GetString(kPicture), true, false});
+}
+
+void HUDReticule::ReleaseResources()
+{
+    HUDPanel::ReleaseResources();
+    mHits.reset();
+}
+
+bool HUDReticule::IsCrosshairShown() const
+{
+    constexpr int kChallenge = 2;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& game = state.GetGameInfo();
+    if (GetStatus().health == 0 || !state.GetOptions()->mGame.mDisplayReticule) {
+        return false;
+    }
+    return state.IsMultiplayer()
+               ? game.mAllowReticule != 0 && !(game.HasOneTeam() && game.mCoOpSetting == kChallenge)
+               : OzeRulesMgr::Get()->mDifficultyLevel != kChallenge;
+}
+
+BFColor HUDReticule::GetCrosshairColour() const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const bool hasFriends =
+        !state.IsMultiplayer() || state.GetGameInfo().mGameType != OzeGameInfo::kFreeForAll;
+    return GetTableColour(!GetStatus().friendAhead.IsEmpty() && hasFriends ? kFriendColour : kAlertColour);
+}
+
+void HUDReticule::DrawPieces()
+{
+    constexpr std::size_t kDot = 21;
+    constexpr float kMiddleSize = 16, kMarkSize = 0.02f; // pixels; a part of the height
+    if (!IsCrosshairShown()) {
+        return;
+    }
+    const HUDStatus& status = GetStatus();
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    const auto put = [&, middle = GetMiddle()](float x, float y, float size) {
+        PutPiece(kDot, {float(middle.x) + x - size / 2, float(middle.y) + y - size / 2, size, size},
+                 GetCrosshairColour());
+    };
+    put(0, 0, kMiddleSize);
+    if (!status.looksThroughRedDot) {
+        const float away = status.spread / 2 * screen.displayWidth, size = kMarkSize * screen.displayHeight;
+        put(-away, 0, size);
+        put(0, -away, size);
+        put(0, away, size);
+        put(away, 0, size);
+    }
+}
+
+void HUDReticule::Render()
+{
+    HUDPanel::Render();
+    if (mHits && GetStatus().health != 0) {
+        DrawHits();
+    }
+}
+
+void HUDReticule::DrawHits()
+{
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    const float x = screen.GetPixelWidth(), y = screen.GetPixelHeight();
+    const float u = 1 / float(mHits->GetTextureWidth()), v = 1 / float(mHits->GetTextureHeight());
+    const BFColor colour = GetTableColour(kAlertColour);
+    const Point middle = GetMiddle();
+    std::uint32_t count = 0;
+    for (std::size_t direction = 0; direction < std::size(kHitMarks); ++direction) {
+        if (!BFRootContainer::Get()->WasHitFrom(GetView(), GetStatus().facing, direction)) {
+            continue;
+        }
+        const HitMark& mark = kHitMarks[direction];
+        const BFArea& piece = mark.piece;
+        const float left = (float(middle.x) + mark.x) * x, top = (float(middle.y) + mark.y) * y;
+        BFArea texture = {piece.left * u, piece.top * v, piece.right * u, piece.bottom * v};
+        if (mark.isMirroredAcross) {
+            std::swap(texture.left, texture.right);
+        }
+        if (mark.isMirroredDown) {
+            std::swap(texture.top, texture.bottom);
+        }
+        mHits->SetTextureArea(count, texture);
+        mHits->SetPosition(
+            count, {left, top, left + (piece.right - piece.left) * x, top + (piece.bottom - piece.top) * y});
+        mHits->SetColours(count++, colour, colour);
+    }
+    mHits->SetQuadCount(count);
+    mHits->Draw();
+}
+
+void HUDReticule::RenderOverlay()
+{
+    constexpr float kHeight = 0.65f; // of the name, as a part of the screen
+    const BFString& name = GetStatus().friendAhead;
+    if (name.IsEmpty() || OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
+        return;
+    }
+    const BFFont& font = BFFontMgr::Get()->GetFont(0);
+    const int x = GetMiddle().x - font.GetTextWidth(name) / 2;
+    const int y = int(BFScreenMetrics::Get().displayHeight * kHeight) - font.GetHeight() / 2;
+    BFFontMgr::Get()->DrawTextAt(name, std::int16_t(x), std::int16_t(y), GetTableColour(kFriendColour), font);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// The crosshair in the middle of the view: four marks as far apart as the shots spread, the name of a friend
+// below it, and around it the directions from which the player was hit.
+class HUDReticule : public HUDPanel {
+public:
+    HUDReticule();
+    ~HUDReticule() override;
+    void CreateResources() override;
+    void ReleaseResources() override;
+    void Render() override;
+    void RenderOverlay() override;
+
+protected:
+    void DrawPieces() override;
+
+private:
+    bool IsCrosshairShown() const;
+    BFColor GetCrosshairColour() const;
+    void DrawHits();
+
+    std::unique_ptr<BFComponentModel> mHits; // they have a picture of their own
+};

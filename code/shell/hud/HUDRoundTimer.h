@@ -1,0 +1,22 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// How long the round goes on, unless it stands still.
+class HUDRoundTimer : public HUDPanel {
+public:
+    void Subscribe() override;
+    void Unsubscribe() override;
+    bool IsWanted() const override;
+
+protected:
+    void Refresh() override;
+    void DrawPieces() override {}
+
+private:
+    static const BFHandlerRow<HUDRoundTimer> kRows[2];
+    void HandleFreeze(const BFGameMessage& message);
+    void HandleResetMission(const BFGameMessage&) { mFrozenTime = -1; }
+
+    float mFrozenTime = -1; // below 0: it runs
+};

@@ -1,0 +1,123 @@
+#include "code/shell/hud/HUDTextBox.h"
+
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFAlphaAnimation.h"
+#include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+constexpr float kFarEdge = 12; // of the frame, in pixels
+constexpr std::int16_t kNearEdge = 8;
+
+} // namespace
+
+const BFHandlerRow<HUDTextBox> HUDTextBox::kRows[] = {{kMsgResetMission, &HUDTextBox::HandleResetMission}};
+
+void HUDTextBox::Subscribe()
+{
+    HUDPanel::Subscribe();
+    RegisterHandlers(*this, kRows);
+}
+
+void HUDTextBox::Unsubscribe()
+{
+    HUDPanel::Unsubscribe();
+    UnregisterHandlers(*this, kRows);
+}
+
+void HUDTextBox::ResetImageSize()
+{
+    HUDPanel::ResetImageSize();
+    const BFLabel* const label = GetLabel(0);
+    if (BFAlphaAnimation* const fade = label ? label->GetAnimation() : nullptr) {
+        fade->SetEndCallback(&HUDTextBox::Hide, this);
+    }
+}
+
+void HUDTextBox::Hide(BFComponent& box)
+{
+    box.SetVisible(false);
+    if (BFRootContainer* const root = BFRootContainer::Get()) {
+        root->LayoutTopBars();
+    }
+}
+
+void HUDTextBox::HandleResetMission(const BFGameMessage&)
+{
+    ShowText(0, "");
+    SetVisible(false);
+}
+
+bool HUDTextBox::ReadNotice(const BFGameMessage& message, Notice& notice)
+{
+    std::uint32_t id = kNoString;
+    std::optional<BFString> text;
+    std::optional<float> seconds;
+    std::optional<std::uint32_t> prefix;
+    if (!message.Read(id, text, seconds, prefix)) {
+        return false;
+    }
+    notice = {id == kNoString ? text.value_or(BFString()) : BFStrMgr::Get()->GetString(id),
+              seconds.value_or(-1)};
+    if (prefix.value_or(kNoString) != kNoString) {
+        notice.text = BFStrMgr::Get()->GetString(*prefix) + ": " + notice.text;
+    }
+    return true;
+}
+
+bool HUDTextBox::HandleMessage(const BFGameMessage& message)
+{
+    if (message.GetID() != kMsgShowHudText && message.GetID() != kMsgShowTimedText) {
+        return HUDPanel::HandleMessage(message);
+    }
+    if (Notice notice; ReadNotice(message, notice)) {
+        Show(notice);
+    }
+    return true;
+}
+
+void HUDTextBox::Show(const Notice& notice)
+{
+    BFLabel* const label = GetLabel(0);
+    if (!label) {
+        return;
+    }
+    if (BFAlphaAnimation* const fade = label->GetAnimation()) {
+        if (notice.seconds >= 0) {
+            fade->SetDelay(notice.seconds);
+        }
+        fade->Restart();
+    }
+    ShowText(0, notice.text);
+    const int height = label->GetTextHeight();
+    label->SetSize(label->GetWidth(), std::uint16_t(height + 2)); // or the last line would not be drawn
+    SetSize(GetWidth(), std::uint16_t(kNearEdge + height + int(kFarEdge)));
+    CreateResources();
+    SetVisible(true);
+    if (BFRootContainer* const root = BFRootContainer::Get()) {
+        root->LayoutTopBars();
+    }
+}
+
+void HUDTextBox::Refresh()
+{
+    BFLabel* const label = GetLabel(0);
+    BFAlphaAnimation* const fade = label ? label->GetAnimation() : nullptr;
+    mFade = fade ? fade->Evaluate() : 1;
+    if (label) {
+        label->SetTextColour(GetForeground());
+    }
+}
+
+void HUDTextBox::DrawPieces()
+{
+    if (const BFLabel* const label = GetLabel(0)) {
+        BFColor colour = GetBackground();
+        colour.alpha = std::min(colour.alpha, mFade);
+        PutFrame({float(kNearEdge), float(kNearEdge), float(mWidth) - kNearEdge - kFarEdge,
+                  float(label->GetTextHeight())},
+                 kFarEdge, colour);
+    }
+}

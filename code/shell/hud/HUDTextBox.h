@@ -1,0 +1,30 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// A framed text that goes by itself. Its label has an animation that fades it out.
+class HUDTextBox : public HUDPanel {
+public:
+    HUDTextBox() : HUDPanel(9) {}
+    void Subscribe() override;
+    void Unsubscribe() override;
+    void ResetImageSize() override;
+    bool HandleMessage(const BFGameMessage& message) override; // kMsgShowHudText and kMsgShowTimedText
+
+protected:
+    struct Notice {
+        BFString text;
+        float seconds = -1; // below 0: as long as the one before
+    };
+    static bool ReadNotice(const BFGameMessage& message, Notice& notice);
+    void Show(const Notice& notice);
+    void Refresh() override;
+    void DrawPieces() override;
+
+private:
+    static const BFHandlerRow<HUDTextBox> kRows[1];
+    static void Hide(BFComponent& box);
+    void HandleResetMission(const BFGameMessage&);
+
+    float mFade = 1;
+};

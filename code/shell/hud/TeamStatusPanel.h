@@ -1,0 +1,21 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+#include <array>
+
+// The player's mates: their names, and how they are.
+class TeamStatusPanel : public HUDPanel {
+public:
+    static constexpr std::uint32_t kMates = 3;
+
+    TeamStatusPanel() : HUDPanel(kMates) {}
+
+protected:
+    void Refresh() override;
+    void DrawPieces() override;
+
+private:
+    std::array<std::uint32_t, kMates> mHealth = {};
+    std::uint32_t mCount = 0;
+};

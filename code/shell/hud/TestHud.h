@@ -1,0 +1,43 @@
+#pragma once
+
+#include "code/main/TestGameData.h"
+#include "code/shell/hud/BFHudContainer.h"
+#include "code/shell/hud/HUDStatus.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/TestInterface.h"
+
+// For tests and benchmarks: the head-up display of the sample data, open but before play begins. Without a
+// simulation it shows what HUDStatus::Set was given.
+struct TestHud {
+    TestHud()
+    {
+        BFStrMgr::Create()->LoadStrings("shell/english/");
+        BFFontMgr::Create()->Initialize(-1);
+        BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
+        BFScreenMetrics::Get().SetDisplaySize(800, 600);
+        BFRootContainer& root = *BFRootContainer::Create();
+        root.Initialize("quarro.bfres", false);
+        data.state.SetState(
+            BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone, 0));
+        root.OpenChild(root.GetChild(BFRootContainer::kHud), false);
+    }
+    ~TestHud()
+    {
+        HUDStatus::Set({});
+        BFRootContainer::Destroy();
+        BFFontMgr::Destroy();
+        BFStrMgr::Destroy();
+        BFScreenMetrics::Get() = {};
+    }
+    TestHud(const TestHud&) = delete;
+    TestHud& operator=(const TestHud&) = delete;
+
+    BFContainer& GetBody()
+    {
+        return *BFRootContainer::Get()->GetHUDChild(BFHudContainer::kBody)->AsContainer();
+    }
+
+    TestGameData data;
+    QuadRenderer renderer;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "code/simulation/DamageInfo.h"
+#include "common/code/core/BFRef.h"
+
+class BFGameMessage;
+
+// A wound on its way to all machines, as kMsgDamage.
+struct DamageEvent {
+    bool ReadFromMessage(const BFGameMessage& message);
+    BFRef<BFGameMessage> CreateMessage() const;
+
+    std::int32_t mTarget = -1;
+    DamageInfo mInfo;
+};

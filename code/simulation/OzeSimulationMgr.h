@@ -1,0 +1,84 @@
+#pragma once
+
+#include "code/simulation/SimDebris.h"
+#include "code/simulation/SimEnvironmentLoad.h"
+#include "code/simulation/SimGasClouds.h"
+#include "code/simulation/SimInventories.h"
+#include "code/simulation/SimInvincibility.h"
+#include "code/simulation/SimMapLoad.h"
+#include "code/simulation/SimMissionLoad.h"
+#include "code/simulation/SimMissionObjects.h"
+#include "code/simulation/SimObjectList.h"
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/SimShots.h"
+#include "code/simulation/SimTeams.h"
+#include "code/simulation/SimWorldEvents.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
+
+#include <memory>
+
+class SimCamera;
+
+// The simulated world of a mission. Each theme has a class of its own, with its state and its messages; this
+// one joins them and gives them their turn in each frame.
+class OzeSimulationMgr : public BFRunnable,
+                         public BFSingleton<OzeSimulationMgr>,
+                         public SimObjectList,
+                         public SimMissionLoad,
+                         public SimEnvironmentLoad,
+                         public SimMapLoad,
+                         public SimTeams,
+                         public SimInventories,
+                         public SimInvincibility,
+                         public SimGasClouds,
+                         public SimShots,
+                         public SimQueries,
+                         public SimDebris,
+                         public SimMissionObjects,
+                         public SimWorldEvents {
+public:
+    ~OzeSimulationMgr() override;
+
+    void Startup();       // before a map is loaded
+    void QuickStartup();  // the map of the last mission is still there
+    void QuickShutdown(); // it stays for the next one
+    void Shutdown();
+    bool IsWorldReady() const { return mIsWorldReady; }
+    void SetWorldReady() { mIsWorldReady = true; }
+    BFRandom& GetRandom() { return mRandom; }
+    SimCamera* GetCamera(std::size_t player) const // null when there is none
+    {
+        return player < mCameras.size() ? mCameras[player].get() : nullptr;
+    }
+
+    using SimTeams::BuildInsertionZoneDrawTable;
+
+    void DrawWorld(); // as each player of this machine sees it
+
+    int Initialize() override;
+    void Update() override;
+    void Notify(std::int32_t what) override; // the mission has ended; not 0: the same map follows
+    void Release() override;
+    const char* GetName() const override { return "Simulation"; }
+    std::uint16_t GetClassID() const override { return 30; }
+
+protected:
+    int InitChildren() override;
+    int InitCreators() override; // in SimObjectCreators.cpp
+    int InitHandlers() override;
+
+private:
+    friend class BFSingleton<OzeSimulationMgr>;
+    OzeSimulationMgr();
+    bool IsPlaying() const;
+    void RunBatch(); // loads the mission of the command line, then quits
+    void StepPhysics(float frameTime);
+    void CreateCameras();
+
+    BFRandom mRandom;
+    std::vector<std::unique_ptr<SimCamera>> mCameras; // of this machine's players
+    bool mIsWorldReady = false;
+    float mUnspentTime = 0; // of the physics
+};

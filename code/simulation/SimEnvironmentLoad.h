@@ -1,0 +1,26 @@
+#pragma once
+
+class BFEnvironmentFile;
+class BFGameMessage;
+
+// Loads the surroundings of a mission: the map, then sky, fog, weather and light, and its places of cover.
+class SimEnvironmentLoad {
+public:
+    float GetSpottingDistance() const { return mSpottingDistance; } // how far people see
+    bool IsNight() const { return mIsNight; }
+
+protected:
+    SimEnvironmentLoad() = default;
+    void RegisterEnvironmentHandlers();
+
+private:
+    void HandleLoadEnvironment(const BFGameMessage& message);
+    void HandleSpottingDistance(const BFGameMessage& message);
+    void HandleNight(const BFGameMessage& message);
+    void HandleSky(const BFGameMessage& message);
+    void HandleFog(const BFGameMessage& message);
+    static void RegisterCoverPoints();
+
+    float mSpottingDistance = 75;
+    bool mIsNight = false;
+};

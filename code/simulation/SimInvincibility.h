@@ -1,0 +1,46 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+// Whom a script protects from whom. Units have keys, which name the levels above them too.
+class SimInvincibility {
+public:
+    enum Unit { kCompany, kPlatoon, kFireTeam, kUnitCount };
+    static constexpr std::size_t kActorRow = std::size_t(kUnitCount) * kUnitCount; // pairs of object ids
+    static constexpr std::size_t GetRow(Unit victim, Unit attacker)
+    {
+        return std::size_t(victim) * kUnitCount + std::size_t(attacker);
+    }
+    static constexpr std::uint32_t MakeKey(Unit unit, std::uint32_t company, std::uint32_t platoon,
+                                           std::uint32_t fireTeam)
+    {
+        return company << 24 | (unit >= kPlatoon ? platoon << 16 : 0xFF0000) |
+               (unit >= kFireTeam ? fireTeam << 8 : 0xFF00);
+    }
+
+    void AddInvincibility(std::size_t row, std::uint32_t victim, std::uint32_t attacker)
+    {
+        if (!IsInvincible(row, victim, attacker)) {
+            mRows.at(row).emplace_back(victim, attacker);
+        }
+    }
+    void RemoveInvincibility(std::size_t row, std::uint32_t victim, std::uint32_t attacker)
+    {
+        std::erase(mRows.at(row), std::pair(victim, attacker));
+    }
+    bool IsInvincible(std::size_t row, std::uint32_t victim, std::uint32_t attacker) const
+    {
+        return std::ranges::count(mRows.at(row), std::pair(victim, attacker)) > 0;
+    }
+
+protected:
+    SimInvincibility() = default;
+    void ClearInvincibility() { mRows = {}; }
+
+private:
+    std::array<std::vector<std::pair<std::uint32_t, std::uint32_t>>, kActorRow + 1> mRows;
+};

@@ -1,0 +1,264 @@
+#include "code/simulation/SimMapLoad.h"
+
+#include "code/data/ForceEntries.h"
+#include "code/data/MissionFile.h"
+#include "code/data/PathSteps.h"
+#include "code/data/PlanSteps.h"
+#include "code/data/SoundEntries.h"
+#include "code/data/WorldEntries.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/SimDynamic.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFMemoryLog.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/simcore/BFSimMAPLoader.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "platform/window/Window.h"
+
+namespace {
+
+struct ThingTag {
+    const char* text;
+    std::uint16_t classID;
+};
+constexpr const char* kOnlyDrawn = "<pid>";
+constexpr ThingTag kTags[] = {{"<dyn>", 75},   {"<door>", 78},   {"<adoor>", 78},  {"<glass>", 80},
+                              {"<fluid>", 70}, {"<target>", 83}, {"<havok>", 190}, {"<helicopter>", 90}};
+
+void LogStep(const char* event)
+{
+    BFMemoryLog::Write("OzeSimulationMgr::HandleLoadMap",
+                       std::string("OzeSimulationMgr::HandleLoadMap: ") + event);
+}
+
+void EndGame(unsigned line, const char* fault, const BFString& map)
+{
+    BFErrorRecord("OzeSimulationMgr::HandleLoadMap", line) << fault << map << '\n';
+    if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
+        win::ShowBox("Fatal error!",
+                     ("SIMENGINE: LoadMap: " + std::string(fault) + map.GetText()).substr(0, 255));
+    }
+    PostToLocalSlot(kMsgQuit);
+}
+
+// Onto the floor, and a little above it.
+bool Stand(BFVector3& point)
+{
+    constexpr float kAboveFloor = 0.1f;
+    const bool isFound = SimQueries::SnapToFloor(point);
+    point.z += kAboveFloor;
+    return isFound;
+}
+
+template <class... Text> void ReportFloor(unsigned line, const Text&... text)
+{
+    BFErrorRecord record("OzeSimulationMgr::AdjustHeightsOverFloors", line);
+    (record << ... << text) << '\n';
+}
+
+void StandActor(SetupFileActorEntry& actor)
+{
+    bool hasPlace = false, hasFloor = false;
+    for (SetupPosition& position : actor.mPositions) {
+        if (!position.mPos.IsZero()) {
+            hasPlace = true;
+            hasFloor |= Stand(position.mPos);
+        }
+    }
+    if (hasPlace && !hasFloor) {
+        ReportFloor(6261, "failed for Actor ", actor.mName);
+    }
+}
+
+void StandPlan(SetupFilePlanEntry& plan)
+{
+    for (PlanStepPtr& step : plan.mSteps.Items()) {
+        if (auto* const path = dynamic_cast<PathStep*>(step.get())) {
+            for (PathPoint& point : path->mPoints) {
+                if (!Stand(point.mPos)) {
+                    ReportFloor(6369, "failed for Path Step");
+                }
+            }
+        } else if (auto* const orientation = dynamic_cast<OrientationStep*>(step.get())) {
+            if (!Stand(orientation->mPos)) {
+                ReportFloor(6347, "failed for Orientation Step");
+            }
+        }
+    }
+}
+
+void GroundSound(SetupFileSoundEntry& sound)
+{
+    constexpr float kHigh = 10000;
+    for (SoundPoint& point : sound.mPoints) {
+        const float height = point.mPos.z; // above the floor
+        if (!SimQueries::SnapToFloor(point.mPos)) {
+            point.mPos.z = kHigh;
+            if (!SimQueries::DropToFloor(point.mPos)) {
+                point.mPos.z = 0;
+            }
+        }
+        point.mPos.z += height;
+    }
+}
+
+} // namespace
+
+void SimMapLoad::RegisterMapHandlers()
+{
+    static constexpr BFHandlerRow<SimMapLoad> kRows[] = {{kMsgLoadMap, &SimMapLoad::HandleLoadMap}};
+    RegisterHandlers(*this, kRows);
+}
+
+void SimMapLoad::HandleLoadMap(const BFGameMessage& message)
+{
+    BFString map;
+    bool isSameMap = false;
+    if (!message.Read(map, isSameMap)) {
+        return;
+    }
+    LogStep("Starting map load");
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    if (isSameMap) {
+        simulation.QuickStartup();
+        LogStep("Scene quickbuilt");
+    } else {
+        simulation.Startup();
+        if (!LoadMapFile(map)) {
+            return;
+        }
+    }
+    InitializeMapControllers(isSameMap);
+    LogStep("Map controllers initialized");
+    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    simulation.SetWorldReady();
+    AdjustHeightsOverFloors(lists);
+    LogStep("Floor heights adjusted");
+    ApplyRoomSettings(lists);
+    LogStep("Done with map load");
+}
+
+bool SimMapLoad::LoadMapFile(const BFString& name)
+{
+    BFString path;
+    if (!BFFileSystem::Get().FindFile(MakeFilePath(name), path)) {
+        EndGame(3851, "Could not find map file ", name);
+        return false;
+    }
+    BFSimMAPLoader loader;
+    loader.mLoader.mCallbacks.objectCreated = [this](Actor& actor) { CreateMapObjectController(actor); };
+    if (!loader.LoadMap(path)) {
+        EndGame(3895, "Could not load map file ", path);
+        return false;
+    }
+    LogStep("Map loaded");
+    BFSimScene::Get()->Build(loader, path);
+    LogStep("Scene built");
+    return true;
+}
+
+void SimMapLoad::CreateMapObjectController(Actor& actor)
+{
+    const auto* const group = actor.mNode ? actor.mNode->AsGroup() : nullptr;
+    const auto has = [&](const char* tag) {
+        return actor.mName.Contains(tag) || (group && group->GetPropertyText().Contains(tag));
+    };
+    const auto tag = std::ranges::find_if(kTags, [&has](const ThingTag& each) { return has(each.text); });
+    if (has(kOnlyDrawn) || tag == std::end(kTags) || !BFClassUtils::Get()->HasCreator(tag->classID)) {
+        return;
+    }
+    const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
+    const BFRef<BFGameMessage> setup = BFGameMessage::Create(kMsgMapObjectSetup, &actor, actor.mNode.Get(),
+                                                             static_cast<void*>(nullptr), true);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgCreateGameObject, tag->classID, id, std::int8_t(0),
+                           BFGameObject::kNoSlot, setup);
+    if (OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id)) {
+        OzeSimulationMgr::Get()->AddSimObject(*object);
+    }
+}
+
+void SimMapLoad::InitializeMapControllers(bool isSameMap)
+{
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        auto* const thing = dynamic_cast<SimDynamic*>(object.Get());
+        if (!thing || !thing->mIsOfMap) {
+            continue;
+        }
+        if (!isSameMap) {
+            thing->CreatePhysics();
+        }
+        thing->ResolveDebris();
+        if (thing->FillsOpenings()) {
+            FillOpenings(*thing);
+        }
+    }
+}
+
+void SimMapLoad::FillOpenings(SimDynamic& thing)
+{
+    constexpr float kReach = 0.25f;
+    const BFVector3 place = thing.GetPosition();
+    const bool isSeeThrough = HasBlendedSubmesh(*thing.mNode);
+    if (!thing.GetRoom()) {
+        return;
+    }
+    for (BFSimPortal* const opening : thing.GetRoom()->mPortals) {
+        if (BFVector3::Distance(opening->mPortal.NearestPoint(place), place) <= kReach) {
+            thing.FillOpening(*opening);
+            opening->mIsOpen |= isSeeThrough;
+        }
+    }
+    thing.UpdatePortals();
+}
+
+void SimMapLoad::AdjustHeightsOverFloors(const SetupObjectLists& lists)
+{
+    for (SetupFileActorEntry& actor : lists.Objects<SetupFileActorEntry>()) {
+        StandActor(actor);
+    }
+    for (SetupFileObjectEntry& object : lists.Objects<SetupFileObjectEntry>()) {
+        if (!Stand(object.mPos)) {
+            ReportFloor(6276, "failed for Object ", object.mName);
+        }
+    }
+    for (SetupFileSoundEntry& sound : lists.Objects<SetupFileSoundEntry>()) {
+        if (sound.mGrounded) {
+            GroundSound(sound);
+        }
+    }
+    for (SetupFileWaypointEntry& waypoint : lists.Objects<SetupFileWaypointEntry>()) {
+        if (!Stand(waypoint.mPos)) {
+            ReportFloor(6320, "failed for Waypoint VeskId=", waypoint.mVeskId);
+        }
+    }
+    for (SetupFilePlanEntry& plan : lists.Objects<SetupFilePlanEntry>()) {
+        StandPlan(plan);
+    }
+}
+
+void SimMapLoad::ApplyRoomSettings(const SetupObjectLists& lists)
+{
+    for (const std::unique_ptr<BFSimRoom>& room : BFSimScene::Get()->GetRooms()) {
+        room->mIsCold = false;
+    }
+    for (const SetupFileRoomEntry& entry : lists.Objects<SetupFileRoomEntry>()) {
+        BFSimRoom* const room = BFSimScene::Get()->FindRoomByName(entry.mRoom);
+        if (!room) {
+            BFErrorRecord("OzeSimulationMgr::HandleLoadMap", 4064)
+                << "could not find room entry room [" << entry.mRoom << "]\n";
+            continue;
+        }
+        room->mRoofHeight = entry.mRoofHeight;
+        room->mRainModel = entry.mAvatarRain;
+        room->mIsCold = entry.mCold;
+        room->mIsHot = entry.mHot;
+    }
+}

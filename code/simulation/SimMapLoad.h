@@ -1,0 +1,27 @@
+#pragma once
+
+#include "common/code/core/BFString.h"
+
+class Actor;
+class BFGameMessage;
+class SetupObjectLists;
+class SimDynamic;
+
+// Loads a map, makes an object for each of its things that can do something, and puts the mission onto its
+// floors.
+class SimMapLoad {
+public:
+    void CreateMapObjectController(Actor& actor); // by the tags in its name
+
+protected:
+    SimMapLoad() = default;
+    void RegisterMapHandlers();
+
+private:
+    void HandleLoadMap(const BFGameMessage& message);
+    bool LoadMapFile(const BFString& name);
+    static void InitializeMapControllers(bool isSameMap); // their bodies and openings
+    static void FillOpenings(SimDynamic& thing);
+    static void AdjustHeightsOverFloors(const SetupObjectLists& lists);
+    static void ApplyRoomSettings(const SetupObjectLists& lists);
+};

@@ -1,0 +1,151 @@
+#include "code/simulation/SimObjectList.h"
+
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::uint16_t kHumanClass = 60;
+// Those that no map brings: they join the world by themselves.
+constexpr std::array<std::uint16_t, 8> kListedClasses = {kHumanClass, 64, 87, 88, 89, 176, 203, 222};
+
+void TellLinked(const OzeSimController& object, std::uint16_t id)
+{
+    if (object.IsManipulatable()) {
+        PostToLocalSlot(id, object.GetObjectID());
+    }
+}
+
+} // namespace
+
+SimObjectList::SimObjectList() = default;
+
+SimObjectList::~SimObjectList() = default;
+
+void SimObjectList::RegisterObjectHandlers()
+{
+    using L = SimObjectList;
+    static constexpr BFHandlerRow<L> kRows[] = {
+        {kMsgGameObjectCreated, &L::HandleGameObjectCreated},
+        {kMsgDeleteGameObject, &L::HandleDeleteObject},
+        {kMsgRemoveCreatedObject, &L::HandleRemoveCreatedObject},
+    };
+    RegisterHandlers(*this, kRows);
+}
+
+void SimObjectList::AddSimObject(OzeSimController& object)
+{
+    mNames.Insert(object.mName, &object);
+    mObjects.emplace_back(&object);
+    if (!object.HasFlag(OzeSimController::kOutOfWorld)) {
+        LinkForUpdate(object);
+    }
+}
+
+void SimObjectList::RemoveSimObject(OzeSimController& object)
+{
+    const BFRef<OzeSimController> held = &object;
+    UnlinkSimObject(object);
+    mNames.Remove(object.mName);
+    std::erase(mObjects, held);
+}
+
+void SimObjectList::LinkForUpdate(OzeSimController& object)
+{
+    if (std::ranges::count(mRing, &object) == 0) {
+        mRing.push_back(&object);
+        TellLinked(object, kMsgObjectLinked);
+    }
+}
+
+bool SimObjectList::UnlinkSimObject(OzeSimController& object)
+{
+    const auto place = std::ranges::find(mRing, &object);
+    if (place == mRing.end()) {
+        return false;
+    }
+    if (place == mNext) {
+        ++mNext;
+    }
+    mRing.erase(place);
+    TellLinked(object, kMsgObjectUnlinked);
+    return true;
+}
+
+OzeSimController* SimObjectList::GetSimObjectFromID(std::int32_t id) const
+{
+    return dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
+}
+
+void SimObjectList::HandleGameObjectCreated(const BFGameMessage& message)
+{
+    auto* const object = dynamic_cast<OzeSimController*>(message.GetObject(0));
+    if (object && std::ranges::count(kListedClasses, object->GetClassID()) > 0) {
+        mHumanCount += object->GetClassID() == kHumanClass ? 1 : 0;
+        AddSimObject(*object);
+    }
+}
+
+void SimObjectList::HandleDeleteObject(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    if (OzeSimController* const object = message.Read(id) ? GetSimObjectFromID(id) : nullptr) {
+        mDeleted.emplace_back(object);
+    }
+}
+
+void SimObjectList::HandleRemoveCreatedObject(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    if (OzeSimController* const object = message.Read(id) ? GetSimObjectFromID(id) : nullptr) {
+        mHidden.emplace_back(object);
+    }
+}
+
+void SimObjectList::FinishRemovals()
+{
+    for (const BFRef<OzeSimController>& object : std::exchange(mDeleted, {})) {
+        object->LeaveWorld();
+        RemoveSimObject(*object);
+    }
+}
+
+void SimObjectList::FinishHiddenRemovals()
+{
+    for (const BFRef<OzeSimController>& object : std::exchange(mHidden, {})) {
+        object->LeaveWorld();
+    }
+}
+
+void SimObjectList::ClearObjects()
+{
+    mRing.clear();
+    mNext = mRing.end();
+    mNames.Clear();
+    mDeleted.clear();
+    mHidden.clear();
+    mObjects.clear();
+    mHumanCount = 0;
+}
+
+void SimObjectList::ClearMissionObjects()
+{
+    const auto objects = mObjects; // they leave it
+    for (const BFRef<OzeSimController>& object : objects) {
+        if (object->mIsOfMap) {
+            object->Reset();
+        } else {
+            object->LeaveWorld();
+            RemoveSimObject(*object);
+            PostToLocalSlot(kMsgDeleteGameObjectNow, object->GetObjectID());
+        }
+    }
+    mDeleted.clear();
+    mHidden.clear();
+    mHumanCount = 0;
+}

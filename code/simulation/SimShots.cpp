@@ -1,0 +1,214 @@
+#include "code/simulation/SimShots.h"
+
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/simcore/BFSimSettings.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+enum ImpactFlag : std::uint32_t { kHasSurface = 0x10000, kLastTrace = 0x40000 };
+
+std::uint32_t GetMask(const OzeSimController& shooter)
+{
+    return shooter.HasFlag(OzeSimController::kMissesShot) ? kShotPastPeopleRay : kShotRay;
+}
+
+std::uint32_t GetImpactFlags(const BFRayCastResult& hit)
+{
+    const BFSimRoom* const room =
+        hit.mRoom ? hit.mRoom : BFSimScene::Get()->FindRoomBelow(hit.mPoint, true, 0.1f);
+    return (room ? room->GetID() : 0) | (hit.mMaterial & 0xFF) << 8 | (hit.mHasSurface ? kHasSurface : 0);
+}
+
+bool IsHuman(const BFRayCastResult& hit)
+{
+    return dynamic_cast<const SimHuman*>(hit.mOwner);
+}
+
+// Turns the world so that forward becomes the direction.
+BFVector3 Deviate(const BFVector3& direction, float side, float up)
+{
+    BFQuaternion turn;
+    turn.SetFromTwoVectors(BFSimSettings::kForward, direction);
+    return turn.Rotate(BFVector3{1, side, up}.GetNormalized());
+}
+
+} // namespace
+
+void SimShots::RegisterShotHandlers()
+{
+    static constexpr BFHandlerRow<SimShots> kRows[] = {
+        {kMsgFireRequest, &SimShots::HandleFireRequest},
+        {kMsgShotHit, &SimShots::HandleShotHit},
+        {kMsgShotImpact, &SimShots::HandleImpact},
+        {kMsgKillObject, &SimShots::HandleKillObject},
+    };
+    RegisterHandlers(*this, kRows);
+}
+
+void SimShots::HandleFireRequest(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    std::uint8_t slot = 0;
+    BFVector3 muzzle, direction;
+    if (!message.Read(id, slot, muzzle, direction)) {
+        return;
+    }
+    OzeSimController* const shooter = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
+    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
+    const Firearm* const gun = inventory ? inventory->GetWeapon(slot) : nullptr;
+    if (!gun) {
+        return;
+    }
+    const Shot shot = {*shooter, slot, muzzle, direction};
+    if (gun->IsLauncher()) {
+        const float range = gun->GetConfiguration().mWeapon.mRange;
+        PostMessageToTeamMask2(kPlayersTeam, kMsgRequestLaunch, id, slot, muzzle, direction, 0.0f);
+        PostMessageToTeamMask0(kPlayersTeam, kMsgShotNotice, id, slot, direction, range);
+    } else if (gun->GetGun().mWeaponClass == WeaponClass::Shotgun) {
+        FirePellets(shot, *gun);
+    } else {
+        FireBullet(shot, *gun);
+    }
+}
+
+float SimShots::Resolve(const Shot& shot, const BFRayCastResult* hit, float range, bool isLast, bool counts)
+{
+    const std::int32_t id = shot.shooter.GetObjectID();
+    if (!hit) {
+        PostMessageToTeamMask2(kPlayersTeam, kMsgShotMiss, id, shot.slot, shot.direction, isLast);
+        return range;
+    }
+    if (auto* const struck = dynamic_cast<OzeSimController*>(hit->mOwner)) {
+        BFRayCastResult told = *hit;
+        told.mPart |= counts && IsHuman(told) ? kCountedHit : 0;
+        struck->SendHitReport(id, shot.slot, shot.muzzle, shot.direction, told, isLast);
+    } else {
+        const std::uint32_t flags = GetImpactFlags(*hit) | (isLast ? kLastTrace : 0);
+        PostMessageToTeamMask2(kPlayersTeam, kMsgShotImpact, id, shot.slot, shot.muzzle, shot.direction,
+                               hit->mPoint, hit->mNormal, flags);
+    }
+    return hit->mDistance;
+}
+
+void SimShots::FireBullet(const Shot& shot, const Firearm& gun)
+{
+    const float range = gun.GetConfiguration().mWeapon.mRange;
+    BFRayCastResult hit;
+    const bool isHit = BFSimScene::Get()->CastRay({shot.muzzle, shot.direction}, hit, range, &shot.shooter,
+                                                  GetMask(shot.shooter));
+    const float distance = Resolve(shot, isHit ? &hit : nullptr, range, true, true);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgShotNotice, shot.shooter.GetObjectID(), shot.slot,
+                           shot.direction, distance);
+}
+
+void SimShots::FirePellets(const Shot& shot, const Firearm& gun)
+{
+    const ItemConstants::WeaponData& weapon = gun.GetConfiguration().mWeapon;
+    const float spread = std::tan(weapon.mSpreadAngle);
+    BFRandom& random = BFRandom::GetShared();
+    std::vector<BFRayBatchEntry> pellets(weapon.mPelletCount);
+    std::vector<BFVector3> directions;
+    for (BFRayBatchEntry& pellet : pellets) {
+        const float radius = (1 - random.GetFloat() * random.GetFloat()) * spread * 0.25f;
+        const float angle = 2 * std::numbers::pi_v<float> * random.GetFloat();
+        directions.push_back(Deviate(shot.direction, radius * std::cos(angle), radius * std::sin(angle)));
+        pellet.mEnd = shot.muzzle + directions.back() * weapon.mRange;
+    }
+    BFSimScene::Get()->CastRays(shot.muzzle, pellets, &shot.shooter, GetMask(shot.shooter));
+    bool counts = true; // the first person who is hit
+    for (std::size_t i = 0; i < pellets.size(); ++i) {
+        const Shot pellet = {shot.shooter, shot.slot, shot.muzzle, directions[i]};
+        const BFRayCastResult* const hit = pellets[i].mIsHit ? &pellets[i] : nullptr;
+        Resolve(pellet, hit, weapon.mRange, i + 1 == pellets.size(), counts);
+        counts &= !hit || !IsHuman(*hit);
+    }
+    PostMessageToTeamMask0(kPlayersTeam, kMsgShotNotice, shot.shooter.GetObjectID(), shot.slot,
+                           shot.direction, weapon.mRange);
+}
+
+void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimController* ignored, float power,
+                              float left)
+{
+    constexpr float kMostDeviation = 0.2679492f; // the tangent of 15 degrees
+    const Inventory* const inventory = shot.shooter.GetInventory();
+    const Firearm* const gun = inventory ? inventory->GetWeapon(shot.slot) : nullptr;
+    const float range = gun ? gun->GetConfiguration().mWeapon.mRange - travelled : 0;
+    if (range <= 0) {
+        return;
+    }
+    const float deviation = (1 - left / power) * kMostDeviation;
+    BFRandom& random = BFRandom::GetShared();
+    const float side = random.GetFloatInRange(-deviation, deviation);
+    const BFVector3 direction = Deviate(shot.direction, side, random.GetFloatInRange(-deviation, deviation));
+    BFRayCastResult hit;
+    if (!BFSimScene::Get()->CastRay({shot.muzzle, direction}, hit, range, ignored, kShotRay) ||
+        hit.mOwner == &shot.shooter) {
+        return;
+    }
+    if (auto* const struck = dynamic_cast<OzeSimController*>(hit.mOwner)) {
+        hit.mPart |= IsHuman(hit) && !dynamic_cast<const SimHuman*>(ignored) ? kCountedHit : 0;
+        struck->SendHitReport(shot.shooter.GetObjectID(), shot.slot, shot.muzzle, direction, hit, false);
+    } else if (!hit.mNormal.IsZero()) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, hit.mPoint, hit.mNormal, GetImpactFlags(hit));
+    }
+}
+
+void SimShots::HandleShotHit(const BFGameMessage& message)
+{
+    std::int32_t shooterID = -1, id = -1;
+    bool notifies = false;
+    std::uint8_t slot = 0;
+    BFVector3 muzzle, direction;
+    if (!IsAuthority(kPlayersTeam) || !message.Read(shooterID, notifies, slot, muzzle, direction, id)) {
+        return;
+    }
+    const OzeSimController* const shooter = OzeSimulationMgr::Get()->GetSimObjectFromID(shooterID);
+    const BFRef<OzeSimController> struck = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
+    if (!shooter || !struck || !struck->GetRoom()) {
+        return;
+    }
+    struck->ProcessHitMessage(message, 0, 1);
+    if (notifies) { // his own machine has heard the shot already
+        const float distance = BFVector3::Distance(shooter->GetPosition(), struck->GetPosition());
+        const auto notice = BFGameMessage::Create(kMsgShotNotice, shooterID, slot, direction, distance);
+        notice->SetDestinationTeamMask1Except(kPlayersTeam, shooter->GetOwnerSlot());
+        OzeMessageMgr::Get()->Post(*notice);
+    }
+}
+
+void SimShots::HandleKillObject(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    OzeSimController* const object =
+        message.Read(id) ? OzeSimulationMgr::Get()->GetSimObjectFromID(id) : nullptr;
+    if (object && IsAuthority(kPlayersTeam)) {
+        DamageInfo damage;
+        damage.mOrigin = object->GetPosition() - BFSimSettings::kUp;
+        damage.mAmount = 1;
+        damage.mKind = kFatalDamage | kPassedThroughDamage;
+        object->ApplyDamage(damage);
+    }
+}
+
+void SimShots::HandleImpact(const BFGameMessage& message)
+{
+    std::int32_t shooter = -1;
+    std::uint8_t slot = 0;
+    BFVector3 muzzle, direction, point, normal;
+    std::uint32_t flags = 0;
+    constexpr float kWorldSize = 512; // from its middle
+    if (message.Read(shooter, slot, muzzle, direction, point, normal, flags) && !normal.IsZero() &&
+        std::abs(point.x) < kWorldSize && std::abs(point.y) < kWorldSize) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, point, normal,
+                               flags & ~std::uint32_t(kLastTrace));
+    }
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "code/simulation/DamageModel.h"
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+
+// What is held down. Those of a pair exclude each other.
+enum HumanKey : std::uint16_t {
+    kKeyForward = 0x1,
+    kKeyBackward = 0x2,
+    kKeyLeft = 0x4,
+    kKeyRight = 0x8,
+    kMoveKeys = 0xF,
+    kKeyPeekLeft = 0x10,
+    kKeyPeekRight = 0x20,
+    kPeekKeys = 0x30,
+    kKeyClimb = 0x40, // on a ladder or rope
+    kSpeedSlow = 0x80,
+    kSpeedNormal = 0x100,
+    kSpeedFast = 0x200,
+    kSpeedRun = 0x400,
+    kSpeedKeys = 0x780
+};
+
+// What has happened since the last frame. As kMsgActionEvent it is what a person does, on every machine.
+enum HumanEvent : std::uint32_t {
+    kEventSwitchItem = 0x1,
+    kEventUseItem = 0x2,
+    kEventReleaseItem = 0x4,
+    kEventSwitchWeapon = 0x8,
+    kEventItemFinished = 0x10,
+    kEventReload = 0x20,
+    kEventFireMode = 0x40, // uchar mode
+    kEventFire = 0x80,
+    kEventStopFire = 0x100,
+    kEventThrow = 0x200,       // int kind, float3 point, float3 direction
+    kEventKeysCleared = 0x400, // ushort keys
+    kEventKeysSet = 0x800,     // ushort keys
+    kEventStance = 0x1000,     // uint stance
+    kEventAction = 0x2000,     // int targetId
+    kEventStopAction = 0x4000,
+    kEventOpenDoor = 0x8000,
+    kEventStopOpening = 0x10000,
+    kEventCloseDoor = 0x20000,
+    kEventStopClosing = 0x40000,
+    kEventMotionRequest = 0x80000 // uint request
+};
+
+enum HumanStance : std::uint32_t { kStanding, kCrouched, kProne };
+
+// A person's movements and actions: what all machines know of them, tell each other, and what the AI wishes.
+struct HumanControls {
+    float mBodyYaw = 0, mAimYaw = 0, mAimPitch = 0;
+    std::int32_t mActionTarget = -1;
+    BFVector3 mPosition;
+    std::uint16_t mRoom = 0;
+    BFVector3 mThrowPoint, mThrowDirection;
+    std::uint16_t mKeys = 0;
+    float mForwardAxis = 0, mSideAxis = 0;
+    float mSpeedFactor = 1;
+    std::int32_t mThrowKind = 0;
+    std::uint32_t mGesture = 0;
+    std::uint32_t mStance = kStanding;
+    std::uint32_t mAlertness = 2;
+    std::uint32_t mMotionRequest = 0;
+    std::uint8_t mWeapon = 0, mItem = 0; // slots of the inventory
+    DamageModel mDamage;
+    bool mIsStunned = false;
+    std::uint32_t mEvents = 0;
+    std::uint16_t mKeysSet = 0, mKeysCleared = 0;
+    std::uint8_t mFireMode = 0;
+
+    bool IsMoving() const { return (mKeys & kMoveKeys) != 0; }
+    bool IsClimbing() const { return (mKeys & kKeyClimb) != 0; }
+    void NoteKeys(std::uint16_t set, std::uint16_t cleared); // as events; a key is only in one of both words
+    void NoteEvent(std::uint32_t event, std::uint32_t opposite) { mEvents = (mEvents & ~opposite) | event; }
+};

@@ -1,0 +1,294 @@
+#pragma once
+
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/human/GameSetCounters.h"
+#include "code/simulation/human/HumanBody.h"
+#include "code/simulation/human/HumanHands.h"
+#include "code/simulation/human/HumanHarm.h"
+#include "code/simulation/human/HumanReplica.h"
+#include "code/simulation/human/HumanRole.h"
+#include "code/simulation/human/HumanStride.h"
+#include "code/simulation/human/HumanView.h"
+#include "code/simulation/human/SpreadModel.h"
+#include "code/simulation/items/Inventory.h"
+
+class FireTeam;
+class HumanMotionControlMixer;
+class PlayerStatistics;
+class SimDoor;
+
+// A person: the player's own soldier, squad mates, guards, clerks and hostages. Keys and the AI lead it by
+// the same messages. Each theme has its operations here and their code in a file of its own, SimHuman...cpp.
+class SimHuman : public OzeSimController {
+public:
+    static constexpr std::uint16_t kClassID = 60;
+    static constexpr std::int32_t kObjectKind = 8;
+
+    explicit SimHuman(const BFString& name = {});
+    ~SimHuman() override;
+
+    // What everybody asks of any object.
+    bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }
+    bool IsDead() const override { return mState.IsDead(); }
+    bool IsWounded() const override { return mState.mControls.mDamage.mIsWounded; }
+    bool IsAIEnabled() const override { return mState.mLife.mIsLedByAI; }
+    bool IsUsable() const override { return mRole.mActorState == HumanRole::kHeldHostage; }
+    bool TestCondition(std::int32_t value) const override { return (value & 1) != 0; }
+    std::int32_t GetObjectKind() const override { return kObjectKind; }
+    std::int32_t GetLife() const override { return mRole.mSpawnTime; }
+    float GetMotionLevel() const override { return mSenses.mMotionLevel; }
+    float GetDetectionRadius() const override { return mSenses.mDetectionRadius; }
+    float GetLightLevel() const override { return mSenses.mLightLevel; }
+    BFVector3 GetVelocity() const override { return mState.mLife.mVelocity; }
+    BFVector3 GetTargetPoint() const override { return mPoints.mChest; }
+    BFVector3 GetEyePoint() const override { return mPoints.mHead; }
+    BFVector3 GetViewPoint() const override { return mPoints.mEye; }
+    BFVector3 GetBoundsCentre() const override { return mPoints.mPelvis; }
+    Inventory* GetInventory() override { return &mInventory; }
+    const BFObjectState* GetSyncSource() const override { return &mState; }
+    std::uint16_t GetClassID() const override { return kClassID; }
+
+    void Reset() override;
+    void SetLabel(const BFString& label) { mRole.mLabel = label; }
+    bool IsHostage() const { return mRole.mActorState >= HumanRole::kHeldHostage; }
+    bool IsFacingLocked() const { return mState.mLife.mIsLedByAI; }
+    bool GetStatusFlag() const;
+    std::uint32_t GetStance() const { return mState.mControls.mStance; }
+    float GetHeight() const; // of one who stands or crouches like this
+    FireTeam* GetFireTeam() const;
+    const AITeamAccuracyData& GetTeamAccuracy() const;
+    BFString GetDisplayName() const; // a networked player's own
+    bool IsPlayerOfThisMachine() const;
+
+    // Messages: ids and what they do stand in the tables of the themes.
+    void RegisterMessageHandlers() override;
+    void UnregisterMessageHandlers() override;
+    void HandleMessage(const BFGameMessage& message) override;
+
+    // Setup
+    void InitializeFromMessage(const BFGameMessage& setup) override;
+    bool PlaceAt(const BFVector3& point); // onto the floor below; false where there is no room
+    void SendHeading(bool isLedByAI, float heading);
+    void ApplyPlayerClass(bool hasChanged);
+    void HandleReuseHuman(const BFGameMessage& message);
+    void HandleReusePlayerSimHuman(const BFGameMessage& message);
+    void RequestTeleport(const BFVector3& position, bool turns, float heading);
+    void SetHostageState(std::uint32_t state);
+
+    // Stream: after a game has been loaded
+    void SetUpControl();
+    void RestoreItem(std::uint8_t slot);
+    void SendItemState(std::uint8_t slot);
+
+    // Models
+    bool LoadModels();
+    void SetLod(std::uint32_t lod);
+    void RebuildWeaponNodes();
+    void CollectAttachmentNodes(std::vector<BFGroupNode*>& nodes) const;
+    void SetAttachmentsVisible(bool on);
+    void EnterWorld() override;
+    void LeaveWorld() override;
+
+    // Body
+    void CreatePhysicsObjects();
+    void AddPhysicsObjects();
+    void RemovePhysicsObjects(); // until they are added again
+    void ReleasePhysicsObjects();
+    void UpdateProxyShape();
+    void PlaceProxy(const BFVector3& feet);
+    void UpdateBodyPhantom(); // and the doors that it touches
+    void PlaceFrontPhantom();
+    void SetSideShape(bool on);
+    bool EnterPortal(BFSimPortal& portal) override;
+    void LeavePortal(BFSimPortal& portal) override;
+    SimDoor* FindDoorNearBody() const;
+    SimDoor* GetTouchedDoor() const;
+    bool IsInPortal() const;
+
+    // Update
+    void Update() override;
+    void UpdateMotionLevel(float dt);
+    void RaiseHearingThreshold(float level);
+    void RecoverHearing();
+    float GetStunFactor() const; // 1 at the start of a stun, then falling
+
+    // Movement
+    void PhysicsStep(float dt);
+    BFVector3 PredictPosition(float dt);
+    BFVector3 ComputeVelocity(const SimHumanState& state) const;
+    void UpdateTurning(float dt);
+    void ChooseMovementSpeed();
+    void UpdatePushBackVelocity(float dt);
+    bool FindFloorUnder(const BFVector3& point, BFFloorQueryResult& floor) const;
+    BFVector3 GetFeetPosition() const;
+    float GetCurrentSpeed() const { return mStride.mSpeed; }
+    void UpdatePortalCrossing(const BFVector3& point);
+    void UpdateNavigationNode();
+    void UpdateNearLocalPlayer();
+    void UpdateFootstepTime();
+
+    // Climbing and seats
+    void RequestClimbDirection();
+    void UpdateClimbMovement(float dt);
+    bool CanMountLadder(const BFSimLadder& ladder) const;
+    void EnterSeat(std::int32_t helicopter, const BFVector3& point, float heading);
+    void FollowSeat(const BFVector3& point, float heading);
+    void LeaveSeat(const BFVector3& position, bool turns, float heading);
+    void AboardStep(float dt);
+
+    // Replication
+    void CorrectToNetState(bool jumps);
+    void RegisterUpdateTime(float time);
+
+    // Requests: one message each
+    template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // this machine
+    template <class... Values> void Request(std::uint16_t id, const Values&... values); // as a player does
+    void SetBodyYaw(float yaw);
+    void SetAimYaw(float yaw);
+    void SetAimPitch(float pitch);
+    void SendOrientation(const BFVector3& facing);
+    void SendViewRestore(const BFVector3& aim);
+    void SendActionRequest(std::uint32_t request); // a motion
+    void SendMessage22();
+    void SendMessage25(bool isRaised); // the weapon
+    void SetAIAlert(bool on);
+    void SendShotFired();
+    void SendUseComplete();
+    void SendThrow(std::uint32_t kind, const BFVector3& point, const BFVector3& direction);
+    void StopInput();         // all keys and items
+    void ResetControlInput(); // somebody else leads it from now on
+
+    // Items and actions
+    void UseCurrentItem();
+    void TriggerCurrentItem();
+    void ReleaseCurrentItem();
+    void ThrowCurrentItem(const BFVector3& target);
+    void DeactivateItem();
+    void StartReloadIfNeeded();
+    void ResetInventoryItem(std::uint8_t slot);
+    void UpdateItemsInUse();
+    bool CanFireNow() const;
+    bool IsUsingCurrentItem() const;
+    bool HasUnlimitedAmmunition() const;
+    bool CanUseSelectedWeaponEffects() const;
+    float GetCurrentItemZoom() const;
+    std::uint32_t GetCurrentItemFireMode() const;
+    std::int32_t GetCurrentItemType() const;
+    bool IsWeaponRaisedShown() const;
+
+    // Use
+    void UpdateInteractionTarget();
+    void UpdateOrderPrompt();
+    void ClearOrderPrompt();
+    void UpdateMoveOrderTarget();
+    std::uint32_t GetDoorOrderOptions(const SimDoor& door) const;
+    bool IsInFrontOfDoor(const SimDoor& door) const;
+    float GetUseTime() const; // that it takes to use what is in hand
+    bool IsUseFinished() const;
+    void StartUse(std::int32_t object);
+    void StopUse();            // before it is done, it is broken off
+    void MoveDoor(bool opens); // slowly, as long as the key is held
+    void LetDoorGo();
+    void UpdateUse(float dt);
+    void PlayUseSounds(const BFGameMessage& manipulation);
+
+    // View and points
+    bool IsActiveAndFlagged() const { return IsLocalPlayerControlled() && mView.mIsScoped; }
+    void ToggleScope();
+    void LeaveZoomAndScope();
+    void ResetZoom();
+    void ResetZoomForItem();
+    void UpdateVisionCharge();
+    float GetVisionCharge() const;
+    bool IsSpecialVisionUnavailable() const;
+    void UpdateCachedPoints();
+    void UpdateViewPoint();
+    BFSimRoom* FindRoomAt(const BFVector3& point) const; // its own where there is none
+    const BFVector3& GetViewDirection() const { return mState.mLife.mAim; }
+    BFVector3 GetMuzzlePoint() const;
+    BFVector3 GetMuzzleDirection() const;
+    BFVector3 GetWeaponPointWorld() const;
+    BFVector3 GetWeaponRay(const BFVector3& target) const;
+    BFVector3 GetEyeOffsetPoint(const BFQuaternion& orientation, const BFVector3& position, int side) const;
+    BFVector3 GetBodyPoint(int index) const;
+    BFVector3 GetModelPoint(int index) const;
+    BFVector3 GetLocalPointWorld() const;
+    BFVector3 GetLookFromPosition(float side, bool isCrouched) const;
+
+    // Aim
+    BFVector3 GetShotDirection();
+    BFVector3 ApplySpread(const BFVector3& direction);
+    void UpdateSpread(float dt);
+    void UpdateAimSway();
+    void SetAimHold(bool on);
+    bool IsScopeLockedAim() const;
+
+    // Harm
+    enum Health { kDead, kCritical, kHurt, kUnhurt };
+    Health GetHealthState() const;
+    bool HasWoundedLocation() const; // one that the next wound destroys
+    bool IsHeadDestroyed() const;
+    bool IsDamageFlagSet() const { return mState.mControls.mDamage.mIsDead; }
+    bool IgnoresDamageFrom(std::int32_t attacker) const;
+    std::uint32_t DescribeHit(const PhysHit& hit) const override; // the bone
+    void ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale) override;
+    void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
+                          const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
+                          const ExplosionData& explosion, bool isCore) override;
+    void ApplyDamage(const DamageInfo& damage) override; // its point and normal are in the world here
+    void HandleDamageEvent(const BFGameMessage& damage) override;
+    void OnDamage(const DamageInfo& damage) override;
+    using OzeSimController::SendHitReport;
+    void SendHitReport(const ImpulseInfo& push); // on its body
+    void UpdateHarm(float dt);                   // what passes again
+    void Die(const DamageInfo& wound, bool isFriendly);
+    void UpdateCorpse(float dt);
+    void ExpireCorpse();
+    void FollowRagdoll();
+    void ClearEffectRecord();
+
+    // What it has done in this mission, by the counters of PlayerStatistics
+    PlayerStatistics& GetStatistics() const;
+    void AddStatisticTime(std::size_t counter, std::int32_t value);
+    void SubtractStatistic(std::size_t counter, std::int32_t value);
+    void SetStatistic(std::size_t counter, std::int32_t value);
+    void CountTime(float dt);
+
+    // Cover and voice
+    bool IsHoldPointFree() const;
+    void UpdateVoiceCues();
+    void SetSpeaking(bool on);
+    void ArmVoiceEvent6();
+    void ArmVoiceEvent7();
+    void ArmVoiceEvent12();
+    void ArmVoiceEvent13();
+    void ArmVoiceEvent14();
+
+    // For the themes. Everybody else calls operations. What a new life keeps stands first.
+    HumanRole mRole;
+    HumanBody mBody;
+    std::unique_ptr<HumanMotionControlMixer> mMixer; // moves it as its motions go; null without models
+    int mPhase;                                      // costly tests are due in one frame of four: this one
+
+    SimHumanState mState;
+    HumanReplica mReplica;
+    HumanStride mStride;
+    HumanClimb mClimb;
+    HumanSeat mSeat;
+    HumanView mView;
+    HumanPoints mPoints;
+    HumanHands mHands;
+    Inventory mInventory;
+    SpreadModel mAccuracy;    // of a player's shots
+    GameSetCounters mChances; // of an AI's
+    HumanUse mUse;
+    HumanCover mCover;
+    HumanHarm mHarm;
+    HumanVision mVision;
+    HumanSenses mSenses;
+    HumanVoice mVoice;
+
+private:
+    bool IsHeavyTestDue() const;
+    void MoveNodeTo(const BFVector3& point);
+};

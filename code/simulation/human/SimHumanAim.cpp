@@ -1,0 +1,81 @@
+// Where a shot goes: a player's along his view, the AI's to its target or, when the dice say so, beside it.
+#include "code/main/FireTeam.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SimDynamic.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// A shot that misses a person rather hits something that breaks beside him.
+const SimDynamic* FindBreakableNear(const SimHuman& shooter, const BFVector3& from, const BFVector3& target)
+{
+    constexpr float kMissRadius = 2.2f, kWidestCone = 0.9659f, kChance = 0.75f;
+    const BFVector3 way = target - from;
+    const float cone =
+        std::max(std::cos(std::atan2(kMissRadius, std::sqrt(way.LengthSquared()))), kWidestCone);
+    const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(target, true, 0.1f);
+    const BFSimRoom* const room = below ? below : shooter.GetRoom();
+    if (!room) {
+        return nullptr;
+    }
+    for (BFSimEntity* const entity : room->GetObjects()) {
+        const auto* const object = dynamic_cast<const SimDynamic*>(entity);
+        if (object && object->IsFragile() &&
+            (object->GetBoundsCentre() - from).GetNormalized().Dot(way.GetNormalized()) >= cone &&
+            BFRandom::GetShared().GetFloat() < kChance) {
+            return object;
+        }
+    }
+    return nullptr;
+}
+
+} // namespace
+
+const AITeamAccuracyData& SimHuman::GetTeamAccuracy() const
+{
+    static constexpr AITeamAccuracyData kNone;
+    const FireTeam* const team = GetFireTeam();
+    return team && team->mCombatModel ? team->mCombatModel->mAccuracy : kNone;
+}
+
+BFVector3 SimHuman::GetWeaponPointWorld() const
+{
+    const bool isShown = IsNotPlayerControlled() && mHands.mWeaponNode;
+    return isShown ? mHands.mWeaponNode->GetWorld().position : GetViewPoint();
+}
+
+void SimHuman::UpdateSpread(float dt)
+{
+    if (mInventory.GetSelectedItem()) {
+        mAccuracy.Update(*this, dt);
+    }
+}
+
+BFVector3 SimHuman::ApplySpread(const BFVector3& direction)
+{
+    const float magnification =
+        std::tan(OzeGameConstants::kFieldOfView / 2) / std::tan(mState.mLife.mFieldOfView / 2);
+    return mAccuracy.SpreadDirection(direction, magnification);
+}
+
+BFVector3 SimHuman::GetShotDirection()
+{
+    const BFVector3 view = GetViewDirection().GetNormalized();
+    if (!IsNotPlayerControlled()) {
+        return IsActiveAndFlagged() ? view : ApplySpread(view);
+    }
+    const BFVector3 from = GetWeaponPointWorld();
+    const BFVector3 direction = (mChances.mAimPoint - from).GetNormalized();
+    if (!HasFlag(kMissesShot)) {
+        return direction;
+    }
+    if (const SimDynamic* const thing = FindBreakableNear(*this, from, mChances.mAimPoint)) {
+        return (thing->GetRandomPointInBounds() - from).GetNormalized();
+    }
+    return ApplySpread(direction);
+}

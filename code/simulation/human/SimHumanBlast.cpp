@@ -1,0 +1,161 @@
+// What explosions do to people.
+#include "code/data/ItemData.h"
+#include "code/simulation/human/HumanTarget.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <numbers>
+
+namespace {
+
+constexpr std::uint32_t kHead = 17;
+constexpr std::uint32_t kBlastBones[] = {kHead, 9, 13, 20, 2, 6}; // stomach, forearms, calves
+constexpr std::uint32_t kBlastRay = 0x404B;
+
+struct Blast {
+    const OzeSimController* ignored;
+    std::int32_t attacker;
+    BFVector3 centre;
+    const BFSimRoom* room;
+    std::span<const BFPlane> bounds;
+    const ExplosionData& explosion;
+
+    bool Reaches(const BFVector3& point) const
+    {
+        return std::ranges::none_of(bounds,
+                                    [&point](const BFPlane& plane) { return plane.GetDistance(point) < 0; });
+    }
+    bool IsOpenTo(const SimHuman& human, const BFVector3& point) const
+    {
+        const BFVector3 way = point - centre;
+        BFRayCastResult hit;
+        return !BFSimScene::Get()->CastRay({centre, way.GetNormalized()}, hit, way.Length(), ignored,
+                                           kBlastRay) ||
+               hit.mOwner == &human;
+    }
+    DamageInfo MakeWound(std::uint32_t bone, const BFVector3& point) const
+    {
+        DamageInfo damage;
+        damage.mSource = attacker;
+        damage.mOrigin = centre;
+        damage.mDirection = (centre - point).GetNormalized();
+        damage.mPoint = point;
+        damage.mPart = bone;
+        return damage;
+    }
+};
+
+struct BlastPoint {
+    std::uint32_t bone;
+    BFVector3 place;
+    float distance;
+};
+
+BFVector3 GetBonePoint(const SimHuman& human, std::uint32_t bone)
+{
+    return human.GetPlace().TransformPoint(HumanTarget::GetBonePoint(bone, human.GetStance() != kStanding));
+}
+
+bool IsFacing(const SimHuman& human, const BFVector3& point)
+{
+    constexpr float kWidestAngle = std::numbers::pi_v<float> / 4;
+    const BFVector3 way = (point - GetBonePoint(human, kHead)).GetNormalized();
+    return AngleBetween(human.mState.mLife.mFacing, way) <= kWidestAngle;
+}
+
+std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& blast)
+{
+    std::vector<BlastPoint> points;
+    for (const std::uint32_t bone : kBlastBones) {
+        const BFVector3 place = GetBonePoint(human, bone);
+        if (blast.Reaches(place) && blast.IsOpenTo(human, place)) {
+            points.push_back({bone, place, BFVector3::Distance(blast.centre, place)});
+        }
+    }
+    return points;
+}
+
+// Burning phosphorus kills or does nothing, but it dazzles who looks at it through night vision.
+void Dazzle(SimHuman& human, const Blast& blast)
+{
+    const BFVector3 head = GetBonePoint(human, kHead);
+    if (human.mVision.mMode == HumanVision::kNight && blast.IsOpenTo(human, head) &&
+        IsFacing(human, blast.centre)) {
+        DamageInfo damage = blast.MakeWound(kHead, head);
+        damage.mKind = kBlastDamage | kBlindDamage;
+        human.ApplyDamage(damage);
+    }
+}
+
+void Hurt(SimHuman& human, const Blast& blast)
+{
+    constexpr std::uint32_t kDemolitions = 8;
+    constexpr float kPush = 0.65f;
+    constexpr int kMostDamage = 127;
+    const ExplosionData& explosion = blast.explosion;
+    const bool burns = explosion.mVisualType == ExplosionVisual::WhitePhosphorous;
+    const bool isFragile = human.mRole.mActor->mSide == ActorSide::Hostage ||
+                           (human.IsNotPlayerControlled() && OzeGameConstants::Get().mAreAIBlastsFatal);
+    const bool wasDead = human.IsDead();
+    bool isBurnt = false;
+    const std::vector<BlastPoint> points = FindExposedPoints(human, blast);
+    for (const BlastPoint& point : points) {
+        const bool isFatal = isFragile || point.distance <= explosion.mKillRange;
+        if (human.IsDead() || (burns && !isFatal)) {
+            continue;
+        }
+        DamageInfo damage = blast.MakeWound(point.bone, point.place);
+        damage.mKind = std::uint16_t(kBlastDamage | (isFatal ? kFatalDamage : 0) | (burns ? kBurnDamage : 0));
+        isBurnt |= burns;
+        const int amount = std::min(explosion.GetDamage(point.distance), kMostDamage);
+        damage.mAmount = std::int8_t(human.mRole.mPlayerClass == kDemolitions ? amount / 2 : amount);
+        human.ApplyDamage(damage);
+    }
+    if (burns && !isBurnt) {
+        Dazzle(human, blast);
+    }
+    if (wasDead || (isBurnt && !human.mState.mControls.IsClimbing())) {
+        return;
+    }
+    for (const BlastPoint& point : points) {
+        human.SendHitReport({blast.attacker, explosion.GetForce(point.distance) * kPush, point.place,
+                             (point.place - blast.centre).GetNormalized(), point.bone});
+    }
+}
+
+void Daze(SimHuman& human, const Blast& blast)
+{
+    const BFVector3 head = GetBonePoint(human, kHead);
+    if (human.IsDead() || !blast.Reaches(head)) {
+        return;
+    }
+    const bool isVisible = blast.IsOpenTo(human, head);
+    const bool isBlinded = isVisible && blast.explosion.mVisualType != ExplosionVisual::StunGrenade &&
+                           IsFacing(human, blast.centre);
+    const bool isNear = BFVector3::Distance(blast.centre, head) <= blast.explosion.mKillRange;
+    if (isBlinded || (isNear && (isVisible || human.GetRoom() == blast.room))) {
+        DamageInfo damage = blast.MakeWound(kHead, head);
+        damage.mKind = std::uint16_t(kBlastDamage | kStunDamage | (isBlinded ? kBlindDamage : 0));
+        human.ApplyDamage(damage);
+    }
+}
+
+} // namespace
+
+void SimHuman::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
+                                const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
+                                const ExplosionData& explosion, bool)
+{
+    const std::int32_t attackerID = attacker ? attacker->GetObjectID() : -1;
+    if ((IsDead() && (mState.mLife.mKillKind & kBulletDamage)) || IgnoresDamageFrom(attackerID) ||
+        BFVector3::Distance(centre, GetTargetPoint()) > explosion.mMaxRange) {
+        return;
+    }
+    const Blast blast = {ignored, attackerID, centre, room, bounds, explosion};
+    if (explosion.mIsStunOnly) {
+        Daze(*this, blast);
+    } else {
+        Hurt(*this, blast);
+    }
+}

@@ -1,0 +1,142 @@
+// The shapes with which a person walks against walls and touches doors and openings.
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/HumanTarget.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::uint32_t kPersonRayCategories = 7; // no ray that people cast meets these shapes
+constexpr std::uint16_t kDoorClass = 78;
+
+struct DoorCollector : PhysHitCollector {
+    explicit DoorCollector(std::vector<std::int32_t>& found) : doors(found) {}
+    bool AcceptObject(const PhysCollidable& object) override
+    {
+        return GetLayer(object.GetFilterWord()) == kDoorLayer;
+    }
+    void AddHit(const PhysHit& hit) override
+    {
+        const auto* const door = dynamic_cast<OzeSimController*>(BFSimEntity::GetOwner(*hit.object));
+        if (door && door->GetClassID() == kDoorClass && std::ranges::count(doors, door->GetObjectID()) == 0) {
+            doors.push_back(door->GetObjectID());
+        }
+    }
+
+    std::vector<std::int32_t>& doors;
+};
+
+} // namespace
+
+void SimHuman::CreatePhysicsObjects()
+{
+    PhysWorld* const world = BFSimScene::Get() ? BFSimScene::Get()->GetWorld() : nullptr;
+    if (mBody.mProxy || !world) {
+        return;
+    }
+    const std::uint32_t group = world->GetFilter() ? world->GetFilter()->NextGroup() : 0;
+    mBody.mFilterWord = MakeFilterWord(kProxyLayer, kPersonRayCategories, group);
+    mBody.mShape = BFRef<PhysCapsule>::Take(new PhysCapsule({}, {0, 0, 1}, kHumanRadius));
+    mBody.mRadius = kHumanRadius;
+    mBody.mPhantom =
+        BFRef<PhysPhantom>::Take(new PhysPhantom(mBody.mShape.Get(), mBody.mFilterWord, {GetPosition(), {}}));
+    Own(*mBody.mPhantom);
+    mBody.mPhantom->SetProperty(kCrossesPortalsProperty, mBody.mPhantom.Get());
+    mBody.mReach =
+        BFRef<PhysPhantom>::Take(new PhysPhantom(BFBox{GetPosition(), GetPosition()}, mBody.mFilterWord));
+    mBody.mTarget = HumanTarget::Create(group);
+    Own(*mBody.mTarget);
+    AddPhysicsObjects();
+    mBody.mProxy = BFRef<PhysCharacterProxy>::Take(new PhysCharacterProxy(
+        {.position = GetPosition(), .up = OzeGameConstants::kUp, .phantom = mBody.mPhantom.Get()}));
+    mBody.mProxy->SetCollector(&mBody.mContacts);
+    UpdateProxyShape();
+}
+
+void SimHuman::AddPhysicsObjects()
+{
+    PhysWorld* const world = BFSimScene::Get() ? BFSimScene::Get()->GetWorld() : nullptr;
+    if (mBody.mPhantom && world && !mBody.IsInPhysicsWorld()) {
+        world->Add(mBody.mPhantom.Get());
+        world->Add(mBody.mReach.Get());
+        world->Add(mBody.mTarget.Get());
+    }
+}
+
+void SimHuman::RemovePhysicsObjects()
+{
+    if (mBody.IsInPhysicsWorld()) {
+        PhysWorld* const world = mBody.mPhantom->GetWorld();
+        world->Remove(mBody.mPhantom.Get());
+        world->Remove(mBody.mReach.Get());
+        world->Remove(mBody.mTarget.Get());
+    }
+}
+
+void SimHuman::ReleasePhysicsObjects()
+{
+    RemovePhysicsObjects();
+    mBody.mProxy = {};
+    mBody.mPhantom = mBody.mReach = mBody.mFront = mBody.mTarget = {};
+    mBody.mShape = {};
+}
+
+void SimHuman::UpdateProxyShape()
+{
+    const float height = GetHeight();
+    if (mBody.mHeight == height) {
+        return;
+    }
+    mBody.mHeight = height;
+    const float half = height / 2 - mBody.mRadius;
+    mBody.mShape->SetPoints({0, 0, -half}, {0, 0, half});
+    PlaceProxy(mState.mControls.mPosition);
+}
+
+void SimHuman::PlaceProxy(const BFVector3& feet)
+{
+    mBody.mProxy->SetPosition(feet + BFVector3{0, 0, GetHeight() / 2 + kFloorGap});
+}
+
+BFVector3 SimHuman::GetFeetPosition() const
+{
+    return mBody.mProxy->GetPosition() - BFVector3{0, 0, GetHeight() / 2 + kFloorGap};
+}
+
+void SimHuman::UpdateBodyPhantom()
+{
+    constexpr float kWidth = 1.35f, kAhead = 0.65f, kHalfHeight = 0.9f * kHumanScale;
+    if (!mBody.IsInPhysicsWorld()) {
+        return;
+    }
+    const float radius = mBody.mRadius * kHumanScale;
+    const BFVector3 centre =
+        mBody.mProxy->GetPosition() + mState.mLife.mFacing * (kAhead * radius * kHumanScale);
+    const BFVector3 reach = {kWidth * radius * kHumanScale, kWidth * radius * kHumanScale, kHalfHeight};
+    mBody.mReach->SetBox({centre - reach - BFVector3{0, 0, radius}, centre + reach});
+    HumanTarget::Place(*mBody.mTarget, {GetPosition(), GetOrientation()}, GetStance() != kStanding);
+    if (IsHeavyTestDue()) {
+        mBody.mTouchedDoors.clear();
+        DoorCollector collector(mBody.mTouchedDoors);
+        mBody.mReach->GetOverlaps(collector, false);
+    }
+}
+
+bool SimHuman::EnterPortal(BFSimPortal& portal)
+{
+    constexpr std::size_t kMostPortals = 2;
+    std::vector<BFSimPortal*>& portals = mStride.mPortals;
+    if (portals.size() == kMostPortals || std::ranges::count(portals, &portal) > 0) {
+        return false;
+    }
+    portals.push_back(&portal);
+    return true;
+}
+
+void SimHuman::LeavePortal(BFSimPortal& portal)
+{
+    std::erase(mStride.mPortals, &portal);
+}

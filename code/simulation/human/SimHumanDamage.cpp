@@ -1,0 +1,393 @@
+// How a person is hurt. The authority decides whether a shot harms him, then every machine counts the wound.
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/DamageEvent.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/PlayerStatistics.h"
+#include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/HumanTarget.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/Firearm.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+enum class CryKind : std::int32_t { Killed, Hit };
+
+OzeSimController* FindObject(std::int32_t id)
+{
+    return dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
+}
+
+const HumanAI* FindAgent(const SimHuman& human)
+{
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    return ai ? ai->GetHumanAIForSimHuman(&human) : nullptr;
+}
+
+bool IsOfPlayersTeam(const SimHuman& human) // alone: the player or one of his squad
+{
+    const HumanAI* const agent = FindAgent(human);
+    return !human.IsNotPlayerControlled() || (agent && !agent->IsInAITeam());
+}
+
+bool IsFriendlyFire(const SimHuman& victim, const OzeSimController* attacker)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!attacker || attacker->mTeam != victim.mTeam) {
+        return false;
+    }
+    const int match = state.IsMultiplayer() ? state.GetGameInfo().mGameType : kNotForSeveral;
+    return match == kRivalry ? !victim.IsHostage() : match != kFreeForAll || attacker == &victim;
+}
+
+void CountHit(SimHuman& shooter, const SimHuman& victim, const DamageInfo& damage, bool isFriendly)
+{
+    using S = PlayerStatistics;
+    if (!isFriendly) {
+        shooter.SetStatistic(S::kTimeSinceDamage, 0);
+    }
+    if (!(damage.mKind & kBulletDamage) || !(damage.mPart & kCountedHit)) {
+        return;
+    }
+    const bool counts = !isFriendly && !victim.IsHostage();
+    if (counts) {
+        shooter.AddStatisticTime(S::kHits, 1);
+    }
+    if (counts && DamageModel::BoneToDamageLocation(damage.mPart & kBoneMask) == DamageLocation::Head) {
+        shooter.AddStatisticTime(S::kHitStreak, 1);
+    } else {
+        shooter.SetStatistic(S::kHitStreak, 0);
+    }
+}
+
+// By a script.
+bool IsProtected(const SimHuman& victim, std::int32_t attackerID)
+{
+    using I = SimInvincibility;
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if (!simulation) {
+        return false;
+    }
+    const auto makeKey = [](const SimHuman& human, int unit) {
+        return I::MakeKey(I::Unit(unit), std::uint32_t(human.mTeam), human.mRole.mPlatoon,
+                          human.mRole.mFireTeam);
+    };
+    const auto* const attacker = dynamic_cast<SimHuman*>(FindObject(attackerID));
+    for (int of = 0; attacker && of < I::kUnitCount; ++of) {
+        for (int from = 0; from < I::kUnitCount; ++from) {
+            if (simulation->IsInvincible(I::GetRow(I::Unit(of), I::Unit(from)), makeKey(victim, of),
+                                         makeKey(*attacker, from))) {
+                return true;
+            }
+        }
+    }
+    return simulation->IsInvincible(I::kActorRow, std::uint32_t(victim.GetObjectID()),
+                                    std::uint32_t(attackerID));
+}
+
+void WorsenAim(SimHuman& human, DamageLocation location)
+{
+    const AICharacterData& ai = human.mRole.mActor->mAIData;
+    const std::array byLocation = {ai.mHeadWound, ai.mChestWound, ai.mArmWound,
+                                   ai.mArmWound,  ai.mLegWound,   ai.mLegWound};
+    std::int16_t& chance = human.mChances.mChances[GameSetCounters::kWounds];
+    chance = std::int16_t(chance + byLocation[std::size_t(location)]);
+}
+
+void Stun(SimHuman& human, const DamageInfo& damage)
+{
+    constexpr float kNightVisionFactor = 1.5f; // by which a flash lasts longer
+    const bool isDazzled = (damage.mKind & kBlindDamage) && human.mVision.mMode == HumanVision::kNight;
+    const float length = OzeGameConstants::kStunTime * (isDazzled ? kNightVisionFactor : 1);
+    human.Tell(kMsgSetStunned, true, BFClockMgr::Get()->GetTime(), length);
+    if (human.IsPlayerOfThisMachine()) {
+        human.Request(kMsgRequestFire, false);
+        human.Request(kMsgRequestItemUse, false);
+    }
+}
+
+void Cry(SimHuman& human, CryKind kind)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.IsMultiplayer() && !state.GetGameInfo().HasOneTeam() && human.IsNotPlayerControlled()) {
+        human.Tell(kMsgMultiplayerCry, std::int32_t(kind));
+    }
+}
+
+// A dead player looks down on where he fell.
+void ShowDeath(const SimHuman& human, const DamageInfo& wound)
+{
+    BFRandom& random = BFRandom::GetShared();
+    const BFVector3 place = human.GetPosition();
+    BFVector3 from = wound.mOrigin;
+    float delay = 0;
+    if (human.mSeat.IsTaken()) {
+        constexpr float kBehind = 0.25f, kAbove = 2;
+        delay = random.GetFloatInRange(0.5f, 1);
+        from = place - human.mState.mLife.mFacing * kBehind + OzeGameConstants::kUp * kAbove;
+    } else {
+        delay = random.GetFloatInRange(1, 2);
+        from.z = std::max(from.z, place.z) + random.GetFloatInRange(2, 3);
+    }
+    const std::uint8_t slot = human.GetControllerSlot();
+    PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, slot, std::int32_t(SimCamera::kDeathView),
+                           delay, from, slot);
+}
+
+void TakeDamage(SimHuman& human, const BFGameMessage& message)
+{
+    if (human.IsInWorld()) {
+        human.HandleDamageEvent(message);
+    }
+}
+
+// Wounds that somebody brings along from before.
+void TakeDamageModel(SimHuman& human, const BFGameMessage& message)
+{
+    DamageModel model;
+    std::size_t index = 1;
+    bool isWhole = true;
+    for (std::int8_t& points : model.mCurrent) {
+        isWhole &= message.Get(index++, points);
+    }
+    for (std::uint8_t& points : model.mMaximum) {
+        std::int8_t most = 0;
+        isWhole &= message.Get(index++, most) && most >= 0;
+        points = std::uint8_t(most);
+    }
+    if (!isWhole || !message.Get(index, model.mIsDead) || !message.Get(index + 1, model.mIsWounded)) {
+        message.Refuse();
+        return;
+    }
+    human.mState.mControls.mDamage = model;
+    if (!model.mIsDead) {
+        return;
+    }
+    human.mState.mLife.mTimeOfDeath = BFClockMgr::Get()->GetTime();
+    if (OzeStateMgr::Get()->IsMultiplayer() && human.GetControllerSlot() != BFGameObject::kNoSlot) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerHumanOut, human.GetObjectID());
+        if (human.IsLocalPlayerControlled()) {
+            constexpr float kAtOnce = -1;
+            const std::uint8_t slot = human.GetControllerSlot();
+            PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, slot,
+                                   std::int32_t(SimCamera::kDeathView), kAtOnce, human.GetViewPoint(), slot);
+            human.Tell(kMsgPlayerHumanLost, -1);
+        }
+    }
+}
+
+void TakeHostageState(SimHuman& human, const BFGameMessage& message)
+{
+    message.Get(1, human.mRole.mActorState);
+}
+
+void BreatheGas(SimHuman& human, const BFGameMessage& message)
+{
+    std::int32_t id = -1, source = -1;
+    BFVector3 cloud;
+    std::uint8_t level = 0;
+    float inner = 0, middle = 0, outer = 0, duration = 0;
+    if (!message.Read(id, source, cloud, level, inner, middle, outer, duration) ||
+        human.IgnoresDamageFrom(-1)) {
+        return;
+    }
+    human.mHarm.mGas = level;
+    human.mHarm.mGasSource = cloud;
+    human.mHarm.mGasTime = duration;
+    DamageInfo damage;
+    damage.mOrigin = cloud;
+    damage.mPoint = human.GetPosition();
+    if (level == HumanHarm::kDazingGas && human.IsNotPlayerControlled()) {
+        damage.mDirection = (human.GetPosition() - cloud).GetNormalized();
+        damage.mNormal = OzeGameConstants::kUp;
+        damage.mKind = kBlastDamage | kStunDamage | kBlindDamage;
+    } else if (level == HumanHarm::kDeadlyGas) {
+        damage.mSource = source;
+        damage.mDirection = damage.mNormal = OzeGameConstants::kForward;
+        damage.mKind = kFatalDamage | kBlastDamage | kGasDamage;
+    } else {
+        return;
+    }
+    human.ApplyDamage(damage);
+}
+
+constexpr HumanMessageRow kRows[] = {
+    {kMsgDamage, TakeDamage}, // once the state has counted it
+    {kMsgSetDamageModel, TakeDamageModel},
+    {kMsgSetHostageState, TakeHostageState},
+    {kMsgGasExposure, BreatheGas},
+};
+
+} // namespace
+
+std::span<const HumanMessageRow> GetHumanHarmMessages()
+{
+    return kRows;
+}
+
+bool SimHuman::IgnoresDamageFrom(std::int32_t attacker) const
+{
+    constexpr float kSpawnProtection = 3;
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (IsProtected(*this, attacker) || !HasFlag(kDamageable) ||
+        rules.TestSwitch(OzeRulesMgr::kNobodyIsHurt) ||
+        (!IsNotPlayerControlled() && rules.TestSwitch(OzeRulesMgr::kInvinciblePlayers))) {
+        return true;
+    }
+    if (rules.TestSwitch(OzeRulesMgr::kInvincibleAI)) {
+        const HumanAI* const agent = FindAgent(*this);
+        const OzeSimController* const player = FindObject(state.GetLocalPlayerObjectID());
+        if ((agent && !agent->IsInAITeam()) || (rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer) && player &&
+                                                player->mTeam == mTeam && mInventory.GetSelectedItem())) {
+            return true;
+        }
+    }
+    const float age = BFClockMgr::Get()->GetTime() - float(mRole.mSpawnTime) / 1000;
+    return state.IsMultiplayer() && age < kSpawnProtection;
+}
+
+std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
+{
+    return HumanTarget::GetBoneOfHit(hit);
+}
+
+void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale)
+{
+    constexpr std::size_t kDirection = 4, kLife = 9;
+    constexpr std::uint32_t kSniper = 2;
+    constexpr float kPush = 0.5f;
+    std::int32_t shooterID = -1, life = 0;
+    BFVector3 direction;
+    if (!shotHit.Get(0, shooterID) || !shotHit.Get(kDirection, direction) || !shotHit.Get(kLife, life) ||
+        life != GetLife() || IgnoresDamageFrom(shooterID)) {
+        return;
+    }
+    const auto* const shooter = dynamic_cast<SimHuman*>(FindObject(shooterID));
+    const bool isByAI = shooter && shooter->IsNotPlayerControlled();
+    if (isByAI && shooter->mTeam == mTeam && BFGameStateMgr::Get()->IsGameMode1() && IsOfPlayersTeam(*this)) {
+        return; // the squad never harms itself
+    }
+    DamageInfo damage;
+    const Firearm* const gun = ReadHit(shotHit, rangeOffset, damageScale, damage);
+    if (!gun) {
+        return;
+    }
+    if (gun->GetGun().mWeaponClass == WeaponClass::Shotgun) {
+        damage.mKind |= kPelletDamage;
+    }
+    if ((isByAI && OzeGameConstants::Get().mAreAIHitsFatal) || mRole.mActor->mSide == ActorSide::Hostage ||
+        (shooter && shooter->mRole.mPlayerClass == kSniper && shooter->IsActiveAndFlagged())) {
+        damage.mKind |= kFatalDamage;
+    }
+    PartToWorld(damage.mPart & kBoneMask, damage.mPoint, damage.mNormal);
+    const bool wasDead = IsDead();
+    ApplyDamage(damage);
+    if (!wasDead) {
+        SendHitReport({damage.mSource, damage.mForce * kPush, damage.mPoint, direction, damage.mPart});
+    }
+}
+
+void SimHuman::ApplyDamage(const DamageInfo& damage)
+{
+    DamageInfo told = damage;
+    WorldToPart(told.mPart & kBoneMask, told.mPoint, told.mNormal);
+    OzeSimController::ApplyDamage(told);
+}
+
+void SimHuman::HandleDamageEvent(const BFGameMessage& damage)
+{
+    DamageEvent event;
+    if (event.ReadFromMessage(damage)) {
+        PartToWorld(event.mInfo.mPart & kBoneMask, event.mInfo.mPoint, event.mInfo.mNormal);
+        OnDamage(event.mInfo);
+    }
+}
+
+void SimHuman::SendHitReport(const ImpulseInfo& push)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgHitReport, GetObjectID(), push.mSource, push.mForce, push.mPoint,
+                           push.mDirection, push.mPart);
+}
+
+void SimHuman::OnDamage(const DamageInfo& damage)
+{
+    if (IsDead()) {
+        return;
+    }
+    DamageInfo wound = damage;
+    const std::uint32_t bone = wound.mPart & kBoneMask;
+    if (!(wound.mKind & kStunDamage)) {
+        WorsenAim(*this, DamageModel::BoneToDamageLocation(bone));
+    }
+    OzeSimController* const attacker = FindObject(wound.mSource);
+    const bool isFriendly = IsFriendlyFire(*this, attacker);
+    if (auto* const shooter = dynamic_cast<SimHuman*>(attacker)) {
+        CountHit(*shooter, *this, wound, isFriendly);
+    }
+    const bool isFatal = IsDamageFlagSet() || (wound.mKind & kFatalDamage);
+    if (isFatal) {
+        wound.mKind |= kFatalDamage;
+        LetDoorGo();
+        StopUse();
+        if (IsLocalPlayerControlled()) {
+            PostToLocalSlot(kMsgCloseOrderMenu);
+        }
+    }
+    Cry(*this, isFatal ? CryKind::Killed : CryKind::Hit);
+    if (isFatal) {
+        Die(wound, isFriendly);
+    }
+    mState.mLife.mHitBone = std::int32_t(bone);
+    mState.mLife.mHitNormal = wound.mNormal;
+    if ((wound.mKind & kBlastDamage) && (wound.mKind & kStunDamage)) {
+        Stun(*this, wound);
+    }
+    if (isFatal && IsPlayerOfThisMachine()) {
+        ShowDeath(*this, wound);
+    }
+}
+
+void SimHuman::UpdateHarm(float dt)
+{
+    mHarm.mGasTime = std::max(mHarm.mGasTime - dt, 0.0f);
+    if (mHarm.mGasTime == 0) {
+        mHarm.mGas = HumanHarm::kNoGas;
+    }
+    if (!mState.mControls.mIsStunned) {
+        return;
+    }
+    const float stun = GetStunFactor();
+    if (stun == 0) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetStunned, GetObjectID(), false);
+    }
+    if (IsLocallyOwned() && !IsFacingLocked() && !mState.mControls.IsClimbing()) {
+        constexpr float kMostSway = 0.4f, kYawRate = 2.6f, kPitchRate = 3.6f;
+        const float now = BFClockMgr::Get()->GetTime();
+        SetAimYaw(mView.mYaw + std::cos(kYawRate * now) * kMostSway * stun);
+        SetAimPitch(mView.mPitch + std::sin(kPitchRate * now) * kMostSway * stun);
+    }
+}
+
+float SimHuman::GetStunFactor() const
+{
+    const HumanLife& life = mState.mLife;
+    const float age = BFClockMgr::Get()->GetTime() - life.mStunStart;
+    return mState.mControls.mIsStunned && age < life.mStunLength ? 1 - age / life.mStunLength : 0;
+}
+
+void SimHuman::SetHostageState(std::uint32_t state)
+{
+    mRole.mActorState = state;
+    if (BFGameStateMgr::Get()->IsMultiplayerOrMode5()) {
+        SendMessageToTeamMask3(kPlayersTeam, kMsgSetHostageState, GetObjectID(), state);
+    }
+}

@@ -1,0 +1,213 @@
+#include "code/data/ItemData.h"
+#include "code/simulation/PlayerStatistics.h"
+#include "code/simulation/human/HumanTarget.h"
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/TestThings.h"
+
+#include <gmock/gmock.h>
+#include <numbers>
+
+namespace {
+
+using testing::ElementsAre;
+using L = DamageLocation;
+using S = PlayerStatistics;
+
+constexpr std::uint32_t kHead = 17;
+
+// The player in the yard, and a guard some steps before him.
+class SimHumanDamageTest : public testing::Test {
+protected:
+    SimHumanDamageTest()
+    {
+        OzeGameConstants::Create("Test");
+        mPlayer = MakeHuman({2.5f, 2, 0}, std::numbers::pi_v<float> / 2, 0);
+        mGuard = MakeHuman({2.5f, 7, 0}, -std::numbers::pi_v<float> / 2, BFGameObject::kNoSlot);
+        mPlayer->mTeam = 0;
+        mGuard->mTeam = 1;
+        mPlayer->mView.mIsScoped = true; // he hits what he aims at
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(mPlayer->GetObjectID(), "r_tavrek_default.wsf");
+        mThings.Live(0.1f);
+    }
+    void FireAt(std::uint32_t bone)
+    {
+        const BFVector3 target = mGuard->GetPlace().TransformPoint(HumanTarget::GetBonePoint(bone, false));
+        PostToLocalSlot(kMsgSetAim, mPlayer->GetObjectID(), target - mPlayer->GetViewPoint());
+        PostToLocalSlot(kMsgFireWeapon, mPlayer->GetObjectID(), true);
+        PostToLocalSlot(kMsgFireWeapon, mPlayer->GetObjectID(), false);
+    }
+    bool IsHurt(DamageLocation location) const
+    {
+        const DamageModel& damage = mGuard->mState.mControls.mDamage;
+        return damage.mCurrent[std::size_t(location)] < damage.mMaximum[std::size_t(location)];
+    }
+    void Heal() const
+    {
+        mGuard->mState.mControls.mDamage.ResetCurrent();
+        mGuard->mState.mControls.mIsStunned = false;
+        mGuard->mState.mLife.mTimeOfDeath = HumanLife::kAlive;
+        mGuard->AddPhysicsObjects();
+    }
+    static void Wound(SimHuman& human, std::uint16_t kind)
+    {
+        DamageInfo damage;
+        damage.mKind = kind;
+        human.ApplyDamage(damage);
+    }
+
+    TestThings mThings;
+    SimHuman *mPlayer, *mGuard;
+};
+
+TEST_F(SimHumanDamageTest, AShotWoundsWhereItHitsAndKillsFromNearby)
+{
+    struct Case {
+        std::uint32_t bone;
+        DamageLocation location;
+    };
+    for (const Case& c : {Case{kHead, L::Head}, {10, L::Torso}, {2, L::LeftLeg}, {6, L::RightLeg}}) {
+        SCOPED_TRACE(c.bone);
+        Heal();
+        mThings.Live(0.2f);
+        TestListener heard({kMsgHumanKilled});
+        FireAt(c.bone);
+        for (const DamageLocation location : {L::Head, L::Torso, L::LeftLeg, L::RightLeg}) {
+            EXPECT_EQ(IsHurt(location), location == c.location);
+        }
+        EXPECT_TRUE(mGuard->IsDead());
+        EXPECT_THAT(heard.Take(), ElementsAre(kMsgHumanKilled));
+    }
+    EXPECT_EQ(mPlayer->mInventory.GetSelectedWeapon()->GetMagazine(), 30 - 4);
+}
+
+TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
+{
+    OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
+    const auto& counters = mPlayer->GetStatistics().mCounters;
+    FireAt(kHead);
+    EXPECT_FALSE(mGuard->IsDead()) << "nobody is hurt just after he came";
+    mThings.Live(3);
+    FireAt(kHead);
+    EXPECT_TRUE(mGuard->IsDead());
+    EXPECT_EQ(counters[S::kShots], 2);
+    EXPECT_EQ(counters[S::kHits], 1);
+    EXPECT_EQ(counters[S::kHitStreak], 1);
+    EXPECT_EQ(counters[S::kKills], 1);
+
+    Heal();
+    mGuard->mTeam = mPlayer->mTeam;
+    DamageInfo damage;
+    damage.mSource = mPlayer->GetObjectID();
+    damage.mKind = kBulletDamage | kFatalDamage;
+    damage.mPart = kHead | kCountedHit;
+    mGuard->ApplyDamage(damage);
+    EXPECT_EQ(counters[S::kHitStreak], 0);
+    EXPECT_EQ(counters[S::kKills], 0);
+    EXPECT_EQ(counters[S::kFriendlyKills], 1);
+}
+
+TEST_F(SimHumanDamageTest, AScriptProtectsUnitsFromEachOther)
+{
+    using I = SimInvincibility;
+    mGuard->mRole.mPlatoon = 2;
+    OzeSimulationMgr::Get()->AddInvincibility(I::GetRow(I::kPlatoon, I::kCompany),
+                                              I::MakeKey(I::kPlatoon, 1, 2, 0),
+                                              I::MakeKey(I::kCompany, 0, 0, 0));
+    EXPECT_TRUE(mGuard->IgnoresDamageFrom(mPlayer->GetObjectID()));
+    EXPECT_FALSE(mPlayer->IgnoresDamageFrom(mGuard->GetObjectID()));
+    EXPECT_FALSE(mGuard->IgnoresDamageFrom(mGuard->GetObjectID()));
+}
+
+TEST_F(SimHumanDamageTest, APlayersDeathIsToldOnceAndHisBodyStays)
+{
+    TestListener heard(
+        {kMsgHumanKilled, kMsgPlayerHumanOut, kMsgPlayerHumanLost, kMsgRequestCameraView, kMsgLeaveWorld});
+    Wound(*mPlayer, kBulletDamage | kFatalDamage);
+    Wound(*mPlayer, kBulletDamage | kFatalDamage);
+    EXPECT_THAT(heard.Take(),
+                ElementsAre(kMsgHumanKilled, kMsgPlayerHumanOut, kMsgPlayerHumanLost, kMsgRequestCameraView));
+    Wound(*mGuard, kFatalDamage);
+    heard.Take();
+    mPlayer->mHarm.mCorpseTime = mGuard->mHarm.mCorpseTime = 119.9f;
+    mThings.Live(0.05f);
+    EXPECT_THAT(heard.Take(), ElementsAre());
+    mThings.Live(0.2f);
+    EXPECT_THAT(heard.Take(), ElementsAre(kMsgLeaveWorld));
+    EXPECT_FALSE(mGuard->IsInWorld());
+    EXPECT_TRUE(mPlayer->IsInWorld());
+}
+
+TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
+{
+    struct Case {
+        const char* name;
+        BFVector3 centre; // the guard looks towards less y
+        ExplosionVisual visual;
+        bool stuns, isDead, isWounded, isStunned;
+    };
+    using V = ExplosionVisual;
+    const Case kCases[] = {
+        {"near", {2.5f, 6, 1}, V::Grenade, false, true, true, false},
+        {"further away", {2.5f, 3, 1}, V::Grenade, false, false, true, false},
+        {"out of range", {9, 7, 1}, V::Grenade, false, false, false, false},
+        {"behind the wall", {15, 7, 1}, V::Grenade, false, false, false, false},
+        {"phosphorus does not wound", {2.5f, 3, 1}, V::WhitePhosphorous, false, false, false, false},
+        {"flash before him", {2.5f, 3, 1.5f}, V::Flashbang, true, false, false, true},
+        {"flash behind him", {2.5f, 11, 1.5f}, V::Flashbang, true, false, false, false},
+        {"stunned from behind", {2.5f, 8, 1.5f}, V::StunGrenade, true, false, false, true},
+    };
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(c.name);
+        Heal();
+        ExplosionData explosion;
+        explosion.mVisualType = c.visual;
+        explosion.mIsStunOnly = c.stuns;
+        explosion.mKillRange = 2;
+        explosion.mMaxRange = 6;
+        explosion.mBaseDamageMin = explosion.mBaseDamageMax = 3;
+        mGuard->ApplyBlastDamage(nullptr, mPlayer, c.centre, nullptr, {}, explosion, false);
+        EXPECT_EQ(mGuard->IsDead(), c.isDead);
+        EXPECT_EQ(mGuard->IsWounded(), c.isWounded);
+        EXPECT_EQ(mGuard->mState.mControls.mIsStunned, c.isStunned);
+    }
+}
+
+TEST_F(SimHumanDamageTest, WhoIsStunnedAimsUnsteadilyForAWhile)
+{
+    mPlayer->mState.mLife.mIsLedByAI = false;
+    const float& aim = mPlayer->mState.mControls.mAimYaw;
+    PostToLocalSlot(kMsgSetStunned, mPlayer->GetObjectID(), true, BFClockMgr::Get()->GetTime(), 2.0f);
+    float widest = 0;
+    for (int i = 0; i < 10; ++i) {
+        mThings.Live(0.1f);
+        widest = std::max(widest, std::abs(aim - mPlayer->mView.mYaw));
+    }
+    EXPECT_GT(widest, 0.1f);
+    mThings.Live(1.2f);
+    EXPECT_FALSE(mPlayer->mState.mControls.mIsStunned);
+    EXPECT_NEAR(aim, mPlayer->mView.mYaw, 1e-3f);
+}
+
+TEST_F(SimHumanDamageTest, GasSpreadsThroughTheRoomAndKillsInItsMidst)
+{
+    VirusBombData gas;
+    gas.mKillRadius = 2;
+    gas.mEffectRadius = 6;
+    gas.mWarningRadius = 8;
+    gas.mSpreadTime = 2;
+    gas.mDissipationTime = 1;
+    SimHuman& other = *MakeHuman({2.5f, 10, 0}, 0, BFGameObject::kNoSlot);
+    OzeSimulationMgr::ReleaseGas({2.5f, 5.5f, 0}, *mGuard->GetRoom(), gas, mPlayer->GetObjectID());
+    mThings.Live(1);
+    EXPECT_FALSE(mGuard->IsDead()) << "it is half as large yet";
+    EXPECT_TRUE(mGuard->mState.mControls.mIsStunned);
+    EXPECT_FALSE(other.mState.mControls.mIsStunned);
+    mThings.Live(1);
+    EXPECT_TRUE(mGuard->IsDead());
+    EXPECT_TRUE(other.mState.mControls.mIsStunned);
+    EXPECT_EQ(mPlayer->mHarm.mGas, HumanHarm::kDazingGas);
+    EXPECT_FALSE(mPlayer->IsWounded());
+}
+
+} // namespace

@@ -1,0 +1,73 @@
+#include "code/simulation/human/SimHumanMessages.h"
+
+#include <vector>
+
+namespace {
+
+using Rows = std::span<const HumanMessageRow>;
+
+const std::vector<Rows>& GetTables()
+{
+    static const std::vector<Rows> tables = {GetHumanInputMessages(), GetHumanMovementMessages(),
+                                             GetHumanItemMessages(),  GetHumanActionMessages(),
+                                             GetHumanUseMessages(),   GetHumanHarmMessages()};
+    return tables;
+}
+
+using RowsById = std::vector<std::vector<const HumanMessageRow*>>;
+
+const RowsById& GetRowsById()
+{
+    static const RowsById rowsById = [] {
+        RowsById rows(OzeMessageMgr::kHighestMessageId + 1);
+        for (const Rows table : GetTables()) {
+            for (const HumanMessageRow& row : table) {
+                rows[row.id].push_back(&row);
+            }
+        }
+        return rows;
+    }();
+    return rowsById;
+}
+
+std::vector<std::uint16_t> GetIds() // each once
+{
+    std::vector<std::uint16_t> ids;
+    for (const Rows table : GetTables()) {
+        for (const HumanMessageRow& row : table) {
+            if (GetRowsById()[row.id][0] == &row) {
+                ids.push_back(row.id);
+            }
+        }
+    }
+    return ids;
+}
+
+} // namespace
+
+void SimHuman::RegisterMessageHandlers()
+{
+    OzeSimController::RegisterMessageHandlers();
+    mState.RegisterMessageHandlers(GetObjectID()); // first: handlers find the new value in it
+    ListenTo(GetIds());
+}
+
+void SimHuman::UnregisterMessageHandlers()
+{
+    StopListeningTo(GetIds());
+    mState.UnregisterMessageHandlers();
+    OzeSimController::UnregisterMessageHandlers();
+}
+
+void SimHuman::HandleMessage(const BFGameMessage& message)
+{
+    const auto& rows = GetRowsById().at(message.GetID());
+    if (rows.empty()) {
+        OzeSimController::HandleMessage(message);
+    }
+    for (const HumanMessageRow* const row : rows) {
+        if (!row->isControl || (!IsDead() && !HasFlag(kScripted))) {
+            row->handle(*this, message);
+        }
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <span>
+
+// What a person does when a message names it. The keys fall silent in a replay, for the dead, and for whom a
+// script leads.
+struct HumanMessageRow {
+    std::uint16_t id;
+    void (*handle)(SimHuman& human, const BFGameMessage& message);
+    bool isControl = false;
+};
+
+// One table a theme. Several may hear the same message.
+std::span<const HumanMessageRow> GetHumanInputMessages();
+std::span<const HumanMessageRow> GetHumanMovementMessages();
+std::span<const HumanMessageRow> GetHumanItemMessages();
+std::span<const HumanMessageRow> GetHumanActionMessages();
+std::span<const HumanMessageRow> GetHumanUseMessages();
+std::span<const HumanMessageRow> GetHumanHarmMessages();
+
+template <class... Values> void SimHuman::Tell(std::uint16_t id, const Values&... values)
+{
+    PostToLocalSlot(id, GetObjectID(), values...);
+}
+
+template <class... Values> void SimHuman::Request(std::uint16_t id, const Values&... values)
+{
+    PostMessageToTeamMask0(kPlayersTeam, id, GetObjectID(), values...);
+}

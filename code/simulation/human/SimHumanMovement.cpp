@@ -1,0 +1,171 @@
+// How a person walks, turns and falls.
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "common/code/core/BFMath.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+
+void TakePosition(SimHuman& human, const BFGameMessage& message)
+{
+    bool placesProxy = false;
+    message.Get(3, placesProxy);
+    const HumanControls& controls = human.mState.mControls;
+    if (!human.GetRoom() || human.GetRoom()->GetID() != controls.mRoom) {
+        human.SetRoom(BFSimScene::Get() ? BFSimScene::Get()->GetRoomByID(controls.mRoom) : nullptr);
+    }
+    if (placesProxy && human.mBody.mProxy) {
+        human.PlaceProxy(controls.mPosition);
+    }
+}
+
+void TakeView(SimHuman& human, const BFGameMessage&)
+{
+    human.mView.mYaw = human.mState.mControls.mAimYaw;
+    human.mView.mPitch = human.mState.mControls.mAimPitch;
+}
+
+constexpr HumanMessageRow kRows[] = {
+    {kMsgSetPosition, TakePosition},
+    {kMsgSetAim, TakeView},
+};
+
+} // namespace
+
+std::span<const HumanMessageRow> GetHumanMovementMessages()
+{
+    return kRows;
+}
+
+void SimHuman::ChooseMovementSpeed()
+{
+    const HumanControls& controls = mState.mControls;
+    if (!IsLocalPlayerControlled()) {
+        return;
+    }
+    const bool runs = mStride.mRunKey != OzeStateMgr::Get()->mIsRunToggled && !mView.mIsScoped;
+    const std::uint32_t speed = !controls.IsMoving()                 ? kSpeedNormal
+                                : runs                               ? kSpeedRun
+                                : (controls.mKeys & kSpeedSlow) != 0 ? kSpeedSlow
+                                                                     : kSpeedNormal;
+    if (speed != (controls.mKeys & kSpeedKeys)) {
+        Request(kMsgSetSpeed, speed);
+    }
+}
+
+void SimHuman::UpdateTurning(float dt)
+{
+    const HumanControls& controls = mState.mControls;
+    const float step = kBodyTurnRate * dt;
+    const float lag = std::remainder(controls.mAimYaw - controls.mBodyYaw, 2 * kPi);
+    bool& isTurning = lag > 0 ? mStride.mTurnsLeft : mStride.mTurnsRight;
+    (lag > 0 ? mStride.mTurnsRight : mStride.mTurnsLeft) = false;
+    if (IsDead() || IsNearlyZero(lag)) {
+        isTurning = false;
+        return;
+    }
+    const float most = controls.IsMoving() ? 0 : IsLocalPlayerControlled() ? kMostLag : kMostAILag;
+    isTurning |= std::abs(lag) > most;
+    if (!isTurning) {
+        return;
+    }
+    // A player who moves faces where he looks; nobody's body stays further behind than it may.
+    const bool snaps = controls.IsMoving() && IsLocalPlayerControlled();
+    const float left = snaps ? 0 : std::min(std::max(std::abs(lag) - step, 0.0f), std::max(most, step));
+    isTurning = left > 0;
+    SetBodyYaw(controls.mAimYaw - std::copysign(left, lag));
+}
+
+BFVector3 SimHuman::ComputeVelocity(const SimHumanState& state) const
+{
+    const HumanControls& controls = state.mControls;
+    const auto has = [&controls](std::uint16_t key) { return (controls.mKeys & key) != 0 ? 1.0f : 0.0f; };
+    const float ahead = has(kKeyForward) - has(kKeyBackward), left = has(kKeyLeft) - has(kKeyRight);
+    if (!controls.IsClimbing() && mMixer && mMixer->HasMotions()) {
+        const BFVector3 velocity = mMixer->GetRootVelocity();
+        const BFVector3& facing = state.mLife.mFacing;
+        return facing * velocity.x + BFVector3{-facing.y, facing.x, 0} * velocity.y + mStride.mPush;
+    }
+    if (controls.IsClimbing() || (ahead == 0 && left == 0)) {
+        return mStride.mPush;
+    }
+    const bool runs = (controls.mKeys & (kSpeedFast | kSpeedRun)) != 0 && GetStance() == kStanding;
+    const BFVector3& facing = state.mLife.mFacing;
+    const BFVector3 way = facing * ahead + BFVector3{-facing.y, facing.x, 0} * left;
+    return way.GetNormalized() * ((runs ? kRunSpeed : kWalkSpeed) * controls.mSpeedFactor) + mStride.mPush;
+}
+
+bool SimHuman::FindFloorUnder(const BFVector3& point, BFFloorQueryResult& floor) const
+{
+    constexpr float kRadius = 0.1f, kDepth = 100;
+    const BFSimScene& scene = *BFSimScene::Get();
+    if (scene.FindFloor(point, floor)) {
+        return true;
+    }
+    BFSphereCastResult hit; // over a gap between two floors
+    if (!scene.SphereCast(point, point - OzeGameConstants::kUp * kDepth, kRadius, hit, this, kWalkableFloor,
+                          kWalkableFloor)) {
+        return false;
+    }
+    floor = {hit.mNormal, hit.mPoint.z, hit.mMaterial, hit.mSurface, hit.mRoom};
+    return true;
+}
+
+void SimHuman::PhysicsStep(float dt)
+{
+    const BFVector3 velocity = ComputeVelocity(mState);
+    mState.mLife.mVelocity = velocity;
+    mStride.mSpeed = velocity.Length();
+    mBody.mContacts.mIsAlive = !IsDead();
+    mBody.mContacts.mIsClimbing = mState.mControls.IsClimbing();
+    UpdateProxyShape();
+
+    BFFloorQueryResult floor;
+    const bool isResting = velocity.IsZero() && mStride.mFallSpeed == 0;
+    if (!mBody.mContacts.mIsClimbing && (IsHeavyTestDue() || !isResting) &&
+        FindFloorUnder(mBody.mProxy->GetPosition(), floor)) {
+        BFVector3 feet = GetFeetPosition();
+        const float drop = feet.z - floor.mHeight;
+        if (drop > kHighestStep || (mStride.mFallSpeed > 0 && drop > 0)) {
+            mStride.mFallSpeed -= OzeGameConstants::kGravity * dt;
+            feet.z = std::max(floor.mHeight, feet.z - mStride.mFallSpeed * dt);
+        } else {
+            mStride.mFallSpeed = 0;
+            feet.z = floor.mHeight;
+        }
+        mStride.mFloorMaterial = floor.mMaterial;
+        PlaceProxy(feet);
+    }
+    mBody.mProxy->SetVelocity(velocity);
+    mBody.mProxy->Integrate(dt);
+
+    const BFVector3 feet = GetFeetPosition();
+    UpdatePortalCrossing(feet);
+    if (GetRoom()) {
+        Tell(kMsgSetPosition, feet, GetRoom()->GetID(), false);
+    }
+    MoveNodeTo(mState.mControls.mPosition);
+}
+
+void SimHuman::UpdatePortalCrossing(const BFVector3& point)
+{
+    for (const BFSimPortal* const portal : mStride.mPortals) {
+        if (std::ranges::count(portal->mRooms, GetRoom()) == 0) {
+            continue;
+        }
+        const bool isBeyond = portal->mNormal.Dot(point - portal->mCentre) >= 0;
+        if (BFSimRoom* const room = portal->mRooms[isBeyond ? 1 : 0]; room && room != GetRoom()) {
+            SetRoom(room);
+            return;
+        }
+    }
+}

@@ -1,0 +1,76 @@
+// What a person asks of itself: each operation sends one message, and the state that hears it changes.
+#include "code/simulation/human/SimHumanMessages.h"
+
+void SimHuman::SetBodyYaw(float yaw)
+{
+    Tell(kMsgSetBodyYaw, yaw);
+}
+
+void SimHuman::SetAimYaw(float yaw)
+{
+    Tell(kMsgSetAimYaw, yaw);
+}
+
+void SimHuman::SetAimPitch(float pitch)
+{
+    Tell(kMsgSetAimPitch, pitch);
+}
+
+void SimHuman::SendOrientation(const BFVector3& facing)
+{
+    Tell(kMsgSetFacing, facing);
+}
+
+void SimHuman::SendViewRestore(const BFVector3& aim)
+{
+    Tell(kMsgSetAim, aim);
+}
+
+void SimHuman::SendActionRequest(std::uint32_t request)
+{
+    Request(kMsgSetMotionRequest, request);
+}
+
+void SimHuman::SendMessage22()
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgStartBodyMotionSlot1, GetObjectID());
+}
+
+void SimHuman::SendMessage25(bool isRaised)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgSetWeaponRaised, GetObjectID(), isRaised);
+}
+
+void SimHuman::SetAIAlert(bool on)
+{
+    if (on != mSenses.mIsAlert) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetAgentAlert, GetObjectID(), on);
+    }
+}
+
+void SimHuman::SendThrow(std::uint32_t kind, const BFVector3& point, const BFVector3& direction)
+{
+    Tell(kMsgThrowItem, kind, point, direction);
+}
+
+void SimHuman::StopInput()
+{
+    Request(kMsgSetSpeed, std::uint32_t(kSpeedNormal));
+    for (const std::uint16_t id : {kMsgRequestPeekRight, kMsgRequestPeekLeft, kMsgRequestForward,
+                                   kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight}) {
+        Request(id, false);
+    }
+    mStride.mRunKey = false;
+}
+
+void SimHuman::ResetControlInput()
+{
+    Request(kMsgSetForwardAxis, 0.0f);
+    Request(kMsgSetSideAxis, 0.0f);
+    for (const std::uint16_t id :
+         {kMsgRequestForward, kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight, kMsgRequestPeekLeft,
+          kMsgRequestPeekRight, kMsgRequestClimb, kMsgSetRopeState}) {
+        Request(id, false);
+    }
+    mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
+}

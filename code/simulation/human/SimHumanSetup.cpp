@@ -1,0 +1,146 @@
+// How a person comes into the world.
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Creation { // the payloads of kMsgHumanSetup; those that are missing keep these values
+    BFString name = "noname";
+    BFRef<ActorData> actor;
+    BFVector3 position;
+    float heading = 0;
+    std::uint32_t company = HumanRole::kNone, platoon = HumanRole::kNone, fireTeam = HumanRole::kNone,
+                  member = HumanRole::kNone;
+    bool isKeptForLater = false; // out of the world
+    bool isLedByAI = true;
+    std::uint32_t nationality = 0;
+    std::int32_t spawnTime = -1;
+    bool isMale = true;
+    std::uint32_t playerClass = 0;
+};
+
+Creation ReadCreationRecord(const BFGameMessage& message)
+{
+    Creation c;
+    message.Get(0, c.name);
+    message.Get(1, c.actor);
+    message.Get(2, c.position);
+    message.Get(3, c.heading);
+    message.Get(4, c.company);
+    message.Get(5, c.platoon);
+    message.Get(6, c.fireTeam);
+    message.Get(7, c.member);
+    message.Get(8, c.isKeptForLater);
+    message.Get(9, c.isLedByAI);
+    message.Get(10, c.nationality);
+    message.Get(11, c.spawnTime);
+    message.Get(12, c.isMale);
+    message.Get(13, c.playerClass);
+    return c;
+}
+
+// Enemies of the highest level stand twice as much, but for the head.
+void AdjustToDifficulty(DamageModel& damage, ActorSide side)
+{
+    constexpr int kHighestLevel = 2;
+    const bool isEnemy =
+        side == ActorSide::Terrorist || side == ActorSide::Mercenary || side == ActorSide::Mob;
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    if (!rules || rules->mDifficultyLevel != kHighestLevel || !isEnemy) {
+        return;
+    }
+    for (std::size_t i = 1; i < DamageModel::kLocationCount; ++i) {
+        damage.mMaximum[i] = std::uint8_t(std::min(damage.mMaximum[i] * 2, 127));
+    }
+}
+
+} // namespace
+
+void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
+{
+    const Creation creation = ReadCreationRecord(setup);
+    mName = creation.name;
+    if (!creation.actor) {
+        BFErrorRecord("SimHuman::InitializeFromMessage") << mName << " has no actor data\n";
+        Tell(kMsgDeleteGameObject);
+        return;
+    }
+    mRole.mActor = BFRef<ActorData>::Take(new ActorData(*creation.actor));
+    mRole.mActorState = std::uint32_t(mRole.mActor->mSide);
+    mTeam = std::int32_t(creation.company);
+    mRole.mPlatoon = creation.platoon;
+    mRole.mFireTeam = creation.fireTeam;
+    mRole.mMember = creation.member;
+    mRole.mSpawnTime = creation.spawnTime;
+    mRole.mNationality = creation.nationality;
+    mRole.mIsMale = creation.isMale;
+    mRole.mPlayerClass = creation.playerClass;
+    mChances.Begin(mRole.mActor->mAIData, GetTeamAccuracy());
+    mVoice.mNumber = BFRandom::GetShared().GetIntInRange(1, creation.isMale ? 2 : 3);
+    SetFlag(kFromPool, creation.isKeptForLater);
+    SendHeading(creation.isLedByAI, creation.heading);
+
+    const std::uint8_t slot = GetControllerSlot();
+    SetControlState(!IsLocallyOwned() ? kReplica : slot == kNoSlot ? kLocal : kLocalPlayer);
+    if (OzeStateMgr* const state = OzeStateMgr::Get(); state && slot < kPlayerSlotCount) {
+        state->GetPlayer(slot).mObjectID = GetObjectID();
+    }
+    if (!LoadModels()) {
+        BFErrorRecord("SimHuman::InitializeFromMessage", 4348)
+            << mName << ", Could not initialize models for actor file\n";
+        return;
+    }
+    mState.mControls.mDamage = mRole.mActor->mDamageModel;
+    AdjustToDifficulty(mState.mControls.mDamage, mRole.mActor->mSide);
+    mState.mControls.mDamage.ResetCurrent();
+
+    CreatePhysicsObjects();
+    if (creation.isKeptForLater) {
+        RemovePhysicsObjects();
+        SetFlag(kOutOfWorld, true);
+    } else if (!PlaceAt(creation.position)) {
+        BFErrorRecord("SimHuman::InitializeFromMessage", 4379)
+            << "Start room not found for actor " << mName << " at position: " << creation.position << '\n';
+        MoveNodeTo(creation.position);
+        RemovePhysicsObjects();
+        SetFlag(kOutOfWorld, true); // EnterWorld tries again
+        return;
+    }
+    mReplica.mReceived = mState;
+    if (IsLocalPlayerControlled()) {
+        Request(kMsgPlayerTakesObject, slot);
+    }
+}
+
+void SimHuman::SendHeading(bool isLedByAI, float heading)
+{
+    Tell(kMsgSetHeading, isLedByAI, heading);
+    mView.mYaw = mState.mControls.mAimYaw;
+    mView.mPitch = mState.mControls.mAimPitch;
+}
+
+bool SimHuman::PlaceAt(const BFVector3& point)
+{
+    const BFSimScene* const scene = BFSimScene::Get();
+    BFSimRoom* const room = scene ? scene->FindRoomBelow(point, true, kRoomRaise) : nullptr;
+    if (!room) {
+        return false;
+    }
+    BFVector3 feet = point;
+    BFFloorQueryResult floor;
+    if (scene->FindFloor(point + BFVector3{0, 0, kEyeHeight}, floor)) {
+        feet.z = floor.mHeight;
+    }
+    SetRoom(room);
+    Tell(kMsgSetPosition, feet, room->GetID(), true);
+    MoveNodeTo(feet);
+    UpdateCachedPoints();
+    return true;
+}

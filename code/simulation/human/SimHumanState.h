@@ -1,0 +1,75 @@
+#pragma once
+
+#include "code/simulation/human/HumanControls.h"
+#include "common/code/core/BFPooledObject.h"
+#include "common/code/framework/BFObjectState.h"
+#include "common/code/framework/OzeGameConstants.h"
+
+#include <limits>
+
+class BFGameMessage;
+
+// What a person's own machine adds to the controls.
+struct HumanLife {
+    static constexpr float kAlive = std::numeric_limits<float>::max();
+    static constexpr std::int32_t kNoBone = 23;
+
+    float mFieldOfView = OzeGameConstants::kFieldOfView, mTargetFieldOfView = OzeGameConstants::kFieldOfView;
+    BFVector3 mFacing = OzeGameConstants::kForward; // of the body
+    BFVector3 mAim = OzeGameConstants::kForward;    // of the view
+    BFVector3 mVelocity;
+    bool mIsLedByAI = false;
+    float mTimeOfDeath = kAlive;
+    std::int32_t mKiller = -1;
+    std::uint16_t mKillKind = 0;
+    std::int32_t mHitBone = kNoBone; // the last hit
+    BFVector3 mHitNormal{0, 0, 1};
+    float mStunStart = 0, mStunLength = 0;
+};
+
+// Mirrors what a person is told, by hearing the same messages: so all machines know it alike. Requests become
+// events, which it announces as kMsgActionEvent.
+class SimHumanState : public BFObjectState, public BFPooledObject<SimHumanState> {
+public:
+    static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanState", 1, 8};
+    static constexpr std::uint16_t kClassID = 61;
+
+    SimHumanState();
+    std::uint16_t GetClassID() const override { return kClassID; }
+    BFRef<BFObjectStateUpdate> CreateUpdate() const override;
+    void Reset() override; // for a new life of the same person
+
+    void RegisterMessageHandlers(std::int32_t objectID); // before those of the person itself
+    void UnregisterMessageHandlers();
+
+    bool IsDead() const { return mLife.mTimeOfDeath != HumanLife::kAlive; }
+    void UpdateFacing(); // both directions, from the angles
+
+    HumanControls mControls;
+    HumanLife mLife;
+
+private:
+    void HandleActionEvent(const BFGameMessage& message);
+    void HandleAngle(const BFGameMessage& message);
+    void HandleDirection(const BFGameMessage& message);
+    void HandleHeading(const BFGameMessage& message);
+    void HandlePosition(const BFGameMessage& message);
+    void HandleAxis(const BFGameMessage& message);
+    void HandleValue(const BFGameMessage& message);
+    void HandleSlot(const BFGameMessage& message);
+    void HandleDamage(const BFGameMessage& message);
+    void HandleStun(const BFGameMessage& message);
+    void HandleFireMode(const BFGameMessage& message);
+    void HandleChoice(const BFGameMessage& message);
+    void HandleKey(const BFGameMessage& message);
+    void HandleSpeed(const BFGameMessage& message);
+    void HandleSwitch(const BFGameMessage& message);
+    void HandleAction(const BFGameMessage& message);
+    void HandleRequest(const BFGameMessage& message);
+    void HandleThrow(const BFGameMessage& message);
+
+    struct Row;
+    static const Row kRows[];
+    template <class... Values> void Announce(HumanEvent event, const Values&... values) const;
+    void Touch(); // the state has changed now
+};

@@ -1,0 +1,121 @@
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/TestThings.h"
+
+#include <numbers>
+
+namespace {
+
+constexpr float kOpenAngle = std::numbers::pi_v<float> / 2;
+
+// A player before the shut door between yard and hall.
+class SimHumanUseTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(mDoor);
+        mHuman = MakeHuman({12.9f, 9, 0.1f}, 0, 0);
+        ASSERT_TRUE(mHuman);
+        mThings.Live(0.1f);
+    }
+    template <class... Values> void Press(std::uint16_t id, const Values&... values) const
+    {
+        PostToLocalSlot(id, mHuman->GetObjectID(), values...);
+    }
+    void Tap() const
+    {
+        Press(kMsgPerformAction, true);
+        Press(kMsgPerformAction, false);
+    }
+
+    TestThings mThings;
+    SimDoor* mDoor = TestThings::Find<SimDoor>("yard_d_1<door>");
+    SimHuman* mHuman = nullptr;
+};
+
+TEST_F(SimHumanUseTest, OpensTheDoorAndWalksThrough)
+{
+    Press(kMsgMoveForward, true);
+    mThings.Live(1);
+    EXPECT_LT(mHuman->GetPosition().x, 14) << "it is shut";
+    Press(kMsgMoveForward, false);
+    Tap();
+    mThings.Live(1.5f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), kOpenAngle, 0.01f);
+    EXPECT_EQ(mHuman->mUse.mObject, -1);
+    Press(kMsgMoveForward, true);
+    mThings.Live(2);
+    EXPECT_EQ(mHuman->GetRoom()->GetName(), "hall");
+}
+
+TEST_F(SimHumanUseTest, PassesAGuardInTheDoorsWay)
+{
+    const SimHuman* const guard = MakeHuman({14.7f, 9, 0.1f}, 0, BFGameObject::kNoSlot);
+    Tap();
+    mThings.Live(1.5f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), kOpenAngle, 0.01f);
+    Press(kMsgMoveForward, true);
+    mThings.Live(3);
+    EXPECT_EQ(mHuman->GetRoom()->GetName(), "hall");
+    EXPECT_GT(mHuman->GetPosition().x, guard->GetPosition().x);
+    EXPECT_NEAR(mHuman->GetPosition().z, 0, 0.01f);
+    EXPECT_FALSE(guard->IsDead());
+}
+
+TEST_F(SimHumanUseTest, StepsBackFromADoorThatIsClose)
+{
+    const SimHuman& human = *mHuman;
+    Press(kMsgMoveForward, true);
+    mThings.Live(1);
+    Press(kMsgMoveForward, false);
+    const float before = human.GetPosition().x;
+    Tap();
+    mThings.Live(1);
+    EXPECT_LT(human.GetPosition().x, before - 0.2f);
+    EXPECT_TRUE(human.mStride.mPush.IsZero());
+}
+
+TEST_F(SimHumanUseTest, MovesADoorAsLongAsTheKeyIsHeld)
+{
+    Press(kMsgSmoothOpenDoor, true);
+    mThings.Live(0.25f);
+    Press(kMsgSmoothOpenDoor, false);
+    const float angle = mDoor->GetOpeningAngle();
+    EXPECT_NEAR(angle, 0.5f, 0.1f);
+    mThings.Live(0.3f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), angle, 1e-3f);
+    Press(kMsgSmoothCloseDoor, true);
+    mThings.Live(0.1f);
+    Press(kMsgMoveBackward, true); // who walks away lets it go
+    mThings.Live(0.1f);
+    EXPECT_EQ(mHuman->mUse.mDoor, -1);
+    EXPECT_GT(mDoor->GetOpeningAngle(), 0);
+}
+
+TEST_F(SimHumanUseTest, CutsAWeldedDoorOpenUnlessItIsBrokenOff)
+{
+    PostToLocalSlot(kMsgDoorFused, mDoor->GetObjectID());
+    Press(kMsgPerformAction, true);
+    mThings.Live(3);
+    Press(kMsgPerformAction, false);
+    mThings.Live(3);
+    EXPECT_TRUE(mDoor->HasFlag(SimDoor::kBlocked));
+    Press(kMsgPerformAction, true);
+    EXPECT_EQ(mHuman->GetUseTime(), OzeGameConstants::kDoorUseTime);
+    mThings.Live(5.1f);
+    EXPECT_FALSE(mDoor->HasFlag(SimDoor::kBlocked));
+    EXPECT_EQ(mDoor->GetOpeningAngle(), 0);
+}
+
+TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)
+{
+    const HumanUse& use = mHuman->mUse;
+    EXPECT_EQ(use.mKind, HumanUse::kDoor);
+    EXPECT_EQ(use.mTarget, mDoor->GetObjectID());
+    Press(kMsgLookYaw, std::numbers::pi_v<float>);
+    mThings.Live(0.1f);
+    EXPECT_EQ(use.mKind, HumanUse::kNothing);
+    EXPECT_EQ(use.mTarget, -1);
+}
+
+} // namespace

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "code/simulation/AccuracyData.h"
+#include "common/code/core/BFVector3.h"
+
+class SimHuman;
+
+// How far a person's shots stray: all that disturbs an aim rises and falls in its own time, and is summed.
+class SpreadModel {
+public:
+    SpreadModel();
+
+    void SetGun(const PlayerAccuracyData& gun) { mGun = gun; }
+    void Update(SimHuman& human, float dt);
+    void TriggerRecoil() { mGun.mRecoil.Trigger(); }
+    void RestartReload() { mGun.mReload.Trigger(); }
+    float GetSpread() const { return mSpread; }
+    float GetSpreadFraction() const { return mSpread * 0.01f; }
+    float GetActionFraction() const
+    {
+        return mActionSum / mGun.mMaximum;
+    } // of the most, by what the hands do
+    BFVector3 SpreadDirection(const BFVector3& direction, float divisor) const;
+
+private:
+    void SwitchStance(bool isCrouched);
+    void FollowMovement(std::uint16_t keys);
+    void FollowTurning(const SimHuman& human, float dt);
+    MovementEnvelopes& GetMovement() { return mIsCrouched ? mGun.mCrouching : mGun.mStanding; }
+    float Sum(float dt);
+
+    PlayerAccuracyData mGun;
+    WoundData mWounds;
+    float mSpread = 10, mActionSum = 0;
+    std::array<float, 10> mTurns{}; // the latest, as parts of the fastest that counts
+    std::size_t mNextTurn = 0;
+    BFVector3 mLastView;
+    bool mIsCrouched = false;
+};

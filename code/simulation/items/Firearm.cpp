@@ -1,0 +1,219 @@
+#include "code/simulation/items/Firearm.h"
+
+#include "code/simulation/PlayerStatistics.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+namespace {
+
+constexpr std::uint32_t kBurst = 2, kEndless = std::numeric_limits<std::uint32_t>::max();
+
+// What all machines have to hear from the one that owns the person.
+void TellAll(const SimHuman& human, std::uint16_t id)
+{
+    if (human.IsLocallyOwned()) {
+        PostMessageToTeamMask2(kPlayersTeam, id, human.GetObjectID());
+        if (!IsAuthority(kPlayersTeam)) {
+            PostMessageToTeamMask0(kPlayersTeam, id, human.GetObjectID());
+        }
+    }
+}
+
+} // namespace
+
+void Firearm::SetData(const BFRef<BFDataFile>& file)
+{
+    if (!file || file->GetClassID() != GunFile::kClassID) {
+        return;
+    }
+    Item::SetData(file);
+    SetConfiguration(0, true);
+    Reset();
+}
+
+bool Firearm::IsLauncher() const
+{
+    return GetGun().mWeaponClass == WeaponClass::GrenadeLauncher ||
+           GetGun().mWeaponClass == WeaponClass::Rocket;
+}
+
+void Firearm::SetConfiguration(std::uint32_t index, bool refills)
+{
+    const std::size_t count = GetGun().mAttachments.size();
+    mConfiguration = GetGun().mWeaponClass == WeaponClass::SniperRifle
+                         ? std::size_t(AttachmentSlot::SniperScope)
+                     : index < count ? index
+                                     : 0;
+    if (refills) {
+        Refill();
+    }
+    LoadGunModel();
+}
+
+void Firearm::SetState(std::uint16_t magazine, std::uint16_t pool, std::uint8_t fireMode,
+                       std::uint32_t configuration)
+{
+    SetConfiguration(configuration, false);
+    mMagazine = std::min(magazine, GetConfiguration().mReload.mClipSize);
+    mPool = pool;
+    SetFireMode(fireMode);
+}
+
+void Firearm::Refill()
+{
+    mMagazine = GetConfiguration().mReload.mClipSize;
+    mPool = GetConfiguration().mReload.mMaxAmmo;
+}
+
+void Firearm::Reset()
+{
+    Refill();
+    mIsInUse = false;
+    mFireMode = RateOfFireSelector::kBurst;
+    if (!GetMode().mAvailable) {
+        mFireMode = GetNextFireMode();
+    }
+}
+
+std::uint8_t Firearm::GetNextFireMode() const
+{
+    const auto& modes = GetConfiguration().mRateOfFire.mModes;
+    for (std::uint8_t step = 1; !mIsInUse && step < modes.size(); ++step) {
+        const auto next = std::uint8_t((mFireMode + step) % modes.size());
+        if (modes[next].mAvailable) {
+            return next;
+        }
+    }
+    return modes[mFireMode].mAvailable ? mFireMode : std::uint8_t(RateOfFireSelector::kSingleShot);
+}
+
+void Firearm::ReplenishUses(const SimHuman& human)
+{
+    if (mPool == 0) {
+        BFErrorRecord("Firearm::ReplenishUses")
+            << "Can't reload since we don't have any more ammo in the pool\n";
+        return;
+    }
+    const int missing = GetConfiguration().mReload.mClipSize - mMagazine;
+    const auto taken = std::uint16_t(std::clamp(missing, 0, int(mPool)));
+    mMagazine = std::uint16_t(mMagazine + taken);
+    if (GetGun().mIsPrimary && !human.HasUnlimitedAmmunition()) {
+        mPool = std::uint16_t(mPool - taken);
+    }
+}
+
+float Firearm::GetShotInterval() const
+{
+    constexpr float kMinute = 60;
+    return kMinute / float(std::max(GetMode().mRoundsPerMinute, 1));
+}
+
+bool Firearm::MayFireAgain(const SimHuman& human) const
+{
+    return BFClockMgr::Get()->GetTime() - human.mHands.mLastShotTime >= GetShotInterval() &&
+           (!IsMagazineEmpty() || mIsInUse);
+}
+
+float Firearm::GetFallOff(float distance) const
+{
+    if (GetGun().mWeaponClass != WeaponClass::Shotgun) {
+        return 1;
+    }
+    const ItemConstants::WeaponData& weapon = GetConfiguration().mWeapon;
+    const float part = std::min(std::max(distance, weapon.mKillRange), weapon.mRange) / weapon.mRange;
+    return std::cos(part * part * std::numbers::pi_v<float> / 2);
+}
+
+std::int32_t Firearm::GetDamage(float distance) const
+{
+    const ItemConstants::WeaponData& weapon = GetConfiguration().mWeapon;
+    const int drawn = BFRandom::GetShared().GetIntInRange(weapon.mDamageMin, weapon.mDamageMax);
+    return std::int32_t(float(drawn) * GetFallOff(distance));
+}
+
+float Firearm::GetBlast(float distance) const
+{
+    return GetConfiguration().mWeapon.mBlastForce * GetFallOff(distance);
+}
+
+void Firearm::StartUse(SimHuman& human)
+{
+    mIsInUse = true;
+    constexpr std::array kShots = {0u, kBurst, kEndless}; // after the first one
+    human.mHands.mShotsInBurst = kShots[mFireMode];
+    TellAll(human, kMsgWeaponFired);
+    FireShot(human);
+}
+
+void Firearm::FireShot(SimHuman& human)
+{
+    mMagazine = std::uint16_t(mMagazine - std::min<std::uint16_t>(mMagazine, 1));
+    human.mHands.mLastShotTime = BFClockMgr::Get()->GetTime();
+    human.SetFlag(OzeSimController::kMissesShot, human.IsNotPlayerControlled() && !human.mChances.RollHit());
+    human.mChances.AddModifier(human.GetTeamAccuracy(), mFireMode);
+    human.mAccuracy.TriggerRecoil();
+    if (human.IsLocallyOwned()) {
+        PostToLocalSlot(kMsgFireRequest, human.GetObjectID(), human.mInventory.mWeaponSlot,
+                        human.GetViewPoint(), human.GetShotDirection());
+    }
+    human.AddStatisticTime(PlayerStatistics::kShots, 1);
+}
+
+void Firearm::ContinueUse(SimHuman& human)
+{
+    std::uint32_t& shots = human.mHands.mShotsInBurst;
+    if (!MayFireAgain(human)) {
+        return;
+    }
+    if (shots > 0) {
+        shots = IsMagazineEmpty() ? 0 : shots - 1;
+        if (!IsMagazineEmpty()) {
+            FireShot(human);
+        }
+    }
+    if (human.IsLocallyOwned() && (shots == 0 || IsMagazineEmpty())) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgFireWeapon, human.GetObjectID(), false);
+    }
+}
+
+void Firearm::StopUse(SimHuman& human)
+{
+    mIsInUse = false;
+    TellAll(human, kMsgWeaponStopped);
+    if (BFGameStateMgr::Get()->GetOptions()->mGame.mAutoReloading && IsMagazineEmpty() && mPool > 0 &&
+        GetGun().mWeaponClass != WeaponClass::Rocket) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgReload, human.GetObjectID(), true);
+    }
+}
+
+void Firearm::ReadBin(std::istream& in)
+{
+    Item::ReadBin(in);
+    const auto fireMode = ReadBytes<std::uint8_t>(in);
+    const auto magazine = ReadBytes<std::uint16_t>(in), pool = ReadBytes<std::uint16_t>(in);
+    const auto configuration = ReadBytes<std::uint32_t>(in);
+    if (in) {
+        SetState(magazine, pool, fireMode, configuration);
+    }
+}
+
+void Firearm::WriteBin(std::ostream& out) const
+{
+    Item::WriteBin(out);
+    WriteBytes(out, mFireMode);
+    WriteBytes(out, mMagazine);
+    WriteBytes(out, mPool);
+    WriteBytes(out, std::uint32_t(mConfiguration));
+}

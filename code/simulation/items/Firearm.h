@@ -1,0 +1,60 @@
+#pragma once
+
+#include "code/data/GunFile.h"
+#include "code/simulation/items/Item.h"
+
+#include <algorithm>
+
+// A gun with one of its attachments, a magazine, and rounds for further ones.
+class Firearm : public Item {
+public:
+    static constexpr std::uint16_t kClassID = 68;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void SetData(const BFRef<BFDataFile>& file) override; // of another kind: refused
+    const GunFile& GetGun() const { return static_cast<const GunFile&>(*mFile); }
+    const GunAttachment& GetConfiguration() const { return GetGun().mAttachments[mConfiguration]; }
+    const char* GetDisplayName() const override { return GetGun().mName.GetText(); }
+    bool IsLauncher() const;
+    bool IsSuppressed() const { return mConfiguration == std::size_t(AttachmentSlot::Suppressor); }
+
+    std::uint16_t GetMagazine() const { return mMagazine; }
+    std::uint16_t GetPool() const { return mPool; }
+    std::uint8_t GetFireMode() const { return mFireMode; }
+    std::size_t GetConfigurationIndex() const { return mConfiguration; }
+    void SetState(std::uint16_t magazine, std::uint16_t pool, std::uint8_t fireMode,
+                  std::uint32_t configuration);
+    void SetConfiguration(std::uint32_t index, bool refills);
+    bool IsMagazineFull() const { return mMagazine == GetConfiguration().mReload.mClipSize; }
+    bool IsMagazineEmpty() const { return mMagazine == 0; }
+    void ReplenishUses(const SimHuman& human); // a reload
+    void SetFireMode(std::uint8_t mode)
+    {
+        mFireMode = std::min<std::uint8_t>(mode, RateOfFireSelector::kFullAuto);
+    }
+    std::uint8_t GetNextFireMode() const;
+
+    bool
+    MayFireAgain(const SimHuman& human) const;    // its rate lets it, and there is a round or a burst goes on
+    float GetShotInterval() const;                // in seconds
+    std::int32_t GetDamage(float distance) const; // a random one
+    float GetBlast(float distance) const;
+
+    void StartUse(SimHuman& human) override;
+    void ContinueUse(SimHuman& human) override;
+    void StopUse(SimHuman& human) override;
+    void Refill() override;
+    void Reset() override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+private:
+    const FireMode& GetMode() const { return GetConfiguration().mRateOfFire.mModes[mFireMode]; }
+    float GetFallOff(float distance) const; // of a shotgun
+    void LoadGunModel() { LoadModel(GetConfiguration().mRender.mModelFileName); }
+    void FireShot(SimHuman& human);
+
+    std::uint8_t mFireMode = RateOfFireSelector::kSingleShot;
+    std::uint16_t mMagazine = 0, mPool = 300;
+    std::size_t mConfiguration = 0;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "code/data/HandHeldItemFile.h"
+#include "code/simulation/items/Item.h"
+
+// A device, or a charge or mine that stays where it is placed until it is triggered.
+class HandHeldItem : public Item {
+public:
+    static constexpr std::uint16_t kClassID = 82;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void SetData(const BFRef<BFDataFile>& file) override;
+    const HandHeldItemFile& GetFile() const { return static_cast<const HandHeldItemFile&>(*mFile); }
+    ItemClass GetItemClass() const { return GetFile().mItemClass; }
+    const char* GetDisplayName() const override { return GetFile().mName.GetText(); }
+    int GetUsesLeft() const override { return mUses; }
+    void SetUses(std::int32_t uses) { mUses = uses; }
+
+    void Refill() override { Reset(); }
+    void Reset() override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+private:
+    std::int32_t mUses = 1;
+    bool mIsPlaced = false;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "common/code/core/BFRef.h"
+#include "common/code/core/BFStreamable.h"
+#include "common/code/core/BFString.h"
+#include "common/code/core/records/BFDataFile.h"
+#include "common/code/scene/nodes/BFModelNode.h"
+
+class SimHuman;
+
+// Something that a person carries and uses. What kind it is stands in its data file.
+class Item : public BFStreamable {
+public:
+    virtual void SetData(const BFRef<BFDataFile>& file) { mFile = file; }
+    BFDataFile* GetData() const { return mFile.Get(); }
+    virtual const char* GetDisplayName() const = 0;
+    virtual int GetUsesLeft() const { return 1; }
+
+    virtual bool CanUse(const SimHuman&) const { return true; }
+    virtual void StartUse(SimHuman&)
+    {
+        mIsInUse = true;
+    } // then continued in each frame, then stopped or aborted
+    virtual void ContinueUse(SimHuman&) {}
+    virtual void StopUse(SimHuman&) { mIsInUse = false; }
+    virtual void AbortUse(SimHuman&) { mIsInUse = false; }
+    bool IsInUse() const { return mIsInUse; }
+    virtual void Refill() = 0; // as after a reload
+    virtual void Reset() = 0;  // as it is handed out
+
+    const BFRef<BFModelNode>& GetModel() const { return mModel; } // null without one
+
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    void LoadModel(const BFString& name);
+
+    BFRef<BFDataFile> mFile;
+    BFRef<BFModelNode> mModel;
+    bool mIsInUse = false;
+};

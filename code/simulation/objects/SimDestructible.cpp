@@ -1,0 +1,234 @@
+#include "code/simulation/objects/SimDestructible.h"
+
+#include "code/simulation/objects/ModelProperties.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/scene/nodes/BFGeometryNode.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // by category; nothing breaks the last one
+constexpr float kRadians = 3.1415927f / 180;
+
+// Up to three numbers, each in brackets.
+std::vector<float> ReadNumbers(std::string_view text)
+{
+    std::vector<float> numbers;
+    for (std::size_t at = text.find('('); at != std::string_view::npos; at = text.find('(', at + 1)) {
+        numbers.push_back(float(std::atof(std::string(text.substr(at + 1)).c_str())));
+    }
+    return numbers;
+}
+
+} // namespace
+
+PhysBody* SimDestructible::GetBody() const
+{
+    const std::vector<SimBody>& bodies = GetState().mBodies;
+    return bodies.empty() || bodies[0].mPieces.empty() ? nullptr : bodies[0].mPieces[0].body.Get();
+}
+
+bool SimDestructible::InitializeModels()
+{
+    if (!SimDynamic::InitializeModels()) {
+        return false;
+    }
+    BFString name = mName;
+    name.MakeLower();
+    mWakesOnTouch = name.Contains("deadguy");
+    std::vector<BFHelperPoint*> hinges;
+    mStates[0].mNode->CollectHelperPoints("hinge", hinges, true);
+    mIsHinged = !hinges.empty();
+    AddBrokenModel();
+    return true;
+}
+
+void SimDestructible::AddBrokenModel()
+{
+    const auto file = ModelProperties(*mStates[0].mNode).Find("HavokDamageState=");
+    if (const auto broken = file ? LoadThingModel(BFString(*file)) : BFRef<BFGroupNode>()) {
+        mStates.back().mNode->SetAttachedNode(broken);
+        AddState(*broken);
+    }
+}
+
+void SimDestructible::PrepareBody(PhysBodyInfo& info, bool) const
+{
+    info.motion = PhysMotion::BoxInertia;
+    info.friction = 0.8f;
+    info.restitution = 0.3f;
+}
+
+void SimDestructible::CreatePhysics()
+{
+    SimDynamic::CreatePhysics();
+    for (const SimDamageState& state : mStates) {
+        for (const SimBody& body : state.mBodies) {
+            for (const SimBody::Piece& piece : body.mPieces) {
+                piece.body->SetDeactivator(2, {0.01f, 0.005f, 0.1f, 0.2f});
+            }
+        }
+    }
+    mLastPlace = GetPosition();
+    if (!GetBody()) {
+        return;
+    }
+    MakeHinges();
+    if (mWakesOnTouch) {
+        GetBody()->SetMotion(PhysMotion::Keyframed);
+    }
+    WatchImpacts();
+}
+
+void SimDestructible::MakeHinges()
+{
+    std::vector<BFHelperPoint*> points;
+    mNode->AsGroup()->CollectHelperPoints("hinge", points, true);
+    PhysBody& fixed = *BFSimScene::Get()->GetWorld()->GetFixedBody();
+    for (const BFHelperPoint* const point : points) {
+        const BFVector3 axle = point->orientation.Rotate(OzeGameConstants::kUp);
+        PhysHingeInfo info = PhysConstraint::HingeInWorld(
+            *GetBody(), fixed, GetPlace().TransformPoint(point->position), GetPlace().TransformVector(axle));
+        const std::vector<float> numbers = ReadNumbers(point->name);
+        info.maxFrictionTorque = numbers.empty() ? 0 : numbers[0];
+        const bool hasLimits = numbers.size() > 2;
+        info.limited = hasLimits || info.maxFrictionTorque > 0;
+        if (hasLimits) {
+            info.minAngle = std::min(numbers[1], numbers[2]) * kRadians;
+            info.maxAngle = std::max(numbers[1], numbers[2]) * kRadians;
+        }
+        mStates[0].mHinges.push_back(PhysConstraint::MakeHinge(GetBody(), &fixed, info));
+    }
+    ActivateStateBodies();
+}
+
+void SimDestructible::WatchImpacts()
+{
+    const bool isWatched = !mIsHinged && (mCategory != kIndestructible || mWakesOnTouch);
+    mListener.Attach(isWatched ? GetBody() : nullptr);
+}
+
+float SimDestructible::GetMotionLevel() const
+{
+    const PhysBody* const body = GetBody();
+    if (!HasFlag(kAwake) || !body) {
+        return 0;
+    }
+    const float level = mIsHinged ? body->GetAngularVelocity().Length() / OzeGameConstants::kMotionTurnRate
+                                  : body->GetLinearVelocity().Length() / OzeGameConstants::kMaxSpeed;
+    return std::min(level, 1.0f);
+}
+
+void SimDestructible::Reset()
+{
+    SimDynamic::Reset(); // puts nodes and bodies back
+    mLastVelocity = {};
+    mLastPlace = GetPosition();
+    if (PhysBody* const body = GetBody(); body && body->GetMotion() != PhysMotion::Fixed) {
+        body->SetMotion(mWakesOnTouch ? PhysMotion::Keyframed : PhysMotion::BoxInertia);
+        body->SetLinearVelocity({});
+        body->SetAngularVelocity({});
+    }
+    WatchImpacts();
+}
+
+void SimDestructible::Update()
+{
+    PhysBody* const body = GetBody();
+    if (HasFlag(kOutOfWorld) || !body || !body->GetWorld()) {
+        return;
+    }
+    if (HasFlag(kActivates)) {
+        Activate();
+    }
+    SetFlag(kWasAwake, HasFlag(kAwake));
+    SetFlag(kAwake, body->IsActive() && body->GetMotion() == PhysMotion::BoxInertia);
+    if (mListener.TakeTouch() && mWakesOnTouch) {
+        body->SetMotion(PhysMotion::BoxInertia);
+    }
+    if (HasFlag(kAwake) || HasFlag(kWasAwake)) {
+        SyncNodesToBodies();
+        FollowRooms(GetBoundsCentre());
+        BreakOnImpact();
+    }
+}
+
+void SimDestructible::FollowRooms(const BFVector3& place)
+{
+    const BFVector3 before = std::exchange(mLastPlace, place), way = place - before;
+    if (way.IsZero() || !GetRoom()) {
+        return;
+    }
+    const BFSimPortal* const portal =
+        BFSimScene::Get()->FindPortalHitByRay({before, way.GetNormalized()}, way.Length(), 0, false);
+    if (portal && (portal->mRooms[0] == GetRoom() || portal->mRooms[1] == GetRoom())) {
+        SetRoom(portal->GetOtherRoom(GetRoom()));
+    }
+}
+
+// It has lost a good part of its speed at once. All machines see it, but only one decides.
+void SimDestructible::BreakOnImpact()
+{
+    constexpr float kLeft = 0.8f;
+    const BFVector3 velocity = GetBody()->GetLinearVelocity();
+    const float before = std::exchange(mLastVelocity, velocity).Length();
+    if (!mListener.TakeImpact() || mCategory >= kBreakSpeeds.size() || mState != 0 || !IsLocallyOwned() ||
+        before < kBreakSpeeds[mCategory] || velocity.Length() >= kLeft * before) {
+        return;
+    }
+    DamageInfo damage;
+    damage.mSource = GetObjectID();
+    damage.mKind = kFatalDamage | kPassedThroughDamage | kBlastCoreDamage;
+    ApplyDamage(damage);
+}
+
+void SimDestructible::OnTouched(const DamageInfo& damage)
+{
+    const bool isWhole = !HasFlag(kDestroyed);
+    SimDynamic::OnTouched(damage);
+    if (isWhole && !HasFlag(kDestroyed)) { // the rest takes the push
+        mListener.Detach();
+        BFVector3 point = damage.mPoint, normal = damage.mNormal;
+        PartToWorld(damage.mPart, point, normal);
+        ApplyImpulseToBodies(point, damage.mForce * damage.mDirection);
+    }
+}
+
+void SimDestructible::WriteBin(std::ostream& out) const
+{
+    SimDynamic::WriteBin(out);
+    if (GetRoom()) {
+        const PhysBody* const body = GetBody();
+        WriteBytes(out, GetPosition());
+        WriteBytes(out, GetOrientation());
+        WriteBytes(out, body ? body->GetLinearVelocity() : BFVector3());
+        WriteBytes(out, body ? body->GetAngularVelocity() : BFVector3());
+    }
+}
+
+void SimDestructible::ReadBin(std::istream& in)
+{
+    SimDynamic::ReadBin(in);
+    if (!GetRoom()) {
+        return;
+    }
+    const auto position = ReadBytes<BFVector3>(in);
+    const auto rotation = ReadBytes<BFQuaternion>(in);
+    const auto velocity = ReadBytes<BFVector3>(in), turning = ReadBytes<BFVector3>(in);
+    SetWorldPlace(*mNode, {position, rotation.ToMatrix3(), GetPlace().scale});
+    MarkMoved();
+    SyncBodiesToNodes();
+    if (PhysBody* const body = GetBody()) {
+        body->SetLinearVelocity(velocity);
+        body->SetAngularVelocity(turning);
+        if (velocity.IsZero() && turning.IsZero()) {
+            body->Deactivate();
+        }
+    }
+    mLastPlace = GetBoundsCentre();
+    mLastVelocity = velocity;
+    WatchImpacts();
+}

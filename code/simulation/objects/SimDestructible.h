@@ -1,0 +1,42 @@
+#pragma once
+
+#include "code/simulation/objects/ImpactListener.h"
+#include "code/simulation/objects/SimDynamic.h"
+
+// A loose thing: it falls, rolls, hangs on hinges, and breaks where it hits hard.
+class SimDestructible : public SimDynamic {
+public:
+    static constexpr std::uint16_t kClassID = 190;
+
+    bool IsLoose() const override { return true; }
+    bool IsAnimating() const override { return HasFlag(kAwake); }
+    float GetMotionLevel() const override;
+
+    void CreatePhysics() override;
+    void Reset() override;
+    void Update() override;
+    void OnTouched(const DamageInfo& damage) override;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    bool InitializeModels() override;
+    std::uint32_t GetCollisionCategories() const override { return mCategories | kDestructible; }
+    BFLayer GetCollisionLayer() const override { return mIsHinged ? kHingedLayer : kLooseLayer; }
+    void PrepareBody(PhysBodyInfo& info, bool isAnimated) const override;
+
+private:
+    PhysBody* GetBody() const; // null without one
+    void AddBrokenModel();
+    void MakeHinges();
+    void WatchImpacts(); // of what one sees
+    void FollowRooms(const BFVector3& place);
+    void BreakOnImpact();
+
+    ImpactListener mListener;
+    bool mIsHinged = false;
+    bool mWakesOnTouch = false; // stays where it is until somebody runs into it
+    BFVector3 mLastVelocity, mLastPlace;
+};

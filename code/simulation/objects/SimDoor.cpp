@@ -1,0 +1,287 @@
+#include "code/simulation/objects/SimDoor.h"
+
+#include "code/script/OzeScriptMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/ModelProperties.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/map/BFPortal.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr std::array<std::uint16_t, 6> kHeard = {kMsgOperateDoor, kMsgManipulateObject, kMsgUnlockDoor,
+                                                 kMsgLockDoor,    kMsgDoorFused,        kMsgSetDoorAngle};
+constexpr float kHandSpeed = 2.0944f;  // 120 degrees in a second
+constexpr std::uint8_t kCompleted = 1; // phase of work on it
+
+} // namespace
+
+void SimDoor::InitializeFromMessage(const BFGameMessage& setup)
+{
+    SimDynamic::InitializeFromMessage(setup);
+    if (mStates.empty()) {
+        return;
+    }
+    SetFlag(kAutomatic, mName.Contains("<adoor>"));
+    SetFlag(kLoops, false);
+    if (const auto version = ModelProperties(*mStates[0].mNode).FindInt("doorversion=")) {
+        constexpr std::uint32_t kVersionBits = 0xFF << 6;
+        mDoorFlags = (mDoorFlags & ~kVersionBits) | (std::uint32_t(*version) << 6 & kVersionBits);
+    }
+    FindShape();
+}
+
+void SimDoor::Reset()
+{
+    RemoveStateBodies();
+    for (SimDamageState& state : mStates) {
+        state.mHinges.clear();
+    }
+    VisitBodies([](PhysBody& body) {
+        if (body.GetMotion() != PhysMotion::Fixed) {
+            body.SetMotion(PhysMotion::Keyframed);
+            body.SetMaxAngularSpeed(1);
+        }
+    });
+    constexpr std::uint32_t kPassing =
+        kOpen | kOutOfUse | kLocked | kBlocked | kOpens | kFollows | kAjar | kSwings | kIsSlowed;
+    mDoorFlags &= ~kPassing;
+    for (WeakPoint* const point : {&mHinge, &mLocks[0], &mLocks[1]}) {
+        point->mHitPoints = kSoundPoints;
+    }
+    SimDynamic::Reset();
+    SetFlag(kLoops, false);
+}
+
+bool SimDoor::IsUsable() const
+{
+    return !HasFlag(kAutomatic) && !HasFlag(kDestroyed) && !HasFlag(kAnimating) && !HasFlag(kFollows);
+}
+
+bool SimDoor::IsAnimating() const
+{
+    const bool isInHand = HasFlag(kFollows) && mAnimationStart > 0 && mAnimationStart < mAnimationLength;
+    return HasFlag(kAnimating) || HasFlag(kAwake) || isInHand;
+}
+
+bool SimDoor::IsPassage() const
+{
+    return HasFlag(kOpen) || HasFlag(kHangsFree) || HasFlag(kDestroyed) || IsAnimating();
+}
+
+float SimDoor::GetMotionLevel() const
+{
+    if (HasFlag(kHangsFree) && HasBodies()) {
+        const PhysBody& leaf = *GetState().mBodies[0].mPieces[0].body;
+        return std::min(leaf.GetLinearVelocity().Length() / OzeGameConstants::kMaxSpeed, 1.0f);
+    }
+    return HasFlag(kFollows) ? kHandSpeed / OzeGameConstants::kMaxSpeed : SimDynamic::GetMotionLevel();
+}
+
+void SimDoor::UpdatePortals()
+{
+    for (BFSimPortal* const opening : mOpenings) {
+        const auto isPassage = [](const BFSimEntity* object) {
+            const auto* const door = dynamic_cast<const SimDoor*>(object);
+            return door && door->IsPassage();
+        };
+        opening->mPortal.mIsOpen = opening->mIsOpen || std::ranges::any_of(opening->mObjects, isPassage);
+    }
+}
+
+void SimDoor::SetAnimating(bool on)
+{
+    SimDynamic::SetAnimating(on);
+    UpdatePortals(); // also when it begins to move: one looks through at once
+}
+
+bool SimDoor::Refuses() const
+{
+    return HasFlag(kOutOfUse) || HasFlag(kLocked) || HasFlag(kBlocked) || HasFlag(kDestroyed);
+}
+
+void SimDoor::Operate(const BFGameMessage& message)
+{
+    constexpr std::uint8_t kOpensIt = 1;
+    std::int32_t id = -1, user = -1;
+    std::uint8_t mode = 0;
+    if (!message.Read(id, user, mode) || Refuses()) {
+        return;
+    }
+    if (HasFlag(kHangsFree)) {
+        Push(OzeSimulationMgr::Get()->GetSimObjectFromID(user));
+        return;
+    }
+    const bool opens = mode & kOpensIt;
+    const float now = BFClockMgr::Get()->GetTime();
+    float done = 0; // of the way to where it is to go
+    if (HasFlag(kAnimating)) {
+        if (opens != HasFlag(kRunsBackwards)) {
+            return; // on its way
+        }
+        done = mAnimationLength - (now - mTimeOffset - mAnimationStart);
+    } else if (HasFlag(kAjar)) {
+        done = opens ? mAnimationStart : mAnimationLength - mAnimationStart;
+    }
+    SetFlag(kFollows, false);
+    SetFlag(kAjar, false);
+    SetBackwards(!opens);
+    SetAnimating(true);
+    mAnimationStart = now - done;
+}
+
+void SimDoor::Push(const OzeSimController* user)
+{
+    constexpr float kStrength = 160;
+    if (user) {
+        const std::size_t side = GetSide(user->GetPosition());
+        const BFVector3 away = GetPlace().TransformVector(mSides[1 - side] - mSides[side]).GetNormalized();
+        ApplyImpulseToBodies(GetPlace().TransformPoint(mBox.GetCenter()), kStrength * away);
+    }
+}
+
+void SimDoor::SendAngle(AngleMode mode)
+{
+    constexpr float kClosed = 0.0017453292f; // a tenth of a degree
+    const float angle = GetOpeningAngle();
+    SendMessageToTeamMask1(kPlayersTeam, kMsgSetDoorAngle, GetObjectID(), std::uint8_t(mode),
+                           angle > kClosed ? angle : 0.0f);
+}
+
+void SimDoor::SetAngle(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    std::uint8_t mode = 0;
+    float angle = 0;
+    if (!message.Read(id, mode, angle) || !std::isfinite(angle) || Refuses() || HasFlag(kHangsFree)) {
+        return;
+    }
+    SetFlag(kAnimating, false);
+    mAnimationStart = std::clamp(angle / mMaxAngle, 0.0f, 1.0f) * mAnimationLength;
+    mAnimationStartCopy = mAnimationStart;
+    PoseNode(mAnimationStart);
+    SyncBodiesToNodes();
+    SetFlag(kOpens, AngleMode(mode) == AngleMode::Opening);
+    SetFlag(kFollows, AngleMode(mode) != AngleMode::Resting);
+    SetFlag(kAjar, true);
+    if (!HasFlag(kFollows)) {
+        SetFlag(kOpen, mAnimationStart > 0);
+    }
+    UpdatePortals();
+}
+
+void SimDoor::FinishMove(bool isOpen)
+{
+    SetFlag(kOpens, false);
+    SetFlag(kOpen, isOpen);
+    UpdatePortals();
+    if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
+        isOpen ? script->TriggerDoorOpened(GetObjectID()) : script->TriggerDoorClosed(GetObjectID());
+    }
+}
+
+void SimDoor::FollowHand()
+{
+    const float step = kHandSpeed * BFClockMgr::Get()->GetFrameTime() / mMaxAngle * mAnimationLength;
+    const float wanted = mAnimationStart + (HasFlag(kOpens) ? step : -step);
+    mAnimationStart = std::clamp(wanted, 0.0f, mAnimationLength);
+    PoseNode(mAnimationStart);
+    SyncBodiesToNodes();
+    const bool isOpen = mAnimationStart > 0, opens = HasFlag(kOpens);
+    if (isOpen != HasFlag(kOpen)) {
+        FinishMove(isOpen);
+        SetFlag(kOpens, opens);
+    }
+    if (wanted != mAnimationStart && IsLocallyOwned()) { // as far as it goes
+        PostMessageToTeamMask2(kPlayersTeam, kMsgSmoothOperateDoor, GetObjectID(), GetObjectID(),
+                               std::uint8_t(AngleMode::Resting));
+    }
+}
+
+void SimDoor::HangFree()
+{
+    constexpr float kNearEnd = 0.2617994f; // 15 degrees
+    constexpr float kSlowed = 15 * 3.1415927f;
+    SetFlag(kWasAwake, HasFlag(kAwake));
+    SetFlag(kAwake, false);
+    VisitBodies([this](PhysBody& body) { SetFlag(kAwake, HasFlag(kAwake) || body.IsActive()); });
+    SyncNodesToBodies();
+    const auto limitSpeed = [this](float speed) {
+        VisitBodies([speed](PhysBody& body) { body.SetMaxAngularSpeed(speed); });
+    };
+    if (!HasFlag(kAwake)) {
+        if (HasFlag(kIsSlowed)) {
+            limitSpeed(1);
+        }
+        SetFlag(kSwings, false);
+        SetFlag(kIsSlowed, false);
+    } else if (HasFlag(kSwings) && std::abs(mMaxAngle - GetOpeningAngle()) < kNearEnd) {
+        SetFlag(kSwings, false);
+        SetFlag(kIsSlowed, true);
+        limitSpeed(kSlowed / mMaxAngle);
+    }
+}
+
+void SimDoor::Update()
+{
+    const bool wasMoving = HasFlag(kAnimating);
+    SimDynamic::Update();
+    if (HasFlag(kOutOfWorld)) {
+        return;
+    }
+    if (wasMoving && !HasFlag(kAnimating)) {
+        FinishMove(!HasFlag(kRunsBackwards));
+    } else if (HasFlag(kFollows)) {
+        FollowHand();
+    } else if (HasFlag(kHangsFree)) {
+        HangFree();
+    }
+}
+
+void SimDoor::RegisterMessageHandlers()
+{
+    SimDynamic::RegisterMessageHandlers();
+    ListenTo(kHeard);
+}
+
+void SimDoor::UnregisterMessageHandlers()
+{
+    StopListeningTo(kHeard);
+    SimDynamic::UnregisterMessageHandlers();
+}
+
+void SimDoor::HandleMessage(const BFGameMessage& message)
+{
+    switch (message.GetID()) {
+    case kMsgOperateDoor:
+        Operate(message);
+        break;
+    case kMsgSetDoorAngle:
+        SetAngle(message);
+        break;
+    case kMsgLockDoor:
+    case kMsgUnlockDoor:
+        SetFlag(kLocked, message.GetID() == kMsgLockDoor);
+        break;
+    case kMsgDoorFused:
+        SetFlag(kBlocked, true);
+        break;
+    case kMsgManipulateObject: {
+        std::int32_t id = -1, user = -1;
+        std::uint8_t phase = 0;
+        if (message.Read(id, user, phase) && phase == kCompleted) {
+            SetFlag(kBlocked, false); // cut open
+        }
+        break;
+    }
+    default:
+        SimDynamic::HandleMessage(message);
+    }
+}

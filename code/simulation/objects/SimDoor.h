@@ -1,0 +1,123 @@
+#pragma once
+
+#include "code/simulation/objects/SimDynamic.h"
+
+#include <array>
+
+enum class ExplosionVisual : std::uint8_t;
+
+// A door in an opening between two rooms: used, it swings open and shut by the animation of its model; by
+// hand it can also be left ajar. Who shoots its hinge lets it hang free, who breaks both locks breaks it in.
+class SimDoor : public SimDynamic {
+public:
+    static constexpr std::uint16_t kClassID = 78;
+    enum DoorFlag : std::uint32_t { // as saved games hold them; bits 6 to 13 are the version
+        kAutomatic = 0x1,           // nobody opens it by hand
+        kOpen = 0x2,
+        kOutOfUse = 0x4,
+        kLocked = 0x8,   // by a script
+        kBlocked = 0x10, // welded, until somebody cuts it open
+        kOpens = 0x20,
+        kFollows = 0x4000, // the hand that moves it
+        kAjar = 0x8000,
+        kSwings = 0x20000,
+        kIsSlowed = 0x40000 // near the end of its way
+    };
+    enum class AngleMode : std::uint8_t { Closing, Resting, Opening };
+
+    using SimDynamic::HasFlag, SimDynamic::SetFlag;
+    bool HasFlag(DoorFlag flag) const { return (mDoorFlags & flag) != 0; }
+    void SetFlag(DoorFlag flag, bool on) { mDoorFlags = on ? mDoorFlags | flag : mDoorFlags & ~flag; }
+
+    bool IsUsable() const override;
+    bool IsAnimating() const override;
+    bool IsPassage() const; // for sight and sound
+    float GetMotionLevel() const override;
+    float GetOpeningAngle() const; // 0: closed
+    bool IsBelowMaxOpenAngle() const;
+    BFVector3 GetReferencePointWorld() const { return GetPlace().TransformPoint(mHinge.mPoint); }
+    BFVector3 GetPointWorld(std::size_t lock) const { return GetPlace().TransformPoint(mLocks[lock].mPoint); }
+    float GetHingeHealth() const { return mHinge.GetHealth(); }
+    float GetLockHealth(std::size_t lock) const { return mLocks[lock].GetHealth(); }
+    // Where one stands to use it, on the side of the point, and how one faces it.
+    BFVector3 GetApproachPoint(const BFVector3& point, BFQuaternion& facing) const;
+    BFVector3 GetApproachPointOnFloor(const BFVector3& point, BFQuaternion& facing) const;
+    bool PassesHandles(const BFRay& ray, float length) const; // a shot at the locks
+    void DetectMaterial();                                    // of its leaf, when the text names none
+
+    void SendAngle(AngleMode mode);
+
+    void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
+                          const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
+                          const ExplosionData& explosion, bool isForced) override;
+    void ApplyMinorHit(const BFVector3& point, const BFVector3& direction, float strength) override;
+    void BreachByHuman(const OzeSimController& human);
+    void ApplyDamage(const DamageInfo& damage) override;
+    void OnDamage(const DamageInfo& damage) override;
+    void OnTouched(const DamageInfo& damage) override;
+
+    void CreatePhysics() override;
+    void Reset() override;
+    void Update() override;
+    void SetAnimating(bool on) override;
+    bool FillsOpenings() const override { return true; }
+    void UpdatePortals() override;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void InitializeFromMessage(const BFGameMessage& setup) override;
+    void RegisterMessageHandlers() override;
+    void UnregisterMessageHandlers() override;
+    void HandleMessage(const BFGameMessage& message) override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    std::uint32_t GetCollisionCategories() const override { return mCategories | kProp | kDoor; }
+    BFLayer GetCollisionLayer() const override { return kDoorLayer; }
+    void PrepareBody(PhysBodyInfo& info, bool isAnimated) const override;
+    std::uint32_t ReadMaterial(std::string_view word) const override;
+    void TakeBullet(DamageInfo& damage, const Firearm& gun, float force) override;
+
+private:
+    static constexpr std::uint8_t kSoundPoints = 30;
+    static constexpr float kLeafSpeed = 1.2f; // at least, when it flies
+    struct WeakPoint {                        // in the frame of the model
+        BFVector3 mPoint;
+        float mBottom = 0, mTop = 0; // heights within which it is hit
+        std::uint8_t mHitPoints = kSoundPoints;
+
+        float GetHealth() const { return float(mHitPoints) / kSoundPoints; }
+        float GetDistanceSquared(const BFVector3& point) const;
+    };
+
+    void FindShape();
+    void FindWeakPoints();
+    void MakeHinge();
+    bool IsNearHinge(const BFVector3& point) const;
+    bool IsNearLock(std::size_t lock, const BFVector3& point) const;
+    std::size_t GetSide(const BFVector3& point) const; // of the leaf
+
+    bool Refuses() const; // to be moved by anybody
+    void Operate(const BFGameMessage& message);
+    void SetAngle(const BFGameMessage& message);
+    void Push(const OzeSimController* user);
+    void FinishMove(bool isOpen);
+    void FollowHand();
+    void HangFree();
+
+    std::uint32_t GetVersion() const { return mDoorFlags >> 6 & 0xFF; }
+    bool AreLocksBroken() const;
+    bool BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isForced);
+    void HangOnHinge();
+    void ReleaseLeaf(); // to the physics
+    void ThrowLeaf(float force, bool wasClosed);
+
+    std::uint32_t mDoorFlags = 1 << 6;
+    WeakPoint mHinge;
+    std::array<WeakPoint, 2> mLocks;
+    std::array<BFVector3, 2> mSides;               // the middle of both faces, in the frame of the model
+    BFVector3 mLeafAxis;                           // from the hinge to the handle, in the frame of the model
+    BFVector3 mClosedDirection, mOpeningDirection; // in the world: the same, and where the closed leaf goes
+    float mMaxAngle = 0;
+    BFRef<PhysConstraint> mConstraint; // on which it hangs free
+};

@@ -1,0 +1,221 @@
+#include "code/simulation/objects/SimDynamic.h"
+
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/scene/map/BFPortal.h"
+#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/nodes/Actor.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::array<std::uint16_t, 5> kHeard = {kMsgDamage, kMsgPlayObjectAnimation, kMsgDestroyObject,
+                                                 kMsgStartObjectAnimating, kMsgStopObjectAnimating};
+
+} // namespace
+
+SimDynamic::SimDynamic() = default;
+
+SimDynamic::~SimDynamic()
+{
+    for (BFSimPortal* const opening : mOpenings) {
+        std::erase(opening->mObjects, this);
+    }
+    for (const SimDamageState& state : mStates) {
+        RemoveBodies(state);
+    }
+}
+
+void SimDynamic::InitializeFromMessage(const BFGameMessage& setup)
+{
+    void *actor = nullptr, *node = nullptr, *parent = nullptr;
+    if (!setup.Read(actor, node, parent, mIsOfMap) || !actor || !node) {
+        return; // the map's own things come from this machine alone
+    }
+    mActor = static_cast<Actor*>(actor);
+    mNode = static_cast<BFXformObject*>(node);
+    mName = mActor->mName;
+    if (parent) {
+        static_cast<OzeSimController*>(parent)->AttachChild(*this);
+    }
+    const BFRoom* const room = mActor->GetRoom();
+    SetFirstRoom(room ? room->mSimRoom : nullptr);
+    if (!InitializeModels()) {
+        BFErrorRecord("SimDynamic::InitializeFromMessage", 572)
+            << "Error initializing models controller [" << mName << "]\n";
+    }
+}
+
+void SimDynamic::SetFirstRoom(BFSimRoom* room)
+{
+    mFirstRoom = room;
+    SetRoom(room);
+}
+
+void SimDynamic::FillOpening(BFSimPortal& opening)
+{
+    if (std::ranges::count(mOpenings, &opening) == 0) {
+        mOpenings.push_back(&opening);
+        opening.mObjects.push_back(this);
+        opening.mPortal.AddAttachedActor(*mActor);
+    }
+}
+
+void SimDynamic::LeaveOpenings()
+{
+    for (BFSimPortal* const opening : std::exchange(mOpenings, {})) {
+        std::erase(opening->mObjects, this);
+    }
+}
+
+void SimDynamic::Reset()
+{
+    OzeSimController::Reset();
+    SetFlag(kOutOfWorld, false);
+    LeaveOpenings();
+    mShapeWeight = mShapeSpeed = 1;
+    constexpr std::uint32_t kPassing = kDestroyed | kRunsBackwards | kHangsFree | kMovedByPhysics | kAwake |
+                                       kWasAwake | kHasAdvanced | kAnimating;
+    mPropFlags = (mPropFlags & ~kPassing) | kActivates | kMoved;
+    mDeferredDamage.reset();
+    mAnimationStart = mAnimationStartCopy = mTimeOffset = mAnimationSpare = 0;
+    for (std::size_t i = mStates.size(); i-- > 0;) { // the first one last: it stays
+        ShowState(i);
+        mNode->SetLocal(mFirstPlace);
+        mNode->UpdateTransform();
+        PoseNode(0);
+        SyncBodiesToNodes();
+    }
+    ReadAnimationLength();
+    ApplyDestroyCategory();
+    OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if (HasFlag(kStartsDisabled)) {
+        LeaveWorld();
+        return;
+    }
+    SetRoom(mFirstRoom);
+    if (HasFlag(kStartsAnimating)) {
+        SetAnimating(true);
+    }
+    if (simulation) {
+        simulation->LinkForUpdate(*this);
+    }
+}
+
+void SimDynamic::EnterWorld()
+{
+    constexpr float kRaise = 0.1f;
+    SetFlag(kOutOfWorld, false);
+    if (OzeSimulationMgr* const simulation = OzeSimulationMgr::Get()) {
+        simulation->LinkForUpdate(*this);
+    }
+    const BFSimScene* const scene = BFSimScene::Get();
+    BFSimRoom* const room = scene ? scene->FindRoomBelow(GetBoundsCentre(), true, kRaise) : nullptr;
+    SetRoom(room ? room : mFirstRoom);
+    if (HasFlag(kStartsAnimating) && !HasFlag(kAnimating)) {
+        SetAnimating(true);
+    }
+    ActivateStateBodies();
+    SetFlag(kMoved, true);
+}
+
+void SimDynamic::SetRoom(BFSimRoom* room)
+{
+    OzeSimController::SetRoom(room);
+    if (!room) {
+        RemoveStateBodies();
+    }
+}
+
+void SimDynamic::Activate()
+{
+    if (HasFlag(kStartsAnimating) && !HasFlag(kAnimating)) {
+        SetAnimating(true);
+    }
+    SetFlag(kActivates, false);
+}
+
+void SimDynamic::Update()
+{
+    if (HasFlag(kOutOfWorld)) {
+        return;
+    }
+    if (HasFlag(kActivates)) {
+        Activate();
+    }
+    if (HasFlag(kAnimating)) {
+        UpdateAnimation(BFClockMgr::Get()->GetTime() - mTimeOffset);
+        SyncBodiesToNodes();
+    }
+}
+
+void SimDynamic::UpdateVisuals()
+{
+    if (HasFlag(kChangesShape)) {
+        mNode->SetSkinnedModelPair(std::exchange(mShapeWeight, 1.0f), std::exchange(mShapeSpeed, 1.0f));
+        SetFlag(kChangesShape, false);
+    }
+}
+
+void SimDynamic::MarkMoved()
+{
+    InvalidateTransform();
+    SetFlag(kMoved, true);
+}
+
+BFVector3 SimDynamic::GetBoundsCentre() const
+{
+    return GetPlace().TransformPoint(mBox.GetCenter());
+}
+
+float SimDynamic::GetMotionLevel() const
+{
+    if (!HasFlag(kAnimating)) {
+        return 0;
+    }
+    float moving = 0, turning = 0;
+    mNode->SampleAnimation(moving, turning, true);
+    return std::min(moving / OzeGameConstants::kMaxSpeed + turning / OzeGameConstants::kMotionTurnRate, 1.0f);
+}
+
+void SimDynamic::RegisterMessageHandlers()
+{
+    OzeSimController::RegisterMessageHandlers();
+    ListenTo(kHeard);
+}
+
+void SimDynamic::UnregisterMessageHandlers()
+{
+    StopListeningTo(kHeard);
+    OzeSimController::UnregisterMessageHandlers();
+}
+
+void SimDynamic::HandleMessage(const BFGameMessage& message)
+{
+    constexpr float kForce = 10;
+    constexpr std::uint16_t kKind = kFatalDamage | kBlastDamage | kBlastCoreDamage;
+    if (message.GetID() == kMsgDamage) {
+        HandleDamageEvent(message);
+    } else if (message.GetID() == kMsgPlayObjectAnimation) {
+        std::int32_t id = -1;
+        BFString file;
+        if (message.Read(id, file)) {
+            PlayAnimation(file);
+        }
+    } else if (message.GetID() == kMsgDestroyObject && !HasFlag(kDestroyed)) {
+        OnTouched(
+            {.mDirection = OzeGameConstants::kUp, .mForce = kForce, .mKind = kKind, .mPoint = GetPosition()});
+    } else if (message.GetID() == kMsgStartObjectAnimating || message.GetID() == kMsgStopObjectAnimating) {
+        if (!HasFlag(kDestroyed)) {
+            SetAnimating(message.GetID() == kMsgStartObjectAnimating);
+        }
+    } else {
+        OzeSimController::HandleMessage(message);
+    }
+}

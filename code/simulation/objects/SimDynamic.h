@@ -1,0 +1,197 @@
+#pragma once
+
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/objects/SimDamageState.h"
+#include "common/code/simcore/BFFilterWord.h"
+
+#include <memory>
+
+class BFNodeCollision;
+class BFSimPortal;
+class Firearm;
+class ModelProperties;
+struct BFRay;
+
+// A thing that the map or the mission places: it can move by itself, be hit, pushed and broken, and then
+// shows its next look or throws debris. What it is like stands in the text of its model. All other things of
+// the world derive from it.
+class SimDynamic : public OzeSimController {
+public:
+    static constexpr std::uint16_t kClassID = 75;
+    enum PropFlag : std::uint32_t { // as saved games hold them
+        kActivates = 0x1,           // with the next update
+        kStartsDisabled = 0x2,
+        kEndsDisabled = 0x4, // leaves the world when its animation has ended
+        kDestroyed = 0x8,
+        kPlaysDestruction = 0x10, // an animation; else it disappears
+        kStartsAnimating = 0x80,
+        kLoops = 0x100,
+        kRunsBackwards = 0x200,
+        kHangsFree = 0x400, // a door on its hinge
+        kHasOwnLight = 0x800,
+        kMovedByPhysics = 0x1000,
+        kChangesShape = 0x2000, // its model waits for the two values below
+        kAwake = 0x4000,        // its body, now and in the frame before
+        kWasAwake = 0x8000,
+        kMoved = 0x10000,
+        kHasAdvanced = 0x20000, // to a further look
+        kAdvances = 0x40000,    // when it is destroyed
+        kAnimating = 0x80000
+    };
+    enum Category : std::uint32_t { kLight, kMedium, kHeavy, kExtraHeavy, kIndestructible };
+
+    SimDynamic();
+    ~SimDynamic() override;
+    using OzeSimController::HasFlag, OzeSimController::SetFlag;
+    bool HasFlag(PropFlag flag) const { return (mPropFlags & flag) != 0; }
+    void SetFlag(PropFlag flag, bool on) { mPropFlags = on ? mPropFlags | flag : mPropFlags & ~flag; }
+
+    // Set-up, once the physics world stands.
+    virtual void CreatePhysics();
+    virtual void ResolveDebris();
+    virtual bool FillsOpenings() const { return false; } // as doors and panes do
+    void FillOpening(BFSimPortal& opening);
+    virtual void UpdatePortals() {} // whether one looks through them
+
+    void Reset() override;
+    void EnterWorld() override;
+    void SetRoom(BFSimRoom* room) override;
+    void Update() override;
+    void UpdateVisuals() override;
+    void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const override;
+
+    bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }
+    bool IsDynamic() const override { return true; }
+    bool IsDead() const override { return HasFlag(kDestroyed); }
+    bool IsTargetable() const override { return HasFlag(kDamageable); }
+    float GetMotionLevel() const override;
+    BFVector3 GetBoundsCentre() const override;
+    BFVector3 GetCenterPoint() const { return GetBoundsCentre(); }
+    virtual bool IsAnimating() const { return HasFlag(kAnimating); }
+    virtual bool IsLoose() const { return false; } // always moved by physics
+    bool IsMovedByPhysics() const { return IsLoose() || HasFlag(kMovedByPhysics); }
+    bool IsFragile() const { return mCategory <= kMedium && mState == 0; }
+    bool HasBodies() const { return !GetState().mBodies.empty(); }
+    const SimDamageState& GetState() const;
+    std::uint32_t GetMaterial() const { return mMaterial; }
+
+    // Its own animation, in seconds of the game.
+    virtual void SetAnimating(bool on);
+    void SetBackwards(bool on) { SetFlag(kRunsBackwards, on); }
+    bool PlayAnimation(const BFString& file); // false when it can't be read
+
+    // Bodies. A part is one of them in its low byte and the material that was hit in the next one.
+    void ApplyImpulseToBodies(const BFVector3& point, const BFVector3& impulse);
+    bool RayCastOwnBodies(const BFRay& ray, BFRayCastResult& result, float length, std::uint32_t mask) const;
+    void SyncBodiesToNodes();
+    void SyncNodesToBodies();
+    std::uint32_t DescribeHit(const PhysHit& hit) const override;
+    void WorldToPart(std::uint32_t part, BFVector3& point, BFVector3& direction) const override;
+    void PartToWorld(std::uint32_t part, BFVector3& point, BFVector3& direction) const override;
+
+    // Harm.
+    void ProcessHitMessage(const BFGameMessage& shotHit, float travelled, float power) override;
+    void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
+                          const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
+                          const ExplosionData& explosion, bool isForced) override;
+    virtual void ApplyMinorHit(const BFVector3& point, const BFVector3& direction, float strength);
+    void OnDamage(const DamageInfo& damage) override;
+    void OnTouched(const DamageInfo& damage) override;
+    void ApplyImpulse(const ImpulseInfo& impulse) override;
+    void PostDestroyedMessage();
+    virtual float ApplyPenetration(int power, std::uint32_t material, float remaining) const;
+    void SetDamageState(bool advance); // else back to the first one
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void InitializeFromMessage(const BFGameMessage& setup) override;
+    void RegisterMessageHandlers() override;
+    void UnregisterMessageHandlers() override;
+    void HandleMessage(const BFGameMessage& message) override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    // Of its class.
+    virtual std::uint32_t GetCollisionCategories() const { return mCategories | kProp; }
+    virtual BFLayer GetCollisionLayer() const { return kPropLayer; }
+    virtual void PrepareBody(PhysBodyInfo& info, bool isAnimated) const;
+    virtual std::uint32_t ReadMaterial(std::string_view word) const;
+    virtual Category GetUsualCategory() const { return kIndestructible; } // when the text names none
+
+    virtual bool InitializeModels(); // reads the text
+    virtual void Activate();         // the first update in the world
+    virtual void ApplyDestroyCategory();
+    void SetFirstRoom(BFSimRoom* room); // to which it comes back
+    void LeaveOpenings();
+    void MarkMoved();
+
+    void PoseNode(float time); // seconds from the start of the clip
+    void ReadAnimationLength();
+    void RestartAnimation();
+    virtual void UpdateAnimation(float time);
+
+    void AddState(BFGroupNode& node);
+    void ShowState(std::size_t state); // its model and its bodies
+    void AdvanceState();
+    void ActivateStateBodies();
+    void RemoveStateBodies() { RemoveBodies(GetState()); }
+    template <class Visit> void VisitBodies(const Visit& visit) const // of what one sees
+    {
+        for (const SimBody& body : GetState().mBodies) {
+            for (const SimBody::Piece& piece : body.mPieces) {
+                visit(*piece.body);
+            }
+        }
+    }
+
+    // Its hit points; the force is the weapon's.
+    virtual void TakeBullet(DamageInfo& damage, const Firearm& gun, float force);
+    bool LoseHitPoints(int points); // true when none is left
+    bool IsReached(const BFVector3& blast, std::span<const BFPlane> bounds, float range) const;
+    bool IsCovered(const BFVector3& blast, const OzeSimController* ignored) const;
+    DamageInfo MakeBlastRecord(const OzeSimController* attacker, const BFVector3& blast) const;
+    DamageInfo MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const;
+    void PostRemoval() const;
+
+    std::uint32_t mPropFlags = kAdvances | kMoved | kActivates;
+    float mAnimationLength = 0; // the largest number: it loops
+    float mAnimationStart = 0, mAnimationStartCopy = 0, mTimeOffset = 0, mAnimationSpare = 0;
+    std::size_t mState = 0;
+    std::vector<SimDamageState> mStates;
+    std::int8_t mHitPoints = 10;
+    std::uint32_t mCategory = kIndestructible;
+    std::uint32_t mMaterial = 0;
+    std::uint32_t mCategories = 0; // of its bodies, beside those of its class
+    std::int32_t mSoundKind = -1;  // with which it breaks
+    std::vector<BFSimPortal*> mOpenings;
+    bool mDefersDestruction = false;
+
+private:
+    struct Debris {
+        BFString mModel;
+        std::int32_t mID = -1;
+    };
+
+    void ReadDebris(const ModelProperties& text, BFGroupNode& node);
+    static void CollectMovingNodes(BFGroupNode& group, std::vector<BFGroupNode*>& nodes);
+    void CreateRigidBodies(SimDamageState& state);
+    void CreateBodiesForNode(const BFNodeCollision& collision, PhysBodyInfo info, SimBody& into);
+    static void RemoveBodies(const SimDamageState& state);
+    const BFTransform& GetPartPlace(std::uint32_t part) const;
+    void SpawnFragments(const DamageInfo& damage, const BFVector3& point);
+    void SpawnDebris(float force, const BFVector3& origin);
+
+    BFTransform mFirstPlace; // of its node
+    BFSimRoom* mFirstRoom = nullptr;
+    std::unique_ptr<DamageInfo> mDeferredDamage;
+    BFString mAnimation, mDestructionAnimation; // files
+    float mShapeWeight = 1, mShapeSpeed = 1;    // of a model that changes its shape
+
+    std::vector<Debris> mDebris;
+    std::uint16_t mDebrisCount = 0;
+    BFBox mDebrisBox;
+    std::int32_t mFragments = -1; // the model of a set of them
+    float mFragmentForce = 0;
+    BFVector3 mFragmentOrigin; // in the frame of the model
+    bool mShatters = false;
+};

@@ -1,0 +1,346 @@
+// How a thing is hurt, breaks and shows its next look.
+#include "code/data/ItemData.h"
+#include "code/script/OzeScriptMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/Inventory.h"
+#include "code/simulation/objects/ModelProperties.h"
+#include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/nodes/Actor.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::uint32_t kBlastRay = 0xC8CB;
+constexpr int kMostDamage = 127;
+constexpr float kReach = 0.1f; // a ray must not end just before what it is to meet
+
+} // namespace
+
+float SimDynamic::ApplyPenetration(int power, std::uint32_t material, float remaining) const
+{
+    return GetRemainingShot(material, power, remaining);
+}
+
+bool SimDynamic::LoseHitPoints(int points)
+{
+    mHitPoints = std::int8_t(std::max(mHitPoints - points, 0));
+    return mHitPoints == 0;
+}
+
+void SimDynamic::TakeBullet(DamageInfo& damage, const Firearm&, float)
+{
+    if (mCategory <= kMedium && LoseHitPoints(damage.mAmount)) {
+        damage.mKind |= kFatalDamage;
+    }
+}
+
+void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled, float power)
+{
+    DamageInfo damage;
+    bool notify = false;
+    std::uint8_t slot = 0;
+    std::int32_t target = -1;
+    const OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    if (!shotHit.Read(damage.mSource, notify, slot, damage.mOrigin, damage.mDirection, target, damage.mPart,
+                      damage.mPoint, damage.mNormal)) {
+        return;
+    }
+    OzeSimController* const shooter = simulation.GetSimObjectFromID(damage.mSource);
+    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
+    const Firearm* const gun = inventory ? inventory->GetWeapon(slot) : nullptr;
+    if (!gun) {
+        return;
+    }
+    BFVector3 point = damage.mPoint, normal = damage.mNormal;
+    PartToWorld(damage.mPart, point, normal);
+    // What another machine reports may have been blocked on ours. Loose things lie differently there.
+    BFRayCastResult blocked;
+    const BFVector3 way = point - damage.mOrigin;
+    if (travelled <= 0 && !IsLoose() && !shooter->IsLocallyOwned() &&
+        (!BFSimScene::Get()->CastRay({damage.mOrigin, way.GetNormalized()}, blocked, way.Length() + kReach,
+                                     shooter, kShotRay) ||
+         blocked.mOwner != this)) {
+        return;
+    }
+    const float distance = travelled + way.Length(), force = gun->GetBlast(distance);
+    damage.mAmount = std::int8_t(std::min(float(gun->GetDamage(distance)) * power, float(kMostDamage)));
+    const float left = std::max(ApplyPenetration(damage.mAmount, damage.mPart >> 8 & 0xFF, power), 0.0f);
+    damage.mKind = kBulletDamage | (left > 0 ? kPassedThroughDamage : 0);
+    damage.mForce = force * std::max(0.5f, 1 - left / power) * 2;
+    TakeBullet(damage, *gun, force);
+    ApplyDamage(damage);
+    if (left > 0) {
+        OzeSimulationMgr::Get()->ContinueBullet({*shooter, slot, point, damage.mDirection}, distance, this,
+                                                power, left);
+    }
+}
+
+// False: it is too far away, or outside of the blast.
+bool SimDynamic::IsReached(const BFVector3& centre, std::span<const BFPlane> bounds, float range) const
+{
+    const BFTransform& place = GetPlace();
+    const auto isOutside = [&](const BFPlane& plane) {
+        return std::ranges::all_of(mBox.GetCorners(), [&](const BFVector3& corner) {
+            return plane.GetDistance(place.TransformPoint(corner)) < 0;
+        });
+    };
+    return BFVector3::DistanceSquared(centre, GetBoundsCentre()) <= range * range &&
+           std::ranges::none_of(bounds, isOutside);
+}
+
+bool SimDynamic::IsCovered(const BFVector3& centre, const OzeSimController* ignored) const
+{
+    const BFVector3 way = GetBoundsCentre() - centre;
+    BFRayCastResult hit;
+    return BFSimScene::Get() &&
+           BFSimScene::Get()->CastRay({centre, way.GetNormalized()}, hit, way.Length(), ignored, kBlastRay) &&
+           hit.mOwner != this;
+}
+
+DamageInfo SimDynamic::MakeBlastRecord(const OzeSimController* attacker, const BFVector3& centre) const
+{
+    DamageInfo damage;
+    damage.mSource = attacker ? attacker->GetObjectID() : -1;
+    damage.mOrigin = centre;
+    damage.mDirection = (GetBoundsCentre() - centre).GetNormalized();
+    damage.mKind = kBlastDamage;
+    damage.mPoint = GetBoundsCentre();
+    damage.mNormal = -damage.mDirection;
+    WorldToPart(0, damage.mPoint, damage.mNormal);
+    return damage;
+}
+
+void SimDynamic::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
+                                  const BFVector3& centre, BFSimRoom*, std::span<const BFPlane> bounds,
+                                  const ExplosionData& explosion, bool isForced)
+{
+    constexpr int kScale = 3;
+    constexpr float kPush = 2;
+    if (!HasBodies() || (!isForced && !IsReached(centre, bounds, explosion.mMaxRange))) {
+        return;
+    }
+    const float distance = BFVector3::Distance(centre, GetBoundsCentre());
+    const int amount = std::min(explosion.GetDamage(distance) * kScale, kMostDamage);
+    if (!isForced && (amount <= 0 || IsCovered(centre, ignored))) {
+        return;
+    }
+    DamageInfo damage = MakeBlastRecord(attacker, centre);
+    damage.mForce = explosion.GetForce(distance) * GetState().mSizeFactor * kPush;
+    if (isForced && mCategory <= kExtraHeavy) {
+        mHitPoints = 0;
+        damage.mKind = kFatalDamage | kBlastDamage | kBlastCoreDamage;
+    } else if (mCategory <= kHeavy) {
+        const int doubled = std::min(distance <= explosion.mKillRange ? 2 * amount : amount, kMostDamage);
+        damage.mAmount = std::int8_t(doubled);
+        damage.mKind |= LoseHitPoints(doubled) ? kFatalDamage : 0;
+    }
+    ApplyDamage(damage);
+}
+
+DamageInfo SimDynamic::MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const
+{
+    DamageInfo damage;
+    damage.mOrigin = point;
+    damage.mDirection = direction;
+    damage.mPoint = point;
+    damage.mNormal = -direction;
+    WorldToPart(0, damage.mPoint, damage.mNormal);
+    damage.mAmount = 1;
+    damage.mKind = kPassedThroughDamage | kBlastCoreDamage;
+    return damage;
+}
+
+void SimDynamic::ApplyMinorHit(const BFVector3& point, const BFVector3& direction, float)
+{
+    DamageInfo damage = MakeMinorRecord(point, direction);
+    damage.mKind |= mCategory != kIndestructible && LoseHitPoints(1) ? kFatalDamage : 0;
+    ApplyDamage(damage);
+}
+
+void SimDynamic::OnDamage(const DamageInfo& damage)
+{
+    SetFlag(kChanged, true);
+    if (damage.mKind & kFatalDamage && !HasFlag(kDestroyed)) {
+        if (mDefersDestruction) {
+            if (!mDeferredDamage) {
+                mDeferredDamage = std::make_unique<DamageInfo>(damage);
+            }
+            return;
+        }
+        OnTouched(damage);
+        if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
+            script->TriggerMapObjectDestroyed(GetObjectID());
+        }
+        return;
+    }
+    ImpulseInfo push = {damage.mSource, damage.mForce, damage.mPoint, damage.mDirection, damage.mPart};
+    BFVector3 normal = damage.mNormal;
+    PartToWorld(damage.mPart, push.mPoint, normal);
+    for (BFSimEntity* const parent : GetParents()) {
+        if (auto* const thing = dynamic_cast<SimDynamic*>(parent); thing && thing->IsMovedByPhysics()) {
+            thing->ApplyImpulse(push);
+        }
+    }
+    ApplyImpulse(push);
+}
+
+void SimDynamic::ApplyImpulse(const ImpulseInfo& impulse)
+{
+    SetFlag(kChanged, true);
+    if (!HasFlag(kDestroyed) && IsMovedByPhysics()) {
+        ApplyImpulseToBodies(impulse.mPoint, impulse.mForce * impulse.mDirection);
+    }
+}
+
+void SimDynamic::OnTouched(const DamageInfo& damage)
+{
+    if (HasFlag(kDestroyed)) {
+        return;
+    }
+    SetFlag(kChanged, true);
+    SetFlag(kDestroyed, true);
+    SetAnimating(false);
+    const std::vector<BFSimEntity*> children = GetChildren(); // they leave it
+    for (BFSimEntity* const child : children) {
+        if (auto* const thing = dynamic_cast<SimDynamic*>(child)) {
+            thing->HasFlag(kDestroyed) ? thing->PostDestroyedMessage() : thing->OnTouched(damage);
+        }
+    }
+    const bool plays = HasFlag(kPlaysDestruction);
+    mNode->SetHidden(!plays);
+    BFVector3 point = damage.mPoint, normal = damage.mNormal;
+    PartToWorld(damage.mPart, point, normal);
+    SpawnFragments(damage, point);
+    if (plays) {
+        PlayAnimation(mDestructionAnimation);
+    }
+    if (HasFlag(kAdvances) && mState + 1 < mStates.size()) {
+        AdvanceState();
+        RestartAnimation();
+    } else if (!plays) {
+        RemoveStateBodies();
+        PostRemoval();
+    }
+}
+
+void SimDynamic::ResolveDebris()
+{
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    for (Debris& piece : mDebris) {
+        piece.mID = simulation.LoadDebrisModel(piece.mModel);
+    }
+    if (const auto model = ModelProperties(*mStates[0].mNode).Find("HavokElements=")) {
+        mFragments = simulation.LoadDebrisModel(BFString(*model));
+    }
+}
+
+// Fragments are parts of the thing, and fly from where they were; debris may come from anywhere in it.
+void SimDynamic::SpawnFragments(const DamageInfo& damage, const BFVector3& point)
+{
+    constexpr float kLifetime = 40;
+    const bool hasForce = mFragmentForce > 0;
+    const BFVector3 origin = hasForce ? GetPlace().TransformPoint(mFragmentOrigin) : point;
+    const float force = hasForce ? mFragmentForce : damage.mForce;
+    SpawnDebris(force, origin);
+    if (mFragments >= 0) {
+        SimRigidBody::Start start;
+        start.room = GetRoom();
+        start.place = {GetPosition(), GetOrientation()};
+        start.lifetime = start.unseenLimit = kLifetime;
+        OzeSimulationMgr::Get()->SpawnDebrisModel(mFragments, start, &origin, force);
+    }
+}
+
+void SimDynamic::SpawnDebris(float force, const BFVector3& origin)
+{
+    constexpr float kRaise = 0.1f;
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    BFRandom& random = simulation.GetRandom();
+    for (std::size_t i = 0; i < mDebrisCount && !mDebris.empty(); ++i) {
+        const BFVector3 local = {random.GetFloatInRange(mDebrisBox.min.x, mDebrisBox.max.x),
+                                 random.GetFloatInRange(mDebrisBox.min.y, mDebrisBox.max.y),
+                                 random.GetFloatInRange(mDebrisBox.min.z, mDebrisBox.max.z)};
+        SimRigidBody::Start start;
+        start.place = {GetPlace().TransformPoint(local), GetOrientation()};
+        start.velocity = force * (start.place.position - origin).GetNormalized();
+        BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start.place.position, true, kRaise);
+        start.room = below ? below : GetRoom();
+        simulation.SpawnDebrisModel(mDebris[i % mDebris.size()].mID, start, nullptr, 0);
+    }
+}
+
+void SimDynamic::PostDestroyedMessage()
+{
+    for (BFSimEntity* const child : GetChildren()) {
+        if (auto* const thing = dynamic_cast<SimDynamic*>(child); thing && thing->HasFlag(kDestroyed)) {
+            thing->PostDestroyedMessage();
+        }
+    }
+    PostRemoval();
+}
+
+void SimDynamic::PostRemoval() const
+{
+    if (mIsOfMap) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgRemoveCreatedObject, GetObjectID());
+    } else if (BFGameObjectMgr::Instance()->IsObjectIndexActive(GetObjectID())) {
+        PostMessageToTeamMask0(kPlayersTeam, HasFlag(kFromPool) ? kMsgReturnToPool : kMsgDeleteGameObject,
+                               GetObjectID());
+    }
+}
+
+void SimDynamic::ShowState(std::size_t state)
+{
+    BFGroupNode& next = *mStates[state].mNode;
+    RemoveStateBodies();
+    if (&next != mNode.Get()) {
+        next.SetLocal(mNode->GetLocal());
+        BFGroupNode* const parent = mNode->GetParent() ? mNode->GetParent()->AsGroup() : nullptr;
+        if (parent) {
+            parent->ReplaceChild(*mNode, &next);
+        } else if (mActor) {
+            mActor->mNode = &next;
+        }
+        mNode = &next;
+        next.UpdateTransform();
+    }
+    next.SetHidden(false);
+    mState = state;
+    ActivateStateBodies();
+    SyncBodiesToNodes();
+    MarkMoved();
+}
+
+void SimDynamic::AdvanceState()
+{
+    ShowState(mState + 1);
+    SetFlag(kHasAdvanced, true);
+    SetFlag(kDestroyed, false); // the new look can break too
+}
+
+void SimDynamic::RestartAnimation()
+{
+    PoseNode(0);
+    ReadAnimationLength();
+    if (mAnimationLength > 0) {
+        SetAnimating(true);
+    }
+}
+
+void SimDynamic::SetDamageState(bool advance)
+{
+    if (!advance) {
+        ShowState(0);
+        SetFlag(kHasAdvanced, false);
+    } else if (mState + 1 < mStates.size()) {
+        AdvanceState();
+    }
+    RestartAnimation();
+}

@@ -1,0 +1,125 @@
+// What the text of a thing's model says about it.
+#include "code/simulation/objects/ModelProperties.h"
+#include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
+#include "common/code/scene/nodes/BFGeometryNode.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::array<std::string_view, 5> kCategoryNames = {"light", "medium", "heavy", "extraheavy",
+                                                            "indestructible"};
+constexpr std::array<std::int8_t, 5> kHitPoints = {1, 24, 40, 60, 100};
+
+float GetSizeFactor(const BFBox& box)
+{
+    constexpr float kLeast = 0.05f;
+    const BFVector3 size = box.max - box.min;
+    const float mean = (size.x + size.y + size.z) / 3;
+    return std::max(kLeast, mean * mean);
+}
+
+float ReadNumberInBrackets(const BFString& text) // 0 when there is none
+{
+    const std::size_t start = text.View().find('(');
+    return start == std::string_view::npos
+               ? 0.0f
+               : float(std::atof(std::string(text.View().substr(start + 1)).c_str()));
+}
+
+std::vector<BFHelperPoint*> FindPoints(BFGroupNode& node, std::string_view prefix)
+{
+    std::vector<BFHelperPoint*> points;
+    node.CollectHelperPoints(prefix, points, true);
+    return points;
+}
+
+} // namespace
+
+void SimDynamic::AddState(BFGroupNode& node)
+{
+    if (!mStates.empty()) { // all looks stand where the first one does
+        node.SetLocal(mStates[0].mNode->GetLocal());
+        node.UpdateTransform();
+    }
+    SimDamageState state;
+    state.mNode = &node;
+    const ModelProperties text(node);
+    state.mCollisionSubGroup = std::uint16_t(text.FindInt("collisionSubGroup=").value_or(0));
+    state.mBox = node.GetChildrenBoundingBox(false, true);
+    state.mSizeFactor = GetSizeFactor(state.mBox);
+    mSoundKind = text.FindInt("objectDType=").value_or(mSoundKind);
+    SetFlag(kHasOwnLight, HasFlag(kHasOwnLight) || node.HasDrawClassThree());
+    SetFlag(kChangesShape, HasFlag(kChangesShape) || node.HasSkinnedModel(true));
+    mStates.push_back(std::move(state));
+}
+
+bool SimDynamic::InitializeModels()
+{
+    BFGroupNode* const first = mNode->AsGroup();
+    if (!first) {
+        return false;
+    }
+    for (BFGroupNode* node = first; node; node = node->GetAttachedNode()) {
+        AddState(*node);
+    }
+    mBox = mStates[0].mBox;
+    mFirstPlace = first->GetLocal();
+    PoseNode(0);
+
+    const ModelProperties text(*first);
+    if (const auto word = text.Find("penetrationType=")) {
+        mMaterial = ReadMaterial(*word);
+    }
+    if (const auto word = text.Find("destroycatagory=")) {
+        const auto name = std::ranges::find(kCategoryNames, *word);
+        mCategory = name == kCategoryNames.end() ? mCategory : std::uint32_t(name - kCategoryNames.begin());
+    } else {
+        mCategory = GetUsualCategory();
+    }
+    ApplyDestroyCategory();
+    mCategories |= text.Has("lostransparent") ? kLetsLooksThrough : 0u;
+    ReadDebris(text, *first);
+    if (const auto file = text.Find("specialfx="); file && file->ends_with("anm")) {
+        mDestructionAnimation = *file;
+        SetFlag(kPlaysDestruction, true);
+    }
+    SetFlag(kStartsAnimating, text.Has("startsanimating"));
+    SetFlag(kEndsDisabled, text.Has("endsdisabled"));
+    ReadAnimationLength();
+    if (text.Has("startsdisabled")) {
+        SetFlag(kStartsDisabled, true);
+        LeaveWorld();
+    }
+    return true;
+}
+
+std::uint32_t SimDynamic::ReadMaterial(std::string_view word) const
+{
+    return MaterialFromWord(word, false);
+}
+
+void SimDynamic::ReadDebris(const ModelProperties& text, BFGroupNode& node)
+{
+    mDebrisCount = std::uint16_t(std::max(text.FindInt("dcount=").value_or(0), 0));
+    for (std::size_t i = 0; const auto model = text.Find("debris=", i); ++i) {
+        mDebris.push_back({BFString(*model)});
+    }
+    mDebrisBox = mStates[0].mBox;
+    const std::vector<BFHelperPoint*> field = FindPoints(node, "fragmentfield");
+    if (field.size() == 2) {
+        mDebrisBox.SetFromPoints(field[0]->position, field[1]->position);
+    }
+    if (const std::vector<BFHelperPoint*> force = FindPoints(node, "fragmentforce"); !force.empty()) {
+        mFragmentOrigin = force[0]->position;
+        mFragmentForce = ReadNumberInBrackets(force[0]->name);
+    }
+    mShatters = text.Find("generalfx=") == "triangleshatter";
+}
+
+void SimDynamic::ApplyDestroyCategory()
+{
+    mHitPoints = kHitPoints[std::min<std::size_t>(mCategory, kIndestructible)];
+}

@@ -1,0 +1,77 @@
+// What saved games hold of a thing.
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/SimDynamic.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <array>
+#include <tuple>
+
+namespace {
+
+constexpr std::uint16_t kNoRoom = 0xFFFF;
+
+} // namespace
+
+void SimDynamic::WriteBin(std::ostream& out) const
+{
+    if (mIsOfMap) {
+        WriteBytes(out, mFlags);
+    } else {
+        OzeSimController::WriteBin(out);
+    }
+    WriteBytes(out, mPropFlags);
+    WriteBytes(out, mHitPoints);
+    WriteBytes(out, mShapeWeight);
+    WriteBytes(out, mShapeSpeed);
+    WriteBytes(out, std::uint16_t(mState));
+    for (const float time : {mAnimationStart, mAnimationStartCopy, mTimeOffset, mAnimationSpare}) {
+        WriteBytes(out, time);
+    }
+    mAnimation.WriteBin(out);
+    OzeDisplayMgr::SaveNodeStates(out, *mNode);
+    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+}
+
+void SimDynamic::ReadBin(std::istream& in)
+{
+    if (mIsOfMap) {
+        ReadBytes(in, mFlags);
+    } else {
+        OzeSimController::ReadBin(in);
+    }
+    ReadBytes(in, mPropFlags);
+    ReadBytes(in, mHitPoints);
+    ReadBytes(in, mShapeWeight);
+    ReadBytes(in, mShapeSpeed);
+    const std::size_t state = ReadBytes<std::uint16_t>(in);
+    if (state < mStates.size()) {
+        ShowState(state);
+    }
+    mNode->SetHidden(HasFlag(kDestroyed) && !HasFlag(kPlaysDestruction));
+
+    const auto times = ReadBytes<std::array<float, 4>>(in);
+    BFString animation;
+    animation.ReadBin(in);
+    if (!animation.IsEmpty()) {
+        const std::uint32_t flags = mPropFlags;
+        PlayAnimation(animation);
+        mPropFlags = flags;
+    }
+    std::tie(mAnimationStart, mAnimationStartCopy, mTimeOffset, mAnimationSpare) = std::tuple_cat(times);
+    OzeDisplayMgr::LoadNodeStates(in, *mNode);
+    mNode->UpdateTransform();
+    SetRoom(BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in)));
+    if (GetRoom() && !HasFlag(kDestroyed)) {
+        ActivateStateBodies();
+    } else {
+        RemoveStateBodies();
+    }
+    MarkMoved();
+    SyncBodiesToNodes();
+    if (OzeSimulationMgr* const simulation = OzeSimulationMgr::Get(); simulation && mIsOfMap) {
+        HasFlag(kOutOfWorld) || !GetRoom() ? void(simulation->UnlinkSimObject(*this))
+                                           : simulation->LinkForUpdate(*this);
+    }
+}

@@ -1,0 +1,90 @@
+#include "code/simulation/objects/SimDynamic.h"
+
+#include "code/simulation/objects/ModelProperties.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
+#include "code/simulation/objects/TestThings.h"
+
+namespace {
+
+TEST(ModelProperties, FindsKeysInTheirText)
+{
+    const ModelProperties text("a=1\r\ndebris=x.pob\ndebris=y.pob\nword\nforce=2.5 m\nempty=\nlast");
+    EXPECT_EQ(text.FindInt("a="), 1);
+    EXPECT_EQ(text.Find("debris=", 1), "y.pob");
+    EXPECT_FALSE(text.Find("debris=", 2));
+    EXPECT_FALSE(text.Find("Debris="));
+    EXPECT_FLOAT_EQ(text.FindFloat("force=").value_or(0), 2.5f);
+    EXPECT_EQ(text.FindInt("debris="), 0) << "no number";
+    EXPECT_TRUE(text.Has("word"));
+    EXPECT_EQ(text.Find("empty="), "");
+    EXPECT_FALSE(text.Has("last")) << "nothing follows it";
+}
+
+TEST(SurfaceMaterials, StopShotsOrLetThemThrough)
+{
+    EXPECT_EQ(MaterialFromWord("standardGlass", true), 59u);
+    EXPECT_EQ(MaterialFromWord("standardGlass", false), 55u);
+    EXPECT_EQ(MaterialFromWord("SafetyGlass", false), kNoMaterial);
+    struct Case {
+        std::uint32_t material;
+        int power;
+        float left;
+    };
+    for (const Case& c :
+         {Case{9, 2, 0}, {55, 4, 0.75f}, {80, 100, 0}, {kThickMetalDoor, 100, 0}, {7, 8, 0.5f}}) {
+        EXPECT_FLOAT_EQ(GetRemainingShot(c.material, c.power, 1), c.left) << c.material;
+    }
+}
+
+// A box on a crate: the first hit leaves half of it, the second one nothing.
+class SimDynamicTest : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_TRUE(mBox); }
+    BFSimEntity* FindAt(float height) const // on the way through the box
+    {
+        return mThings.FindHit({8.5f, 8.45f, height}, {10.5f, 8.45f, height});
+    }
+    void Hit() const { mBox->ApplyMinorHit(mBox->GetBoundsCentre(), {1, 0, 0}, 1); }
+
+    TestThings mThings;
+    SimDynamic* mBox = TestThings::Find<SimDynamic>("yard_box<dyn>");
+};
+
+TEST_F(SimDynamicTest, BreaksLookByLook)
+{
+    EXPECT_EQ(FindAt(1.6f), mBox);
+    EXPECT_TRUE(mBox->IsFragile());
+    Hit();
+    EXPECT_EQ(FindAt(1.6f), nullptr);
+    EXPECT_EQ(FindAt(1.2f), mBox) << "the rest of it";
+    EXPECT_FALSE(mBox->IsDead());
+    EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 6u);
+    Hit();
+    EXPECT_TRUE(mBox->IsDead());
+    EXPECT_EQ(FindAt(1.2f), nullptr);
+    mThings.Live(6);
+    EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 0u) << "nobody has looked";
+    mThings.Restart();
+    EXPECT_FALSE(mBox->IsDead());
+    EXPECT_EQ(FindAt(1.6f), mBox);
+}
+
+TEST_F(SimDynamicTest, IsAsBrokenAsItWasSaved)
+{
+    std::stringstream whole, broken, gone;
+    mBox->WriteBin(whole);
+    Hit();
+    mBox->WriteBin(broken);
+    Hit();
+    mBox->WriteBin(gone);
+    mBox->ReadBin(broken);
+    EXPECT_EQ(FindAt(1.6f), nullptr);
+    EXPECT_EQ(FindAt(1.2f), mBox);
+    mBox->ReadBin(whole);
+    EXPECT_EQ(FindAt(1.6f), mBox);
+    mBox->ReadBin(gone);
+    EXPECT_EQ(FindAt(1.2f), nullptr);
+    EXPECT_TRUE(mBox->IsDead());
+}
+
+} // namespace

@@ -1,0 +1,154 @@
+#include "code/simulation/objects/SimFluidContainer.h"
+
+#include "code/simulation/objects/ModelProperties.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr std::array<std::string_view, 4> kFluids = {"", "soda", "water", "wine"};
+
+float GetVolume(const BFBox& box)
+{
+    const BFVector3 size = box.max - box.min;
+    return size.x * size.y * size.z;
+}
+
+} // namespace
+
+bool SimFluidContainer::InitializeModels()
+{
+    if (!SimDynamic::InitializeModels()) {
+        return false;
+    }
+    const auto word = ModelProperties(*mStates[0].mNode).Find("fluidtype=").value_or("");
+    const auto fluid = std::ranges::find(kFluids, word);
+    mFluid = fluid == kFluids.end() ? kNone : Fluid(fluid - kFluids.begin());
+    Fill();
+    return true;
+}
+
+void SimFluidContainer::Fill()
+{
+    mLeaks.clear();
+    mVolume = GetVolume(mStates[0].mBox);
+    mLevel = GetPosition().z + mStates[0].mBox.max.z;
+}
+
+void SimFluidContainer::Reset()
+{
+    SimDynamic::Reset();
+    Fill();
+}
+
+float SimFluidContainer::ApplyPenetration(int power, std::uint32_t material, float remaining) const
+{
+    constexpr std::uint32_t kThinWood = 31;
+    return material == kThinWood ? 0 : SimDynamic::ApplyPenetration(power, material, remaining);
+}
+
+void SimFluidContainer::AddLeak(const BFVector3& point, const BFVector3& normal)
+{
+    if (mLeaks.size() < kMostLeaks) {
+        mLeaks.push_back({point, normal});
+    }
+}
+
+void SimFluidContainer::AddLeakBelowLevel(const BFVector3& point, const BFVector3& normal)
+{
+    if (point.z < mLevel) {
+        AddLeak(point, normal);
+    }
+}
+
+void SimFluidContainer::OnDamage(const DamageInfo& damage)
+{
+    const bool isWhole = !HasFlag(kDestroyed);
+    SimDynamic::OnDamage(damage);
+    if (!isWhole || HasFlag(kDestroyed)) {
+        return;
+    }
+    if (damage.mKind & kBulletDamage) {
+        PierceByBullet(damage);
+    } else if (damage.mKind & kBlastDamage) {
+        PierceByBlast(damage.mOrigin);
+    }
+}
+
+void SimFluidContainer::PierceByBullet(const DamageInfo& damage)
+{
+    constexpr float kBehind = 20, kBack = 30;
+    BFVector3 point = damage.mPoint, normal = damage.mNormal;
+    PartToWorld(damage.mPart, point, normal);
+    AddLeakBelowLevel(point, normal);
+    BFRayCastResult exit;
+    if (damage.mKind & kPassedThroughDamage &&
+        RayCastOwnBodies({point + kBehind * damage.mDirection, -damage.mDirection}, exit, kBack, 0)) {
+        AddLeakBelowLevel(exit.mPoint, exit.mNormal);
+    }
+}
+
+void SimFluidContainer::PierceByBlast(const BFVector3& centre)
+{
+    constexpr int kSplinters = 4;
+    const BFVector3 way = GetBoundsCentre() - centre, size = mBox.max - mBox.min;
+    const auto [right, up] = BasisFromVector(way.GetNormalized());
+    BFRandom& random = BFRandom::GetShared();
+    for (int i = 0; i < kSplinters; ++i) {
+        const float radius =
+            std::min({size.x, size.y, size.z}) / 2 * (1 - random.GetFloat() * random.GetFloat());
+        const float angle = 2 * std::numbers::pi_v<float> * random.GetFloat();
+        const BFVector3 aside = radius * (std::cos(angle) * right + std::sin(angle) * up);
+        BFRayCastResult hit;
+        if (RayCastOwnBodies({centre, (way + aside).GetNormalized()}, hit, way.Length(), 0)) {
+            AddLeakBelowLevel(hit.mPoint, hit.mNormal);
+        }
+    }
+}
+
+void SimFluidContainer::Update()
+{
+    constexpr float kTwiceGravity = 19.6f, kHole = 0.020106193f; // its area
+    SimDynamic::Update();
+    if (HasFlag(kOutOfWorld) || mLeaks.empty()) {
+        return;
+    }
+    std::erase_if(mLeaks, [&](const Leak& leak) { return mVolume <= 0 || leak.point.z >= mLevel; });
+    for (const Leak& leak : mLeaks) {
+        mVolume -=
+            std::sqrt((mLevel - leak.point.z) * kTwiceGravity) * kHole * BFClockMgr::Get()->GetFrameTime();
+    }
+    mVolume = std::max(mVolume, 0.0f);
+    const float height = mBox.max.z - mBox.min.z;
+    mLevel = GetPosition().z + mBox.min.z + mVolume / std::max(GetVolume(mBox), kBFTolerance) * height;
+}
+
+void SimFluidContainer::WriteBin(std::ostream& out) const
+{
+    SimDynamic::WriteBin(out);
+    WriteBytes(out, mVolume);
+    WriteBytes(out, mLevel);
+    WriteBytes(out, std::uint32_t(mLeaks.size()));
+    for (const Leak& leak : mLeaks) {
+        WriteBytes(out, leak.point);
+        WriteBytes(out, leak.normal);
+    }
+}
+
+void SimFluidContainer::ReadBin(std::istream& in)
+{
+    SimDynamic::ReadBin(in);
+    ReadBytes(in, mVolume);
+    ReadBytes(in, mLevel);
+    mLeaks.clear();
+    for (std::uint32_t left = ReadCount(in, sizeof(Leak)); left > 0; --left) {
+        const auto point = ReadBytes<BFVector3>(in);
+        AddLeak(point, ReadBytes<BFVector3>(in));
+    }
+}

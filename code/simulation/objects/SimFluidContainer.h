@@ -1,0 +1,42 @@
+#pragma once
+
+#include "code/simulation/objects/SimDynamic.h"
+
+// A barrel or a bottle: what is in it runs out through the holes that are shot into it.
+class SimFluidContainer : public SimDynamic {
+public:
+    static constexpr std::uint16_t kClassID = 70;
+    static constexpr std::size_t kMostLeaks = 10;
+    enum Fluid : std::uint32_t { kNone, kSoda, kWater, kWine };
+
+    void AddLeak(const BFVector3& point, const BFVector3& normal);
+    std::size_t CountLeaks() const { return mLeaks.size(); }
+    float GetLevel() const { return mLevel; } // a height of the world
+    Fluid GetFluid() const { return mFluid; }
+
+    void Reset() override;
+    void Update() override;
+    void OnDamage(const DamageInfo& damage) override;
+    float ApplyPenetration(int power, std::uint32_t material, float remaining) const override;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    bool InitializeModels() override;
+
+private:
+    struct Leak {
+        BFVector3 point, normal; // in the world
+    };
+
+    void Fill();
+    void AddLeakBelowLevel(const BFVector3& point, const BFVector3& normal);
+    void PierceByBullet(const DamageInfo& damage);
+    void PierceByBlast(const BFVector3& centre);
+
+    std::vector<Leak> mLeaks;
+    float mVolume = 0, mLevel = 0;
+    Fluid mFluid = kNone;
+};

@@ -1,0 +1,81 @@
+#include "code/simulation/objects/SimGlass.h"
+
+#include "code/simulation/objects/ModelProperties.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
+#include "common/code/core/BFBinaryStream.h"
+
+#include <algorithm>
+#include <charconv>
+
+SimGlass::SimGlass()
+{
+    mCategories = kLetsLooksThrough;
+    mMaterial = kSafetyGlass;
+}
+
+bool SimGlass::InitializeModels()
+{
+    const bool isReady = SimDynamic::InitializeModels();
+    if (isReady) {
+        ParseGlassData();
+    }
+    return isReady;
+}
+
+SimDynamic::Category SimGlass::GetUsualCategory() const
+{
+    return mMaterial == kBulletproofGlass ? kIndestructible : kLight;
+}
+
+// A count and as many numbers, with commas between them.
+void SimGlass::ParseGlassData()
+{
+    std::string_view text = ModelProperties(*mStates[0].mNode).Find("glassdata=").value_or("");
+    std::vector<std::int16_t> numbers;
+    while (!text.empty()) {
+        const std::string_view word = text.substr(0, text.find(','));
+        std::from_chars(word.data(), word.data() + word.size(), numbers.emplace_back());
+        text.remove_prefix(std::min(word.size() + 1, text.size()));
+    }
+    mGlassData.clear();
+    if (!numbers.empty() && numbers[0] >= 0 && std::size_t(numbers[0]) < numbers.size()) {
+        mGlassData.assign(numbers.begin() + 1, numbers.begin() + 1 + numbers[0]);
+    }
+}
+
+float SimGlass::ApplyPenetration(int power, std::uint32_t material, float remaining) const
+{
+    return HasFlag(kDestroyed) ? remaining : SimDynamic::ApplyPenetration(power, material, remaining);
+}
+
+void SimGlass::OnDamage(const DamageInfo& damage)
+{
+    if (!HasFlag(kDestroyed)) {
+        SimDynamic::OnDamage(damage);
+    }
+}
+
+void SimGlass::OnTouched(const DamageInfo&)
+{
+    if (HasFlag(kDestroyed)) {
+        return;
+    }
+    SetFlag(kDestroyed, true);
+    SetFlag(kChanged, true);
+    LeaveOpenings();
+    mNode->SetHidden(true);
+    RemoveStateBodies();
+    PostRemoval();
+}
+
+void SimGlass::ReadBin(std::istream& in)
+{
+    SimDynamic::ReadBin(in);
+    ReadBytes<std::uint8_t>(in); // whether it was still shattering
+}
+
+void SimGlass::WriteBin(std::ostream& out) const
+{
+    SimDynamic::WriteBin(out);
+    WriteBytes(out, std::uint8_t(0));
+}

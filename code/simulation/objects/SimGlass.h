@@ -1,0 +1,31 @@
+#pragma once
+
+#include "code/simulation/objects/SimDynamic.h"
+
+// A pane: one looks through it, and the first shot breaks it unless it is bulletproof.
+class SimGlass : public SimDynamic {
+public:
+    static constexpr std::uint16_t kClassID = 80;
+
+    SimGlass();
+    // How it shatters, as its designer chose.
+    const std::vector<std::int16_t>& GetGlassData() const { return mGlassData; }
+
+    bool FillsOpenings() const override { return true; }
+    void OnDamage(const DamageInfo& damage) override;
+    void OnTouched(const DamageInfo& damage) override;
+    float ApplyPenetration(int power, std::uint32_t material, float remaining) const override;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    bool InitializeModels() override;
+    Category GetUsualCategory() const override;
+
+private:
+    void ParseGlassData();
+
+    std::vector<std::int16_t> mGlassData;
+};

@@ -1,0 +1,139 @@
+#include "code/simulation/objects/SimDestructible.h"
+#include "code/simulation/objects/SimFluidContainer.h"
+#include "code/simulation/objects/SimGlass.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
+#include "code/simulation/objects/SimTarget.h"
+#include "code/simulation/objects/TestThings.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+TEST(SimGlass, BreaksAtTheFirstHit)
+{
+    TestThings things;
+    const BFVector3 place = {5, 9, 1};
+    auto* const pane = TestThings::Add<SimGlass>("yard_pane<glass>", "glassdata=3,10,20,30\n", place);
+    ASSERT_TRUE(pane);
+    EXPECT_THAT(pane->GetGlassData(), testing::ElementsAre(10, 20, 30));
+    const auto findAt = [&] { return TestThings::FindHit({5, 9, 2}, {5, 9, 0.5f}); };
+    EXPECT_EQ(findAt(), pane);
+    BFRayCastResult hit;
+    EXPECT_FALSE(BFSimScene::Get()->CastRay({{5, 9, 2}, {0, 0, -1}}, hit, 1.5f, nullptr, kLetsLooksThrough));
+    EXPECT_FLOAT_EQ(pane->ApplyPenetration(4, 55, 1), 0.75f);
+    pane->ApplyMinorHit(place, {0, 0, -1}, 1);
+    EXPECT_TRUE(pane->IsDead());
+    EXPECT_FALSE(findAt());
+    EXPECT_FLOAT_EQ(pane->ApplyPenetration(4, 55, 1), 1);
+
+    auto* const proof =
+        TestThings::Add<SimGlass>("yard_proof<glass>", "penetrationType=bulletResistantGlass\n", place);
+    proof->ApplyMinorHit(place, {0, 0, -1}, 1);
+    EXPECT_FALSE(proof->IsDead());
+}
+
+TEST(SimFluidContainer, RunsOutAsFarAsItsHoles)
+{
+    TestThings things;
+    const BFVector3 place = {5, 9, 1};
+    auto* const can = TestThings::Add<SimFluidContainer>("yard_can<fluid>", "fluidtype=water\n", place);
+    ASSERT_TRUE(can);
+    EXPECT_EQ(can->GetFluid(), SimFluidContainer::kWater);
+    const float full = can->GetLevel();
+    for (std::size_t i = 0; i < SimFluidContainer::kMostLeaks + 1; ++i) {
+        can->AddLeak(place, {0, 1, 0});
+    }
+    EXPECT_EQ(can->CountLeaks(), SimFluidContainer::kMostLeaks);
+    things.Live(1);
+    EXPECT_EQ(can->CountLeaks(), 0u);
+    EXPECT_LE(can->GetLevel(), place.z);
+    things.Restart();
+    EXPECT_FLOAT_EQ(can->GetLevel(), full);
+}
+
+TEST(SimTarget, FallsWhenItIsHitAndCanBeRaisedAgain)
+{
+    TestThings things;
+    auto* const board = TestThings::Find<SimTarget>("yard_board<target>");
+    ASSERT_TRUE(board);
+    const auto getTurn = [&] { return board->GetOrientation().ToEulerAngles().x; };
+    DamageInfo shot;
+    shot.mKind = kBulletDamage | kFatalDamage;
+    for (int i = 0; i < 2; ++i) {
+        PostToLocalSlot(kMsgRaiseTarget, board->GetObjectID());
+        things.Live(0.6f);
+        EXPECT_TRUE(board->IsRaised());
+        EXPECT_NEAR(getTurn(), 1.5708f, 0.01f);
+        board->ApplyDamage(shot);
+        EXPECT_FALSE(board->IsRaised());
+        things.Live(0.6f);
+        EXPECT_NEAR(getTurn(), 0, 0.01f);
+    }
+    EXPECT_FALSE(board->IsDead());
+}
+
+TEST(SimDestructible, RollsOffAndBreaksOnTheGround)
+{
+    TestThings things;
+    auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");
+    ASSERT_TRUE(keg);
+    things.Live(1);
+    EXPECT_NEAR(keg->GetPosition().z, 1.05f, 0.03f) << "it stands";
+    ImpulseInfo push;
+    push.mForce = 30;
+    push.mDirection = {0, -1, 0};
+    push.mPoint = keg->GetBoundsCentre();
+    keg->ApplyImpulse(push);
+    things.Live(3);
+    EXPECT_TRUE(keg->IsDead());
+    EXPECT_GT(OzeSimulationMgr::Get()->CountDebris(), 0u);
+    things.Restart();
+    things.Live(0.5f);
+    EXPECT_FALSE(keg->IsDead());
+    EXPECT_NEAR(BFVector3::Distance(keg->GetPosition(), {8.3f, 11.2f, 1.05f}), 0, 0.05f);
+}
+
+SimManipulatableObject* Place(SimManipulatableObject::Kind kind)
+{
+    const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
+    const BFVector3 place = {5, 9, 0.1f};
+    const BFRef<BFGameMessage> setup =
+        BFGameMessage::Create(kMsgMissionObjectSetup, "thing", std::int32_t(kind), "plank.pob", place,
+                              BFQuaternion(), 1.0f, 0u, 0.5f, place);
+    PostToLocalSlot(kMsgCreateGameObject, SimManipulatableObject::kClassID, id, std::int8_t(0),
+                    BFGameObject::kNoSlot, setup);
+    return dynamic_cast<SimManipulatableObject*>(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+}
+
+TEST(SimManipulatableObject, IsUsedOnceAndPickedUp)
+{
+    using Thing = SimManipulatableObject;
+    TestThings things;
+    Thing* const object = Place(Thing::kPickedUp);
+    ASSERT_TRUE(object);
+    EXPECT_TRUE(object->IsUsable());
+    EXPECT_FLOAT_EQ(object->GetUseTime(), 1.6f);
+    EXPECT_EQ(TestThings::FindHit({5, 9, 1}, {5, 9, 0}), object);
+    const std::int32_t id = object->GetObjectID();
+    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(Thing::kStarted));
+    EXPECT_TRUE(object->IsUsable());
+    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(Thing::kCompleted));
+    things.Live(0.1f);
+    EXPECT_FALSE(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+    EXPECT_FALSE(TestThings::FindHit({5, 9, 1}, {5, 9, 0.05f}));
+}
+
+TEST(SimManipulatableObject, BurnsBeforeItIsDestroyed)
+{
+    TestThings things;
+    SimManipulatableObject* const bottle = Place(SimManipulatableObject::kBurning);
+    ASSERT_TRUE(bottle);
+    PostToLocalSlot(kMsgDestroyObject, bottle->GetObjectID());
+    things.Live(0.3f);
+    EXPECT_FALSE(bottle->IsDead());
+    const BFRef<SimManipulatableObject> held = bottle;
+    things.Live(0.4f);
+    EXPECT_TRUE(bottle->IsDead());
+}
+
+} // namespace

@@ -1,0 +1,264 @@
+#include "code/simulation/objects/SimManipulatableObject.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/DamageEvent.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::array<std::uint16_t, 1> kHeard = {kMsgManipulateObject};
+
+// Seconds of use, by kind.
+constexpr std::array<float, 11> kUseTimes = {0, 3.7f, 3.7f, 3.7f, 5, 6, 0, 1.6f, 4, 0, 0};
+
+// Of a match in which several people play a mission together.
+bool IsMissionPlayed()
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    return state.IsGameMode1() || state.GetGameInfo().mGameType == OzeGameInfo::kCoOpMission;
+}
+
+} // namespace
+
+void SimManipulatableObject::InitializeFromMessage(const BFGameMessage& setup)
+{
+    BFVector3 position, target;
+    BFQuaternion orientation;
+    float useTime = 0;
+    if (!setup.Read(mName, mKind, mModelName, position, orientation, useTime, mMissionIndex, mFireDelay,
+                    target)) {
+        return;
+    }
+    const bool isKnown = mKind >= 0 && std::size_t(mKind) < kUseTimes.size();
+    mUseTime = std::max(useTime, isKnown ? kUseTimes[std::size_t(mKind)] : 0.0f);
+    LoadModel();
+    Place(position, orientation);
+
+    constexpr float kRaise = 0.1f;
+    BFSimRoom* room = BFSimScene::Get()->FindRoomBelow(position, true, kRaise);
+    if (!room) {
+        BFErrorRecord("SimManipulatableObject::InitializeFromMessage")
+            << "Failed to find room for '" << mModelName << "' at loc <" << position.x << ", " << position.y
+            << ", " << position.z << ">. Make sure the object is over a triangle.\n";
+        room = BFSimScene::Get()->GetRoom(0);
+    }
+    SetFirstRoom(room);
+    InitializeModels();
+    CreatePhysics();
+}
+
+void SimManipulatableObject::LoadModel()
+{
+    const BFRef<BFGroupNode> model = LoadThingModel(mModelName);
+    mNode = model ? model : CreateSceneNode();
+    mActor = &BFMapScene::Get()->CreateActor();
+    mActor->mKind = Actor::Kind::WorldNode;
+    mActor->mName = mName;
+    mActor->mNode = mNode;
+    mIsHelpIcon = mKind == kScenery && mModelName.Contains("help_icon");
+}
+
+void SimManipulatableObject::Place(const BFVector3& position, const BFQuaternion& orientation)
+{
+    mNode->SetPosition(position);
+    mNode->SetOrientation(orientation);
+    mNode->UpdateTransform();
+    MarkMoved();
+}
+
+void SimManipulatableObject::Reset()
+{
+    SimDynamic::Reset();
+    mIsUsed = false;
+    mUsedTime = -1;
+    mFireTimeLeft = 0;
+}
+
+bool SimManipulatableObject::IsUsable() const
+{
+    return !mIsUsed && mKind != kScenery && mKind != kBurning && mKind != kVirus;
+}
+
+float SimManipulatableObject::GetMotionLevel() const
+{
+    return mKind == kWhole ? OzeGameConstants::kRestingMotion
+           : mIsHelpIcon   ? 0
+                           : SimDynamic::GetMotionLevel();
+}
+
+BFVector3 SimManipulatableObject::GetUsePoint() const
+{
+    constexpr float kAbove = 0.2f;
+    return GetPlace().TransformPoint({0, 0, mBox.max.z + kAbove});
+}
+
+void SimManipulatableObject::CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const
+{
+    if (mKind == kWhole) {
+        OzeSimController::CollectSceneNodes(nodes);
+    } else {
+        SimDynamic::CollectSceneNodes(nodes);
+    }
+}
+
+void SimManipulatableObject::MarkUsed()
+{
+    mIsUsed = true;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.IsMultiplayer() && state.GetGameInfo().mGameType == OzeGameInfo::kRivalry) {
+        mUsedTime = BFClockMgr::Get()->GetTime();
+    }
+}
+
+void SimManipulatableObject::Complete()
+{
+    mIsUsed = true;
+    if (mKind == kPickedUp) {
+        if (!HasFlag(kHasAdvanced)) {
+            PostMessageToTeamMask0(kPlayersTeam, kMsgDeleteGameObject, GetObjectID());
+        }
+    } else if (mState + 1 < mStates.size()) {
+        SetDamageState(true);
+    } else if (mAnimationLength > 0) {
+        SetBackwards(false);
+        SetAnimating(true);
+    }
+}
+
+void SimManipulatableObject::Manipulate(std::int32_t, std::uint8_t phase)
+{
+    if (mIsUsed) {
+        return;
+    }
+    if (phase == kCompleted && IsMissionPlayed()) {
+        Complete();
+    } else if (mKind == kPickedUp && phase == kStarted && mState + 1 < mStates.size()) {
+        SetDamageState(true);
+    } else if (mKind == kPickedUp && phase == kBrokenOff && mState > 0) {
+        SetDamageState(false);
+    }
+}
+
+void SimManipulatableObject::OnTouched(const DamageInfo& damage)
+{
+    if (mKind != kBurning) {
+        SimDynamic::OnTouched(damage);
+    } else if (mFireTimeLeft <= 0 && !HasFlag(kDestroyed)) {
+        mPendingDamage = damage;
+        mFireTimeLeft = mFireDelay;
+    }
+}
+
+void SimManipulatableObject::Update()
+{
+    constexpr float kRemoveDelay = 3;
+    SimDynamic::Update();
+    if (mUsedTime > 0 && BFClockMgr::Get()->GetTime() >= mUsedTime + kRemoveDelay) {
+        mUsedTime = -1;
+        SendMessageToTeamMask1(kPlayersTeam, kMsgRemoveCreatedObject, GetObjectID());
+    }
+    if (mFireTimeLeft > 0) {
+        mFireTimeLeft -= BFClockMgr::Get()->GetFrameTime();
+        if (mFireTimeLeft <= 0) {
+            mFireTimeLeft = 0;
+            SimDynamic::OnTouched(mPendingDamage);
+        }
+    }
+}
+
+void SimManipulatableObject::RegisterMessageHandlers()
+{
+    SimDynamic::RegisterMessageHandlers();
+    ListenTo(kHeard);
+}
+
+void SimManipulatableObject::UnregisterMessageHandlers()
+{
+    StopListeningTo(kHeard);
+    SimDynamic::UnregisterMessageHandlers();
+}
+
+void SimManipulatableObject::HandleMessage(const BFGameMessage& message)
+{
+    std::int32_t id = -1, user = -1;
+    std::uint8_t phase = 0;
+    if (message.GetID() != kMsgManipulateObject) {
+        SimDynamic::HandleMessage(message);
+    } else if (message.Read(id, user, phase)) {
+        Manipulate(user, phase);
+    }
+}
+
+void SimManipulatableObject::WriteBin(std::ostream& out) const
+{
+    constexpr std::uint16_t kNoRoom = 0xFFFF;
+    WriteBytes(out, mKind);
+    mModelName.WriteBin(out);
+    WriteBytes(out, std::uint8_t(mIsUsed));
+    WriteBytes(out, mUsedTime);
+    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+    WriteBytes(out, GetPosition());
+    WriteBytes(out, GetOrientation());
+    WriteBytes(out, mUseTime);
+    if (Explodes()) {
+        WriteBytes(out, mMissionIndex);
+        WriteBytes(out, mFireTimeLeft);
+        WriteBytes(out, mFireDelay);
+        const DamageInfo& d = mPendingDamage;
+        WriteBytes(out, d.mSource);
+        WriteBytes(out, d.mAmount);
+        WriteBytes(out, d.mOrigin);
+        WriteBytes(out, d.mDirection);
+        WriteBytes(out, d.mForce);
+        WriteBytes(out, d.mKind);
+        WriteBytes(out, d.mPoint);
+        WriteBytes(out, d.mNormal);
+        WriteBytes(out, d.mPart);
+    }
+    SimDynamic::WriteBin(out);
+}
+
+void SimManipulatableObject::ReadBin(std::istream& in)
+{
+    ReadBytes(in, mKind);
+    mModelName.ReadBin(in);
+    mIsUsed = ReadBytes<std::uint8_t>(in);
+    ReadBytes(in, mUsedTime);
+    BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in));
+    const auto position = ReadBytes<BFVector3>(in);
+    const auto orientation = ReadBytes<BFQuaternion>(in);
+    ReadBytes(in, mUseTime);
+    if (mStates.empty()) { // one that the saved game brings
+        LoadModel();
+        Place(position, orientation);
+        SetFirstRoom(room);
+        InitializeModels();
+        CreatePhysics();
+    }
+    if (Explodes()) {
+        ReadBytes(in, mMissionIndex);
+        ReadBytes(in, mFireTimeLeft);
+        ReadBytes(in, mFireDelay);
+        DamageInfo& d = mPendingDamage;
+        ReadBytes(in, d.mSource);
+        ReadBytes(in, d.mAmount);
+        ReadBytes(in, d.mOrigin);
+        ReadBytes(in, d.mDirection);
+        ReadBytes(in, d.mForce);
+        ReadBytes(in, d.mKind);
+        ReadBytes(in, d.mPoint);
+        ReadBytes(in, d.mNormal);
+        ReadBytes(in, d.mPart);
+    }
+    SimDynamic::ReadBin(in);
+}

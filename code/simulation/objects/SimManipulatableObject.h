@@ -1,0 +1,61 @@
+#pragma once
+
+#include "code/simulation/objects/SimDynamic.h"
+
+// What the mission places and people can use: switches, things to pick up, bombs.
+class SimManipulatableObject : public SimDynamic {
+public:
+    static constexpr std::uint16_t kClassID = 176;
+    enum Kind : std::int32_t { // numbers of the mission file; 1 to 3 are switches
+        kScenery = 0,
+        kObjectiveBomb = 4, // which the rules set off
+        kCamera = 5,
+        kCaptured = 6,
+        kPickedUp = 7,
+        kWhole = 8, // animated as one
+        kBurning = 9,
+        kVirus = 10
+    };
+    enum Phase : std::uint8_t { kStarted, kCompleted, kBrokenOff }; // of its use
+
+    float GetUseTime() const { return mUseTime; } // seconds
+    BFVector3 GetUsePoint() const;                // above it, for icons
+    void MarkUsed();                              // by the rules of a match
+
+    void Reset() override;
+    void Update() override;
+    void OnTouched(const DamageInfo& damage) override;
+    void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const override;
+    bool IsManipulatable() const override { return true; }
+    bool IsUsable() const override;
+    std::int32_t GetObjectKind() const override { return mKind; }
+    float GetMotionLevel() const override;
+    bool IsAnimating() const override { return !mIsHelpIcon && SimDynamic::IsAnimating(); }
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void InitializeFromMessage(const BFGameMessage& setup) override;
+    void RegisterMessageHandlers() override;
+    void UnregisterMessageHandlers() override;
+    void HandleMessage(const BFGameMessage& message) override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    virtual void Manipulate(std::int32_t user, std::uint8_t phase);
+
+private:
+    void LoadModel();
+    void Place(const BFVector3& position, const BFQuaternion& orientation);
+    void Complete();
+    bool Explodes() const { return mKind == kObjectiveBomb || mKind == kBurning; }
+
+    std::int32_t mKind = kScenery;
+    std::uint32_t mMissionIndex = 0; // in the mission's list
+    BFString mModelName;
+    bool mIsHelpIcon = false;
+    bool mIsUsed = false;
+    float mUseTime = 0;
+    float mUsedTime = -1;                    // since when it waits to be removed
+    float mFireTimeLeft = 0, mFireDelay = 0; // how long it burns before it explodes
+    DamageInfo mPendingDamage;               // the hit that set it on fire
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/physics/PhysBody.h"
+
+class Actor;
+class BFNodeCollision;
+class BFSimRoom;
+
+// A loose piece that the physics moves: debris, a fragment, the leaf of a door. It goes when it is old, or
+// when nobody has seen it for a while.
+class SimRigidBody {
+public:
+    struct Start {
+        const BFNodeCollision* model = nullptr; // its shape and mass; the node to which it belongs is shown
+        BFSimRoom* room = nullptr;
+        PhysTransform place;
+        BFVector3 velocity;
+        float restitution = 0.5f;
+        float lifetime = 20, unseenLimit = 5; // in seconds
+        bool isRecyclable = true;             // another piece may need its place
+    };
+
+    SimRigidBody() = default;
+    ~SimRigidBody() { Release(); }
+    SimRigidBody(const SimRigidBody&) = delete;
+    SimRigidBody& operator=(const SimRigidBody&) = delete;
+
+    bool Initialize(const Start& start); // false when the model has no shape
+    void Update();
+    void UpdateLighting(); // once a view
+    void ApplyImpulse(const BFVector3& impulse);
+    void Release();
+
+    bool IsActive() const { return bool(mBody); }
+    bool IsRecyclable() const { return mIsRecyclable; }
+    float GetCreationTime() const { return mCreationTime; }
+    PhysBody* GetBody() const { return mBody.Get(); }
+    BFVector3 GetPosition() const;
+
+private:
+    void CreateBody(const Start& start);
+    void PlaceNode();
+    void FollowRooms(const BFVector3& before);
+
+    BFRef<PhysBody> mBody; // null: it is free
+    Actor* mActor = nullptr;
+    BFSimRoom* mRoom = nullptr;
+    PhysTransform mShapePlace; // in the frame of the node
+    bool mIsAwake = false, mIsRecyclable = true;
+    float mCreationTime = 0, mLifetime = 0;
+    float mLastSeenTime = 0, mUnseenLimit = 0;
+};

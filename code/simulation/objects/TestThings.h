@@ -1,0 +1,90 @@
+#pragma once
+
+#include "code/main/TestGameData.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFMatrix43.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/TestClock.h"
+#include "common/code/scene/loaders/POBLoader.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <gtest/gtest.h>
+
+// For tests: the yard of the sample mission with its things, loaded as for a mission, and time that passes.
+class TestThings {
+public:
+    TestThings()
+    {
+        std::filesystem::create_symlink(GetProgramFolder() + "data/map/yard.map", "data/map/yard.map");
+        std::filesystem::create_directory_symlink(GetProgramFolder() + "data/model", "data/model");
+        SampleFolder::Scan();
+        mData.Start();
+        OzeDataMgr::Create();
+        OzeSimulationMgr::Create()->Initialize();
+        PostToLocalSlot(kMsgLoadMap, "yard.map", false);
+        mData.state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kAlone));
+    }
+    ~TestThings()
+    {
+        OzeSimulationMgr::Destroy();
+        BFGameObjectMgr::Destroy();
+        BFQOBLoader::SetCollisionReader({});
+    }
+    TestThings(const TestThings&) = delete;
+    TestThings& operator=(const TestThings&) = delete;
+
+    template <class Thing> static Thing* Find(const char* name)
+    {
+        return dynamic_cast<Thing*>(OzeSimulationMgr::Get()->FindControllerByName(name));
+    }
+    // One that the map lacks: a plank with this text, at a place in the yard.
+    template <class Thing> static Thing* Add(const char* name, const char* text, const BFVector3& place)
+    {
+        constexpr std::uint32_t kTreeVersion = 5, kNodeVersion = 2;
+        std::stringstream properties;
+        BFString(text).WriteBin(properties);
+        WriteBytes(properties, BFMatrix43{{}, place});
+        const BFRef<BFGroupNode> group = CreateSceneNode();
+        group->LoadPOB(properties, kTreeVersion, kNodeVersion);
+        const BFRef<BFGroupNode> plank =
+            POBLoader().Load("data/model/plank.pob", true, BFPerformanceType::Level);
+        group->AddChild(BFRef<BFXformObject>(plank->DetachFirstModel(true)));
+        group->UpdateTransform();
+        Actor& actor = BFMapScene::Get()->CreateActor();
+        actor.mKind = Actor::Kind::WorldNode;
+        actor.mName = name;
+        actor.mNode = group;
+        actor.SetRoom(BFMapScene::Get()->FindRoomByName("yard"));
+        OzeSimulationMgr::Get()->CreateMapObjectController(actor);
+        Thing* const thing = Find<Thing>(name);
+        thing->CreatePhysics();
+        return thing;
+    }
+    static BFSimEntity* FindHit(const BFVector3& from,
+                                const BFVector3& to) // what is in the way, if it is a thing
+    {
+        BFRayCastResult hit;
+        const BFVector3 way = to - from;
+        BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length(), nullptr, kUseRay);
+        return hit.mOwner;
+    }
+    static void Restart() // on the same map
+    {
+        OzeSimulationMgr::Get()->Notify(1);
+        PostToLocalSlot(kMsgLoadMap, "yard.map", true);
+    }
+    static void Live(float seconds)
+    {
+        constexpr std::uint32_t kFrame = 16; // ms
+        for (int frames = int(seconds * 1000 / kFrame); frames > 0; --frames) {
+            TestClock::Wait(kFrame);
+            OzeSimulationMgr::Get()->Update();
+        }
+    }
+
+private:
+    TestGameData mData;
+    TestClock mClock;
+};

@@ -1,0 +1,69 @@
+#include "common/code/animation/CharacterLight.h"
+
+#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/nodes/BFLight.h"
+
+#include <algorithm>
+
+namespace {
+
+BFRef<BFLightNode> MakeLight(BFLightNode::Kind kind)
+{
+    auto light = BFRef<BFLightNode>::Take(new BFLightNode);
+    light->mKind = kind;
+    light->mAmbient = light->mDiffuse = light->mSpecular = {0, 0, 0, 1};
+    return light;
+}
+
+float GetBrightness(const BFColor& colour)
+{
+    return (colour.red + colour.green + colour.blue) / 3;
+}
+
+} // namespace
+
+CharacterLight::CharacterLight()
+    : mAmbient(MakeLight(BFLightNode::kAmbient)), mMain(MakeLight(BFLightNode::kDirectional))
+{
+}
+
+void CharacterLight::ShineOn(BFSceneNode& node)
+{
+    node.AddPassEntry(*mAmbient, 0);
+    node.AddPassEntry(*mMain, 0);
+}
+
+float CharacterLight::Update(const BFRoom& room, const BFVector3& point, bool isSunlit)
+{
+    constexpr float kChange = 0.15f; // in a frame
+    BFColor ambient = {0, 0, 0, 1}, main = ambient;
+    BFVector3 way; // of the light
+    for (const BFLight* const light : room.GetLights()) {
+        const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
+        if (!light->mNode || !light->mNode->mEnabled || light->mFlags[BFLight::kProjectsTexture] ||
+            (isSun && !isSunlit)) {
+            continue;
+        }
+        const BFLightNode::Sample sample = light->mNode->LightPoint(point);
+        if (light->mKind == BFLight::kAmbient) {
+            ambient.AddRGB(sample.colour);
+        } else {
+            main.AddRGB(sample.colour);
+            way += (isSun ? 1 : -1) * GetBrightness(sample.colour) * sample.direction;
+        }
+    }
+    const float change = mIsNew ? 1 : kChange;
+    mIsNew = false;
+    const auto approach = [change](BFColor& colour, const BFColor& aim) {
+        colour = (1 - change) * colour + change * aim;
+    };
+    approach(mAmbient->mAmbient, ambient);
+    approach(mMain->mDiffuse, main);
+    mMain->mSpecular = mMain->mDiffuse;
+    if (!way.IsZero()) {
+        const BFVector3 direction = (1 - change) * mMain->mLocalDirection + change * way.GetNormalized();
+        mMain->mLocalDirection = direction.GetNormalized();
+        mMain->ComputeWorldTransform();
+    }
+    return std::min(GetBrightness(ambient) + GetBrightness(main), 1.0f);
+}

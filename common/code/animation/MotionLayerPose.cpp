@@ -1,0 +1,126 @@
+// What a layer does to the bones.
+#include "common/code/animation/MotionLayer.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr float kBias = 0.001f; // so that shares of nothing have a sum, too
+
+} // namespace
+
+void MotionLayer::SeedChannelWeights()
+{
+    for (Bone* const bone : mActiveBones) {
+        bone->channelWeight = mStack.front().motion->mChannelWeights[bone->channel];
+        for (std::size_t i = 1; i < mStack.size(); ++i) {
+            const auto& [motion, state] = mStack[i];
+            if (state.Has(state.kPlaying)) {
+                bone->channelWeight +=
+                    state.weight * (motion->mChannelWeights[bone->channel] - bone->channelWeight);
+            }
+        }
+    }
+}
+
+void MotionLayer::Accumulate(std::span<Sums> sums)
+{
+    // The last layer of a group shares out the weights of all; they have the same bones.
+    for (std::size_t i = 0; i < mBones.size() && mPrevious && !mNext; ++i) {
+        float whole = 0, weighted = 0;
+        const auto forGroup = [&](auto act) {
+            act(*this);
+            for (MotionLayer* layer = mPrevious; layer; layer = layer->mPrevious) {
+                if (layer->IsActive()) {
+                    act(*layer);
+                }
+            }
+        };
+        forGroup([&](const MotionLayer& layer) {
+            whole += layer.mBones[i].channelWeight;
+            weighted += layer.mPriority * layer.mBones[i].channelWeight;
+        });
+        const float share = IsNearlyZero(weighted) ? 0 : whole / weighted;
+        forGroup([&](MotionLayer& layer) { layer.mBones[i].normWeight = share * layer.mPriority; });
+    }
+    for (Bone* const bone : mActiveBones) {
+        bone->channelWeight *= bone->normWeight;
+        if (!IsNearlyZero(bone->channelWeight)) {
+            Sums& sum = sums[bone->number];
+            sum.bias += bone->fadeWeight * kBias;
+            sum.inverse += bone->channelWeight;
+            sum.normaliser += bone->fadeWeight * bone->channelWeight;
+        }
+    }
+}
+
+void MotionLayer::EvaluatePose(float scale, std::span<const Sums> sums)
+{
+    for (const Bone* const bone : mActiveBones) {
+        if (IsNearlyZero(bone->channelWeight)) {
+            continue;
+        }
+        BoneTreeNode& node = *bone->node;
+        BonePlace place;
+        for (std::size_t i = 0; i < mStack.size(); ++i) {
+            const auto& [motion, state] = mStack[i];
+            if (i > 0 && !state.Has(state.kPlaying)) {
+                continue;
+            }
+            BonePlace own = {node.bind.translation, motion->GetChannelRotation(state, bone->channel)};
+            motion->GetChannelTranslation(own.translation, state, bone->channel);
+            const float weight = i == 0 ? 1 : state.weight;
+            place.translation += weight * (own.translation - place.translation);
+            place.rotation =
+                i == 0 ? own.rotation : BFQuaternion::Slerp(place.rotation, own.rotation, weight);
+        }
+        place.translation *= scale;
+        if (node.isPosePending) { // the highest layer comes first
+            node.local = place;
+            node.isPosePending = false;
+            continue;
+        }
+        const Sums& sum = sums[bone->number];
+        const float share = (sum.inverse * bone->channelWeight + kBias) * bone->fadeWeight * sum.normaliser;
+        node.local.translation += share * (place.translation - node.local.translation);
+        node.local.rotation = BFQuaternion::Slerp(node.local.rotation, place.rotation, share);
+    }
+}
+
+BFVector3 MotionLayer::BlendRootVelocity(const BFVector3& from, const BFVector3& to, float weight)
+{
+    const float angle = weight * std::numbers::pi_v<float> / 2;
+    return std::cos(angle) * from + std::sin(angle) * to;
+}
+
+bool MotionLayer::GetRootVelocity(BFVector3& velocity, bool movesRoot, float scale) const
+{
+    const auto get = [scale](const Entry& entry) {
+        return entry.motion->GetKind() == Motion::kDisplacement
+                   ? static_cast<const DisplacementMotion*>(entry.motion)->GetRootVelocity(entry.state, scale)
+                   : BFVector3();
+    };
+    if (mStack.empty() || mActiveBones.empty() || mActiveBones.front()->channel != 0 ||
+        IsNearlyZero(mActiveBones.front()->channelWeight) ||
+        !mStack.front().state.Has(MotionState::kPlaying) ||
+        mStack.front().motion->GetKind() != Motion::kDisplacement) {
+        return false;
+    }
+    velocity = get(mStack.front());
+    movesRoot &= mStack.front().state.Has(MotionState::kMovesRoot);
+    for (std::size_t i = 1; i < mStack.size(); ++i) {
+        const MotionState& state = mStack[i].state;
+        if (state.Has(state.kPlaying)) {
+            movesRoot &= state.Has(state.kMovesRoot);
+            velocity = movesRoot ? BlendRootVelocity(velocity, get(mStack[i]), state.weight) : get(mStack[i]);
+        }
+    }
+    return true;
+}
+
+float MotionLayer::GetRootShare(std::span<const Sums> sums) const
+{
+    const Bone& root = *mActiveBones.front();
+    return (sums[0].inverse * root.channelWeight + kBias) * root.fadeWeight * sums[0].normaliser;
+}

@@ -1,0 +1,136 @@
+// One frame of a layer.
+#include "common/code/animation/MotionLayer.h"
+
+#include <algorithm>
+
+void MotionLayer::StartFade(Bone& bone, Bone::Fade fade)
+{
+    if (fade == Bone::Fade::In && !bone.isEnabled) {
+        return;
+    }
+    const bool isThere = bone.fadeWeight == (fade == Bone::Fade::In ? 1.0f : 0.0f);
+    bone.fade = isThere ? Bone::Fade::None : fade;
+    bone.fadeTime = bone.fadeWeight * mFadeLength; // from where it is
+}
+
+void MotionLayer::StartFade(Bone::Fade fade)
+{
+    for (Bone& bone : mBones) {
+        StartFade(bone, fade);
+    }
+}
+
+bool MotionLayer::AdvanceFade(Bone& bone, float frames, float length)
+{
+    if (bone.fade == Bone::Fade::None) {
+        return bone.fadeWeight > 0;
+    }
+    const bool isIn = bone.fade == Bone::Fade::In;
+    bone.fadeTime += isIn ? frames : -frames;
+    if (isIn ? bone.fadeTime >= length : bone.fadeTime <= 0) {
+        bone.fade = Bone::Fade::None;
+    }
+    bone.fadeTime = std::clamp(bone.fadeTime, 0.0f, length);
+    bone.fadeWeight = length > 0 ? bone.fadeTime / length : (isIn ? 1.0f : 0.0f);
+    return isIn || bone.fade != Bone::Fade::None;
+}
+
+// Of a group only the most important layer is heard.
+void MotionLayer::ChooseEventSource()
+{
+    MotionLayer* first = this;
+    while (first && !first->IsActive()) {
+        first = first->mNext;
+    }
+    MotionLayer* source = first;
+    for (MotionLayer* layer = first ? first->mNext : nullptr; layer; layer = layer->mNext) {
+        layer->mFiresEvents = false;
+        if (layer->IsActive() && layer->mPriority > source->mPriority) {
+            source = layer;
+        }
+    }
+    if (source) {
+        first->mFiresEvents = false;
+        source->mFiresEvents = true;
+    }
+}
+
+bool MotionLayer::Update(float frames, MotionEventContext* owner)
+{
+    if (mNext && !mPrevious) {
+        ChooseEventSource();
+    }
+    if (mStack.empty()) {
+        return false;
+    }
+    mActiveBones.clear();
+    for (Bone& bone : mBones) {
+        if (AdvanceFade(bone, frames, mFadeLength)) {
+            mActiveBones.push_back(&bone);
+        }
+    }
+    const int active = FindActiveTop();
+    const MotionLayer* const next = FindActive(&MotionLayer::mNext);
+    if (active >= 0 && next) { // walking forward and aside, the same foot stands
+        const bool isForward = GetState(active).Has(MotionState::kForward);
+        const float offset = next->GetPhaseFrame(GetMotion(active), isForward) - GetState(active).frame;
+        frames += IsNearlyZero(offset) ? 0 : offset;
+    }
+    mEventBits = 0;
+    if (mStack.back().state.Has(MotionState::kFinished) && mActiveBones.empty()) {
+        ReleaseAll();
+        return true;
+    }
+    bool changesClaims = false;
+    for (std::size_t i = 0; i < mStack.size(); ++i) {
+        auto& [motion, state] = mStack[i];
+        const bool wasPlaying = state.Has(state.kPlaying);
+        motion->Advance(frames, state, mFiresEvents ? owner : nullptr);
+        if (!state.Has(state.kPlaying)) {
+            continue;
+        }
+        changesClaims |= !wasPlaying && mIsExclusive;
+        const bool isAtEnd = state.frame == (state.Has(state.kForward) ? motion->GetLastFrame() : 0);
+        if (isAtEnd && !state.Has(state.kHeld | state.kLoops | state.kFinished)) {
+            if (i + 1 < mStack.size()) {
+                mStack[i + 1].state.Set(MotionState::kStartPending | MotionState::kFadingIn);
+            }
+            state.Set(state.kFinished);
+            state.priority = 0;
+        }
+        const bool isFinished = state.Has(state.kFinished);
+        mEventBits |= motion->mEventMask & (isFinished ? mEventFilter : ~0u);
+        if (isFinished && mStack.size() == 1) {
+            StartFade(Bone::Fade::Out);
+        }
+        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it hides those below
+            state.Set(state.kFadingIn, false);
+            state.weight = 1;
+            mStack.erase(mStack.begin(), mStack.begin() + std::ptrdiff_t(i));
+            break;
+        }
+    }
+    return changesClaims;
+}
+
+bool MotionLayer::UpdateBoneFades(std::span<const std::uint8_t> claimed)
+{
+    for (Bone& bone : mBones) {
+        const bool isEnabled = !claimed[bone.number];
+        if (isEnabled != bone.isEnabled) {
+            bone.isEnabled = isEnabled;
+            StartFade(bone, isEnabled ? Bone::Fade::In : Bone::Fade::Out);
+        }
+    }
+    return !mStack.empty();
+}
+
+void MotionLayer::ClaimBones(std::span<std::uint8_t> claimed) const
+{
+    if (!mIsExclusive || !IsActive()) {
+        return;
+    }
+    for (const Bone& bone : mBones) {
+        claimed[bone.number] = true;
+    }
+}

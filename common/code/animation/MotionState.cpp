@@ -1,0 +1,74 @@
+#include "common/code/animation/MotionState.h"
+
+#include "common/code/core/BFBinaryStream.h"
+
+#include <array>
+
+void MotionState::SetFromRequest(const MotionBlendRequest& request)
+{
+    Set(kForward, request.isForward);
+    Set(kLoops, request.loops);
+    Set(kCountsLoops, request.countsLoops);
+    Set(kMovesRoot, request.movesRoot);
+    stopFrame = request.stopFrame;
+    if (stopFrame != MotionBlendRequest::kNoStop) {
+        Set(kStops, request.isForward ? request.startFrame <= stopFrame : request.startFrame >= stopFrame);
+    }
+    startFrame = request.startFrame;
+    fadeLength = request.blendFrames;
+    speed = request.speed;
+    priority = request.priority;
+    loopCount = std::int8_t(request.loopCount);
+    if (Has(kCountsLoops) && loopCount <= 1) {
+        Set(kLoops | kCountsLoops, false);
+        loopCount = 0;
+    }
+    axisMask = request.axisMask;
+    axisOverride = request.axisOverride;
+}
+
+void MotionState::ReadBin(std::istream& in, bool isDisplacement)
+{
+    ReadBytes(in, flags);
+    ReadBytes(in, stopFrame);
+    ReadBytes(in, priority);
+    ReadBytes(in, fadeLength);
+    ReadBytes(in, speed);
+    ReadBytes(in, loopCount);
+    ReadBytes(in, frame);
+    ReadBytes(in, fadeElapsed);
+    ReadBytes(in, nextEvent);
+    ReadBytes(in, key);
+    ReadBytes(in, nextKey);
+    if (isDisplacement) {
+        ReadBytes(in, axisMask);
+        const auto place = ReadBytes<std::array<std::int16_t, 3>>(in);
+        axisOverride = BFVector3(place[0], place[1], place[2]) / 4096;
+        ReadBytes(in, accumulated);
+        ReadBytes(in, previousKey);
+        ReadBytes(in, previousFrame);
+    }
+}
+
+void MotionState::WriteBin(std::ostream& out, bool isDisplacement) const
+{
+    WriteBytes(out, flags);
+    WriteBytes(out, stopFrame);
+    WriteBytes(out, priority);
+    WriteBytes(out, fadeLength);
+    WriteBytes(out, speed);
+    WriteBytes(out, loopCount);
+    WriteBytes(out, frame);
+    WriteBytes(out, fadeElapsed);
+    WriteBytes(out, nextEvent);
+    WriteBytes(out, key);
+    WriteBytes(out, nextKey);
+    if (isDisplacement) {
+        const auto fix = [](float value) { return std::int16_t(value * 4096); };
+        WriteBytes(out, axisMask);
+        WriteBytes(out, std::array{fix(axisOverride.x), fix(axisOverride.y), fix(axisOverride.z)});
+        WriteBytes(out, accumulated);
+        WriteBytes(out, previousKey);
+        WriteBytes(out, previousFrame);
+    }
+}

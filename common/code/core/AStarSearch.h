@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+// The cheapest way between numbered places. Keeps its memory from one search to the next: each entry knows
+// the search that wrote it, so that nothing is cleared.
+class AStarSearch {
+public:
+    static constexpr std::int32_t kNone = -1;
+
+    // expand(place, reach) calls reach(neighbour, cost of the step) for each neighbour; estimate(place) is
+    // what is left to the goal. Of equally good places the newest is looked at first.
+    template <class Expand, class Estimate>
+    bool Find(std::int32_t start, std::int32_t goal, std::size_t placeCount, const Expand& expand,
+              const Estimate& estimate)
+    {
+        Begin(placeCount);
+        Reach(start, kNone, 0, estimate);
+        for (std::int32_t place = TakeBest(); place != kNone; place = TakeBest()) {
+            if (place == goal) {
+                return true;
+            }
+            const float cost = GetCost(place);
+            expand(place, [&](std::int32_t next, float step) { Reach(next, place, cost + step, estimate); });
+        }
+        return false;
+    }
+
+    // Of places on the way that was found, or that lead to the one being expanded.
+    std::int32_t GetParent(std::int32_t place) const { return mEntries[std::size_t(place)].parent; }
+    float GetCost(std::int32_t place) const { return mEntries[std::size_t(place)].cost; }
+
+private:
+    struct Entry {
+        std::uint32_t search = 0;
+        std::int32_t parent = kNone;
+        float cost = 0, estimate = 0;
+        std::uint32_t order = 0; // of its newest candidate; 0 once it was taken
+    };
+    struct Candidate {
+        float sum;
+        std::uint32_t order;
+        std::int32_t place;
+    };
+
+    template <class Estimate>
+    void Reach(std::int32_t place, std::int32_t parent, float cost, const Estimate& estimate)
+    {
+        Entry& entry = mEntries[std::size_t(place)];
+        if (entry.search != mSearch) {
+            entry = {mSearch, parent, cost, estimate(place)};
+        } else if (cost < entry.cost) {
+            entry.parent = parent;
+            entry.cost = cost;
+        } else {
+            return;
+        }
+        Push(place);
+    }
+    void Begin(std::size_t placeCount);
+    void Push(std::int32_t place);
+    std::int32_t TakeBest(); // kNone when nothing is left
+
+    std::vector<Entry> mEntries;
+    std::vector<Candidate> mHeap;
+    std::uint32_t mSearch = 0, mOrder = 0;
+};

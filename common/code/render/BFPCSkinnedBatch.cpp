@@ -1,0 +1,153 @@
+#include "common/code/render/BFPCSkinnedBatch.h"
+
+#include "common/code/animation/BFSkinnedGeometry.h"
+#include "common/code/animation/BFSkinnedModel.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/BFPCDevice.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+
+namespace {
+
+constexpr int kFirstBoneRegister = 24;
+constexpr std::size_t kMostBones = 23;
+
+struct Corner { // of the vertex format
+    BFVector3 position, normal;
+    std::uint32_t bones = 0; // the lowest byte is the first one
+    BFVector3 weights;
+    std::uint32_t colour = ~0u;
+    BFVector2 texture;
+};
+
+std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& skin)
+{
+    const auto places = geometry.Get<kPoolIndices>();
+    const auto normals = geometry.Get<kNormals>();
+    const auto colours = geometry.Get<kPackedColours>();
+    const std::vector<BFVector2>& texture = geometry.Get<kTextureSets>()[0];
+    std::vector<Corner> corners(places.size());
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const std::size_t place = places[i];
+        const BFSkin::Position& position = skin.positions[place];
+        const BFSkin::Bones& bones = skin.bones[place];
+        Corner& corner = corners[i];
+        corner.position = BFVector3(position[0], position[1], position[2]) / 4096;
+        corner.normal = normals[i];
+        corner.colour = colours[i];
+        corner.texture = texture[i];
+        float* const weights = &corner.weights.x;
+        for (std::size_t k = 0; k < bones.count; ++k) {
+            corner.bones |= std::uint32_t(bones.bones[k]) << (8 * k);
+            weights[k] = (&skin.weights[place].x)[k];
+        }
+    }
+    return corners;
+}
+
+std::vector<std::uint16_t> GetIndices(const BFSkinnedGeometry& geometry)
+{
+    std::vector<std::uint16_t> indices;
+    for (const auto& [a, b, c] : geometry.Get<kFaces>()) {
+        indices.insert(indices.end(), {a, c, b}); // the device wants them the other way round
+    }
+    return indices;
+}
+
+template <class T> std::unique_ptr<gfx::Buffer> MakeBuffer(const std::vector<T>& items)
+{
+    const std::size_t bytes = items.size() * sizeof(T);
+    std::unique_ptr<gfx::Buffer> buffer = BFDirect3DRenderer::Get()->CreateVertexBuffer(bytes, false);
+    if (void* const memory = buffer ? buffer->Lock(0, bytes, gfx::LockMode::Whole) : nullptr) {
+        std::memcpy(memory, items.data(), bytes);
+        buffer->Unlock();
+    }
+    return buffer;
+}
+
+} // namespace
+
+struct BFPCSkinnedBatch::Buffers {
+    Buffers(const BFSkinnedGeometry& geometry, const BFSkin& skin)
+        : corners(MakeBuffer(GetCorners(geometry, skin))), indices(MakeBuffer(GetIndices(geometry))),
+          triangles(int(geometry.GetFaceCount()))
+    {
+        BFRenderer::Get()->AddVideoBufferBytes(GetBytes());
+    }
+    ~Buffers()
+    {
+        if (BFRenderer* const renderer = BFRenderer::Get()) {
+            renderer->SubVideoBufferBytes(GetBytes());
+        }
+    }
+    std::uint32_t GetBytes() const
+    {
+        return std::uint32_t((corners ? corners->bytes : 0) + (indices ? indices->bytes : 0));
+    }
+
+    std::unique_ptr<gfx::Buffer> corners, indices;
+    int triangles;
+};
+
+BFPCSkinnedBatch::BFPCSkinnedBatch(BFSkinnedGeometry& geometry) : BFPCBatch(geometry) {}
+
+BFPCSkinnedBatch::~BFPCSkinnedBatch() = default;
+
+std::shared_ptr<const BFPCSkinnedBatch::Buffers>
+BFPCSkinnedBatch::FindBuffers(const BFSkinnedModel& model) const
+{
+    // Copies keep the numbers of the data that they share.
+    const auto& geometry = static_cast<const BFSkinnedGeometry&>(GetGeometry());
+    using Key = std::pair<const BFSkin*, Revisions>;
+    static std::map<Key, std::weak_ptr<const Buffers>> known;
+    std::weak_ptr<const Buffers>& place = known[{&model.GetSkin(), mRevisions}];
+    std::shared_ptr<const Buffers> buffers = place.lock();
+    if (!buffers) {
+        buffers = std::make_shared<const Buffers>(geometry, model.GetSkin());
+        place = buffers;
+        std::erase_if(known, [](const auto& one) { return one.second.expired(); });
+    }
+    return buffers;
+}
+
+bool BFPCSkinnedBatch::Update(const BFCamera&)
+{
+    const auto& model = static_cast<const BFSkinnedModel&>(*GetGeometry().GetOwner());
+    SkeletonInstance* const skeleton = model.GetSkeleton();
+    if (!skeleton || GetGeometry().GetFaceCount() == 0 || GetGeometry().GetTextureSetCount() == 0) {
+        return false;
+    }
+    const BFGeometry& geometry = GetGeometry();
+    const Revisions revisions = {geometry.GetRevision(kPoolIndices), geometry.GetRevision(kNormals),
+                                 geometry.GetRevision(kPackedColours), geometry.GetRevision(kTextureSets),
+                                 geometry.GetRevision(kFaces)};
+    if (!mBuffers || revisions != mRevisions) {
+        mRevisions = revisions;
+        mBuffers = FindBuffers(model);
+    }
+    if (!mBuffers->corners || !mBuffers->indices) {
+        return false;
+    }
+    std::array<BFVector4, 3 * kMostBones> registers;
+    const std::span<const BFMatrix43> matrices = skeleton->GetSkinMatrices();
+    const std::size_t count = std::min(matrices.size(), kMostBones);
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto& [rotation, place] = matrices[i];
+        registers[3 * i] = {rotation.r0.x, rotation.r1.x, rotation.r2.x, place.x};
+        registers[3 * i + 1] = {rotation.r0.y, rotation.r1.y, rotation.r2.y, place.y};
+        registers[3 * i + 2] = {rotation.r0.z, rotation.r1.z, rotation.r2.z, place.z};
+    }
+    BFDirect3DRenderer::Get()->GetPCDevice().SetVSVectors(kFirstBoneRegister,
+                                                          std::span(registers).first(3 * count));
+    return true;
+}
+
+void BFPCSkinnedBatch::DrawTriangles()
+{
+    gfx::Device& device = BFDirect3DRenderer::Get()->GetDevice();
+    device.SetStream(0, mBuffers->corners.get(), 0, sizeof(Corner));
+    device.SetIndices(mBuffers->indices.get());
+    device.DrawIndexed(gfx::Primitive::Triangles, 0, 0, mBuffers->triangles);
+}

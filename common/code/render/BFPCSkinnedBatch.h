@@ -1,0 +1,32 @@
+#pragma once
+
+#include "common/code/render/BFPCBatch.h"
+
+#include <array>
+#include <memory>
+
+class BFSkinnedGeometry;
+class BFSkinnedModel;
+
+// A part of somebody. The shader moves its corners with the bones, so all copies of a model share their
+// buffers.
+class BFPCSkinnedBatch : public BFPCBatch {
+public:
+    explicit BFPCSkinnedBatch(BFSkinnedGeometry& geometry);
+    ~BFPCSkinnedBatch() override;
+
+    int GetVertexFormat() const override { return 8; }
+    void DrawTriangles() override;
+    void Refresh() override {}
+
+protected:
+    bool Update(const BFCamera& camera) override; // hands the bones to the shader
+
+private:
+    struct Buffers;
+    using Revisions = std::array<std::uint32_t, 5>; // of the data that the buffers are made from
+    std::shared_ptr<const Buffers> FindBuffers(const BFSkinnedModel& model) const;
+
+    std::shared_ptr<const Buffers> mBuffers;
+    Revisions mRevisions{};
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+
+// The filter word of bodies, phantoms and rays says who meets whom. Its lower half are categories: a ray
+// passes through all that share one with it. Then come 5 bits for the layer, by which bodies collide, and 11
+// for the group: things of one group never collide.
+enum BFCategory : std::uint32_t {
+    kLetsShotsThrough = 0x1,
+    kLetsThrownThingsThrough = 0x2, // and the sight of the AI
+    kLetsLooksThrough = 0x4,
+    kWalkableFloor = 0x20,
+    kDestructible = 0x100,
+    kDebris = 0x200,
+    kDoor = 0x400,
+    kAlive = 0x800,
+    kOpening = 0x1000, // every ray skips them unless it asks
+    kProp = 0x2000,
+    kLadder = 0x4000,
+    kDead = 0x8000
+};
+
+enum BFLayer : std::uint32_t {
+    kRoomLayer = 1,
+    kPeopleOnlyLayer = 2, // walls for people; portal phantoms
+    kThrownLayer = 3,
+    kProxyLayer = 4, // of walking people
+    kLooseLayer = 5,
+    kDebrisLayer = 6,
+    kDoorLayer = 7,
+    kHitLayer = 8, // what bullets meet of people
+    kOpeningLayer = 9,
+    kPropLayer = 10,
+    kLadderLayer = 11,
+    kDeadLayer = 12,
+    kClothLayer = 14,
+    kHingedLayer = 15, // loose things that hang somewhere
+    kQueryLayer = 16,
+    kBeamLayer = 17
+};
+
+constexpr std::uint32_t MakeFilterWord(BFLayer layer, std::uint32_t categories, std::uint32_t group = 0)
+{
+    return group << 21 | std::uint32_t(layer) << 16 | categories;
+}
+constexpr std::uint32_t GetLayer(std::uint32_t filterWord)
+{
+    return filterWord >> 16 & 31;
+}
+
+// What rays pass through.
+enum BFRayMask : std::uint32_t {
+    kUseRay = 0,
+    kShotRay = kLetsShotsThrough,
+    kShotPastPeopleRay = 0x8881,
+    kCoverRay = 7,
+    kCrosshairRay = 0x206,
+    kPastPeopleRay = 0x8880,
+    kThrowRay = 0x8882,
+    kAimRay = 0x88C0,
+    kWallRay = 0xEFC0, // walls alone
+    kShotWallRay = 0xEFC1,
+    kThrowWallRay = 0xEFC2
+};
+
+// Numbered properties of bodies and phantoms.
+enum BFBodyProperty : std::uint32_t {
+    kOwnerProperty = 0, // the BFSimEntity
+    kLadderProperty = 2,
+    kPartProperty = 3,
+    kRoomProperty = 4,
+    kPortalProperty = 6,
+    kSoundKindProperty = 7,
+    kRagdollProperty = 9,
+    kCrossesPortalsProperty = 0x1300 // portals heed its phantom
+};

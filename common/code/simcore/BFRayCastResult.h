@@ -1,0 +1,44 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+
+class BFSimEntity;
+class BFSimRoom;
+class BFSimLadder;
+
+// What a ray has met.
+struct BFRayCastResult {
+    BFVector3 mPoint;
+    float mDistance = 0;
+    std::uint32_t mMaterial = 0; // of a thing with an owner the whole word
+    std::uint32_t mPart = 0;     // as its owner tells; without one the filter word
+    std::int16_t mSurface = 0;
+    BFSimRoom* mRoom = nullptr;
+    BFSimEntity* mOwner = nullptr;
+    BFSimLadder* mLadder = nullptr;
+    bool mHasSurface = false; // the hit was on triangles with surface words
+    BFVector3 mNormal;
+
+    void Reset() { *this = {}; }
+};
+
+struct BFRayBatchEntry : BFRayCastResult { // one of several rays from the same place
+    BFVector3 mEnd;
+    float mLength = 0;
+    bool mIsHit = false;
+};
+
+struct BFSphereCastResult : BFRayCastResult {
+    float mFraction = 0; // of the way
+    BFVector3 mCentre;   // of the sphere then
+};
+
+struct BFFloorQueryResult {
+    BFVector3 mNormal;
+    float mHeight = 0;
+    std::uint32_t mMaterial = 0;
+    std::int16_t mSurface = 0;
+    BFSimRoom* mRoom = nullptr;
+};

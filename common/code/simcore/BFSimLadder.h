@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/code/core/BFPlane.h"
+#include "platform/physics/PhysBody.h"
+
+// A ladder of a room. People climb it from the side to which its plane faces.
+struct BFSimLadder {
+    BFSimLadder() = default;
+    BFSimLadder(BFSimLadder&&) = default;
+    BFSimLadder& operator=(BFSimLadder&&) = default;
+    ~BFSimLadder();
+
+    void SetPlace(const BFVector3& foot, const BFVector3& head, const BFVector3& outwards);
+    void CreateBody(); // after the ladder has got its final address
+    bool IsNear(const BFVector3& point, float radius,
+                float height) const; // height: below its foot or above its top
+    void ReadSHT(std::istream& in);  // the scene's cache
+    void WriteSHT(std::ostream& out) const;
+
+    std::array<BFVector2, 2> mEnds; // of its width
+    float mBottom = 0, mTop = 0;
+    std::uint32_t mIndex = 0; // in the room
+    BFPlane mPlane = {{0, 0, 1}, 0};
+    BFRef<PhysBody> mBody;
+};

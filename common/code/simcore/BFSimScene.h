@@ -1,0 +1,128 @@
+#pragma once
+
+#include "common/code/core/BFIntersect.h"
+#include "common/code/simcore/BFNameIndex.h"
+#include "common/code/simcore/BFRayCastResult.h"
+#include "common/code/simcore/BFSimRoom.h"
+#include "common/code/simcore/NavMesh.h"
+#include "common/code/simcore/RayCollectors.h"
+#include "platform/physics/PhysWorld.h"
+
+#include <bitset>
+#include <memory>
+
+class BFGeometryNode;
+class BFMeshShape;
+class BFSimMAPLoader;
+class BFXformObject;
+
+// The loaded map as things move in it: rooms and openings, and the physics world with its fixed bodies.
+class BFSimScene {
+public:
+    static constexpr std::uint32_t kMaterialCount = 83;
+
+    static BFSimScene* Get();         // null while no map is loaded
+    static BFSimScene& GetInstance(); // made on the first call
+    static void DestroyInstance();
+    ~BFSimScene();
+
+    // Rooms and openings come while the map that is drawn is loaded; then everything else is built.
+    BFSimRoom& CreateRoom(BFRoom& room);
+    void CreatePortal(const BFString& name, BFPortal& portal);
+    void SetupPortal(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
+                     std::span<const BFVector3> corners, const BFVector3& centre);
+    void Build(BFSimMAPLoader& loader, const BFString& mapPath);
+    void UpdateWorldBox();
+    void ReleasePhysics();
+    void ClearRoomObjects(); // what was built into the rooms in play
+
+    const std::vector<std::unique_ptr<BFSimRoom>>& GetRooms() const { return mRooms; }
+    const std::vector<std::unique_ptr<BFSimPortal>>& GetPortals() const { return mPortals; }
+    BFSimRoom* GetRoom(std::size_t index) const
+    {
+        return index < mRooms.size() ? mRooms[index].get() : nullptr;
+    }
+    BFSimRoom* GetRoomByID(std::uint32_t id) const { return GetRoom(std::uint16_t(id)); }
+    BFSimRoom* FindRoomByName(const BFString& name) const { return mRoomIndex.Find(name); }
+    BFSimPortal* FindPortalByName(const BFString& name) const { return mPortalIndex.Find(name); }
+    const BFBox& GetWorldBox() const { return mWorldBox; }
+    const NavMesh& GetNavMesh() const { return mNavMesh; }
+    bool IsMaterialMarked(std::uint32_t material) const
+    {
+        return material < kMaterialCount && mMaterialFlags[material];
+    }
+
+    // Physics. Without a world, or for null, these answer false.
+    PhysWorld* GetWorld() const { return mWorld.get(); }
+    bool AddEntity(PhysBody* body);
+    bool RemoveEntity(PhysBody* body);
+    bool AddConstraint(PhysConstraint* constraint);
+    bool RemoveConstraint(PhysConstraint* constraint);
+    void StepWorld(float seconds);
+
+    // Questions. Answers are left alone, or their owner's fields, when nothing is met.
+    bool FindFloor(const BFVector3& point, BFFloorQueryResult& result) const;
+    bool FindFloorOnBody(PhysBody& body, const BFVector3& point, BFFloorQueryResult& result) const;
+    bool CastRay(const BFRay& ray, BFRayCastResult& result, float length, const BFSimEntity* ignored,
+                 std::uint32_t mask) const;
+    bool CastRays(const BFVector3& origin, std::span<BFRayBatchEntry> results, const BFSimEntity* ignored,
+                  std::uint32_t mask) const; // each to its own end
+    bool SphereCast(const BFVector3& from, const BFVector3& to, float radius, BFSphereCastResult& result,
+                    const BFSimEntity* ignored, std::uint32_t mask, std::uint32_t required) const;
+    BFSimRoom* FindRoomBelow(const BFVector3& point, bool usesFloor, float raise) const;
+    bool IsSegmentBlocked(const BFVector3& from, const BFVector3& to) const; // by walls
+    // With a mask only where nothing else is in the way.
+    BFSimPortal* FindPortalHitByRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;
+    BFSimPortal* FindPortalAlongRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;
+    void ForcePortalOverlaps(const BFBox& box, PhysPhantom& phantom); // of one that was put there
+
+    struct Surface { // triangles of one material
+        std::uint32_t material;
+        std::vector<BFTriangle> triangles;
+    };
+    // What a sphere touches; of the map only in a room, unless it is null.
+    std::vector<Surface> CollectSurfacesInSphere(const BFSimRoom* room, const BFSphere& sphere,
+                                                 std::size_t mostMaterials) const;
+    std::vector<Surface> CollectSurfacesOfBodies(std::span<PhysBody* const> bodies, const BFSphere& sphere,
+                                                 std::size_t mostMaterials) const;
+
+    // Cover, in the room first and then through its openings. A threat may be null.
+    using FoundCover = BFSimRoom::FoundCover;
+    FoundCover FindCoverAgainst(BFSimRoom& room, const BFVector3& seeker, const BFVector3& threat,
+                                float radius, float minDistance) const;
+    FoundCover FindNearestCover(const BFVector3& point, BFSimRoom& room, const BFVector3* threat,
+                                float radius) const;
+    std::vector<FoundCover> CollectCover(const BFVector3& point, BFSimRoom& room, const BFVector3* threat,
+                                         float radius, std::size_t limit) const;
+    bool HasCoverFor(const BFVector3& point, BFSimRoom& room, const BFVector3& threat, float radius,
+                     BFCoverList& best) const;
+
+private:
+    BFSimScene();
+
+    bool ReadSHTFile(const BFString& path); // the cache; false when the scene has to be built
+    bool ReadSHT(std::istream& in);
+    void WriteSHTFile(const BFString& path) const;
+    void WriteSHT(std::ostream& out) const;
+    void BuildNavMesh();
+    void InitializeHavokWorld();
+    void AddRoomGeometry();
+    void AddPortalGeometry(BFSimPortal& portal, BFMeshShape& mesh);
+    void CreateObjectBodies(BFXformObject& node, BFSimRoom* room);
+    void AddObjectShapes(BFGeometryNode& node, BFSimRoom* room);
+    void FillFloorResult(const PhysHit& hit, BFFloorQueryResult& result) const;
+    void FillRayResult(const PhysHit& hit, BFRayCastResult& result) const;
+    BFSimPortal* GetPortalOf(const PhysHit& hit) const;
+
+    std::vector<std::unique_ptr<BFSimRoom>> mRooms;
+    std::vector<std::unique_ptr<BFSimPortal>> mPortals;
+    BFNameIndex<BFSimRoom> mRoomIndex{300};
+    BFNameIndex<BFSimPortal> mPortalIndex{500};
+    BFBox mWorldBox;
+    std::bitset<kMaterialCount> mMaterialFlags;
+    NavMesh mNavMesh;
+
+    std::unique_ptr<PhysWorld> mWorld;
+    BFRef<PhysSphere> mCastSphere;
+    BFRef<PhysPhantom> mCastPhantom; // both for swept spheres and touched surfaces
+};

@@ -1,0 +1,139 @@
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/TestLog.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/simcore/BFSimEntity.h"
+#include "common/code/simcore/BFSimMAPLoader.h"
+#include "platform/os/System.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+// The yard of the sample mission: an open yard, a hall east of it and a store beside the hall.
+class BFSimSceneTest : public testing::Test {
+protected:
+    BFSimSceneTest()
+    {
+        const BFString path = GetProgramFolder() + "data/map/yard.map";
+        EXPECT_TRUE(mLoader.LoadMap(path));
+        BFSimScene::Get()->Build(mLoader, path);
+    }
+    ~BFSimSceneTest() override
+    {
+        BFSimScene::DestroyInstance();
+        BFMapScene::Destroy();
+        BFQOBLoader::SetCollisionReader({});
+    }
+    static BFSimScene& GetScene() { return *BFSimScene::Get(); }
+
+    TestLog mLog;
+    BFSimMAPLoader mLoader;
+};
+
+TEST_F(BFSimSceneTest, KnowsFloorsAndWalls)
+{
+    struct Case {
+        BFVector3 point;
+        float height;
+        std::uint32_t material;
+        const char* room;
+    };
+    for (const Case& c : {Case{{2.5f, 9.5f, 2}, 0, 42, "yard"}, {{12, 1.2f, 4}, 2.4f, 33, "yard"}}) {
+        BFFloorQueryResult floor;
+        ASSERT_TRUE(GetScene().FindFloor(c.point, floor));
+        EXPECT_NEAR(floor.mHeight, c.height, 1e-3f);
+        EXPECT_EQ(floor.mMaterial, c.material);
+        ASSERT_TRUE(floor.mRoom);
+        EXPECT_EQ(floor.mRoom->GetName(), c.room);
+        EXPECT_EQ(GetScene().FindRoomBelow(c.point, false, 0), floor.mRoom);
+    }
+    BFRayCastResult hit;
+    ASSERT_TRUE(GetScene().CastRay({{2.5f, 5.2f, 1}, {1, 0, 0}}, hit, 10000, nullptr, kWallRay));
+    EXPECT_NEAR(hit.mDistance, 11.5f, 0.02f);
+    EXPECT_EQ(hit.mMaterial, 74u);
+    EXPECT_TRUE(GetScene().IsSegmentBlocked({2.5f, 5.2f, 1}, {20, 5.2f, 1}));
+    EXPECT_FALSE(GetScene().IsSegmentBlocked({2.5f, 5.2f, 1}, {10, 5.2f, 1}));
+    BFFloorQueryResult none;
+    EXPECT_FALSE(GetScene().FindFloor({2.5f, 9.5f, -5}, none)) << "below everything";
+}
+
+TEST_F(BFSimSceneTest, LinksRoomsByOpenings)
+{
+    BFSimRoom& yard = *GetScene().FindRoomByName("yard");
+    BFSimRoom& hall = *GetScene().FindRoomByName("hall");
+    EXPECT_TRUE(yard.mIsOutdoor);
+    EXPECT_THAT(yard.mNeighbours, ElementsAre(&hall));
+    EXPECT_EQ(hall.mNeighbours.size(), 2u);
+    ASSERT_EQ(yard.mPortals.size(), 1u);
+    BFSimPortal& door = *yard.mPortals[0];
+    EXPECT_TRUE(door.mIsDoor);
+    const BFVector3 west = door.mCentre - BFVector3{1, 0, 0}, east = door.mCentre + BFVector3{1, 0, 0};
+    EXPECT_TRUE(yard.FindPortalCrossing(west, east));
+    EXPECT_FALSE(yard.FindPortalCrossing(west, west + BFVector3{0, 1, 0}));
+    EXPECT_TRUE(door.CrossesGround(west, east));
+    EXPECT_EQ(GetScene().FindPortalHitByRay({west, {1, 0, 0}}, 2, 0, false), &door);
+    EXPECT_EQ(yard.mLadders.size(), 1u);
+    EXPECT_TRUE(yard.FindLadderNear({10.3f, 1.2f, 0}, 0.5f, 0.5f));
+    EXPECT_FALSE(yard.FindLadderNear({8, 1.2f, 0}, 0.5f, 0.5f));
+}
+
+struct Walker : BFSimEntity {
+    bool EnterPortal(BFSimPortal& portal) override
+    {
+        entered = &portal;
+        return true;
+    }
+    void LeavePortal(BFSimPortal&) override { entered = nullptr; }
+    BFSimPortal* entered = nullptr;
+};
+
+TEST_F(BFSimSceneTest, TellsWalkersOfOpenings)
+{
+    BFSimPortal& door = *GetScene().FindRoomByName("yard")->mPortals[0];
+    Walker walker;
+    const auto sphere = BFRef<PhysSphere>::Take(new PhysSphere(0.3f));
+    const auto phantom = BFRef<PhysPhantom>::Take(
+        new PhysPhantom(sphere.Get(), MakeFilterWord(kProxyLayer, 7), {{2, 9, 1}, {}}));
+    walker.Own(*phantom);
+    phantom->SetProperty(kCrossesPortalsProperty, phantom.Get());
+    GetScene().GetWorld()->Add(phantom.Get());
+    EXPECT_FALSE(walker.entered);
+    phantom->SetTransform({door.mCentre, {}});
+    EXPECT_EQ(walker.entered, &door);
+    phantom->SetTransform({{2, 9, 1}, {}});
+    EXPECT_FALSE(walker.entered);
+}
+
+TEST_F(BFSimSceneTest, SweepsSpheresAndNamesWhatTheyTouch)
+{
+    BFSphereCastResult hit;
+    ASSERT_TRUE(GetScene().SphereCast({2.5f, 5.2f, 1}, {20, 5.2f, 1}, 0.1f, hit, nullptr, kWallRay, 0));
+    EXPECT_NEAR(hit.mCentre.x, 13.9f, 0.03f);
+    EXPECT_FALSE(GetScene().SphereCast({2.5f, 5.2f, 1}, {8, 5.2f, 1}, 0.1f, hit, nullptr, kWallRay, 0));
+    const auto surfaces = GetScene().CollectSurfacesInSphere(nullptr, {{2.5f, 9.5f, 0.1f}, 0.5f}, 4);
+    ASSERT_EQ(surfaces.size(), 1u);
+    EXPECT_EQ(surfaces[0].material, 42u);
+    EXPECT_TRUE(GetScene().CollectSurfacesInSphere(nullptr, {{2.5f, 9.5f, 3}, 0.5f}, 4).empty());
+}
+
+TEST(BFNameIndex, FindsNamesOfOneHashAndRefusesMoreThanItHolds)
+{
+    TestLog log;
+    int a = 1, b = 2, c = 3;
+    BFNameIndex<int> index(2);
+    EXPECT_TRUE(index.Insert("ab", &a));
+    EXPECT_TRUE(index.Insert("ba", &b));
+    EXPECT_EQ(index.Find("ba"), &b);
+    EXPECT_FALSE(index.Insert("cd", &c));
+    EXPECT_THAT(TestLog::Take(), HasSubstr("No room for cd"));
+    index.Remove("ab");
+    EXPECT_FALSE(index.Find("ab"));
+    EXPECT_EQ(index.Find("ba"), &b);
+}
+
+} // namespace

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "common/code/simcore/NavMeshNode.h"
+
+#include <utility>
+
+struct BFSimLadder;
+class BFSimRoom;
+
+// Places at which the last build had to guess, for those who look into a map.
+struct NavMeshDebugPoints {
+    static void Add(std::vector<BFVector3>& list, const BFVector3& point); // each once
+
+    std::vector<BFVector3> mDuplicates; // corners that fell together when nodes were merged
+    std::vector<BFVector3> mUnsnapped;  // corners without a floor below
+};
+extern NavMeshDebugPoints gNavMeshDebugPoints;
+
+// Where people can walk: nodes joined across their edges and by ladders. The index of a node is its name,
+// until the next map.
+class NavMesh {
+public:
+    // All of the current scene's rooms; the physics world stands. Then Compact and BuildDebugLines.
+    void Build();
+    void Compact();
+    void BuildDebugLines();
+    void Clear();
+    void ReadBin(std::istream& in,
+                 std::size_t roomCount); // fails the stream when a link or room leads nowhere
+    void WriteBin(std::ostream& out) const;
+
+    const std::vector<NavMeshNode>& GetNodes() const { return mNodes; }
+    const NavMeshNode& GetNode(std::int32_t node) const { return mNodes[std::size_t(node)]; }
+
+    // A room of -1 is any, or the one whose floor is below.
+    std::int32_t FindNodeContaining(const BFVector3& point, std::int32_t room) const;
+    // For points beside the mesh. The output is a point just inside the node; the extra node is looked at
+    // even if it is far.
+    std::int32_t FindNearestNodes(std::int32_t room, const BFVector3& point, BFVector3* output = nullptr,
+                                  std::int32_t extraNode = kNoNavNode) const;
+    // Whether a straight walk leaves the mesh. A ladder ends it too. The node of the start may be given, and
+    // becomes the last one.
+    bool IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
+                          std::int32_t room) const;
+    static bool IsStraightPathBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
+                                      std::int32_t room); // on the scene's mesh
+    BFVector3 CastRayToBoundary(const BFVector3& start, const BFVector2& displacement,
+                                std::int32_t node = kNoNavNode) const;
+
+    std::vector<BFVector3> mLinePoints;  // two for each edge
+    std::vector<BFVector3> mLineColours; // green with a neighbour, red without
+
+private:
+    std::int32_t FindNode(const BFVector3& point, std::int32_t room) const;
+    static std::int32_t FindFloorRoom(const BFVector3& point);
+    void BuildRawRepresentation();
+    void MergeNeighborNodes();
+    bool MergeAcrossEdge(std::size_t node, std::size_t edge);
+    std::pair<std::int32_t, int> FindNeighborAcrossEdge(std::size_t node, std::size_t edge,
+                                                        std::size_t first) const;
+    bool TryMergeNodes(std::size_t node, std::size_t neighbour, std::size_t edge, std::size_t neighbourEdge);
+    void ReplaceNeighbor(std::int32_t old, std::int32_t replacement);
+    void FixTJunctions();
+    void FixTJunction(std::size_t node, const BFVector3& vertex);
+    void BuildConnectionInfo();
+    void ConnectLadder(const BFSimRoom& room, const BFSimLadder& ladder);
+    void ComputeShapes();
+    void IndexRooms();
+    std::pair<std::int32_t, std::int32_t> GetRange(std::int32_t room) const;
+
+    std::vector<NavMeshNode> mNodes;
+    std::vector<std::pair<std::int32_t, std::int32_t>> mRanges; // of each room: first node and end
+};

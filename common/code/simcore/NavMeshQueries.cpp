@@ -1,0 +1,217 @@
+// Questions about the finished mesh. Distances and crossings are those on the ground, unless heights are
+// named.
+#include "common/code/core/BFIntersect2D.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/simcore/NavMesh.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kMostSteps = 1000; // of a walk along the edges of degenerate nodes
+
+BFVector3 Blend(const BFVector3& point, const BFVector3& centroid, float share)
+{
+    return point * (1 - share) + centroid * share;
+}
+
+} // namespace
+
+bool NavMeshNode::Contains(const BFVector3& point, std::int32_t room) const
+{
+    if (!mIsValid || (room != kAnyRoom && room != mRoom) || !mBounds.Contains(point)) {
+        return false;
+    }
+    const BFVector2 p = point.XY();
+    if (mVertices.size() == 3) {
+        return PointInTriangle2D(p, mVertices[0].XY(), mVertices[1].XY(), mVertices[2].XY());
+    }
+    for (std::size_t i = 0; i < mVertices.size(); ++i) {
+        if (PointInTriangle2D(p, mCentroid.XY(), mVertices[i].XY(), mVertices[GetNext(i)].XY())) {
+            return true;
+        }
+    }
+    return false;
+}
+
+BFVector3 NavMeshNode::ClosestEdgePoint(std::size_t edge, const BFVector3& point) const
+{
+    constexpr float kFromCorner = 0.05f, kFlat = 0.05f;
+    const BFVector3 &a = mVertices[edge], &b = mVertices[GetNext(edge)];
+    const float t =
+        std::clamp(ProjectOntoLine2D(point.XY(), a.XY(), b.XY()).second, kFromCorner, 1 - kFromCorner);
+    BFVector3 closest = a + (b - a) * t;
+    if (std::abs(a.z - b.z) < kFlat) {
+        closest.z = a.z;
+    }
+    return closest;
+}
+
+std::int32_t NavMeshNode::GetWalkableNeighbour(std::size_t edge) const
+{
+    return mLinks[edge].mIsLadder ? kNoNavNode : mLinks[edge].mNeighbour;
+}
+
+NavMeshNode::Step NavMeshNode::StepAlongSegment(BFVector2& position, const BFVector2& end) const
+{
+    constexpr float kArrived = 0.1f, kAtStart = 0.0001f;
+    if ((end - position).LengthSquared() < kArrived * kArrived) {
+        return {Step::kStop};
+    }
+    float lastPlace = 0;
+    for (std::size_t i = 0; i < mVertices.size(); ++i) {
+        const BFLineCrossing crossing =
+            Intersect2DLines(position, end, mVertices[i].XY(), mVertices[GetNext(i)].XY());
+        if (crossing.meeting == BFLineMeeting::kMeet && crossing.t > kAtStart &&
+            !(crossing.point == position)) { // else the walk has come in here
+            position = crossing.point;
+            return {Step::kMoved, GetWalkableNeighbour(i)};
+        }
+        if (crossing.meeting != BFLineMeeting::kParallel) {
+            lastPlace = crossing.t;
+        }
+    }
+    return {lastPlace > 1 ? Step::kStop : Step::kMoved};
+}
+
+BFVector3 NavMeshNode::FindExitEdge(BFVector2& position, const BFVector2& displacement,
+                                    std::int32_t& next) const
+{
+    for (std::size_t i = 0; i < mVertices.size(); ++i) {
+        const BFVector3 &a = mVertices[i], &b = mVertices[GetNext(i)];
+        const BFLineCrossing crossing = Intersect2DLines(position, position + displacement, a.XY(), b.XY());
+        if (crossing.meeting == BFLineMeeting::kMeet && crossing.t > kBFTolerance) {
+            next = GetWalkableNeighbour(i);
+            position = crossing.point;
+            return {position.x, position.y, (a.z + b.z) / 2};
+        }
+    }
+    next = kNoNavNode;
+    return {position.x, position.y, mBounds.GetCenter().z};
+}
+
+std::pair<std::int32_t, std::int32_t> NavMesh::GetRange(std::int32_t room) const
+{
+    if (room == kAnyRoom) {
+        return {0, std::int32_t(mNodes.size())};
+    }
+    return std::size_t(room) < mRanges.size() ? mRanges[std::size_t(room)] : std::pair(0, 0);
+}
+
+std::int32_t NavMesh::FindNode(const BFVector3& point, std::int32_t room) const
+{
+    const auto [first, end] = GetRange(room);
+    for (std::int32_t i = end - 1; i >= first; --i) {
+        if (GetNode(i).Contains(point, room)) {
+            return i;
+        }
+    }
+    return kNoNavNode;
+}
+
+std::int32_t NavMesh::FindNodeContaining(const BFVector3& point, std::int32_t room) const
+{
+    return mNodes.empty() ? kNoNavNode : FindNode(point, room == kAnyRoom ? FindFloorRoom(point) : room);
+}
+
+std::int32_t NavMesh::FindFloorRoom(const BFVector3& point)
+{
+    constexpr float kRaise = 0.1f;
+    BFFloorQueryResult floor;
+    const bool isHit = BFSimScene::Get()->FindFloor(point + BFVector3{0, 0, kRaise}, floor);
+    return isHit && floor.mRoom ? floor.mRoom->GetID() : kAnyRoom;
+}
+
+std::int32_t NavMesh::FindNearestNodes(std::int32_t room, const BFVector3& point, BFVector3* output,
+                                       std::int32_t extraNode) const
+{
+    constexpr float kFarthest = 1e9f, kInside = 0.05f;
+    struct Candidate {
+        float distance = kFarthest;
+        std::int32_t node = kNoNavNode;
+    };
+    std::array<Candidate, 12> candidates; // the nearest first
+    const auto [first, end] = GetRange(room);
+    for (std::int32_t i = end - 1; i >= first; --i) {
+        BFVector3 way = GetNode(i).mCentroid - point;
+        way.z *= 3; // another storey is farther than it looks
+        const Candidate candidate = {way.LengthSquared(), i};
+        const auto place = std::ranges::upper_bound(candidates, candidate.distance, {}, &Candidate::distance);
+        if (GetNode(i).mRoom == room && place != candidates.end()) {
+            std::move_backward(place, candidates.end() - 1, candidates.end());
+            *place = candidate;
+        }
+    }
+    if (extraNode != kNoNavNode && std::ranges::count(candidates, extraNode, &Candidate::node) == 0) {
+        candidates.back().node = extraNode;
+    }
+    std::int32_t best = kNoNavNode;
+    float bestDistance = kFarthest;
+    BFVector3 bestPoint;
+    for (const Candidate& candidate : candidates) {
+        if (candidate.node == kNoNavNode) {
+            continue;
+        }
+        const NavMeshNode& node = GetNode(candidate.node);
+        for (std::size_t edge = node.mVertices.size(); edge-- > 0;) {
+            const BFVector3 closest = node.ClosestEdgePoint(edge, point);
+            const float distance = BFVector3::DistanceSquared(point, closest);
+            if (distance < bestDistance) {
+                bestDistance = distance;
+                best = candidate.node;
+                bestPoint = closest;
+            }
+        }
+    }
+    if (output && best != kNoNavNode) {
+        *output = Blend(bestPoint, GetNode(best).mCentroid, kInside);
+    }
+    return best;
+}
+
+bool NavMesh::IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
+                               std::int32_t room) const
+{
+    if (node == kNoNavNode) {
+        node = FindNodeContaining(start, room);
+    }
+    BFVector2 position = start.XY();
+    for (int i = 0; i < kMostSteps && node != kNoNavNode; ++i) {
+        if (GetNode(node).Contains(end, kAnyRoom)) {
+            return false;
+        }
+        const NavMeshNode::Step step = GetNode(node).StepAlongSegment(position, end.XY());
+        if (step.result == NavMeshNode::Step::kStop) {
+            return false;
+        }
+        node = step.next;
+    }
+    return true;
+}
+
+bool NavMesh::IsStraightPathBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
+                                    std::int32_t room)
+{
+    return !BFSimScene::Get() || BFSimScene::Get()->GetNavMesh().IsSegmentBlocked(start, end, node, room);
+}
+
+BFVector3 NavMesh::CastRayToBoundary(const BFVector3& start, const BFVector2& displacement,
+                                     std::int32_t node) const
+{
+    constexpr float kInside = 0.01f;
+    if (node == kNoNavNode) {
+        node = FindNodeContaining(start, kAnyRoom);
+    }
+    if (node == kNoNavNode) {
+        return start;
+    }
+    BFVector2 position = start.XY();
+    for (int i = 0;; ++i) {
+        std::int32_t next = kNoNavNode;
+        const BFVector3 exit = GetNode(node).FindExitEdge(position, displacement, next);
+        if (next == kNoNavNode || i == kMostSteps) {
+            return Blend(exit, GetNode(node).mCentroid, kInside);
+        }
+        node = next;
+    }
+}

@@ -1,0 +1,221 @@
+#include "common/code/ui/BFKeyFocus.h"
+
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFSlider.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/TestWidgets.h"
+
+#include <map>
+
+namespace {
+
+using testing::ElementsAre;
+
+enum Direction { kLeft, kRight, kUp, kDown };
+
+class BFKeyFocusTest : public WidgetTest {
+protected:
+    BFComponent& Place(TestRecord record, std::int16_t x, std::int16_t y)
+    {
+        record.at = {x, y};
+        record.flags |= BFComponent::kFocusable;
+        return Load(record);
+    }
+    std::string Move(int direction)
+    {
+        EXPECT_TRUE(mFocus.Move(direction));
+        return mFocus.Get() ? std::string(mFocus.Get()->GetName().View()) : "nothing";
+    }
+
+    BFKeyFocus mFocus{mRoot};
+};
+
+TEST_F(BFKeyFocusTest, GoesOnFromWhereThePointerIs)
+{
+    BFComponent& first = Place(TestButton("first"), 10, 10);
+    Place(TestButton("second"), 10, 30);
+    BFComponent& third = Place(TestButton("third"), 10, 50);
+    EXPECT_EQ(Move(kUp), "first");
+    EXPECT_TRUE(mFocus.CameByKeys());
+    mFocus.SetByPointer(&third);
+    EXPECT_FALSE(mFocus.CameByKeys() || first.Has(BFComponent::kHighlighted));
+    EXPECT_EQ(Move(kUp), "second");
+    EXPECT_FALSE(mFocus.Move(kRight));
+    mFocus.SetByPointer(nullptr);
+    EXPECT_FALSE(mFocus.Get());
+    mFocus.SetByPointer(&third);
+    third.SetEnabled(false);
+    EXPECT_FALSE(mFocus.Get());
+}
+
+TEST_F(BFKeyFocusTest, AnOpenChoiceKeepsTheKeys)
+{
+    TestRecord record = {.kind = 7,
+                         .name = "box",
+                         .children = {TestButton("cbmain"), TestButton("cb0", "low"), TestButton("cb1"),
+                                      TestButton("cb2", "high")}};
+    record.children[0].flags |= BFComponent::kFocusable;
+    auto& box = Load<BFDropDown>(record);
+    Place(TestButton("other"), 0, 20);
+    EXPECT_EQ(Move(kDown), "cbmain");
+    mFocus.Get()->Click();
+    EXPECT_EQ(Move(kDown), "cb0");
+    EXPECT_EQ(Move(kDown), "cb2"); // the one between them is empty
+    EXPECT_EQ(Move(kDown), "cb2");
+    mFocus.Get()->Click();
+    EXPECT_EQ(box.GetSelectedText(), "high");
+    EXPECT_EQ(mFocus.Get(), box.FindChildByName("cbmain"));
+    EXPECT_EQ(Move(kDown), "other");
+}
+
+using Place = std::vector<std::uint16_t>; // screen, child and so on
+
+// What is open together, as the game shows it.
+struct Scene {
+    const char* name;
+    Place screens;
+    Place part = {};   // is shown too,
+    Place hidden = {}; // but for these children, which others stand in for
+};
+
+const Scene kScenes[] = {
+    {"main menu", {20, 31}},
+    {"missions", {21, 32}},
+    {"briefing", {21, 33}},
+    {"squad", {21, 37, 40, 41, 42, 44, 45, 43}},
+    {"load-outs", {21, 46}, {46}, {4}},
+    {"over a mission", {25, 63, 66}},
+    {"saved games", {20, 71, 72}},
+    {"characters", {20, 75, 74}},
+    {"mods", {20, 67, 68}},
+    {"credits", {20, 70}},
+    {"picture", {20, 69}, {69, 5}, {1,  7,  9,  10, 11, 12, 13, 14, 15, 16, 17, 18, 19,
+                                    20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31, 32}},
+    {"details of the picture", {20, 69}, {69, 5}, {0, 2, 3, 4, 6}},
+    {"sound", {20, 69}, {69, 6}},
+    {"game", {20, 69}, {69, 7}},
+    {"keys", {20, 69}, {69, 8}},
+    {"several players", {20, 69}, {69, 9}},
+    {"match", {27, 57, 53}},
+    {"end of a round", {29, 57, 55, 60, 61, 62, 73}, {73}, {1}},
+    {"ready room", {30, 50, 49, 73}, {73}, {1}},
+    {"equipment of a match", {30, 37, 38, 41, 42, 44, 45, 43, 39}, {37}, {3}},
+    {"list of games", {24, 48, 49}, {48, 2}},
+    {"filter", {24, 48, 49}, {48, 3}},
+    {"game to host", {24, 47}, {47, 2}},
+    {"its maps", {24, 47}, {47, 3}},
+    {"account", {22, 34}},
+    {"ladder", {23, 35}, {35, 2}},
+    {"friends", {23, 35}, {35, 3}},
+    {"record of a player", {23, 36}},
+};
+
+class Walk {
+public:
+    Walk(BFScreen& root, const Scene& scene) : mFocus(root)
+    {
+        for (const std::uint16_t id : scene.screens) {
+            Show(*root.GetChild(id));
+            CollectStops(*root.GetChild(id), {id}, scene);
+        }
+    }
+
+    void FollowEachKey()
+    {
+        for (BFComponent* const from : mStops) {
+            for (const int direction : {kLeft, kRight, kUp, kDown}) {
+                mFocus.SetByPointer(from);
+                for (int times = 0; mFocus.Get() == from && times < 50;
+                     ++times) { // a slider uses some itself
+                    mFocus.Move(direction);
+                }
+                mWays.emplace(from, mFocus.Get());
+                mWaysBack.emplace(mFocus.Get(), from);
+            }
+        }
+    }
+    std::vector<std::string> GetUnreached() const { return GetOthers(mWays); }
+    std::vector<std::string> GetLost() const { return GetOthers(mWaysBack); } // from where nothing leads back
+    std::size_t CountStops() const { return mStops.size(); }
+
+private:
+    using Ways = std::multimap<BFComponent*, BFComponent*>;
+
+    static void Show(BFComponent& component) { component.SetFlag(BFComponent::kVisible, true); }
+
+    void CollectStops(BFComponent& component, const Place& place, const Scene& scene)
+    {
+        if (place == scene.part) {
+            Show(component);
+        }
+        if (!component.IsVisible()) {
+            return;
+        }
+        component.SetFlag(BFComponent::kEnabled, true); // as it is at some time
+        BFContainer* const container = component.AsContainer();
+        if (auto* const table = dynamic_cast<BFTable*>(&component)) {
+            table->AddRow(0);
+            mStops.push_back(table);
+        } else if (dynamic_cast<BFNumberBox*>(&component) || component.Has(BFComponent::kFocusable)) {
+            mStops.push_back(&component);
+        } else if (container) {
+            for (std::uint16_t i = 0; i < container->GetChildCount(); ++i) {
+                BFComponent& child = *container->GetChild(i);
+                if (place == scene.part && std::ranges::count(scene.hidden, i) > 0) {
+                    child.SetFlag(BFComponent::kVisible, false);
+                }
+                Place below = place;
+                below.push_back(i);
+                CollectStops(child, below, scene);
+            }
+        }
+    }
+    std::vector<std::string> GetOthers(const Ways& ways) const // which they don't lead to from the first stop
+    {
+        std::vector<BFComponent*> reached = {mStops.front()};
+        for (std::size_t i = 0; i < reached.size(); ++i) {
+            const auto [first, last] = ways.equal_range(reached[i]);
+            for (auto way = first; way != last; ++way) {
+                if (std::ranges::count(reached, way->second) == 0) {
+                    reached.push_back(way->second);
+                }
+            }
+        }
+        std::vector<std::string> others;
+        for (const BFComponent* stop : mStops) {
+            if (std::ranges::count(reached, stop) == 0) {
+                others.push_back(std::to_string(stop->GetParent()->GetId()) + '.' +
+                                 std::to_string(stop->GetId()) + ' ' + std::string(stop->GetName().View()));
+            }
+        }
+        return others;
+    }
+
+    BFKeyFocus mFocus;
+    std::vector<BFComponent*> mStops;
+    Ways mWays, mWaysBack;
+};
+
+TEST(ShellKeys, ReachEveryControlAndLeadBack)
+{
+    const TestInterface test;
+    TestInterface::CopySampleData();
+    BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
+    int walked = 0;
+    for (const Scene& scene : kScenes) {
+        SCOPED_TRACE(scene.name);
+        BFScreen root;
+        ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+        Walk walk(root, scene);
+        if (walk.CountStops() == 0) {
+            continue; // the shell file has none of them yet
+        }
+        ++walked;
+        walk.FollowEachKey();
+        EXPECT_THAT(walk.GetUnreached(), ElementsAre());
+        EXPECT_THAT(walk.GetLost(), ElementsAre());
+    }
+    EXPECT_GE(walked, 10);
+}
+
+} // namespace

@@ -1,0 +1,35 @@
+#include "common/code/ui/OzeUIDataMgr.h"
+
+#include "common/code/animation/BFCharacterDataMgr.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFMemoryLog.h"
+
+namespace {
+
+constexpr std::size_t kMostHumanMotions = 700;
+constexpr float kPeopleScale = 1.11f; // the world's people against those of the files
+
+void RegisterSkeletons()
+{
+    BFFINDFILE files = BFFileSystem::Get().CreateFileList("skl", "character/");
+    while (files.HasNext()) {
+        const BFString& path = files.Next();
+        const bool isOfPeople = path.GetBaseName() == "character";
+        BFCharacterDataMgr::RegisterSkeletonFile(path, isOfPeople ? kPeopleScale : 1);
+    }
+}
+
+} // namespace
+
+int OzeUIDataMgr::Initialize()
+{
+    const int status = BFRunnable::Initialize();
+    if (status != 0) {
+        return status;
+    }
+    RegisterSkeletons();
+    mHumanMotions.resize(kMostHumanMotions);
+    BFMemoryLog::Write("OzeUIDataMgr::Initialize", "OzeUIDataMgr::Startup: motion hash table created");
+    MotionLoader::LoadMotionSet("motion/", "allmotions_human", mHumanMotions, nullptr);
+    return 0;
+}

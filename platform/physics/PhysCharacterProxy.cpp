@@ -1,0 +1,101 @@
+#include "platform/physics/PhysCharacterProxy.h"
+
+#include "platform/physics/PhysWorld.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Gathers the planes that hold the proxy: one for each direction of each object, the nearest.
+struct PlaneCollector : PhysHitCollector {
+    PlaneCollector(const PhysPhantom& own, PhysHitCollector* chooser) : phantom(own), accept(chooser) {}
+
+    bool AcceptObject(const PhysCollidable& object) override
+    {
+        const PhysGroupFilter* const filter = phantom.GetWorld()->GetFilter();
+        return (accept || !object.IsPhantom()) && // other walkers are phantoms, too
+               (!filter || filter->CanCollide(phantom.GetFilterWord(), object.GetFilterWord())) &&
+               (!accept || accept->AcceptObject(object));
+    }
+    void AddHit(const PhysHit& hit) override
+    {
+        const auto isSame = [&hit](const PhysProxyPlane& plane) {
+            return plane.hit.object == hit.object && plane.normal.Dot(hit.normal) > 0.999f;
+        };
+        const auto found = std::ranges::find_if(planes, isSame);
+        if (found == planes.end()) {
+            planes.push_back({hit.normal, hit.fraction, hit});
+        } else if (hit.fraction < found->distance) {
+            *found = {found->normal, hit.fraction, hit};
+        }
+    }
+
+    const PhysPhantom& phantom;
+    PhysHitCollector* accept;
+    std::vector<PhysProxyPlane> planes;
+};
+
+// The part of a move that all planes allow.
+BFVector3 Slide(BFVector3 move, const std::vector<PhysProxyPlane>& planes, float keepDistance)
+{
+    constexpr int kTries = 24;
+    constexpr float kMostPush = 0.05f, kMostCrossing = 0.005f;
+    for (int i = 0; i < kTries; ++i) {
+        bool isFree = true;
+        for (const PhysProxyPlane& plane : planes) {
+            const float push = std::min(keepDistance - plane.distance, kMostPush);
+            const float lacks = plane.normal.Dot(move) - push;
+            if (plane.enabled && lacks < -1e-5f) {
+                move -= plane.normal * lacks;
+                isFree = false;
+            }
+        }
+        if (isFree) {
+            return move;
+        }
+    }
+    const auto crosses = [&move](const PhysProxyPlane& plane) {
+        return plane.enabled && -(plane.normal.Dot(move) + plane.distance) > kMostCrossing;
+    };
+    return std::ranges::any_of(planes, crosses) ? BFVector3() : move; // wedged: better stand still
+}
+
+} // namespace
+
+PhysCharacterProxy::PhysCharacterProxy(const PhysProxyInfo& info) : mInfo(info), mPhantom(info.phantom)
+{
+    SetPosition(info.position);
+}
+
+void PhysCharacterProxy::SetPosition(const BFVector3& position)
+{
+    mPosition = position;
+    mPhantom->SetTransform({position, mPhantom->GetTransform().rotation});
+}
+
+void PhysCharacterProxy::Integrate(float dt)
+{
+    constexpr float kPart = 0.15f;     // of a way, between two looks at the planes
+    constexpr float kSoftEdge = 0.08f; // edges of stairs ahead must not hold the legs
+    const BFVector3 way = mVelocity * dt;
+    const int parts = std::clamp(int(std::ceil(way.Length() / kPart)), 1, mInfo.iterations);
+    const BFVector3 move = way / float(parts);
+    for (int i = 0; i < parts; ++i) {
+        PlaneCollector near(*mPhantom, mAccept);
+        near.mLimit = move.Length() + mInfo.keepDistance + 0.01f;
+        mPhantom->GetClosestPoints(near);
+        if (mListener) {
+            mListener->ProcessPlanes(near.planes);
+        }
+        for (PhysProxyPlane& plane : near.planes) {
+            plane.distance += plane.normal.Dot(mInfo.up) > mInfo.slope ? kSoftEdge : 0;
+        }
+        SetPosition(mPosition + Slide(move, near.planes, mInfo.keepDistance));
+    }
+}
+
+void PhysCharacterProxy::GetClosestContact(PhysHitCollector& out)
+{
+    mPhantom->GetClosestPoints(out);
+}

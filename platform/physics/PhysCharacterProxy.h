@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/physics/PhysPhantom.h"
+
+struct PhysProxyPlane {
+    BFVector3 normal;
+    float distance;
+    PhysHit hit;
+    bool enabled = true;
+};
+
+class PhysProxyListener {
+public:
+    virtual ~PhysProxyListener() = default;
+    virtual void ProcessPlanes(std::vector<PhysProxyPlane>& planes) = 0;
+};
+
+struct PhysProxyInfo {
+    BFVector3 position, up;
+    float keepDistance = 0.02f, slope = 0.3f;
+    int iterations = 4;
+    PhysPhantom* phantom = nullptr;
+};
+
+// Slides a phantom along what it meets: how people walk against walls.
+class PhysCharacterProxy : public BFCounted {
+public:
+    explicit PhysCharacterProxy(const PhysProxyInfo& info);
+
+    const BFVector3& GetPosition() const { return mPosition; }
+    const BFVector3& GetVelocity() const { return mVelocity; }
+    void SetPosition(const BFVector3& position);
+    void SetVelocity(const BFVector3& velocity) { mVelocity = velocity; }
+    void SetCollector(PhysHitCollector* accept) { mAccept = accept; } // says by AcceptObject what it meets
+    void SetListener(PhysProxyListener* listener) { mListener = listener; }
+    void Integrate(float dt);
+    void GetClosestContact(PhysHitCollector& out);
+
+private:
+    PhysProxyInfo mInfo;
+    BFRef<PhysPhantom> mPhantom;
+    BFVector3 mPosition, mVelocity;
+    PhysHitCollector* mAccept = nullptr;
+    PhysProxyListener* mListener = nullptr;
+};

@@ -1,0 +1,187 @@
+#pragma once
+
+#include "platform/physics/PhysMesh.h"
+#include "platform/physics/PhysWorld.h"
+
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
+#include <btBulletDynamicsCommon.h>
+
+#include <functional>
+#include <optional>
+
+// The private halves of the classes. Only here and in the sources below the library that carries them is
+// seen.
+
+inline btVector3 ToBt(const BFVector3& v)
+{
+    return {v.x, v.y, v.z};
+}
+inline btMatrix3x3 ToBt(const BFMatrix3& m)
+{
+    return {m.r0.x, m.r0.y, m.r0.z, m.r1.x, m.r1.y, m.r1.z, m.r2.x, m.r2.y, m.r2.z};
+}
+inline BFVector3 FromBt(const btVector3& v)
+{
+    return {v.x(), v.y(), v.z()};
+}
+inline btTransform ToBt(const PhysTransform& t)
+{
+    const BFQuaternion& q = t.rotation;
+    return btTransform(btQuaternion(q.x, q.y, q.z, q.w), ToBt(t.position));
+}
+inline PhysTransform FromBt(const btTransform& t)
+{
+    const btQuaternion q = t.getRotation();
+    return {FromBt(t.getOrigin()), {q.x(), q.y(), q.z(), q.w()}};
+}
+
+struct PhysShape::Impl {
+    std::unique_ptr<btTriangleIndexVertexArray> triangles; // of a mesh
+    std::unique_ptr<btCollisionShape> shape;               // null for lists and placed shapes
+    btTransform local = btTransform::getIdentity();        // of a capsule, which the library lays along z
+};
+
+// A simple shape within the tree of an object's shapes.
+struct PhysLeaf {
+    PhysShape* shape;
+    btTransform at;                    // in the object's frame
+    int child = -1;                    // of the list
+    std::optional<std::uint32_t> word; // of that child; else the object's own counts
+
+    btCollisionShape* GetBullet() const { return shape->GetImpl().shape.get(); }
+    btConvexShape* GetConvex() const { return static_cast<btConvexShape*>(GetBullet()); }
+    const PhysMesh* GetMesh() const
+    {
+        return shape->GetKind() == PhysShapeKind::Mesh ? static_cast<const PhysMesh*>(shape) : nullptr;
+    }
+    PhysHit MakeHit(PhysCollidable& object, const btTransform& frame, int triangle = -1) const;
+};
+std::vector<PhysLeaf> PhysGetLeaves(PhysShape* shape); // none for null
+
+struct PhysBounds {
+    btVector3 least{BT_LARGE_FLOAT, BT_LARGE_FLOAT, BT_LARGE_FLOAT};
+    btVector3 most{-BT_LARGE_FLOAT, -BT_LARGE_FLOAT, -BT_LARGE_FLOAT};
+
+    void Add(const PhysLeaf& leaf, const btTransform& frame);
+    BFBox ToBox(float margin = 0) const;
+};
+
+struct PhysCollidable::Impl {
+    virtual ~Impl() = default;
+    virtual btTransform GetFrame() const = 0;
+    virtual PhysBounds GetBounds() const = 0;
+
+    std::vector<PhysLeaf> leaves;
+};
+
+struct PhysBodyImpl : PhysCollidable::Impl {
+    btTransform GetFrame() const override { return body->getWorldTransform() * centre.inverse(); }
+    PhysBounds GetBounds() const override;
+    bool IsMoving() const { return motion != PhysMotion::Fixed && motion != PhysMotion::Keyframed; }
+
+    std::unique_ptr<btCompoundShape> compound; // unless one shape in place is enough
+    std::unique_ptr<btRigidBody> body;
+    btTransform centre = btTransform::getIdentity(); // of mass, along the main axes of inertia
+    PhysMotion motion = PhysMotion::Fixed;
+    float mass = 0; // the library sees none while the body is fixed or keyframed
+    btVector3 inertia{0, 0, 0};
+    float linearDamping = 0, angularDamping = 0, maxAngularSpeed = 0;
+
+    // No thin wall is skipped: see PhysWorld::SweepBody.
+    float sweepRadius = 0;
+    float fastSpeed = BT_LARGE_FLOAT; // above it moving bodies count too
+    bool isDeep = false;              // it has been pressed into something
+    btVector3 before{0, 0, 0};        // where it was at the last step
+
+    struct Rest { // stays near a place for some time
+        btTransform place = btTransform::getIdentity();
+        float time = 0;
+    };
+    int deactivator = 2;
+    PhysDeactivator limits;
+    Rest fastRest, slowRest;
+
+    std::vector<PhysContactListener*> contactListeners;
+    std::vector<PhysBodyListener*> listeners;
+    std::uint16_t processDelay = 0xFFFF;
+};
+
+struct PhysPhantomImpl : PhysCollidable::Impl {
+    btTransform GetFrame() const override { return frame; }
+    PhysBounds GetBounds() const override { return bounds; }
+
+    btTransform frame = btTransform::getIdentity();
+    PhysBounds bounds;
+    btDbvtNode* node = nullptr;                // in the world's tree
+    std::vector<PhysPhantom*> inside, holders; // overlaps that it keeps; those who keep it
+};
+
+inline PhysBodyImpl& BodyImpl(const PhysBody& body)
+{
+    return static_cast<PhysBodyImpl&>(body.GetImpl());
+}
+inline PhysPhantomImpl& PhantomImpl(const PhysPhantom& phantom)
+{
+    return static_cast<PhysPhantomImpl&>(phantom.GetImpl());
+}
+inline PhysBody& GetBody(const btCollisionObject* object)
+{
+    return *static_cast<PhysBody*>(object->getUserPointer());
+}
+inline PhysBody& GetBody(const btBroadphaseProxy* proxy)
+{
+    return GetBody(static_cast<const btCollisionObject*>(proxy->m_clientObject));
+}
+
+struct PhysConstraint::Impl {
+    enum Kind { kBall, kHinge, kRagdoll } kind = kBall;
+    std::unique_ptr<btTypedConstraint> constraint;
+    float frictionTorque = 0;
+};
+
+// Lets us look at all contacts between their search and the solver, and decide who sleeps.
+class PhysBulletWorld : public btDiscreteDynamicsWorld {
+public:
+    PhysBulletWorld(btDispatcher* dispatcher, btBroadphaseInterface* broadphase, btConstraintSolver* solver,
+                    btCollisionConfiguration* configuration, PhysWorld& owner)
+        : btDiscreteDynamicsWorld(dispatcher, broadphase, solver, configuration), mOwner(owner)
+    {
+    }
+    void performDiscreteCollisionDetection() override;
+    void updateActivationState(btScalar dt) override;
+
+private:
+    PhysWorld& mOwner;
+};
+
+struct PhysWorld::Impl {
+    struct Filter : btOverlapFilterCallback {
+        bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
+        const PhysWorld* world = nullptr;
+    };
+
+    explicit Impl(PhysWorld& owner);
+    template <class T> bool Postpone(T* object, PhysWorld& world); // a removal, while a step goes on
+
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    PhysBulletWorld world;
+    Filter filter;
+    btDbvt phantoms; // a tree of their own: they never make pairs
+
+    std::vector<BFRef<PhysBody>> bodies;
+    std::vector<BFRef<PhysPhantom>> phantomList;
+    std::vector<BFRef<PhysConstraint>> constraints;
+    std::vector<BFRef<PhysAction>> actions;
+    BFRef<PhysBody> fixedBody;
+    bool isStepping = false;
+    unsigned stepCount = 0;
+    std::vector<std::function<void()>> postponed;
+};
+
+inline bool CanCollide(const PhysWorld& world, std::uint32_t a, std::uint32_t b)
+{
+    return !world.GetFilter() || world.GetFilter()->CanCollide(a, b);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/physics/PhysShape.h"
+
+#include <array>
+#include <optional>
+
+struct PhysSubpart {
+    const float* vertices; // three for each
+    int vertexCount;
+    std::span<const std::uint16_t> indices; // the last two are the surface words
+    bool strip;
+};
+
+// Fixed triangles, in one tree for all subparts.
+class PhysMesh : public PhysShape {
+public:
+    PhysMesh() : PhysShape(PhysShapeKind::Mesh) {}
+
+    void AddSubpart(const PhysSubpart& subpart);
+    void Build();
+    int GetTriangleCount() const { return int(mSubparts.size()); }
+    std::array<BFVector3, 3> GetTriangle(int triangle) const;
+    int GetSubpart(int triangle) const { return mSubparts[std::size_t(triangle)]; }
+    std::uint16_t GetSurfaceWord(int subpart, int which) const; // 0 surface value, 1 room * 256 | material
+    // The far corner of the triangle beyond an edge; none at the rim of the mesh.
+    std::optional<BFVector3> GetCornerBeyond(int triangle, int edge) const;
+
+protected:
+    virtual bool KeepTriangle(const std::array<BFVector3, 3>& corners) const; // false drops a degenerate one
+
+private:
+    static constexpr int kRim = -1;
+
+    void FindNeighbours();
+
+    std::vector<BFVector3> mVertices;
+    std::vector<int> mCorners;  // three for each triangle
+    std::vector<int> mBeyond;   // for each corner, that beyond the edge which begins there; or kRim
+    std::vector<int> mSubparts; // of the triangles
+    std::vector<std::array<std::uint16_t, 2>> mSurfaceWords; // of the subparts
+};

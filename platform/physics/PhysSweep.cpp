@@ -1,0 +1,96 @@
+// No body skips a thin wall between two steps: what has moved far, or is pressed in deep, is swept once more.
+#include "platform/physics/PhysImpl.h"
+
+#include <algorithm>
+
+namespace {
+
+struct SweepHit : PhysClosestHit {
+    bool AcceptObject(const PhysCollidable& object) override
+    {
+        return &object != body && !object.IsPhantom() && std::ranges::count(ignored, &object) == 0 &&
+               (meetsMoving || static_cast<const PhysBody&>(object).GetMotion() == PhysMotion::Fixed) &&
+               CanCollide(*body->GetWorld(), body->GetFilterWord(), object.GetFilterWord());
+    }
+    void AddHit(const PhysHit& hit) override
+    {
+        if (hit.normal.Dot(way) < 0) {
+            PhysClosestHit::AddHit(hit);
+        }
+    }
+
+    const PhysBody* body = nullptr;
+    BFVector3 way;
+    bool meetsMoving = false;
+    std::vector<const PhysCollidable*> ignored;
+};
+
+// What listeners let through, as glass that breaks, is no obstacle.
+bool IsRejected(PhysBody& body, const SweepHit& sweep, const btVector3& place)
+{
+    auto& other = *static_cast<PhysBody*>(sweep.mHit.object);
+    PhysContact contact = {};
+    contact.body = {&body, &other};
+    contact.side[0] = BodyImpl(body).leaves[0].MakeHit(body, BodyImpl(body).GetFrame());
+    contact.side[1] = sweep.mHit;
+    contact.point = FromBt(place);
+    contact.normal = sweep.mHit.normal;
+    contact.closingSpeed = -body.GetLinearVelocity().Dot(sweep.mHit.normal);
+    for (PhysBody* const side : contact.body) {
+        const auto listeners = BodyImpl(*side).contactListeners; // they may leave
+        for (PhysContactListener* const listener : listeners) {
+            listener->OnContactAdded(contact);
+        }
+    }
+    return contact.rejected;
+}
+
+} // namespace
+
+void PhysWorld::SweepBody(PhysBody& body, float dt)
+{
+    constexpr float kGap = 0.005f; // a sweep that starts in touch may miss
+    PhysBodyImpl& impl = BodyImpl(body);
+    const btVector3 to = impl.body->getWorldTransform().getOrigin(), way = to - impl.before;
+    const bool hasMovedFar = way.length() >= impl.sweepRadius, wasDeep = std::exchange(impl.isDeep, false);
+    if (!impl.IsMoving() || !impl.body->isActive() || (!hasMovedFar && !wasDeep)) {
+        return;
+    }
+    SweepHit sweep;
+    sweep.body = &body;
+    sweep.way = FromBt(way);
+    sweep.meetsMoving = way.length() > impl.fastSpeed * dt;
+    while (true) {
+        sweep.mHit = {};
+        sweep.mLimit = 1;
+        if (hasMovedFar) {
+            PhysSphere core(impl.sweepRadius);
+            const auto probe = BFRef<PhysPhantom>::Take(new PhysPhantom(&core, 0, {FromBt(impl.before), {}}));
+            probe->mWorld = this;
+            probe->CastLinear(FromBt(to), sweep);
+            probe->mWorld = nullptr;
+        } else { // its centre may not cross a face
+            CastRay(FromBt(impl.before), FromBt(to + way * 0.01f), 0, sweep);
+        }
+        if (!sweep.mHit.object) {
+            return;
+        }
+        if (!IsRejected(body, sweep, impl.before + way * sweep.mHit.fraction)) {
+            break;
+        }
+        sweep.ignored.push_back(sweep.mHit.object);
+    }
+
+    const btVector3 normal = ToBt(sweep.mHit.normal);
+    btTransform place = impl.body->getWorldTransform();
+    place.setOrigin(impl.before + way * sweep.mHit.fraction + normal * kGap);
+    impl.body->setWorldTransform(place);
+    impl.body->setInterpolationWorldTransform(place);
+    mImpl->world.updateSingleAabb(impl.body.get());
+    const btVector3 velocity = impl.body->getLinearVelocity();
+    if (const float closing = velocity.dot(normal); closing < 0) {
+        const btRigidBody& other = *BodyImpl(*static_cast<PhysBody*>(sweep.mHit.object)).body;
+        const float bounce = gCalculateCombinedRestitutionCallback(impl.body.get(), &other);
+        impl.body->setLinearVelocity(velocity - normal * closing * (1 + bounce));
+    }
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "common/code/animation/BoneTreeNode.h"
+
+#include <array>
+
+// The skeleton of people, and poses that say where hands and feet are. Everything is in metres of a
+// person 1.8 high, who stands at 0; x is forward, y left and z up. The game enlarges what it loads.
+
+enum BodyBone {
+    kPelvis,
+    kLeftThigh,
+    kLeftCalf,
+    kLeftFoot,
+    kLeftToe,
+    kRightThigh,
+    kRightCalf,
+    kRightFoot,
+    kRightToe,
+    kStomach,
+    kChest,
+    kLeftClavicle,
+    kLeftUpperarm,
+    kLeftForearm,
+    kLeftRoll,
+    kLeftHand,
+    kNeck,
+    kHead,
+    kRightClavicle,
+    kRightUpperarm,
+    kRightForearm,
+    kRightRoll,
+    kRightHand,
+    kBodyBoneCount
+};
+
+struct BodyJoint {
+    const char* name;
+    int parent; // -1: none
+};
+extern const std::array<BodyJoint, kBodyBoneCount> kBodyJoints;
+int FindBodyBone(std::string_view name); // -1 when there is none
+
+using BodyPose = std::array<BonePlace, kBodyBoneCount>; // each against the body
+
+const BodyPose& GetRestPose(); // the arms hang a little out
+BonePlace GetAgainstParent(const BodyPose& pose, int bone);
+
+struct FootPlace {
+    BFVector3 sole;           // below the ankle
+    float pitch = 0, yaw = 0; // toes down, toes to the left
+};
+struct HandPlace {
+    BFVector3 wrist; // against the chest
+    BFQuaternion rotation;
+    BFVector3 elbow; // the way it points
+};
+struct Posture {
+    BFVector3 pelvis = {0, 0, 0.95f};
+    float yaw = 0, pitch = 0, roll = 0; // of the hips; pitch leans forward, roll to the right
+    float turn = 0, bend = 0, side = 0; // of the chest against them, likewise
+    float look = 0, nod = 0;            // of the head, against the ground
+    float knees = 0.1f;                 // outwards
+    std::array<FootPlace, 2> feet{{{{0, 0.12f, 0}}, {{0, -0.12f, 0}}}}; // the left one first
+    std::array<HandPlace, 2> hands;
+};
+BodyPose Solve(const Posture& posture); // finds the knees and elbows
+Posture Mix(const Posture& from, const Posture& to, float part);
+
+BFQuaternion TurnBy(float yaw, float pitch, float roll);
+// The right hand at the grip, the left one below the barrel. The grip's place is against the chest.
+void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifle);

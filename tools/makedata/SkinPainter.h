@@ -1,0 +1,38 @@
+#pragma once
+
+#include "common/code/core/BFBox.h"
+#include "tools/makedata/Painter.h"
+#include "tools/makedata/Tubes.h"
+
+// The textures of people: what one sees of them from the front, and beside it from behind. Both are seen as
+// from very far away.
+
+struct SkinCloth : DataRecord<SkinCloth> {
+    static const Form<SkinCloth> kForm;
+
+    BFString mName;
+    BFVector3 mColour;             // 0 to 255; in the file "RRGGBB"
+    BFVector3 mSpots = {-1, 0, 0}; // of a pattern; below 0: none
+    float mFolds = 0.1f;           // how much lighter and darker it gets
+};
+
+// Eyes and the like: whatever lies in a ball.
+struct SkinMark : DataRecord<SkinMark> {
+    static const Form<SkinMark> kForm;
+
+    BFVector3 mAt, mSize; // against the body at rest
+    BFVector3 mColour;
+};
+
+struct SkinSource : DataRecord<SkinSource> {
+    static const Form<SkinSource> kForm;
+
+    BFString mFile;
+    std::uint32_t mSize = 512; // pixels, each way
+    BFArray<SkinCloth> mCloths;
+    BFArray<SkinMark> mMarks;
+};
+
+BFBox GetSkinBox(const SkinMesh& mesh); // what its texture shows
+BFVector2 GetSkinPlace(const BFBox& box, const BFVector3& position, bool isBehind);
+PaintedPicture PaintSkin(const SkinMesh& mesh, const SkinSource& source);

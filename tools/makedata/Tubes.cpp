@@ -1,0 +1,149 @@
+#include "tools/makedata/Tubes.h"
+
+#include <algorithm>
+#include <cmath>
+
+constinit const Form<TubeRing> TubeRing::kForm = {
+    .fields{
+        {"bone", Into<&TubeRing::mBone>},
+        {"at", Into<&TubeRing::mAt>},
+        {"deep", Into<&TubeRing::mDeep>},
+        {"wide", Into<&TubeRing::mWide>},
+    },
+};
+
+constinit const Form<Tube> Tube::kForm = {
+    .fields{
+        {"cloth", Into<&Tube::mCloth>},
+        {"sides", Into<&Tube::mSides>},
+        {"square", Into<&Tube::mSquare>},
+        {"open", Into<&Tube::mIsOpen>},
+        {"pair", Into<&Tube::mIsPaired>},
+        {"small", Into<&Tube::mIsSmall>},
+    },
+    .elements{{"Ring", Into<&Tube::mRings, Each<std::uint32_t>>}},
+};
+
+namespace {
+
+struct PlacedRing {
+    int bone;
+    BFVector3 middle;
+    float deep, wide;
+};
+
+std::vector<PlacedRing> PlaceRings(const Tube& tube, int level, bool isRight)
+{
+    const std::uint32_t step = level < 2 ? 1 : 2, last = tube.mRings.GetSize() - 1;
+    std::vector<PlacedRing> rings;
+    for (std::uint32_t i = 0; i <= last; i = i < last ? std::min(i + step, last) : last + 1) {
+        const TubeRing& ring = tube.mRings[i];
+        std::string name = ring.mBone.GetText();
+        BFVector3 at = ring.mAt;
+        if (isRight) {
+            at.y = -at.y;
+            name[0] = name.starts_with("l_") ? 'r' : name[0];
+        }
+        const int bone = std::max(FindBodyBone(name), 0);
+        const BonePlace& place = GetRestPose()[bone];
+        rings.push_back({bone, place.translation + place.rotation.Rotate(at), ring.mDeep, ring.mWide});
+    }
+    return rings;
+}
+
+bool IsOfArm(int bone)
+{
+    return (bone >= kLeftUpperarm && bone <= kLeftHand) || bone >= kRightUpperarm;
+}
+
+// Which way the front of the body is, across the tube.
+BFVector3 FindFront(int bone, const BFVector3& way)
+{
+    const BFVector3 front = IsOfArm(bone)            ? GetRestPose()[bone].rotation.Rotate({0, 0, 1})
+                            : std::abs(way.x) > 0.8f ? BFVector3(0, 0, 1)
+                                                     : BFVector3(1, 0, 0);
+    return (front - front.Dot(way) * way).GetNormalized();
+}
+
+void FollowJoints(SkinCorner& corner, int bone, const BFVector3& middle)
+{
+    constexpr float kReach = 0.07f; // of a joint
+    corner.bones = {bone, bone};
+    corner.share = 1;
+    const auto follow = [&](int other, int joint) {
+        const float distance = BFVector3::Distance(middle, GetRestPose()[joint].translation);
+        const float share = 0.5f + 0.5f * distance / kReach;
+        if (share < corner.share) {
+            corner.share = share;
+            corner.bones[1] = other;
+        }
+    };
+    if (bone == kHead) {
+        return; // it does not bend
+    }
+    if (kBodyJoints[bone].parent >= 0) {
+        follow(kBodyJoints[bone].parent, bone);
+    }
+    for (int child = 0; child < kBodyBoneCount; ++child) {
+        if (kBodyJoints[child].parent == bone && child != kHead && bone != kChest) {
+            follow(child, child);
+        }
+    }
+}
+
+void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
+{
+    constexpr std::array<float, kDetailLevels> kWiden = {1, 1.03f, 1.1f, 1.2f}; // fewer sides look thinner
+    const std::vector<PlacedRing> rings = PlaceRings(tube, level, isRight);
+    const int sides = level == 0   ? tube.mSides
+                      : level == 1 ? std::max(4, tube.mSides * 5 / 8)
+                                   : (level == 2 ? 4 : 3);
+    const int first = int(mesh.corners.size());
+    const std::size_t last = rings.size() - 1;
+    for (std::size_t i = 0; i <= last; ++i) {
+        const PlacedRing& ring = rings[i];
+        const BFVector3 way =
+            (rings[std::min(i + 1, last)].middle - rings[i > 0 ? i - 1 : 0].middle).GetNormalized();
+        const BFVector3 front = FindFront(ring.bone, way), side = way.Cross(front);
+        SkinCorner corner;
+        FollowJoints(corner, ring.bone, ring.middle);
+        for (int s = 0; s < sides; ++s) {
+            const float angle = 2 * kBFPi * (float(s) + (sides == 4 ? 0.5f : 0)) / float(sides);
+            const float x = std::cos(angle), y = std::sin(angle);
+            const float box = 1 / std::max(std::abs(x), std::abs(y));
+            const float reach = kWiden[std::size_t(level)] * (1 + tube.mSquare * (box - 1)) / 2;
+            corner.position = ring.middle + reach * (x * ring.deep * front + y * ring.wide * side);
+            corner.normal = (x / ring.deep * front + y / ring.wide * side).GetNormalized();
+            mesh.corners.push_back(corner);
+        }
+    }
+    const auto at = [&](std::size_t ring, int s) { return first + int(ring) * sides + s % sides; };
+    const auto add = [&](int a, int b, int c) { mesh.faces.push_back({{a, b, c}, tube.mCloth}); };
+    for (std::size_t i = 0; i < last; ++i) {
+        for (int s = 0; s < sides; ++s) {
+            add(at(i, s), at(i, s + 1), at(i + 1, s));
+            add(at(i, s + 1), at(i + 1, s + 1), at(i + 1, s));
+        }
+    }
+    for (int s = 1; s + 1 < sides && !tube.mIsOpen && level < 2; ++s) {
+        add(at(0, 0), at(0, s + 1), at(0, s));
+        add(at(last, 0), at(last, s), at(last, s + 1));
+    }
+}
+
+} // namespace
+
+SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level)
+{
+    SkinMesh mesh;
+    for (const Tube& tube : tubes) {
+        if (tube.mRings.GetSize() < 2 || (tube.mIsSmall && level >= 2)) {
+            continue;
+        }
+        AddTube(mesh, tube, level, false);
+        if (tube.mIsPaired) {
+            AddTube(mesh, tube, level, true);
+        }
+    }
+    return mesh;
+}
