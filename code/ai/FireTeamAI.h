@@ -53,6 +53,7 @@ public:
     bool IsAnyMemberNear(std::int32_t skippedHuman, const BFVector3& point) const;
     bool IsTargetedByMember(std::int32_t human) const;
     bool IsInPlayerLineOfFire(const BFVector3& point) const;
+    const DangerArea* FindSpotlightCircle(const BFVector3& point) const; // null outside all of them
     bool AreMembersInPlace() const;
     bool AreMembersIdle() const;
     bool IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI& thrower) const;

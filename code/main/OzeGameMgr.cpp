@@ -13,6 +13,7 @@
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/InventoryContents.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/motion/HumanMotionEvents.h"
 #include "common/code/core/BFCPUInfo.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -32,6 +33,7 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/OzeUIDataMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
 
 namespace {
@@ -231,6 +233,7 @@ void OzeGameMgr::LoadStringTables() const
 int OzeGameMgr::InitUIMgr(const StartInfo& start)
 {
     SndMgr::CreateInstance()->SetLanguage(mLanguage);
+    OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
     OzeUIMgr::Get()->SetLoadCompanion(OzeAdClientMgr::Get());
     return OzeUIMgr::Get()->Initialize(start.applicationName);
 }

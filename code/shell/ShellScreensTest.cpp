@@ -1,6 +1,9 @@
 #include "code/main/MainLoop.h"
 #include "code/main/TestGame.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
@@ -19,7 +22,8 @@
 
 namespace {
 
-constexpr int kEscape = 0x01, kEnter = 0x1C, kUp = 0xC8, kLeft = 0xCB; // scan codes
+constexpr int kEscape = 0x01, kForward = 0x11, kEnter = 0x1C, kUse = 0x39, kUp = 0xC8,
+              kLeft = 0xCB; // scan codes
 enum Screen : std::uint16_t {
     kMainMenu = 20,
     kSinglePlayer = 21,
@@ -71,11 +75,15 @@ public:
         HoldButton(true);
         HoldButton(false);
     }
+    void HoldKey(int scanCode, bool down)
+    {
+        Move([=, this] { mGame->input.Key(scanCode, down); });
+    }
     void Type(std::initializer_list<int> scanCodes)
     {
         for (const int scanCode : scanCodes) {
-            Move([=, this] { mGame->input.Key(scanCode, true); });
-            Move([=, this] { mGame->input.Key(scanCode, false); });
+            HoldKey(scanCode, true);
+            HoldKey(scanCode, false);
         }
     }
     void Write(const std::string& utf8)
@@ -98,7 +106,7 @@ public:
                 gfx::TakePicture(device, *device.GetBackBuffer());
                 mSteps[mNext++].act();
             }
-        } else if (Clock::now() > mStart + std::chrono::seconds(60)) {
+        } else if (Clock::now() > mStart + std::chrono::minutes(3)) {
             ADD_FAILURE() << "never reached: " << (mNext < mSteps.size() ? mSteps[mNext].name : "the end");
             mGame->game.Stop();
         }
@@ -180,6 +188,14 @@ protected:
         return shown.IsVisible() && shown.GetPosition().x == shown.GetRelativePosition().x;
     }
 
+    static const SimDoor* GetDoorAhead() // which the player could open or close
+    {
+        OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+        const std::int32_t player = OzeStateMgr::Get()->GetPlayer(0).mObjectID;
+        const auto* const human = dynamic_cast<const SimHuman*>(simulation.GetSimObjectFromID(player));
+        return human ? dynamic_cast<const SimDoor*>(simulation.FindInteractionTarget(*human)) : nullptr;
+    }
+
     Player mPlayer; // outlives the game, which releases it
     SampleFolder mFolder;
     MissionData mMissions;
@@ -195,6 +211,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
         return component.GetState() == state;
     };
     Player& p = mPlayer;
+    const SimDoor* door = nullptr;
     p.Play(
         mGame,
         {
@@ -259,6 +276,13 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
             {"mission of the campaign", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
              [&] { p.Click(Get(kSinglePlayer, "Start")); }},
             {"mission", [] { return BFGameStateMgr::Get()->IsGameType7(); },
+             [&] { p.HoldKey(kForward, true); }},
+            {"door of the hall", [&] { return (door = GetDoorAhead()) != nullptr; },
+             [&] {
+                 p.HoldKey(kForward, false);
+                 p.Type({kUse});
+             }},
+            {"open door", [&] { return std::abs(door->GetOpeningAngle()) > 1; },
              [] { OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kFailed); }},
             {"debriefing", [&] { return IsOpen(kDebriefing) && IsOpen(kObjectives); },
              [&] {

@@ -3,6 +3,7 @@
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/simulation/SimSounds.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
@@ -91,6 +92,7 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     if (environment.mVersion > kNewestVersion) {
         BFErrorRecord("OzeSimulationMgr::HandleLoadEnvironment", 3598)
             << "You need a more recent version of the game for this environment(env) file: " << name << '\n';
+        PostToLocalSlot(kMsgMissionLoadFailed, 0u);
         return;
     }
     const bool isSameMap = environment.mMapFile == BFGameStateMgr::Get()->GetMapFile() && BFSimScene::Get();
@@ -119,6 +121,7 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     const BFEnvironmentFile::HeatHaze& haze = environment.mHeatHaze;
     PostToLocalSlot(kMsgSetHeatHaze, haze.mEnabled, haze.mLayerHeight, haze.mLayerRange, haze.mStrength);
     PostToLocalSlot(kMsgSetColourRemap, environment.mColorRemap, environment.mDefaultColorRemap);
+    LoadMissionSounds();
     SetLoadProgress(-1);
     if (isSameMap) {
         FreeCoverPoints();

@@ -119,11 +119,7 @@ bool SimMissionLoad::LoadMissionInitEnvironment(const BFString& path)
     SendMessageToTeamMask1(kPlayersTeam, kMsgLoadEnvironment, mission.mEnvironment);
     SetLoadProgress(-1);
     LogMemory("HandleLoadMission", "Environment loaded");
-    const bool isReady = OzeSimulationMgr::Get()->IsWorldReady();
-    if (!isReady) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgMissionLoadFailed, 0u);
-    }
-    return isReady;
+    return OzeSimulationMgr::Get()->IsWorldReady();
 }
 
 bool SimMissionLoad::PlayIntroMovie(const BFString& file)

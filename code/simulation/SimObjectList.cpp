@@ -40,7 +40,9 @@ void SimObjectList::RegisterObjectHandlers()
 
 void SimObjectList::AddSimObject(OzeSimController& object)
 {
-    mNames.Insert(object.mName, &object);
+    if (!object.mName.IsEmpty() && !mNames.Find(object.mName)) { // the first of a name is found by it
+        mNames.Insert(object.mName, &object);
+    }
     mObjects.emplace_back(&object);
     if (!object.HasFlag(OzeSimController::kOutOfWorld)) {
         LinkForUpdate(object);
@@ -51,8 +53,15 @@ void SimObjectList::RemoveSimObject(OzeSimController& object)
 {
     const BFRef<OzeSimController> held = &object;
     UnlinkSimObject(object);
-    mNames.Remove(object.mName);
     std::erase(mObjects, held);
+    if (mNames.Find(object.mName) != &object) {
+        return;
+    }
+    mNames.Remove(object.mName);
+    const auto next = std::ranges::find(mObjects, object.mName, [](const auto& each) { return each->mName; });
+    if (next != mObjects.end()) {
+        mNames.Insert(object.mName, next->Get());
+    }
 }
 
 void SimObjectList::LinkForUpdate(OzeSimController& object)

@@ -88,6 +88,7 @@ struct MotionSource : DataRecord<MotionSource> {
     std::uint32_t mBits = 0; // what is true while they play
     std::int32_t mLength = 60;
     bool mLoops = false;
+    bool mFalls = false; // faster and faster; else he rests in each posture
 };
 } // namespace
 template <> inline constexpr Vocabulary kVocabulary<MotionSource::Parts> = {{"legs", "arms", "all"}};
@@ -100,6 +101,7 @@ constinit const Form<MotionSource> MotionSource::kForm = {
         {"bits", Into<&MotionSource::mBits>},
         {"length", Into<&MotionSource::mLength>},
         {"loops", Into<&MotionSource::mLoops>},
+        {"falls", Into<&MotionSource::mFalls>},
     },
 };
 
@@ -154,12 +156,12 @@ private:
         std::vector<Posture> postures;
         const int end = source.mLength + (source.mLoops ? 0 : 1);
         for (int frame = 0; frame < end; frame += kActKey) {
-            postures.push_back(At(keys, float(frame)));
+            postures.push_back(At(keys, float(frame), source.mFalls));
         }
         Add(source, postures, kActKey, source.mLoops, {}, events);
     }
 
-    static Posture At(const std::vector<std::pair<float, Posture>>& keys, float frame)
+    static Posture At(const std::vector<std::pair<float, Posture>>& keys, float frame, bool falls)
     {
         std::size_t i = 0;
         while (i + 2 < keys.size() && frame > keys[i + 1].first) {
@@ -168,7 +170,7 @@ private:
         const auto& [start, from] = keys[i];
         const auto& [end, to] = keys[std::min(i + 1, keys.size() - 1)];
         const float part = end > start ? std::clamp((frame - start) / (end - start), 0.0f, 1.0f) : 0;
-        return Mix(from, to, part * part * (3 - 2 * part));
+        return Mix(from, to, !falls ? part * part * (3 - 2 * part) : i == 0 ? part * part : part);
     }
 
     void Add(const MotionSource& source, const std::vector<Posture>& postures, int keyLength, bool loops,

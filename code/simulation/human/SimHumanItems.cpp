@@ -1,5 +1,6 @@
 // What a person carries, and the keys that use it. They only ask: what follows is in SimHumanActions.cpp.
 #include "code/main/OzeRulesMgr.h"
+#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
@@ -102,7 +103,14 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
 void FireWeapon(SimHuman& human, const BFGameMessage& message)
 {
     const bool isPressed = IsPressed(message);
-    if (!isPressed || (!human.mState.mControls.IsClimbing() && human.CanFireNow())) {
+    if (isPressed && human.mState.mControls.IsClimbing()) {
+        return;
+    }
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    if (isPressed && gun && gun->IsMagazineEmpty() && human.IsLocalPlayerControlled()) {
+        PlayEmptyMagazineSound(human, *gun);
+    }
+    if (!isPressed || human.CanFireNow()) {
         human.Request(kMsgRequestFire, isPressed);
     }
 }

@@ -8,9 +8,9 @@ using Rows = std::span<const HumanMessageRow>;
 
 const std::vector<Rows>& GetTables()
 {
-    static const std::vector<Rows> tables = {GetHumanInputMessages(), GetHumanMovementMessages(),
-                                             GetHumanItemMessages(),  GetHumanActionMessages(),
-                                             GetHumanUseMessages(),   GetHumanHarmMessages()};
+    static const std::vector<Rows> tables = {
+        GetHumanInputMessages(), GetHumanMovementMessages(), GetHumanItemMessages(), GetHumanActionMessages(),
+        GetHumanUseMessages(),   GetHumanHarmMessages(),     GetHumanSoundMessages()};
     return tables;
 }
 

@@ -21,6 +21,7 @@ std::span<const HumanMessageRow> GetHumanItemMessages();
 std::span<const HumanMessageRow> GetHumanActionMessages();
 std::span<const HumanMessageRow> GetHumanUseMessages();
 std::span<const HumanMessageRow> GetHumanHarmMessages();
+std::span<const HumanMessageRow> GetHumanSoundMessages();
 
 template <class... Values> void SimHuman::Tell(std::uint16_t id, const Values&... values)
 {

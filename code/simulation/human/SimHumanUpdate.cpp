@@ -20,6 +20,9 @@ void SimHuman::Update()
     UpdateBodyPhantom();
     if (IsDead()) {
         UpdateCorpse(dt);
+        if (mMixer) {
+            mMixer->Update(dt);
+        }
     }
     if (HasFlag(kScripted) || IsDead()) {
         return;

@@ -1,6 +1,7 @@
 #include "code/simulation/items/Firearm.h"
 
 #include "code/simulation/PlayerStatistics.h"
+#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -109,6 +110,7 @@ void Firearm::ReplenishUses(const SimHuman& human)
     const int missing = GetConfiguration().mReload.mClipSize - mMagazine;
     const auto taken = std::uint16_t(std::clamp(missing, 0, int(mPool)));
     mMagazine = std::uint16_t(mMagazine + taken);
+    PlayHumanSound(human, GetConfiguration().mReload.mReloadSound);
     if (GetGun().mIsPrimary && !human.HasUnlimitedAmmunition()) {
         mPool = std::uint16_t(mPool - taken);
     }
@@ -164,6 +166,7 @@ void Firearm::FireShot(SimHuman& human)
     human.SetFlag(OzeSimController::kMissesShot, human.IsNotPlayerControlled() && !human.mChances.RollHit());
     human.mChances.AddModifier(human.GetTeamAccuracy(), mFireMode);
     human.mAccuracy.TriggerRecoil();
+    PlayShotSound(human, *this, GetMode().mStartSound);
     if (human.IsLocallyOwned()) {
         PostToLocalSlot(kMsgFireRequest, human.GetObjectID(), human.mInventory.mWeaponSlot,
                         human.GetViewPoint(), human.GetShotDirection());
@@ -192,6 +195,9 @@ void Firearm::StopUse(SimHuman& human)
 {
     mIsInUse = false;
     TellAll(human, kMsgWeaponStopped);
+    if (mFireMode == RateOfFireSelector::kFullAuto) {
+        PlayShotSound(human, *this, GetMode().mEndSound);
+    }
     if (BFGameStateMgr::Get()->GetOptions()->mGame.mAutoReloading && IsMagazineEmpty() && mPool > 0 &&
         GetGun().mWeaponClass != WeaponClass::Rocket) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgReload, human.GetObjectID(), true);

@@ -85,15 +85,18 @@ void HumanMotionControlMixer::Update(float seconds)
         return;
     }
     const MotionFacts facts = ReadMotionFacts(mHuman);
-    for (const HumanMotionSlot slot : {kWalk, kStrafe, kIdle, kArms}) {
+    for (const HumanMotionSlot slot : {kDamage, kWalk, kStrafe, kIdle, kArms}) {
         UpdateSlot(slot, facts);
     }
     WeighWalks();
     mManager.Update(seconds, true, this);
     mManager.EvaluatePose();
-    TurnToView();
+    if (!facts.mIsDead) {
+        TurnToView();
+    }
     mManager.ApplyBoneOverrides();
     mManager.UpdateModelBounds();
+    mHeldItem.Place(mHuman, *mManager.GetSkeleton());
     UpdateLight();
 }
 
@@ -152,8 +155,14 @@ void HumanMotionControlMixer::WeighWalks()
 
 void HumanMotionControlMixer::UpdateLight()
 {
+    constexpr float kFar = 60;
     const BFSimRoom* const room = mHuman.GetRoom();
-    if (room && room->mRoom) {
-        mHuman.mSenses.mLightLevel = mLight.Update(*room->mRoom, mHuman.GetTargetPoint(), true);
+    if (!room || !room->mRoom) {
+        return;
     }
+    const BFVector3 chest = mHuman.GetTargetPoint();
+    const auto isSunlit = [&chest](const BFVector3& toSun) {
+        return !BFSimScene::Get()->IsSegmentBlocked(chest, chest + kFar * toSun);
+    };
+    mHuman.mSenses.mLightLevel = mLight.Update(*room->mRoom, chest, isSunlit);
 }

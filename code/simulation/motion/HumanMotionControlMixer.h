@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/simulation/motion/HeldItemPlacer.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/motion/MotionFacts.h"
 #include "common/code/animation/CharacterLight.h"
@@ -26,6 +27,7 @@ public:
     bool IsControllerActive(HumanMotionSlot slot) const { return GetSlot(slot).handler; }
     std::uint16_t GetMotionId(HumanMotionSlot slot) const { return GetSlot(slot).motion; }
     MotionManager& GetManager() { return mManager; }
+    SimHuman& GetHuman() { return mHuman; }
 
 private:
     struct Slot {
@@ -47,5 +49,6 @@ private:
     SimHuman& mHuman;
     MotionManager mManager;
     std::array<Slot, kHumanMotionSlotCount> mSlots;
+    HeldItemPlacer mHeldItem;
     CharacterLight mLight;
 };

@@ -9,12 +9,16 @@ using enum HumanMotionSlot;
 using enum MotionStateHandler::Choice;
 using Speed = MotionStateHandler::Speed;
 
-constexpr std::uint8_t kOn = 0x2D, kInStep = 0x3D, kInPlace = 0x0D; // flags
+constexpr std::uint8_t kOn = 0x2D, kInStep = 0x3D, kInPlace = 0x0D, kOnce = 0x2C; // flags
 constexpr std::uint8_t kAhead = 1, kAside = 2, kNoAxis = 0;
 constexpr std::uint8_t kWalkLayer = 0, kStrafeLayer = 1, kBodyLayer = 2, kArmsLayer = 3,
-                       kSoldierArmsLayer = 4;
+                       kSoldierArmsLayer = 4, kHarmLayer = 5;
 
 constexpr MotionStateHandler kHandlers[] = {
+    // the fall of the dead
+    {133, kDamage, kHarmLayer, 10, kOnce, kNoAxis, ByHit, {256, 257}, Speed::Own, false, true},
+    {134, kDamage, kHarmLayer, 10, kOnce, kNoAxis, ByHit, {404, 405}, Speed::Own, false, true},
+
     // soldiers hold a weapon: relaxed, then ready
     {77, kArms, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {348, 1}},
     {78, kArms, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {362, 104}},

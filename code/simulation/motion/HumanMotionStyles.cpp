@@ -91,7 +91,12 @@ std::uint16_t ChooseMotionHandler(HumanMotionSlot slot, const MotionFacts& facts
     const Style& style = GetStyle(facts);
     const Mood mood = GetMood(facts);
     const bool isCrouched = facts.IsCrouched();
+    if (facts.mIsDead != (slot == HumanMotionSlot::kDamage)) {
+        return 0;
+    }
     switch (slot) {
+    case HumanMotionSlot::kDamage:
+        return isCrouched ? 134 : 133;
     case HumanMotionSlot::kWalk: {
         const Pair& pair = isCrouched ? style.crouchedWalk : style.walks[mood];
         return facts.Has(kKeyForward) ? pair.first : facts.Has(kKeyBackward) ? pair.second : Number(0);

@@ -24,6 +24,8 @@ MotionFacts ReadMotionFacts(const SimHuman& human)
     MotionFacts facts;
     facts.mKind = MotionFacts::Kind(std::min<std::uint32_t>(human.mRole.mActorState, 4));
     facts.mIsPlayer = !human.mState.mLife.mIsLedByAI;
+    facts.mIsDead = human.IsDead();
+    facts.mIsHitFromBehind = human.mState.mLife.mFacing.Dot(human.mState.mLife.mHitNormal) < 0;
     facts.mStance = controls.mStance;
     facts.mAlertness = controls.mAlertness;
     facts.mKeys = controls.mKeys;

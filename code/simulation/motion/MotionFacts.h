@@ -15,6 +15,8 @@ struct MotionFacts {
 
     Kind mKind = Kind::Soldier;
     bool mIsPlayer = false; // else the AI leads him
+    bool mIsDead = false;
+    bool mIsHitFromBehind = false; // the last time
     std::uint32_t mStance = 0;
     std::uint32_t mAlertness = 0; // 0 and 1 relaxed, 2 wary, 3 and 4 fighting, 5 given up
     std::uint16_t mKeys = 0;

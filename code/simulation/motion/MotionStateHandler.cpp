@@ -20,6 +20,8 @@ std::uint16_t MotionStateHandler::Choose(const MotionFacts& facts, bool& playsBa
     case Choice::IfBackwards:
         playsBackward = facts.Has(kKeyBackward);
         return motions[(playsBackward ? 0u : 2u) + (facts.IsFast() ? 0u : 1u)];
+    case Choice::ByHit:
+        return motions[facts.mIsHitFromBehind ? 1 : 0];
     }
     return 0;
 }
@@ -42,7 +44,8 @@ MotionBlendRequest MotionStateHandler::MakeRequest(const MotionFacts& facts, boo
                                                    float lastFrame) const
 {
     const auto has = [this](Flag flag) { return (flags & flag) != 0; };
-    return {.blendFrames = blend,
+    return {.stopFrame = staysAtEnd ? lastFrame : MotionBlendRequest::kNoStop,
+            .blendFrames = blend,
             .startFrame = playsBackward ? lastFrame : 0,
             .speed = GetSpeed(facts),
             .axisMask = axes,

@@ -24,6 +24,7 @@ struct MotionStateHandler {
         ByPace,      // the first when he runs, the second when he is fast
         IfCreeping,  // the first when he walks crouched
         IfBackwards, // the first two, played backward, when he goes back; of each pair as IfFast
+        ByHit        // from the front, from behind
     };
     enum class Speed : std::uint8_t { Own, Factor, CrouchedFactor, Crouched };
 
@@ -41,6 +42,7 @@ struct MotionStateHandler {
     std::array<std::uint16_t, 4> motions;
     Speed speed = Speed::Own;
     bool takesRates = false; // of the game, for players
+    bool staysAtEnd = false;
 };
 
 const MotionStateHandler* FindMotionHandler(std::uint16_t number); // null when there is none

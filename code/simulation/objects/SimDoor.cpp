@@ -2,6 +2,7 @@
 
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimSounds.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
@@ -130,6 +131,7 @@ void SimDoor::Operate(const BFGameMessage& message)
     } else if (HasFlag(kAjar)) {
         done = opens ? mAnimationStart : mAnimationLength - mAnimationStart;
     }
+    PlayDoorSound(*this, opens && done == 0 ? DoorSound::Opens : DoorSound::Moves);
     SetFlag(kFollows, false);
     SetFlag(kAjar, false);
     SetBackwards(!opens);
@@ -181,6 +183,9 @@ void SimDoor::FinishMove(bool isOpen)
 {
     SetFlag(kOpens, false);
     SetFlag(kOpen, isOpen);
+    if (!isOpen) {
+        PlayDoorSound(*this, DoorSound::Shuts);
+    }
     UpdatePortals();
     if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
         isOpen ? script->TriggerDoorOpened(GetObjectID()) : script->TriggerDoorClosed(GetObjectID());
@@ -196,6 +201,9 @@ void SimDoor::FollowHand()
     SyncBodiesToNodes();
     const bool isOpen = mAnimationStart > 0, opens = HasFlag(kOpens);
     if (isOpen != HasFlag(kOpen)) {
+        if (isOpen) {
+            PlayDoorSound(*this, DoorSound::Opens);
+        }
         FinishMove(isOpen);
         SetFlag(kOpens, opens);
     }

@@ -33,7 +33,8 @@ void CharacterLight::ShineOn(BFSceneNode& node)
     node.AddPassEntry(*mMain, 0);
 }
 
-float CharacterLight::Update(const BFRoom& room, const BFVector3& point, bool isSunlit)
+float CharacterLight::Update(const BFRoom& room, const BFVector3& point,
+                             const std::function<bool(const BFVector3& toSun)>& isSunlit)
 {
     constexpr float kChange = 0.15f; // in a frame
     BFColor ambient = {0, 0, 0, 1}, main = ambient;
@@ -41,7 +42,7 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, bool is
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mFlags[BFLight::kProjectsTexture] ||
-            (isSun && !isSunlit)) {
+            (isSun && !isSunlit(-light->mNode->GetDirection()))) {
             continue;
         }
         const BFLightNode::Sample sample = light->mNode->LightPoint(point);

@@ -2,6 +2,8 @@
 
 #include "common/code/scene/nodes/BFLightNode.h"
 
+#include <functional>
+
 class BFRoom;
 
 // The light where somebody stands: all lights of his room in two, one from everywhere and one from the side
@@ -11,8 +13,9 @@ public:
     CharacterLight();
 
     void ShineOn(BFSceneNode& node); // for as long as both live
-    // Where the sun does not reach, only the others count. Answers how light it is, up to 1.
-    float Update(const BFRoom& room, const BFVector3& point, bool isSunlit);
+    // Answers how light it is, up to 1. A sun counts where nothing stands in its way.
+    float Update(const BFRoom& room, const BFVector3& point,
+                 const std::function<bool(const BFVector3& toSun)>& isSunlit);
 
 private:
     BFRef<BFLightNode> mAmbient, mMain;

@@ -30,6 +30,6 @@ int OzeUIDataMgr::Initialize()
     RegisterSkeletons();
     mHumanMotions.resize(kMostHumanMotions);
     BFMemoryLog::Write("OzeUIDataMgr::Initialize", "OzeUIDataMgr::Startup: motion hash table created");
-    MotionLoader::LoadMotionSet("motion/", "allmotions_human", mHumanMotions, nullptr);
+    MotionLoader::LoadMotionSet("motion/", "allmotions_human", mHumanMotions, mMotionEvents);
     return 0;
 }

@@ -11,6 +11,7 @@ public:
     const char* GetName() const override { return "Data Manager"; }
     std::uint16_t GetClassID() const override { return 0x1A; }
 
+    void SetMotionEvents(const MotionEventMaker& events) { mMotionEvents = &events; } // before Initialize
     const MotionTable& GetHumanMotions() const { return mHumanMotions; }
 
 protected:
@@ -20,5 +21,6 @@ private:
     friend class BFSingleton<OzeUIDataMgr>;
     OzeUIDataMgr() = default;
 
+    const MotionEventMaker* mMotionEvents = nullptr;
     MotionTable mHumanMotions;
 };

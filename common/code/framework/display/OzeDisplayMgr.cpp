@@ -1,5 +1,6 @@
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
+#include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -54,6 +55,7 @@ int OzeDisplayMgr::InitDisplay(bool forceWindowed)
 void OzeDisplayMgr::Notify(std::int32_t what)
 {
     BFDisplayMgr::Notify(what);
+    BFCharacterDataMgr::ClearCharacters();
     if (mWaypointIcon) {
         mWaypointIcon->SetAnimSetting3(true, true); // starts again
     }
@@ -62,6 +64,7 @@ void OzeDisplayMgr::Notify(std::int32_t what)
 void OzeDisplayMgr::Release()
 {
     mWaypointIcon = {}; // before the renderer
+    BFCharacterDataMgr::ClearCharacters();
     BFDisplayMgr::Release();
 }
 

@@ -1,0 +1,117 @@
+#include "code/simulation/SimSounds.h"
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/HumanMotionEvents.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/TestThings.h"
+#include "common/code/animation/MotionManager.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/sound/SndMgr.h"
+#include "platform/sound/SoundProbe.h"
+
+namespace {
+
+// The yard with its recordings, heard where the player stands.
+class SimHumanSounds : public testing::Test {
+protected:
+    SimHumanSounds()
+    {
+        const std::filesystem::path made = GetProgramFolder() + "data/audio";
+        for (const char* const bank : {"doors.fsb", "footsteps.fsb", "weapons_mono.fsb"}) {
+            std::filesystem::create_symlink(made / bank, std::filesystem::path("data/audio") / bank);
+        }
+        SampleFolder::Scan();
+        mOptions.mAudio.mMasterVolume = 10;
+        SndMgr::CreateInstance()->Init(mOptions, "manual");
+        PostToLocalSlot(kMsgGameStateChanged, 0x07010000u, 1u);
+        LoadMissionSounds();
+        mHuman = MakeHuman({12, 9.5f, 0.1f}, 0, 0);
+        SndMgr::Get()->UpdateListener({12, 9.5f, 1.6f}, {1, 0, 0});
+        TestThings::Live(0.1f);
+    }
+    ~SimHumanSounds() override { SndMgr::Destroy(); }
+
+    static float Listen() // how loud it is, until all is silent again
+    {
+        float loudest = 0;
+        for (int i = 0; i < 30; ++i) {
+            TestClock::Wait(100);
+            SndMgr::Get()->Update();
+            loudest = std::max(loudest,
+                               snd::probe::Level(snd::probe::Listen(*SndMgr::Get()->GetDevice(), 0.1f), 0));
+        }
+        return loudest;
+    }
+
+    TestThings mThings;
+    SimHuman* mHuman = nullptr;
+    BFBaseOptions mOptions;
+};
+
+TEST_F(SimHumanSounds, StepsAreHeardOnTheFloorWhereTheyFall)
+{
+    HumanMotionControlMixer mixer(*mHuman);
+    const auto step = GetHumanMotionEvents().Create(0, "FootDown%1");
+    ASSERT_TRUE(step);
+    const auto listen = [&] {
+        step->Fire(mixer, {});
+        return Listen();
+    };
+    const float own = listen();
+    EXPECT_GT(own, 0.001f);
+    mHuman->mState.mControls.mKeys |= kSpeedRun;
+    EXPECT_GT(listen(), own);
+    mHuman->mStride.mFloorMaterial = HumanStride::kNoMaterial;
+    EXPECT_EQ(listen(), 0);
+
+    SimHuman* const other = MakeHuman({10, 9.5f, 0.1f}, 0, BFGameObject::kNoSlot);
+    other->mStride.mFloorMaterial = 35;
+    PostToLocalSlot(kMsgFootstep, other->GetObjectID(), true);
+    const float near = Listen();
+    EXPECT_GT(near, 0.0005f);
+    SndMgr::Get()->UpdateListener({-12, 9.5f, 0}, {1, 0, 0});
+    PostToLocalSlot(kMsgFootstep, other->GetObjectID(), true);
+    EXPECT_LT(Listen(), near / 2);
+}
+
+TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
+{
+    const std::int32_t id = mHuman->GetObjectID();
+    PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString("m9.gun"), Firearm::kClassID, 0u);
+    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
+    Firearm* const gun = mHuman->mInventory.GetSelectedWeapon();
+    ASSERT_TRUE(gun);
+    gun->SetState(2, 30, 0, 0);
+    gun->StartUse(*mHuman);
+    const float shot = Listen();
+    gun->StopUse(*mHuman);
+    EXPECT_GT(shot, 0.01f);
+    EXPECT_EQ(Listen(), 0);
+    gun->SetState(0, 30, 0, 0);
+    PostToLocalSlot(kMsgFireWeapon, id, true);
+    const float click = Listen();
+    EXPECT_GT(click, 0.001f);
+    EXPECT_LT(click, shot);
+    mHuman->StartReloadIfNeeded();
+    EXPECT_GT(Listen(), 0.001f);
+    EXPECT_TRUE(gun->IsMagazineFull());
+}
+
+TEST_F(SimHumanSounds, DoorsAreHeardAsTheyOpenAndShut)
+{
+    const auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
+    const auto use = [&](bool opens) {
+        PostToLocalSlot(kMsgOperateDoor, door->GetObjectID(), -1, std::uint8_t(opens));
+    };
+    use(true);
+    EXPECT_GT(Listen(), 0.001f);
+    TestThings::Live(1.5f);
+    EXPECT_EQ(Listen(), 0) << "it stands open";
+    use(false);
+    EXPECT_GT(Listen(), 0.001f);
+    TestThings::Live(1.5f);
+    EXPECT_GT(Listen(), 0.001f) << "it falls shut";
+}
+
+} // namespace

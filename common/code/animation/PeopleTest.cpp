@@ -1,0 +1,170 @@
+#include "common/code/animation/BFCharacterDataMgr.h"
+#include "common/code/animation/MotionManager.h"
+#include "common/code/animation/TestPeopleData.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/nodes/BFLightNode.h"
+#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/view/BFSceneCamera.h"
+#include "platform/graphics/DrawingProbe.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float kScale = 1.11f;
+constexpr float kFrame = 1.0f / 60;
+
+// The soldier of the sample data, with his motions.
+class People : public testing::Test {
+protected:
+    People()
+    {
+        EXPECT_TRUE(BFCharacterDataMgr::RegisterSkeletonFile("data/character/character.skl", kScale));
+        mManager.SetMotionTable(&mData.mMotions);
+    }
+    ~People() override
+    {
+        BFCharacterDataMgr::ClearCharacters();
+        BFCharacterDataMgr::ClearSkeletons();
+    }
+
+    const BFVector3& GetBone(const char* name)
+    {
+        return mManager.GetSkeleton()->FindBone(name)->world.translation;
+    }
+
+    TestPeopleData mData;
+    MotionManager mManager{7, kScale};
+};
+
+struct Walk {
+    const char* name;
+    std::uint16_t motion;
+    std::uint8_t axes;
+    float speed; // of the play
+    BFVector3 velocity;
+};
+const Walk kWalks[] = {
+    {"walk", 32, 1, 1, {2, 0, 0}},
+    {"back", 33, 1, 1, {-1.6f, 0, 0}},
+    {"run", 34, 1, 1, {4.2f, 0, 0}},
+    {"right", 57, 2, 1, {0, -1.4f, 0}},
+    {"crouched", 308, 1, 0.7f, {1.4f, 0, 0}},
+    {"civilian", 48, 1, 1, {1.3f, 0, 0}},
+};
+
+TEST_F(People, GoAsFarAsTheirFeetPushThem)
+{
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    for (const Walk& walk : kWalks) {
+        SCOPED_TRACE(walk.name);
+        mManager.StopAllMotions();
+        ASSERT_TRUE(mManager.PlayMotion(
+            walk.motion, {.speed = walk.speed, .axisMask = walk.axes, .loops = true, .isImmediate = true}));
+        BFVector3 body, stand;
+        float slide = 0, stood = 0;
+        for (int frame = 0; frame < 180; ++frame) {
+            mManager.Update(kFrame, true, nullptr);
+            mManager.EvaluatePose();
+            body += kFrame * mManager.GetRootVelocity();
+            const BFVector3 foot = body + GetBone("l_foot"), toe = body + GetBone("l_toe");
+            const bool stands = std::abs(foot.z - 0.094f) < 0.004f && std::abs(toe.z - 0.028f) < 0.004f;
+            stand = stands && stood > 0 ? stand : foot;
+            stood = stands ? stood + 1 : 0;
+            slide = std::max(slide, stands ? BFVector3::Distance(foot, stand) : 0);
+        }
+        EXPECT_LT(BFVector3::Distance(body, 3 * walk.velocity), 0.1f) << body;
+        EXPECT_GT(slide, 0); // it has stood
+        EXPECT_LT(slide, 0.02f);
+    }
+}
+
+TEST_F(People, HoldTheirWeaponWhileTheyWalk)
+{
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    const auto getHand = [&] { return GetBone("r_hand") - GetBone("chest"); };
+    const auto play = [&](std::uint16_t motion, std::uint8_t layer) {
+        mManager.PlayMotion(motion, {.blendFrames = 10, .layer = layer, .loops = true, .isImmediate = true});
+        for (int frame = 0; frame < 60; ++frame) {
+            mManager.Update(kFrame, true, nullptr);
+            mManager.EvaluatePose();
+        }
+    };
+    play(48, 0);
+    const BFVector3 swinging = getHand();
+    play(129, 4);
+    const BFVector3 aiming = getHand();
+    EXPECT_LT(swinging.z, -0.2f);
+    EXPECT_GT(aiming.z, 0.1f);
+    EXPECT_GT(aiming.x, 0.1f);
+    mManager.StopMotion(4, 129, true, false);
+    play(48, 0);
+    EXPECT_LT(getHand().z, -0.2f);
+}
+
+TEST_F(People, AreRefusedWithBonesThatTheirSkeletonLacks)
+{
+    BFString rootBone;
+    const BFRef<BFSkinnedModel> model = CharacterLoader(kScale).LoadCharacterCHR("soldier.chr", rootBone);
+    ASSERT_TRUE(model);
+    EXPECT_EQ(rootBone, "root_pelvis");
+    EXPECT_TRUE(model->SetSkeleton(BFCharacterDataMgr::CreateSkeletonInstance(rootBone)));
+    const auto short_ = std::make_shared<Skeleton>();
+    short_->bones.resize(3);
+    short_->SetupBindPose(1);
+    EXPECT_FALSE(model->SetSkeleton(std::make_shared<SkeletonInstance>(short_)));
+}
+
+// A film strip; it is large when it is wanted (see DumpPicture).
+TEST_F(People, AreSeenWalking)
+{
+    constexpr int kSteps = 6;
+    const int height = std::getenv("GRAPHICS_DUMP") ? 400 : 80, width = height / 2;
+    const gfx::Mode mode = {.width = kSteps * width, .height = height};
+    BFDirect3DRenderer renderer;
+    ASSERT_TRUE(renderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
+    const BFRef<BFGroupNode> node = CreateSceneNode();
+    for (const std::size_t entry : {0, 1}) {
+        ASSERT_TRUE(mManager.LoadCharacter(entry == 0 ? "soldier.chr" : "head.chr", 0, entry, nullptr));
+        node->AddChild(BFRef<BFXformObject>(mManager.GetCharacter(0, entry)));
+    }
+    const auto light = BFRef<BFLightNode>::Take(new BFLightNode);
+    light->mKind = BFLightNode::kAmbient;
+    node->AddPassEntry(*light, 0);
+    node->UpdateTransform();
+    mManager.PlayMotion(32, {.axisMask = 1, .loops = true, .isImmediate = true});
+
+    BFSceneCamera camera;
+    camera.mFieldOfView = 0.27f;
+    camera.mAspect = 0.5f;
+    camera.mNear = 1;
+    camera.mFar = 10;
+    camera.mCulling = false;
+    camera.SetLookAt({1, -4.5f, 1.2f}, {0, 0, 1}, {0, 0, 1});
+    renderer.BeginFrame();
+    renderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
+    for (int step = 0; step < kSteps; ++step) {
+        mManager.Update(8 * kFrame, true, nullptr);
+        mManager.EvaluatePose();
+        camera.mViewport = {float(step * width), float((step + 1) * width), 0, float(height)};
+        camera.UpdateMatrices();
+        camera.Apply();
+        node->Draw(camera, 0);
+    }
+    gfx::Device& device = renderer.GetDevice();
+    const gfx::Picture picture = gfx::TakePicture(device, *device.GetBackBuffer());
+    renderer.EndFrame();
+    const auto isThere = [&](int step, float x, float y) { // parts of his own picture
+        return (picture.At(int((float(step) + x) * float(width)), int(y * float(height))) & 0xFFFFFF) != 0;
+    };
+    int wideSteps = 0;
+    for (int step = 0; step < kSteps; ++step) {
+        EXPECT_TRUE(isThere(step, 0.5f, 0.45f)) << step; // his chest
+        EXPECT_FALSE(isThere(step, 0.5f, 0.02f)) << step;
+        wideSteps += !isThere(step, 0.5f, 0.8f); // between his legs
+    }
+    EXPECT_GT(wideSteps, 0);
+    EXPECT_LT(wideSteps, kSteps);
+}
+
+} // namespace
