@@ -1,6 +1,7 @@
 #include "code/main/OzeGameMgr.h"
 
 #include "code/ai/OzeAIMgr.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/LocalSynch.h"
 #include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
@@ -82,16 +83,17 @@ constexpr Creation kExternalManagers[] = {
     {"Simulation manager created", Create<OzeSimulationMgr>},
     {"Script manager created", Create<OzeScriptMgr>},
     {"Display manager created", Create<OzeDisplayMgr>},
+    {"Effects manager created", Create<OzeEffectsMgr>},
     {"Sound manager created", CreateSndMgr},
     {"UI manager created", Create<OzeUIMgr>},
 };
 
 constexpr void (*kDestructions[])() = {
-    OzeAIMgr::Destroy,           OzeSimulationMgr::Destroy, OzeScriptMgr::Destroy,  LocalSynch::Destroy,
-    OzeUIMgr::Destroy,           SndMgr::Destroy,           OzeDataMgr::Destroy,    BFClassUtils::Destroy,
-    OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,      OzeInputMgr::Destroy,   BFClockMgr::Destroy,
-    BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy,     OzeMessageMgr::Destroy, OzeAdClientMgr::Destroy,
-    OzeVoiceCommandMgr::Destroy, BFStrMgr::Destroy,
+    OzeAIMgr::Destroy,       OzeSimulationMgr::Destroy,   OzeScriptMgr::Destroy, OzeEffectsMgr::Destroy,
+    LocalSynch::Destroy,     OzeUIMgr::Destroy,           SndMgr::Destroy,       OzeDataMgr::Destroy,
+    BFClassUtils::Destroy,   OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,  OzeInputMgr::Destroy,
+    BFClockMgr::Destroy,     BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
+    OzeAdClientMgr::Destroy, OzeVoiceCommandMgr::Destroy, BFStrMgr::Destroy,
 };
 
 } // namespace
@@ -235,7 +237,8 @@ int OzeGameMgr::InitUIMgr(const StartInfo& start)
     SndMgr::CreateInstance()->SetLanguage(mLanguage);
     OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
     OzeUIMgr::Get()->SetLoadCompanion(OzeAdClientMgr::Get());
-    return OzeUIMgr::Get()->Initialize(start.applicationName);
+    const int status = OzeUIMgr::Get()->Initialize(start.applicationName);
+    return status == 0 ? OzeEffectsMgr::Get()->Initialize() : status; // the display is there now
 }
 
 int OzeGameMgr::InitInputMgr(const StartInfo&)
@@ -296,9 +299,10 @@ void OzeGameMgr::ApplyLogOptions() const
 int OzeGameMgr::InitChildren()
 {
     BFRunnable* const children[] = {
-        BFClockMgr::Get(),     OzeMessageMgr::Get(),    OzeInputMgr::Get(),  OzeVoiceCommandMgr::Get(),
-        OzeAdClientMgr::Get(), OzeSimulationMgr::Get(), OzeUIMgr::Get(),     OzeDataMgr::Get(),
-        OzeStateMgr::Get(),    OzeAIMgr::Get(),         OzeScriptMgr::Get(), OzeRulesMgr::Get(),
+        BFClockMgr::Get(),     OzeMessageMgr::Get(), OzeInputMgr::Get(),      OzeVoiceCommandMgr::Get(),
+        OzeAdClientMgr::Get(), OzeEffectsMgr::Get(), OzeSimulationMgr::Get(), OzeUIMgr::Get(),
+        OzeDataMgr::Get(),     OzeStateMgr::Get(),   OzeAIMgr::Get(),         OzeScriptMgr::Get(),
+        OzeRulesMgr::Get(),
     };
     for (BFRunnable* const child : children) {
         AddChild(child);

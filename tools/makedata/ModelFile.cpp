@@ -210,13 +210,24 @@ std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t mater
                          Bytes(std::uint8_t(0), material, CountedBytes(points), std::uint32_t(0)));
 }
 
+static std::string MakePobOf(const ModelTextures& textures, const std::vector<std::string>& records,
+                             const std::string& rootNode)
+{
+    const std::string tree = Bytes(std::uint32_t(1), Chunk(kNodeTreeChunk, 1, "nodes", {}), rootNode);
+    return Bytes(BFString("BeginPOB"), std::uint64_t(0), BFString("BeginModel"), MakeMaterialList(textures),
+                 MakeGeometryList(records), BFString("EndModel"),
+                 Chunk(kNodeTreeChunk, kTreeVersion, "tree", tree));
+}
+
 std::string MakePob(const ModelSource& model, const std::string& collision, const std::string& rootNode)
 {
     const ModelTextures textures = CollectTextures({model});
-    const std::string tree = Bytes(std::uint32_t(1), Chunk(kNodeTreeChunk, 1, "nodes", {}), rootNode);
-    return Bytes(BFString("BeginPOB"), std::uint64_t(0), BFString("BeginModel"), MakeMaterialList(textures),
-                 MakeGeometryList({MakeModelRecord(model, textures, collision)}), BFString("EndModel"),
-                 Chunk(kNodeTreeChunk, kTreeVersion, "tree", tree));
+    return MakePobOf(textures, {MakeModelRecord(model, textures, collision)}, rootNode);
+}
+
+std::string MakePob(const std::string& rootNode)
+{
+    return MakePobOf({}, {}, rootNode);
 }
 
 ModelTextures CollectTextures(const std::vector<ModelSource>& models)

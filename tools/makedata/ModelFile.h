@@ -29,6 +29,7 @@ std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t mater
 
 std::string MakeQob(const ModelSource& model);
 std::string MakePob(const ModelSource& model, const std::string& collision, const std::string& rootNode);
+std::string MakePob(const std::string& rootNode); // without a model
 
 // Nodes of a tree.
 std::string MakeModelReference(const BFString& model);

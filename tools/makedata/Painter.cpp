@@ -20,7 +20,7 @@ constinit const Form<PictureLayer> PictureLayer::kForm = {
         {"width", Into<&PictureLayer::mWidth>},   {"height", Into<&PictureLayer::mHeight>},
         {"edge", Into<&PictureLayer::mEdge>},     {"gap", Into<&PictureLayer::mGap>},
         {"points", Into<&PictureLayer::mPoints>}, {"text", Into<&PictureLayer::mText>},
-        {"seed", Into<&PictureLayer::mSeed>},
+        {"thin", Into<&PictureLayer::mThin>},     {"seed", Into<&PictureLayer::mSeed>},
     },
 };
 
@@ -102,7 +102,8 @@ public:
         using enum PictureLayer::Shape;
         switch (mLayer.mShape) {
         case Noise:
-            return GetStep(mLayer.mFrom, mLayer.mTo, GetNoise(mLayer, x, y));
+            return GetStep(mLayer.mFrom, mLayer.mTo,
+                           GetNoise(mLayer, x + (0.5f - mLayer.mX), y + (mLayer.mY - 0.5f)));
         case Cracks: // where the hills are half as high as they can be
             return 1 - GetStep(mLayer.mFrom, mLayer.mTo, std::abs(GetNoise(mLayer, x, y) - 0.5f));
         case Tiles:
@@ -203,7 +204,8 @@ PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t widt
             const float hidden = cover * layer.mAmount;
             colors[i] += hidden * (layer.mColor - colors[i]);
             relief[i] += cover * layer.mRelief - hidden * relief[i];
-            alpha[i] = std::lerp(alpha[i], 1 - layer.mFade, cover);
+            alpha[i] = layer.mThin != 0 ? alpha[i] * (1 - layer.mThin * cover)
+                                        : std::lerp(alpha[i], 1 - layer.mFade, cover);
         }
     }
 

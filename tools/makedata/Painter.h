@@ -19,6 +19,7 @@ struct PictureLayer : DataRecord<PictureLayer> {
     float mAmount = 1;  // 1 hides what is below; 0 leaves only the relief
     float mRelief = 0;  // how far it stands out
     float mFade = 0;    // makes the picture itself transparent by so much
+    float mThin = 0;    // takes away so much of what is left of it
 
     float mColumns = 1, mRows = 1; // of tiles, or of the largest hills of noise
     float mShift = 0;              // of every other row, in tiles
@@ -50,4 +51,10 @@ struct PaintedPicture {
 };
 
 PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t width, std::uint32_t height);
-std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels); // a .bfb file
+
+struct TextureUse {
+    bool adds = false;     // is drawn as light
+    float framePeriod = 0; // in seconds, of all frames; 0: they don't follow each other
+};
+std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels,
+                        const TextureUse& use = {}); // a .bfb file

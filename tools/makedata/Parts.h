@@ -21,6 +21,7 @@ bool MakeModels(const DataFolders& folders);
 bool MakePeople(const DataFolders& folders);
 bool MakeMotions(const DataFolders& folders);
 bool MakeMaps(const DataFolders& folders);
+bool MakeEffects(const DataFolders& folders);
 bool MakeScripts(const DataFolders& folders); // of the missions
 bool ListDigests(const DataFolders& folders); // of what the others have made
 

@@ -18,6 +18,9 @@ struct PictureSource : DataRecord<PictureSource> {
     BFVector3 mTint = {255, 255, 255}; // 255 leaves a colour as it is
     bool mBlends = false;
     bool mMipLevels = true; // not for what is always seen at its own size
+    std::uint32_t mFrames = 1, mPerRow = 1;
+    float mPeriod = 0; // of all frames, in seconds
+    bool mAdds = false;
 };
 constinit const Form<PictureSource> PictureSource::kForm = {
     .fields{
@@ -27,6 +30,10 @@ constinit const Form<PictureSource> PictureSource::kForm = {
         {"tint", Into<&PictureSource::mTint, HexColor>},
         {"blends", Into<&PictureSource::mBlends>},
         {"mipLevels", Into<&PictureSource::mMipLevels>},
+        {"frames", Into<&PictureSource::mFrames>},
+        {"perRow", Into<&PictureSource::mPerRow>},
+        {"period", Into<&PictureSource::mPeriod>},
+        {"adds", Into<&PictureSource::mAdds>},
     },
 };
 
@@ -99,6 +106,48 @@ void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
     }
 }
 
+// A layer on its way from what it is in the first frame to what it has become by the end.
+PictureLayer Mix(PictureLayer layer, const PictureLayer& last, int frame, float part)
+{
+    using L = PictureLayer;
+    layer.mColor += part * (last.mColor - layer.mColor);
+    for (const auto field : {&L::mAmount, &L::mFade, &L::mThin, &L::mFrom, &L::mTo, &L::mX, &L::mY,
+                             &L::mWidth, &L::mHeight, &L::mEdge}) {
+        layer.*field = std::lerp(layer.*field, last.*field, part);
+    }
+    layer.mSeed += last.mSeed != layer.mSeed ? frame : 0;
+    return layer;
+}
+
+// The frames of an effect stand in rows.
+PaintedPicture PaintFrames(const BFXMLTag& tag, const PictureSource& source)
+{
+    const std::uint32_t rows = (source.mFrames + source.mPerRow - 1) / source.mPerRow;
+    const std::uint32_t width = source.mWidth / source.mPerRow, height = source.mHeight / rows;
+    PaintedPicture picture = {source.mWidth, source.mHeight,
+                              std::vector<BFPixel>(std::size_t(source.mWidth) * source.mHeight)};
+    for (std::uint32_t i = 0; i < source.mFrames; ++i) {
+        std::vector<PictureLayer> layers;
+        for (const BFXMLTag& child : tag.Children()) {
+            PictureLayer first;
+            first.ParseXML(child);
+            PictureLayer last = first;
+            for (const BFXMLTag& end : child.Children()) {
+                last.ParseXML(end);
+            }
+            layers.push_back(Mix(first, last, int(i), float(i) / float(source.mFrames)));
+        }
+        const PaintedPicture frame = Paint(layers, width, height);
+        const std::size_t place = std::size_t(i / source.mPerRow) * height * source.mWidth +
+                                  std::size_t(i % source.mPerRow) * width;
+        for (std::size_t row = 0; row < height; ++row) {
+            std::copy_n(frame.pixels.begin() + std::ptrdiff_t(row * width), width,
+                        picture.pixels.begin() + std::ptrdiff_t(place + row * source.mWidth));
+        }
+    }
+    return picture;
+}
+
 bool WritePicture(PaintedPicture picture, const PictureSource& source, const DataFolders& folders)
 {
     const auto tint = [](std::uint8_t& part, float by) { part = std::uint8_t(float(part) * by / 255); };
@@ -107,20 +156,29 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
         tint(pixel.green, source.mTint.y);
         tint(pixel.blue, source.mTint.z);
     }
-    return WriteDataFile(folders.to / source.mFile.GetText(),
-                         source.mFile.EndsWith(".bmp")
-                             ? MakeBitmap(picture)
-                             : MakeTexture(picture, source.mBlends, source.mMipLevels));
+    return WriteDataFile(
+        folders.to / source.mFile.GetText(),
+        source.mFile.EndsWith(".bmp")
+            ? MakeBitmap(picture)
+            : MakeTexture(picture, source.mBlends, source.mMipLevels, {source.mAdds, source.mPeriod}));
 }
 
 } // namespace
 
-std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels)
+std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels, const TextureUse& use)
 {
+    constexpr std::uint32_t kOnce = 2, kOne = 1;
     BFB image;
     BFBProperties& info = image.GetProperties();
     info.mFlags[BFBProperties::kBlends] = blends;
     info.mFlags[BFBProperties::kHasMipLevels] = hasMipLevels;
+    if (use.adds) {
+        info.mDestBlend = kOne;
+    }
+    if (use.framePeriod > 0) {
+        info.mFlags[BFBProperties::kIsAnimated] = 1;
+        info.mAnimationMode = kOnce;
+    }
     image.SetFromPixels(picture.GetBytes(), picture.width, picture.height, 4,
                         blends ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
 
@@ -135,7 +193,8 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     WriteBytes(file,
                std::array{info.mAnimationMode, info.mSourceBlend, info.mDestBlend, info.mAlphaFunction});
     WriteBytes(file, info.mAlphaReference);
-    WriteBytes(file, std::array<std::uint32_t, 6>{}); // a still picture
+    WriteBytes(file, use.framePeriod);
+    WriteBytes(file, std::array<std::uint32_t, 5>{}); // no frames in other files
     WriteBytes(file, std::array{image.GetLevelCount(), info.mDetail});
     WriteBytes(file, std::uint8_t(0)); // no text
     WriteBytes(file, info.mNumber);
@@ -149,6 +208,9 @@ static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
 {
     PictureSource first;
     first.ParseXML(tag);
+    if (first.mFrames > 1) {
+        return WritePicture(PaintFrames(tag, first), first, folders);
+    }
     std::vector<PictureLayer> layers;
     std::vector<PictureSource> all = {first};
     std::vector<const BFXMLTag*> pieces;
@@ -177,7 +239,8 @@ static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
 
 bool MakePictures(const DataFolders& folders)
 {
-    for (const char* const file : {"pictures.xml", "pictures-things.xml", "pictures-hud.xml"}) {
+    for (const char* const file :
+         {"pictures.xml", "pictures-things.xml", "pictures-hud.xml", "pictures-effects.xml"}) {
         BFXMLDocument document;
         const BFXMLTag* const pictures =
             ParseSource(folders.from / "sample-src" / file, "Pictures", document);

@@ -8,16 +8,10 @@ constexpr struct {
     const char* name;
     bool (*make)(const DataFolders& folders);
 } kParts[] = {
-    {"texts", CopyTexts},
-    {"pictures", MakePictures},
-    {"sounds", MakeSounds},
-    {"interface", MakeInterface},
-    {"models", MakeModels},
-    {"people", MakePeople},
-    {"motions", MakeMotions},
-    {"maps", MakeMaps},
-    {"scripts", MakeScripts},
-    {"digests", ListDigests},
+    {"texts", CopyTexts},         {"pictures", MakePictures}, {"sounds", MakeSounds},
+    {"interface", MakeInterface}, {"models", MakeModels},     {"people", MakePeople},
+    {"motions", MakeMotions},     {"maps", MakeMaps},         {"effects", MakeEffects},
+    {"scripts", MakeScripts},     {"digests", ListDigests},
 };
 
 } // namespace

@@ -14,13 +14,6 @@
 
 namespace {
 
-bool IsPressed(const BFGameMessage& message)
-{
-    bool isPressed = false;
-    message.Get(1, isPressed);
-    return isPressed;
-}
-
 bool CanMove(const SimHuman& human)
 {
     return !human.mView.mIsScoped && human.mVision.mMode != HumanVision::kCamera && !human.mSeat.IsTaken();

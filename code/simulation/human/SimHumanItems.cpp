@@ -9,13 +9,6 @@
 
 namespace {
 
-bool IsPressed(const BFGameMessage& message)
-{
-    bool isPressed = false;
-    message.Get(1, isPressed);
-    return isPressed;
-}
-
 void BuildInventory(SimHuman& human, const BFGameMessage& message)
 {
     human.mInventory.HandleContents(message);

@@ -45,6 +45,13 @@ std::vector<std::uint16_t> GetIds() // each once
 
 } // namespace
 
+bool IsPressed(const BFGameMessage& key)
+{
+    bool isPressed = false;
+    key.Get(1, isPressed);
+    return isPressed;
+}
+
 void SimHuman::RegisterMessageHandlers()
 {
     OzeSimController::RegisterMessageHandlers();

@@ -14,6 +14,8 @@ struct HumanMessageRow {
     bool isControl = false;
 };
 
+bool IsPressed(const BFGameMessage& key);
+
 // One table a theme. Several may hear the same message.
 std::span<const HumanMessageRow> GetHumanInputMessages();
 std::span<const HumanMessageRow> GetHumanMovementMessages();

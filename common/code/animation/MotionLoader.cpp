@@ -64,10 +64,13 @@ bool MotionLoader::ReadMotionSet(std::istream& in, MotionTable& table, const Mot
         if (motion && version > kFirstWithMasks) {
             ReadBytes(in, motion->mEventMask);
         }
-        // What follows a motion that can't be read has no known place.
-        if (!motion || !motion->ReadBin(in, version) || motion->mId >= table.size()) {
+        if (!motion || !motion->ReadBin(in, version)) { // what follows it has no known place
             BFErrorRecord("MotionLoader::ReadMotionSet") << "Bad motion, " << left << " before the end\n";
             return true;
+        }
+        if (motion->mId >= table.size()) {
+            BFErrorRecord("MotionLoader::ReadMotionSet") << "No place for motion " << motion->mId << '\n';
+            continue;
         }
         if (table[motion->mId]) {
             return true;

@@ -41,7 +41,6 @@ public:
     bool LoadCharacter(const BFString& file, std::size_t row, std::size_t entry,
                        const CharacterLoader::Textures* textures);
     BFSkinnedModel* GetCharacter(std::size_t row, std::size_t entry) const; // as it is shown; or null
-    void SetDetail(std::size_t level); // 0 is the most; models that lack it show their last one
     SkeletonInstance* GetSkeleton(std::size_t row = 0) const { return mRows[row].skeleton.get(); }
     void UpdateModelBounds();
 
@@ -53,10 +52,7 @@ public:
     const BFVector3& GetRootVelocity() const { return mRootVelocity; } // in a second, against the body
 
 private:
-    struct ModelEntry {
-        std::vector<BFRef<BFSkinnedModel>> models; // by their levels
-        std::size_t level = 0;
-    };
+    using ModelEntry = std::vector<BFRef<BFSkinnedModel>>; // by their levels of detail
     struct Row {
         const MotionTable* motions = nullptr;
         std::shared_ptr<SkeletonInstance> skeleton;

@@ -23,33 +23,21 @@ bool MotionManager::LoadCharacter(const BFString& file, std::size_t rowNumber, s
         return false;
     }
     row.entries.resize(std::max(row.entries.size(), entryNumber + 1));
-    row.entries[entryNumber].models.push_back(model);
+    row.entries[entryNumber].push_back(model);
     return true;
 }
 
 BFSkinnedModel* MotionManager::GetCharacter(std::size_t row, std::size_t entry) const
 {
-    if (row >= mRows.size() || entry >= mRows[row].entries.size()) {
-        return nullptr;
-    }
-    const auto& [models, level] = mRows[row].entries[entry];
-    return models.empty() ? nullptr : models[std::min(level, models.size() - 1)].Get();
-}
-
-void MotionManager::SetDetail(std::size_t level)
-{
-    for (Row& row : mRows) {
-        for (ModelEntry& entry : row.entries) {
-            entry.level = level;
-        }
-    }
+    const bool isThere = row < mRows.size() && entry < mRows[row].entries.size();
+    return isThere && !mRows[row].entries[entry].empty() ? mRows[row].entries[entry].front().Get() : nullptr;
 }
 
 void MotionManager::UpdateModelBounds()
 {
     for (const Row& row : mRows) {
         for (const ModelEntry& entry : row.entries) {
-            for (const BFRef<BFSkinnedModel>& model : entry.models) {
+            for (const BFRef<BFSkinnedModel>& model : entry) {
                 model->UpdateBounds();
             }
         }

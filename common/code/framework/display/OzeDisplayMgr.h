@@ -4,6 +4,7 @@
 #include "common/code/framework/display/BFDisplayMgr.h"
 
 #include <array>
+#include <functional>
 #include <iosfwd>
 
 class BFAnimatedXform;
@@ -66,6 +67,11 @@ public:
     // After RefreshCamera: draws the map as one of the players sees it. On a shared screen the views follow
     // each other, from 0 on.
     void RenderScene(bool keepsPanels, int view, int viewCount);
+    struct SceneHooks {                                     // of the effects; either may be empty
+        std::function<void(const BFCamera& camera)> update; // once a frame, before the world is drawn
+        std::function<void(BFCamera& camera)> draw;         // over the world, but not in mirrors
+    };
+    void SetSceneHooks(SceneHooks hooks) { mSceneHooks = std::move(hooks); }
     bool HasActiveSky() const;
     void SetFog(int view, bool isOn, int red, int green, int blue, float start, float end, float density);
     BFColor GetFogColor(int view) const { return mFogs[std::size_t(view)].color; }
@@ -125,4 +131,5 @@ private:
     std::array<Fog, 2> mFogs;
     BFRef<BFGroupNode> mWaypointIcon; // null without its file
     std::array<NodeCallback, 2> mNodeCallbacks{};
+    SceneHooks mSceneHooks;
 };

@@ -33,6 +33,9 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     if (viewCount > 1) {
         scene->BuildSceneImages(GetCamera()); // on its part of the screen, all is in other places
     }
+    if (view == 0 && mSceneHooks.update) {
+        mSceneHooks.update(GetCamera());
+    }
     renderer.SetRenderMode(mRenderMode);
     for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
         DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
@@ -85,6 +88,9 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     if (!isMirror) {
         DrawSceneRoot();
         DrawWaypointIcon();
+        if (mSceneHooks.draw) {
+            mSceneHooks.draw(camera);
+        }
     }
     camera.EndCollect();
     camera.EndListener(); // last, because one sees through these things

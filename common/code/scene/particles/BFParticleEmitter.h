@@ -83,6 +83,8 @@ public:
     // models.
     virtual bool LoadChunk(std::istream& in, std::uint32_t fileVersion, std::uint32_t version,
                            bool buildRenderData);
+    static constexpr std::uint32_t kChunkVersion = 6;
+    bool SaveChunk(std::ostream& out); // an emitter of sprites, in this version
 
     std::uint32_t mSpriteKind = 0;  // the form of the mesh's geometry
     bool mSpreadsAlongPath = false; // those born in one step lie along the way of the emitter

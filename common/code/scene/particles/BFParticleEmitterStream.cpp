@@ -31,6 +31,12 @@ void ListEmission(BFRecordStream& stream, BFParticleSettings& s)
     stream(s.mTimeSpanStart, s.mTimeSpanEnd, s.mSpare[6], s.mEmissionStart, s.mEmissionEnd, s.mSpare[7]);
 }
 
+void ListLook(BFRecordStream& stream, BFParticleSettings& s)
+{
+    stream(s.mMainColour, s.mBirthColour, s.mDeathColour, s.mColourCurve, s.mAlphaCurve, s.mKeys,
+           s.mTrailRate, s.mTrailInheritance, s.mIsTrailDetached);
+}
+
 void ListSettings(BFRecordStream& stream, BFParticleSettings& s, float& lastCollisionTime)
 {
     stream(s.mGeometryKind, s.mSourceType, s.mPropertyText, s.mCollisionInterval, lastCollisionTime,
@@ -244,8 +250,7 @@ bool BFParticleEmitter::LoadChunk(std::istream& in, std::uint32_t fileVersion, s
     ListLife(stream, *this);
     ListEmission(stream, *this);
     if (version > 4) {
-        stream(mMainColour, mBirthColour, mDeathColour, mColourCurve, mAlphaCurve, mKeys, mTrailRate,
-               mTrailInheritance, mIsTrailDetached);
+        ListLook(stream, *this);
     }
     if (UsesAngles()) {
         mSpawnBox = {};
@@ -275,6 +280,25 @@ bool BFParticleEmitter::LoadChunk(std::istream& in, std::uint32_t fileVersion, s
         return false;
     }
     return ReadForces(in, mForces, false) && ReadForces(in, mColliders, true);
+}
+
+bool BFParticleEmitter::SaveChunk(std::ostream& out)
+{
+    WriteBytes(out, BFMatrix43{GetLocal().rotation * GetLocal().scale, GetLocal().position});
+    WriteSettings(out);
+    BFRecordStream stream(out);
+    stream(mGeometryKind, mSourceType, mPropertyText);
+    ListBirth(stream, *this);
+    WriteBytes(out, std::array<std::uint32_t, 2>{});
+    ListLife(stream, *this);
+    ListEmission(stream, *this);
+    ListLook(stream, *this);
+    WriteBytes(out, HasTrails() ? mHeadCapacity : mCapacity);
+    WriteBytes(out, std::uint8_t(1)); // there is a texture
+    stream(mTextureName);
+    WriteBytes(out, std::uint8_t(0));
+    stream(mSpriteKind);
+    return WriteForces(out, mForces) && WriteForces(out, mColliders);
 }
 
 bool BFParticleEmitter::LoadModels(std::istream& in, std::uint32_t fileVersion, std::uint32_t count)

@@ -1,0 +1,126 @@
+#include "code/effects/OzeEffectsMgr.h"
+
+#include "code/data/ItemData.h"
+#include "code/main/TestGame.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/TestClock.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/loaders/MAPLoader.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "platform/graphics/DrawingProbe.h"
+
+namespace {
+
+// The sample data with the effects and the map, which are made with the tests.
+struct EffectFolder : SampleFolder {
+    EffectFolder()
+    {
+        const std::filesystem::path made = GetProgramFolder() + "data";
+        for (const char* const name : {"effects", "map", "model", "textures"}) {
+            const std::filesystem::path folder = std::filesystem::path("data") / name;
+            std::filesystem::remove_all(folder);
+            std::filesystem::create_directory_symlink(made / name, folder);
+        }
+        Scan();
+    }
+};
+
+class OzeEffectsMgrTest : public testing::Test {
+protected:
+    std::uint32_t CountParticlesAt(float time)
+    {
+        mEffects.Update(time, nullptr);
+        std::uint32_t count = 0;
+        for (ParticleEffect* const effect : mEffects.GetParticleEffects()) {
+            count += effect->GetEmitter().GetAliveCount();
+        }
+        return count;
+    }
+
+    EffectFolder mFolder;
+    TestGame mGame;
+    EffectManager& mEffects = OzeEffectsMgr::Get()->GetEffects();
+};
+
+} // namespace
+
+TEST_F(OzeEffectsMgrTest, AGrenadeBurstsAndIsGone)
+{
+    const auto explode = [](ExplosionVisual visual, bool onlyInAir) {
+        PostToLocalSlot(kMsgExplosionEffect, BFVector3{1, 2, 3}, BFVector3{1, 0, 0}, std::uint8_t(visual),
+                        std::uint8_t(0), false, onlyInAir, 0.0f);
+    };
+    explode(ExplosionVisual::SmokeGrenade, false); // its smoke comes from elsewhere
+    explode(ExplosionVisual::Grenade, true);
+    EXPECT_TRUE(mEffects.GetParticleEffects().empty());
+    explode(ExplosionVisual::Grenade, false);
+    ASSERT_EQ(mEffects.GetParticleEffects().size(), 5u);
+    EXPECT_EQ(mEffects.GetParticleEffects()[0]->mPosition, BFVector3(1, 2, 3));
+    CountParticlesAt(1000);
+    EXPECT_GT(CountParticlesAt(1070), 50u);
+    EXPECT_EQ(CountParticlesAt(6000), 0u);
+    EXPECT_TRUE(mEffects.GetParticleEffects().empty());
+}
+
+TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
+{
+    for (ParticleEffectData& definition : mEffects.GetDatabase().GetAll<ParticleEffectData>()) {
+        SCOPED_TRACE(definition.mName.GetText());
+        mEffects.PrepareDefinition(definition);
+        ParticleEffect* const effect = mEffects.AddParticleEffect(ParticleRequest(definition));
+        ASSERT_TRUE(effect);
+        CountParticlesAt(0);
+        std::uint32_t most = 0;
+        for (int i = 0; i <= 10; ++i) { // a little longer than particles are born
+            const float time = definition.mDelay + 0.125f * float(i) * effect->GetEmitter().mEmissionEnd;
+            most = std::max(most, CountParticlesAt(1000 * time));
+        }
+        EXPECT_GT(most, 0u);
+        mEffects.StopParticleEffect(*effect);
+    }
+}
+
+TEST_F(OzeEffectsMgrTest, TheWorldIsDrawnWithThem)
+{
+    std::istringstream stream;
+    std::uint32_t word = 0;
+    ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
+    const TestClock clock;
+    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+    display.SetDisplayMode(320, 240);
+    display.SetCameraScene();
+    display.SetCameraRoom(BFMapScene::Get()->FindRoomByName("yard"));
+    display.SetCameraPosition({2.5f, 8, 1.7f});
+    const auto draw = [&display] {
+        display.BeginFrame();
+        display.GetRenderer()->SetColorWriteMask(true, true, true, false);
+        display.RefreshCamera();
+        display.RenderScene(false, 0, 1);
+        display.EndFrame();
+        gfx::Device& device = display.GetRenderer()->GetDevice();
+        return gfx::TakePicture(device, *device.GetBackBuffer());
+    };
+    constexpr std::uint32_t kStone = 36;
+    const gfx::Picture before = draw();
+    const auto countChanges = [&] {
+        TestClock::Wait(16);
+        draw();
+        TestClock::Wait(100);
+        const gfx::Picture after = draw();
+        std::ptrdiff_t count = 0;
+        for (std::size_t i = 0; i < after.argb.size(); ++i) {
+            count += after.argb[i] != before.argb[i];
+        }
+        return count;
+    };
+    PostToLocalSlot(kMsgImpactDecal, BFVector3{5, 8, 1.7f}, BFVector3{-1, 0, 0}, kStone << 8);
+    const std::ptrdiff_t dust = countChanges();
+    EXPECT_GT(dust, 300);
+    PostToLocalSlot(kMsgExplosionEffect, BFVector3{7, 8, 0.5f}, BFVector3(),
+                    std::uint8_t(ExplosionVisual::Grenade), std::uint8_t(0), false, false, 0.0f);
+    EXPECT_GT(countChanges(), 5 * dust);
+    OzeEffectsMgr::Get()->Notify(0);
+    EXPECT_EQ(countChanges(), 0);
+    BFMapScene::Destroy();
+}

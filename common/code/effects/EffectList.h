@@ -1,0 +1,59 @@
+#pragma once
+
+#include "common/code/effects/BaseEffect.h"
+
+#include <memory>
+
+// All running effects of a kind, in the order in which they began. Those of pools come back to them; the
+// others belong to the list and go when they stop.
+template <class Effect> class EffectList {
+public:
+    Effect& Add(std::unique_ptr<Effect> effect) { return *mOwned.emplace_back(std::move(effect)); }
+    std::size_t GetOwnedCount() const { return mOwned.size(); }
+
+    void Run(Effect& effect)
+    {
+        effect.SetFlag(BaseEffect::kActive, true);
+        mActive.push_back(&effect);
+    }
+
+    void Stop(Effect& effect)
+    {
+        effect.Reset();
+        effect.SetFlag(BaseEffect::kActive, false);
+        effect.SetFlag(BaseEffect::kKept, false);
+        effect.SetFlag(BaseEffect::kIdle, true);
+        std::erase(mActive, &effect);
+        std::erase_if(mOwned, [&](const auto& owned) { return owned.get() == &effect; });
+    }
+
+    // Effects answer false when they are over. Those that begin meanwhile wait for the next frame.
+    template <class... Arguments> void UpdateAll(const Arguments&... arguments)
+    {
+        std::size_t count = mActive.size();
+        for (std::size_t i = 0; i < std::min(count, mActive.size());) {
+            Effect& effect = *mActive[i];
+            if (effect.Update(arguments...)) {
+                ++i;
+            } else {
+                Stop(effect);
+                --count;
+            }
+        }
+    }
+
+    void ClearAll(bool keepMapEffects)
+    {
+        for (std::size_t i = mActive.size(); i-- > 0;) {
+            if (!keepMapEffects || !mActive[i]->Has(BaseEffect::kKept)) {
+                Stop(*mActive[i]);
+            }
+        }
+    }
+
+    const std::vector<Effect*>& GetActive() const { return mActive; }
+
+private:
+    std::vector<std::unique_ptr<Effect>> mOwned;
+    std::vector<Effect*> mActive;
+};

@@ -1,0 +1,187 @@
+#include "common/code/effects/EffectManager.h"
+
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/core/records/TestLog.h"
+#include "common/code/scene/loaders/BFChunkHeader.h"
+#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/view/TestRenderer.h"
+#include "platform/os/TestFolder.h"
+#include "tools/makedata/Bytes.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+std::string MakeEmitterFile(std::uint32_t particles)
+{
+    constexpr std::uint32_t kGroup = 47, kEmitter = 51, kTreeVersion = 5;
+    const auto emitter = BFRef<BFParticleEmitter>::Take(new BFParticleEmitter);
+    emitter->mGeometryKind = BFParticleSettings::kSprites;
+    emitter->mLifetime = 1;
+    emitter->mSize = 2;
+    emitter->mEmissionEnd = 0.1f;
+    emitter->mTimeSpanEnd = 10;
+    emitter->SetRange(0, 10);
+    emitter->AllocateParticles(particles);
+    std::ostringstream chunk;
+    emitter->SaveChunk(chunk);
+    const std::string node =
+        Chunk(kEmitter, BFParticleEmitter::kChunkVersion, "emitter", Bytes(std::uint8_t(0), chunk.str()));
+    const std::string root =
+        Chunk(kGroup, 1, "root",
+              Bytes(BFString(), std::array<float, 12>{1, 0, 0, 0, 1, 0, 0, 0, 1}, std::uint32_t(1), node));
+    const std::string tree = Bytes(std::uint32_t(1), Chunk(kNodeTreeChunk, 1, "nodes", {}), root);
+    return Bytes(BFString("BeginPOB"), std::uint64_t(0), BFString("BeginModel"),
+                 Chunk(kMaterialListChunk, 2, "materials", Bytes(std::uint64_t(0))),
+                 Chunk(kGeometryListChunk, 1, "geometry", Bytes(std::uint32_t(0))), BFString("EndModel"),
+                 Chunk(kNodeTreeChunk, kTreeVersion, "tree", tree));
+}
+
+class EffectManagerTest : public testing::Test {
+protected:
+    EffectManagerTest()
+    {
+        BFRandom::GetShared().Seed(1);
+        TestFolder::Write("data/few.pob", MakeEmitterFile(10));
+        TestFolder::Write("data/many.pob", MakeEmitterFile(97));
+        EffectDB database;
+        for (const char* const name : {"few", "many"}) {
+            ParticleEffectData definition;
+            definition.mName = name;
+            definition.mEmitter = definition.mName + ".pob";
+            definition.mDuration = 2;
+            database.GetAll<ParticleEffectData>().Append(definition);
+        }
+        CompositeEffectData impact;
+        impact.mTypes.Append(EffectDB::GetTypeCode(22));
+        impact.mParts.Append({.mName = "few"});
+        database.GetAll<CompositeEffectData>().Append(impact);
+        std::ostringstream file;
+        database.WriteBin(file);
+        TestFolder::Write("data/effectdb.edb", file.str());
+        BFFileSystem::Get().BuildRoots("data/");
+        EXPECT_TRUE(mManager.LoadEffectDatabase("effectdb.edb"));
+        mManager.BuildEffectTables();
+        mManager.MarkSharedResources();
+    }
+
+    ParticleEffectData& Get(const char* name)
+    {
+        return dynamic_cast<ParticleEffectData&>(*mManager.GetDatabase().FindByName(name));
+    }
+    ParticleRequest Prepare(const char* name)
+    {
+        mManager.PrepareDefinition(Get(name));
+        return ParticleRequest(Get(name));
+    }
+    std::size_t CountAt(float time)
+    {
+        mManager.Update(time, nullptr);
+        return mManager.GetParticleEffects().size();
+    }
+
+    TestLog mLog;
+    TestFolder mFolder;
+    TestRenderer mRenderer;
+    EffectManager mManager;
+};
+
+} // namespace
+
+TEST_F(EffectManagerTest, AnEffectWaitsRunsAndEnds)
+{
+    ParticleRequest request = Prepare("few");
+    request.mDelay = 500;
+    request.mScale = 3;
+    request.mRespawnCount = 1;
+    request.mRespawnMinTime = request.mRespawnMaxTime = 100;
+    ParticleEffect* const effect = mManager.AddParticleEffect(request);
+    ASSERT_TRUE(effect);
+    const BFParticleEmitter& emitter = effect->GetEmitter();
+    CountAt(1000);
+    CountAt(1400);
+    EXPECT_EQ(emitter.GetAliveCount(), 0u);
+    CountAt(1500);
+    CountAt(1700); // all are born within one frame
+    EXPECT_GE(emitter.GetAliveCount(), 9u);
+    EXPECT_EQ(emitter.mSize, 6);
+    CountAt(3000);
+    EXPECT_EQ(CountAt(3600), 1u); // begins again
+    EXPECT_EQ(emitter.GetAliveCount(), 0u);
+    CountAt(3700);
+    CountAt(3800);
+    CountAt(3900);
+    EXPECT_GE(emitter.GetAliveCount(), 9u);
+    EXPECT_EQ(CountAt(5600), 1u);
+    EXPECT_EQ(CountAt(5800), 0u);
+}
+
+TEST_F(EffectManagerTest, GrowsAndFades)
+{
+    ParticleRequest request = Prepare("few");
+    request.mDuration = 1000;
+    request.mGrow = request.mFade = 500;
+    const BFParticleEmitter& emitter = mManager.AddParticleEffect(request)->GetEmitter();
+    std::vector<float> sizes;
+    for (const float time : {0.0f, 250.0f, 500.0f, 1000.0f, 1500.0f, 1750.0f}) {
+        CountAt(time);
+        sizes.push_back(emitter.mSize);
+    }
+    EXPECT_THAT(sizes, testing::ElementsAre(0, 1, 2, 2, 2, 1));
+}
+
+TEST_F(EffectManagerTest, AFullPoolGivesItsOldest)
+{
+    const ParticleRequest request = Prepare("few");
+    std::vector<ParticleEffect*> effects;
+    for (int i = 0; i < 20; ++i) {
+        effects.push_back(mManager.AddParticleEffect(request));
+        CountAt(float(i));
+    }
+    effects[0]->SetFlag(BaseEffect::kIdle, false); // somebody needs it
+    EXPECT_EQ(mManager.AddParticleEffect(request), effects[1]);
+    EXPECT_EQ(mManager.GetParticleEffects().size(), 20u);
+
+    mLog.Take();
+    EXPECT_FALSE(mManager.AddParticleEffect(Prepare("many")));
+    EXPECT_THAT(mLog.Take(), testing::HasSubstr("[many] has too many particles [97]"));
+    ParticleRequest own = Prepare("many");
+    own.mIsPooled = false;
+    EXPECT_TRUE(mManager.AddParticleEffect(own));
+    own.mType = 99;
+    EXPECT_FALSE(mManager.AddParticleEffect(own));
+    EXPECT_THAT(mLog.Take(), testing::HasSubstr("Invalid particle type request 99"));
+}
+
+TEST_F(EffectManagerTest, StaysWhereItsNodeWas)
+{
+    ParticleRequest request = Prepare("few");
+    BFRef<BFGroupNode> node = CreateSceneNode();
+    node->SetPosition({1, 2, 3});
+    node->UpdateTransform();
+    request.mNode = node.Get();
+    request.mPosition = {0, 0, 1};
+    request.mDirection = {1, 0, 0};
+    ParticleEffect& effect = *mManager.AddParticleEffect(request);
+    node = {};
+    CountAt(0);
+    EXPECT_FALSE(effect.GetNode());
+    EXPECT_EQ(effect.GetEmitter().GetWorld().position, BFVector3(1, 2, 4));
+    EXPECT_EQ(effect.GetEmitter().GetWorld().rotation.r2, BFVector3(1, 0, 0));
+}
+
+TEST_F(EffectManagerTest, OnlySharedDefinitionsStayPrepared)
+{
+    EXPECT_EQ(mManager.GetCompositeForType(22), 0);
+    EXPECT_EQ(mManager.GetCompositeForType(23), -1);
+    EXPECT_EQ(Get("few").mResourceIndex, 0); // bullets make it
+    EXPECT_EQ(Get("many").mResourceIndex, -1);
+    ParticleRequest request = Prepare("many");
+    request.mIsPooled = false;
+    mManager.AddParticleEffect(request);
+    mManager.ReleaseLevel(false);
+    EXPECT_EQ(Get("few").mResourceIndex, 0);
+    EXPECT_EQ(Get("many").mResourceIndex, -1);
+    EXPECT_TRUE(mManager.GetParticleEffects().empty());
+}
