@@ -109,17 +109,17 @@ void OzeGameMgr::HandleRoundEvent(const BFGameMessage& message)
     std::int32_t event = 0;
     message.Read(event);
     switch (event) {
-    case 1:
+    case State::kRoundReset:
         PostToLocalSlot(kMsgResetMission, false, false);
         PostFrontEndState(0x10);
         break;
-    case 2:
+    case State::kRoundLoading:
         PostGameType(BFGameStateMgr::Get()->IsGameType3() ? State::kTypeSynchronizing : State::kTypeLoading);
         break;
-    case 3:
+    case State::kRoundStarted:
         PostGameType(State::kTypePlaying);
         break;
-    case 5: {
+    case State::kRoundEnded: {
         const std::uint32_t state = BFGameStateMgr::Get()->GetStateValue();
         PostMessageToTeamMask0(kWholeGameTeam, kMsgSetGameState,
                                State::ReplaceGameType(state, State::kTypeEnded));

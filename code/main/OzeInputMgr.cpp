@@ -14,7 +14,6 @@
 #include "platform/os/Files.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace {
 
@@ -92,7 +91,7 @@ void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
     BFString path;
     if (!BFFileSystem::Get().FindFile(fileName, path)) {
         path = GetOwnFile(fileName); // younger than the list of files
-        if (!std::filesystem::exists(FindRealPath(path.GetText()))) {
+        if (!FileExists(path)) {
             mKeyMapping.ResetToDefaults();
             SaveCurrentMapping(fileName);
             return;

@@ -31,6 +31,19 @@ template <class Units, class IsWanted> int FindIndex(const Units& units, const I
     return found == units.end() ? -1 : int(found - units.begin());
 }
 
+template <class IsCounted> int CountMembers(const Company* company, const IsCounted& isCounted)
+{
+    std::ptrdiff_t count = 0;
+    if (company) {
+        for (const Platoon& platoon : company->GetPlatoons()) {
+            for (const FireTeam& team : platoon.GetFireTeams()) {
+                count += std::ranges::count_if(team.GetMembers(), isCounted);
+            }
+        }
+    }
+    return int(count);
+}
+
 } // namespace
 
 void OzeRulesMgr::RegisterForces()
@@ -163,15 +176,7 @@ bool OzeRulesMgr::IsMemberMarked(std::uint32_t company, std::uint32_t platoon, s
 
 int OzeRulesMgr::CountCompanyMembers(std::uint32_t company) const
 {
-    std::ptrdiff_t count = 0;
-    if (const Company* const found = GetCompany(company)) {
-        for (const Platoon& platoon : found->GetPlatoons()) {
-            for (const FireTeam& team : platoon.GetFireTeams()) {
-                count += std::ranges::count(team.GetMembers(), true, &FireTeamMember::isMarked);
-            }
-        }
-    }
-    return int(count);
+    return CountMembers(GetCompany(company), [](const FireTeamMember& member) { return member.isMarked; });
 }
 
 int OzeRulesMgr::CountMarkedMembers() const
@@ -194,19 +199,10 @@ int OzeRulesMgr::CountCompaniesWithMarked() const
 
 int OzeRulesMgr::CountActiveMembers(std::uint32_t company) const
 {
-    const auto isActive = [](const FireTeamMember& member) {
+    return CountMembers(GetCompany(company), [](const FireTeamMember& member) {
         const SimHuman* const human = FindHuman(member.objectID);
         return human && !human->IsDead() && human->IsInWorld() && !member.isDone;
-    };
-    std::ptrdiff_t count = 0;
-    if (const Company* const found = GetCompany(company)) {
-        for (const Platoon& platoon : found->GetPlatoons()) {
-            for (const FireTeam& team : platoon.GetFireTeams()) {
-                count += std::ranges::count_if(team.GetMembers(), isActive);
-            }
-        }
-    }
-    return int(count);
+    });
 }
 
 std::int32_t OzeRulesMgr::DetermineInitialObservee() const

@@ -2,31 +2,14 @@
 #include "code/main/OzeStateMgr.h"
 
 #include "code/main/OzeDataMgr.h"
+#include "code/main/PlayerMessages.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFText.h"
-#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
 
 namespace {
-
-enum class Speaker { kAnyone, kOwner, kHost };
-
-// The host speaks for everybody, other machines only for their own players.
-bool MaySpeak(const BFGameMessage& message, std::uint8_t slot, Speaker speaker)
-{
-    return speaker == Speaker::kAnyone || message.IsFromAuthority(kPlayerTableTeam) ||
-           (speaker == Speaker::kOwner && message.GetSource() == GetMachineOfSlot(slot));
-}
-
-// A slot, and what the speaker tells about its player.
-template <class... Values>
-bool ReadForSlot(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot, Values&... values)
-{
-    return message.Read(slot, values...) &&
-           ((slot < kPlayerSlotCount && MaySpeak(message, slot, speaker)) || message.Refuse());
-}
 
 template <class T> BFRef<T> Copy(const T& object) // what is sent must not change on its way
 {

@@ -2,6 +2,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/PlayerMessages.h"
 #include "code/main/UIMissionData.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -12,15 +13,9 @@ namespace {
 
 constexpr std::uint32_t kMostInTeam = 8;
 
-// A slot and its team, from a machine that may ask for it.
-bool ReadTeamMessage(const BFGameMessage& message, bool mayBeOwner, std::uint8_t& slot, std::uint32_t& team)
+bool ReadTeam(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot, std::uint32_t& team)
 {
-    if (!message.Read(slot, team)) {
-        return false;
-    }
-    const bool maySpeak = message.IsFromAuthority(kPlayerTableTeam) ||
-                          (mayBeOwner && message.GetSource() == GetMachineOfSlot(slot));
-    return (slot < kPlayerSlotCount && team < OzeGameInfo::kTeams && maySpeak) || message.Refuse();
+    return ReadForSlot(message, speaker, slot, team) && (team < OzeGameInfo::kTeams || message.Refuse());
 }
 
 } // namespace
@@ -51,7 +46,7 @@ void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
     std::uint32_t team = 0;
-    if (!ReadTeamMessage(message, false, slot, team)) {
+    if (!ReadTeam(message, Speaker::kHost, slot, team)) {
         return;
     }
     mGameInfo.SetSlotTeam(team, slot);
@@ -69,7 +64,7 @@ void OzeStateMgr::HandleRequestTeam(const BFGameMessage& message)
     std::uint8_t slot = 0;
     std::uint32_t team = 0;
     if (!IsServer() || mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] || mGameInfo.mAutoTeams ||
-        !ReadTeamMessage(message, true, slot, team)) {
+        !ReadTeam(message, Speaker::kOwner, slot, team)) {
         return;
     }
     if (mGameInfo.HasOneTeam() && team == OzeGameInfo::kMercenaries) {

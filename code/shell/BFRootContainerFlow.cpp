@@ -133,9 +133,7 @@ void Root::OnLoading()
 void Root::OnInGame()
 {
     CloseAll();
-    for (const BFRef<BFComponent>& hidden : std::exchange(mHiddenByMenu, {})) { // over the mission before
-        hidden->SetVisible(true);
-    }
+    ShowWhatMenuHid(); // over the mission before
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
     SendLocalNotification(kInputOnFoot);
@@ -248,11 +246,16 @@ void Root::CloseInGameMenu(BFContainer& menu)
     ResumeHUD();
 }
 
-void Root::ResumeHUD()
+void Root::ShowWhatMenuHid()
 {
     for (const BFRef<BFComponent>& hidden : std::exchange(mHiddenByMenu, {})) {
         hidden->SetVisible(true);
     }
+}
+
+void Root::ResumeHUD()
+{
+    ShowWhatMenuHid();
     SetLayersShown(true);
     if (!BFGameStateMgr::Get()->IsMultiplayer()) {
         BFGameStateMgr::Get()->ResumeGame();

@@ -2,7 +2,6 @@
 
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
-#include "code/shell/ShellPanel.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -26,12 +25,6 @@ enum Button : std::uint16_t { // among the children
     kEquipmentButton,
     kQuitButton
 };
-
-void Ask(std::uint32_t question, std::uint16_t menu, BFDialogBox::Action onYes)
-{
-    BFRootContainer::Get()->ShowQuestionBox(
-        {.text = BFStrMgr::Get()->GetString(question), .owner = menu, .onYes = std::move(onYes)});
-}
 
 } // namespace
 
@@ -67,21 +60,10 @@ void InGameMenu::ShowObjectives(bool slides)
     ShowPanel(kSquadStatisticsPanel, slides);
 }
 
-void InGameMenu::ShowSavedGames(bool saves)
-{
-    if (ShellPanel* const games = FindPanel(kSaveGamePanel)) {
-        games->SetUserValue(saves ? 0 : 1);
-    }
-    ShowPanel(kSaveGamePanel, true);
-    ShowPanel(kSavePreviewPanel, true);
-}
-
 void InGameMenu::OnButton(std::uint16_t child)
 {
-    constexpr std::uint32_t kQuitQuestion = TextId(104, 104);
     if (child == kQuitButton) {
-        RevertSelection();
-        Ask(kQuitQuestion, GetId(), [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); });
+        AskToQuit();
         return;
     }
     DeactivatePanelsExcept(-1);
@@ -111,6 +93,7 @@ void InGameMenu::OnButton(std::uint16_t child)
 void InGameMenu::ReturnToLinked()
 {
     constexpr std::uint32_t kLeaveQuestion = TextId(103, 229);
-    Ask(kLeaveQuestion, GetId(),
-        [](BFDialogBox&) { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); });
+    const auto leave = [](BFDialogBox&) { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); };
+    BFRootContainer::Get()->ShowQuestionBox(
+        {.text = BFStrMgr::Get()->GetString(kLeaveQuestion), .owner = GetId(), .onYes = leave});
 }

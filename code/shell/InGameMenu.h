@@ -13,5 +13,4 @@ public:
 private:
     void OnButton(std::uint16_t child) override;
     void ShowObjectives(bool slides);
-    void ShowSavedGames(bool saves);
 };

@@ -27,8 +27,6 @@ enum Button : std::uint16_t { // among the children
     kQuitButton
 };
 
-enum SavedGamesMode : std::uint32_t { kToSave, kToLoad }; // the panel's user value
-
 } // namespace
 
 MainMenu::MainMenu() : ShellMenu(kPanels) {}
@@ -92,11 +90,7 @@ void MainMenu::OnButton(std::uint16_t child)
         break;
     case kLoadGameButton:
         DeactivatePanelsExcept(kSaveGamePanel);
-        if (ShellPanel* const games = FindPanel(kSaveGamePanel)) {
-            games->SetUserValue(kToLoad);
-        }
-        ShowPanel(kSaveGamePanel, true);
-        ShowPanel(kSavePreviewPanel, true);
+        ShowSavedGames(false);
         break;
     case kOptionsButton:
         DeactivatePanelsExcept(kOptionsMenu);
@@ -112,18 +106,9 @@ void MainMenu::OnButton(std::uint16_t child)
         ShowPanel(kCreditsPanel, true);
         break;
     case kQuitButton:
-        RevertSelection();
         AskToQuit();
         break;
     default:
         break;
     }
-}
-
-void MainMenu::AskToQuit()
-{
-    constexpr std::uint32_t kQuestion = TextId(104, 104);
-    const auto quit = [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); };
-    BFRootContainer::Get()->ShowQuestionBox(
-        {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});
 }

@@ -13,7 +13,6 @@ public:
 private:
     void OnButton(std::uint16_t child) override;
     void EnterFrontEnd();
-    void AskToQuit();
 
     bool mShowsCredits = false;
 };

@@ -41,16 +41,19 @@ struct MissionSelectPanel::Mode {
     std::uint32_t text; // also its key in the list
     CampaignFile::Missions CampaignFile::*missions;
     std::uint32_t squadSize; // 0: the player's choice
-    bool isHunt, hasBriefing;
-    SinglePlayerMissionType kind;
+    Kind kind;
     std::string_view direction = {}; // in the names of a hunt's missions
+
+    bool IsHunt() const { return kind == Kind::TerroristHunt; }
+    bool IsTraining() const { return kind == Kind::Training; }
+    bool IsOfCampaign() const { return missions == &CampaignFile::mCampaign; } // which has briefings
 };
 const MissionSelectPanel::Mode MissionSelectPanel::kModes[] = {
-    {TextId(103, 249), &CampaignFile::mCampaign, 4, false, true, Kind::Campaign},
-    {TextId(103, 250), &CampaignFile::mTerroristHuntNormal, 0, true, false, Kind::TerroristHunt, "_nor"},
-    {TextId(103, 251), &CampaignFile::mTerroristHuntReversed, 0, true, false, Kind::TerroristHunt, "_rev"},
-    {TextId(103, 252), &CampaignFile::mCampaign, 1, false, true, Kind::LoneRush},
-    {TextId(103, 253), &CampaignFile::mTraining, 4, false, false, Kind::Training},
+    {TextId(103, 249), &CampaignFile::mCampaign, 4, Kind::Campaign},
+    {TextId(103, 250), &CampaignFile::mTerroristHuntNormal, 0, Kind::TerroristHunt, "_nor"},
+    {TextId(103, 251), &CampaignFile::mTerroristHuntReversed, 0, Kind::TerroristHunt, "_rev"},
+    {TextId(103, 252), &CampaignFile::mCampaign, 1, Kind::LoneRush},
+    {TextId(103, 253), &CampaignFile::mTraining, 4, Kind::Training},
 };
 
 void MissionSelectPanel::Read(std::istream& in)
@@ -141,9 +144,9 @@ SinglePlayerChoice MissionSelectPanel::GetChoice() const
 {
     const Mode& mode = GetMode();
     SinglePlayerChoice choice;
-    choice.mMission = mode.isHunt ? FindHunt(mode) : mMissionName;
+    choice.mMission = mode.IsHunt() ? FindHunt(mode) : mMissionName;
     choice.mNumber = std::int32_t(mMissionNumber);
-    choice.mIsCampaign = mode.missions == &CampaignFile::mCampaign;
+    choice.mIsCampaign = mode.IsOfCampaign();
     choice.mIsAlone = mode.kind == Kind::LoneRush;
     choice.mSquadSize = std::uint8_t(GetSquadSize());
     if (const auto* const enemies = dynamic_cast<const BFDropDown*>(mChildren[kOpponents].Get())) {
@@ -168,20 +171,19 @@ void MissionSelectPanel::OnModeChanged()
 {
     const Mode& mode = GetMode();
     for (std::uint32_t option = kFirstHuntOption; option <= kOpponents; ++option) {
-        GetChild(option)->SetVisible(mode.isHunt);
+        GetChild(option)->SetVisible(mode.IsHunt());
     }
     FillMissionList(mode);
     if (ShellMenu* const menu = GetOwner(); menu && menu->GetName() == "SinglePlayerMenu") {
         constexpr std::uint16_t kBriefingButton = 3, kStartButton = 5;
-        menu->EnableButton(kBriefingButton, BFRootContainer::kBriefingPanel, mode.hasBriefing);
+        menu->EnableButton(kBriefingButton, BFRootContainer::kBriefingPanel, mode.IsOfCampaign());
         menu->GetChild(kStartButton)->SetEnabled(HasMission());
     }
-    const bool isTraining = mode.missions == &CampaignFile::mTraining; // which has one level
-    if (isTraining) {
+    if (mode.IsTraining()) { // which has one level
         ClickComponent(kNormalLevel);
     }
     for (const std::uint32_t level : {kNormalLevel, kChallengeLevel}) {
-        GetChild(level)->SetEnabled(!isTraining);
+        GetChild(level)->SetEnabled(!mode.IsTraining());
     }
 }
 
@@ -196,8 +198,8 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     for (const CampaignMission& mission : data.GetCampaign().*mode.missions) {
         const UIMissionData* const shown = data.FindUIMissionData(mission.GetFile());
         if (shown && IsUnlocked(mission)) {
-            mList->AddRow(std::uint32_t(mission.mMissionNumber)).cells = {mode.isHunt ? shown->mMapName
-                                                                                      : shown->mName};
+            mList->AddRow(std::uint32_t(mission.mMissionNumber)).cells = {mode.IsHunt() ? shown->mMapName
+                                                                                        : shown->mName};
             mMissionFiles.push_back(shown->mFileName);
         }
     }
@@ -205,7 +207,7 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
         notice->SetVisible(mMissionFiles.empty());
     }
     const int last = int(mMissionFiles.size()) - 1;
-    const bool startsAtTop = mode.isHunt || mode.missions == &CampaignFile::mTraining;
+    const bool startsAtTop = mode.IsHunt() || mode.IsTraining();
     mMissionName.Clear();
     ShowMission(); // none, unless the list has one to choose
     mList->SetEnabled(true);

@@ -4,6 +4,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/shell/ClockText.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
@@ -67,11 +68,9 @@ void ObjectivesPanel::Fill()
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     if (!state.IsMultiplayer()) {
-        const int seconds = int(rules.GetMissionTime());
         GetChild(kKind)->SetText(GetText(kKindName) + ": " + GetKind());
         GetChild(kLevel)->SetText(GetText(kLevelName) + ": " + GetText(kFirstLevel + rules.mDifficultyLevel));
-        GetChild(kTime)->SetText(GetText(kTimeName) + " : " + BFString::FormatZeroPadded(seconds / 60, 2) +
-                                 ":" + BFString::FormatZeroPadded(seconds % 60, 2));
+        GetChild(kTime)->SetText(GetText(kTimeName) + " : " + GetClockText(int(rules.GetMissionTime())));
         const bool isWon = OzeScriptMgr::Get()->GetMissionOutcome() == OzeScriptMgr::kComplete;
         GetChild(kResult)->SetText(GetText(kFailed + isWon));
         for (const Child ending : {kLine, kResult}) {

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeInputMgr.h"
 #include "code/shell/ShellPanel.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -237,6 +238,25 @@ void ShellMenu::SetTextOf(std::string_view child, std::uint32_t text)
     if (BFComponent* const label = FindChildByName(child)) {
         label->SetTextId(text);
     }
+}
+
+void ShellMenu::ShowSavedGames(bool saves)
+{
+    enum Mode : std::uint32_t { kToSave, kToLoad }; // the panel's user value
+    if (ShellPanel* const games = FindPanel(BFRootContainer::kSaveGamePanel)) {
+        games->SetUserValue(saves ? kToSave : kToLoad);
+    }
+    ShowPanel(BFRootContainer::kSaveGamePanel, true);
+    ShowPanel(BFRootContainer::kSavePreviewPanel, true);
+}
+
+void ShellMenu::AskToQuit()
+{
+    constexpr std::uint32_t kQuestion = TextId(104, 104);
+    const auto quit = [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); };
+    RevertSelection();
+    BFRootContainer::Get()->ShowQuestionBox(
+        {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});
 }
 
 void ShellMenu::ShowModalMessage(const BFString& text)

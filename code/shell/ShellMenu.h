@@ -39,6 +39,8 @@ public:
 protected:
     virtual void OnButton(std::uint16_t child) = 0; // one of its own was clicked and is selected now
     virtual void OnLeave(std::uint16_t /*next*/) {}
+    void ShowSavedGames(bool saves); // else they are to be loaded
+    void AskToQuit();
     static bool IsChangingMenus(); // one opens because the player has left another
 
 private:

@@ -2,8 +2,8 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimController.h"
+#include "code/simulation/SimMemoryLog.h"
 #include "code/simulation/camera/SimCamera.h"
-#include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -17,12 +17,6 @@ namespace {
 
 constexpr float kPhysicsStep = 1 / 60.0f;
 constexpr float kFirstUnspentTime = 0.026666667f;
-
-void LogMemory(const char* method, const char* event)
-{
-    const std::string name = std::string("OzeSimulationMgr::") + method;
-    BFMemoryLog::Write(name, name + ": " + event);
-}
 
 } // namespace
 

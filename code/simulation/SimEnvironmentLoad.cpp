@@ -3,10 +3,10 @@
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/simulation/SimMemoryLog.h"
 #include "code/simulation/SimSounds.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
@@ -21,8 +21,7 @@ constexpr float kNewestVersion = 1;
 
 void LogStep(const char* event)
 {
-    BFMemoryLog::Write("OzeSimulationMgr::HandleLoadEnvironment",
-                       std::string("OzeSimulationMgr::HandleLoadEnvironment: ") + event);
+    LogMemory("HandleLoadEnvironment", event);
     SetLoadProgress(-1);
 }
 

@@ -9,10 +9,10 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimMemoryLog.h"
 #include "code/simulation/objects/SimDynamic.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -35,8 +35,7 @@ constexpr ThingTag kTags[] = {{"<dyn>", 75},   {"<door>", 78},   {"<adoor>", 78}
 
 void LogStep(const char* event)
 {
-    BFMemoryLog::Write("OzeSimulationMgr::HandleLoadMap",
-                       std::string("OzeSimulationMgr::HandleLoadMap: ") + event);
+    LogMemory("HandleLoadMap", event);
 }
 
 void EndGame(unsigned line, const char* fault, const BFString& map)

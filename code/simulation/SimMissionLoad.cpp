@@ -6,8 +6,8 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimMemoryLog.h"
 #include "common/code/core/BFErrorRecord.h"
-#include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -18,12 +18,6 @@ namespace {
 using State = BFGameStateMgr;
 
 constexpr float kNewestVersion = 2.5f;
-
-void LogMemory(const char* method, const char* event)
-{
-    BFMemoryLog::Write(std::string("OzeSimulationMgr::") + method,
-                       std::string("OzeSimulationMgr::") + method + ": " + event);
-}
 
 // The state in which everybody is ready; the synchronisation hands it back.
 std::uint32_t GetReadyState()

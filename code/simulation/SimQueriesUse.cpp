@@ -2,13 +2,13 @@
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
 #include "common/code/simcore/BFSimScene.h"
 
 namespace {
 
 float GetUseRange(const SimHuman& human, const OzeSimController& object)
 {
-    constexpr std::int32_t kCamera = 5, kPickedUp = 7;
     using Constants = OzeGameConstants;
     if (object.GetClassID() == SimHuman::kClassID) {
         return Constants::kHostageUseRange;
@@ -16,10 +16,11 @@ float GetUseRange(const SimHuman& human, const OzeSimController& object)
     if (!object.IsManipulatable()) {
         return Constants::kUseRange;
     }
-    return object.GetObjectKind() == kCamera     ? Constants::kCameraUseRange
-           : human.IsNotPlayerControlled()       ? Constants::kRemoteUseRange
-           : object.GetObjectKind() == kPickedUp ? Constants::kPickUpRange
-                                                 : Constants::kUseRange;
+    const std::int32_t kind = object.GetObjectKind();
+    return kind == SimManipulatableObject::kCamera     ? Constants::kCameraUseRange
+           : human.IsNotPlayerControlled()             ? Constants::kRemoteUseRange
+           : kind == SimManipulatableObject::kPickedUp ? Constants::kPickUpRange
+                                                       : Constants::kUseRange;
 }
 
 SimDoor* FindDoorInFront(const SimHuman& human, const BFSimRoom& room)

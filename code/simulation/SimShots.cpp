@@ -16,6 +16,12 @@ namespace {
 
 enum ImpactFlag : std::uint32_t { kHasSurface = 0x10000, kLastTrace = 0x40000 };
 
+const Firearm* FindGun(OzeSimController* shooter, std::uint8_t slot) // null when he has none there
+{
+    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
+    return inventory ? inventory->GetWeapon(slot) : nullptr;
+}
+
 std::uint32_t GetMask(const OzeSimController& shooter)
 {
     return shooter.HasFlag(OzeSimController::kMissesShot) ? kShotPastPeopleRay : kShotRay;
@@ -63,8 +69,7 @@ void SimShots::HandleFireRequest(const BFGameMessage& message)
         return;
     }
     OzeSimController* const shooter = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
-    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
-    const Firearm* const gun = inventory ? inventory->GetWeapon(slot) : nullptr;
+    const Firearm* const gun = FindGun(shooter, slot);
     if (!gun) {
         return;
     }
@@ -139,8 +144,7 @@ void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimCon
                               float left)
 {
     constexpr float kMostDeviation = 0.2679492f; // the tangent of 15 degrees
-    const Inventory* const inventory = shot.shooter.GetInventory();
-    const Firearm* const gun = inventory ? inventory->GetWeapon(shot.slot) : nullptr;
+    const Firearm* const gun = FindGun(&shot.shooter, shot.slot);
     const float range = gun ? gun->GetConfiguration().mWeapon.mRange - travelled : 0;
     if (range <= 0) {
         return;

@@ -21,6 +21,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -34,7 +35,11 @@ int Fail(const char* operation, const char* text, const BFString& name)
 
 bool MayCreate(const char* operation, const char* text, const BFString& name)
 {
-    return IsAuthority(kPlayersTeam) || Fail(operation, text, name) >= 0;
+    if (!IsAuthority(kPlayersTeam)) {
+        Fail(operation, text, name);
+        return false;
+    }
+    return true;
 }
 
 BFSimRoom* FindRoomUnder(const BFVector3& point)
@@ -65,6 +70,19 @@ const SetupFileZoneEntry* GetStartZone(const SetupObjectLists& lists)
     return zones.empty() ? nullptr : zones.front();
 }
 
+// Nobody stands there, nor would one who does be in the leader's way.
+bool IsFreeForMate(const BFVector3& point, const SetupFileZoneEntry& zone)
+{
+    constexpr float kApart = 1;
+    const BFVector3 ahead = {std::cos(zone.mFacing), std::sin(zone.mFacing), 0};
+    const auto isInTheWay = [&point](const BFRef<OzeSimController>& object) {
+        const auto* const human = dynamic_cast<const SimHuman*>(object.Get());
+        return human && (human->GetPosition() - point).LengthSquared() < kApart * kApart;
+    };
+    return (point - zone.GetCenter()).Dot(ahead) <= 0 &&
+           std::ranges::none_of(OzeSimulationMgr::Get()->GetSimObjects(), isInTheWay);
+}
+
 // Beside the player, where there is cover that nobody has taken.
 SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCoverPoint*>& taken)
 {
@@ -79,9 +97,12 @@ SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCo
         start.mPos = cover.point->mPosition;
         cover.point->mIsOccupied = true;
         taken.push_back(cover.point);
-    } else {
-        OzeSimulationMgr::Get()->FindHumanStartLocationInsertionZone(start.mPos, start.mFacing, 1);
+        return start;
     }
+    int tries = 50; // a small zone may be full
+    do {
+        OzeSimulationMgr::Get()->FindHumanStartLocationInsertionZone(start.mPos, start.mFacing, 1);
+    } while (--tries > 0 && !IsFreeForMate(start.mPos, zone));
     return start;
 }
 
@@ -108,7 +129,8 @@ bool AttachAgent(std::int32_t human, const BFString& name, const SimTeams::Post&
         agent = ai.AddHumanAI(post.company, post.platoon, post.fireTeam, post.member, name, human);
     }
     if (!agent) {
-        return Fail("CreateHuman", "Cannot create human AI for human ", name) >= 0;
+        Fail("CreateHuman", "Cannot create human AI for human ", name);
+        return false;
     }
     agent->AttachSimHuman(false);
     return true;
@@ -215,7 +237,8 @@ bool SimTeams::CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly)
             company = CreateCompany(entry, none);
         }
         if (company == kNone) {
-            return Fail(kName, "Could not create company ", "Friendly") >= 0;
+            Fail(kName, "Could not create company ", "Friendly");
+            return false;
         }
         place.mCompany = std::uint32_t(company);
     }
@@ -223,14 +246,19 @@ bool SimTeams::CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly)
     platoon.mName = "CorvalePlatoon";
     const int platoonIndex = CreatePlatoon(platoon, none, place.mCompany);
     if (platoonIndex == kNone) {
-        return Fail(kName, "Could not create platoon ", platoon.mName) >= 0;
+        Fail(kName, "Could not create platoon ", platoon.mName);
+        return false;
     }
     place.mPlatoon = std::uint32_t(platoonIndex);
     SetupFileTeamEntry team;
     team.mName = "Corvale";
     const int teamIndex = CreateTeam(team, none, place.mCompany, place.mPlatoon, false);
     place.mFireTeam = std::uint32_t(teamIndex);
-    return teamIndex != kNone || Fail(kName, "Could not create team: ", team.mName) >= 0;
+    if (teamIndex == kNone) {
+        Fail(kName, "Could not create team: ", team.mName);
+        return false;
+    }
+    return true;
 }
 
 void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place)

@@ -1,6 +1,6 @@
 #include "platform/physics/PhysCharacterProxy.h"
 
-#include "platform/physics/PhysWorld.h"
+#include "platform/physics/PhysImpl.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,9 +13,8 @@ struct PlaneCollector : PhysHitCollector {
 
     bool AcceptObject(const PhysCollidable& object) override
     {
-        const PhysGroupFilter* const filter = phantom.GetWorld()->GetFilter();
         return (accept || !object.IsPhantom()) && // other walkers are phantoms, too
-               (!filter || filter->CanCollide(phantom.GetFilterWord(), object.GetFilterWord())) &&
+               CanCollide(*phantom.GetWorld(), phantom.GetFilterWord(), object.GetFilterWord()) &&
                (!accept || accept->AcceptObject(object));
     }
     void AddHit(const PhysHit& hit) override

@@ -1,6 +1,16 @@
 #include "platform/physics/PhysImpl.h"
 
-#include <map>
+#include <algorithm>
+
+namespace {
+
+bool HasArea(const std::array<BFVector3, 3>& corners)
+{
+    constexpr float kTolerance = 1e-7f;
+    return (corners[1] - corners[0]).Cross(corners[2] - corners[0]).LengthSquared() >= kTolerance;
+}
+
+} // namespace
 
 void PhysMesh::AddSubpart(const PhysSubpart& subpart)
 {
@@ -31,16 +41,11 @@ void PhysMesh::AddSubpart(const PhysSubpart& subpart)
             triangle[k] += firstVertex;
             places[k] = mVertices[std::size_t(triangle[k])];
         }
-        if (KeepTriangle(places)) {
+        if (HasArea(places)) {
             mCorners.insert(mCorners.end(), triangle.begin(), triangle.end());
             mSubparts.push_back(part);
         }
     }
-}
-
-bool PhysMesh::KeepTriangle(const std::array<BFVector3, 3>& corners) const
-{
-    return (corners[1] - corners[0]).Cross(corners[2] - corners[0]).LengthSquared() >= 1e-7f;
 }
 
 std::uint16_t PhysMesh::GetSurfaceWord(int subpart, int which) const

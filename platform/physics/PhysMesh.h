@@ -12,7 +12,7 @@ struct PhysSubpart {
     bool strip;
 };
 
-// Fixed triangles, in one tree for all subparts.
+// Fixed triangles, in one tree for all subparts. Those without area are left out.
 class PhysMesh : public PhysShape {
 public:
     PhysMesh() : PhysShape(PhysShapeKind::Mesh) {}
@@ -25,9 +25,6 @@ public:
     std::uint16_t GetSurfaceWord(int subpart, int which) const; // 0 surface value, 1 room * 256 | material
     // The far corner of the triangle beyond an edge; none at the rim of the mesh.
     std::optional<BFVector3> GetCornerBeyond(int triangle, int edge) const;
-
-protected:
-    virtual bool KeepTriangle(const std::array<BFVector3, 3>& corners) const; // false drops a degenerate one
 
 private:
     static constexpr int kRim = -1;

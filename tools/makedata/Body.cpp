@@ -31,9 +31,6 @@ const std::array<BodyJoint, kBodyBoneCount> kBodyJoints = {{
 
 namespace {
 
-constexpr float kThigh = 0.43f, kShin = 0.415f, kAnkle = 0.085f, kUpperarm = 0.285f, kForearm = 0.255f;
-constexpr float kBall = 0.14f, kHeel = -0.05f; // of the foot, from the ankle: it rolls over them
-
 struct Side {
     int thigh, clavicle;
     float sign; // of y

@@ -34,6 +34,10 @@ enum BodyBone {
     kBodyBoneCount
 };
 
+// Lengths, and where the foot rolls from the ankle.
+constexpr float kThigh = 0.43f, kShin = 0.415f, kAnkle = 0.085f, kUpperarm = 0.285f, kForearm = 0.255f;
+constexpr float kBall = 0.14f, kHeel = -0.05f;
+
 struct BodyJoint {
     const char* name;
     int parent; // -1: none

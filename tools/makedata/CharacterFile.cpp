@@ -53,11 +53,8 @@ std::string MakePart(const SkinMesh& mesh, const BFBox& skinBox)
     std::vector<std::array<std::uint16_t, 3>> faces;
     std::vector<BFPlane> planes;
     for (const SkinFace& face : mesh.faces) {
-        std::array<BFVector3, 3> places;
-        for (std::size_t i = 0; i < 3; ++i) {
-            places[i] = mesh.corners[std::size_t(face.corners[i])].position;
-        }
-        const bool isBehind = (places[1] - places[0]).Cross(places[2] - places[0]).x < 0;
+        const std::array<BFVector3, 3> places = mesh.GetPlaces(face);
+        const bool isBehind = IsSeenFromBehind(places);
         auto& corners = faces.emplace_back();
         for (std::size_t i = 0; i < 3; ++i) {
             corners[i] = vertices.Find(face.corners[i], isBehind);

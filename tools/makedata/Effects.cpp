@@ -229,11 +229,12 @@ bool MakeEffects(const DataFolders& folders)
     EffectDB database;
     for (const BFXMLTag& tag : effects->Children()) {
         const BFString& kind = tag.GetName();
-        if (kind == "Particles" ? !AddParticles(database, tag, *pictures, folders)
-                                : kind == "Composite" && !AddComposite(database, tag)) {
-            return false;
-        }
-        if (kind == "Decal") {
+        bool isMade = true;
+        if (kind == "Particles") {
+            isMade = AddParticles(database, tag, *pictures, folders);
+        } else if (kind == "Composite") {
+            isMade = AddComposite(database, tag);
+        } else if (kind == "Decal") {
             AddDecal(database, tag);
         } else if (kind == "Projection") {
             AddProjection(database, tag);
@@ -241,6 +242,9 @@ bool MakeEffects(const DataFolders& folders)
             AddHalo(database, tag);
         } else if (kind == "Projectile") {
             AddProjectile(database, tag);
+        }
+        if (!isMade) {
+            return false;
         }
     }
     std::ostringstream file;

@@ -1,5 +1,7 @@
 #include "tools/makedata/Gait.h"
 
+#include "tools/makedata/Hills.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -26,12 +28,6 @@ constinit const Form<Gait> Gait::kForm = {
 
 namespace {
 
-float Smooth(float t)
-{
-    t = std::clamp(t, 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
-
 // How far a foot is along the way, and how high. It leaves and meets the ground at the speed of the ground.
 FootPlace MakeStep(const Gait& gait, float phase)
 {
@@ -41,8 +37,8 @@ FootPlace MakeStep(const Gait& gait, float phase)
     if (phase < gait.mGround) {
         const float t = phase / gait.mGround;
         foot.sole.x = reach * (1 - 2 * t);
-        foot.pitch = t < 0.5f ? -gait.mStrike * (1 - Smooth(t / 0.2f))
-                              : gait.mPush * std::pow(Smooth((t - 0.55f) / 0.45f), 1.3f);
+        foot.pitch = t < 0.5f ? -gait.mStrike * (1 - GetStep(0, 1, t / 0.2f))
+                              : gait.mPush * std::pow(GetStep(0, 1, (t - 0.55f) / 0.45f), 1.3f);
         return foot;
     }
     const float t = (phase - gait.mGround) / (1 - gait.mGround), out = stride * (1 - gait.mGround);
@@ -50,9 +46,9 @@ FootPlace MakeStep(const Gait& gait, float phase)
     const float bend = t * t * t - 2 * t * t + t + (t * t * t - t * t);
     foot.sole.x = reach * (1 - 2 * left) - out * bend;
     foot.sole.z = gait.mLift * std::pow(std::sin(kBFPi * std::pow(t, 0.8f)), 1.2f);
-    foot.pitch = gait.mPush * (1 - Smooth(t / 0.75f)) +
+    foot.pitch = gait.mPush * (1 - GetStep(0, 1, t / 0.75f)) +
                  gait.mKick * std::sin(kBFPi * std::min(1.0f, t * 1.35f)) -
-                 gait.mStrike * Smooth((t - 0.45f) / 0.5f);
+                 gait.mStrike * GetStep(0, 1, (t - 0.45f) / 0.5f);
     return foot;
 }
 
@@ -69,7 +65,7 @@ FootPlace PlaceFoot(const Gait& gait, float phase, float side)
 // How high the hips can be over a foot that stands.
 float GetReach(const FootPlace& foot, float side, float hips)
 {
-    constexpr float kLeg = 0.845f, kAboveHip = 0.04f, kAnkle = 0.085f, kBall = 0.14f;
+    constexpr float kLeg = kThigh + kShin, kAboveHip = 0.04f;
     const bool isOnToes = foot.pitch > 0;
     const float rise = isOnToes ? kBall * std::sin(foot.pitch) : 0;
     const float ahead = foot.sole.x + (isOnToes ? kBall * (1 - std::cos(foot.pitch)) : 0);
@@ -89,7 +85,8 @@ void SwingArms(const Gait& gait, float angle, Posture& posture)
         const BFVector3 lowerWay =
             BFVector3(std::sin(lower), -0.05f * side, -std::cos(lower)).GetNormalized();
         const BFVector3 hinge = BFVector3(lowerWay.z, 0, -lowerWay.x).Cross(lowerWay).GetNormalized();
-        posture.hands[i] = {BFVector3(-0.01f, 0.185f * side, 0.205f) + 0.285f * upperWay + 0.255f * lowerWay,
+        posture.hands[i] = {BFVector3(-0.01f, 0.185f * side, 0.205f) + kUpperarm * upperWay +
+                                kForearm * lowerWay,
                             BFQuaternion::FromMatrix({lowerWay, hinge, lowerWay.Cross(hinge)}),
                             {-1, 0.2f * side, 0}};
     }

@@ -10,7 +10,7 @@ bool MakeInterface(const DataFolders& folders)
     return MakeShell(folders) && MakeStrings(folders) && MakeFonts(folders) && MakeBackgrounds(folders);
 }
 
-BFString GetText(const BFXMLTag& tag, const char* attribute, const char* normal)
+BFString GetText(const BFXMLTag& tag, const char* attribute, const BFString& normal)
 {
     BFString text;
     return tag.GetAttribute(attribute, text) ? text : normal;

@@ -2,6 +2,7 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/Gait.h"
+#include "tools/makedata/Hills.h"
 #include "tools/makedata/Interface.h"
 
 #include <algorithm>
@@ -170,7 +171,7 @@ private:
         const auto& [start, from] = keys[i];
         const auto& [end, to] = keys[std::min(i + 1, keys.size() - 1)];
         const float part = end > start ? std::clamp((frame - start) / (end - start), 0.0f, 1.0f) : 0;
-        return Mix(from, to, !falls ? part * part * (3 - 2 * part) : i == 0 ? part * part : part);
+        return Mix(from, to, !falls ? GetStep(0, 1, part) : i == 0 ? part * part : part);
     }
 
     void Add(const MotionSource& source, const std::vector<Posture>& postures, int keyLength, bool loops,

@@ -79,6 +79,14 @@ bool ArePiecesApart(const std::vector<const BFXMLTag*>& pieces, const PictureSou
     return true;
 }
 
+void Insert(const PaintedPicture& part, std::size_t left, std::size_t top, PaintedPicture& picture)
+{
+    for (std::size_t row = 0; row < part.height; ++row) {
+        std::copy_n(&part.pixels[row * part.width], part.width,
+                    &picture.pixels[(top + row) * picture.width + left]);
+    }
+}
+
 // A part of the picture with layers of its own, whose places and lengths are pixels.
 void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
 {
@@ -100,10 +108,7 @@ void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
         layer.mPointUnit = {1 / across, 1 / down};
     }
     const PaintedPicture piece = Paint(layers, std::uint32_t(width), std::uint32_t(height));
-    for (int row = 0; row < height; ++row) {
-        std::copy_n(piece.pixels.begin() + row * width, width,
-                    picture.pixels.begin() + (top + row) * int(picture.width) + left);
-    }
+    Insert(piece, std::size_t(left), std::size_t(top), picture);
 }
 
 // A layer on its way from what it is in the first frame to what it has become by the end.
@@ -137,13 +142,8 @@ PaintedPicture PaintFrames(const BFXMLTag& tag, const PictureSource& source)
             }
             layers.push_back(Mix(first, last, int(i), float(i) / float(source.mFrames)));
         }
-        const PaintedPicture frame = Paint(layers, width, height);
-        const std::size_t place = std::size_t(i / source.mPerRow) * height * source.mWidth +
-                                  std::size_t(i % source.mPerRow) * width;
-        for (std::size_t row = 0; row < height; ++row) {
-            std::copy_n(frame.pixels.begin() + std::ptrdiff_t(row * width), width,
-                        picture.pixels.begin() + std::ptrdiff_t(place + row * source.mWidth));
-        }
+        Insert(Paint(layers, width, height), i % source.mPerRow * width, i / source.mPerRow * height,
+               picture);
     }
     return picture;
 }

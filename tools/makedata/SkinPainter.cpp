@@ -78,11 +78,8 @@ private:
     void AddFace(const SkinFace& face)
     {
         const auto cloth = std::ranges::find(mSource.mCloths, face.cloth, &SkinCloth::mName);
-        std::array<BFVector3, 3> places;
-        for (std::size_t i = 0; i < 3; ++i) {
-            places[i] = mMesh.corners[std::size_t(face.corners[i])].position;
-        }
-        const bool isBehind = (places[1] - places[0]).Cross(places[2] - places[0]).x < 0;
+        const std::array<BFVector3, 3> places = mMesh.GetPlaces(face);
+        const bool isBehind = IsSeenFromBehind(places);
         std::array<BFVector2, 3> points;
         for (std::size_t i = 0; i < 3; ++i) {
             points[i] = GetSkinPlace(mBox, places[i], isBehind) * float(mSize);
@@ -190,6 +187,11 @@ BFBox GetSkinBox(const SkinMesh& mesh)
         box.AddPoint(corner.position);
     }
     return {box.min - BFVector3(kRim, kRim, kRim), box.max + BFVector3(kRim, kRim, kRim)};
+}
+
+bool IsSeenFromBehind(const std::array<BFVector3, 3>& face)
+{
+    return (face[1] - face[0]).Cross(face[2] - face[0]).x < 0;
 }
 
 BFVector2 GetSkinPlace(const BFBox& box, const BFVector3& position, bool isBehind)

@@ -33,6 +33,7 @@ struct SkinSource : DataRecord<SkinSource> {
     BFArray<SkinMark> mMarks;
 };
 
-BFBox GetSkinBox(const SkinMesh& mesh); // what its texture shows
+BFBox GetSkinBox(const SkinMesh& mesh);                      // what its texture shows
+bool IsSeenFromBehind(const std::array<BFVector3, 3>& face); // in that half of it
 BFVector2 GetSkinPlace(const BFBox& box, const BFVector3& position, bool isBehind);
 PaintedPicture PaintSkin(const SkinMesh& mesh, const SkinSource& source);

@@ -1,7 +1,7 @@
 #include "common/code/core/BFXMLWriter.h"
 #include "common/code/framework/BFLanguage.h"
 #include "platform/sound/BankWriter.h"
-#include "tools/makedata/Parts.h"
+#include "tools/makedata/Interface.h"
 #include "tools/makedata/Speech.h"
 #include "tools/makedata/Synthesizer.h"
 
@@ -32,12 +32,6 @@ constexpr const char* kEventAttributes[] = {"Name",
                                             "PercentChance",
                                             "EnableSameRoomRayCasting"};
 
-BFString GetText(const BFXMLTag& tag, const char* name, const BFString& otherwise = {})
-{
-    BFString value;
-    return tag.GetAttribute(name, value) ? value : otherwise;
-}
-
 int GetID(const BFXMLTag& tag)
 {
     int id = 0;
@@ -53,17 +47,6 @@ void CopyAttributes(BFXMLTag& to, std::span<const char* const> names, const BFXM
         if (const BFString value = GetText(from, name, GetText(otherwise, name)); !value.IsEmpty()) {
             to.AddAttribute(name, value);
         }
-    }
-}
-
-void CopyTag(BFXMLTag& parent, const BFXMLTag& tag)
-{
-    BFXMLTag& copy = parent.AddChild(BFXMLTag::Create(tag.GetName()));
-    for (const BFXMLAttribute& attribute : tag.Attributes()) {
-        copy.AddAttribute(attribute.mName, attribute.mValue);
-    }
-    for (const BFXMLTag& child : tag.Children()) {
-        CopyTag(copy, child);
     }
 }
 
@@ -146,7 +129,7 @@ private:
         SoundRecipe recipe;
         recipe.ParseXML(tag);
         if (!recipe.mSay.IsEmpty()) {
-            const BFString voice = GetText(tag, "voice", GetText(mTag, "voice"));
+            const BFString voice = recipe.mVoice.IsEmpty() ? GetText(mTag, "voice") : recipe.mVoice;
             const std::vector<std::int16_t> speech = Speak(mVoices.at(voice.GetText()), recipe.mSay);
             mWavs.push_back(speech.empty() ? std::string() : snd::MakeWav(speech, 1, kSpeechRate));
             mLipSync.push_back(GetLipSync(speech));
@@ -203,7 +186,7 @@ bool MakeSounds(const DataFolders& folders)
             voice.ParseXML(tag);
             voices[voice.mName.GetText()] = voice;
         } else if (tag.GetName() == "EAX") {
-            CopyTag(*events.GetRoot(), tag);
+            AddSource(events.GetRoot()->AddChild(BFXMLTag::Create(tag.GetName())), tag);
         } else if (tag.GetName() == "Bank") {
             BankMaker bank(tag, voices);
             if (!bank.Write(folder)) {

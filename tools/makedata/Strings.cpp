@@ -36,7 +36,7 @@ void ReadTable(const BFXMLTag& tag, std::vector<Table>& tables)
     const auto number = std::size_t(ParseInt(GetText(tag, "number")));
     tables.resize(std::max(tables.size(), number + 1));
     Table& table = tables[number];
-    table.name = GetText(tag, "name", table.name.GetText());
+    table.name = GetText(tag, "name", table.name);
     for (const BFXMLTag& text : tag.Children()) {
         const auto entry = std::size_t(ParseInt(GetText(text, "number")));
         table.entries.resize(std::max(table.entries.size(), entry + 1));

@@ -65,11 +65,7 @@ void AddChildren(BFXMLTag& to, const BFXMLTag& from)
             }
             continue;
         }
-        BFXMLTag& copy = to.AddChild(BFXMLTag::Create(child.GetName()));
-        for (const BFXMLAttribute& attribute : child.Attributes()) {
-            copy.AddAttribute(attribute.mName, attribute.mValue);
-        }
-        AddChildren(copy, child);
+        AddSource(to.AddChild(BFXMLTag::Create(child.GetName())), child);
     }
 }
 

@@ -38,6 +38,13 @@ struct SkinFace {
     BFString cloth;
 };
 struct SkinMesh {
+    std::array<BFVector3, 3> GetPlaces(const SkinFace& face) const
+    {
+        const auto [a, b, c] = face.corners;
+        return {corners[std::size_t(a)].position, corners[std::size_t(b)].position,
+                corners[std::size_t(c)].position};
+    }
+
     std::vector<SkinCorner> corners;
     std::vector<SkinFace> faces;
 };

@@ -1,4 +1,5 @@
 // Which panels of the display are seen.
+#include "code/data/MissionTypes.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -40,7 +41,7 @@ bool HasSquad(const HUDStatus& status)
 
 bool IsHunt(const HUDStatus&)
 {
-    constexpr std::uint32_t kHunt = 1;
+    constexpr auto kHunt = std::uint32_t(SinglePlayerMissionType::TerroristHunt);
     const OzeStateMgr& state = *OzeStateMgr::Get();
     return state.IsMultiplayer() ? state.GetGameInfo().mGameType == OzeGameInfo::kTerroristHunt
                                  : state.mMissionKind == kHunt;
@@ -78,7 +79,7 @@ void BFHudContainer::UpdateLayout(BFComponent& body, const HUDStatus& status)
         if (!panel) {
             continue;
         }
-        const auto* const asker = dynamic_cast<const HUDPanel*>(panel);
+        const auto* const asker = rule.isSeen ? nullptr : dynamic_cast<const HUDPanel*>(panel);
         const bool isSeen = rule.isSeen ? rule.isSeen(status) : asker && asker->IsWanted();
         if (panel->IsVisible() != isSeen) {
             panel->SetVisible(isSeen);

@@ -1,6 +1,7 @@
 #include "code/shell/hud/HUDCountdown.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ClockText.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFLabel.h"
@@ -32,7 +33,7 @@ BFString HUDCountdown::GetText(int seconds) const
 {
     constexpr std::uint32_t kStartsIn = TextId(103, 47), kTimeLeft = TextId(104, 25);
     if (mCaption == Caption::kClock) {
-        return BFString(std::to_string(seconds / 60)) + ":" + BFString::FormatZeroPadded(seconds % 60, 2);
+        return GetClockText(seconds, 1);
     }
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const std::string number = std::to_string(seconds);

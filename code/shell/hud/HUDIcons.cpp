@@ -2,7 +2,13 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/shell/hud/TeamOrdersPanel.h"
+#include "code/simulation/human/HumanControls.h"
 #include "common/code/framework/OzeMessageMgr.h"
+
+std::size_t HUDStanceIcon::ChoosePiece() const
+{
+    return GetStatus().stance == kCrouched ? 1 : 2;
+}
 
 std::size_t HUDTeamModeIcon::ChoosePiece() const
 {

@@ -17,11 +17,7 @@ class HUDFireModeIcon : public HUDIcon {
 };
 
 class HUDStanceIcon : public HUDIcon {
-    std::size_t ChoosePiece() const override
-    {
-        constexpr std::uint32_t kCrouched = 1;
-        return GetStatus().stance == kCrouched ? 1 : 2;
-    }
+    std::size_t ChoosePiece() const override;
 };
 
 class HUDTeamModeIcon : public HUDIcon { // whether the squad storms ahead or stays unseen

@@ -1,5 +1,7 @@
 #include "code/shell/hud/HUDItemDisplay.h"
 
+#include "code/shell/ClockText.h"
+
 void HUDItemDisplay::Refresh()
 {
     const auto& item = GetStatus().item;
@@ -7,9 +9,7 @@ void HUDItemDisplay::Refresh()
     if (!GetStatus().human) {
         ShowText(0, " ");
     } else if (item.fuse >= 0) {
-        const int seconds = int(item.fuse);
-        ShowText(0,
-                 BFString(std::to_string(seconds / 60)) + ":" + BFString::FormatZeroPadded(seconds % 60, 2));
+        ShowText(0, GetClockText(int(item.fuse), 1));
     } else {
         ShowText(0, std::to_string(item.count));
     }

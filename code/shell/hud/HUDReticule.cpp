@@ -1,5 +1,6 @@
 #include "code/shell/hud/HUDReticule.h"
 
+#include "code/data/UserProfile.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -57,15 +58,14 @@ void HUDReticule::ReleaseResources()
 
 bool HUDReticule::IsCrosshairShown() const
 {
-    constexpr int kChallenge = 2;
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const OzeGameInfo& game = state.GetGameInfo();
     if (GetStatus().health == 0 || !state.GetOptions()->mGame.mDisplayReticule) {
         return false;
     }
-    return state.IsMultiplayer()
-               ? game.mAllowReticule != 0 && !(game.HasOneTeam() && game.mCoOpSetting == kChallenge)
-               : OzeRulesMgr::Get()->mDifficultyLevel != kChallenge;
+    return state.IsMultiplayer() ? game.mAllowReticule != 0 &&
+                                       !(game.HasOneTeam() && game.mCoOpSetting == UserProfile::kChallenge)
+                                 : OzeRulesMgr::Get()->mDifficultyLevel != UserProfile::kChallenge;
 }
 
 BFColor HUDReticule::GetCrosshairColour() const

@@ -1,6 +1,7 @@
 #include "code/shell/hud/HUDRoundTimer.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ClockText.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 const BFHandlerRow<HUDRoundTimer> HUDRoundTimer::kRows[] = {
@@ -37,6 +38,5 @@ void HUDRoundTimer::Refresh()
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const int seconds =
         int(mFrozenTime >= 0 ? mFrozenTime : std::max(game.mTimeLimit - game.mGameTime, 0.0f));
-    ShowText(0,
-             BFString::FormatZeroPadded(seconds / 60, 2) + ":" + BFString::FormatZeroPadded(seconds % 60, 2));
+    ShowText(0, GetClockText(seconds));
 }

@@ -5,7 +5,6 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace {
 
@@ -59,7 +58,7 @@ BFVector3 GetBonePoint(const SimHuman& human, std::uint32_t bone)
 
 bool IsFacing(const SimHuman& human, const BFVector3& point)
 {
-    constexpr float kWidestAngle = std::numbers::pi_v<float> / 4;
+    constexpr float kWidestAngle = kBFPi / 4;
     const BFVector3 way = (point - GetBonePoint(human, kHead)).GetNormalized();
     return AngleBetween(human.mState.mLife.mFacing, way) <= kWidestAngle;
 }
@@ -90,7 +89,6 @@ void Dazzle(SimHuman& human, const Blast& blast)
 
 void Hurt(SimHuman& human, const Blast& blast)
 {
-    constexpr std::uint32_t kDemolitions = 8;
     constexpr float kPush = 0.65f;
     constexpr int kMostDamage = 127;
     const ExplosionData& explosion = blast.explosion;
@@ -109,7 +107,7 @@ void Hurt(SimHuman& human, const Blast& blast)
         damage.mKind = std::uint16_t(kBlastDamage | (isFatal ? kFatalDamage : 0) | (burns ? kBurnDamage : 0));
         isBurnt |= burns;
         const int amount = std::min(explosion.GetDamage(point.distance), kMostDamage);
-        damage.mAmount = std::int8_t(human.mRole.mPlayerClass == kDemolitions ? amount / 2 : amount);
+        damage.mAmount = std::int8_t(human.mRole.mPlayerClass == clsDemo ? amount / 2 : amount);
         human.ApplyDamage(damage);
     }
     if (burns && !isBurnt) {

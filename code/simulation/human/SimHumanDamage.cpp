@@ -12,7 +12,6 @@
 #include "code/simulation/items/Firearm.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,11 +19,6 @@
 namespace {
 
 enum class CryKind : std::int32_t { Killed, Hit };
-
-OzeSimController* FindObject(std::int32_t id)
-{
-    return dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
-}
 
 const HumanAI* FindAgent(const SimHuman& human)
 {
@@ -80,7 +74,7 @@ bool IsProtected(const SimHuman& victim, std::int32_t attackerID)
         return I::MakeKey(I::Unit(unit), std::uint32_t(human.mTeam), human.mRole.mPlatoon,
                           human.mRole.mFireTeam);
     };
-    const auto* const attacker = dynamic_cast<SimHuman*>(FindObject(attackerID));
+    const auto* const attacker = dynamic_cast<SimHuman*>(FindSimObject(attackerID));
     for (int of = 0; attacker && of < I::kUnitCount; ++of) {
         for (int from = 0; from < I::kUnitCount; ++from) {
             if (simulation->IsInvincible(I::GetRow(I::Unit(of), I::Unit(from)), makeKey(victim, of),
@@ -122,6 +116,13 @@ void Cry(SimHuman& human, CryKind kind)
     }
 }
 
+void ShowDeathFrom(const SimHuman& human, float delay, const BFVector3& from)
+{
+    const std::uint8_t slot = human.GetControllerSlot();
+    PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, slot, std::int32_t(SimCamera::kDeathView),
+                           delay, from, slot);
+}
+
 // A dead player looks down on where he fell.
 void ShowDeath(const SimHuman& human, const DamageInfo& wound)
 {
@@ -137,9 +138,7 @@ void ShowDeath(const SimHuman& human, const DamageInfo& wound)
         delay = random.GetFloatInRange(1, 2);
         from.z = std::max(from.z, place.z) + random.GetFloatInRange(2, 3);
     }
-    const std::uint8_t slot = human.GetControllerSlot();
-    PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, slot, std::int32_t(SimCamera::kDeathView),
-                           delay, from, slot);
+    ShowDeathFrom(human, delay, from);
 }
 
 void TakeDamage(SimHuman& human, const BFGameMessage& message)
@@ -176,9 +175,7 @@ void TakeDamageModel(SimHuman& human, const BFGameMessage& message)
         SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerHumanOut, human.GetObjectID());
         if (human.IsLocalPlayerControlled()) {
             constexpr float kAtOnce = -1;
-            const std::uint8_t slot = human.GetControllerSlot();
-            PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, slot,
-                                   std::int32_t(SimCamera::kDeathView), kAtOnce, human.GetViewPoint(), slot);
+            ShowDeathFrom(human, kAtOnce, human.GetViewPoint());
             human.Tell(kMsgPlayerHumanLost, -1);
         }
     }
@@ -245,7 +242,7 @@ bool SimHuman::IgnoresDamageFrom(std::int32_t attacker) const
     }
     if (rules.TestSwitch(OzeRulesMgr::kInvincibleAI)) {
         const HumanAI* const agent = FindAgent(*this);
-        const OzeSimController* const player = FindObject(state.GetLocalPlayerObjectID());
+        const OzeSimController* const player = FindSimObject(state.GetLocalPlayerObjectID());
         if ((agent && !agent->IsInAITeam()) || (rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer) && player &&
                                                 player->mTeam == mTeam && mInventory.GetSelectedItem())) {
             return true;
@@ -263,7 +260,6 @@ std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
 void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale)
 {
     constexpr std::size_t kDirection = 4, kLife = 9;
-    constexpr std::uint32_t kSniper = 2;
     constexpr float kPush = 0.5f;
     std::int32_t shooterID = -1, life = 0;
     BFVector3 direction;
@@ -271,7 +267,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         life != GetLife() || IgnoresDamageFrom(shooterID)) {
         return;
     }
-    const auto* const shooter = dynamic_cast<SimHuman*>(FindObject(shooterID));
+    const auto* const shooter = dynamic_cast<SimHuman*>(FindSimObject(shooterID));
     const bool isByAI = shooter && shooter->IsNotPlayerControlled();
     if (isByAI && shooter->mTeam == mTeam && BFGameStateMgr::Get()->IsGameMode1() && IsOfPlayersTeam(*this)) {
         return; // the squad never harms itself
@@ -285,7 +281,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         damage.mKind |= kPelletDamage;
     }
     if ((isByAI && OzeGameConstants::Get().mAreAIHitsFatal) || mRole.mActor->mSide == ActorSide::Hostage ||
-        (shooter && shooter->mRole.mPlayerClass == kSniper && shooter->IsActiveAndFlagged())) {
+        (shooter && shooter->mRole.mPlayerClass == clsSniper && shooter->IsActiveAndFlagged())) {
         damage.mKind |= kFatalDamage;
     }
     PartToWorld(damage.mPart & kBoneMask, damage.mPoint, damage.mNormal);
@@ -328,7 +324,7 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     if (!(wound.mKind & kStunDamage)) {
         WorsenAim(*this, DamageModel::BoneToDamageLocation(bone));
     }
-    OzeSimController* const attacker = FindObject(wound.mSource);
+    OzeSimController* const attacker = FindSimObject(wound.mSource);
     const bool isFriendly = IsFriendlyFire(*this, attacker);
     if (auto* const shooter = dynamic_cast<SimHuman*>(attacker)) {
         CountHit(*shooter, *this, wound, isFriendly);

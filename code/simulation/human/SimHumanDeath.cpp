@@ -7,7 +7,6 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 
@@ -44,7 +43,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly)
         weapon->StopUse(*this);
     }
     ReleaseCurrentItem();
-    if (auto* const killer = dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->GetObject(wound.mSource))) {
+    if (auto* const killer = dynamic_cast<SimHuman*>(FindSimObject(wound.mSource))) {
         CountKill(*killer, *this, isFriendly);
     }
     if (!IsNotPlayerControlled()) {
@@ -120,6 +119,7 @@ void SimHuman::SetStatistic(std::size_t counter, std::int32_t value)
 void SimHuman::CountTime(float dt)
 {
     const auto milliseconds = std::int32_t(dt * 1000 + 0.5f);
-    AddStatisticTime(S::kTimeAlive, milliseconds);
-    AddStatisticTime(S::kTimeSinceDamage, milliseconds);
+    auto& counters = GetStatistics().mCounters;
+    counters[S::kTimeAlive] += milliseconds;
+    counters[S::kTimeSinceDamage] += milliseconds;
 }

@@ -14,12 +14,6 @@ namespace {
 
 enum UsePhase : std::uint8_t { kStarted, kCompleted, kBrokenOff };
 
-OzeSimController* FindObject(std::int32_t id)
-{
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    return simulation && id != -1 ? simulation->GetSimObjectFromID(id) : nullptr;
-}
-
 bool IsBusy(const SimHuman& human)
 {
     const auto isInUse = [](const Item* item) { return item && item->IsInUse(); };
@@ -45,7 +39,7 @@ void Act(SimHuman& human, const BFGameMessage& message)
             message.Get(2, target); // the AI may know what it wants
         }
         const OzeSimController* const object =
-            target == -1 ? OzeSimulationMgr::Get()->FindInteractionTarget(human) : FindObject(target);
+            target == -1 ? OzeSimulationMgr::Get()->FindInteractionTarget(human) : FindSimObject(target);
         target = object ? object->GetObjectID() : -1;
     }
     human.Request(kMsgRequestAction, isPressed, target);
@@ -137,7 +131,7 @@ std::span<const HumanMessageRow> GetHumanUseMessages()
 
 void SimHuman::StartUse(std::int32_t objectID)
 {
-    const OzeSimController* const object = FindObject(objectID);
+    const OzeSimController* const object = FindSimObject(objectID);
     if (mState.mControls.IsClimbing()) {
         return;
     }
@@ -169,13 +163,13 @@ void SimHuman::SendUseComplete()
 
 float SimHuman::GetUseTime() const
 {
-    const auto* const door = dynamic_cast<SimDoor*>(FindObject(mUse.mObject));
+    const auto* const door = dynamic_cast<SimDoor*>(FindSimObject(mUse.mObject));
     return door && door->HasFlag(SimDoor::kBlocked) ? OzeGameConstants::kDoorUseTime : 0;
 }
 
 bool SimHuman::IsUseFinished() const
 {
-    return !FindObject(mUse.mObject) || BFClockMgr::Get()->GetTime() - mUse.mStartTime >= GetUseTime();
+    return !FindSimObject(mUse.mObject) || BFClockMgr::Get()->GetTime() - mUse.mStartTime >= GetUseTime();
 }
 
 void SimHuman::MoveDoor(bool opens)
@@ -241,7 +235,7 @@ void SimHuman::UpdatePushBackVelocity(float dt)
 SimDoor* SimHuman::GetTouchedDoor() const
 {
     return mBody.mTouchedDoors.empty() ? nullptr
-                                       : dynamic_cast<SimDoor*>(FindObject(mBody.mTouchedDoors.front()));
+                                       : dynamic_cast<SimDoor*>(FindSimObject(mBody.mTouchedDoors.front()));
 }
 
 SimDoor* SimHuman::FindDoorNearBody() const

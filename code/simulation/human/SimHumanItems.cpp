@@ -4,7 +4,6 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
-#include "code/simulation/items/ProjectileItem.h"
 #include "common/code/framework/BFClockMgr.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "code/simulation/human/SimHumanMessages.h"
 
+#include "common/code/framework/BFGameObjectMgr.h"
+
 #include <vector>
 
 namespace {
@@ -50,6 +52,11 @@ bool IsPressed(const BFGameMessage& key)
     bool isPressed = false;
     key.Get(1, isPressed);
     return isPressed;
+}
+
+OzeSimController* FindSimObject(std::int32_t id)
+{
+    return dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
 }
 
 void SimHuman::RegisterMessageHandlers()

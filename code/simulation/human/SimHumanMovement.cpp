@@ -9,11 +9,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace {
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 void TakePosition(SimHuman& human, const BFGameMessage& message)
 {
@@ -66,7 +63,7 @@ void SimHuman::UpdateTurning(float dt)
 {
     const HumanControls& controls = mState.mControls;
     const float step = kBodyTurnRate * dt;
-    const float lag = std::remainder(controls.mAimYaw - controls.mBodyYaw, 2 * kPi);
+    const float lag = std::remainder(controls.mAimYaw - controls.mBodyYaw, 2 * kBFPi);
     bool& isTurning = lag > 0 ? mStride.mTurnsLeft : mStride.mTurnsRight;
     (lag > 0 ? mStride.mTurnsRight : mStride.mTurnsLeft) = false;
     if (IsDead() || IsNearlyZero(lag)) {
@@ -88,19 +85,22 @@ void SimHuman::UpdateTurning(float dt)
 BFVector3 SimHuman::ComputeVelocity(const SimHumanState& state) const
 {
     const HumanControls& controls = state.mControls;
+    if (controls.IsClimbing()) {
+        return mStride.mPush;
+    }
+    const BFVector3& facing = state.mLife.mFacing;
+    const BFVector3 leftward = {-facing.y, facing.x, 0};
+    if (mMixer && mMixer->HasMotions()) {
+        const BFVector3 velocity = mMixer->GetRootVelocity();
+        return facing * velocity.x + leftward * velocity.y + mStride.mPush;
+    }
     const auto has = [&controls](std::uint16_t key) { return (controls.mKeys & key) != 0 ? 1.0f : 0.0f; };
     const float ahead = has(kKeyForward) - has(kKeyBackward), left = has(kKeyLeft) - has(kKeyRight);
-    if (!controls.IsClimbing() && mMixer && mMixer->HasMotions()) {
-        const BFVector3 velocity = mMixer->GetRootVelocity();
-        const BFVector3& facing = state.mLife.mFacing;
-        return facing * velocity.x + BFVector3{-facing.y, facing.x, 0} * velocity.y + mStride.mPush;
-    }
-    if (controls.IsClimbing() || (ahead == 0 && left == 0)) {
+    if (ahead == 0 && left == 0) {
         return mStride.mPush;
     }
     const bool runs = (controls.mKeys & (kSpeedFast | kSpeedRun)) != 0 && GetStance() == kStanding;
-    const BFVector3& facing = state.mLife.mFacing;
-    const BFVector3 way = facing * ahead + BFVector3{-facing.y, facing.x, 0} * left;
+    const BFVector3 way = facing * ahead + leftward * left;
     return way.GetNormalized() * ((runs ? kRunSpeed : kWalkSpeed) * controls.mSpeedFactor) + mStride.mPush;
 }
 

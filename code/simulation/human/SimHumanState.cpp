@@ -71,6 +71,11 @@ template <class Row, std::size_t N> const Row& FindRow(const Row (&rows)[N], std
     return *std::ranges::find(rows, id, &Row::id);
 }
 
+bool IsFinite(float x)
+{
+    return std::isfinite(x);
+}
+
 bool IsFinite(const BFVector3& v)
 {
     return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
@@ -81,15 +86,7 @@ template <class Value> bool ReadFinite(const BFGameMessage& message, Value& valu
 {
     std::int32_t id = -1;
     Value found{};
-    using std::isfinite;
-    const auto isFinite = [](const Value& v) {
-        if constexpr (std::is_same_v<Value, BFVector3>) {
-            return IsFinite(v);
-        } else {
-            return std::isfinite(v);
-        }
-    };
-    if (!message.Get(0, id) || !message.Get(1, found) || !isFinite(found)) {
+    if (!message.Get(0, id) || !message.Get(1, found) || !IsFinite(found)) {
         return message.Refuse();
     }
     value = found;
@@ -278,7 +275,7 @@ void SimHumanState::HandleDamage(const BFGameMessage& message)
     DamageModel& damage = mControls.mDamage;
     const std::int32_t amount = event.mInfo.mAmount;
     if (amount > 0 && !damage.mIsDead) {
-        const auto location = std::size_t(DamageModel::BoneToDamageLocation(event.mInfo.mPart & 0xFF));
+        const auto location = std::size_t(DamageModel::BoneToDamageLocation(event.mInfo.mPart & kBoneMask));
         std::int8_t& left = damage.mCurrent.at(location);
         left = std::int8_t(std::max(left - amount, -128));
         damage.mIsWounded = true;

@@ -2,7 +2,6 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
@@ -52,8 +51,7 @@ std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live
     std::vector<const SimHuman*> mates;
     if (const FireTeam* const team = human.GetFireTeam()) {
         for (const FireTeamMember& member : team->GetMembers()) {
-            const auto* const mate =
-                dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(member.objectID));
+            const auto* const mate = dynamic_cast<SimHuman*>(FindSimObject(member.objectID));
             if (mate && mate != &human && !mate->IsDead()) {
                 mates.push_back(mate);
             }
@@ -99,8 +97,7 @@ bool MaySendSquad(const HumanUse& use)
 float GetOwnRange(const HumanUse& use) // within which the player uses it himself
 {
     constexpr std::int32_t kPickedUp = 7;
-    const OzeSimController* const object =
-        use.mTarget == -1 ? nullptr : OzeSimulationMgr::Get()->GetSimObjectFromID(use.mTarget);
+    const OzeSimController* const object = FindSimObject(use.mTarget);
     return use.mKind == HumanUse::kComputer ? OzeGameConstants::kCameraUseRange
            : object && object->IsManipulatable() && object->GetObjectKind() == kPickedUp
                ? OzeGameConstants::kPickUpRange
@@ -113,8 +110,7 @@ void SimHuman::UpdateInteractionTarget()
 {
     mUse.mFrame = (mUse.mFrame + 1) % kLookPeriod;
     if (mUse.mFrame != 0 && !mUse.mIsRefreshDue) {
-        const OzeSimController* const target =
-            mUse.mTarget == -1 ? nullptr : OzeSimulationMgr::Get()->GetSimObjectFromID(mUse.mTarget);
+        const OzeSimController* const target = FindSimObject(mUse.mTarget);
         if (mUse.mTarget != -1 && (!target || (mUse.mKind == HumanUse::kDoor && target->IsDead()))) {
             mUse.mKind = HumanUse::kNothing;
             mUse.mTarget = -1;
@@ -186,8 +182,7 @@ void SimHuman::UpdateOrderPrompt()
         }
         return;
     }
-    if (const auto* const door = dynamic_cast<SimDoor*>(
-            mUse.mTarget == -1 ? nullptr : OzeSimulationMgr::Get()->GetSimObjectFromID(mUse.mTarget))) {
+    if (const auto* const door = dynamic_cast<SimDoor*>(FindSimObject(mUse.mTarget))) {
         mUse.mPromptOptions = GetDoorOrderOptions(*door);
     }
     PostMessageToTeamMask0(kPlayersTeam, kMsgShowOrderPrompt, std::int32_t(mUse.mPrompt), mUse.mPromptOptions,

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <numeric>
 
 namespace {
@@ -38,11 +37,10 @@ void Release(AccuracyEnvelope& envelope)
 // Snipers and scouts handle some guns better than others.
 float GetClassFactor(std::uint32_t playerClass, const GunFile& gun)
 {
-    constexpr std::uint32_t kSniper = 2, kRecon = 4;
-    if (playerClass == kSniper) {
+    if (playerClass == clsSniper) {
         return gun.mWeaponClass == WeaponClass::SniperRifle ? 1 : 0.7f;
     }
-    if (playerClass == kRecon) {
+    if (playerClass == clsRecon) {
         return gun.mWeaponClass == WeaponClass::GrenadeLauncher ? 0.9f : 1.1f;
     }
     return 1;
@@ -149,7 +147,7 @@ void SpreadModel::Update(SimHuman& human, float dt)
 BFVector3 SpreadModel::SpreadDirection(const BFVector3& direction, float divisor) const
 {
     BFRandom& random = BFRandom::GetShared();
-    const float angle = random.GetFloat() * 2 * std::numbers::pi_v<float>;
+    const float angle = random.GetFloat() * 2 * kBFPi;
     const float part = random.GetFloat(); // squared: most shots stray little
     const float radius = part * part * GetSpreadFraction() / divisor;
     const BFVector3 side = direction.Cross(OzeGameConstants::kUp).GetNormalized();

@@ -15,7 +15,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 namespace {
 
@@ -135,7 +134,7 @@ float Firearm::GetFallOff(float distance) const
     }
     const ItemConstants::WeaponData& weapon = GetConfiguration().mWeapon;
     const float part = std::min(std::max(distance, weapon.mKillRange), weapon.mRange) / weapon.mRange;
-    return std::cos(part * part * std::numbers::pi_v<float> / 2);
+    return std::cos(part * part * kBFPi / 2);
 }
 
 std::int32_t Firearm::GetDamage(float distance) const

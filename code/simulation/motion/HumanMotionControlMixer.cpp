@@ -18,14 +18,12 @@ namespace {
 
 using enum HumanMotionSlot;
 
-enum Layer { kWalkLayer, kStrafeLayer, kBodyLayer, kArmsLayer, kSoldierArmsLayer, kHarmLayer, kScriptLayer };
-constexpr std::size_t kLayerCount = 7;
 enum ModelEntry { kBody, kHead };
 
 } // namespace
 
 HumanMotionControlMixer::HumanMotionControlMixer(SimHuman& human)
-    : mHuman(human), mManager(kLayerCount, kHumanScale)
+    : mHuman(human), mManager(kHumanMotionLayerCount, kHumanScale)
 {
     if (const OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
         mManager.SetMotionTable(&data->GetHumanMotions());
@@ -68,7 +66,7 @@ void HumanMotionControlMixer::ArrangeLayers()
     static constexpr const char* kArmRoots[] = {"l_clavicle", "r_clavicle"};
     mManager.LinkLayers(kWalkLayer, kStrafeLayer);
     mManager.SetLayerBones(kArmsLayer, kArmRoots);
-    for (const Layer layer : {kBodyLayer, kArmsLayer, kHarmLayer, kScriptLayer}) {
+    for (const HumanMotionLayer layer : {kBodyLayer, kArmsLayer, kHarmLayer, kScriptLayer}) {
         mManager.GetLayer(layer).mIsExclusive = true;
     }
 }

@@ -26,7 +26,6 @@ public:
 
     bool IsControllerActive(HumanMotionSlot slot) const { return GetSlot(slot).handler; }
     std::uint16_t GetMotionId(HumanMotionSlot slot) const { return GetSlot(slot).motion; }
-    MotionManager& GetManager() { return mManager; }
     SimHuman& GetHuman() { return mHuman; }
 
 private:

@@ -1,12 +1,22 @@
 #pragma once
 
-#include "code/simulation/motion/HumanMotionSlot.h"
-
 #include <array>
 #include <cstdint>
 
 struct MotionFacts;
 struct MotionBlendRequest;
+
+// What is mixed: later layers lie over earlier ones.
+enum HumanMotionLayer : std::uint8_t {
+    kWalkLayer,
+    kStrafeLayer,
+    kBodyLayer,
+    kArmsLayer,
+    kSoldierArmsLayer,
+    kHarmLayer,
+    kScriptLayer
+};
+constexpr std::size_t kHumanMotionLayerCount = 7;
 
 // One way to fill a slot: which motion, chosen by the facts of the person, and how it plays. Styles name
 // handlers by their numbers.
@@ -33,8 +43,7 @@ struct MotionStateHandler {
     MotionBlendRequest MakeRequest(const MotionFacts& facts, bool playsBackward, float lastFrame) const;
 
     std::uint16_t number;
-    HumanMotionSlot slot;
-    std::uint8_t layer;
+    HumanMotionLayer layer;
     float blend;
     std::uint8_t flags;
     std::uint8_t axes; // on which the way of the body moves the person, not his bones

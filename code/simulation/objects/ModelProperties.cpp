@@ -30,3 +30,19 @@ std::optional<float> ModelProperties::FindFloat(std::string_view key) const
     const auto value = Find(key);
     return value ? std::optional(float(std::atof(std::string(*value).c_str()))) : std::nullopt;
 }
+
+std::vector<BFHelperPoint*> FindHelperPoints(BFGroupNode& group, std::string_view prefix)
+{
+    std::vector<BFHelperPoint*> points;
+    group.CollectHelperPoints(prefix, points, true);
+    return points;
+}
+
+std::vector<float> ReadNumbersInBrackets(std::string_view text)
+{
+    std::vector<float> numbers;
+    for (std::size_t at = text.find('('); at != std::string_view::npos; at = text.find('(', at + 1)) {
+        numbers.push_back(float(std::atof(std::string(text.substr(at + 1)).c_str())));
+    }
+    return numbers;
+}

@@ -2,8 +2,10 @@
 
 #include <optional>
 #include <string_view>
+#include <vector>
 
 class BFGroupNode;
+struct BFHelperPoint;
 
 // The text that a designer wrote beside a group of a model: lines with a key and its value, or a bare word. A
 // key is found anywhere in it, in exact letters, but not where the text ends with it.
@@ -22,3 +24,8 @@ public:
 private:
     std::string_view mText;
 };
+
+// The points that he set in a model, by the start of their names, and the numbers in brackets that follow
+// there.
+std::vector<BFHelperPoint*> FindHelperPoints(BFGroupNode& group, std::string_view prefix);
+std::vector<float> ReadNumbersInBrackets(std::string_view text);

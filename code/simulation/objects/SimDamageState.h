@@ -7,6 +7,7 @@
 #include <vector>
 
 class BFNodeCollision;
+class BFSimRoom;
 
 // Where a model has shapes for the physics: the group has the place, the model none of its own.
 struct PhysicsNode {
@@ -15,6 +16,8 @@ struct PhysicsNode {
 };
 std::vector<PhysicsNode> CollectPhysicsNodes(BFGroupNode& group); // and all below but hidden ones
 void SetWorldPlace(BFXformObject& node, const BFTransform& world);
+// Where something is that the physics has moved: still in its room, or through an opening in the next one.
+BFSimRoom* FindRoomAfterMove(BFSimRoom* room, const BFVector3& from, const BFVector3& to);
 BFRef<BFGroupNode> LoadThingModel(const BFString& file); // with its shapes; null when it can't be read
 
 // The bodies of one group of a model, which move with it.

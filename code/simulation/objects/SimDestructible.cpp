@@ -13,23 +13,7 @@ namespace {
 constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // by category; nothing breaks the last one
 constexpr float kRadians = 3.1415927f / 180;
 
-// Up to three numbers, each in brackets.
-std::vector<float> ReadNumbers(std::string_view text)
-{
-    std::vector<float> numbers;
-    for (std::size_t at = text.find('('); at != std::string_view::npos; at = text.find('(', at + 1)) {
-        numbers.push_back(float(std::atof(std::string(text.substr(at + 1)).c_str())));
-    }
-    return numbers;
-}
-
 } // namespace
-
-PhysBody* SimDestructible::GetBody() const
-{
-    const std::vector<SimBody>& bodies = GetState().mBodies;
-    return bodies.empty() || bodies[0].mPieces.empty() ? nullptr : bodies[0].mPieces[0].body.Get();
-}
 
 bool SimDestructible::InitializeModels()
 {
@@ -39,9 +23,7 @@ bool SimDestructible::InitializeModels()
     BFString name = mName;
     name.MakeLower();
     mWakesOnTouch = name.Contains("deadguy");
-    std::vector<BFHelperPoint*> hinges;
-    mStates[0].mNode->CollectHelperPoints("hinge", hinges, true);
-    mIsHinged = !hinges.empty();
+    mIsHinged = !FindHelperPoints(*mStates[0].mNode, "hinge").empty();
     AddBrokenModel();
     return true;
 }
@@ -85,14 +67,12 @@ void SimDestructible::CreatePhysics()
 
 void SimDestructible::MakeHinges()
 {
-    std::vector<BFHelperPoint*> points;
-    mNode->AsGroup()->CollectHelperPoints("hinge", points, true);
     PhysBody& fixed = *BFSimScene::Get()->GetWorld()->GetFixedBody();
-    for (const BFHelperPoint* const point : points) {
+    for (const BFHelperPoint* const point : FindHelperPoints(*mNode->AsGroup(), "hinge")) {
         const BFVector3 axle = point->orientation.Rotate(OzeGameConstants::kUp);
         PhysHingeInfo info = PhysConstraint::HingeInWorld(
             *GetBody(), fixed, GetPlace().TransformPoint(point->position), GetPlace().TransformVector(axle));
-        const std::vector<float> numbers = ReadNumbers(point->name);
+        const std::vector<float> numbers = ReadNumbersInBrackets(point->name);
         info.maxFrictionTorque = numbers.empty() ? 0 : numbers[0];
         const bool hasLimits = numbers.size() > 2;
         info.limited = hasLimits || info.maxFrictionTorque > 0;
@@ -151,21 +131,11 @@ void SimDestructible::Update()
     }
     if (HasFlag(kAwake) || HasFlag(kWasAwake)) {
         SyncNodesToBodies();
-        FollowRooms(GetBoundsCentre());
+        const BFVector3 place = GetBoundsCentre(), before = std::exchange(mLastPlace, place);
+        if (GetRoom()) {
+            SetRoom(FindRoomAfterMove(GetRoom(), before, place));
+        }
         BreakOnImpact();
-    }
-}
-
-void SimDestructible::FollowRooms(const BFVector3& place)
-{
-    const BFVector3 before = std::exchange(mLastPlace, place), way = place - before;
-    if (way.IsZero() || !GetRoom()) {
-        return;
-    }
-    const BFSimPortal* const portal =
-        BFSimScene::Get()->FindPortalHitByRay({before, way.GetNormalized()}, way.Length(), 0, false);
-    if (portal && (portal->mRooms[0] == GetRoom() || portal->mRooms[1] == GetRoom())) {
-        SetRoom(portal->GetOtherRoom(GetRoom()));
     }
 }
 
@@ -191,9 +161,7 @@ void SimDestructible::OnTouched(const DamageInfo& damage)
     SimDynamic::OnTouched(damage);
     if (isWhole && !HasFlag(kDestroyed)) { // the rest takes the push
         mListener.Detach();
-        BFVector3 point = damage.mPoint, normal = damage.mNormal;
-        PartToWorld(damage.mPart, point, normal);
-        ApplyImpulseToBodies(point, damage.mForce * damage.mDirection);
+        ApplyImpulseToBodies(GetPointInWorld(damage), damage.mForce * damage.mDirection);
     }
 }
 

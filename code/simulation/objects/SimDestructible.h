@@ -28,11 +28,9 @@ protected:
     void PrepareBody(PhysBodyInfo& info, bool isAnimated) const override;
 
 private:
-    PhysBody* GetBody() const; // null without one
     void AddBrokenModel();
     void MakeHinges();
     void WatchImpacts(); // of what one sees
-    void FollowRooms(const BFVector3& place);
     void BreakOnImpact();
 
     ImpactListener mListener;

@@ -79,9 +79,8 @@ bool SimDoor::IsPassage() const
 
 float SimDoor::GetMotionLevel() const
 {
-    if (HasFlag(kHangsFree) && HasBodies()) {
-        const PhysBody& leaf = *GetState().mBodies[0].mPieces[0].body;
-        return std::min(leaf.GetLinearVelocity().Length() / OzeGameConstants::kMaxSpeed, 1.0f);
+    if (const PhysBody* const leaf = GetBody(); leaf && HasFlag(kHangsFree)) {
+        return std::min(leaf->GetLinearVelocity().Length() / OzeGameConstants::kMaxSpeed, 1.0f);
     }
     return HasFlag(kFollows) ? kHandSpeed / OzeGameConstants::kMaxSpeed : SimDynamic::GetMotionLevel();
 }

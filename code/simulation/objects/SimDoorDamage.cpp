@@ -229,12 +229,7 @@ void SimDoor::OnTouched(const DamageInfo& damage)
     ofChildren.mKind = kFatalDamage | kBlastDamage | kLocksBroken;
     ofChildren.mDirection = {};
     ofChildren.mForce = 0;
-    const std::vector<BFSimEntity*> children = GetChildren();
-    for (BFSimEntity* const child : children) {
-        if (auto* const thing = dynamic_cast<SimDynamic*>(child)) {
-            thing->HasFlag(kDestroyed) ? thing->PostDestroyedMessage() : thing->OnTouched(ofChildren);
-        }
-    }
+    BreakChildren(ofChildren);
     mNode->SetHidden(!HasFlag(kPlaysDestruction));
     RemoveStateBodies();
     if (GetVersion() >= 2 && damage.mKind & (kLocksBroken | kBlownIn)) {

@@ -60,25 +60,20 @@ void SimDoor::FindWeakPoints()
     constexpr float kFromEnd = 0.1f, kHingeHeight = 1, kHalfHinge = 0.15f;
     constexpr float kLockFromEnd = 0.05f;
     constexpr std::array kLockHeights = {0.65f, 1.85f};
-    const auto findPoints = [this](std::string_view prefix) {
-        std::vector<BFHelperPoint*> points;
-        mNode->AsGroup()->CollectHelperPoints(prefix, points, true);
-        return points;
-    };
     // Its model turns about its own origin.
     const float towardsHandle = mLeafAxis.x + mLeafAxis.y;
     const float least = IsLongInX(mBox) ? mBox.min.x : mBox.min.y;
     const float most = IsLongInX(mBox) ? mBox.max.x : mBox.max.y;
     const float hingeEnd = towardsHandle > 0 ? least : most, handleEnd = towardsHandle > 0 ? most : least;
 
-    const std::vector<BFHelperPoint*> hinge = findPoints("hinge");
+    const std::vector<BFHelperPoint*> hinge = FindHelperPoints(*mNode->AsGroup(), "hinge");
     mHinge.mPoint = hinge.empty()
                         ? GetPointAlong(mBox, hingeEnd + kFromEnd * towardsHandle, mBox.min.z + kHingeHeight)
                         : hinge[0]->position;
     mHinge.mBottom = mHinge.mPoint.z - kHalfHinge;
     mHinge.mTop = mHinge.mPoint.z + kHalfHinge;
 
-    const std::vector<BFHelperPoint*> locks = findPoints("lock");
+    const std::vector<BFHelperPoint*> locks = FindHelperPoints(*mNode->AsGroup(), "lock");
     const float middle = mBox.GetCenter().z;
     for (std::size_t i = 0; i < mLocks.size(); ++i) {
         WeakPoint& lock = mLocks[i];
@@ -122,15 +117,14 @@ std::uint32_t SimDoor::ReadMaterial(std::string_view word) const
 void SimDoor::CreatePhysics()
 {
     SimDynamic::CreatePhysics();
-    const BFBox box = mBox;
+    const float radiusSquared = (mBox.max - mBox.min).LengthSquared() / 4;
     for (const SimDamageState& state : mStates) {
         for (const SimBody& body : state.mBodies) {
             for (const SimBody::Piece& piece : body.mPieces) {
                 if (piece.body->GetMotion() != PhysMotion::Fixed) {
                     piece.body->SetMotion(PhysMotion::Keyframed);
                 }
-                piece.body->SetDeactivator(2,
-                                           {(box.max - box.min).LengthSquared() / 4, 0.01f, 0.001f, 0.1f, 0});
+                piece.body->SetDeactivator(2, {radiusSquared, 0.01f, 0.001f, 0.1f, 0});
             }
         }
     }
@@ -150,17 +144,17 @@ void SimDoor::MakeHinge()
     mMaxAngle = IsNearlyZero(angle) ? kPi : std::abs(angle);
     mOpeningDirection = OzeGameConstants::kUp.Cross(mClosedDirection) * std::copysign(1.0f, angle);
     PhysWorld* const world = BFSimScene::Get() ? BFSimScene::Get()->GetWorld() : nullptr;
-    if (!world || !HasBodies() || GetState().mBodies[0].mPieces.empty()) {
+    PhysBody* const leaf = GetBody();
+    if (!world || !leaf) {
         return;
     }
-    PhysBody& leaf = *GetState().mBodies[0].mPieces[0].body;
     PhysHingeInfo info =
-        PhysConstraint::HingeInWorld(leaf, *world->GetFixedBody(), GetPosition(), OzeGameConstants::kUp);
+        PhysConstraint::HingeInWorld(*leaf, *world->GetFixedBody(), GetPosition(), OzeGameConstants::kUp);
     info.limited = true;
     info.minAngle = IsNearlyZero(angle) ? -kPi : std::min(angle, 0.0f);
     info.maxAngle = IsNearlyZero(angle) ? kPi : std::max(angle, 0.0f);
     info.maxFrictionTorque = kFriction;
-    mConstraint = PhysConstraint::MakeHinge(&leaf, world->GetFixedBody(), info);
+    mConstraint = PhysConstraint::MakeHinge(leaf, world->GetFixedBody(), info);
 }
 
 float SimDoor::GetOpeningAngle() const

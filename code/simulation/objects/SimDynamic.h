@@ -134,6 +134,7 @@ protected:
     void ShowState(std::size_t state); // its model and its bodies
     void AdvanceState();
     void ActivateStateBodies();
+    PhysBody* GetBody() const; // the first of what one sees; null without one
     void RemoveStateBodies() { RemoveBodies(GetState()); }
     template <class Visit> void VisitBodies(const Visit& visit) const // of what one sees
     {
@@ -151,6 +152,8 @@ protected:
     bool IsCovered(const BFVector3& blast, const OzeSimController* ignored) const;
     DamageInfo MakeBlastRecord(const OzeSimController* attacker, const BFVector3& blast) const;
     DamageInfo MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const;
+    BFVector3 GetPointInWorld(const DamageInfo& damage) const; // that was hit
+    void BreakChildren(const DamageInfo& damage);
     void PostRemoval() const;
 
     std::uint32_t mPropFlags = kAdvances | kMoved | kActivates;

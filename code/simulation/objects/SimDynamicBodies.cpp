@@ -80,6 +80,17 @@ void SetWorldPlace(BFXformObject& node, const BFTransform& world)
     node.UpdateTransform();
 }
 
+BFSimRoom* FindRoomAfterMove(BFSimRoom* room, const BFVector3& from, const BFVector3& to)
+{
+    const BFVector3 way = to - from;
+    const BFSimPortal* const portal =
+        way.IsZero()
+            ? nullptr
+            : BFSimScene::Get()->FindPortalHitByRay({from, way.GetNormalized()}, way.Length(), 0, false);
+    const bool isOfRoom = portal && (portal->mRooms[0] == room || portal->mRooms[1] == room);
+    return isOfRoom ? portal->GetOtherRoom(room) : room;
+}
+
 PhysTransform SimBody::GetPlace(const Piece& piece) const
 {
     const BFTransform& group = mGroup->GetWorld();
@@ -91,6 +102,12 @@ const SimDamageState& SimDynamic::GetState() const
 {
     static const SimDamageState kNone;
     return mState < mStates.size() ? mStates[mState] : kNone;
+}
+
+PhysBody* SimDynamic::GetBody() const
+{
+    const std::vector<SimBody>& bodies = GetState().mBodies;
+    return bodies.empty() || bodies[0].mPieces.empty() ? nullptr : bodies[0].mPieces[0].body.Get();
 }
 
 void SimDynamic::CreatePhysics()

@@ -58,8 +58,7 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
     if (!gun) {
         return;
     }
-    BFVector3 point = damage.mPoint, normal = damage.mNormal;
-    PartToWorld(damage.mPart, point, normal);
+    const BFVector3 point = GetPointInWorld(damage);
     // What another machine reports may have been blocked on ours. Loose things lie differently there.
     BFRayCastResult blocked;
     const BFVector3 way = point - damage.mOrigin;
@@ -180,9 +179,8 @@ void SimDynamic::OnDamage(const DamageInfo& damage)
         }
         return;
     }
-    ImpulseInfo push = {damage.mSource, damage.mForce, damage.mPoint, damage.mDirection, damage.mPart};
-    BFVector3 normal = damage.mNormal;
-    PartToWorld(damage.mPart, push.mPoint, normal);
+    const ImpulseInfo push = {damage.mSource, damage.mForce, GetPointInWorld(damage), damage.mDirection,
+                              damage.mPart};
     for (BFSimEntity* const parent : GetParents()) {
         if (auto* const thing = dynamic_cast<SimDynamic*>(parent); thing && thing->IsMovedByPhysics()) {
             thing->ApplyImpulse(push);
@@ -199,6 +197,21 @@ void SimDynamic::ApplyImpulse(const ImpulseInfo& impulse)
     }
 }
 
+BFVector3 SimDynamic::GetPointInWorld(const DamageInfo& damage) const
+{
+    return GetPartPlace(damage.mPart).TransformPoint(damage.mPoint);
+}
+
+void SimDynamic::BreakChildren(const DamageInfo& damage)
+{
+    const std::vector<BFSimEntity*> children = GetChildren(); // they leave it
+    for (BFSimEntity* const child : children) {
+        if (auto* const thing = dynamic_cast<SimDynamic*>(child)) {
+            thing->HasFlag(kDestroyed) ? thing->PostDestroyedMessage() : thing->OnTouched(damage);
+        }
+    }
+}
+
 void SimDynamic::OnTouched(const DamageInfo& damage)
 {
     if (HasFlag(kDestroyed)) {
@@ -207,17 +220,10 @@ void SimDynamic::OnTouched(const DamageInfo& damage)
     SetFlag(kChanged, true);
     SetFlag(kDestroyed, true);
     SetAnimating(false);
-    const std::vector<BFSimEntity*> children = GetChildren(); // they leave it
-    for (BFSimEntity* const child : children) {
-        if (auto* const thing = dynamic_cast<SimDynamic*>(child)) {
-            thing->HasFlag(kDestroyed) ? thing->PostDestroyedMessage() : thing->OnTouched(damage);
-        }
-    }
+    BreakChildren(damage);
     const bool plays = HasFlag(kPlaysDestruction);
     mNode->SetHidden(!plays);
-    BFVector3 point = damage.mPoint, normal = damage.mNormal;
-    PartToWorld(damage.mPart, point, normal);
-    SpawnFragments(damage, point);
+    SpawnFragments(damage, GetPointInWorld(damage));
     if (plays) {
         PlayAnimation(mDestructionAnimation);
     }

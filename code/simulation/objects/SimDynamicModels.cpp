@@ -21,21 +21,6 @@ float GetSizeFactor(const BFBox& box)
     return std::max(kLeast, mean * mean);
 }
 
-float ReadNumberInBrackets(const BFString& text) // 0 when there is none
-{
-    const std::size_t start = text.View().find('(');
-    return start == std::string_view::npos
-               ? 0.0f
-               : float(std::atof(std::string(text.View().substr(start + 1)).c_str()));
-}
-
-std::vector<BFHelperPoint*> FindPoints(BFGroupNode& node, std::string_view prefix)
-{
-    std::vector<BFHelperPoint*> points;
-    node.CollectHelperPoints(prefix, points, true);
-    return points;
-}
-
 } // namespace
 
 void SimDynamic::AddState(BFGroupNode& node)
@@ -108,13 +93,14 @@ void SimDynamic::ReadDebris(const ModelProperties& text, BFGroupNode& node)
         mDebris.push_back({BFString(*model)});
     }
     mDebrisBox = mStates[0].mBox;
-    const std::vector<BFHelperPoint*> field = FindPoints(node, "fragmentfield");
+    const std::vector<BFHelperPoint*> field = FindHelperPoints(node, "fragmentfield");
     if (field.size() == 2) {
         mDebrisBox.SetFromPoints(field[0]->position, field[1]->position);
     }
-    if (const std::vector<BFHelperPoint*> force = FindPoints(node, "fragmentforce"); !force.empty()) {
+    if (const std::vector<BFHelperPoint*> force = FindHelperPoints(node, "fragmentforce"); !force.empty()) {
         mFragmentOrigin = force[0]->position;
-        mFragmentForce = ReadNumberInBrackets(force[0]->name);
+        const std::vector<float> numbers = ReadNumbersInBrackets(force[0]->name);
+        mFragmentForce = numbers.empty() ? 0 : numbers[0];
     }
     mShatters = text.Find("generalfx=") == "triangleshatter";
 }

@@ -1,7 +1,6 @@
 #include "code/simulation/objects/SimManipulatableObject.h"
 
 #include "code/main/OzeStateMgr.h"
-#include "code/simulation/DamageEvent.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"

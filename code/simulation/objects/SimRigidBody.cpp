@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimRigidBody.h"
 
+#include "code/simulation/objects/SimDamageState.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -109,15 +110,10 @@ void SimRigidBody::Update()
 
 void SimRigidBody::FollowRooms(const BFVector3& before)
 {
-    const BFVector3 way = mActor->mNode->GetWorldSphere().center - before;
-    if (way.IsZero()) {
-        return;
-    }
-    const BFSimPortal* const portal =
-        BFSimScene::Get()->FindPortalHitByRay({before, way.GetNormalized()}, way.Length(), 0, false);
-    if (portal && (portal->mRooms[0] == mRoom || portal->mRooms[1] == mRoom)) {
-        mRoom = portal->GetOtherRoom(mRoom);
-        mActor->SetRoom(mRoom ? mRoom->mRoom : nullptr);
+    BFSimRoom* const room = FindRoomAfterMove(mRoom, before, mActor->mNode->GetWorldSphere().center);
+    if (room != mRoom) {
+        mRoom = room;
+        mActor->SetRoom(room ? room->mRoom : nullptr);
     }
 }
 

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr float kUnit = 4096;
-
 const BFModelKind kKind(BFModelNode::kSkinned, []() -> BFRef<BFModelNode> {
     return BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
 });
@@ -14,7 +12,7 @@ const BFModelKind kKind(BFModelNode::kSkinned, []() -> BFRef<BFModelNode> {
 BFSkin::Position ToFixed(const BFVector3& position)
 {
     const auto part = [](float value) {
-        value *= kUnit;
+        value *= kFixedUnit;
         return std::abs(value) < 32768 ? std::int16_t(value)
                                        : std::int16_t(0); // 0 for what is no number, too
     };
@@ -85,9 +83,7 @@ BFRef<BFGeometry> BFSkinnedModel::NewGeometry() const
 void BFSkinnedModel::SetSkin(BFSkin skin)
 {
     SetVertexPoolSize(std::uint32_t(skin.positions.size()));
-    std::ranges::transform(skin.positions, GetPositions().begin(), [](const BFSkin::Position& position) {
-        return BFVector3(position[0], position[1], position[2]) / kUnit;
-    });
+    std::ranges::transform(skin.positions, GetPositions().begin(), ToVector);
     mSkin = std::make_shared<const BFSkin>(std::move(skin));
 }
 
@@ -105,12 +101,12 @@ bool BFSkinnedModel::SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton)
     return true;
 }
 
-void BFSkinnedModel::UpdateBounds()
+void BFSkinnedModel::SetBounds(const BFSphere& bounds)
 {
-    SetLocalSphere(mSkeleton->GetBounds());
+    SetLocalSphere(bounds);
     MarkWorldSphereStale();
     for (const BFRef<BFGeometry>& part : mSubMeshes) {
-        part->SetLocalSphere(GetLocalSphere());
+        part->SetLocalSphere(bounds);
         part->OnOwnerMoved();
     }
 }

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "common/code/animation/AttachmentPoint.h"
+#include "common/code/animation/FixedPoint.h"
 #include "common/code/animation/Skeleton.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
 
 // What ties the vertices of a model to bones. Copies of the model may share it.
 struct BFSkin {
-    using Position = std::array<std::int16_t, 3>; // in 1/4096, at rest
+    using Position = FixedVector; // at rest
     struct Bones {
         std::uint8_t count = 0; // 0 to 3
         std::array<std::uint8_t, 3> bones{};
@@ -36,7 +37,7 @@ public:
     // Copies have none until they are given one. False when the model names bones that it lacks.
     bool SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton);
     SkeletonInstance* GetSkeleton() const { return mSkeleton.get(); }
-    void UpdateBounds(); // to where the bones are
+    void SetBounds(const BFSphere& bounds); // of the skeleton as it stands
 
     const AttachmentPoints& GetAttachmentPoints() const { return *mAttachmentPoints; }
     void SetAttachmentPoints(AttachmentPoints points);

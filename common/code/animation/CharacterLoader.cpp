@@ -20,11 +20,8 @@ constexpr float kFirstWithWord = 2, kFirstWithRootBone = 6;
 
 void Log(const char* moment, const BFString& name)
 {
-    if (BFMemoryLog::IsEnabled()) {
-        BFMemoryLog::Write("CharacterLoader::LoadCharacter",
-                           std::string("CharacterLoader::LoadCharacterCHR: Memory ") + moment +
-                               name.GetText());
-    }
+    BFMemoryLog::Write("CharacterLoader::LoadCharacter",
+                       std::string("CharacterLoader::LoadCharacterCHR: Memory ") + moment + name.GetText());
 }
 
 void ReplaceTexture(BFSkinnedGeometry& part, const CharacterLoader::Textures& textures)
@@ -122,9 +119,7 @@ bool CharacterLoader::ReadAttachmentPoints(std::istream& in, BFSkinnedModel& mod
     for (AttachmentPoint& point : points) {
         point.name.ReadBin(in);
         point.offset = mScale * ReadBytes<BFVector3>(in);
-        const auto turn = ReadBytes<std::array<std::int16_t, 4>>(in);
-        const auto part = [&turn](std::size_t i) { return float(turn[i]) / 32767; };
-        point.rotation = {part(0), part(1), part(2), part(3)};
+        point.rotation = ReadFixedRotation(in);
         point.boneCount = ReadBytes<std::uint8_t>(in);
         if (point.boneCount > point.bones.size()) {
             return false;

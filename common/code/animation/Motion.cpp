@@ -118,7 +118,7 @@ void CountLoop(MotionState& state)
 void Motion::AdvanceForward(MotionState& state, MotionEventContext* owner) const
 {
     const float last = GetLastFrame();
-    FireForward(state, owner);
+    FireEvents(state, 1, owner);
     if (state.Has(state.kStops) && state.stopFrame <= state.frame) {
         Hold(state);
     } else if (state.frame >= last && state.Has(state.kLoops) && last > 0) {
@@ -126,7 +126,7 @@ void Motion::AdvanceForward(MotionState& state, MotionEventContext* owner) const
         while (state.frame >= last) {
             state.frame -= last;
             state.nextEvent = 0;
-            FireForward(state, owner);
+            FireEvents(state, 1, owner);
         }
     } else {
         state.frame = std::min(state.frame, last);
@@ -136,7 +136,7 @@ void Motion::AdvanceForward(MotionState& state, MotionEventContext* owner) const
 void Motion::AdvanceBackward(MotionState& state, MotionEventContext* owner) const
 {
     const float last = GetLastFrame();
-    FireBackward(state, owner);
+    FireEvents(state, -1, owner);
     if (state.Has(state.kStops) && state.stopFrame >= state.frame) {
         Hold(state);
     } else if (state.frame < 0 && state.Has(state.kLoops) && last > 0) {
@@ -144,36 +144,24 @@ void Motion::AdvanceBackward(MotionState& state, MotionEventContext* owner) cons
         while (state.frame < 0) {
             state.frame += last;
             state.nextEvent = std::int16_t(mEvents.size()) - 1;
-            FireBackward(state, owner);
+            FireEvents(state, -1, owner);
         }
     } else {
         state.frame = std::max(state.frame, 0.0f);
     }
 }
 
-void Motion::FireForward(MotionState& state, MotionEventContext* owner) const
+void Motion::FireEvents(MotionState& state, int way, MotionEventContext* owner) const
 {
-    for (; state.nextEvent >= 0 && std::size_t(state.nextEvent) < mEvents.size(); ++state.nextEvent) {
+    while (state.nextEvent >= 0 && std::size_t(state.nextEvent) < mEvents.size()) {
         const MotionEvent& event = *mEvents[std::size_t(state.nextEvent)];
-        if (float(event.mFrame) > state.frame) {
+        if (float(way) * (float(event.mFrame) - state.frame) > 0) { // still ahead
             return;
         }
         if (owner) {
             event.Fire(*owner, state);
         }
-    }
-}
-
-void Motion::FireBackward(MotionState& state, MotionEventContext* owner) const
-{
-    for (; state.nextEvent >= 0 && std::size_t(state.nextEvent) < mEvents.size(); --state.nextEvent) {
-        const MotionEvent& event = *mEvents[std::size_t(state.nextEvent)];
-        if (float(event.mFrame) < state.frame) {
-            return;
-        }
-        if (owner) {
-            event.Fire(*owner, state);
-        }
+        state.nextEvent = std::int16_t(state.nextEvent + way);
     }
 }
 

@@ -61,8 +61,7 @@ private:
     void LocateKey(MotionState& state) const;
     void AdvanceForward(MotionState& state, MotionEventContext* owner) const;
     void AdvanceBackward(MotionState& state, MotionEventContext* owner) const;
-    void FireForward(MotionState& state, MotionEventContext* owner) const;
-    void FireBackward(MotionState& state, MotionEventContext* owner) const;
+    void FireEvents(MotionState& state, int way, MotionEventContext* owner) const; // 1: forward, -1: back
     bool ReadKeys(std::istream& in, float version);
 };
 

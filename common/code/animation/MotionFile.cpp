@@ -1,7 +1,7 @@
 // Motions in files.
 #include "common/code/animation/Motion.h"
 
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/animation/FixedPoint.h"
 
 #include <algorithm>
 
@@ -11,22 +11,12 @@ constexpr float kFloatDisplacements = 2.2f, kFloatTranslations = 2.3f, kFloatRot
 
 BFQuaternion ReadRotation(std::istream& in, float version)
 {
-    if (version >= kFloatRotations) {
-        return ReadBytes<BFQuaternion>(in);
-    }
-    std::array<std::int16_t, 4> parts = {0, 0, 0, 32767};
-    ReadBytes(in, parts);
-    const auto part = [&parts](std::size_t i) { return float(parts[i]) / 32767; };
-    return {part(0), part(1), part(2), part(3)};
+    return version >= kFloatRotations ? ReadBytes<BFQuaternion>(in) : ReadFixedRotation(in);
 }
 
 BFVector3 ReadPlace(std::istream& in, bool isFloat)
 {
-    if (isFloat) {
-        return ReadBytes<BFVector3>(in);
-    }
-    const auto parts = ReadBytes<std::array<std::int16_t, 3>>(in);
-    return BFVector3(parts[0], parts[1], parts[2]) / 4096;
+    return isFloat ? ReadBytes<BFVector3>(in) : ToVector(ReadBytes<FixedVector>(in));
 }
 
 struct KeyHeader {

@@ -67,12 +67,11 @@ bool MotionLayer::Play(const Motion& motion, MotionBlendRequest request)
                                     return isWaiting(entry) && entry.state.Has(MotionState::kStartPending);
                                 }));
     if (request.syncsPhase) {
-        const MotionLayer* const model = FindActive(&MotionLayer::mNext) ? FindActive(&MotionLayer::mNext)
-                                         : FindActive(&MotionLayer::mPrevious)
-                                             ? FindActive(&MotionLayer::mPrevious)
-                                         : startsNow && !wasEmpty ? this
-                                                                  : nullptr;
-        request.startFrame = model ? model->GetPhaseFrame(motion, request.isForward) : request.startFrame;
+        const MotionLayer* model = FindActive(&MotionLayer::mNext);
+        model = model ? model : FindActive(&MotionLayer::mPrevious);
+        if (model || (startsNow && !wasEmpty)) {
+            request.startFrame = (model ? model : this)->GetPhaseFrame(motion, request.isForward);
+        }
     }
     if (request.isImmediate && active >= 0) {
         MotionState& state = GetState(active);

@@ -69,6 +69,7 @@ private:
     float GetPhaseFrame(const Motion& motion, bool isForward) const;
     bool CanInterrupt(int active, std::uint8_t priority) const;
     void ChooseEventSource();
+    void ShareWeights();
     void StartFade(Bone::Fade fade);
     void StartFade(Bone& bone, Bone::Fade fade);
     static bool AdvanceFade(Bone& bone, float frames, float length); // true: the bone counts

@@ -8,6 +8,11 @@ namespace {
 
 constexpr float kBias = 0.001f; // so that shares of nothing have a sum, too
 
+float GetShare(const MotionLayer::Bone& bone, const MotionLayer::Sums& sum) // against the layers above
+{
+    return (sum.inverse * bone.channelWeight + kBias) * bone.fadeWeight * sum.normaliser;
+}
+
 } // namespace
 
 void MotionLayer::SeedChannelWeights()
@@ -24,25 +29,32 @@ void MotionLayer::SeedChannelWeights()
     }
 }
 
+// The last layer of a group does it for all; they have the same bones.
+void MotionLayer::ShareWeights()
+{
+    std::vector<MotionLayer*> group = {this};
+    for (MotionLayer* layer = mPrevious; layer; layer = layer->mPrevious) {
+        if (layer->IsActive()) {
+            group.push_back(layer);
+        }
+    }
+    for (std::size_t i = 0; i < mBones.size(); ++i) {
+        float whole = 0, weighted = 0;
+        for (const MotionLayer* const layer : group) {
+            whole += layer->mBones[i].channelWeight;
+            weighted += layer->mPriority * layer->mBones[i].channelWeight;
+        }
+        const float share = IsNearlyZero(weighted) ? 0 : whole / weighted;
+        for (MotionLayer* const layer : group) {
+            layer->mBones[i].normWeight = share * layer->mPriority;
+        }
+    }
+}
+
 void MotionLayer::Accumulate(std::span<Sums> sums)
 {
-    // The last layer of a group shares out the weights of all; they have the same bones.
-    for (std::size_t i = 0; i < mBones.size() && mPrevious && !mNext; ++i) {
-        float whole = 0, weighted = 0;
-        const auto forGroup = [&](auto act) {
-            act(*this);
-            for (MotionLayer* layer = mPrevious; layer; layer = layer->mPrevious) {
-                if (layer->IsActive()) {
-                    act(*layer);
-                }
-            }
-        };
-        forGroup([&](const MotionLayer& layer) {
-            whole += layer.mBones[i].channelWeight;
-            weighted += layer.mPriority * layer.mBones[i].channelWeight;
-        });
-        const float share = IsNearlyZero(weighted) ? 0 : whole / weighted;
-        forGroup([&](MotionLayer& layer) { layer.mBones[i].normWeight = share * layer.mPriority; });
+    if (mPrevious && !mNext) {
+        ShareWeights();
     }
     for (Bone* const bone : mActiveBones) {
         bone->channelWeight *= bone->normWeight;
@@ -81,8 +93,7 @@ void MotionLayer::EvaluatePose(float scale, std::span<const Sums> sums)
             node.isPosePending = false;
             continue;
         }
-        const Sums& sum = sums[bone->number];
-        const float share = (sum.inverse * bone->channelWeight + kBias) * bone->fadeWeight * sum.normaliser;
+        const float share = GetShare(*bone, sums[bone->number]);
         node.local.translation += share * (place.translation - node.local.translation);
         node.local.rotation = BFQuaternion::Slerp(node.local.rotation, place.rotation, share);
     }
@@ -121,6 +132,5 @@ bool MotionLayer::GetRootVelocity(BFVector3& velocity, bool movesRoot, float sca
 
 float MotionLayer::GetRootShare(std::span<const Sums> sums) const
 {
-    const Bone& root = *mActiveBones.front();
-    return (sums[0].inverse * root.channelWeight + kBias) * root.fadeWeight * sums[0].normaliser;
+    return GetShare(*mActiveBones.front(), sums[0]);
 }

@@ -14,9 +14,7 @@ constexpr float kFirstWithKinds = 1, kFirstWithEvents = 1.1f, kFirstWithMasks = 
 
 void Log(const std::string& event)
 {
-    if (BFMemoryLog::IsEnabled()) {
-        BFMemoryLog::Write("MotionLoader::LoadMotionSet", event);
-    }
+    BFMemoryLog::Write("MotionLoader::LoadMotionSet", event);
 }
 
 std::vector<std::unique_ptr<MotionEvent>> ReadEvents(std::istream& in, const MotionEventMaker* maker)

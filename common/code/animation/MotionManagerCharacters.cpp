@@ -36,9 +36,10 @@ BFSkinnedModel* MotionManager::GetCharacter(std::size_t row, std::size_t entry) 
 void MotionManager::UpdateModelBounds()
 {
     for (const Row& row : mRows) {
+        const BFSphere bounds = row.skeleton ? row.skeleton->GetBounds() : BFSphere();
         for (const ModelEntry& entry : row.entries) {
             for (const BFRef<BFSkinnedModel>& model : entry) {
-                model->UpdateBounds();
+                model->SetBounds(bounds);
             }
         }
     }

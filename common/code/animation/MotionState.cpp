@@ -1,8 +1,6 @@
 #include "common/code/animation/MotionState.h"
 
-#include "common/code/core/BFBinaryStream.h"
-
-#include <array>
+#include "common/code/animation/FixedPoint.h"
 
 void MotionState::SetFromRequest(const MotionBlendRequest& request)
 {
@@ -42,8 +40,7 @@ void MotionState::ReadBin(std::istream& in, bool isDisplacement)
     ReadBytes(in, nextKey);
     if (isDisplacement) {
         ReadBytes(in, axisMask);
-        const auto place = ReadBytes<std::array<std::int16_t, 3>>(in);
-        axisOverride = BFVector3(place[0], place[1], place[2]) / 4096;
+        axisOverride = ToVector(ReadBytes<FixedVector>(in));
         ReadBytes(in, accumulated);
         ReadBytes(in, previousKey);
         ReadBytes(in, previousFrame);
@@ -64,7 +61,7 @@ void MotionState::WriteBin(std::ostream& out, bool isDisplacement) const
     WriteBytes(out, key);
     WriteBytes(out, nextKey);
     if (isDisplacement) {
-        const auto fix = [](float value) { return std::int16_t(value * 4096); };
+        const auto fix = [](float value) { return std::int16_t(value * kFixedUnit); };
         WriteBytes(out, axisMask);
         WriteBytes(out, std::array{fix(axisOverride.x), fix(axisOverride.y), fix(axisOverride.z)});
         WriteBytes(out, accumulated);

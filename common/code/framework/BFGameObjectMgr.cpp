@@ -3,6 +3,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFMemoryPool.h"
 #include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
@@ -326,9 +327,10 @@ void BFGameObjectMgr::HandlePlayerTakesObject(const BFGameMessage& message)
 
 void BFGameObjectMgr::HandleGameStateChanged(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kPlaying = 7, kInShell = 3;
+    using State = BFGameStateMgr;
     std::uint32_t oldState = 0;
-    if (message.Read(mGameState, oldState) && mGameState >> 24 == kInShell && oldState >> 24 == kPlaying) {
+    if (message.Read(mGameState, oldState) && State::HasGameType(mGameState, State::kTypeFrontEnd) &&
+        State::HasGameType(oldState, State::kTypePlaying)) {
         Release();
     }
 }

@@ -6,6 +6,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -15,8 +16,6 @@
 
 namespace {
 
-constexpr std::uint8_t kHost = 0;
-constexpr std::uint8_t kKindOther = 3;
 constexpr std::uint8_t kRecorderSlot = 16; // replays are written and played under slots of their own
 constexpr std::uint8_t kPlayerSlot = 17;
 constexpr std::size_t kMostStateBytes = 24576; // of one object
@@ -57,8 +56,7 @@ void BFGameObjectMgr::SetStateBroadcast(bool on)
 
 void BFGameObjectMgr::BroadcastStates() const
 {
-    constexpr std::uint32_t kPlaying = 7;
-    if (!mStateBroadcast || mGameState >> 24 != kPlaying) {
+    if (!mStateBroadcast || !BFGameStateMgr::HasGameType(mGameState, BFGameStateMgr::kTypePlaying)) {
         return;
     }
     VisitObjects([this](BFGameObject& object) {
@@ -88,7 +86,7 @@ BFRef<BFGameMessage> BFGameObjectMgr::BuildObjectUpdate(BFGameObject& object) co
     if (isAuthority) {
         message->SetDestinationMask(players);
     } else {
-        message->SetDestination(kHost);
+        message->SetDestination(kHostMachine);
     }
     if (isWhole) {
         message->AddDestination(object.GetOwnerSlot());
@@ -175,14 +173,13 @@ void BFGameObjectMgr::HandleStateBroadcast(const BFGameMessage& message)
 
 void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kPlayedAlone = 1;
     std::uint8_t slot = 0, team = 0, kind = 0;
     if (!message.Read(slot, team, kind) || team != kPlayersTeam) {
         return;
     }
-    const std::uint32_t gameMode = mGameState >> 16 & 0xFF;
-    if (kind == kKindOther) {
-        if (slot == kRecorderSlot && IsAuthority(kPlayersTeam) && gameMode == kPlayedAlone) {
+    if (kind == BFGameRulesMgr::kOthers) {
+        if (slot == kRecorderSlot && IsAuthority(kPlayersTeam) &&
+            BFGameStateMgr::HasGameMode(mGameState, BFGameStateMgr::kAlone)) {
             SetStateBroadcast(true); // the recorder listens like another machine
         }
     } else if (slot == kPlayerSlot) {
@@ -200,7 +197,7 @@ void BFGameObjectMgr::HandleLeave(const BFGameMessage& message)
 {
     std::uint8_t slot = 0, team = 0, kind = 0;
     if (!message.Read(slot, team, kind) || slot != kPlayerSlot || team != kPlayersTeam ||
-        kind == kKindOther) {
+        kind == BFGameRulesMgr::kOthers) {
         return;
     }
     for (GameObjectRec* record : mRecords) {

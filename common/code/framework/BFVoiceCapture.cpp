@@ -1,5 +1,6 @@
 #include "common/code/framework/BFVoiceCapture.h"
 
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "platform/sound/Microphone.h"
 
@@ -68,7 +69,7 @@ void BFVoiceCapture::HandleGameStateChanged(const BFGameMessage& message)
 {
     std::uint32_t state = 0;
     if (message.Read(state)) {
-        mOfflineGame = (state >> 16 & 0xFF) == 1;
+        mOfflineGame = BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kAlone);
     }
 }
 

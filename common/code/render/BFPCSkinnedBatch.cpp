@@ -31,10 +31,9 @@ std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& 
     std::vector<Corner> corners(places.size());
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const std::size_t place = places[i];
-        const BFSkin::Position& position = skin.positions[place];
         const BFSkin::Bones& bones = skin.bones[place];
         Corner& corner = corners[i];
-        corner.position = BFVector3(position[0], position[1], position[2]) / 4096;
+        corner.position = ToVector(skin.positions[place]);
         corner.normal = normals[i];
         corner.colour = colours[i];
         corner.texture = texture[i];

@@ -18,6 +18,17 @@ std::uint32_t GetMaterialOf(std::uint16_t word)
     return word & 0xFF;
 }
 
+template <class Walker>
+PhysHit CastPortalRay(PhysWorld* world, const BFRay& ray, float length, std::uint32_t mask, bool usesMask)
+{
+    const std::uint32_t word = usesMask ? mask : kOpening;
+    Walker walker(word, usesMask ? 0 : kOpening);
+    if (world) {
+        world->CastRay(ray.origin, ray.At(length), word, walker);
+    }
+    return walker.mHit;
+}
+
 } // namespace
 
 void BFSimScene::FillFloorResult(const PhysHit& hit, BFFloorQueryResult& result) const
@@ -179,23 +190,13 @@ BFSimPortal* BFSimScene::GetPortalOf(const PhysHit& hit) const
 BFSimPortal* BFSimScene::FindPortalHitByRay(const BFRay& ray, float length, std::uint32_t mask,
                                             bool usesMask) const
 {
-    const std::uint32_t word = usesMask ? mask : kOpening;
-    BFSceneRayWalker walker(word, usesMask ? 0 : kOpening);
-    if (mWorld) {
-        mWorld->CastRay(ray.origin, ray.At(length), word, walker);
-    }
-    return GetPortalOf(walker.mHit);
+    return GetPortalOf(CastPortalRay<BFSceneRayWalker>(mWorld.get(), ray, length, mask, usesMask));
 }
 
 BFSimPortal* BFSimScene::FindPortalAlongRay(const BFRay& ray, float length, std::uint32_t mask,
                                             bool usesMask) const
 {
-    const std::uint32_t word = usesMask ? mask : kOpening;
-    BFPortalRayWalker walker(word, usesMask ? 0 : kOpening);
-    if (mWorld) {
-        mWorld->CastRay(ray.origin, ray.At(length), word, walker);
-    }
-    return GetPortalOf(walker.mHit);
+    return GetPortalOf(CastPortalRay<BFPortalRayWalker>(mWorld.get(), ray, length, mask, usesMask));
 }
 
 void BFSimScene::ForcePortalOverlaps(const BFBox&, PhysPhantom& phantom)

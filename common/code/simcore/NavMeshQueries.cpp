@@ -117,9 +117,8 @@ std::int32_t NavMesh::FindNodeContaining(const BFVector3& point, std::int32_t ro
 std::int32_t NavMesh::FindFloorRoom(const BFVector3& point)
 {
     constexpr float kRaise = 0.1f;
-    BFFloorQueryResult floor;
-    const bool isHit = BFSimScene::Get()->FindFloor(point + BFVector3{0, 0, kRaise}, floor);
-    return isHit && floor.mRoom ? floor.mRoom->GetID() : kAnyRoom;
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point, true, kRaise);
+    return room ? room->GetID() : kAnyRoom;
 }
 
 std::int32_t NavMesh::FindNearestNodes(std::int32_t room, const BFVector3& point, BFVector3* output,

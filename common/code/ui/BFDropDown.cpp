@@ -181,13 +181,12 @@ bool BFDropDown::HandleMessage(const BFGameMessage& message)
 
 bool BFDropDown::OnArrowKey(int direction)
 {
-    constexpr int kUp = 2, kDown = 3;
     if (sOpen != this) {
         return false;
     }
     const auto lit = std::ranges::find(mItems, GetFocusedChild(), &Item::button);
     const bool isFirst = lit == mItems.end();
-    const int step = direction == kDown ? 1 : direction == kUp ? -1 : 0, count = int(mItems.size());
+    const int step = direction == kArrowDown ? 1 : direction == kArrowUp ? -1 : 0, count = int(mItems.size());
     for (int i = isFirst ? 0 : int(lit - mItems.begin()) + step; step != 0 && i >= 0 && i < count;
          i += step) {
         BFButton* const item = mItems[std::size_t(i)].button;

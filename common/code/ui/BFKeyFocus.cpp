@@ -13,8 +13,6 @@
 
 namespace {
 
-enum Direction { kLeft, kRight, kUp, kDown };
-
 using Stops = std::vector<BFComponent*>;
 
 bool IsStop(const BFComponent& component)
@@ -96,11 +94,11 @@ constexpr int kOutOfReach = std::numeric_limits<int>::max();
 int GetDistance(const Box& from, const Box& to, int direction)
 {
     constexpr int kOverlap = 2; // pixels that neighbours may share
-    const bool isAcross = direction == kLeft || direction == kRight;
-    const int ahead = direction == kLeft    ? from.left - to.right
-                      : direction == kRight ? to.left - from.right
-                      : direction == kUp    ? from.top - to.bottom
-                                            : to.top - from.bottom;
+    const bool isAcross = direction == kArrowLeft || direction == kArrowRight;
+    const int ahead = direction == kArrowLeft    ? from.left - to.right
+                      : direction == kArrowRight ? to.left - from.right
+                      : direction == kArrowUp    ? from.top - to.bottom
+                                                 : to.top - from.bottom;
     const int aside = isAcross ? std::max({0, to.top - from.bottom, from.top - to.bottom})
                                : std::max({0, to.left - from.right, from.left - to.right});
     const int offset = isAcross ? std::abs(to.top - from.top) : std::abs(to.left - from.left);

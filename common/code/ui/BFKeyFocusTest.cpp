@@ -11,8 +11,6 @@ namespace {
 
 using testing::ElementsAre;
 
-enum Direction { kLeft, kRight, kUp, kDown };
-
 class BFKeyFocusTest : public WidgetTest {
 protected:
     BFComponent& Place(TestRecord record, std::int16_t x, std::int16_t y)
@@ -35,12 +33,12 @@ TEST_F(BFKeyFocusTest, GoesOnFromWhereThePointerIs)
     BFComponent& first = Place(TestButton("first"), 10, 10);
     Place(TestButton("second"), 10, 30);
     BFComponent& third = Place(TestButton("third"), 10, 50);
-    EXPECT_EQ(Move(kUp), "first");
+    EXPECT_EQ(Move(kArrowUp), "first");
     EXPECT_TRUE(mFocus.CameByKeys());
     mFocus.SetByPointer(&third);
     EXPECT_FALSE(mFocus.CameByKeys() || first.Has(BFComponent::kHighlighted));
-    EXPECT_EQ(Move(kUp), "second");
-    EXPECT_FALSE(mFocus.Move(kRight));
+    EXPECT_EQ(Move(kArrowUp), "second");
+    EXPECT_FALSE(mFocus.Move(kArrowRight));
     mFocus.SetByPointer(nullptr);
     EXPECT_FALSE(mFocus.Get());
     mFocus.SetByPointer(&third);
@@ -57,15 +55,15 @@ TEST_F(BFKeyFocusTest, AnOpenChoiceKeepsTheKeys)
     record.children[0].flags |= BFComponent::kFocusable;
     auto& box = Load<BFDropDown>(record);
     Place(TestButton("other"), 0, 20);
-    EXPECT_EQ(Move(kDown), "cbmain");
+    EXPECT_EQ(Move(kArrowDown), "cbmain");
     mFocus.Get()->Click();
-    EXPECT_EQ(Move(kDown), "cb0");
-    EXPECT_EQ(Move(kDown), "cb2"); // the one between them is empty
-    EXPECT_EQ(Move(kDown), "cb2");
+    EXPECT_EQ(Move(kArrowDown), "cb0");
+    EXPECT_EQ(Move(kArrowDown), "cb2"); // the one between them is empty
+    EXPECT_EQ(Move(kArrowDown), "cb2");
     mFocus.Get()->Click();
     EXPECT_EQ(box.GetSelectedText(), "high");
     EXPECT_EQ(mFocus.Get(), box.FindChildByName("cbmain"));
-    EXPECT_EQ(Move(kDown), "other");
+    EXPECT_EQ(Move(kArrowDown), "other");
 }
 
 using Place = std::vector<std::uint16_t>; // screen, child and so on
@@ -123,7 +121,7 @@ public:
     void FollowEachKey()
     {
         for (BFComponent* const from : mStops) {
-            for (const int direction : {kLeft, kRight, kUp, kDown}) {
+            for (const int direction : {kArrowLeft, kArrowRight, kArrowUp, kArrowDown}) {
                 mFocus.SetByPointer(from);
                 for (int times = 0; mFocus.Get() == from && times < 50;
                      ++times) { // a slider uses some itself

@@ -20,8 +20,8 @@ public:
     }
     bool OnArrowKey(int direction) override // left and right; at the limit they lead on
     {
-        const int step = direction == 0 ? -1 : 1;
-        const bool isUsed = direction <= 1 && GetNext(step);
+        const int step = direction == kArrowLeft ? -1 : 1;
+        const bool isUsed = direction <= kArrowRight && GetNext(step);
         if (isUsed) {
             Step(step);
         }

@@ -107,9 +107,8 @@ public:
     void FitToDisplay() override;
     void Update() override;
 
-    void HandleWindowMessage(const win::Event& event); // keys, for whatever takes the typing
-    void MovePointer(int x, int y);                    // in pixels of the display
-    const BFKeyFocus& GetKeyFocus() const { return mFocus; }
+    void HandleWindowMessage(const win::Event& event);               // keys, for whatever takes the typing
+    void MovePointer(int x, int y);                                  // in pixels of the display
     static const BFString& GetTooltip(const BFComponent& component); // or its parent's
     void SetStatusText(const BFString& text);
 
@@ -208,6 +207,7 @@ private:
     void HideTextLayers();
     void OpenInGameMenu(BFContainer& menu);
     void CloseInGameMenu(BFContainer& menu);
+    void ShowWhatMenuHid();
 
     Point mPointer = {0x7FFF, 0x7FFF};
     BFRef<BFComponent> mPressed; // since the button went down

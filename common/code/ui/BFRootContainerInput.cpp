@@ -1,8 +1,8 @@
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFWidgetMessage.h"
 #include "platform/window/Window.h"
 
 namespace {
@@ -12,10 +12,14 @@ constexpr float kRepeatDelay = 0.25f, kRepeatInterval = 0.05f; // seconds
 // Keys that move the focus. The first two of each row are those of game pads.
 struct DirectionKeys {
     std::array<std::int32_t, 3> keys;
-    std::int32_t direction;
+    BFArrow direction;
 };
 constexpr DirectionKeys kDirectionKeys[] = {
-    {{25, 53, kKeyUp}, 2}, {{26, 54, kKeyDown}, 3}, {{27, 55, kKeyLeft}, 0}, {{28, 56, kKeyRight}, 1}};
+    {{25, 53, kKeyUp}, kArrowUp},
+    {{26, 54, kKeyDown}, kArrowDown},
+    {{27, 55, kKeyLeft}, kArrowLeft},
+    {{28, 56, kKeyRight}, kArrowRight},
+};
 
 bool IsInDropDown(const BFComponent* component)
 {

@@ -1,7 +1,7 @@
 #include "common/code/ui/BFRowList.h"
 
-#include "common/code/framework/BFGameMessage.h"
 #include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFWidgetMessage.h"
 
 void BFRowList::Initialize()
 {
@@ -85,14 +85,13 @@ void BFRowList::SetFocusedChild(BFComponent* child)
 
 bool BFRowList::OnArrowKey(int direction)
 {
-    constexpr int kUp = 2, kDown = 3;
-    if (direction != kUp && direction != kDown) {
+    if (direction != kArrowUp && direction != kArrowDown) {
         return false;
     }
     const bool isFirst = GetSelectedItem() < 0 && !IsEmpty();
     if (isFirst) {
         SelectItem(0);
-    } else if (!Move(direction == kUp ? -1 : 1)) {
+    } else if (!Move(direction == kArrowUp ? -1 : 1)) {
         return false;
     }
     Refill(true);

@@ -138,16 +138,15 @@ TEST_F(BFTableTest, LightsTheRowBelowThePointer)
 
 TEST_F(BFTableTest, UpAndDownClickTheNextRow)
 {
-    constexpr int kLeft = 0, kUp = 2, kDown = 3;
     BFTable& table = LoadTable(false);
     Fill(table, {{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}});
     for (int i = 0; i < 3; ++i) {
-        EXPECT_TRUE(table.OnArrowKey(kDown));
+        EXPECT_TRUE(table.OnArrowKey(kArrowDown));
     }
     EXPECT_EQ(GetTexts(table), "b c *d");
     EXPECT_THAT(mOwner->Take(), ElementsAre("1022 Row1", "1022 Row2", "1022 Row2"));
-    EXPECT_FALSE(table.OnArrowKey(kDown) || table.OnArrowKey(kLeft)); // which leave it
-    EXPECT_TRUE(table.OnArrowKey(kUp));
+    EXPECT_FALSE(table.OnArrowKey(kArrowDown) || table.OnArrowKey(kArrowLeft)); // which leave it
+    EXPECT_TRUE(table.OnArrowKey(kArrowUp));
 }
 
 TEST_F(BFTableTest, SelectsByKey)

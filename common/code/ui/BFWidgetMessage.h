@@ -18,6 +18,8 @@ inline void SendToParent(const BFComponent& widget, const BFGameMessage& message
     }
 }
 
+enum BFArrow : std::int32_t { kArrowLeft, kArrowRight, kArrowUp, kArrowDown }; // of BFContainer::kNavigate
+
 // A list that can't go further asks for the page before it or after it.
 enum BFPageCommand : std::int32_t { kNextPage = 8, kPreviousPage = 9 };
 

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFQuaternion.h"
+
+#include <array>
+
+// Places as files and models hold them: so many to one.
+constexpr float kFixedUnit = 4096;
+using FixedVector = std::array<std::int16_t, 3>;
+
+inline BFVector3 ToVector(const FixedVector& place)
+{
+    return BFVector3(place[0], place[1], place[2]) / kFixedUnit;
+}
+
+inline BFQuaternion ReadFixedRotation(std::istream& in) // in 1/32767
+{
+    const auto parts = ReadBytes<std::array<std::int16_t, 4>>(in);
+    const auto part = [&parts](std::size_t i) { return float(parts[i]) / 32767; };
+    return {part(0), part(1), part(2), part(3)};
+}
