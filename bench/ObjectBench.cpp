@@ -1,5 +1,6 @@
-#include "common/code/framework/BFGameObjectMgr.h"
-#include "common/code/framework/TestManagers.h"
+#include "code/data/ProjectileFile.h"
+#include "code/simulation/objects/SimDestructible.h"
+#include "code/simulation/objects/TestThings.h"
 
 #include <benchmark/benchmark.h>
 
@@ -30,5 +31,36 @@ void MessageToObject(benchmark::State& state)
     BFGameObjectMgr::Destroy();
 }
 BENCHMARK(MessageToObject)->Arg(1)->Arg(2000);
+
+// A frame of a full yard: props that stand still, loose ones on the ground, and grenades that have just been
+// thrown.
+void UpdateThings(benchmark::State& state)
+{
+    constexpr int kProps = 300, kLoose = 30, kGrenades = 8;
+    TestThings things;
+    const auto getPlace = [](int i) {
+        return BFVector3(1 + 0.5f * float(i % 20), 3 + 0.5f * float(i / 20), 0.1f);
+    };
+    for (int i = 0; i < kProps; ++i) {
+        TestThings::Add<SimDynamic>(("prop" + std::to_string(i) + "<dyn>").c_str(), "", getPlace(i));
+    }
+    for (int i = 0; i < kLoose; ++i) {
+        TestThings::Add<SimDestructible>(("loose" + std::to_string(i) + "<havok>").c_str(), "",
+                                         getPlace(i) + BFVector3(0.25f, 0.25f, 0.5f));
+    }
+    things.Live(3);
+    OzeDataMgr::Get()->LoadDataFile(ProjectileFile::kClassID, GetProgramFolder() + "data/equip/frag.prj");
+    const BFSimRoom& yard = *BFSimScene::Get()->FindRoomByName("yard");
+    int frame = 0;
+    for (auto _ : state) {
+        constexpr int kFlight = 60; // frames
+        for (int i = 0; i < kGrenades && frame % kFlight == 0; ++i) {
+            OzeSimulationMgr::LaunchProjectile("frag.prj", {2 + float(i), 9, 2}, {3, 0, 2}, -1, yard);
+        }
+        ++frame;
+        things.Live(0.016f);
+    }
+}
+BENCHMARK(UpdateThings)->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -66,7 +66,9 @@ function(brimwall_tests)
     target_link_options(brimwall_tests PRIVATE -no-pie) # starts in half the time, once for each suite
     add_executable(crashing EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/Crashing.cpp)
     target_link_libraries(crashing PRIVATE engine PkgConfig::libdw)
-    add_dependencies(brimwall_tests crashing)
+    # Only linking waits for these two: they need all objects, and a test may be compiled before.
+    set_property(TARGET brimwall_tests APPEND PROPERTY LINK_DEPENDS ${CMAKE_BINARY_DIR}/crashing
+        ${CMAKE_BINARY_DIR}/lobby)
     file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/Tests.cmake CONTENT
         "set(TEST_PROGRAM $<TARGET_FILE:brimwall_tests>)
 set(TEST_FOLDER ${CMAKE_SOURCE_DIR})

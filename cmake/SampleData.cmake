@@ -3,8 +3,13 @@ set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <OBJECTS>") # thin: names 
 
 function(brimwall_sample_data)
     get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
+    list(FILTER folders EXCLUDE REGEX "^code_")
     list(TRANSFORM folders REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)
     add_library(engine STATIC EXCLUDE_FROM_ALL ${objects}) # as a library, so that tools take only what they use
+
+    file(GLOB lobby CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/lobby/*.cpp) # a small online service
+    add_executable(lobby ${lobby})
+    target_link_libraries(lobby PRIVATE engine PkgConfig::libcrypto)
 
     if(BRIMWALL_SANITIZE) # a checked tool would need minutes: use what the optimised build has made
         set(made ${CMAKE_SOURCE_DIR}/build/play/data)
@@ -16,7 +21,9 @@ function(brimwall_sample_data)
     endif()
 
     file(GLOB tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
-    add_executable(makedata ${tool})
+    set(game data/StringHash.cpp main/DataDigests.cpp script/ScriptAssembler.cpp script/ScriptFile.cpp)
+    list(TRANSFORM game PREPEND code/) # all it needs of the game: other changes there leave the data alone
+    add_executable(makedata ${tool} ${game})
     target_link_libraries(makedata PRIVATE engine PkgConfig::espeak PkgConfig::freetype)
     brimwall_use_precompiled(makedata Precompiled)
     foreach(folder IN LISTS folders)

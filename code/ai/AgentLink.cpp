@@ -2,6 +2,13 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+
+SimHuman* FindSimHuman(std::int32_t object)
+{
+    return BFGameObjectMgr::Find<SimHuman>(object);
+}
 
 AgentLink::AgentLink(const HumanAI* agent) : mHumanId(agent ? agent->mSimHumanId : kNobody) {}
 

@@ -1,10 +1,27 @@
 // One frame of a fire team.
 #include "code/ai/FireTeamAI.h"
 
+#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
-#include "code/ai/behaviors/Behavior.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/SecureAreaBehavior.h"
+#include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
+#include "code/ai/behaviors/team/TeamEngageBehavior.h"
+#include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
+#include "code/ai/behaviors/team/TeamPathBehavior.h"
+#include "code/ai/behaviors/team/TeamPatrolZoneBehavior.h"
+#include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <array>
 
 namespace {
 
@@ -30,27 +47,35 @@ void FireTeamAI::ClearBehaviors()
 
 void FireTeamAI::Update()
 {
+    UpdateLadderFlags();
     if (mMembers.empty()) {
         return;
     }
+    RebuildPlayerPositions();
     for (const BFRef<HumanAI>& member : mMembers) {
         member->PrepareControls();
     }
     if (mUpdateCount++ == 0) {
         Begin();
     }
+    UpdateThreats();
     CountMembers();
     if (mAliveCount == 0) {
         mBehaviors.Clear();
     } else {
         ReplaceUnfitLeader();
-        if (mAILed && !mFormationSuspended) {
-            for (const BFRef<HumanAI>& member : mMembers) {
-                member->SetWayRank(100 * (mSerial + 1) + int(member->mFormationSlot));
-            }
+        HumanAI* const player = GetFirstPlayerMember();
+        if (!mFormationSuspended) {
+            RankMembers(player);
+        }
+        if (mAILed) {
+            DecideAsAI();
+        } else {
+            DecideAsSquad(player && player->IsAlive() ? player : nullptr);
         }
         mBehaviors.ProcessTeam(*this);
         UpdateFormation();
+        ProcessCorpseReports();
     }
     for (std::size_t i = 0; i < mMembers.size(); ++i) { // by index: what they do may change the team
         const BFRef<HumanAI> member = mMembers[i];
@@ -58,25 +83,75 @@ void FireTeamAI::Update()
     }
 }
 
+void FireTeamAI::UpdateLadderFlags()
+{
+    mMemberOnLadder =
+        std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) { return member->IsOnLadder(); });
+    mLadderInUse = mMemberOnLadder || std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) {
+                       return member->HasBehaviorType(ClimbLadderBehavior::kType);
+                   });
+    for (const HumanAI* const led : GetAttachedAgents()) {
+        mLadderInUse |= led->mFireTeam && led->mFireTeam->mLadderInUse;
+        mMemberOnLadder |= led->mFireTeam && led->mFireTeam->mMemberOnLadder;
+    }
+}
+
+// Nobody walks through where a player who has an enemy is about to fire.
+void FireTeamAI::RebuildPlayerPositions()
+{
+    constexpr float kRadius = 1;
+    mPlayerPositions.clear();
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (member->IsPlayer() && member->IsAlive() && member->mAwareness->GetPrimaryThreat()) {
+            mPlayerPositions.push_back({member->mPosition, kRadius});
+        }
+    }
+}
+
 void FireTeamAI::Begin()
 {
     constexpr float kAhead = 10;
+    constexpr std::uint32_t kCombat = 3;
     HumanAI& first = *mMembers[0];
     SetLeader(first);
     AssignFormationSlots(first.mPosition, first.mPosition + first.mForward * kAhead);
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (!mAILed && !member->IsPlayer()) {
+            member->SetAlertness(kCombat);
+        }
+    }
 }
 
 void FireTeamAI::CountMembers()
 {
-    mAliveCount = mWoundedCount = 0;
+    constexpr std::uint32_t kWounded = 13; // a team event
+    std::size_t alive = 0, wounded = 0;
     for (const BFRef<HumanAI>& member : mMembers) {
         if (member->IsAlive()) {
-            ++mAliveCount;
-            mWoundedCount += member->mSimHuman->IsWounded();
+            ++alive;
+            wounded += member->mSimHuman->IsWounded();
         }
     }
+    if (wounded > mWoundedCount && !mAILed && mUpdateCount > 1) {
+        PostTeamEvent(kWounded);
+    }
+    mWoundedCount = std::max(mWoundedCount, wounded);
+    for (; alive < mAliveCount; --mAliveCount) {
+        OnMemberLost();
+    }
+    mAliveCount = alive;
     if (const HumanAI* const leader = GetLeader()) {
         mLastLeaderPosition = leader->mPosition;
+    }
+}
+
+// The others are shaken.
+void FireTeamAI::OnMemberLost()
+{
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (member->IsAlive()) {
+            member->RaiseSuppressionByShots(1);
+        }
     }
 }
 
@@ -88,5 +163,106 @@ void FireTeamAI::ReplaceUnfitLeader()
     }
     if (const std::vector<BFRef<HumanAI>> acting = ActingMembers(); !acting.empty()) {
         SetLeader(*acting[0]);
+    }
+}
+
+// The player goes first, and teams in the order in which they have been sent.
+void FireTeamAI::RankMembers(const HumanAI* player) const
+{
+    constexpr int kTeams = 100, kSquad = 10;
+    for (const BFRef<HumanAI>& member : mMembers) {
+        const auto slot = int(member->mFormationSlot);
+        member->SetWayRankKeepingLeader(mAILed                   ? kTeams * (mSerial + 1) + slot
+                                        : member.Get() == player ? 0
+                                        : player                 ? kSquad + slot
+                                                                 : kSquad * (mSerial + 1) + slot);
+    }
+}
+
+void FireTeamAI::DecideAsAI()
+{
+    ApplySecondaryOrderMode();
+    const HumanAI* const leader = GetLeader();
+    if (!leader) {
+        return;
+    }
+    const bool isHostage = leader->mCharacterClass == std::int32_t(ActorSide::Hostage);
+    if (mAlertLevel > kCalm && mBehaviors.IsEmpty() && mUpdateCount > kFirstUpdates &&
+        mEngagementMode != kCarryOn && !isHostage) {
+        mBehaviors.PushFront(MakeBehavior<TeamEngageBehavior>());
+    }
+    const bool isFree = mBehaviors.IsEmpty() || mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
+                        mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
+    if (mInvestigateEnabled && !mAIDisabled && mInvestigation && mEngagementMode == kFollow && isFree) {
+        if (ShouldInvestigate()) {
+            mBehaviors.PushFront(
+                MakeBehavior<TeamRushToBehavior>(mInvestigation->mPoint, mInvestigation->mIsUrgent));
+        }
+        mInvestigation.reset();
+    }
+}
+
+bool FireTeamAI::ShouldInvestigate() const
+{
+    constexpr float kLongestAge = 20, kRange = 150;
+    const HumanAI& leader = *GetLeader();
+    const bool isRecent =
+        BFClockMgr::Get()->GetTime() - mInvestigation->mTime <= kLongestAge &&
+        BFVector3::DistanceSquared(mInvestigation->mPoint, leader.mPosition) <= kRange * kRange;
+    return mAlertLevel <= kCalm && (mInvestigation->mIsUrgent || isRecent) &&
+           leader.IsPointInRoomGroup(mInvestigation->mPoint);
+}
+
+void FireTeamAI::DecideAsSquad(HumanAI* player)
+{
+    static constexpr std::array kOrders = {TeamFollowLeaderBehavior::kType, SecureAreaBehavior::kType,
+                                           ClearRoomBehavior::kType, TeamMoveToBehavior::kType,
+                                           SquadMemberOrderBehavior::kType};
+    constexpr float kDelay = 0.2f;
+    OzeAIMgr& ai = *OzeAIMgr::Get();
+    ApplyPrimaryOrderMode(player);
+    ApplySecondaryOrderMode();
+    if (player && mPrimaryOrderMode == kHold && CountActiveMembers() == 1) {
+        SetPrimaryOrderMode(kFollow, kDelay, true);
+    }
+    AnnounceThreats(player);
+    if (player && mBehaviors.IsEmpty()) {
+        if (!ai.mSquadAIDisabled) {
+            mBehaviors.PushFront(MakeBehavior<TeamFollowLeaderBehavior>());
+            ai.mCurrentOrder = OzeAIMgr::kNoOrder;
+        }
+        return;
+    }
+    const Behavior* const current = mBehaviors.GetCurrent();
+    const bool isOrdered = current && std::ranges::find(kOrders, current->GetType()) != kOrders.end();
+    if (mSecondaryMode == kHoldFire && mEngagementMode != kCarryOn && mAlertLevel > kCalm && mMayAlert &&
+        !isOrdered) {
+        constexpr std::uint32_t kContact = 7, kHolds = 0; // team events
+        PostTeamEvent(kContact);
+        PostTeamEvent(kHolds);
+        mBehaviors.PushFront(MakeBehavior<SecureAreaBehavior>(!player));
+        ai.mCurrentOrder = OzeAIMgr::kNoOrder;
+        mPrimaryOrderMode = mEngagementMode = kHold;
+    }
+}
+
+// Without the player somebody has to say when there is no end of them.
+void FireTeamAI::AnnounceThreats(const HumanAI* player)
+{
+    constexpr float kQuiet = 15, kPause = 2;
+    constexpr int kMany = 15;
+    constexpr std::uint32_t kOverrun = 11; // a team event
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mThreats.IsEmpty()) {
+        mAnnounceThreats = true;
+    } else if (player) {
+        mLastThreatSeen = now;
+    } else if (now - mLastThreatSeen > kQuiet) {
+        if (mAnnounceThreats && now - mVoiceTime > kPause && mThreatAckCount > kMany) {
+            PostTeamEvent(kOverrun);
+            mAnnounceThreats = false;
+        }
+        mThreatAckCount = 0;
+        mLastThreatSeen = now;
     }
 }

@@ -10,10 +10,10 @@
 
 class BFCoverList;
 class HumanAI;
-class OzeSimController;
 class SimHuman;
+class SimProjectile;
 struct Awareness;
-struct BFBox;
+struct BFSimLadder;
 struct DangerArea;
 
 // A team that moves and fights together. Each theme has its operations here and their code in a file of its
@@ -22,16 +22,22 @@ class FireTeamAI : public AIUnit {
 public:
     enum EngagementMode { kHold, kFollow, kCarryOn }; // as ordered, and as it is
     enum SecondaryMode { kHoldFire, kAssault, kSuppress };
-    enum AlertLevel { kCalm = 0, kAlert = 3 };
+    enum AlertLevel { kCalm = 0, kWary = 1, kAlert = 3 };
+    static constexpr int kFirstUpdates = 20;           // in which nobody reacts yet
+    static constexpr int kLookPeriod = 12;             // costly looks take turns
+    static constexpr BFVector3 kAimHeight{0, 0, 1.2f}; // of who stands where a threat was seen
 
     explicit FireTeamAI(const BFString& name = {});
     ~FireTeamAI() override;
+
+    void Exchange(BehaviorStream& stream) override;
 
     // Update
     void Update() override;
     void RebuildPlayerPositions();
     void UpdateLadderFlags();
     void CountMembers();
+    void OnMemberLost();
     void UpdateThreats();
     void ClearBehaviors();
 
@@ -56,6 +62,7 @@ public:
     const DangerArea* FindSpotlightCircle(const BFVector3& point) const; // null outside all of them
     bool AreMembersInPlace() const;
     bool AreMembersIdle() const;
+    // Whether a grenade may go there.
     bool IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI& thrower) const;
 
     // Members of other teams whom this one leads.
@@ -63,12 +70,14 @@ public:
     void ReleaseAttachedHuman(const HumanAI& agent);
     bool HasAttachedObject() const { return CountAttachedObjects() > 0; }
     std::size_t CountAttachedObjects() const;
+    std::vector<HumanAI*> GetAttachedAgents() const;
     FireTeamAI* GetAttachedFireTeam() const;
 
     // Formation
     void UpdateFormation();
     void AssignFormationSlots(const BFVector3& from, const BFVector3& to);
     void SpreadToCover();
+    void SpreadOnce(const HumanAI& leader); // mercenaries, as soon as they are wary
     void SpreadAroundLeader(float range);
     void FaceOutward();
     void LookAround();
@@ -79,6 +88,7 @@ public:
     void ApplyPrimaryOrderMode(HumanAI* player);
     void ApplySecondaryOrderMode();
     int SetEngagementMode(int mode); // answers the one before
+    void Sneak();
     void CancelOrders();
     void ChaseTarget(std::int32_t target);
     void EngageAll(std::int32_t target);
@@ -89,7 +99,7 @@ public:
     void PushTargetBehavior(std::int32_t object);
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
     void OrderDoor(std::int32_t target, int kind, std::int32_t value);
-    void OrderTakeCover(const BFBox& box);
+    void OrderTakeCover(const BFSimLadder& ladder); // near the end at which they are
 
     // Threats and noises
     bool AddThreat(const Threat& threat);
@@ -99,12 +109,14 @@ public:
     std::optional<BFVector3> GetInvestigatePoint() const;
     bool HeardRecentNoise() const;
     void ClearPlatoonHoldFire();
+    void RaiseAlert(int level = kAlert);                  // unless a script keeps the leader calm
+    BFVector3 GetWatchPoint(const HumanAI& member) const; // from where he has most to fear
 
     // What members report
     void ReportContact(HumanAI& member, std::int32_t object, Awareness& record);
     void ReportNoise(HumanAI& member, Awareness& record);
     void ReportAttack(HumanAI& member, std::int32_t attacker, bool isAttacked);
-    void ReportGrenade(HumanAI& member, SimHuman* thrower, OzeSimController& grenade);
+    void ReportGrenade(HumanAI& member, std::int32_t grenade);
     void ReportSuspiciousPoint(HumanAI& member, const BFVector3& point);
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
@@ -117,8 +129,10 @@ public:
     SimHuman* RaiseSuppressionAll(); // answers the local player's human
 
     // What it says
-    void PlayVoiceCue(int cue);
-    void PostTeamEvent(std::uint32_t kind);
+    // Speaker -1: the team chooses, and only now and then. False when nothing was said.
+    bool PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t speaker, float value);
+    void PostTeamEvent(std::uint32_t kind) const;
+    void Remark(const HumanAI& speaker, std::int32_t cue); // of enemies; at most every 5 s
 
     std::int32_t mIndex = -1, mPlatoonIndex = -1, mCompanyIndex = -1;
     bool mAILed = true;   // else a player is in it
@@ -165,7 +179,19 @@ public:
 
 private:
     void Begin();
+    BFVector3 DrawWatchDirection(const HumanAI& member) const;
     void ReplaceUnfitLeader();
+    void RankMembers(const HumanAI* player) const;
+    void DecideAsAI();
+    void DecideAsSquad(HumanAI* player);
+    void AnnounceThreats(const HumanAI* player);
+    bool ShouldInvestigate() const;
+    bool HasWitness(const HumanAI& member) const;
+    void ConsiderFlight(HumanAI& member, const SimHuman& enemy);
+    void AvoidGrenade(const SimProjectile& grenade);
+    void ReactToCorpse(const CorpseReport& corpse);
+    void ExchangeMembers(BehaviorStream& stream);
+    template <class Order, class... Arguments> void GiveOrder(const Arguments&... arguments);
 
     std::vector<BFRef<HumanAI>> mMembers; // the dead keep their places
     AgentLink mLeader;

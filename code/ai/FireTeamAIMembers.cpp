@@ -1,10 +1,17 @@
 // Who is in a fire team, and questions about them.
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/Behavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFIntersect2D.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
 
@@ -130,4 +137,140 @@ bool FireTeamAI::AreMembersIdle() const
     return std::ranges::all_of(mMembers, [](const BFRef<HumanAI>& member) {
         return !member->CanAct() || member->mBehaviors.IsEmpty();
     });
+}
+
+HumanAI* FireTeamAI::NearestMemberWithGrenade(const BFVector3& point, int kind) const
+{
+    HumanAI* nearest = nullptr;
+    for (const BFRef<HumanAI>& member : ActingMembers()) {
+        const bool mayThrow = member->mGrenadesAllowed || !member->IsInAITeam();
+        if (!member->IsPlayer() && mayThrow && member->mInventory->HasUsableItemOfKind(kind) &&
+            (!nearest || BFVector3::DistanceSquared(member->mPosition, point) <
+                             BFVector3::DistanceSquared(nearest->mPosition, point))) {
+            nearest = member.Get();
+        }
+    }
+    return nearest;
+}
+
+HumanAI* FireTeamAI::FindIdleFullAutoMember() const
+{
+    return FindMember(mMembers, [](const BFRef<HumanAI>& member) {
+        return member->mBehaviors.IsEmpty() && member->mInventory->mFullAutoAvailable && member->IsAlive() &&
+               !member->IsPlayer();
+    });
+}
+
+bool FireTeamAI::IsAnyMemberNear(std::int32_t skippedHuman, const BFVector3& point) const
+{
+    constexpr float kNear = 1;
+    return FindMember(mMembers, [&](const BFRef<HumanAI>& member) {
+        return member->mSimHumanId != skippedHuman && member->IsAlive() &&
+               BFVector3::DistanceSquared(member->mPosition, point) < kNear * kNear;
+    });
+}
+
+bool FireTeamAI::IsTargetedByMember(std::int32_t human) const
+{
+    return FindMember(mMembers, [human](const BFRef<HumanAI>& member) {
+        const OzeSimController* const target = member->IsAlive() ? member->mCombat->GetTarget() : nullptr;
+        return target && target->GetObjectID() == human;
+    });
+}
+
+bool FireTeamAI::IsInPlayerLineOfFire(const BFVector3& point) const
+{
+    constexpr float kRange = 40, kWidth = 1;
+    const HumanAI* const player = GetFirstPlayerMember();
+    if (!player || !player->IsAlive() || mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        return false;
+    }
+    const BFVector2 from = player->mPosition.XY();
+    return PointSegmentDistanceSquared2D(point.XY(), from,
+                                         from + player->mSimHuman->GetViewDirection().XY() * kRange) <
+           kWidth * kWidth;
+}
+
+const DangerArea* FireTeamAI::FindSpotlightCircle(const BFVector3& point) const
+{
+    const auto circle = std::ranges::find_if(mPlayerPositions, [&point](const DangerArea& area) {
+        return (area.mCentre - point).XY().LengthSquared() <= area.mRadius * area.mRadius;
+    });
+    return circle == mPlayerPositions.end() ? nullptr : &*circle;
+}
+
+bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI&) const
+{
+    constexpr float kPause = 3, kBlast = 8;
+    const HumanAI* const leader = GetLeader();
+    if (!leader || !leader->mSimHuman || !room || mHoldFire ||
+        (!leader->IsCorvale() && BFClockMgr::Get()->GetTime() - mLastThrowTime < kPause)) {
+        return false;
+    }
+    return std::ranges::none_of(room->GetObjects(), [&](BFSimEntity* object) {
+        const auto* const human = dynamic_cast<const SimHuman*>(object);
+        return human && !human->IsDead() && human->IsInWorld() &&
+               (human->mSenses.mIsAlert || human->mTeam == leader->mSimHuman->mTeam) &&
+               BFVector3::DistanceSquared(human->GetPosition(), point) < kBlast * kBlast;
+    });
+}
+
+// Whom they lead
+
+void FireTeamAI::AttachAgent(const HumanAI& agent)
+{
+    const auto slot = std::ranges::find_if(mAttached, [](const AgentLink& link) { return !link.IsSet(); });
+    if (slot != mAttached.end()) {
+        *slot = AgentLink(&agent);
+    }
+}
+
+std::size_t FireTeamAI::CountAttachedObjects() const
+{
+    return std::size_t(std::ranges::count_if(mAttached, &AgentLink::IsSet));
+}
+
+std::vector<HumanAI*> FireTeamAI::GetAttachedAgents() const
+{
+    std::vector<HumanAI*> agents;
+    for (const AgentLink& link : mAttached) {
+        if (HumanAI* const agent = link.Get()) {
+            agents.push_back(agent);
+        }
+    }
+    return agents;
+}
+
+FireTeamAI* FireTeamAI::GetAttachedFireTeam() const
+{
+    const std::vector<HumanAI*> agents = GetAttachedAgents();
+    return agents.empty() ? nullptr : agents[0]->mFireTeam;
+}
+
+void FireTeamAI::ReleaseAttachedHuman(const HumanAI& agent)
+{
+    constexpr float kDelay = 0.2f;
+    bool wasAttached = false;
+    for (AgentLink& link : mAttached) {
+        if (link.IsSet() && link == AgentLink(&agent)) {
+            link = {};
+            wasAttached = true;
+        }
+    }
+    if (!wasAttached) {
+        return;
+    }
+    if (FireTeamAI* const own = agent.mFireTeam) {
+        if (own->mAILed) {
+            own->SetEngagementMode(kFollow);
+        } else {
+            own->SetPrimaryOrderMode(kFollow, kDelay, true);
+        }
+    }
+    for (const BFRef<HumanAI>& member : HasAttachedObject() ? std::vector<BFRef<HumanAI>>() : mMembers) {
+        if (member->mSimHuman) {
+            SendMessageToTeamMask1(kPlayersTeam, kMsgHostageAttached, member->mSimHuman->GetControllerSlot(),
+                                   false);
+        }
+    }
 }

@@ -5,7 +5,7 @@ void FireTeamFormation::Update(const BFVector3& leader, const BFVector3& heading
     constexpr float kSpacing = 1.45f, kAside = 1.3f;
     constexpr float kAxisShare = 0.01f, kPointShare = 0.05f; // that a frame brings
     mAxis = (mAxis * (1 - kAxisShare) + heading * kAxisShare).GetNormalized();
-    mYaw = WrapAngle(std::atan2(mAxis.y, mAxis.x));
+    mYaw = YawOf(mAxis);
     const BFVector3 left = {-std::sin(mYaw), std::cos(mYaw), 0};
     for (std::size_t i = 0; i < kSlots; ++i) {
         const float aside = i == 1 ? kAside : i == 2 ? -kAside : 0;

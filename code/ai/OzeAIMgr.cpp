@@ -3,9 +3,22 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFConsole.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+
+namespace {
+
+template <bool& IsOn> void Toggle(const BFConsoleVariable*, int, const char* const*)
+{
+    IsOn = !IsOn;
+}
+
+const BFConsoleCommand kCommands[] = {{"toggleLOSNudge", Toggle<OzeAIMgr::sNudgesMates>},
+                                      {"toggleSpotlightChase", Toggle<OzeAIMgr::sChasesSpotlight>}};
+
+} // namespace
 
 OzeAIMgr::OzeAIMgr() = default;
 OzeAIMgr::~OzeAIMgr() = default;
@@ -72,7 +85,7 @@ HumanAI* OzeAIMgr::GetHumanAIForSimHuman(const SimHuman* human) const
 
 HumanAI* OzeAIMgr::FindAgent(std::int32_t human) const
 {
-    return GetHumanAIForSimHuman(dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->GetObject(human)));
+    return GetHumanAIForSimHuman(BFGameObjectMgr::Find<SimHuman>(human));
 }
 
 void OzeAIMgr::Update()

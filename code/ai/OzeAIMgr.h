@@ -4,13 +4,26 @@
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
+class BFGameMessage;
+class BehaviorStream;
+class OzeSimController;
 class SimHuman;
 
 // Owns the order of command of all people whom the computer leads: companies, platoons, fire teams and their
 // agents. Only on the authority's machine; elsewhere it is empty. Lookups answer null for what there is not.
 class OzeAIMgr : public BFRunnable, public BFSingleton<OzeAIMgr> {
 public:
-    enum Order : std::uint8_t { kNoOrder, kDoorOrder, kGrenadeOrder = 3, kMoveOrder = 5, kSuppressOrder = 7 };
+    enum Order : std::uint8_t {
+        kNoOrder,
+        kDoorOrder,
+        kBreachOrder,
+        kGrenadeOrder,
+        kEnterOrder,
+        kMoveOrder,
+        kEntryOrder, // one mate, to a corner
+        kSuppressOrder,
+        kObjectOrder = 11 // one mate, to a thing
+    };
 
     ~OzeAIMgr() override;
 
@@ -35,6 +48,17 @@ public:
     HumanAI* GetHumanAIForSimHuman(const SimHuman* human) const;
     HumanAI* FindAgent(std::int32_t human) const; // by the object of his human
 
+    template <class Visit> void VisitTeams(const Visit& visit) const // each FireTeamAI
+    {
+        for (const BFRef<CompanyAI>& company : mCompanies) {
+            for (const BFRef<PlatoonAI>& platoon : company->mPlatoons) {
+                for (const BFRef<FireTeamAI>& team : platoon->mFireTeams) {
+                    visit(*team);
+                }
+            }
+        }
+    }
+
     // The player's squad.
     FireTeamAI* GetLocalFireTeam() const; // null also without a player's human
     HumanAI* FindLocalSquadMember(std::int32_t kind) const;
@@ -46,6 +70,12 @@ public:
     void Notify(std::int32_t what) override; // the mission has ended
     const char* GetName() const override { return "AI"; }
     std::uint16_t GetClassID() const override { return 20; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    // Switches of the console.
+    static inline bool sChasesSpotlight = false; // mates leave the player's line of fire
+    static inline bool sNudgesMates = false;     // mates whom the player looks at step aside
 
     bool mAIEnabled = true;
     bool mSquadAIDisabled = false; // by a script: the squad does not follow by itself
@@ -55,11 +85,25 @@ public:
     std::uint8_t mCurrentOrder = kNoOrder;
 
 protected:
-    int InitHandlers() override { return 0; }
+    int InitClasses() override;
+    int InitHandlers() override;
 
 private:
     friend class BFSingleton<OzeAIMgr>;
     OzeAIMgr();
+    void Exchange(BehaviorStream& stream);
+
+    // Orders, in OzeAIMgrOrders.cpp.
+    FireTeamAI* GetOrderedTeam() const; // the player's, when there is anybody in it to obey
+    void HandleOrderMode(const BFGameMessage& message);
+    void HandleHoldDirection(const BFGameMessage& message);
+    void HandleGoCode(const BFGameMessage& message);
+    void HandleDoorOrder(const BFGameMessage& message);
+    void HandlePointOrder(const BFGameMessage& message);
+    void HandleGrenadeOrder(const BFGameMessage& message);
+    void HandleMemberOrder(const BFGameMessage& message);
+    void HandleTakeCover(const BFGameMessage& message);
+    void HandleItemUse(const BFGameMessage& message);
 
     std::vector<BFRef<CompanyAI>> mCompanies;
     std::vector<std::int32_t> mStartingHumanIds;

@@ -15,11 +15,20 @@ public:
     void ChaseTarget(std::int32_t target);
 
     void Update() override;
+    void Exchange(BehaviorStream& stream) override;
 
     std::int32_t mCompanyIndex = -1;
     std::vector<BFRef<FireTeamAI>> mFireTeams;
     bool mEnabled = true;
+    // After a threat has been shared: of the teams, by their nearest member.
+    FireTeamAI *mNearestTeam = nullptr, *mFarthestTeam = nullptr;
     float mLastShareTime = 0;         // of a threat
     std::int32_t mLookedAtHuman = -1; // the mate whom the player looks at, and for how long
     float mLookedAtTime = 0;
+
+private:
+    void ShareThreats();
+    void ShareThreat(const Threat& threat);
+    void FollowLook(); // of the player, at a mate who is in his way
+    void StepAside(HumanAI& mate, const HumanAI& player) const;
 };

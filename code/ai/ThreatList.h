@@ -6,6 +6,7 @@
 #include <vector>
 
 class BFSimRoom;
+class BehaviorStream;
 
 struct Threat { // an enemy of whom a fire team knows
     std::int32_t mHuman = -1;
@@ -32,6 +33,7 @@ public:
     bool Add(const Threat& threat);
     void Forget(float before); // also the dead and who has gone
     void Clear() { *this = {}; }
+    void Exchange(BehaviorStream& stream);
 
     const std::vector<Threat>& GetAll() const { return mThreats; }
     bool IsEmpty() const { return mThreats.empty(); }

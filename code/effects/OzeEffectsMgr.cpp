@@ -1,6 +1,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 
 #include "code/data/ItemData.h"
+#include "code/simulation/SimSounds.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -42,6 +43,8 @@ int OzeEffectsMgr::InitHandlers()
     static constexpr BFHandlerRow<OzeEffectsMgr> kRows[] = {
         {kMsgExplosionEffect, &OzeEffectsMgr::HandleExplosionEffect},
         {kMsgImpactDecal, &OzeEffectsMgr::HandleImpactDecal},
+        {kMsgPrepareEffects, &OzeEffectsMgr::HandlePrepareEffects},
+        {kMsgSpawnNamedEffect, &OzeEffectsMgr::HandleSpawnNamedEffect},
     };
     return RegisterHandlers(*this, kRows);
 }
@@ -51,12 +54,7 @@ int OzeEffectsMgr::InitFinish()
     if (mEffects.LoadEffectDatabase("effectdb.edb")) {
         mEffects.BuildEffectTables();
         for (const ExplosionEffect& explosion : kExplosions) {
-            if (const int index = FindEffectIndex(explosion.name); index >= 0) {
-                BaseEffectData& definition =
-                    mEffects.GetDatabase().GetAll<CompositeEffectData>()[std::uint32_t(index)];
-                mEffects.MarkDefinitionUsed(definition);
-                mEffects.PrepareDefinition(definition);
-            }
+            PrepareEffect(explosion.name);
         }
         mEffects.MarkSharedResources();
     }
@@ -84,6 +82,16 @@ int OzeEffectsMgr::FindEffectIndex(const BFString& name)
         BFErrorRecord("OzeEffectsMgr::FindEffectIndex", 2485) << "General effect not found " << name << '\n';
     }
     return index;
+}
+
+void OzeEffectsMgr::PrepareEffect(const BFString& name)
+{
+    if (const int index = FindEffectIndex(name); index >= 0) {
+        BaseEffectData& definition =
+            mEffects.GetDatabase().GetAll<CompositeEffectData>()[std::uint32_t(index)];
+        mEffects.MarkDefinitionUsed(definition);
+        mEffects.PrepareDefinition(definition);
+    }
 }
 
 int OzeEffectsMgr::SpawnComposite(const BFVector3& position, const BFVector3& direction, int composite)
@@ -128,8 +136,31 @@ void OzeEffectsMgr::HandleExplosionEffect(const BFGameMessage& message)
     const auto visual = ExplosionVisual(kind);
     const auto effect = std::ranges::find(kExplosions, visual, &ExplosionEffect::visual);
     const bool canBeAir = visual == ExplosionVisual::Grenade || visual == ExplosionVisual::Missile;
-    if (effect != std::end(kExplosions) && !(canBeAir && onlyInAir && !noGround)) {
+    if (effect == std::end(kExplosions)) {
+        return;
+    }
+    PlayExplosionSound(visual, position);
+    if (!canBeAir || !onlyInAir || noGround) {
         SpawnComposite(position, effect->bursts ? vector : BFVector3{0, 0, 1}, FindEffectIndex(effect->name));
+    }
+}
+
+void OzeEffectsMgr::HandlePrepareEffects(const BFGameMessage& message)
+{
+    BFString name;
+    for (std::size_t i = 1; message.Get(i, name); ++i) { // after their number
+        PrepareEffect(name);
+    }
+}
+
+void OzeEffectsMgr::HandleSpawnNamedEffect(const BFGameMessage& message)
+{
+    BFString name;
+    BFVector3 position, direction;
+    std::uint16_t room = 0;
+    if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe) &&
+        message.Read(name, position, direction, room)) {
+        SpawnComposite(position, direction, FindEffectIndex(name));
     }
 }
 

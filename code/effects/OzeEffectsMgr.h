@@ -32,6 +32,9 @@ private:
     OzeEffectsMgr() = default;
     void HandleExplosionEffect(const BFGameMessage& message);
     void HandleImpactDecal(const BFGameMessage& message);
+    void HandlePrepareEffects(const BFGameMessage& message);
+    void HandleSpawnNamedEffect(const BFGameMessage& message);
+    void PrepareEffect(const BFString& name); // loads what it needs
 
     EffectManager mEffects;
 };

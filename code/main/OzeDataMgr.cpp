@@ -187,6 +187,16 @@ BFDataFile* OzeDataMgr::GetDataFile(const BFString& key) const
     return nullptr;
 }
 
+std::vector<BFString> OzeDataMgr::GetKeys(std::uint16_t classID) const
+{
+    std::vector<BFString> keys;
+    if (const auto kind = mCatalog.FindByName(classID); kind != mCatalog.End()) {
+        std::ranges::transform(kind->second, std::back_inserter(keys),
+                               [](const auto& file) { return file.first; });
+    }
+    return keys;
+}
+
 BFRef<BFDataFile> OzeDataMgr::CreateDataFile(std::uint16_t classID, const BFDataFile* source)
 {
     const auto kind = std::ranges::find(kKinds, classID, &Kind::classID);

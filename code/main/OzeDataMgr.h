@@ -43,6 +43,7 @@ public:
     BFDataFile* GetDataFile(std::uint16_t classID, const BFString& key) const;
     BFDataFile* GetDataFile(const BFString& key) const; // of the lowest class id that has the key
     BFRef<BFDataFile> GetDataFilePtr(std::uint16_t classID, const BFString& key) const;
+    std::vector<BFString> GetKeys(std::uint16_t classID) const; // of all files of a kind
 
     static BFRef<BFDataFile> CreateDataFile(std::uint16_t classID, const BFDataFile* source = nullptr);
     bool LoadDataFile(std::uint16_t classID, const BFString& path); // false leaves none of that key

@@ -178,6 +178,7 @@ void OzeDataMgr::HandleMissionLocked(const BFGameMessage& message)
     const BFString& folder = BFGameStateMgr::Get()->GetPaths()->mMissionFolder;
     if (!BFFileSystem::Get().FindFileInDirectory(name, folder, path, true)) {
         BFErrorRecord("OzeDataMgr::HandleMissionLocked") << "couldn't find mission file: " << name << '\n';
+        mActiveMission->ResetToDefaults(); // nobody may play the one before it
         return;
     }
     mActiveMission->SetPath(path);

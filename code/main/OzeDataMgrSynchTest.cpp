@@ -176,6 +176,7 @@ TEST_F(OzeDataMgrSynch, TheHostChoosesTheMission)
 
     game.state.SetActiveMission("gone.mis");
     EXPECT_THAT(game.log.Take(), HasSubstr("couldn't find mission file: gone.mis"));
+    EXPECT_FALSE(data->GetActiveMission().IsLoaded());
     const BFRef<BFGameMessage> message = game.CreateFrom(4, kMsgLockMission);
     message->Add("mp01.mis");
     PostToLocalSlot(*message);

@@ -2,7 +2,6 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/effects/OzeEffectsMgr.h"
-#include "code/main/LocalSynch.h"
 #include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
@@ -10,6 +9,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/main/OzeVoiceCommandMgr.h"
 #include "code/main/StartOptions.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/InventoryContents.h"
@@ -86,11 +86,12 @@ constexpr Creation kExternalManagers[] = {
     {"Effects manager created", Create<OzeEffectsMgr>},
     {"Sound manager created", CreateSndMgr},
     {"UI manager created", Create<OzeUIMgr>},
+    {"Network manager created", Create<OzeNetworkMgr>},
 };
 
 constexpr void (*kDestructions[])() = {
     OzeAIMgr::Destroy,       OzeSimulationMgr::Destroy,   OzeScriptMgr::Destroy, OzeEffectsMgr::Destroy,
-    LocalSynch::Destroy,     OzeUIMgr::Destroy,           SndMgr::Destroy,       OzeDataMgr::Destroy,
+    OzeNetworkMgr::Destroy,  OzeUIMgr::Destroy,           SndMgr::Destroy,       OzeDataMgr::Destroy,
     BFClassUtils::Destroy,   OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,  OzeInputMgr::Destroy,
     BFClockMgr::Destroy,     BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
     OzeAdClientMgr::Destroy, OzeVoiceCommandMgr::Destroy, BFStrMgr::Destroy,
@@ -180,6 +181,7 @@ int OzeGameMgr::InitManagers(const StartInfo& start)
         {"AdClientMgr", 731, "Input manager initialized", &G::InitAdClientMgr},
         {"SIMULATION_MGR: ", 744, "Simulation manager initialized", &G::InitSimulationMgr},
         {"SCRIPT_MGR: ", 753, "Script manager initialized", &G::InitManager<OzeScriptMgr>},
+        {"NETWORK_MGR: ", 764, "Network manager initialized", &G::InitManager<OzeNetworkMgr>},
     };
     BFModsMgr::Get().ScanMods();
     for (const Initialization& step : kInitializations) {
@@ -236,7 +238,10 @@ int OzeGameMgr::InitUIMgr(const StartInfo& start)
 {
     SndMgr::CreateInstance()->SetLanguage(mLanguage);
     OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
-    OzeUIMgr::Get()->SetLoadCompanion(OzeAdClientMgr::Get());
+    OzeUIMgr::Get()->SetLoadCompanion([] {
+        OzeAdClientMgr::Get()->Update();
+        OzeNetworkMgr::Get()->Flush();
+    });
     const int status = OzeUIMgr::Get()->Initialize(start.applicationName);
     return status == 0 ? OzeEffectsMgr::Get()->Initialize() : status; // the display is there now
 }
@@ -260,8 +265,7 @@ int OzeGameMgr::InitAdClientMgr(const StartInfo&)
 int OzeGameMgr::InitSimulationMgr(const StartInfo&)
 {
     OzeUIMgr::Get()->SetWorldDrawer([] { OzeSimulationMgr::Get()->DrawWorld(); });
-    const int status = LocalSynch::Create()->Initialize();
-    return status == 0 ? OzeSimulationMgr::Get()->Initialize() : status;
+    return OzeSimulationMgr::Get()->Initialize();
 }
 
 void OzeGameMgr::FitOptionsToMachine() const
@@ -298,11 +302,13 @@ void OzeGameMgr::ApplyLogOptions() const
 
 int OzeGameMgr::InitChildren()
 {
+    BFRunnable* const network = OzeNetworkMgr::Get(); // before the world it receives, after it it sends
     BFRunnable* const children[] = {
-        BFClockMgr::Get(),     OzeMessageMgr::Get(), OzeInputMgr::Get(),      OzeVoiceCommandMgr::Get(),
-        OzeAdClientMgr::Get(), OzeEffectsMgr::Get(), OzeSimulationMgr::Get(), OzeUIMgr::Get(),
-        OzeDataMgr::Get(),     OzeStateMgr::Get(),   OzeAIMgr::Get(),         OzeScriptMgr::Get(),
-        OzeRulesMgr::Get(),
+        BFClockMgr::Get(),         OzeMessageMgr::Get(),    OzeInputMgr::Get(),
+        OzeVoiceCommandMgr::Get(), OzeAdClientMgr::Get(),   network,
+        OzeEffectsMgr::Get(),      OzeSimulationMgr::Get(), network,
+        OzeUIMgr::Get(),           OzeDataMgr::Get(),       OzeStateMgr::Get(),
+        OzeAIMgr::Get(),           OzeScriptMgr::Get(),     OzeRulesMgr::Get(),
     };
     for (BFRunnable* const child : children) {
         AddChild(child);

@@ -75,6 +75,7 @@ private:
     void HandleRoundEvent(const BFGameMessage& message);
     void HandleQuit(const BFGameMessage& message);
     void HandleReturnToShell(const BFGameMessage& message);
+    void HandleConnectionScreen(const BFGameMessage& message);
 
     int mLanguage = 1; // see BFLanguage
 };

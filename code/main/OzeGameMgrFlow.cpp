@@ -1,8 +1,10 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
@@ -59,6 +61,8 @@ int OzeGameMgr::InitHandlers()
         {kMsgRoundEvent, &G::HandleRoundEvent, -2}, // last: everyone else sees the round end first
         {kMsgQuit, &G::HandleQuit},
         {kMsgReturnToShell, &G::HandleReturnToShell},
+        {kMsgConnectionLost, &G::HandleConnectionScreen},
+        {kMsgConnectFailed, &G::HandleConnectionScreen},
     };
     return RegisterHandlers(*this, kRows);
 }
@@ -82,6 +86,11 @@ void OzeGameMgr::StartGameFlow() const
     }
     if (state.TestFlags(State::kSplitScreen)) {
         state.mIsWaiting = true;
+        return;
+    }
+    if (state.TestFlags(State::kJoinServer)) {
+        BFClockMgr::Get()->Update();
+        state.JoinHostByAddress(state.mServerAddress);
         return;
     }
     PostToLocalSlot(kMsgResetSession);
@@ -137,6 +146,11 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
         PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu));
     }
     Stop();
+}
+
+void OzeGameMgr::HandleConnectionScreen(const BFGameMessage&)
+{
+    PostToLocalSlot(kMsgReturnToShell, OzeNetworkMgr::Get()->GetReturnScreen());
 }
 
 void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)

@@ -1,6 +1,7 @@
 #include "code/main/OzeGameMgr.h"
 
 #include "code/main/TestGame.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
@@ -9,6 +10,7 @@
 #include "platform/movie/MovieProbe.h"
 #include "platform/os/System.h"
 
+#include <gmock/gmock.h>
 #include <thread>
 
 namespace {
@@ -37,8 +39,10 @@ TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
     std::filesystem::remove_all("data/audio"); // with the English sounds
     TestFolder::Write("data/audio/fr_quarro_evt.xml", "<Project/>");
     SampleFolder::Scan();
+    const TestLog log;
     const TestGame game({"-mission", "m01.mis", "-language", "french"});
-    EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x05011F01u);
+    EXPECT_THAT(TestLog::Take(), testing::HasSubstr("Could not find map file yard.map"));
+    EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03010000u) << "without its map back to the menu";
     EXPECT_STREQ(game.game.GetLanguagePrefix(), "fr_");
     EXPECT_TRUE(SndMgr::Get()->IsUp());
 }

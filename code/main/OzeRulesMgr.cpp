@@ -2,6 +2,7 @@
 
 #include "code/main/Company.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -38,11 +39,22 @@ int OzeRulesMgr::InitFinish()
     static constexpr BFHandlerRow<OzeRulesMgr> kRows[] = {
         {kMsgResetMission, &OzeRulesMgr::HandleResetMission},
         {kMsgPlayerHumanLost, &OzeRulesMgr::HandlePlayerHumanLost},
+        {kMsgManipulateObject, &OzeRulesMgr::HandleManipulation},
     };
     RegisterForces();
     RegisterRound();
     RegisterObjectives();
     return RegisterHandlers(*this, kRows);
+}
+
+void OzeRulesMgr::HandleManipulation(const BFGameMessage& message)
+{
+    std::int32_t object = -1, user = -1;
+    if (message.Read(object, user)) {
+        if (auto* const human = BFGameObjectMgr::Find<SimHuman>(user)) {
+            human->PlayUseSounds(message);
+        }
+    }
 }
 
 bool OzeRulesMgr::PromoteWaitingMachines()

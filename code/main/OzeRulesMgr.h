@@ -131,6 +131,7 @@ private:
     void ResetRound();
     void HandleResetMission(const BFGameMessage& message);
     void HandlePlayerHumanLost(const BFGameMessage& message);
+    void HandleManipulation(const BFGameMessage& message);
 
     void RegisterForces();
     FireTeam* FindFireTeam(const FireTeamPosition& place);

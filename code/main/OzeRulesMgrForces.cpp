@@ -22,7 +22,7 @@ std::uint64_t GetMachineBit(std::uint8_t slot)
 
 const SimHuman* FindHuman(std::int32_t id) // null also for other objects
 {
-    return dynamic_cast<const SimHuman*>(BFGameObjectMgr::Instance()->GetObject(id));
+    return BFGameObjectMgr::Find<const SimHuman>(id);
 }
 
 template <class Units, class IsWanted> int FindIndex(const Units& units, const IsWanted& isWanted)

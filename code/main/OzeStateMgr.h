@@ -28,6 +28,13 @@ public:
     void ClearPlayerTable();
     void SendPlayerDetails(std::uint8_t slot); // from the host to everybody
     void SetReadyFlag(std::uint8_t slot, bool ready);
+    // Counts what a player has done, by a counter of PlayerStatistics. His team's score follows.
+    void AddStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
+    void SubtractStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value)
+    {
+        AddStatistic(slot, counter, -value);
+    }
+    void SetStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
     void CheckLoadout(std::uint8_t slot, Loadout& loadout) const; // takes away what this game forbids
 
     // Teams and matches, in OzeStateMgrTeams.cpp.
@@ -44,6 +51,12 @@ public:
 
     void SetActiveMission(const BFString& name); // on the host
     void StartRound();                           // on the host, between missions
+
+    // Matches, in OzeStateMgrMatch.cpp.
+    void HostGame();                              // in the network that runs
+    void JoinHostByAddress(const BFString& text); // "192.168.0.1", and the port if it is another one
+    bool IsEverybodyReady() const;
+    void LaunchMatch(); // on the host
 
     void PauseGame() override;
     void ResumeGame() override;

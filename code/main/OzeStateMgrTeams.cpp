@@ -180,3 +180,31 @@ void OzeStateMgr::AdvanceMatch()
     AutoBalanceTeams();
     SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, kRoundReset);
 }
+
+void OzeStateMgr::AddStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value)
+{
+    using S = PlayerStatistics;
+    if (slot >= kPlayerSlotCount || counter >= S::kCounters) {
+        return;
+    }
+    mPlayers[slot].mDetails.mStatistics.mCounters[counter] += value;
+    const int number = mPlayers[slot].mIsOccupied ? mGameInfo.GetTeamOfSlot(slot) : -1;
+    if (number < 0) {
+        return;
+    }
+    OzeGameInfo::Team& team = mGameInfo.mTeams[std::size_t(number)];
+    if (counter == S::kKills) {
+        team.kills += value;
+    } else if (counter >= S::kFirstScore && counter <= S::kLastScore) {
+        team.score += value;
+    } else if (counter == S::kPenalty) {
+        team.score -= value;
+    }
+}
+
+void OzeStateMgr::SetStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value)
+{
+    if (slot < kPlayerSlotCount && counter < PlayerStatistics::kCounters) {
+        AddStatistic(slot, counter, value - mPlayers[slot].mDetails.mStatistics.mCounters[counter]);
+    }
+}

@@ -1,5 +1,6 @@
 #include "code/main/OzeVoiceCommandMgr.h"
 
+#include "code/ai/HumanSquadLeader.h"
 #include "code/main/VoiceOrders.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -157,5 +158,8 @@ bool OzeVoiceCommandMgr::ProcessAudio(int stream, std::span<const std::int16_t> 
 
 SquadLeader* OzeVoiceCommandMgr::FindSpeaker() const
 {
-    return dynamic_cast<SquadLeader*>(BFGameObjectMgr::Instance()->GetObject(mSpeakerID));
+    if (SquadLeader* const leader = HumanSquadLeader::Find(mSpeakerID)) {
+        return leader;
+    }
+    return BFGameObjectMgr::Find<SquadLeader>(mSpeakerID);
 }

@@ -5,6 +5,7 @@
 #include "code/main/VoiceOrders.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFVoiceCapture.h"
+#include "common/code/ui/BFRootContainer.h"
 #include "platform/peripherals/SpeechProbe.h"
 #include "platform/sound/Microphone.h"
 
@@ -141,13 +142,15 @@ TEST(OzeVoiceCommandMgr, SpokenOrderBecomesAMessage)
 {
     constexpr int kTalkKey = 0x32; // M
     const SampleFolder folder;
-    const TestGame game({"-mission", "m01.mis"});
+    const TestGame game;
+    BFRootContainer::Get()->CloseAll();
     BFClassUtils::Get()->RegisterCreator(kHumanClass,
                                          [] { return BFRef<BFStreamable>(BFRef<Leader>::Take(new Leader)); });
     BFGameObjectMgr::Instance()->CreateObjectAt(kHumanClass, kHuman, 0, 0);
-    OzeStateMgr::Get()->GetPlayer(0).mObjectID = kHuman;
-    SendLocalNotification(kInputOnFoot);
     ASSERT_TRUE(BFVoiceCapture::Instance().Initialize("manual"));
+    using State = BFGameStateMgr;
+    PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeLoading, State::kAlone));
+    SendLocalNotification(kInputOnFoot);
 
     const struct {
         const char* text;
@@ -158,6 +161,7 @@ TEST(OzeVoiceCommandMgr, SpokenOrderBecomesAMessage)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.text);
         Squad squad;
+        OzeStateMgr::Get()->GetPlayer(0).mObjectID = kHuman; // in place of the mission's own player
         game.input.Key(kTalkKey, true);
         game.game.Update();
         const std::vector<std::int16_t> speech = Speak(c.text);

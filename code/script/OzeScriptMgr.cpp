@@ -236,8 +236,9 @@ void OzeScriptMgr::StopTimer(std::int32_t id)
 void OzeScriptMgr::ReportMissing(std::int32_t scriptID)
 {
     const ScriptOp& op = mExecution->block.ops[mExecution->op];
-    mErrorText << scriptID << " not found for response " << FindScriptWord(kScriptResponses, op.number)->name
-               << '.';
+    const ScriptWord& word = *(op.code == ScriptOp::kCallQuery ? FindScriptWord(kScriptQueries, op.number)
+                                                               : FindScriptWord(kScriptResponses, op.number));
+    mErrorText << scriptID << " not found for response " << word.name << '.';
     ReportScriptError();
 }
 

@@ -10,6 +10,7 @@
 
 class FireTeamAI;
 class HumanAI;
+class OzeSimController;
 class ScriptFile;
 class SetupFileEntry;
 class SetupObjectLists;
@@ -54,7 +55,8 @@ public:
     Outcome GetMissionOutcome() const { return mOutcome; }
 
     // For the responses.
-    void StopBlock(); // that runs
+    void StopBlock();                                   // that runs
+    OzeSimController* FindActor(std::int32_t scriptID); // reported, and null, when there is none
     void EnableGroup(std::int32_t group, bool isOn);
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);

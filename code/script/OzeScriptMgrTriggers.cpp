@@ -6,6 +6,7 @@
 #include "code/script/ScriptTable.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 
@@ -53,6 +54,19 @@ std::int32_t M::FindScriptId(std::int32_t objectID, bool isActor) const
         return bound.objectID == objectID && (bound.kind == "Actor") == isActor;
     });
     return binding == mBindings.end() ? -1 : binding->scriptID;
+}
+
+OzeSimController* M::FindActor(std::int32_t scriptID)
+{
+    const auto binding = std::ranges::find_if(mBindings, [scriptID](const Binding& bound) {
+        return bound.scriptID == scriptID && bound.kind == "Actor";
+    });
+    BFGameObject* const object =
+        binding == mBindings.end() ? nullptr : BFGameObjectMgr::Instance()->GetObject(binding->objectID);
+    if (!object) {
+        ReportMissing(scriptID);
+    }
+    return static_cast<OzeSimController*>(object);
 }
 
 void M::TriggerTimerExpiredForGame()

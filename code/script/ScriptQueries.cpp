@@ -1,5 +1,10 @@
+#include "code/data/MissionFile.h"
+#include "code/data/SetupObjectLists.h"
+#include "code/data/ZoneEntries.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/script/OzeScriptMgr.h"
 #include "code/script/ScriptCalls.h"
 #include "code/script/ScriptTable.h"
 #include "code/simulation/OzeSimController.h"
@@ -19,11 +24,38 @@ ScriptValue CountLivingPlayers(Arguments)
     std::int32_t count = 0;
     for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) { // alone, none counts as occupied
         const std::int32_t id = OzeStateMgr::Get()->GetSlotObjectId(slot);
-        const auto* const human =
-            dynamic_cast<const OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
+        const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(id);
         count += human && !human->IsDead();
     }
     return count;
+}
+
+// Who is not there answers nothing: his mission would seem lost.
+const OzeSimController* FindActor(std::int32_t scriptID)
+{
+    const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(scriptID);
+    if (!actor) {
+        OzeScriptMgr::Get()->StopBlock();
+    }
+    return actor;
+}
+
+ScriptValue IsActorInZone(Arguments arguments)
+{
+    const OzeSimController* const actor = FindActor(arguments.GetInt(0));
+    for (const SetupFileZoneEntry& zone :
+         OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileZoneEntry>()) {
+        if (actor && zone.mScriptId == arguments.GetInt(1)) {
+            return zone.Contains(actor->GetPosition());
+        }
+    }
+    return false;
+}
+
+ScriptValue IsActorAlive(Arguments arguments)
+{
+    const OzeSimController* const actor = FindActor(arguments.GetInt(0));
+    return actor && !actor->IsDead();
 }
 
 constexpr Query kAnswer[] = {
@@ -35,6 +67,8 @@ constexpr Query kAnswer[] = {
     {11, [](Arguments) -> ScriptValue { return OzeRulesMgr::Get()->CountMarkedMembers(); }},
     {12, [](Arguments) -> ScriptValue { return OzeRulesMgr::Get()->CountCompaniesWithMarked(); }},
     {14, CountLivingPlayers},
+    {16, IsActorInZone},
+    {17, IsActorAlive},
     {18, [](Arguments a) -> ScriptValue { return OzeRulesMgr::Get()->GetObjectiveState(a.GetInt(0)); }},
 };
 static_assert(std::ranges::equal(kAnswer, kScriptQueries, {}, &Query::number, &ScriptWord::number));

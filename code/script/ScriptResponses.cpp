@@ -4,6 +4,7 @@
 #include "code/script/OzeScriptMgr.h"
 #include "code/script/ScriptCalls.h"
 #include "code/script/ScriptTable.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 namespace {
@@ -37,6 +38,13 @@ template <std::uint16_t kMessage> void ChangeObjective(Arguments arguments)
     }
 }
 
+void SetHostageState(Arguments arguments)
+{
+    if (auto* const human = dynamic_cast<SimHuman*>(Manager().FindActor(arguments.GetInt(0)))) {
+        human->SetHostageState(std::uint32_t(arguments.GetInt(1)));
+    }
+}
+
 constexpr Response kRun[] = {
     {1, Require},
     {2, [](Arguments a) { Manager().EnableGroup(a.GetInt(0), a.GetBool(1)); }},
@@ -49,6 +57,7 @@ constexpr Response kRun[] = {
     {10, ChangeObjective<kMsgRemoveObjective>},
     {11, ChangeObjective<kMsgCompleteObjective>},
     {12, ChangeObjective<kMsgFailObjective>},
+    {31, SetHostageState},
 };
 static_assert(std::ranges::equal(kRun, kScriptResponses, {}, &Response::number, &ScriptWord::number));
 

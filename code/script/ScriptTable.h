@@ -39,7 +39,7 @@ inline constexpr ScriptWord kScriptResponses[] = {
     {5, "DeclareMissionComplete"}, {6, "DeclareMissionFailed"},
     {8, "SetGameTimer", "i"},      {9, "AddObjective", "i"},
     {10, "RemoveObjective", "i"},  {11, "CompleteObjective", "i"},
-    {12, "FailObjective", "i"},
+    {12, "FailObjective", "i"},    {31, "SetHostageState", "ii"},
 };
 
 inline constexpr ScriptWord kScriptQueries[] = {
@@ -51,6 +51,8 @@ inline constexpr ScriptWord kScriptQueries[] = {
     {11, "CountMarkedMembers", "", 'i'},
     {12, "CountCompaniesWithMarked", "", 'i'},
     {14, "CountLivingPlayers", "", 'i'},
+    {16, "IsActorInZone", "ii", 'b'},
+    {17, "IsActorAlive", "i", 'b'},
     {18, "GetObjectiveState", "i", 'i'},
 };
 

@@ -29,6 +29,7 @@ enum Screen : std::uint16_t {
     kSinglePlayer = 21,
     kDebriefing = 26,
     kMissions = 32,
+    kSoldier = 37,
     kObjectives = 65,
     kCredits = 70
 };
@@ -134,7 +135,7 @@ struct MissionData {
     MissionData()
     {
         const std::filesystem::path made = GetProgramFolder() + "data";
-        for (const char* const folder : {"map", "mission", "model", "motion", "textures"}) {
+        for (const char* const folder : {"character", "map", "mission", "model", "motion", "textures"}) {
             std::filesystem::remove_all(std::filesystem::path("data") / folder);
             std::filesystem::create_directory_symlink(made / folder, std::filesystem::path("data") / folder);
         }
@@ -186,6 +187,16 @@ protected:
     {
         const BFComponent& shown = Get({screen});
         return shown.IsVisible() && shown.GetPosition().x == shown.GetRelativePosition().x;
+    }
+
+    bool IsSoldierSeen() // his chest, before the dark page
+    {
+        gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
+        const BFComponent& place = Get(kSoldier, "Model");
+        const std::uint32_t colour = gfx::TakePicture(device, *device.GetBackBuffer())
+                                         .At(place.GetPosition().x + place.GetWidth() / 2,
+                                             place.GetPosition().y + place.GetHeight() / 4);
+        return (colour >> 8 & 0xFF) > 0x20;
     }
 
     static const SimDoor* GetDoorAhead() // which the player could open or close
@@ -274,6 +285,8 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
             {"main menu again", [&] { return IsOpen(kMainMenu) && !IsOpen(kSinglePlayer); },
              [&] { p.Click(Get(kMainMenu, "SinglePlayer")); }},
             {"mission of the campaign", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
+             [&] { p.Click(Get(kSinglePlayer, "Squad")); }},
+            {"soldier", [&] { return IsOpen(kSoldier) && IsSoldierSeen(); },
              [&] { p.Click(Get(kSinglePlayer, "Start")); }},
             {"mission", [] { return BFGameStateMgr::Get()->IsGameType7(); },
              [&] { p.HoldKey(kForward, true); }},

@@ -3,9 +3,11 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/UIMissionData.h"
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/player/CharacterView.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
@@ -15,8 +17,7 @@ namespace {
 
 using enum BFRootContainer::Child;
 
-constexpr std::uint16_t kSquadPanels[] = {kCharacterView,    kSquadPanel,     kLoadoutView,
-                                          kEquipmentChooser, kEquipmentFacts, kEquipmentName,
+constexpr std::uint16_t kSquadPanels[] = {kCharacterView, kSquadPanel, kLoadoutView, kEquipmentChooser,
                                           kLoadoutActionBar};
 constexpr std::uint16_t kPanels[] = {kMissionSelectPanel, kBriefingPanel,    kCharacterView,  kSquadPanel,
                                      kLoadoutView,        kEquipmentChooser, kEquipmentFacts, kEquipmentName,
@@ -37,7 +38,7 @@ void SinglePlayerMenu::SetVisible(bool on)
 {
     ShellMenu::SetVisible(on);
     if (on) {
-        EnableButton(kSquadButton, kSquadPanel);
+        EnableButton(kSquadButton, kCharacterView);
         ShowPanel(kMissionSelectPanel, true);
         SelectButton(kMissionButton);
         PlayBriefingMusic(1);
@@ -60,12 +61,24 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
         for (const std::uint16_t panel : kSquadPanels) {
             ShowPanel(panel, false);
         }
+        ShowSquadLeader();
         break;
     case kStartButton:
         Start();
         break;
     default:
         break;
+    }
+}
+
+void SinglePlayerMenu::ShowSquadLeader()
+{
+    const auto* const missions = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel));
+    auto* const view = dynamic_cast<CharacterView*>(FindPanel(kCharacterView));
+    const UIMissionData* const mission =
+        missions ? OzeDataMgr::Get()->FindUIMissionData(missions->GetChoice().mMission) : nullptr;
+    if (view && mission) {
+        view->ShowMember(mission->mSquad[0]);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "code/simulation/DamageModel.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFGameMessage.h"
 
 static constexpr Form<DamageModel> kHitpoints = {
     .fields{
@@ -37,6 +38,40 @@ void DamageModel::ResetCurrent()
     std::ranges::transform(mMaximum, mCurrent.begin(),
                            [](std::uint8_t points) { return std::int8_t(points); });
     mIsDead = mIsWounded = false;
+}
+
+BFRef<BFGameMessage> DamageModel::CreateMessage(std::int32_t human) const
+{
+    BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetDamageModel, human);
+    for (const std::int8_t points : mCurrent) {
+        message->Add(points);
+    }
+    for (const std::uint8_t points : mMaximum) {
+        message->Add(std::int8_t(points));
+    }
+    message->Add(mIsDead);
+    message->Add(mIsWounded);
+    return message;
+}
+
+bool DamageModel::ReadFromMessage(const BFGameMessage& message)
+{
+    DamageModel model;
+    std::size_t index = 1;
+    bool isWhole = true;
+    for (std::int8_t& points : model.mCurrent) {
+        isWhole &= message.Get(index++, points);
+    }
+    for (std::uint8_t& points : model.mMaximum) {
+        std::int8_t most = 0;
+        isWhole &= message.Get(index++, most) && most >= 0;
+        points = std::uint8_t(most);
+    }
+    if (!isWhole || !message.Get(index, model.mIsDead) || !message.Get(index + 1, model.mIsWounded)) {
+        return message.Refuse();
+    }
+    *this = model;
+    return true;
 }
 
 void DamageModel::ReadBin(std::istream& in)

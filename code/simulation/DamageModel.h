@@ -1,6 +1,9 @@
 #pragma once
 
+#include "common/code/core/BFRef.h"
 #include "common/code/core/records/DataRecord.h"
+
+class BFGameMessage;
 
 enum class DamageLocation : std::uint8_t { Head, Torso, LeftArm, RightArm, LeftLeg, RightLeg };
 
@@ -12,7 +15,9 @@ struct DamageModel : DataRecord<DamageModel> {
     // Of a bone in the order of character skeletons, from the pelvis to the right hand.
     static DamageLocation BoneToDamageLocation(std::uint32_t bone);
 
-    void ResetCurrent(); // unhurt again
+    void ResetCurrent();                                          // unhurt again
+    BFRef<BFGameMessage> CreateMessage(std::int32_t human) const; // by which all machines take it over
+    bool ReadFromMessage(const BFGameMessage& message);
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
 

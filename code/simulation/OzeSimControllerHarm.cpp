@@ -1,8 +1,9 @@
 #include "code/data/ItemData.h"
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/OzeSimController.h"
+#include "code/simulation/SimBlasts.h"
+#include "code/simulation/SimShots.h"
 #include "code/simulation/items/Firearm.h"
-#include "code/simulation/items/Inventory.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -10,12 +11,6 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
-
-namespace {
-
-constexpr std::uint32_t kBlastRay = 0xC8CB;
-
-} // namespace
 
 BFRef<BFGameMessage> OzeSimController::MakeHitReport(std::int32_t shooter, std::uint8_t weapon,
                                                      const BFVector3& origin, const BFVector3& direction,
@@ -55,10 +50,8 @@ const Firearm* OzeSimController::ReadHit(const BFGameMessage& shotHit, float ran
     BFVector3 point = damage.mPoint, normal = damage.mNormal;
     PartToWorld(damage.mPart, point, normal);
     const float distance = BFVector3::Distance(damage.mOrigin, point);
-    auto* const shooter =
-        dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(damage.mSource));
-    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
-    const Firearm* const gun = inventory ? inventory->GetWeapon(weapon) : nullptr;
+    auto* const shooter = BFGameObjectMgr::Find<OzeSimController>(damage.mSource);
+    const Firearm* const gun = SimShots::FindGun(shooter, weapon);
     if (!gun) {
         return nullptr; // he has gone, or has thrown it away
     }
@@ -99,7 +92,8 @@ void OzeSimController::ApplyBlastDamage(const OzeSimController* ignored, OzeSimC
     damage.mDirection = (target - centre).GetNormalized();
     BFRayCastResult hit;
     if (BFSimScene::Get() &&
-        BFSimScene::Get()->CastRay({centre, damage.mDirection}, hit, distance, ignored, kBlastRay) &&
+        BFSimScene::Get()->CastRay({centre, damage.mDirection}, hit, distance, ignored,
+                                   SimBlasts::kBlastRay) &&
         hit.mOwner != this) {
         return;
     }

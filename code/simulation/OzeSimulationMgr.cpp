@@ -1,17 +1,29 @@
 #include "code/simulation/OzeSimulationMgr.h"
 
+#include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/SimMemoryLog.h"
+#include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/BuiltInPosters.h"
+#include "code/simulation/objects/CollisionSoundRegistry.h"
+#include "code/simulation/objects/SimAdvertisement.h"
+#include "code/simulation/senses/PerceptionManager.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
+#include "code/sound/PlacedSounds.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/simcore/BFNodeCollision.h"
 #include "common/code/simcore/BFSimMAPLoader.h"
 #include "common/code/simcore/BFSimScene.h"
+#include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
@@ -20,11 +32,18 @@ constexpr float kFirstUnspentTime = 0.026666667f;
 
 } // namespace
 
-OzeSimulationMgr::OzeSimulationMgr() = default;
+OzeSimulationMgr::OzeSimulationMgr()
+    : mPerception(std::make_unique<PerceptionManager>()),
+      mSoundPropagation(std::make_unique<SoundPropagationManager>()),
+      mPlacedSounds(std::make_unique<PlacedSounds>())
+{
+}
 
 OzeSimulationMgr::~OzeSimulationMgr()
 {
     Shutdown();
+    SimObjectPoolMgr::Destroy();
+    CollisionSoundRegistry::Destroy();
     OzeMessageMgr::Get()->UnregisterObject(this);
 }
 
@@ -32,13 +51,30 @@ int OzeSimulationMgr::Initialize()
 {
     BFQOBLoader::SetCollisionReader(&BFNodeCollision::Read); // before any model is loaded
     mUnspentTime = kFirstUnspentTime;
+    FillDefaultLoadouts();
+    ServeParticles();
+    CollisionSoundRegistry::Create();
+    if (OzeAdClientMgr* const advertising = OzeAdClientMgr::Get()) {
+        advertising->SetBoards(&SimAdvertisement::StepBoards, &BuiltInPosters::Reset);
+    }
     return BFRunnable::Initialize();
 }
 
 int OzeSimulationMgr::InitChildren()
 {
     AddChild(BFGameObjectMgr::Instance());
-    return BFGameObjectMgr::Instance()->Initialize();
+    AddChild(SimObjectPoolMgr::Instance());
+    if (const int status = BFGameObjectMgr::Instance()->Initialize(); status != 0) {
+        BFErrorRecord("OzeSimulationMgr::Initialize") << "Could not initialize mGameObjectMgr: " << status;
+        return status;
+    }
+    LogMemory("Initialize", "Game Object manager initialized");
+    if (const int status = SimObjectPoolMgr::Instance()->Initialize(); status != 0) {
+        BFErrorRecord("OzeSimulationMgr::Initialize") << "Could not initialize mSimObjectPoolMgr: " << status;
+        return status;
+    }
+    LogMemory("Initialize", "SimObject Pool manager initialized");
+    return 0;
 }
 
 int OzeSimulationMgr::InitHandlers()
@@ -48,9 +84,16 @@ int OzeSimulationMgr::InitHandlers()
     RegisterMapHandlers();
     RegisterObjectHandlers();
     RegisterShotHandlers();
+    RegisterThrowHandlers();
+    RegisterBlastHandlers();
     RegisterGasHandlers();
     RegisterWorldEventHandlers();
-    return 0;
+    RegisterPlayerHandlers();
+    mPerception->RegisterMessageHandlers();
+    mSoundPropagation->RegisterMessageHandlers();
+    static constexpr BFHandlerRow<OzeSimulationMgr> kRows[] = {
+        {kMsgReplayPlaybackStarted, &OzeSimulationMgr::HandleReplayStarted}};
+    return RegisterHandlers(*this, kRows);
 }
 
 void OzeSimulationMgr::Startup()
@@ -73,6 +116,9 @@ void OzeSimulationMgr::QuickShutdown()
 {
     LogMemory("QuickShutdown", "preparing to shutdown");
     mCameras.clear();
+    mPlacedSounds->Clear();
+    mSoundPropagation->Clear();
+    mPerception->Clear();
     ClearDebris();
     ClearMissionObjects();
     if (BFSimScene::Get()) {
@@ -89,6 +135,9 @@ void OzeSimulationMgr::Shutdown()
     LogMemory("Shutdown", "preparing to shut down");
     mIsWorldReady = false;
     mCameras.clear();
+    mPlacedSounds->Clear();
+    mSoundPropagation->Clear();
+    mPerception->Clear();
     ClearDebris();
     ClearObjects();
     BFGameObjectMgr::Instance()->ResetObjects();
@@ -118,7 +167,18 @@ void OzeSimulationMgr::Notify(std::int32_t what)
     mIsWorldReady = false;
     ClearInvincibility();
     ClearGasClouds();
+    ClearExplosions();
+    ClearFocusObject();
+    ForgetSeenPeople();
     ResetSquadStatistics();
+    ForgetPlayers();
+    ForgetObservedHuman();
+    if (!OzeStateMgr::Get()->mIsTransition) {
+        ClearCarriedHumans();
+    }
+    CancelSynchTimer();
+    mIsFrozen = false;
+    mWantsAutosave = false;
     mRandom = BFRandom();
 }
 
@@ -148,6 +208,32 @@ void OzeSimulationMgr::StepPhysics(float frameTime)
     }
 }
 
+void OzeSimulationMgr::UpdateSynchTimer(float frameTime)
+{
+    if (mSynchTimer <= 0) {
+        return;
+    }
+    mSynchTimer -= frameTime;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (mSynchTimer <= 0 && (state.IsGameMode1() || state.GetGameInfo().mGameType == kCoOpMission)) {
+        OzeMessageMgr::Get()->SendIfAuthority(kPlayersTeam, *BFGameMessage::Create(kMsgMissionTransition));
+    }
+}
+
+void OzeSimulationMgr::Autosave()
+{
+    constexpr std::uint32_t kTitle = TextId(103, 323);
+    if (std::exchange(mWantsAutosave, false)) {
+        const BFString title = BFStrMgr::Get() ? BFStrMgr::Get()->GetString(kTitle) : BFString();
+        PostToLocalSlot(kMsgSaveGame, std::uint16_t(0), title, BFString(OzeGameConstants::kAutoSave));
+    }
+}
+
+void OzeSimulationMgr::HandleReplayStarted(const BFGameMessage&)
+{
+    SetWorldReady();
+}
+
 void OzeSimulationMgr::Update()
 {
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
@@ -155,15 +241,30 @@ void OzeSimulationMgr::Update()
         return;
     }
     RunBatch();
-    if (!IsPlaying()) {
-        return;
+    if (IsPlaying()) {
+        UpdateWorld(frameTime);
     }
+    UpdateSynchTimer(frameTime);
+}
+
+void OzeSimulationMgr::UpdateWorld(float frameTime)
+{
     BFRunnable::Update();
+    NotifyHumansNearPlayer();
+    UpdateExplosions();
     UpdateGasClouds();
     StepPhysics(frameTime);
     VisitRing([](OzeSimController& object) { object.Update(); });
     UpdateDebris();
+    CollisionSoundRegistry::Get()->Update();
+    UpdateThrowArc();
     FinishRemovals();
+    if (!mIsFrozen) {
+        mSoundPropagation->Update();
+    }
+    mPerception->Update();
+    mPlacedSounds->Update();
+    Autosave();
 }
 
 void OzeSimulationMgr::CreateCameras()
@@ -185,14 +286,22 @@ void OzeSimulationMgr::DrawWorld()
     }
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
     OzeStateMgr& state = *OzeStateMgr::Get();
-    const int views = int(mCameras.size());
+    const int views = mIsFrozen ? std::min(1, int(mCameras.size())) : int(mCameras.size());
     for (int view = 0; view < views; ++view) {
         SimCamera& camera = *mCameras[std::size_t(view)];
         state.mLocalSlot = camera.GetSlot();
         camera.Update();
         FinishHiddenRemovals();
         camera.BeginFrame();
+        if (const SimHuman* const player = camera.GetHuman(); player && !player->IsDead()) {
+            GetHumanUnderCrosshair(*player);
+            UpdateVisibleHumans(*player, std::size_t(view));
+            UpdateObjectHighlights(*player, std::size_t(view));
+            UpdateTeamMarkers(*player, std::size_t(view));
+            UpdateDoorIndicator(*player);
+        }
         VisitRing([](OzeSimController& object) { object.UpdateVisuals(); });
+        UpdateHumanDetail();
         UpdateDebrisLighting();
         display.RenderScene(false, view, views);
         camera.EndFrame();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/simulation/SimBlasts.h"
 #include "code/simulation/SimDebris.h"
 #include "code/simulation/SimEnvironmentLoad.h"
 #include "code/simulation/SimGasClouds.h"
@@ -9,17 +10,26 @@
 #include "code/simulation/SimMissionLoad.h"
 #include "code/simulation/SimMissionObjects.h"
 #include "code/simulation/SimObjectList.h"
+#include "code/simulation/SimPlayerEyes.h"
+#include "code/simulation/SimPlayerView.h"
+#include "code/simulation/SimPlayers.h"
 #include "code/simulation/SimQueries.h"
+#include "code/simulation/SimSeenPeople.h"
 #include "code/simulation/SimShots.h"
 #include "code/simulation/SimTeams.h"
+#include "code/simulation/SimThrows.h"
 #include "code/simulation/SimWorldEvents.h"
+#include "code/simulation/objects/PooledObjects.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
 #include <memory>
 
+class PerceptionManager;
+class PlacedSounds;
 class SimCamera;
+class SoundPropagationManager;
 
 // The simulated world of a mission. Each theme has a class of its own, with its state and its messages; this
 // one joins them and gives them their turn in each frame.
@@ -30,13 +40,20 @@ class OzeSimulationMgr : public BFRunnable,
                          public SimEnvironmentLoad,
                          public SimMapLoad,
                          public SimTeams,
+                         public SimPlayers,
                          public SimInventories,
                          public SimInvincibility,
                          public SimGasClouds,
                          public SimShots,
+                         public SimThrows,
+                         public SimBlasts,
                          public SimQueries,
+                         public SimSeenPeople,
+                         public SimPlayerEyes,
+                         public SimPlayerView,
                          public SimDebris,
                          public SimMissionObjects,
+                         public PooledObjects,
                          public SimWorldEvents {
 public:
     ~OzeSimulationMgr() override;
@@ -47,11 +64,20 @@ public:
     void Shutdown();
     bool IsWorldReady() const { return mIsWorldReady; }
     void SetWorldReady() { mIsWorldReady = true; }
+    // Runs out while the mission goes on, and then leads to the next one.
+    void StartSynchTimer(float seconds) { mSynchTimer = seconds; }
+    void CancelSynchTimer() { mSynchTimer = 0; }
+    void SetFrozen(bool on) { mIsFrozen = on; } // a scene is played: one view for all, and nobody listens
+    bool IsFrozen() const { return mIsFrozen; }
+    void RequestAutosave() { mWantsAutosave = true; } // with the next update
     BFRandom& GetRandom() { return mRandom; }
     SimCamera* GetCamera(std::size_t player) const // null when there is none
     {
         return player < mCameras.size() ? mCameras[player].get() : nullptr;
     }
+
+    PerceptionManager& GetPerception() { return *mPerception; }
+    SoundPropagationManager& GetSoundPropagation() { return *mSoundPropagation; }
 
     using SimTeams::BuildInsertionZoneDrawTable;
 
@@ -63,6 +89,8 @@ public:
     void Release() override;
     const char* GetName() const override { return "Simulation"; }
     std::uint16_t GetClassID() const override { return 30; }
+    void ReadBin(std::istream& in) override; // in OzeSimulationMgrSave.cpp
+    void WriteBin(std::ostream& out) const override;
 
 protected:
     int InitChildren() override;
@@ -74,11 +102,22 @@ private:
     OzeSimulationMgr();
     bool IsPlaying() const;
     void RunBatch(); // loads the mission of the command line, then quits
+    void UpdateWorld(float frameTime);
     void StepPhysics(float frameTime);
+    void UpdateSynchTimer(float frameTime);
+    void Autosave();
+    void RebindPlayers(); // after a game has been loaded
+    void HandleReplayStarted(const BFGameMessage& message);
     void CreateCameras();
 
     BFRandom mRandom;
     std::vector<std::unique_ptr<SimCamera>> mCameras; // of this machine's players
-    bool mIsWorldReady = false;
+    const std::unique_ptr<PerceptionManager> mPerception;
+    const std::unique_ptr<SoundPropagationManager> mSoundPropagation;
+    const std::unique_ptr<PlacedSounds> mPlacedSounds;
+    bool mIsWorldReady = false; // its map stands
+    bool mIsFrozen = false;
+    bool mWantsAutosave = false;
     float mUnspentTime = 0; // of the physics
+    float mSynchTimer = 0;  // seconds left; 0: it does not run
 };

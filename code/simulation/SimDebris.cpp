@@ -22,7 +22,7 @@ SimRigidBody* SimDebris::CreateSimRigidBody(const SimRigidBody::Start& start)
     return &body;
 }
 
-std::int32_t SimDebris::LoadDebrisModel(const BFString& name)
+std::int32_t SimDebris::RegisterPhysicsModel(const BFString& name)
 {
     const auto known = std::ranges::find(mModels, name, &Model::name);
     if (known != mModels.end()) {
@@ -37,8 +37,8 @@ std::int32_t SimDebris::LoadDebrisModel(const BFString& name)
     return std::int32_t(mModels.size() - 1);
 }
 
-void SimDebris::SpawnDebrisModel(std::int32_t model, const SimRigidBody::Start& start,
-                                 const BFVector3* pushOrigin, float pushSpeed)
+void SimDebris::SpawnDebris(std::int32_t model, const SimRigidBody::Start& start, const BFVector3* pushOrigin,
+                            float pushSpeed)
 {
     if (model < 0 || std::size_t(model) >= mModels.size()) {
         return;

@@ -12,11 +12,11 @@ class SimDebris {
 public:
     SimRigidBody* CreateSimRigidBody(const SimRigidBody::Start& start); // null when all places are taken
     // A model whose parts fly apart, by its number; -1 when there is none.
-    std::int32_t LoadDebrisModel(const BFString& name);
+    std::int32_t RegisterPhysicsModel(const BFString& name);
     // Each part of it, as described but for the model. What a push from somewhere makes of its speed replaces
     // the one it has.
-    void SpawnDebrisModel(std::int32_t model, const SimRigidBody::Start& start, const BFVector3* pushOrigin,
-                          float pushSpeed);
+    void SpawnDebris(std::int32_t model, const SimRigidBody::Start& start, const BFVector3* pushOrigin,
+                     float pushSpeed);
     std::size_t CountDebris() const;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
+#include "code/data/ZoneEntries.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/SimMemoryLog.h"
 #include "code/simulation/SimSounds.h"
@@ -55,13 +56,17 @@ void SendWeather(const MissionFile& mission)
                     mission.mWeather, mission.mWind, BFVector3{float(red), float(green), float(blue)});
 }
 
-void FreeCoverPoints()
+void SetBoatMotion(const BoatMotion& boat)
 {
-    for (const std::unique_ptr<BFSimRoom>& room : BFSimScene::Get()->GetRooms()) {
-        for (std::size_t i = 0; BFSimCoverPoint* const point = room->GetCoverPoint(i); ++i) {
-            point->mIsOccupied = false;
-        }
+    if (OzeDisplayMgr* const display = OzeDisplayMgr::Get()) {
+        display->SetBoatMotion({boat.mIsOn, boat.mAmp, boat.mAngle, boat.mPeriod, boat.mZAmp});
     }
+}
+
+BFSimRoom* FindRoomOf(const BFVector3& point)
+{
+    constexpr float kRaise = 0.1f;
+    return BFSimScene::Get()->FindRoomBelow(point, true, kRaise);
 }
 
 } // namespace
@@ -106,6 +111,7 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     const auto& [red, green, blue] = fog.colour;
     if (mission.IsLoaded()) {
         SendWeather(mission);
+        SetBoatMotion(mission.mBoat);
     }
     PostToLocalSlot(kMsgSetSpottingDistance, fog.spot);
     PostToLocalSlot(kMsgSetNight, environment.mNight);
@@ -122,11 +128,13 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     PostToLocalSlot(kMsgSetColourRemap, environment.mColorRemap, environment.mDefaultColorRemap);
     LoadMissionSounds();
     SetLoadProgress(-1);
-    if (isSameMap) {
-        FreeCoverPoints();
-    } else {
-        RegisterCoverPoints();
+    for (const std::unique_ptr<BFSimRoom>& room : BFSimScene::Get()->GetRooms()) {
+        room->ClearCoverPoints(); // the same map may be played in another mission
+        room->mIds.clear();
     }
+    RegisterCoverPoints();
+    SetLoadProgress(-1);
+    RegisterCornerZones();
     SetLoadProgress(-1);
 }
 
@@ -134,7 +142,7 @@ void SimEnvironmentLoad::RegisterCoverPoints()
 {
     for (const SetupFileCoverPointEntry& entry :
          OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileCoverPointEntry>()) {
-        BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(entry.mPos, true, 0.1f);
+        BFSimRoom* const room = FindRoomOf(entry.mPos);
         if (!room) {
             continue;
         }
@@ -151,6 +159,19 @@ void SimEnvironmentLoad::RegisterCoverPoints()
             point.mValue = std::uint32_t(entry.mPeekDir);
         }
         room->AddCoverPoint(point);
+    }
+}
+
+void SimEnvironmentLoad::RegisterCornerZones()
+{
+    for (const SetupFileCornerZoneEntry& entry :
+         OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileCornerZoneEntry>()) {
+        for (const SetupCorner& corner : entry.mCorners) {
+            BFSimRoom* const room = FindRoomOf(corner.mPos);
+            if (room && !room->HasId(entry.mVeskId)) {
+                room->mIds.push_back(entry.mVeskId);
+            }
+        }
     }
 }
 

@@ -20,6 +20,7 @@ private:
     void HandleSky(const BFGameMessage& message);
     void HandleFog(const BFGameMessage& message);
     static void RegisterCoverPoints();
+    static void RegisterCornerZones();
 
     float mSpottingDistance = 75;
     bool mIsNight = false;

@@ -1,6 +1,10 @@
 #include "code/simulation/SimGasClouds.h"
 
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimProjectile.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -8,8 +12,11 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
+
+constexpr std::size_t kMostClouds = 8;
 
 std::uint8_t GetLevel(const VirusBombData& gas, float distance, float size)
 {
@@ -39,8 +46,7 @@ void SimGasClouds::ReleaseGas(const BFVector3& position, const BFSimRoom& room, 
 
 void SimGasClouds::HandleReleaseGas(const BFGameMessage& message)
 {
-    constexpr std::size_t kMostClouds = 8;
-    Cloud cloud = {};
+    GasCloud cloud;
     std::uint16_t room = 0;
     VirusBombData& gas = cloud.gas;
     if (!message.Read(cloud.position, room, gas.mKillRadius, gas.mEffectRadius, gas.mWarningRadius,
@@ -49,33 +55,100 @@ void SimGasClouds::HandleReleaseGas(const BFGameMessage& message)
     }
     cloud.room = BFSimScene::Get() ? BFSimScene::Get()->GetRoomByID(room) : nullptr;
     cloud.startTime = BFClockMgr::Get()->GetTime();
+    cloud.isNew = cloud.attached == kFreeStanding;
     if (cloud.room && mClouds.size() < kMostClouds) {
-        mClouds.push_back(cloud);
-    }
-}
-
-void SimGasClouds::UpdateGasClouds()
-{
-    const float now = BFClockMgr::Get()->GetTime();
-    std::erase_if(mClouds, [now](const Cloud& cloud) {
-        return now - cloud.startTime > cloud.gas.mSpreadTime + cloud.gas.mDissipationTime;
-    });
-    for (const Cloud& cloud : mClouds) {
-        const float age = now - cloud.startTime;
-        const float size = age < cloud.gas.mSpreadTime ? age / cloud.gas.mSpreadTime : 1;
-        const float reach = cloud.gas.mWarningRadius * size;
-        Expose(*cloud.room, cloud, size);
-        for (const BFSimPortal* const portal : cloud.room->mPortals) {
-            const BFSimRoom* const beyond = portal->GetOtherRoom(cloud.room);
-            const BFVector3 nearest = portal->mPortal.NearestPoint(cloud.position);
-            if (beyond && BFVector3::DistanceSquared(nearest, cloud.position) < reach * reach) {
-                Expose(*beyond, cloud, size);
-            }
+        mClouds.push_back(std::move(cloud));
+        if (auto* const grenade = dynamic_cast<SimProjectile*>(
+                OzeSimulationMgr::Get()->GetSimObjectFromID(mClouds.back().attached))) {
+            grenade->SetDetonated();
         }
     }
 }
 
-void SimGasClouds::Expose(const BFSimRoom& room, const Cloud& cloud, float size)
+bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& position)
+{
+    const auto cloud = std::ranges::find(mClouds, object, &GasCloud::attached);
+    if (cloud == mClouds.end()) {
+        return false;
+    }
+    cloud->position = position;
+    return true;
+}
+
+bool SimGasClouds::IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const
+{
+    constexpr float kMargin = 0.5f;
+    return std::ranges::any_of(mClouds, [&](const GasCloud& cloud) {
+        return PointSegmentDistance({from, to}, cloud.position) < cloud.gas.mEffectRadius + kMargin;
+    });
+}
+
+void SimGasClouds::UpdateGasClouds()
+{
+    constexpr std::int32_t kHiss = 0x5F0003;
+    const float now = BFClockMgr::Get()->GetTime();
+    std::erase_if(mClouds,
+                  [now](const GasCloud& cloud) { return now - cloud.startTime > cloud.GetLength(); });
+    for (GasCloud& cloud : mClouds) {
+        if (std::exchange(cloud.isNew, false)) {
+            cloud.sound.Play(kHiss, cloud.position);
+        }
+        const float age = now - cloud.startTime;
+        SpreadGas(cloud, age < cloud.gas.mSpreadTime ? age / cloud.gas.mSpreadTime : 1);
+    }
+}
+
+void SimGasClouds::WriteGasClouds(std::ostream& out) const
+{
+    constexpr std::uint8_t kActive = 1;
+    WriteBytes(out, std::uint16_t(mClouds.size()));
+    for (const GasCloud& cloud : mClouds) {
+        WriteBytes(out, cloud.source);
+        WriteBytes(out, cloud.attached);
+        WriteBytes(out, cloud.position);
+        WriteBytes(out, cloud.room->GetID());
+        WriteBytes(out, cloud.startTime);
+        WriteBytes(out, kActive);
+        cloud.gas.WriteBin(out);
+    }
+}
+
+void SimGasClouds::ReadGasClouds(std::istream& in)
+{
+    mClouds.clear();
+    for (auto count = ReadBytes<std::uint16_t>(in); count > 0 && in; --count) {
+        GasCloud cloud;
+        std::uint16_t room = 0;
+        std::uint8_t isActive = 0;
+        ReadBytes(in, cloud.source);
+        ReadBytes(in, cloud.attached);
+        ReadBytes(in, cloud.position);
+        ReadBytes(in, room);
+        ReadBytes(in, cloud.startTime);
+        ReadBytes(in, isActive);
+        cloud.gas.ReadBin(in);
+        cloud.room = BFSimScene::Get()->GetRoomByID(room);
+        cloud.isNew = true;
+        if (in && cloud.room && isActive != 0 && mClouds.size() < kMostClouds) {
+            mClouds.push_back(std::move(cloud));
+        }
+    }
+}
+
+void SimGasClouds::SpreadGas(const GasCloud& cloud, float size)
+{
+    const float reach = cloud.gas.mWarningRadius * size;
+    ExposeRoom(*cloud.room, cloud, size);
+    for (const BFSimPortal* const portal : cloud.room->mPortals) {
+        const BFSimRoom* const beyond = portal->GetOtherRoom(cloud.room);
+        const BFVector3 nearest = portal->mPortal.NearestPoint(cloud.position);
+        if (beyond && BFVector3::DistanceSquared(nearest, cloud.position) < reach * reach) {
+            ExposeRoom(*beyond, cloud, size);
+        }
+    }
+}
+
+void SimGasClouds::ExposeRoom(const BFSimRoom& room, const GasCloud& cloud, float size)
 {
     std::vector<BFRef<SimHuman>> people; // who dies may leave the room
     for (BFSimEntity* const entity : room.GetObjects()) {
@@ -91,7 +164,7 @@ void SimGasClouds::Expose(const BFSimRoom& room, const Cloud& cloud, float size)
         if (current < level || (level == HumanHarm::kNoGas && current == HumanHarm::kThinGas)) {
             SendMessageToTeamMask1(kPlayersTeam, kMsgGasExposure, human->GetObjectID(), cloud.source,
                                    cloud.position, level, gas.mKillRadius * size, gas.mEffectRadius * size,
-                                   gas.mWarningRadius * size, gas.mSpreadTime + gas.mDissipationTime);
+                                   gas.mWarningRadius * size, cloud.GetLength());
         }
     }
 }

@@ -2,13 +2,26 @@
 
 #include "code/data/ItemData.h"
 #include "common/code/core/BFVector3.h"
+#include "common/code/sound/SndEmitterRef.h"
 
 #include <vector>
 
 class BFGameMessage;
 class BFSimRoom;
 
-// Clouds of poison. They grow, stay for a while, and tell people in them how bad the air is.
+struct GasCloud { // a sphere of poison that grows, and stays for a while
+    BFVector3 position;
+    BFSimRoom* room = nullptr;
+    VirusBombData gas; // as large as it gets
+    std::int32_t source = -1, attached = -1;
+    float startTime = 0;
+    bool isNew = false; // not heard yet
+    SndEmitterRef sound;
+
+    float GetLength() const { return gas.mSpreadTime + gas.mDissipationTime; } // of its life
+};
+
+// The clouds of a mission tell people in them how bad the air is.
 class SimGasClouds {
 public:
     static constexpr std::int32_t kFreeStanding = -1;
@@ -16,23 +29,22 @@ public:
     // All machines hear of it. The attached object is what the gas comes from.
     static void ReleaseGas(const BFVector3& position, const BFSimRoom& room, const VirusBombData& gas,
                            std::int32_t source, std::int32_t attached = kFreeStanding);
+    // With what it comes from. False when there is no such cloud any more.
+    bool MoveAttachedGasCloud(std::int32_t object, const BFVector3& position);
+    bool IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const; // nobody walks into one
 
 protected:
     SimGasClouds() = default;
     void RegisterGasHandlers();
     void UpdateGasClouds();
     void ClearGasClouds() { mClouds.clear(); }
+    void WriteGasClouds(std::ostream& out) const;
+    void ReadGasClouds(std::istream& in);
 
 private:
-    struct Cloud {
-        BFVector3 position;
-        BFSimRoom* room;
-        VirusBombData gas; // as large as it gets
-        std::int32_t source, attached;
-        float startTime;
-    };
     void HandleReleaseGas(const BFGameMessage& message);
-    static void Expose(const BFSimRoom& room, const Cloud& cloud, float size);
+    static void SpreadGas(const GasCloud& cloud, float size);
+    static void ExposeRoom(const BFSimRoom& room, const GasCloud& cloud, float size);
 
-    std::vector<Cloud> mClouds;
+    std::vector<GasCloud> mClouds;
 };

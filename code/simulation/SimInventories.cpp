@@ -2,10 +2,17 @@
 
 #include "code/data/MissionFile.h"
 #include "code/data/WeaponSetFile.h"
+#include "code/main/FireTeam.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/InventoryContents.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/items/ProjectileItem.h"
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -88,12 +95,98 @@ void SimInventories::CreateInventoryFromLoadout(std::int32_t human, const Loadou
         }
     }
     Select(human, loadout.mSelectedWeapon, loadout.mSelectedItem);
+    SimHuman* const person = SimQueries::GetSimHumanFromID(human);
+    Item* const weapon = person ? person->mInventory.GetSelectedItem() : nullptr;
+    if (loadout.mHasSettings != 0 && weapon && person->IsLocalPlayerControlled()) {
+        weapon->Refill(*person);
+    }
+}
+
+void SimInventories::GiveItemToLocalPlayer(const BFString& file, std::uint8_t slot,
+                                           std::uint32_t configuration)
+{
+    const bool isWeapon = slot < Inventory::kFirstItem;
+    const std::uint16_t kind = isWeapon               ? Firearm::kClassID
+                               : file.EndsWith("prj") ? ProjectileItem::kClassID
+                                                      : HandHeldItem::kClassID;
+    const BFRef<BFDataFile> data =
+        OzeDataMgr::Get()->GetDataFilePtr(Inventory::GetFileClass(kind), GetDataFileKey(file));
+    const std::int32_t human = OzeStateMgr::Get()->GetLocalPlayerObjectID();
+    const OzeSimController* const player = OzeSimulationMgr::Get()->GetSimObjectFromID(human);
+    if (!data || !player) {
+        return;
+    }
+    SendMessageToTeamMask1(kPlayersTeam, kMsgRemoveItem, human, slot);
+    Inventory::SendMessageAdd(human, slot, *data, kind, configuration);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgPlayerTakesObject, human, player->GetControllerSlot());
+    PostToLocalSlot(isWeapon ? kMsgSelectWeapon : kMsgSelectItem, human, slot);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgInventoryReady, human);
+}
+
+void SimInventories::SaveCarriedOverHumans()
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    std::vector<const SimHuman*> people;
+    if (state.IsMultiplayer()) {
+        for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
+            people.push_back(state.IsValidPlayerSlot(slot)
+                                 ? SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot))
+                                 : nullptr);
+        }
+    } else if (const FireTeam* const squad = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide)) {
+        for (const FireTeamMember& member : squad->GetMembers()) {
+            people.push_back(SimQueries::GetSimHumanFromID(member.objectID));
+        }
+    }
+    std::erase(people, nullptr);
+    mCarried = {};
+    for (std::size_t i = 0; i < std::min(people.size(), mCarried.size()); ++i) {
+        const SimHuman& human = *people[i];
+        mCarried[i] = {human.mRole.mActor->mName,      human.GetControllerSlot(),
+                       human.mState.mControls.mDamage, human.mChances.mChances[GameSetCounters::kWounds],
+                       human.mInventory.MakeLoadout(), human.GetStatistics()};
+    }
+}
+
+const SimInventories::CarriedHuman* SimInventories::FindCarriedHuman(const BFString& name,
+                                                                     std::uint8_t slot) const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const auto isHe = [&](const CarriedHuman& carried) {
+        return !carried.mName.IsEmpty() &&
+               (state.IsMultiplayer() ? carried.mSlot == slot : carried.mName == name);
+    };
+    const auto found = std::ranges::find_if(mCarried, isHe);
+    return state.mIsTransition && found != mCarried.end() ? &*found : nullptr;
 }
 
 void SimInventories::ResetSquadStatistics()
 {
     for (SquadMember& member : mSquad) {
         member.mStatistics.Reset();
+    }
+}
+
+void SimInventories::FillDefaultLoadouts()
+{
+    static constexpr std::pair<std::uint16_t, const char*> kDefaults[] = {
+        {Firearm::kClassID, "m36c.gun"},
+        {Firearm::kClassID, "m9.gun"},
+        {ProjectileItem::kClassID, "frag.prj"},
+        {ProjectileItem::kClassID, "flashbang.prj"}};
+    const OzeDataMgr* const data = OzeDataMgr::Get();
+    const BFRef<BFDataFile> file =
+        data ? data->GetDataFilePtr(WeaponSetFile::kClassID, "r_tavrek_default.wsf") : BFRef<BFDataFile>();
+    for (SquadMember& member : mSquad) {
+        for (std::size_t i = 0; i < member.mLoadout.mSlots.size(); ++i) {
+            Loadout::Slot& slot = member.mLoadout.mSlots[i];
+            if (file) {
+                static_cast<const WeaponSetFile&>(*file).PickRandomItem(WeaponSetFile::Slot(i), slot.file,
+                                                                        slot.kind);
+            } else {
+                std::tie(slot.kind, slot.file) = kDefaults[i];
+            }
+        }
     }
 }
 
@@ -112,6 +205,60 @@ void SimInventories::FillLoadoutsFromWeaponSets(const MissionFile& mission)
         for (std::size_t item = 0; set && item < member.mLoadout.mSlots.size(); ++item) {
             Loadout::Slot& to = member.mLoadout.mSlots[item];
             set->PickRandomItem(WeaponSetFile::Slot(item), to.file, to.kind);
+        }
+    }
+}
+
+void SimInventories::WriteSquad(std::ostream& out) const
+{
+    for (const SquadMember& member : mSquad) {
+        member.mLoadout.WriteBin(out);
+    }
+    for (const CarriedHuman& carried : mCarried) {
+        carried.mName.WriteBin(out);
+        carried.mDamage.WriteBin(out);
+        WriteBytes(out, carried.mAimLoss);
+        carried.mLoadout.WriteBin(out);
+        carried.mStatistics.WriteBin(out);
+    }
+    for (const SquadMember& member : mSquad) {
+        member.mStatistics.WriteBin(out);
+    }
+}
+
+void SimInventories::ReadSquad(std::istream& in)
+{
+    for (SquadMember& member : mSquad) {
+        member.mLoadout.ReadBin(in);
+    }
+    for (CarriedHuman& carried : mCarried) {
+        carried.mName.ReadBin(in);
+        carried.mDamage.ReadBin(in);
+        ReadBytes(in, carried.mAimLoss);
+        carried.mLoadout.ReadBin(in);
+        carried.mStatistics.ReadBin(in);
+    }
+    for (SquadMember& member : mSquad) {
+        member.mStatistics.ReadBin(in);
+    }
+}
+
+void SimInventories::WriteSquadModels(std::ostream& out) const
+{
+    for (const SquadMember& member : mSquad) {
+        WriteBytes(out, !member.mModelFile.IsEmpty());
+        if (!member.mModelFile.IsEmpty()) {
+            member.mModelFile.WriteBin(out);
+        }
+    }
+}
+
+void SimInventories::ReadSquadModels(std::istream& in)
+{
+    for (SquadMember& member : mSquad) {
+        member.mModelFile = {};
+        if (ReadBytes<std::uint8_t>(in) != 0) {
+            member.mModelFile.ReadBin(in);
         }
     }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/code/core/BFBinaryStream.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdint>
@@ -40,6 +42,28 @@ public:
 protected:
     SimInvincibility() = default;
     void ClearInvincibility() { mRows = {}; }
+    void WriteInvincibility(std::ostream& out) const
+    {
+        for (const auto& row : mRows) {
+            WriteBytes(out, std::uint32_t(row.size()));
+            for (const auto& [victim, attacker] : row) {
+                WriteBytes(out, victim);
+                WriteBytes(out, attacker);
+            }
+        }
+    }
+    void ReadInvincibility(std::istream& in) // empty lists leave what is there
+    {
+        constexpr std::size_t kPairSize = 8;
+        for (auto& row : mRows) {
+            const std::uint32_t count = ReadCount(in, kPairSize);
+            row.resize(count > 0 ? count : row.size());
+            for (std::size_t i = 0; i < count; ++i) {
+                ReadBytes(in, row[i].first);
+                ReadBytes(in, row[i].second);
+            }
+        }
+    }
 
 private:
     std::array<std::vector<std::pair<std::uint32_t, std::uint32_t>>, kActorRow + 1> mRows;

@@ -11,6 +11,8 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimMemoryLog.h"
 #include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SimSoftBody.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFClassUtils.h"
@@ -18,6 +20,7 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/nodes/SceneFunctions.h"
 #include "common/code/simcore/BFSimMAPLoader.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -29,7 +32,7 @@ struct ThingTag {
     const char* text;
     std::uint16_t classID;
 };
-constexpr const char* kOnlyDrawn = "<pid>";
+constexpr const char *kOnlyDrawn = "<pid>", *kCloth = "<sb>", *kHinge = "hkHinge";
 constexpr ThingTag kTags[] = {{"<dyn>", 75},   {"<door>", 78},   {"<adoor>", 78},  {"<glass>", 80},
                               {"<fluid>", 70}, {"<target>", 83}, {"<havok>", 190}, {"<helicopter>", 90}};
 
@@ -38,14 +41,16 @@ void LogStep(const char* event)
     LogMemory("HandleLoadMap", event);
 }
 
-void EndGame(unsigned line, const char* fault, const BFString& map)
+// Back to the menu, once all who are loading have given up.
+void GiveUp(unsigned line, const char* fault, const BFString& map)
 {
     BFErrorRecord("OzeSimulationMgr::HandleLoadMap", line) << fault << map << '\n';
+    OzeSimulationMgr::Get()->Shutdown(); // with the things that the map has brought so far
     if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
         win::ShowBox("Fatal error!",
                      ("SIMENGINE: LoadMap: " + std::string(fault) + map.GetText()).substr(0, 255));
     }
-    PostToLocalSlot(kMsgQuit);
+    DispatchMessageToLocal(kMsgReturnToShell);
 }
 
 // Onto the floor, and a little above it.
@@ -135,13 +140,18 @@ void SimMapLoad::HandleLoadMap(const BFGameMessage& message)
             return;
         }
     }
+    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    CreateSoftBodies(lists);
     InitializeMapControllers(isSameMap);
     LogStep("Map controllers initialized");
-    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
     simulation.SetWorldReady();
     AdjustHeightsOverFloors(lists);
     LogStep("Floor heights adjusted");
     ApplyRoomSettings(lists);
+    if (!isSameMap) {
+        CreateHingeConstraints();
+    }
+    simulation.GetSoundPropagation().Build();
     LogStep("Done with map load");
 }
 
@@ -149,17 +159,20 @@ bool SimMapLoad::LoadMapFile(const BFString& name)
 {
     BFString path;
     if (!BFFileSystem::Get().FindFile(MakeFilePath(name), path)) {
-        EndGame(3851, "Could not find map file ", name);
+        GiveUp(3851, "Could not find map file ", name);
         return false;
     }
     BFSimMAPLoader loader;
     loader.mLoader.mCallbacks.objectCreated = [this](Actor& actor) { CreateMapObjectController(actor); };
     if (!loader.LoadMap(path)) {
-        EndGame(3895, "Could not load map file ", path);
+        GiveUp(3895, "Could not load map file ", path);
         return false;
     }
     LogStep("Map loaded");
-    BFSimScene::Get()->Build(loader, path);
+    if (!BFSimScene::Get()->Build(loader, path)) {
+        GiveUp(3895, "Could not load map file ", path);
+        return false;
+    }
     LogStep("Scene built");
     return true;
 }
@@ -171,7 +184,16 @@ void SimMapLoad::CreateMapObjectController(Actor& actor)
         return actor.mName.Contains(tag) || (group && group->GetPropertyText().Contains(tag));
     };
     const auto tag = std::ranges::find_if(kTags, [&has](const ThingTag& each) { return has(each.text); });
-    if (has(kOnlyDrawn) || tag == std::end(kTags) || !BFClassUtils::Get()->HasCreator(tag->classID)) {
+    if (has(kOnlyDrawn)) {
+        return;
+    }
+    if (tag == std::end(kTags)) {
+        if (!has(kCloth) && !has(kHinge)) {       // which only mark a place
+            actor.mFlags |= Actor::kNotSimulated; // furniture: it stands there, and that is all
+        }
+        return;
+    }
+    if (!BFClassUtils::Get()->HasCreator(tag->classID)) {
         return;
     }
     const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
@@ -181,6 +203,33 @@ void SimMapLoad::CreateMapObjectController(Actor& actor)
                            BFGameObject::kNoSlot, setup);
     if (OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id)) {
         OzeSimulationMgr::Get()->AddSimObject(*object);
+    }
+}
+
+// Flags, curtains and plants: the map says where they hang, the mission how the wind moves them.
+void SimMapLoad::CreateSoftBodies(const SetupObjectLists& lists)
+{
+    std::vector<const Actor*> places; // the cloth adds actors of its own
+    for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
+        if (actor->mName.Contains(kCloth) && actor->GetRoom()) {
+            places.push_back(actor.get());
+        }
+    }
+    for (const Actor* const actor : places) {
+        SetupFileSoftBodyObjectEntry wind;
+        for (const SetupFileSoftBodyObjectEntry& entry : lists.Objects<SetupFileSoftBodyObjectEntry>()) {
+            if (entry.mName == actor->mName) {
+                wind = entry;
+            }
+        }
+        const BFTransform& place = actor->mNode->GetWorld();
+        const BFRef<BFGameMessage> setup = BFGameMessage::Create(
+            kMsgSoftBodySetup, "clothhi.chr", actor->mName, place.position,
+            BFQuaternion::FromMatrix(place.rotation), wind.mUsingWind, wind.mUsingEnvWind, wind.mMinForce,
+            wind.mMaxForce, wind.mMinDir, wind.mMaxDir, wind.mForcePeriod, wind.mDirPeriod, true);
+        PostMessageToTeamMask0(kPlayersTeam, kMsgCreateGameObject, SimSoftBody::kClassID,
+                               BFGameObjectMgr::Instance()->AllocateObjectIndex(), std::int8_t(0),
+                               BFGameObject::kNoSlot, setup);
     }
 }
 

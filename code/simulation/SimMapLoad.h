@@ -24,4 +24,6 @@ private:
     static void FillOpenings(SimDynamic& thing);
     static void AdjustHeightsOverFloors(const SetupObjectLists& lists);
     static void ApplyRoomSettings(const SetupObjectLists& lists);
+    static void CreateHingeConstraints(); // in SimMapLoadHinges.cpp
+    static void CreateSoftBodies(const SetupObjectLists& lists);
 };

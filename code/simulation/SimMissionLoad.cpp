@@ -1,17 +1,22 @@
 #include "code/simulation/SimMissionLoad.h"
 
+#include "code/ai/OzeAIMgr.h"
 #include "code/data/MissionFile.h"
+#include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeGameMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimMemoryLog.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFLoadProgress.h"
-#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/sound/SndMgr.h"
 
 namespace {
 
@@ -19,10 +24,26 @@ using State = BFGameStateMgr;
 
 constexpr float kNewestVersion = 2.5f;
 
-// The state in which everybody is ready; the synchronisation hands it back.
-std::uint32_t GetReadyState()
+// Waits until everybody is ready for a state, which then comes back.
+void StartSynch(std::uint32_t state)
 {
-    return State::MakeState(State::kTypePlaying, State::Get()->GetGameMode(), 0x1F);
+    const float timeout = State::Get()->GetOptions()->mMultiplayer.mGameSyncTimeout;
+    SendMessageToTeamMask0(kPlayersTeam, kMsgStartMasterSynch, kPlayersTeam, std::uint8_t(1), state, timeout,
+                           true);
+}
+
+BFString GetAdZone() // of the posters in the map
+{
+    return OzeAdClientMgr::Get() ? OzeAdClientMgr::Get()->GetSession() : BFString();
+}
+
+// In the language of the player, where there is one.
+BFString FindMovie(const BFString& file)
+{
+    const BFString folder = OzeGameMgr::Instance()->GetLanguagePrefix();
+    BFString path;
+    const bool isSpoken = !file.IsEmpty() && BFFileSystem::Get().FindFile(folder + "/" + file, path);
+    return isSpoken ? path : file;
 }
 
 void LoadScript(BFString path, const BFString& encoded) // encoded: in the mission file
@@ -47,11 +68,14 @@ void SimMissionLoad::RegisterMissionHandlers()
 {
     using L = SimMissionLoad;
     static constexpr BFHandlerRow<L> kRows[] = {
+        {kMsgAnnounceObjects, &L::HandleAnnounceObjects, -1}, // when all have found each other
+        {kMsgCheckMapIdentity, &L::HandleCheckMapIdentity},
         {kMsgLoadMission, &L::HandleLoadMission},
         {kMsgStartPreActionSynch, &L::HandlePreActionSynch},
         {kMsgMasterSynchDone, &L::HandleMasterSynchDone},
         {kMsgWarmUpWorld, &L::HandleWarmUpWorld},
         {kMsgStartPlay, &L::HandleStartPlay},
+        {kMsgSetCounter, &L::HandleSetCounter},
     };
     RegisterHandlers(*this, kRows);
 }
@@ -67,29 +91,51 @@ void SimMissionLoad::HandleLoadMission(const BFGameMessage& message)
             << "Client tried handle kMsgID_LoadMission. Only SERVER can do that!\n";
         return;
     }
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    simulation.CancelSynchTimer();
+    mIsSaveLoaded = false;
+    mCounter = 0;
     MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
     if (!mission.IsLoaded()) {
         BFErrorRecord("OzeSimulationMgr::HandleLoadMission", 2164) << "MissionEnvironment failed to load\n";
-    } else {
-        LogMemory("HandleLoadMission", "Mission file loaded");
     }
+    if (State::Get()->IsMultiplayerOrMode5()) {
+        PostToLocalSlot(kMsgEnterAdZone, GetAdZone());
+    }
+    SetLoadProgress(-1);
+    LogMemory("HandleLoadMission", "Mission file loaded");
     if (!LoadMissionInitEnvironment(path) || State::Get()->TestFlags(State::kUnattended)) {
         return;
     }
-    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
-    simulation.CreateMissionSpecificCompanies(mission.mLists);
     simulation.CreateMissionObjects(mission.mLists);
+    SetLoadProgress(-1);
+    simulation.CreateAdvertisements(mission.mLists);
+    SetLoadProgress(-1);
     LoadScript(path, mission.mObjectives.mScriptCompiled);
+    SetLoadProgress(-1);
     UnitPlace squad;
     if (simulation.CreatePlayerControlledTeam(squad, true)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamPosition, std::uint8_t(OzeRulesMgr::kPlayersSide),
                                squad.mCompany, squad.mPlatoon, squad.mFireTeam);
     }
+    SetLoadProgress(-1);
     simulation.BuildInsertionZoneDrawTable();
-    simulation.CreateCorvaleTeamSinglePlayer(mission, squad);
+    if (State::Get()->IsMultiplayerOrMode5()) {
+        CreateTeamsOfPlayers(squad);
+    } else {
+        simulation.CreateCorvaleTeamSinglePlayer(mission, squad);
+    }
     SendMessageToTeamMask1(kPlayersTeam, kMsgMissionBuilt, simulation.GetHumanCount());
-    if (!PlayIntroMovie(mission.mPreActionMovie)) {
+    simulation.ActivateMissionSpecificEffects(mission.mLists);
+    OzeAIMgr::Get()->CollectStartingHumanIds();
+    LoadMissionSoundBanks(mission);
+    if (!PlayIntroMovie(FindMovie(mission.mPreActionMovie))) {
         PostToLocalSlot(kMsgStartPreActionSynch);
+    }
+    if (State::Get()->IsMultiplayer()) {
+        constexpr std::uint32_t kWaitingText = 108003681;
+        SetLoadStatusText(kWaitingText);
+        SetLoadProgress(-1);
     }
 }
 
@@ -113,7 +159,57 @@ bool SimMissionLoad::LoadMissionInitEnvironment(const BFString& path)
     SendMessageToTeamMask1(kPlayersTeam, kMsgLoadEnvironment, mission.mEnvironment);
     SetLoadProgress(-1);
     LogMemory("HandleLoadMission", "Environment loaded");
-    return OzeSimulationMgr::Get()->IsWorldReady();
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    if (!simulation.IsWorldReady() || State::Get()->TestFlags(State::kUnattended)) {
+        return simulation.IsWorldReady();
+    }
+    simulation.PrecreatePooledProjectiles();
+    simulation.PrecreatePooledExplosives();
+    simulation.CreateSpawnPools(mission.mSpawnPools);
+    simulation.SendMissionEffectNames(mission.mLists);
+    SetLoadProgress(-1);
+    simulation.CreateMissionSpecificCompanies(mission.mLists);
+    SetLoadProgress(-1);
+    return true;
+}
+
+void SimMissionLoad::CreateTeamsOfPlayers(const UnitPlace& squad)
+{
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& info = state.GetGameInfo();
+    const auto getSlots = [&info](OzeGameInfo::TeamId team) { return info.mTeams[team].slots; };
+    simulation.CreateTeamPlayerSide(getSlots(OzeGameInfo::kCorvale), squad, OzeGameInfo::kCorvale, false);
+    if (!info.HasOneTeam()) {
+        UnitPlace others;
+        if (simulation.CreatePlayerControlledTeam(others, false)) {
+            SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamPosition, std::uint8_t(OzeGameInfo::kMercenaries),
+                                   others.mCompany, others.mPlatoon, others.mFireTeam);
+        }
+        simulation.CreateTeamPlayerSide(getSlots(OzeGameInfo::kMercenaries), others,
+                                        OzeGameInfo::kMercenaries, false);
+    }
+    const std::uint64_t players = getSlots(OzeGameInfo::kCorvale) | getSlots(OzeGameInfo::kMercenaries);
+    const auto watched = std::uint8_t(players != 0 ? std::countr_zero(players) : kNoPlayerSlot);
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
+        if (state.IsValidPlayerSlot(slot) && getSlots(OzeGameInfo::kSpectators) >> slot & 1) {
+            SendMessageToTeamMask1(kPlayersTeam, kMsgSpectateSlot, slot, watched);
+        }
+    }
+    SendMessageToTeamMask3(kPlayersTeam, kMsgEnterAdZone, GetAdZone());
+}
+
+void SimMissionLoad::LoadMissionSoundBanks(const MissionFile& mission)
+{
+    for (const BFString& bank : mission.mUnloadBanks) {
+        if (SndMgr* const sounds = SndMgr::Get()) {
+            sounds->UnLoadBank(bank);
+        }
+    }
+    for (const BFString& bank : mission.mLoadBanks) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgQueueSoundBank, bank);
+    }
+    SendMessageToTeamMask1(kPlayersTeam, kMsgPrepareSoundBanks);
 }
 
 bool SimMissionLoad::PlayIntroMovie(const BFString& file)
@@ -133,26 +229,74 @@ bool SimMissionLoad::PlayIntroMovie(const BFString& file)
 void SimMissionLoad::HandlePreActionSynch(const BFGameMessage&)
 {
     SendMessageToTeamMask1(kPlayersTeam, kMsgWorldPopulated);
-    const float timeout = State::Get()->GetOptions()->mMultiplayer.mGameSyncTimeout;
-    SendMessageToTeamMask0(kPlayersTeam, kMsgStartMasterSynch, kPlayersTeam, std::uint8_t(1), GetReadyState(),
-                           timeout, true);
+    StartSynch(State::MakeState(State::kTypePlaying, State::Get()->GetGameMode(), 0x1F));
     LogMemory("HandlePreActionSynch", "Done loading mission");
     State::Get()->mIsLoading = false;
+    if (State::Get()->IsGameMode1() && !std::exchange(mIsSaveLoaded, false)) {
+        OzeSimulationMgr::Get()->RequestAutosave();
+    }
+}
+
+void SimMissionLoad::HandleAnnounceObjects(const BFGameMessage&)
+{
+    PostToLocalSlot(kMsgWarmUpWorld);
+    PostToLocalSlot(kMsgSetStateBroadcast, true);
+}
+
+void SimMissionLoad::HandleCheckMapIdentity(const BFGameMessage& message)
+{
+    constexpr std::int16_t kOtherMap = 8;
+    std::uint32_t identity = 0;
+    if (State::Get()->IsMultiplayerOrMode5() && message.Read(identity) && BFSimScene::Get() &&
+        identity != BFSimScene::Get()->GetMapIdentity()) {
+        PostToLocalSlot(kMsgDropMachine, std::int8_t(message.GetSource()), kOtherMap);
+    }
 }
 
 void SimMissionLoad::HandleMasterSynchDone(const BFGameMessage& message)
 {
+    constexpr std::uint8_t kReady = 0x1F, kWarm = 0x0F, kReplay = 5;
+    const auto warmUp = [] {
+        const BFRef<BFGameMessage> warming = BFGameMessage::Create(kMsgWarmUpWorld);
+        warming->SetDestinationTeamMask1(kPlayersTeam);
+        OzeMessageMgr::Get()->SendIfAuthority(kPlayersTeam, *warming);
+    };
     std::uint32_t state = 0;
-    if (!message.Get(1, state) || state != State::MakeState(State::kTypePlaying, State::kAlone, 0x1F)) {
-        return; // games on several machines have other stations
+    message.Get(1, state);
+    switch (state) {
+    case State::MakeState(State::kTypePlaying, State::kAlone, kReady):
+        PostToLocalSlot(kMsgSetGameState, state);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetStateBroadcast, true);
+        warmUp();
+        break;
+    case State::MakeState(State::kTypeSynchronizing, State::kHost, kReady):
+        SendMessageToTeamMask1(kPlayersTeam, kMsgRoundEvent, std::int32_t(State::kRoundLoading));
+        PostToLocalSlot(kMsgRoundStarted);
+        break;
+    case State::MakeState(State::kTypePlaying, State::kHost, kReady):
+        SendMessageToTeamMask0(kPlayersTeam, kMsgPushObjectStates);
+        warmUp();
+        break;
+    case State::MakeState(State::kTypePlaying, State::kHost, kReady, kWarm):
+        SendMessageToTeamMask1(kPlayersTeam, kMsgRoundEvent, std::int32_t(State::kRoundStarted));
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetStateBroadcast, true);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgBlockGameInput, false);
+        break;
+    case State::MakeState(State::kTypePlaying, kReplay, kReady):
+        PostToLocalSlot(kMsgSetGameState, state);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetStateBroadcast, true);
+        break;
+    default:
+        break;
     }
-    PostToLocalSlot(kMsgSetGameState, state);
-    SendMessageToTeamMask1(kPlayersTeam, kMsgSetStateBroadcast, true);
-    OzeMessageMgr::Get()->SendIfAuthority(kPlayersTeam, *BFGameMessage::Create(kMsgWarmUpWorld));
 }
 
 void SimMissionLoad::HandleWarmUpWorld(const BFGameMessage&)
 {
+    if (State::Get()->IsMultiplayerOrMode5() && BFSimScene::Get()) {
+        PostToLocalSlot(kMsgBlockGameInput, true);
+        PostMessageToTeamMask2(kPlayersTeam, kMsgCheckMapIdentity, BFSimScene::Get()->GetMapIdentity());
+    }
     DispatchMessageToLocal(kMsgStartPlay);
 }
 
@@ -160,6 +304,23 @@ void SimMissionLoad::HandleStartPlay(const BFGameMessage&)
 {
     State& state = *State::Get();
     state.mIsWaiting = false;
-    OzeGameConstants::Get().SetAlternateMovementSpeed(state.IsGameMode1() &&
-                                                      state.GetOptions()->mGame.mSpAlternateMovementSpeed);
+    SimPlayers::ApplyMovementSpeedOption();
+    if (state.IsServer()) {
+        constexpr std::uint8_t kRoundStarts = 0x0F;
+        StartSynch(State::MakeState(State::kTypePlaying, State::kHost, 0x1F, kRoundStarts));
+        return;
+    }
+    const SinglePlayerMissionType kind = OzeDataMgr::Get()->GetActiveMission().mSinglePlayerMissionType;
+    const bool isInfiltration = kind == SinglePlayerMissionType::Infiltrator;
+    if (mCounter != 0 && (isInfiltration || kind == SinglePlayerMissionType::TerroristHunt)) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetCounter, std::int32_t(isInfiltration), mCounter);
+    }
+}
+
+void SimMissionLoad::HandleSetCounter(const BFGameMessage& message)
+{
+    std::int32_t kind = 0, count = 0;
+    if (message.Read(kind, count)) {
+        mCounter = count >= 0 ? count : std::max(mCounter - 1, 0); // below 0: one less
+    }
 }

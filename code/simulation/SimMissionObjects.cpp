@@ -2,24 +2,40 @@
 
 #include "code/data/SetupObjectLists.h"
 #include "code/data/WorldEntries.h"
-#include "code/simulation/objects/SimManipulatableObject.h"
+#include "code/simulation/objects/SimAdvertisement.h"
+#include "code/simulation/objects/SimCTFObject.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFMemoryLog.h"
 #include "common/code/core/BFRandom.h"
-#include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
-constexpr std::uint16_t kCameraClass = 88, kCaptureClass = 89;
-
 std::uint16_t GetClass(std::int32_t kind)
 {
-    return kind == SimManipulatableObject::kCamera     ? kCameraClass
-           : kind == SimManipulatableObject::kCaptured ? kCaptureClass
+    return kind == SimManipulatableObject::kCamera     ? SimSecurityCamera::kClassID
+           : kind == SimManipulatableObject::kCaptured ? SimCTFObject::kClassID
                                                        : SimManipulatableObject::kClassID;
+}
+
+void Create(std::uint16_t classID, const BFRef<BFGameMessage>& setup)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgCreateGameObject, classID,
+                           BFGameObjectMgr::Instance()->AllocateObjectIndex(), std::int8_t(0),
+                           BFGameObject::kNoSlot, setup);
+}
+
+BFQuaternion Normalize(BFQuaternion turn) // files have two digits of it
+{
+    turn.Normalize();
+    return turn;
 }
 
 } // namespace
@@ -30,10 +46,6 @@ void SimMissionObjects::CreateMissionObjects(const SetupObjectLists& lists)
     std::uint32_t index = 0;
     for (const SetupFileMissionObjectEntry& entry : lists.Objects<SetupFileMissionObjectEntry>()) {
         const std::uint32_t place = index++;
-        const std::uint16_t classID = GetClass(entry.mType);
-        if (!BFClassUtils::Get()->HasCreator(classID)) {
-            continue;
-        }
         BFVector3 target = entry.mPos; // of what belongs to it
         for (const SetupFileMissionObjectEntry& other : lists.Objects<SetupFileMissionObjectEntry>()) {
             if (entry.mAssociatedObject != -1 && other.mVeskId == entry.mAssociatedObject) {
@@ -43,10 +55,55 @@ void SimMissionObjects::CreateMissionObjects(const SetupObjectLists& lists)
         const float delay = BFRandom::GetShared().GetFloatInRange(
             kShortestDelay, std::max(entry.mExplosionDelay, kShortestDelay));
         const BFRef<BFGameMessage> setup = BFGameMessage::Create(
-            kMsgMissionObjectSetup, entry.mName, entry.mType, entry.mModelFile, entry.mPos, entry.mFacing,
-            float(entry.mManipulationTime), place, delay, target);
-        SendMessageToTeamMask1(kPlayersTeam, kMsgCreateGameObject, classID,
-                               BFGameObjectMgr::Instance()->AllocateObjectIndex(), std::int8_t(0),
-                               BFGameObject::kNoSlot, setup);
+            kMsgMissionObjectSetup, entry.mName, entry.mType, entry.mModelFile, entry.mPos,
+            Normalize(entry.mFacing), float(entry.mManipulationTime), place, delay, target);
+        Create(GetClass(entry.mType), setup);
     }
+}
+
+void SimMissionObjects::CreateAdvertisements(const SetupObjectLists& lists)
+{
+    for (const SetupFileAdvertisementEntry& entry : lists.Objects<SetupFileAdvertisementEntry>()) {
+        Create(SimAdvertisement::kClassID,
+               BFGameMessage::Create(kMsgMissionObjectSetup, entry.mName, entry.mModelFile, entry.mPos,
+                                     Normalize(entry.mFacing), entry.mInventoryElement, entry.mTexture));
+    }
+}
+
+void SimMissionObjects::SendMissionEffectNames(const SetupObjectLists& lists)
+{
+    std::vector<BFString> names;
+    for (const SetupFileEffectEntry& entry : lists.Objects<SetupFileEffectEntry>()) {
+        names.push_back(entry.mType.View().substr(0, entry.mType.View().find(',')));
+    }
+    if (!names.empty()) {
+        const BFRef<BFGameMessage> message =
+            BFGameMessage::Create(kMsgPrepareEffects, std::uint32_t(names.size()));
+        for (const BFString& name : names) {
+            message->Add(name);
+        }
+        SendMessageToTeamMask1(kPlayersTeam, *message);
+    }
+}
+
+void SimMissionObjects::ActivateMissionSpecificEffects(const SetupObjectLists& lists)
+{
+    constexpr std::string_view kShake = "camerashake"; // which is no effect of its own: the name tells how
+    for (const SetupFileEffectEntry& entry : lists.Objects<SetupFileEffectEntry>()) {
+        if (!entry.mStartup) {
+            continue;
+        }
+        const BFSimRoom* const room = BFSimScene::Get()->FindRoomByName(entry.mRoom);
+        if (!room) {
+            BFErrorRecord("OzeSimulationMgr::ActivateMissionSpecificEffects", 2602)
+                << "Room '" << entry.mRoom << "' not found for effect " << entry.mType << '\n';
+            break;
+        }
+        const bool isShake = EqualsAnyCase(entry.mName.View().substr(0, kShake.size()), kShake);
+        const BFVector3 direction = {std::cos(entry.mFacing), std::sin(entry.mFacing), 0};
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSpawnNamedEffect, isShake ? entry.mName : entry.mType,
+                               entry.mPos, direction, room->GetID());
+    }
+    BFMemoryLog::Write("OzeSimulationMgr::ActivateMissionSpecificEffects",
+                       "OzeSimulationMgr::ActivateMissionSpecificEffects() - Initial effects activated");
 }

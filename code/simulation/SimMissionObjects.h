@@ -2,10 +2,13 @@
 
 class SetupObjectLists;
 
-// The things that a mission places in the world.
+// What a mission places in the world besides people, on all machines.
 class SimMissionObjects {
 public:
-    static void CreateMissionObjects(const SetupObjectLists& lists); // on all machines
+    static void CreateMissionObjects(const SetupObjectLists& lists);
+    static void CreateAdvertisements(const SetupObjectLists& lists);
+    static void SendMissionEffectNames(const SetupObjectLists& lists); // so that they are there when needed
+    static void ActivateMissionSpecificEffects(const SetupObjectLists& lists);
 
 protected:
     SimMissionObjects() = default;

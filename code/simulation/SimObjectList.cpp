@@ -78,8 +78,10 @@ bool SimObjectList::UnlinkSimObject(OzeSimController& object)
     if (place == mRing.end()) {
         return false;
     }
-    if (place == mNext) {
-        ++mNext;
+    for (auto& next : mWalks) {
+        if (next == place) {
+            ++next;
+        }
     }
     mRing.erase(place);
     TellLinked(object, kMsgObjectUnlinked);
@@ -88,7 +90,7 @@ bool SimObjectList::UnlinkSimObject(OzeSimController& object)
 
 OzeSimController* SimObjectList::GetSimObjectFromID(std::int32_t id) const
 {
-    return dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
+    return BFGameObjectMgr::Find<OzeSimController>(id);
 }
 
 void SimObjectList::HandleGameObjectCreated(const BFGameMessage& message)
@@ -134,7 +136,7 @@ void SimObjectList::FinishHiddenRemovals()
 void SimObjectList::ClearObjects()
 {
     mRing.clear();
-    mNext = mRing.end();
+    std::ranges::fill(mWalks, mRing.end());
     mNames.Clear();
     mDeleted.clear();
     mHidden.clear();

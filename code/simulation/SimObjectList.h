@@ -24,11 +24,15 @@ public:
     const std::vector<BFRef<OzeSimController>>& GetSimObjects() const { return mObjects; }
     template <class Visit> void VisitRing(const Visit& visit) // objects may leave, also the next one
     {
-        for (mNext = mRing.begin(); mNext != mRing.end();) {
-            visit(**mNext++);
+        const std::size_t walk = mWalks.size(); // one may start another
+        mWalks.push_back(mRing.begin());
+        while (mWalks[walk] != mRing.end()) {
+            visit(**mWalks[walk]++);
         }
+        mWalks.pop_back();
     }
     std::uint16_t GetHumanCount() const { return mHumanCount; }
+    void SetHumanCount(std::uint16_t count) { mHumanCount = count; }
 
 protected:
     SimObjectList();
@@ -47,7 +51,7 @@ private:
     std::vector<BFRef<OzeSimController>> mObjects; // in the order of their creation
     BFNameIndex<OzeSimController> mNames{1024};
     std::list<OzeSimController*> mRing;
-    std::list<OzeSimController*>::iterator mNext = mRing.end(); // where the walk goes on
+    std::vector<std::list<OzeSimController*>::iterator> mWalks; // where each goes on
     std::vector<BFRef<OzeSimController>> mDeleted, mHidden;
     std::uint16_t mHumanCount = 0;
 };

@@ -1,13 +1,15 @@
 // What people can use from where they are.
-#include "code/simulation/SimQueries.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "common/code/simcore/BFSimScene.h"
 
-namespace {
+#include <algorithm>
+#include <cmath>
 
-float GetUseRange(const SimHuman& human, const OzeSimController& object)
+float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& object)
 {
     using Constants = OzeGameConstants;
     if (object.GetClassID() == SimHuman::kClassID) {
@@ -23,7 +25,50 @@ float GetUseRange(const SimHuman& human, const OzeSimController& object)
                                                        : Constants::kUseRange;
 }
 
-SimDoor* FindDoorInFront(const SimHuman& human, const BFSimRoom& room)
+OzeSimController* SimQueries::FindInteractionTarget(const SimHuman& human)
+{
+    BFRayCastResult hit;
+    if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
+                                    OzeGameConstants::kMostUseRange, &human, kUseRay)) {
+        return nullptr;
+    }
+    auto* const object = dynamic_cast<OzeSimController*>(hit.mOwner);
+    const bool isUsable = object && object->IsUsable() && !object->IsDead();
+    return isUsable && hit.mDistance <= GetUseRange(human, *object) ? object : nullptr;
+}
+
+OzeSimController* SimQueries::FindAimTarget(const SimHuman& human, float& distance)
+{
+    constexpr float kFar = 10000;
+    BFRayCastResult hit;
+    distance = -1;
+    if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit, kFar, &human,
+                                    kAimRay)) {
+        return nullptr;
+    }
+    distance = hit.mDistance;
+    const float magnification =
+        std::tan(OzeGameConstants::kFieldOfView / 2) / std::tan(human.mState.mLife.mFieldOfView / 2);
+    const bool isNear = distance <= OzeGameConstants::kAimRange * magnification;
+    return isNear ? dynamic_cast<OzeSimController*>(hit.mOwner) : nullptr;
+}
+
+SimHuman* SimQueries::FindFriendlyInLineOfFire(const SimHuman& shooter, const BFVector3& from,
+                                               const BFVector3& to, std::int32_t team, float radius)
+{
+    const BFVector3 way = to - from;
+    const auto isInTheWay = [&](const BFRef<OzeSimController>& object) {
+        const BFVector3 there = object->GetPosition() - from;
+        return object->GetClassID() == SimHuman::kClassID && object.Get() != &shooter && !object->IsDead() &&
+               object->mTeam == team && there.Dot(way) > 0 && there.LengthSquared() < way.LengthSquared() &&
+               RaySphereIntersect({from, way.GetNormalized()}, {object->GetPosition(), radius});
+    };
+    const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
+    const auto found = std::ranges::find_if(objects, isInTheWay);
+    return found == objects.end() ? nullptr : static_cast<SimHuman*>(found->Get());
+}
+
+SimDoor* SimQueries::FindDoorInFront(const SimHuman& human, const BFSimRoom& room)
 {
     const BFVector3 eye = human.GetViewPoint();
     for (BFSimEntity* const object : room.GetObjects()) {
@@ -39,20 +84,6 @@ SimDoor* FindDoorInFront(const SimHuman& human, const BFSimRoom& room)
     return nullptr;
 }
 
-} // namespace
-
-OzeSimController* SimQueries::FindInteractionTarget(const SimHuman& human)
-{
-    BFRayCastResult hit;
-    if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                    OzeGameConstants::kMostUseRange, &human, kUseRay)) {
-        return nullptr;
-    }
-    auto* const object = dynamic_cast<OzeSimController*>(hit.mOwner);
-    const bool isUsable = object && object->IsUsable() && !object->IsDead();
-    return isUsable && hit.mDistance <= GetUseRange(human, *object) ? object : nullptr;
-}
-
 SimDoor* SimQueries::FindDoorInFrontNearby(const SimHuman& human)
 {
     const BFSimRoom* const room = human.GetRoom();
@@ -61,4 +92,15 @@ SimDoor* SimQueries::FindDoorInFrontNearby(const SimHuman& human)
         door = FindDoorInFront(human, *room->mNeighbours[i]);
     }
     return door;
+}
+
+bool SimQueries::CountExplosivesLinkedTo(const OzeSimController& placer)
+{
+    int count = 0;
+    OzeSimulationMgr::Get()->VisitRing([&](const OzeSimController& object) {
+        const auto* const mine = dynamic_cast<const SimExplosive*>(&object);
+        count += mine && mine->GetItemClass() == ItemClass::ProximityMine &&
+                 mine->GetPlacer() == placer.GetObjectID();
+    });
+    return count <= 1;
 }

@@ -14,14 +14,6 @@
 
 namespace {
 
-enum ImpactFlag : std::uint32_t { kHasSurface = 0x10000, kLastTrace = 0x40000 };
-
-const Firearm* FindGun(OzeSimController* shooter, std::uint8_t slot) // null when he has none there
-{
-    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
-    return inventory ? inventory->GetWeapon(slot) : nullptr;
-}
-
 std::uint32_t GetMask(const OzeSimController& shooter)
 {
     return shooter.HasFlag(OzeSimController::kMissesShot) ? kShotPastPeopleRay : kShotRay;
@@ -31,7 +23,8 @@ std::uint32_t GetImpactFlags(const BFRayCastResult& hit)
 {
     const BFSimRoom* const room =
         hit.mRoom ? hit.mRoom : BFSimScene::Get()->FindRoomBelow(hit.mPoint, true, 0.1f);
-    return (room ? room->GetID() : 0) | (hit.mMaterial & 0xFF) << 8 | (hit.mHasSurface ? kHasSurface : 0);
+    return (room ? room->GetID() : 0) | (hit.mMaterial & 0xFF) << 8 |
+           (hit.mHasSurface ? SimShots::kHasSurface : 0);
 }
 
 bool IsHuman(const BFRayCastResult& hit)
@@ -49,15 +42,21 @@ BFVector3 Deviate(const BFVector3& direction, float side, float up)
 
 } // namespace
 
+const Firearm* SimShots::FindGun(OzeSimController* shooter, std::uint8_t slot)
+{
+    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
+    return inventory ? inventory->GetWeapon(slot) : nullptr;
+}
+
 void SimShots::RegisterShotHandlers()
 {
     static constexpr BFHandlerRow<SimShots> kRows[] = {
         {kMsgFireRequest, &SimShots::HandleFireRequest},
-        {kMsgShotHit, &SimShots::HandleShotHit},
-        {kMsgShotImpact, &SimShots::HandleImpact},
         {kMsgKillObject, &SimShots::HandleKillObject},
+        {kMsgHitReport, &SimShots::HandleHitReport},
     };
     RegisterHandlers(*this, kRows);
+    RegisterRelayHandlers();
 }
 
 void SimShots::HandleFireRequest(const BFGameMessage& message)
@@ -72,6 +71,9 @@ void SimShots::HandleFireRequest(const BFGameMessage& message)
     const Firearm* const gun = FindGun(shooter, slot);
     if (!gun) {
         return;
+    }
+    if (shooter->IsNotPlayerControlled()) { // his muzzle may have gone through what he stands at
+        muzzle -= direction * 0.5f;
     }
     const Shot shot = {*shooter, slot, muzzle, direction};
     if (gun->IsLauncher()) {
@@ -161,31 +163,8 @@ void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimCon
     if (auto* const struck = dynamic_cast<OzeSimController*>(hit.mOwner)) {
         hit.mPart |= IsHuman(hit) && !dynamic_cast<const SimHuman*>(ignored) ? kCountedHit : 0;
         struck->SendHitReport(shot.shooter.GetObjectID(), shot.slot, shot.muzzle, direction, hit, false);
-    } else if (!hit.mNormal.IsZero()) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, hit.mPoint, hit.mNormal, GetImpactFlags(hit));
-    }
-}
-
-void SimShots::HandleShotHit(const BFGameMessage& message)
-{
-    std::int32_t shooterID = -1, id = -1;
-    bool notifies = false;
-    std::uint8_t slot = 0;
-    BFVector3 muzzle, direction;
-    if (!IsAuthority(kPlayersTeam) || !message.Read(shooterID, notifies, slot, muzzle, direction, id)) {
-        return;
-    }
-    const OzeSimController* const shooter = OzeSimulationMgr::Get()->GetSimObjectFromID(shooterID);
-    const BFRef<OzeSimController> struck = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
-    if (!shooter || !struck || !struck->GetRoom()) {
-        return;
-    }
-    struck->ProcessHitMessage(message, 0, 1);
-    if (notifies) { // his own machine has heard the shot already
-        const float distance = BFVector3::Distance(shooter->GetPosition(), struck->GetPosition());
-        const auto notice = BFGameMessage::Create(kMsgShotNotice, shooterID, slot, direction, distance);
-        notice->SetDestinationTeamMask1Except(kPlayersTeam, shooter->GetOwnerSlot());
-        OzeMessageMgr::Get()->Post(*notice);
+    } else {
+        SendDecal(hit.mPoint, hit.mNormal, GetImpactFlags(hit));
     }
 }
 
@@ -203,16 +182,13 @@ void SimShots::HandleKillObject(const BFGameMessage& message)
     }
 }
 
-void SimShots::HandleImpact(const BFGameMessage& message)
+// A push on what was hit.
+void SimShots::HandleHitReport(const BFGameMessage& message)
 {
-    std::int32_t shooter = -1;
-    std::uint8_t slot = 0;
-    BFVector3 muzzle, direction, point, normal;
-    std::uint32_t flags = 0;
-    constexpr float kWorldSize = 512; // from its middle
-    if (message.Read(shooter, slot, muzzle, direction, point, normal, flags) && !normal.IsZero() &&
-        std::abs(point.x) < kWorldSize && std::abs(point.y) < kWorldSize) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, point, normal,
-                               flags & ~std::uint32_t(kLastTrace));
+    std::int32_t id = -1;
+    OzeSimController* const object =
+        message.Get(0, id) ? OzeSimulationMgr::Get()->GetSimObjectFromID(id) : nullptr;
+    if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {
+        object->HandleImpulseMessage(message);
     }
 }

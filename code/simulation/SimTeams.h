@@ -1,23 +1,17 @@
 #pragma once
 
-#include "common/code/core/BFString.h"
-#include "common/code/core/BFVector3.h"
+#include "code/simulation/SimPeople.h"
 
-#include <array>
-
-class ActorData;
 class MissionFile;
-class SetupFileActorEntry;
 class SetupFileCompanyEntry;
 class SetupFilePlatoonEntry;
 class SetupFileTeamEntry;
 class SetupObjectLists;
-class SimHuman;
 struct UnitPlace;
 
 // Turns the order of command that a mission describes into people. Only the authority creates; every other
 // machine hears of it by messages. What creates answers the new index, or -1.
-class SimTeams {
+class SimTeams : public SimPeople {
 public:
     int CreateCompany(const SetupFileCompanyEntry& entry, const SetupObjectLists& lists);
     int CreatePlatoon(const SetupFilePlatoonEntry& entry, const SetupObjectLists& lists,
@@ -26,23 +20,19 @@ public:
                    std::uint32_t platoon, bool isLedByAI);
     void CreateMissionSpecificCompanies(const SetupObjectLists& lists);
     bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // fills what the place lacks
-    void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place);
 
-    struct Post { // in the order of command, and who leads the one there
-        std::uint32_t company, platoon, fireTeam, member;
-        std::uint8_t machine, playerSlot;
-    };
-    std::int32_t CreateHuman(const SetupFileActorEntry& entry, const Post& post); // an object's id
-    void FindHumanStartLocationInsertionZone(BFVector3& position, float& heading, std::int32_t side);
-    int DeterminePlayer(const SimHuman* human) const; // 0 or 1 of this machine; 255: neither
+    // In SimTeamsPlayers.cpp.
+    void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place); // the squad
+    std::int32_t CreatePlayerHuman(std::uint8_t slot, const SetupPosition& start, const UnitPlace& place,
+                                   std::uint32_t member);
+    // One for each player of a mask of slots; or they are only told that they may come in.
+    void CreateTeamPlayerSide(std::uint64_t slots, const UnitPlace& place, std::int32_t side,
+                              bool isAnnounced);
 
 protected:
     SimTeams() = default;
-    void BuildInsertionZoneDrawTable();
 
 private:
-    static constexpr int kNone = -1;
-
-    std::array<int, 16> mInsertionZones{}; // in the order in which they are drawn
-    std::size_t mNextInsertionZone = 0;
+    // Drawn from the file, or what he had in the last mission.
+    static void GiveInventory(std::int32_t human, const BFString& weaponSet, bool bringsOwnItems);
 };

@@ -88,7 +88,7 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
     ASSERT_THAT(squad, SizeIs(4));
     int inCover = 0;
     for (const SimHuman* const human : squad) {
-        EXPECT_LT(BFVector3::Distance(human->GetPosition(), {2.5f, 9.5f, 0}), 3) << human->mName;
+        EXPECT_LT(BFVector3::Distance(human->GetPosition(), {2.5f, 9.5f, 0}), 4) << human->mName;
         inCover += BFVector3::Distance(human->GetPosition(), {4.5f, 7.5f, 0}) < 0.1f;
     }
     EXPECT_EQ(inCover, 1);

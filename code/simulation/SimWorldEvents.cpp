@@ -1,6 +1,11 @@
 #include "code/simulation/SimWorldEvents.h"
 
+#include "code/data/MissionFile.h"
+#include "code/data/PointEntries.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/UsePhase.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -35,13 +40,21 @@ void SimWorldEvents::RegisterWorldEventHandlers()
     static constexpr BFHandlerRow<SimWorldEvents> kRows[] = {
         {kMsgUseObject, &SimWorldEvents::HandleUseObject},
         {kMsgSmoothOperateDoor, &SimWorldEvents::HandleSmoothOperateDoor},
+        {kMsgGiveWeaponSet, &SimWorldEvents::HandleGiveWeaponSet},
+        {kMsgEndStunRequest, &SimWorldEvents::HandleEndStun},
+        {kMsgFreezeWorld, &SimWorldEvents::HandleFreezeWorld},
+        {kMsgSetCinematicObject, &SimWorldEvents::HandleSetCinematicObject},
+        {kMsgPlayCameraEntry, &SimWorldEvents::HandlePlayCameraEntry},
+        {kMsgStartSynchTimer, &SimWorldEvents::HandleSynchTimer},
+        {kMsgRoundTimeWarning, &SimWorldEvents::HandleSynchTimer},
+        {kMsgCancelSynchTimer, &SimWorldEvents::HandleSynchTimer},
+        {kMsgSetDesignatedTarget, &SimWorldEvents::HandleDesignatedTarget},
     };
     RegisterHandlers(*this, kRows);
 }
 
 void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
 {
-    constexpr std::uint8_t kCompleted = 1;
     const OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     std::int32_t humanID = -1, objectID = -1;
     std::uint8_t phase = 0;
@@ -51,7 +64,7 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
     const auto* const human = dynamic_cast<SimHuman*>(simulation.GetSimObjectFromID(humanID));
     OzeSimController* const object = simulation.GetSimObjectFromID(objectID);
     if (!human || !object) {
-        BFErrorRecord("OzeSimulationMgr::HandleManipulateController")
+        BFErrorRecord("OzeSimulationMgr::HandleManipulateController", human ? 10276 : 10270)
             << (human ? "controller is 0\n" : "human is 0\n");
         return;
     }
@@ -61,7 +74,7 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
     auto* const door = dynamic_cast<SimDoor*>(object);
     if (door && !door->HasFlag(SimDoor::kBlocked)) {
         // Only what is done moves it: a hand that lets go too early must not shut it again.
-        if (phase == kCompleted && door->IsUsable()) {
+        if (phase == kUseCompleted && door->IsUsable()) {
             UseDoor(*human, *door);
         }
     } else if (door || object->IsManipulatable()) {
@@ -82,7 +95,7 @@ void SimWorldEvents::HandleSmoothOperateDoor(const BFGameMessage& message)
     const OzeSimController* const user = simulation.GetSimObjectFromID(userID);
     auto* const door = dynamic_cast<SimDoor*>(simulation.GetSimObjectFromID(doorID));
     if (!user || !door) {
-        BFErrorRecord("OzeSimulationMgr::HandleRequestSmoothOperateDoor")
+        BFErrorRecord("OzeSimulationMgr::HandleRequestSmoothOperateDoor", user ? 10413 : 10407)
             << (user ? "controller is 0\n" : "manipulator is 0\n");
         return;
     }
@@ -90,4 +103,86 @@ void SimWorldEvents::HandleSmoothOperateDoor(const BFGameMessage& message)
     if (!door->IsDead() && (!user->IsDead() || angleMode == SimDoor::AngleMode::Resting)) {
         door->SendAngle(angleMode);
     }
+}
+
+void SimWorldEvents::HandleGiveWeaponSet(const BFGameMessage& message)
+{
+    std::int32_t human = -1;
+    BFString weaponSet;
+    if (message.Read(human, weaponSet)) {
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(human, weaponSet);
+    }
+}
+
+void SimWorldEvents::HandleEndStun(const BFGameMessage& message)
+{
+    std::int32_t human = -1;
+    if (message.Read(human) && SimQueries::GetSimHumanFromID(human)) {
+        PostToLocalSlot(kMsgSetStunned, human, false);
+    }
+}
+
+// A scene begins or ends: everybody stands still until a script leads him.
+void SimWorldEvents::HandleFreezeWorld(const BFGameMessage& message)
+{
+    bool isFrozen = false;
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    if (!message.Read(isFrozen)) {
+        return;
+    }
+    simulation.SetFrozen(isFrozen);
+    if (isFrozen) {
+        PostToLocalSlot(kMsgStopControlledObjects, std::int32_t(-1));
+    }
+    simulation.VisitRing([isFrozen](OzeSimController& object) {
+        object.SetCinematicScripted(isFrozen);
+        if (object.GetClassID() == SimHuman::kClassID) {
+            PostMessageToTeamMask0(kPlayersTeam, kMsgStopHumanInput, object.GetObjectID());
+        }
+    });
+    PostToLocalSlot(kMsgToggleScriptedCamera);
+}
+
+void SimWorldEvents::HandleSetCinematicObject(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    bool isScripted = false;
+    OzeSimController* const object =
+        message.Read(id, isScripted) ? OzeSimulationMgr::Get()->GetSimObjectFromID(id) : nullptr;
+    if (object) {
+        object->SetCinematicScripted(isScripted);
+    }
+}
+
+// The first camera looks as the designer has placed one.
+void SimWorldEvents::HandlePlayCameraEntry(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+    if (!camera || !message.Read(id)) {
+        return;
+    }
+    for (const SetupFileCameraEntry& entry :
+         OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileCameraEntry>()) {
+        if (entry.mScriptId == id) {
+            camera->SetViewMode(SimCamera::kScriptedView);
+            camera->SetView({entry.mPos, entry.mOrientation});
+            camera->SetFieldOfView(entry.mFOV);
+        }
+    }
+}
+
+void SimWorldEvents::HandleSynchTimer(const BFGameMessage& message)
+{
+    float seconds = 5;
+    if (message.GetID() == kMsgCancelSynchTimer) {
+        OzeSimulationMgr::Get()->CancelSynchTimer();
+    } else if (message.GetID() == kMsgStartSynchTimer || message.Read(seconds)) {
+        OzeSimulationMgr::Get()->StartSynchTimer(seconds);
+    }
+}
+
+void SimWorldEvents::HandleDesignatedTarget(const BFGameMessage& message)
+{
+    message.Get(0, mDesignatedTarget);
 }

@@ -13,9 +13,11 @@ namespace net {
 
 enum Error {
     None = 0,
+    NotOpen = 9,
     WouldBlock = 11,
     MessageSize = 90,
     ConnectionReset = 104,
+    TimedOut = 110,
     Refused = 111
 }; // or an errno
 enum Wait : unsigned { Connected = 1, Readable = 2, Closed = 4 };
@@ -42,14 +44,19 @@ public:
     unsigned WaitFor(unsigned what, int timeoutMs); // 0 after the time
     bool SetOption(int level, int name, int value);
     bool SetNonBlocking(bool on);
-    bool AllowBroadcast(); // to send to everyone on the local network
-    bool ShareAddress();   // before Bind: others may use the same one
+    bool AllowBroadcast(bool on = true); // to send to everyone on the local network
+    bool ShareAddress(bool on = true);   // before Bind: others may use the same one
+    bool SetNoDelay(bool on);            // streams: small pieces go out at once
+    bool SetSendBuffer(int bytes);
+    bool SetReceiveBuffer(int bytes);
     bool GetPeer(std::uint32_t& address, std::uint16_t& port) const;
     bool Close();
     bool IsOpen() const { return mHandle >= 0; }
     int GetError() const { return mError; } // errno of the last call, 0 after success
 
 private:
+    friend class Listener;
+    explicit Socket(int handle) : mHandle(handle) {}
     template <class T> T Keep(T result); // notes the error of a call that answered -1
 
     int mHandle = -1;
@@ -60,6 +67,7 @@ struct Interface {
     std::uint32_t address, netmask;
 };
 
+bool Parse(const std::string& text, std::uint32_t& address); // "10.1.2.3"
 bool Resolve(const std::string& name, std::vector<std::uint32_t>& addresses);
 std::vector<Interface> GetInterfaces(); // those that are up; the loopback comes last
 std::string GetHostName();

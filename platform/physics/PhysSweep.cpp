@@ -47,6 +47,24 @@ bool IsRejected(PhysBody& body, const SweepHit& sweep, const btVector3& place)
 
 } // namespace
 
+void PhysWorld::CastSphere(const BFVector3& from, const BFVector3& to, float radius, PhysHitCollector& out)
+{
+    PhysSphere shape(radius);
+    PhysPhantom probe(&shape, 0, {from, {}});
+    probe.mWorld = this;
+    probe.CastLinear(to, out);
+    probe.mWorld = nullptr;
+}
+
+void PhysWorld::GetClosestPoints(const BFSphere& sphere, PhysHitCollector& out, PhysCollidable* only)
+{
+    PhysSphere shape(sphere.radius);
+    PhysPhantom probe(&shape, 0, {sphere.center, {}});
+    probe.mWorld = this;
+    probe.GetClosestPoints(out, only);
+    probe.mWorld = nullptr;
+}
+
 void PhysWorld::SweepBody(PhysBody& body, float dt)
 {
     constexpr float kGap = 0.005f; // a sweep that starts in touch may miss
@@ -64,11 +82,7 @@ void PhysWorld::SweepBody(PhysBody& body, float dt)
         sweep.mHit = {};
         sweep.mLimit = 1;
         if (hasMovedFar) {
-            PhysSphere core(impl.sweepRadius);
-            const auto probe = BFRef<PhysPhantom>::Take(new PhysPhantom(&core, 0, {FromBt(impl.before), {}}));
-            probe->mWorld = this;
-            probe->CastLinear(FromBt(to), sweep);
-            probe->mWorld = nullptr;
+            CastSphere(FromBt(impl.before), FromBt(to), impl.sweepRadius, sweep);
         } else { // its centre may not cross a face
             CastRay(FromBt(impl.before), FromBt(to + way * 0.01f), 0, sweep);
         }

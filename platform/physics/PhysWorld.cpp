@@ -173,6 +173,12 @@ void PhysWorld::Remove(PhysBody* body)
         return;
     }
     const BFRef<PhysBody> held = body;
+    const auto constraints = mImpl->constraints; // those that hold it go with it
+    for (const BFRef<PhysConstraint>& constraint : constraints) {
+        if (constraint->mBodyA == body || constraint->mBodyB == body) {
+            Remove(constraint.Get());
+        }
+    }
     mImpl->world.removeRigidBody(BodyImpl(*body).body.get());
     body->mWorld = nullptr;
     Take(mImpl->bodies, body);
@@ -208,7 +214,10 @@ void PhysWorld::Remove(PhysPhantom* phantom)
 
 void PhysWorld::Add(PhysConstraint* constraint)
 {
-    if (!constraint->mWorld) {
+    const auto isThere = [this](const PhysBody& body) {
+        return body.mWorld == this || body.GetMotion() == PhysMotion::Fixed;
+    };
+    if (!constraint->mWorld && isThere(*constraint->mBodyA) && isThere(*constraint->mBodyB)) {
         constraint->mWorld = this;
         mImpl->constraints.emplace_back(constraint);
         mImpl->world.addConstraint(constraint->GetImpl().constraint.get(), false);

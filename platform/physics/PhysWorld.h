@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/core/BFSphere.h"
 #include "platform/physics/PhysBody.h"
 #include "platform/physics/PhysConstraint.h"
 #include "platform/physics/PhysPhantom.h"
@@ -42,7 +43,7 @@ public:
 
     void Add(PhysBody* body);
     void Add(PhysPhantom* phantom);
-    void Add(PhysConstraint* constraint);
+    void Add(PhysConstraint* constraint); // its bodies come first, and take it with them when they go
     void Add(PhysAction* action);
     // Asked for inside a step, a removal waits for its end.
     void Remove(PhysBody* body);
@@ -54,6 +55,9 @@ public:
     void CastRay(const BFVector3& from, const BFVector3& to, std::uint32_t word, PhysHitCollector& out);
     static void CastRay(PhysCollidable& only, const BFVector3& from, const BFVector3& to, std::uint32_t word,
                         PhysHitCollector& out);
+    void CastSphere(const BFVector3& from, const BFVector3& to, float radius, PhysHitCollector& out);
+    // The collector's limit is the largest distance; 0 names each triangle that the sphere touches.
+    void GetClosestPoints(const BFSphere& sphere, PhysHitCollector& out, PhysCollidable* only = nullptr);
     std::vector<PhysCollidable*> QueryBox(const BFBox& box) const; // once for a batch of rays
     Impl& GetImpl() const { return *mImpl; }
 

@@ -37,6 +37,8 @@ enum BodyBone {
 // Lengths, and where the foot rolls from the ankle.
 constexpr float kThigh = 0.43f, kShin = 0.415f, kAnkle = 0.085f, kUpperarm = 0.285f, kForearm = 0.255f;
 constexpr float kBall = 0.14f, kHeel = -0.05f;
+// People are made a little taller than they are drawn here: 2 high in the world.
+constexpr float kStature = 1.03f;
 
 struct BodyJoint {
     const char* name;

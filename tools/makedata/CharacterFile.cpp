@@ -3,38 +3,25 @@
 #include "common/code/core/BFPlane.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
 #include "tools/makedata/Bytes.h"
+#include "tools/makedata/Hills.h"
 #include "tools/makedata/ModelFile.h"
 #include "tools/makedata/SkinPainter.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
 constexpr std::uint32_t kSkinned = '>', kModelVersion = 27, kNone = ~0u;
 constexpr float kCharacterVersion = 6;
 
-// A corner of the body has a vertex for each half of the texture in which it is seen.
-struct Vertices {
-    std::uint16_t Find(int corner, bool isBehind)
-    {
-        const auto [place, isNew] = numbers.try_emplace({corner, isBehind}, std::uint16_t(corners.size()));
-        if (isNew) {
-            corners.push_back(place->first);
-        }
-        return place->second;
-    }
-
-    std::map<std::pair<int, bool>, std::uint16_t> numbers;
-    std::vector<std::pair<int, bool>> corners;
-};
-
-std::string MakeSkin(const SkinMesh& mesh)
+std::string MakeSkin(const CharacterSource& source)
 {
     std::vector<std::array<std::int16_t, 3>> positions;
     std::vector<std::array<std::uint8_t, 4>> bones;
     std::vector<BFVector3> weights;
-    const auto fix = [](float value) { return std::int16_t(value * 4096); };
-    for (const SkinCorner& corner : mesh.corners) {
+    const auto fix = [&source](float value) { return std::int16_t(value * source.scale * 4096); };
+    for (const SkinCorner& corner : source.corners) {
         const BFVector3& place = corner.position;
         positions.push_back({fix(place.x), fix(place.y), fix(place.z)});
         const bool isSoft = corner.share < 1;
@@ -47,40 +34,36 @@ std::string MakeSkin(const SkinMesh& mesh)
                  std::uint32_t(bones.size()), bones, weights);
 }
 
-std::string MakePart(const SkinMesh& mesh, const BFBox& skinBox)
+std::string MakePart(const CharacterSource& source)
 {
-    Vertices vertices;
-    std::vector<std::array<std::uint16_t, 3>> faces;
     std::vector<BFPlane> planes;
-    for (const SkinFace& face : mesh.faces) {
-        const std::array<BFVector3, 3> places = mesh.GetPlaces(face);
-        const bool isBehind = IsSeenFromBehind(places);
-        auto& corners = faces.emplace_back();
-        for (std::size_t i = 0; i < 3; ++i) {
-            corners[i] = vertices.Find(face.corners[i], isBehind);
-        }
-        planes.emplace_back(places[0], places[2], places[1]);
+    for (const auto& face : source.faces) {
+        const auto at = [&](std::size_t i) {
+            return source.corners[source.vertices[face[i]].corner].position;
+        };
+        planes.emplace_back(at(0), at(2), at(1));
     }
     std::vector<std::uint16_t> positions;
     std::vector<BFVector3> normals;
     std::vector<BFVector2> pictures;
-    for (const auto& [number, isBehind] : vertices.corners) {
-        const SkinCorner& corner = mesh.corners[std::size_t(number)];
-        positions.push_back(std::uint16_t(number));
-        normals.push_back(corner.normal);
-        pictures.push_back(GetSkinPlace(skinBox, corner.position, isBehind));
+    std::vector<std::uint32_t> colours;
+    for (const CharacterSource::Vertex& vertex : source.vertices) {
+        positions.push_back(vertex.corner);
+        normals.push_back(vertex.normal);
+        pictures.push_back(vertex.picture);
+        colours.push_back(vertex.colour);
     }
-    const std::vector<std::uint32_t> colours(positions.size(), ~0u);
     const std::vector<std::uint32_t> otherTextures(10, kNone);
     const std::array<std::uint8_t, 3> drawing = {1, 0, 0};
     const std::uint32_t none = 0, one = 1, material = 0, flags = 0;
     return Bytes(kSkinned, drawing, material, one, material, otherTextures, flags, none /* strips */,
-                 std::uint32_t(faces.size()), none /* their indices */, planes, faces,
+                 std::uint32_t(source.faces.size()), none /* their indices */, planes, source.faces,
                  std::uint32_t(positions.size()), one, positions, normals, pictures, colours);
 }
 
-std::string MakePoints(const std::vector<CharacterPoint>& points)
+std::string MakePoints(const CharacterSource& source)
 {
+    const std::vector<CharacterPoint>& points = source.points;
     const std::uint32_t isThere = !points.empty();
     std::string bytes = Bytes(BFString("attachments"), isThere);
     if (isThere) {
@@ -89,44 +72,95 @@ std::string MakePoints(const std::vector<CharacterPoint>& points)
     for (const CharacterPoint& point : points) {
         const auto fix = [](float value) { return std::int16_t(value * 32767); };
         const BFQuaternion& turn = point.rotation;
-        bytes += Bytes(point.name, point.offset, fix(turn.x), fix(turn.y), fix(turn.z), fix(turn.w),
-                       std::uint8_t(1), point.bone, 1.0f);
+        bytes += Bytes(point.name, source.scale * point.offset, fix(turn.x), fix(turn.y), fix(turn.z),
+                       fix(turn.w), std::uint8_t(1), point.bone, 1.0f);
     }
     return bytes;
 }
 
-std::string MakeBone(int bone)
+std::string MakeMorphs(const CharacterSource& source)
+{
+    if (source.morphs.empty()) {
+        return Bytes(std::uint8_t(0));
+    }
+    std::vector<std::string> targets;
+    std::set<std::uint16_t> moved;
+    for (const CharacterMorph& morph : source.morphs) {
+        std::vector<std::uint16_t> corners;
+        std::vector<std::array<std::int16_t, 3>> ways;
+        for (std::size_t i = 0; i < source.corners.size(); ++i) {
+            BFVector3 way;
+            for (const auto& [at, size, by] : morph.pushes) {
+                const BFVector3 gap = source.corners[i].position - at;
+                const float distance = BFVector3(gap.x / size.x, gap.y / size.y, gap.z / size.z).Length();
+                way += GetStep(1, 0, distance) * by;
+            }
+            if (!way.IsZero()) {
+                const auto fix = [&source](float value) { return std::int16_t(value * source.scale * 4096); };
+                corners.push_back(std::uint16_t(i));
+                ways.push_back({fix(way.x), fix(way.y), fix(way.z)});
+            }
+        }
+        moved.insert(corners.begin(), corners.end());
+        targets.push_back(Bytes(morph.name, std::uint16_t(corners.size()), corners, ways));
+    }
+    const std::vector<std::uint16_t> all(moved.begin(), moved.end());
+    return Bytes(std::uint8_t(1), std::uint32_t(0), CountedBytes(targets), std::uint16_t(all.size()), all);
+}
+
+std::string MakeBone(const std::vector<SkeletonBone>& bones, int number)
 {
     constexpr std::uint32_t kBoneTag = 37, kUnused = 0;
-    const BonePlace place = GetAgainstParent(GetRestPose(), bone);
+    const SkeletonBone& bone = bones[std::size_t(number)];
     std::vector<std::string> children;
-    for (int child = bone + 1; child < kBodyBoneCount; ++child) {
-        if (kBodyJoints[std::size_t(child)].parent == bone) {
-            children.push_back(MakeBone(child));
+    for (int child = number + 1; child < int(bones.size()); ++child) {
+        if (bones[std::size_t(child)].parent == number) {
+            children.push_back(MakeBone(bones, child));
         }
     }
-    return Bytes(kBoneTag, BFString("Version"), kUnused, BFString(kBodyJoints[std::size_t(bone)].name),
-                 place.translation, place.rotation, CountedBytes(children));
+    return Bytes(kBoneTag, BFString("Version"), kUnused, BFString(bone.name), bone.place.translation,
+                 bone.place.rotation, CountedBytes(children));
 }
 
 } // namespace
 
-std::string MakeCharacter(const BFString& name, const SkinMesh& mesh, const BFString& texture,
-                          const BFBox& skinBox, const std::vector<CharacterPoint>& points)
+void CharacterSource::AddTubes(const SkinMesh& mesh, const BFBox& skinBox)
+{
+    // A corner of the body has a vertex for each half of the texture in which it is seen.
+    std::map<std::pair<int, bool>, std::uint16_t> numbers;
+    const auto first = std::uint16_t(corners.size());
+    corners.insert(corners.end(), mesh.corners.begin(), mesh.corners.end());
+    for (const SkinFace& face : mesh.faces) {
+        const bool isBehind = IsSeenFromBehind(mesh.GetPlaces(face));
+        auto& made = faces.emplace_back();
+        for (std::size_t i = 0; i < 3; ++i) {
+            const int number = face.corners[i];
+            const auto [place, isNew] =
+                numbers.try_emplace({number, isBehind}, std::uint16_t(vertices.size()));
+            if (isNew) {
+                const SkinCorner& corner = mesh.corners[std::size_t(number)];
+                vertices.push_back({std::uint16_t(first + number), corner.normal,
+                                    GetSkinPlace(skinBox, corner.position + corner.paint, isBehind)});
+            }
+            made[i] = place->second;
+        }
+    }
+}
+
+std::string MakeCharacter(const CharacterSource& source)
 {
     const std::array<std::uint8_t, 9> unused{};
     const std::array<std::uint8_t, 2> isShadowed = {0, 1};
     const std::uint32_t none = 0, one = 1;
-    const auto model = Chunk(kModelChunk, kModelVersion, name,
-                             Bytes(kSkinned, unused, isShadowed, MakeSkin(mesh), one, MakePart(mesh, skinBox),
+    const auto model = Chunk(kModelChunk, kModelVersion, source.name,
+                             Bytes(kSkinned, unused, isShadowed, MakeSkin(source), one, MakePart(source),
                                    std::uint8_t(0), none /* helper points */));
-    const std::uint8_t noMorphs = 0;
-    return Bytes(kCharacterVersion, std::uint8_t(0), BFString("BeginModel"), MakeMaterialList({{texture}}),
-                 MakeGeometryList({model}), BFString("EndModel"), BFString(kBodyJoints[kPelvis].name), none,
-                 MakePoints(points), none, noMorphs);
+    return Bytes(kCharacterVersion, std::uint8_t(0), BFString("BeginModel"),
+                 MakeMaterialList({{source.texture}}), MakeGeometryList({model}), BFString("EndModel"),
+                 source.rootBone, none, MakePoints(source), none, MakeMorphs(source));
 }
 
-std::string MakeSkeleton()
+std::string MakeSkeleton(const std::vector<SkeletonBone>& bones)
 {
-    return Bytes(std::uint64_t(0), MakeBone(kPelvis));
+    return Bytes(std::uint64_t(0), MakeBone(bones, 0));
 }

@@ -3,7 +3,7 @@
 #include "common/code/core/BFBox.h"
 #include "tools/makedata/Tubes.h"
 
-// Writes models of people and their skeleton as the engine's loaders read them.
+// Writes models of people, and of what else follows bones, as the engine's loaders read them.
 
 struct CharacterPoint { // where something can be attached
     BFString name;
@@ -12,6 +12,37 @@ struct CharacterPoint { // where something can be attached
     std::uint8_t bone;
 };
 
-std::string MakeCharacter(const BFString& name, const SkinMesh& mesh, const BFString& texture,
-                          const BFBox& skinBox, const std::vector<CharacterPoint>& points);
-std::string MakeSkeleton();
+struct CharacterMorph { // a shape that a face can take on
+    struct Push {       // of all that lies in a ball, most in its middle
+        BFVector3 at, size, by;
+    };
+    BFString name;
+    std::vector<Push> pushes;
+};
+
+struct CharacterSource {
+    struct Vertex {
+        std::uint16_t corner;
+        BFVector3 normal;
+        BFVector2 picture;
+        std::uint32_t colour = ~0u; // makes the texture darker
+    };
+
+    void AddTubes(const SkinMesh& mesh, const BFBox& skinBox); // their texture shows the box
+
+    BFString name, texture, rootBone;
+    std::vector<SkinCorner> corners;
+    std::vector<Vertex> vertices;
+    std::vector<std::array<std::uint16_t, 3>> faces; // counter-clockwise from outside
+    std::vector<CharacterPoint> points;
+    std::vector<CharacterMorph> morphs;
+    float scale = 1;
+};
+std::string MakeCharacter(const CharacterSource& source);
+
+struct SkeletonBone {
+    std::string name;
+    int parent;      // an earlier one; -1: none
+    BonePlace place; // against it, at rest
+};
+std::string MakeSkeleton(const std::vector<SkeletonBone>& bones);

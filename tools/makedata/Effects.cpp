@@ -143,7 +143,7 @@ bool AddParticles(EffectDB& database, const BFXMLTag& tag, const BFXMLTag& pictu
     }
     const std::string node = Chunk(kEmitterChunk, BFParticleEmitter::kChunkVersion, definition.mName,
                                    Bytes(std::uint8_t(0), chunk.str()));
-    const std::string file = MakePob(MakeGroup(definition.mName, {}, {}, {}, false, {node}));
+    const std::string file = MakePob({}, {}, MakeGroup(definition.mName, {}, {}, {}, false, {node}));
     const BFString path = "effects/" + definition.mEmitter;
     database.GetAll<ParticleEffectData>().Append(definition);
     return WriteDataFile(folders.to / path.GetText(), file);

@@ -12,6 +12,7 @@ constinit const Form<LevelSurface> LevelSurface::kForm = {
         {"texture", Into<&LevelSurface::mTexture>},
         {"size", Into<&LevelSurface::mSize>},
         {"material", Into<&LevelSurface::mMaterial>},
+        {"class", Into<&LevelSurface::mClass>},
         {"glows", Into<&LevelSurface::mGlows>},
         {"reflects", Into<&LevelSurface::mReflects>},
     },
@@ -51,6 +52,7 @@ constinit const Form<LevelBlock> LevelBlock::kForm = {
         {"to", Into<&LevelBlock::mTo>},
         {"walkable", Into<&LevelBlock::mIsWalkable>},
         {"solid", Into<&LevelBlock::mIsSolid>},
+        {"barrier", Into<&LevelBlock::mIsBarrier>},
     },
 };
 
@@ -83,6 +85,22 @@ constinit const Form<LevelPlace> LevelPlace::kForm = {
     },
 };
 
+constinit const Form<LevelPart> LevelPart::kForm = {
+    .fields{
+        {"name", Into<&LevelPart::mName>},
+        {"thing", Into<&LevelPart::mThing>},
+        {"at", Into<&LevelPart::mAt>},
+    },
+};
+
+constinit const Form<LevelMove> LevelMove::kForm = {
+    .fields{
+        {"seconds", Into<&LevelMove::mSeconds>},
+        {"degrees", Into<&LevelMove::mDegrees>},
+        {"at", Into<&LevelMove::mAt>},
+    },
+};
+
 constinit const Form<LevelProp> LevelProp::kForm = {
     .fields{
         {"name", Into<&LevelProp::mName>},
@@ -95,9 +113,9 @@ constinit const Form<LevelProp> LevelProp::kForm = {
         {"text", Into<&LevelProp::mText>},
         {"mass", Into<&LevelProp::mMass>},
         {"rolls", Into<&LevelProp::mRolls>},
-        {"seconds", Into<&LevelProp::mSeconds>},
-        {"degrees", Into<&LevelProp::mDegrees>},
     },
+    .elements{{"Move", Into<&LevelProp::mMoves, Each<std::uint32_t>>},
+              {"Part", Into<&LevelProp::mParts, Each<std::uint32_t>>}},
 };
 
 constinit const Form<LevelLadder> LevelLadder::kForm = {
@@ -202,6 +220,7 @@ BFString Level::FindFault() const
     std::vector<LevelPlace> places = mPlaces;
     for (const LevelProp& prop : mProps) {
         std::ranges::copy(prop.GetLooks(), std::back_inserter(places));
+        std::ranges::copy(prop.GetParts(), std::back_inserter(places));
     }
     for (const LevelPlace& place : places) {
         if (GetThing(place).mName.IsEmpty()) {
@@ -239,7 +258,16 @@ const LevelThing& Level::GetThing(const LevelPlace& place) const
 
 std::vector<LevelBlock> Level::GetBlocks(const LevelRoom& room) const
 {
-    return Select(mBlocks, room.mName);
+    std::vector<LevelBlock> blocks = Select(mBlocks, room.mName);
+    std::erase_if(blocks, [](const LevelBlock& block) { return block.mIsBarrier; });
+    return blocks;
+}
+
+std::vector<LevelBlock> Level::GetBarriers(const LevelRoom& room) const
+{
+    std::vector<LevelBlock> blocks = Select(mBlocks, room.mName);
+    std::erase_if(blocks, [](const LevelBlock& block) { return !block.mIsBarrier; });
+    return blocks;
 }
 
 std::vector<LevelPane> Level::GetPanes(const LevelRoom& room) const
@@ -303,6 +331,18 @@ std::vector<LevelPlace> LevelProp::GetLooks() const
         }
     }
     return looks;
+}
+
+std::vector<LevelPlace> LevelProp::GetParts() const
+{
+    std::vector<LevelPlace> places;
+    for (const LevelPart& part : mParts.Items()) {
+        LevelPlace& place = places.emplace_back();
+        place.mThing = part.mThing;
+        place.mRoom = mRoom;
+        place.mAt = mAt + part.mAt;
+    }
+    return places;
 }
 
 BFVector3 LevelPlace::Turn(const BFVector3& direction) const

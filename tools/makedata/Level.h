@@ -14,6 +14,7 @@ struct LevelSurface : DataRecord<LevelSurface> {
     BFString mName, mTexture;
     float mSize = 2;              // of the picture
     std::uint16_t mMaterial = 42; // for sounds and bullets
+    std::uint16_t mClass = 0;     // who passes it: 1 bullets, 2 what is thrown, 4 looks
     bool mGlows = false;          // by itself, as a window does from inside
     std::uint16_t mReflects = 0;  // percent; only flat pictures can, in one plane in each room
 };
@@ -56,6 +57,7 @@ struct LevelBlock : DataRecord<LevelBlock> {
     BFVector3 mFrom, mTo;
     bool mIsWalkable = false; // people may stand on it
     bool mIsSolid = true;     // else it is only seen, like a beam or a door frame
+    bool mIsBarrier = false;  // for people alone, and not seen
 };
 
 // A flat picture on a wall, such as a window or a sign, or on the floor, such as a puddle.
@@ -95,12 +97,28 @@ struct LevelPlace : DataRecord<LevelPlace> {
     float mTurn = 0; // degrees to the left
 };
 
+// A group of its own below a prop, with the name by which the game moves it.
+struct LevelPart : DataRecord<LevelPart> {
+    static const Form<LevelPart> kForm;
+
+    BFString mName, mThing;
+    BFVector3 mAt; // against the prop
+};
+
+struct LevelMove : DataRecord<LevelMove> {
+    static const Form<LevelMove> kForm;
+
+    float mSeconds = 0, mDegrees = 0; // since the start
+    BFVector3 mAt;                    // against where it stands
+};
+
 // A thing to which something can be done: an object of its own, not a part of its room.
 struct LevelProp : DataRecord<LevelProp> {
     static const Form<LevelProp> kForm;
 
     // Whole, then broken, if anything is left of it.
     std::vector<LevelPlace> GetLooks() const;
+    std::vector<LevelPlace> GetParts() const;
 
     BFString mName, mTag; // the tag says what it is for the simulation
     BFString mThing, mBroken, mRoom;
@@ -109,7 +127,8 @@ struct LevelProp : DataRecord<LevelProp> {
     BFString mText;  // of its model, with "|" between the lines
     float mMass = 0; // of what can be moved
     bool mRolls = false;
-    float mSeconds = 0, mDegrees = 0; // of its animation, which turns it
+    BFArray<LevelMove> mMoves; // its animation
+    BFArray<LevelPart> mParts;
 };
 
 struct LevelLadder : DataRecord<LevelLadder> {
@@ -137,7 +156,8 @@ struct Level {
 
     const LevelSurface& GetSurface(const BFString& name) const;
     const LevelThing& GetThing(const LevelPlace& place) const;
-    std::vector<LevelBlock> GetBlocks(const LevelRoom& room) const;
+    std::vector<LevelBlock> GetBlocks(const LevelRoom& room) const; // without barriers
+    std::vector<LevelBlock> GetBarriers(const LevelRoom& room) const;
     std::vector<LevelPane> GetPanes(const LevelRoom& room) const;
     std::vector<LevelPlace> GetPlaces(const LevelRoom& room) const;
     std::vector<LevelProp> GetProps(const LevelRoom& room) const;

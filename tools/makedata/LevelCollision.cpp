@@ -5,8 +5,9 @@
 namespace {
 
 // Who can hit it. People stand only on floors.
-constexpr std::uint16_t kSolid = 0, kFloor = 32;
-constexpr std::uint16_t kOwnVertices = 0x400, kCountsForSounds = 0x1000; // the latter: of footsteps
+constexpr std::uint16_t kSolid = 0, kFloor = 32; // other solids have the class of their surface
+constexpr std::uint16_t kOwnVertices = 0x400, kPeopleOnly = 0x800,
+                        kCountsForSounds = 0x1000; // the latter: of footsteps
 
 // Triangles that share a material and a class.
 struct Part {
@@ -35,7 +36,8 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
         if (each.isSolid) {
             const std::size_t first = mesh.faces.size();
             each.AddTo(mesh);
-            addPart(first, each.isWalkable ? kFloor | kCountsForSounds : kSolid, each.surface->mMaterial);
+            addPart(first, each.isWalkable ? kFloor | kCountsForSounds : each.surface->mClass,
+                    each.surface->mMaterial);
         }
     }
     for (const LevelPlace& place : level.GetPlaces(room)) {
@@ -48,6 +50,11 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
             }
             addPart(first, kSolid, thing.mMaterial);
         }
+    }
+    for (const LevelBlock& barrier : level.GetBarriers(room)) {
+        const std::size_t first = mesh.faces.size();
+        AddBox(mesh, barrier.GetBox(), BFColor());
+        addPart(first, kPeopleOnly, 0);
     }
     std::vector<BFVector3> vertices;
     std::ranges::transform(mesh.vertices, std::back_inserter(vertices), &Mesh::Vertex::position);

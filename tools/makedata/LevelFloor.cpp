@@ -22,7 +22,9 @@ std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
     }
     std::vector<LevelPlace> places = level.GetPlaces(room);
     for (const LevelProp& prop : level.GetProps(room)) {
-        places.push_back(prop.GetLooks().front());
+        if (!prop.mThing.IsEmpty()) {
+            places.push_back(prop.GetLooks().front());
+        }
     }
     for (const LevelPlace& place : places) {
         const LevelThing& thing = level.GetThing(place);
@@ -36,6 +38,13 @@ std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
         }
     }
     return occupied;
+}
+
+std::vector<LevelOpening> GetPassages(const Level& level, const LevelRoom& room) // no windows
+{
+    std::vector<LevelOpening> passages = level.GetOpenings(room);
+    std::erase_if(passages, [&room](const LevelOpening& each) { return each.mAt.z > room.mFrom.z; });
+    return passages;
 }
 
 // The way through an opening, from one room to the other.
@@ -54,7 +63,7 @@ bool CanStand(const Level& level, const LevelRoom& room, const BFVector3& point)
         return false;
     }
     return isIn({room.mFrom + margin, room.mTo - margin}) ||
-           std::ranges::any_of(level.GetOpenings(room),
+           std::ranges::any_of(GetPassages(level, room),
                                [&](const LevelOpening& opening) { return isIn(GetWay(opening)); });
 }
 
@@ -63,7 +72,7 @@ std::vector<float> GetOwnCuts(const Level& level, const LevelRoom& room, Axis ax
 {
     std::vector<float> cuts = {room.mFrom.*axis, room.mFrom.*axis + kMargin, room.mTo.*axis - kMargin,
                                room.mTo.*axis};
-    for (const LevelOpening& opening : level.GetOpenings(room)) {
+    for (const LevelOpening& opening : GetPassages(level, room)) {
         cuts.insert(cuts.end(), {GetWay(opening).min.*axis, GetWay(opening).max.*axis});
     }
     for (const BFBox& box : GetOccupied(level, room)) {
@@ -78,7 +87,7 @@ std::vector<float> GetCuts(const Level& level, const LevelRoom& room, Axis axis)
     std::vector<float> cuts = GetOwnCuts(level, room, axis);
     for (const LevelRoom& other : level.mRooms) {
         for (const float cut : GetOwnCuts(level, other, axis)) {
-            if (std::ranges::any_of(level.GetOpenings(room), [&](const LevelOpening& opening) {
+            if (std::ranges::any_of(GetPassages(level, room), [&](const LevelOpening& opening) {
                     return GetWay(opening).min.*axis < cut && cut < GetWay(opening).max.*axis;
                 })) {
                 cuts.push_back(cut);

@@ -61,7 +61,11 @@ LevelLight::LevelLight(const Level& level) : mLevel(level)
 
 void LevelLight::AddObstacles(Space& space) const
 {
+    constexpr std::uint16_t kSeeThrough = 4;
     for (const LevelBlock& block : mLevel.GetBlocks(*space.room)) {
+        if (mLevel.GetSurface(block.mSurface).mClass & kSeeThrough) {
+            continue;
+        }
         space.obstacles.push_back({block.GetBox(), {}, {block.GetBox()}});
     }
     for (const LevelPlace& place : mLevel.GetPlaces(*space.room)) {

@@ -149,7 +149,7 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
 
 ModelSource MakePropModel(const Level& level, const LevelPlace& look, const LevelLight& light)
 {
-    ModelSource model = {look.mThing, {}, {}};
+    ModelSource model = {look.mThing, {}, level.GetThing(look).mModel.points};
     const auto room = std::ranges::find(level.mRooms, look.mRoom, &LevelRoom::mName);
     AddPlace(model, look, level.GetThing(look), *room, light);
     for (Mesh& mesh : model.meshes) {

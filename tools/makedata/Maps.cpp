@@ -54,9 +54,12 @@ std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString&
         Bytes(kLightRecordVersion, kind, shape, 0.5f, lamp.mRange, lamp.mRange * lamp.mRange, direction,
               orientation, lamp.mIsSun ? BFVector3() : lamp.mAt, unused, yes, lamp.GetColour(),
               std::array{yes, yes, no, no}, name, BFString("none"));
+    // In the game lamps thin out with the square of the distance, on the walls more slowly: so both are equal
+    // at some steps from the lamp, where people are.
+    const float power = kind == BFLight::kPoint ? lamp.mPower * lamp.mRange * lamp.mRange / 20 : lamp.mPower;
     const std::array<float, 5> steady = {0, 1, 0, 1, 0};
     const std::string rest =
-        Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no, lamp.mPower, no,
+        Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no, power, no,
               std::uint32_t(0), steady, no, no, lamp.GetColour(), yes, yes, no, 0.25f, 0.0f,
               BFVector3(0, 0, 1), no, BFString(), BFString(), std::uint32_t(0), 1.0f, yes, yes);
     return Chunk(kLightChunk, kLightVersion, name, first + rest);
@@ -114,10 +117,19 @@ std::string MakeProp(const LevelProp& prop)
     text.Replace('|', '\n');
     const std::vector<LevelPlace> looks = prop.GetLooks();
     std::vector<Turn> turns;
-    if (prop.mSeconds > 0) {
-        turns = {{0, 0}, {prop.mSeconds, prop.mDegrees}};
+    for (const LevelMove& move : prop.mMoves.Items()) {
+        turns.push_back({move.mSeconds, move.mDegrees, move.mAt});
+    }
+    std::vector<std::string> parts;
+    for (std::size_t i = 0; const LevelPlace& part : prop.GetParts()) {
+        const LevelPart& own = prop.mParts[std::uint32_t(i++)];
+        parts.push_back(MakeGroup(own.mName, {}, own.mAt, {}, false,
+                                  {MakeModelReference(GetModelName(prop, part))}, MakeNextLook({})));
     }
     std::string node;
+    if (looks.empty()) {
+        node = MakeGroup(name, text, prop.mAt, turns, false, parts, MakeNextLook({}));
+    }
     for (std::size_t i = looks.size(); i-- > 0;) {
         node = MakeGroup(name, i == 0 ? text : BFString(), prop.mAt, turns, false,
                          {MakeModelReference(GetModelName(prop, looks[i]))}, MakeNextLook(node));
@@ -153,7 +165,9 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
         collisions.push_back(MakeDoorCollision(level, door));
     }
     for (const LevelProp& prop : level.mProps) {
-        for (const LevelPlace& look : prop.GetLooks()) {
+        std::vector<LevelPlace> looks = prop.GetLooks();
+        std::ranges::move(prop.GetParts(), std::back_inserter(looks));
+        for (const LevelPlace& look : looks) {
             models.push_back(MakePropModel(level, look, light));
             models.back().name = GetModelName(prop, look);
             collisions.push_back(MakePropCollision(level, prop, look));

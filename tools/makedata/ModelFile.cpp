@@ -10,6 +10,7 @@
 #include "tools/makedata/Bytes.h"
 
 #include <algorithm>
+#include <span>
 
 namespace {
 
@@ -96,7 +97,7 @@ std::string MakePoints(const std::vector<NamedPoint>& points)
     return body;
 }
 
-std::string MakeTurns(const std::vector<Turn>& turns, bool loops)
+std::string MakeTurns(const std::vector<Turn>& turns, bool loops, const BFVector3& place)
 {
     std::ostringstream out;
     struct Settings : AnimationController {
@@ -106,7 +107,13 @@ std::string MakeTurns(const std::vector<Turn>& turns, bool loops)
     settings.SetRange(turns.front().seconds, turns.back().seconds);
     settings.WriteSettings(out);
     WriteBytes(out, std::uint32_t(1)); // clip
-    WriteBytes(out, std::uint32_t(0)); // it does not move
+    const bool moves = std::ranges::any_of(turns, [](const Turn& turn) { return !turn.at.IsZero(); });
+    WriteBytes(out, std::uint32_t(moves ? turns.size() : 0));
+    for (const Turn& turn : std::span(turns).first(moves ? turns.size() : 0)) {
+        AnimationKey key = {.type = AnimationKey::kSpline, .time = turn.seconds};
+        key.value.position = place + turn.at;
+        key.WriteBin(out);
+    }
     WriteBytes(out, std::uint32_t(turns.size()));
     for (const Turn& turn : turns) {
         AnimationKey key = {.type = AnimationKey::kTurn, .time = turn.seconds};
@@ -210,24 +217,18 @@ std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t mater
                          Bytes(std::uint8_t(0), material, CountedBytes(points), std::uint32_t(0)));
 }
 
-static std::string MakePobOf(const ModelTextures& textures, const std::vector<std::string>& records,
-                             const std::string& rootNode)
+std::string MakePob(const std::vector<ModelSource>& models, const std::vector<std::string>& collisions,
+                    const std::string& rootNode)
 {
+    const ModelTextures textures = CollectTextures(models);
+    std::vector<std::string> records;
+    for (std::size_t i = 0; i < models.size(); ++i) {
+        records.push_back(MakeModelRecord(models[i], textures, collisions[i]));
+    }
     const std::string tree = Bytes(std::uint32_t(1), Chunk(kNodeTreeChunk, 1, "nodes", {}), rootNode);
     return Bytes(BFString("BeginPOB"), std::uint64_t(0), BFString("BeginModel"), MakeMaterialList(textures),
                  MakeGeometryList(records), BFString("EndModel"),
                  Chunk(kNodeTreeChunk, kTreeVersion, "tree", tree));
-}
-
-std::string MakePob(const ModelSource& model, const std::string& collision, const std::string& rootNode)
-{
-    const ModelTextures textures = CollectTextures({model});
-    return MakePobOf(textures, {MakeModelRecord(model, textures, collision)}, rootNode);
-}
-
-std::string MakePob(const std::string& rootNode)
-{
-    return MakePobOf({}, {}, rootNode);
 }
 
 ModelTextures CollectTextures(const std::vector<ModelSource>& models)
@@ -259,7 +260,7 @@ std::string MakeGroup(const BFString& name, const BFString& properties, const BF
 {
     std::string body = Bytes(properties, BFMatrix43{{}, place});
     if (!turns.empty()) {
-        body += MakeTurns(turns, loops);
+        body += MakeTurns(turns, loops, place);
     }
     body += CountedBytes(children) + rest;
     return Chunk(turns.empty() ? kGroup : kAnimatedGroup, kNodeVersion, name, body);

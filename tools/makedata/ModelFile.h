@@ -28,15 +28,17 @@ std::string MakeBoxCollision(const BFBox& box, float turn, float mass, std::uint
 std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t material); // an upright barrel
 
 std::string MakeQob(const ModelSource& model);
-std::string MakePob(const ModelSource& model, const std::string& collision, const std::string& rootNode);
-std::string MakePob(const std::string& rootNode); // without a model
+// With as many collision records as models.
+std::string MakePob(const std::vector<ModelSource>& models, const std::vector<std::string>& collisions,
+                    const std::string& rootNode);
 
 // Nodes of a tree.
 std::string MakeModelReference(const BFString& model);
-struct Turn { // about the z axis
-    float seconds, degrees;
+struct Turn {
+    float seconds, degrees; // about the z axis
+    BFVector3 at = {};      // against its place
 };
-// A group at a place, which turns as these keys say. They are in the order of their times.
+// A group at a place, which moves as these keys say. They are in the order of their times.
 std::string MakeGroup(const BFString& name, const BFString& properties, const BFVector3& place,
                       const std::vector<Turn>& turns, bool loops, const std::vector<std::string>& children,
                       const std::string& rest = {}); // what only maps have

@@ -10,16 +10,20 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
     static const Form<ModelRecipe> kForm;
 
     BFString mFile;
-    BFString mName;  // of the model; without one, that of the file
-    float mTurn = 0; // seconds for one round; 0: it stands still
-    float mMass = 0; // of what flies about and falls
+    BFString mName;         // of the model; without one, that of the file
+    float mTurn = 0;        // seconds for one round; 0: it stands still
+    float mSway = 0;        // degrees, when it turns to and fro instead
+    float mMass = 0;        // of what flies about and falls
+    bool mIsThrown = false; // from the hand: then it has a second file for its flight, with its middle at 0
 };
 constinit const Form<ModelRecipe> ModelRecipe::kForm = {
     .fields{
         {"file", Into<&ModelRecipe::mFile>},
         {"name", Into<&ModelRecipe::mName>},
         {"turn", Into<&ModelRecipe::mTurn>},
+        {"sway", Into<&ModelRecipe::mSway>},
         {"mass", Into<&ModelRecipe::mMass>},
+        {"thrown", Into<&ModelRecipe::mIsThrown>},
     },
 };
 
@@ -36,23 +40,76 @@ void Shade(ModelSource& model)
     }
 }
 
-std::string MakeModel(const BFXMLTag& tag, const ModelRecipe& recipe)
+std::string MakeModelCollision(const ModelSource& model, float mass)
 {
-    ModelSource model = ReadModel(tag, recipe.mName.IsEmpty() ? recipe.mFile.GetBaseName() : recipe.mName);
+    constexpr std::uint16_t kWood = 33;
+    return model.solids.empty() ? MakeNoCollision()
+                                : MakeBoxCollision(GetBounds(model.solids), 0, mass, kWood);
+}
+
+ModelSource ReadShadedModel(const BFXMLTag& tag, const BFString& name)
+{
+    ModelSource model = ReadModel(tag, name);
     Shade(model);
-    if (recipe.mFile.GetExtension() == "qob") {
-        return MakeQob(model);
+    return model;
+}
+
+std::vector<Turn> MakeTurns(const ModelRecipe& recipe)
+{
+    if (recipe.mTurn <= 0) {
+        return {};
+    }
+    if (recipe.mSway > 0) {
+        const float side = recipe.mSway / 2;
+        return {{0, -side}, {recipe.mTurn / 2, side}, {recipe.mTurn, -side}};
     }
     std::vector<Turn> turns;
-    for (int quarter = 0; recipe.mTurn > 0 && quarter <= 4; ++quarter) {
+    for (int quarter = 0; quarter <= 4; ++quarter) {
         turns.push_back({recipe.mTurn * float(quarter) / 4, 90 * float(quarter)});
     }
-    const std::string turning = MakeGroup("turning", {}, {}, turns, true, {MakeModelReference(model.name)});
-    constexpr std::uint16_t kWood = 33;
-    const std::string collision = model.solids.empty()
-                                      ? MakeNoCollision()
-                                      : MakeBoxCollision(GetBounds(model.solids), 0, recipe.mMass, kWood);
-    return MakePob(model, collision, MakeGroup(model.name, {}, {}, {}, false, {turning}));
+    return turns;
+}
+
+// Of one model, which may turn, or of several that the game shows and moves by the names of their groups.
+std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFString& name)
+{
+    std::vector<ModelSource> models;
+    std::vector<std::string> collisions, groups;
+    const auto add = [&](const BFXMLTag& source, const BFString& model, const BFString& group) {
+        models.push_back(ReadShadedModel(source, model));
+        if (models.back().meshes.empty()) {
+            models.pop_back();
+            return;
+        }
+        collisions.push_back(MakeModelCollision(models.back(), recipe.mMass));
+        ModelRecipe motion;
+        motion.ParseXML(source);
+        groups.push_back(MakeGroup(group, {}, {}, MakeTurns(motion), true, {MakeModelReference(model)}));
+    };
+    add(tag, name, "turning");
+    for (const BFXMLTag& child : tag.Children()) {
+        if (BFString group; child.GetName() == "Node" && child.GetAttribute("name", group)) {
+            add(child, name + "_" + std::to_string(models.size()).c_str(), group);
+        }
+    }
+    return MakePob(models, collisions, MakeGroup(name, {}, {}, {}, false, groups));
+}
+
+// What flies has its middle where it is.
+std::string MakeThrown(ModelSource model, float mass)
+{
+    const BFVector3 middle = GetBounds(model.solids).GetCenter();
+    for (Mesh& mesh : model.meshes) {
+        for (Mesh::Vertex& vertex : mesh.vertices) {
+            vertex.position = vertex.position - middle;
+        }
+    }
+    for (BFBox& solid : model.solids) {
+        solid = {solid.min - middle, solid.max - middle};
+    }
+    model.name = model.name + "_thrown";
+    return MakePob({model}, {MakeModelCollision(model, mass)},
+                   MakeGroup(model.name, {}, {}, {}, false, {MakeModelReference(model.name)}));
 }
 
 } // namespace
@@ -67,7 +124,13 @@ bool MakeModels(const DataFolders& folders)
     for (const BFXMLTag& tag : models->Children()) {
         ModelRecipe recipe;
         recipe.ParseXML(tag);
-        if (!WriteDataFile(folders.to / recipe.mFile.GetText(), MakeModel(tag, recipe))) {
+        const BFString name = recipe.mName.IsEmpty() ? recipe.mFile.GetBaseName() : recipe.mName;
+        const std::filesystem::path file = folders.to / recipe.mFile.GetText();
+        const bool isPlain = recipe.mFile.GetExtension() == "qob";
+        if (!WriteDataFile(file,
+                           isPlain ? MakeQob(ReadShadedModel(tag, name)) : MakeTree(tag, recipe, name)) ||
+            (recipe.mIsThrown && !WriteDataFile(std::filesystem::path(file).replace_extension("pob"),
+                                                MakeThrown(ReadShadedModel(tag, name), recipe.mMass)))) {
             return false;
         }
     }

@@ -22,6 +22,7 @@ struct PostureSource : DataRecord<PostureSource> {
     float mLeftHeel = 0, mRightHeel = 0, mLeftToes = 0, mRightToes = 0;
     Posture mAngles;
     bool mHoldsRifle = true;
+    bool mIsLeftFree = false;                     // from it
     BFVector3 mGrip = {0.21f, -0.12f, 0}, mRifle; // its turns: yaw, pitch and roll
     BFVector3 mLeftHand, mRightHand, mLeftPalm, mRightPalm, mLeftElbow = {-1, 0.3f, -0.3f},
                                                             mRightElbow = {-1, -0.3f, -0.3f};
@@ -55,6 +56,7 @@ constinit const Form<Source> Source::kForm = {
         {"nod", Into<&Source::mAngles, Angle<&Posture::nod>>},
         {"knees", Into<&Source::mAngles, Angle<&Posture::knees>>},
         {"holds", Into<&Source::mHoldsRifle>},
+        {"free", Into<&Source::mIsLeftFree>},
         {"grip", Into<&Source::mGrip>},
         {"rifle", Into<&Source::mRifle>},
         {"leftHand", Into<&Source::mLeftHand>},
@@ -74,7 +76,9 @@ Posture Source::Make() const
     posture.feet = {{{mLeft, mLeftHeel, mLeftToes}, {mRight, mRightHeel, mRightToes}}};
     posture.hands = {{{mLeftHand, turn(mLeftPalm), mLeftElbow}, {mRightHand, turn(mRightPalm), mRightElbow}}};
     if (mHoldsRifle) {
+        const HandPlace left = posture.hands[0];
         HoldRifle(posture, mGrip, turn(mRifle));
+        posture.hands[0] = mIsLeftFree ? left : posture.hands[0];
     }
     return posture;
 }
@@ -135,6 +139,7 @@ private:
     {
         Gait gait;
         gait.ParseXML(tag);
+        gait.mSpeed /= kStature;
         const int length = int(std::lround(gait.mSeconds * kFrameRate)), count = length / kCycleKey;
         const float way = float(gait.mWay) * kBFPi / 2;
         const BFVector3 step = gait.mSpeed / kFrameRate * BFVector3(std::cos(way), std::sin(way), 0);
@@ -190,11 +195,11 @@ private:
                 motion.mRotations.push_back(GetAgainstParent(pose, bone).rotation);
             }
             if (!isLast) {
-                displacements.push_back(step +
-                                        (postures[i + 1].pelvis - postures[i].pelvis) / float(keyLength));
+                const BFVector3 way = postures[i + 1].pelvis - postures[i].pelvis;
+                displacements.push_back(kStature * (step + way / float(keyLength)));
             }
         }
-        motion.mBaseTranslation = postures.front().pelvis;
+        motion.mBaseTranslation = kStature * postures.front().pelvis;
         motion.SetKeyDisplacements(std::move(displacements));
         for (int bone = 0; bone < kBodyBoneCount; ++bone) {
             motion.mChannelWeights.push_back(GetWeight(source.mParts, bone));

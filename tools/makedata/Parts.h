@@ -19,7 +19,9 @@ bool MakeSounds(const DataFolders& folders);
 bool MakeInterface(const DataFolders& folders);
 bool MakeModels(const DataFolders& folders);
 bool MakePeople(const DataFolders& folders);
+bool MakeCloth(const DataFolders& folders); // flags and ropes
 bool MakeMotions(const DataFolders& folders);
+bool MakeFirstPerson(const DataFolders& folders); // what players see of themselves
 bool MakeMaps(const DataFolders& folders);
 bool MakeEffects(const DataFolders& folders);
 bool MakeScripts(const DataFolders& folders); // of the missions

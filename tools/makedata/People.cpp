@@ -1,52 +1,179 @@
+#include "common/code/animation/FloatCurve.h"
+#include "common/code/animation/RagdollTemplate.h"
+#include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "tools/makedata/Bytes.h"
 #include "tools/makedata/CharacterFile.h"
+#include "tools/makedata/FirstPerson.h"
 #include "tools/makedata/Interface.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/SkinPainter.h"
 
+#include <algorithm>
 #include <map>
+#include <sstream>
 
 namespace {
 
-using TubeGroups = std::map<std::string, std::vector<Tube>>; // by name
-
-std::vector<Tube> CollectTubes(const BFXMLTag& tag, const TubeGroups& groups)
-{
+struct Group { // of what somebody wears
     std::vector<Tube> tubes;
+    std::vector<CharacterPoint> points;
+};
+using Groups = std::map<std::string, Group>; // by name
+
+Group Collect(const BFXMLTag& tag, const Groups& groups)
+{
+    Group all;
     for (const BFString& name : Split(GetText(tag, "groups"), ';')) {
         if (const auto group = groups.find(name.GetText()); group != groups.end()) {
-            tubes.insert(tubes.end(), group->second.begin(), group->second.end());
+            all.tubes.insert(all.tubes.end(), group->second.tubes.begin(), group->second.tubes.end());
+            all.points.insert(all.points.end(), group->second.points.begin(), group->second.points.end());
         }
     }
-    return tubes;
+    return all;
+}
+
+CharacterPoint ReadPoint(const BFXMLTag& tag)
+{
+    const int bone = std::max(FindBodyBone(GetText(tag, "bone").View()), 0);
+    const BonePlace& place = GetRestPose()[std::size_t(bone)];
+    BFVector3 at;
+    ByType::Parse(GetText(tag, "at"), at);
+    return {GetText(tag, "name"), place.translation + place.rotation.Rotate(at), place.rotation,
+            std::uint8_t(bone)};
+}
+
+CharacterMorph ReadMorph(const BFXMLTag& tag)
+{
+    CharacterMorph morph = {GetText(tag, "name"), {}};
+    for (const BFXMLTag& child : tag.Children()) {
+        auto& push = morph.pushes.emplace_back();
+        ByType::Parse(GetText(child, "at"), push.at);
+        ByType::Parse(GetText(child, "size"), push.size);
+        ByType::Parse(GetText(child, "by"), push.by);
+    }
+    return morph;
+}
+
+// How one shape of a face comes and goes, in seconds.
+std::string MakeFaceMotion(const BFXMLTag& tag)
+{
+    constexpr float kUnitsPerSecond = 4800;
+    std::vector<FloatCurve::Key> keys;
+    for (const BFXMLTag& child : tag.Children()) {
+        keys.push_back({.time = kUnitsPerSecond * ParseFloat(GetText(child, "time").View()),
+                        .value = ParseFloat(GetText(child, "value").View())});
+    }
+    FloatCurve curve(FloatCurve::kLinear, std::move(keys));
+    curve.mLoop = LoopMode::Once;
+    curve.mTargetIndex = std::uint8_t(ParseInt(GetText(tag, "morph").View()));
+    std::ostringstream bytes;
+    curve.WriteBin(bytes);
+    const std::uint16_t unused = 0, count = 1;
+    return Bytes(unused, std::uint8_t(1), count, std::move(bytes).str());
 }
 
 // A texture; also the models that wear it, if it names one. Others may take it in place of their own.
-bool MakeSkinFile(const BFXMLTag& tag, const TubeGroups& groups, const DataFolders& folders)
+bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& folders)
 {
     SkinSource source;
     source.ParseXML(tag);
-    const std::vector<Tube> tubes = CollectTubes(tag, groups);
-    const SkinMesh whole = BuildTubes(tubes, 0);
+    const Group worn = Collect(tag, groups);
+    const SkinMesh whole = BuildTubes(worn.tubes, 0);
     if (!WriteDataFile(folders.to / source.mFile.GetText(),
                        MakeTexture(PaintSkin(whole, source), false, true))) {
         return false;
     }
-    const BFString model = GetText(tag, "model");
-    if (model.IsEmpty()) {
-        return true;
-    }
     const BFBox box = GetSkinBox(whole);
-    for (int level = 0; level < kDetailLevels; ++level) {
+    if (const BFString arms = GetText(tag, "arms"); !arms.IsEmpty()) {
+        return MakeOwnArms(whole, box, source.mFile.GetFileName(), arms, folders);
+    }
+    const BFString model = GetText(tag, "model");
+    std::vector<CharacterMorph> morphs;
+    for (const BFXMLTag& child : tag.Children()) {
+        if (child.GetName() == "Morph") {
+            morphs.push_back(ReadMorph(child));
+        }
+    }
+    for (int level = 0; level < kDetailLevels && !model.IsEmpty(); ++level) {
         const std::string ending = level == 0 ? "" : std::string("_") + char('a' + level - 1);
         const std::string name = model.GetText() + ending;
-        const std::string file =
-            MakeCharacter(BFString(name), BuildTubes(tubes, level), source.mFile.GetFileName(), box, {});
-        if (!WriteDataFile(folders.to / "character" / (name + ".chr"), file)) {
+        CharacterSource character = {.name = BFString(name),
+                                     .texture = source.mFile.GetFileName(),
+                                     .rootBone = kBodyJoints[kPelvis].name,
+                                     .points = worn.points,
+                                     .morphs = morphs,
+                                     .scale = kStature};
+        character.AddTubes(BuildTubes(worn.tubes, level), box);
+        if (!WriteDataFile(folders.to / "character" / (name + ".chr"), MakeCharacter(character))) {
             return false;
         }
     }
     return true;
+}
+
+// What a fallen person consists of. A limb hangs on the one that is named as its parent.
+struct Limb : DataRecord<Limb> {
+    static const Form<Limb> kForm;
+
+    BFString mBone, mParent;
+    BFVector3 mFrom, mTo; // in the frame of the bone, like the rest
+    float mRadius = 0.1f, mMass = 1;
+    BFVector3 mTwist = {0, 0, 1}, mHinge = {0, 1, 0};
+    float mSwing = 0.5f, mLeastBend = 0, mMostBend = 0, mTurn = 0.4f;
+};
+constinit const Form<Limb> Limb::kForm = {
+    .fields{
+        {"bone", Into<&Limb::mBone>},
+        {"parent", Into<&Limb::mParent>},
+        {"from", Into<&Limb::mFrom>},
+        {"to", Into<&Limb::mTo>},
+        {"radius", Into<&Limb::mRadius>},
+        {"mass", Into<&Limb::mMass>},
+        {"twist", Into<&Limb::mTwist>},
+        {"hinge", Into<&Limb::mHinge>},
+        {"swing", Into<&Limb::mSwing>},
+        {"leastBend", Into<&Limb::mLeastBend>},
+        {"mostBend", Into<&Limb::mMostBend>},
+        {"turn", Into<&Limb::mTurn>},
+    },
+};
+
+std::string MakeRagdoll(const BFXMLTag& tag)
+{
+    constexpr float kStiffness = 0.7f; // of a living person, against one who has let go
+    RagdollTemplate ragdoll;
+    for (const BFXMLTag& child : tag.Children()) {
+        Limb limb;
+        limb.ParseXML(child);
+        const auto& bodies = ragdoll.bodies;
+        const auto parent = std::ranges::find(bodies, limb.mParent, &RagdollTemplate::Body::bone);
+        if (parent != bodies.end()) {
+            RagdollTemplate::Joint joint = {int(bodies.size()), int(parent - bodies.begin()), limb.mTwist,
+                                            limb.mHinge};
+            joint.loose = {limb.mSwing, limb.mLeastBend, limb.mMostBend, -limb.mTurn, limb.mTurn};
+            std::ranges::transform(joint.loose, joint.stiff.begin(),
+                                   [](float limit) { return kStiffness * limit; });
+            ragdoll.joints.push_back(joint);
+        }
+        ragdoll.bodies.push_back({limb.mBone, limb.mFrom, limb.mTo, limb.mRadius, limb.mMass});
+    }
+    ragdoll.Scale(kStature);
+    std::ostringstream bytes;
+    ragdoll.WriteBin(bytes);
+    return std::move(bytes).str();
+}
+
+std::string MakeBodySkeleton()
+{
+    std::vector<SkeletonBone> bones;
+    for (int bone = 0; bone < kBodyBoneCount; ++bone) {
+        const BodyJoint& joint = kBodyJoints[std::size_t(bone)];
+        BonePlace place = GetAgainstParent(GetRestPose(), bone);
+        place.translation *= kStature;
+        bones.push_back({joint.name, joint.parent, place});
+    }
+    return MakeSkeleton(bones);
 }
 
 } // namespace
@@ -55,10 +182,10 @@ bool MakePeople(const DataFolders& folders)
 {
     BFXMLDocument document;
     const BFXMLTag* const people = ParseSource(folders.from / "sample-src/body.xml", "People", document);
-    if (!people || !WriteDataFile(folders.to / "character/character.skl", MakeSkeleton())) {
+    if (!people || !WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton())) {
         return false;
     }
-    TubeGroups groups;
+    Groups groups;
     for (const BFXMLTag& tag : people->Children()) {
         if (tag.GetName() == "Skin") {
             if (!MakeSkinFile(tag, groups, folders)) {
@@ -66,9 +193,25 @@ bool MakePeople(const DataFolders& folders)
             }
             continue;
         }
-        std::vector<Tube>& group = groups[GetText(tag, "name").GetText()];
+        if (tag.GetName() == "FaceMotion") {
+            if (!WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag))) {
+                return false;
+            }
+            continue;
+        }
+        if (tag.GetName() == "Ragdoll") {
+            if (!WriteDataFile(folders.to / "character/ragdoll.rbf", MakeRagdoll(tag))) {
+                return false;
+            }
+            continue;
+        }
+        Group& group = groups[GetText(tag, "name").GetText()];
         for (const BFXMLTag& child : tag.Children()) {
-            group.emplace_back().ParseXML(child);
+            if (child.GetName() == "Point") {
+                group.points.push_back(ReadPoint(child));
+            } else {
+                group.tubes.emplace_back().ParseXML(child);
+            }
         }
     }
     return true;

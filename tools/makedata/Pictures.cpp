@@ -2,6 +2,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFBitmapFile.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/JpegFile.h"
 #include "tools/makedata/Interface.h"
 #include "tools/makedata/Painter.h"
 
@@ -37,7 +38,7 @@ constinit const Form<PictureSource> PictureSource::kForm = {
     },
 };
 
-std::string MakeBitmap(const PaintedPicture& picture)
+std::string MakeBitmap(const PaintedPicture& picture, bool isJpeg)
 {
     std::vector<std::uint8_t> pixels;
     for (const auto [alpha, blue, green, red] : picture.pixels) {
@@ -46,7 +47,11 @@ std::string MakeBitmap(const PaintedPicture& picture)
     BFBitmapFile bitmap;
     bitmap.SetFromPixels(pixels, picture.width, picture.height, picture.width * 4);
     std::ostringstream file;
-    bitmap.WriteBin(file);
+    if (isJpeg) {
+        WriteJpeg(file, bitmap);
+    } else {
+        bitmap.WriteBin(file);
+    }
     return file.str();
 }
 
@@ -156,10 +161,11 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
         tint(pixel.green, source.mTint.y);
         tint(pixel.blue, source.mTint.z);
     }
+    const bool isJpeg = source.mFile.EndsWith(".jpg");
     return WriteDataFile(
         folders.to / source.mFile.GetText(),
-        source.mFile.EndsWith(".bmp")
-            ? MakeBitmap(picture)
+        isJpeg || source.mFile.EndsWith(".bmp")
+            ? MakeBitmap(picture, isJpeg)
             : MakeTexture(picture, source.mBlends, source.mMipLevels, {source.mAdds, source.mPeriod}));
 }
 

@@ -266,7 +266,7 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"LadderPanel", 67, kContainer, kNoClassYet},
     {"FriendsPanel", 68, kContainer, kNoClassYet},
     {"ClassListPanel", 69, kPanel, kNoClassYet},
-    {"CharacterView", 70, kPanel, kNoClassYet},
+    {"CharacterView", 70, kPanel},
     {"SquadMemberBar", 71, kPanel, kNoClassYet},
     {"LoadoutView", 72, kPanel, kNoClassYet},
     {"ChatPanel", 73, kPanel, kNoClassYet},

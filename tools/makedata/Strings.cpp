@@ -9,6 +9,7 @@ namespace {
 
 struct Table {
     BFString name;
+    BFString rest; // for entries without a text
     std::vector<BFString> entries;
 };
 struct Texts {
@@ -37,6 +38,9 @@ void ReadTable(const BFXMLTag& tag, std::vector<Table>& tables)
     tables.resize(std::max(tables.size(), number + 1));
     Table& table = tables[number];
     table.name = GetText(tag, "name", table.name);
+    if (const BFString rest = GetText(tag, "rest"); !rest.IsEmpty()) {
+        table.rest = ToFontLetters(rest.View());
+    }
     for (const BFXMLTag& text : tag.Children()) {
         const auto entry = std::size_t(ParseInt(GetText(text, "number")));
         table.entries.resize(std::max(table.entries.size(), entry + 1));
@@ -75,7 +79,7 @@ std::string MakeTables(const std::vector<Table>& tables)
         WriteBytes(out, std::uint16_t(0)); // no flag, nor is it read on demand
         WriteBytes(out, std::uint16_t(table.entries.size()));
         for (const BFString& text : table.entries) {
-            text.WriteBin(out);
+            (text.IsEmpty() ? table.rest : text).WriteBin(out);
             WriteBytes(out, std::uint16_t(0));
         }
     }

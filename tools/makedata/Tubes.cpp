@@ -20,6 +20,7 @@ constinit const Form<Tube> Tube::kForm = {
         {"open", Into<&Tube::mIsOpen>},
         {"pair", Into<&Tube::mIsPaired>},
         {"small", Into<&Tube::mIsSmall>},
+        {"paint", Into<&Tube::mPaint>},
     },
     .elements{{"Ring", Into<&Tube::mRings, Each<std::uint32_t>>}},
 };
@@ -106,6 +107,7 @@ void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
             (rings[std::min(i + 1, last)].middle - rings[i > 0 ? i - 1 : 0].middle).GetNormalized();
         const BFVector3 front = FindFront(ring.bone, way), side = way.Cross(front);
         SkinCorner corner;
+        corner.paint = tube.mPaint;
         FollowJoints(corner, ring.bone, ring.middle);
         for (int s = 0; s < sides; ++s) {
             const float angle = 2 * kBFPi * (float(s) + (sides == 4 ? 0.5f : 0)) / float(sides);

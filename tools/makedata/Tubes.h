@@ -24,6 +24,7 @@ struct Tube : DataRecord<Tube> {
     bool mIsOpen = false;   // at the ends
     bool mIsPaired = false; // what the source says is the left one
     bool mIsSmall = false;  // not seen from far away
+    BFVector3 mPaint;       // from where its picture is taken, against its own place
     BFArray<TubeRing> mRings;
 };
 
@@ -32,6 +33,7 @@ struct SkinCorner {
     BFVector3 position, normal;
     std::array<int, 2> bones;
     float share; // of the first one
+    BFVector3 paint{};
 };
 struct SkinFace {
     std::array<int, 3> corners; // counter-clockwise from outside

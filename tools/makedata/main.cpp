@@ -10,8 +10,9 @@ constexpr struct {
 } kParts[] = {
     {"texts", CopyTexts},         {"pictures", MakePictures}, {"sounds", MakeSounds},
     {"interface", MakeInterface}, {"models", MakeModels},     {"people", MakePeople},
-    {"motions", MakeMotions},     {"maps", MakeMaps},         {"effects", MakeEffects},
-    {"scripts", MakeScripts},     {"digests", ListDigests},
+    {"cloth", MakeCloth},         {"motions", MakeMotions},   {"first person", MakeFirstPerson},
+    {"maps", MakeMaps},           {"effects", MakeEffects},   {"scripts", MakeScripts},
+    {"digests", ListDigests},
 };
 
 } // namespace

@@ -15,7 +15,7 @@ struct AgentBody {
     bool mStanceChanged = false;
     bool mPaceLocked = false, mStanceLocked = false, mAlertnessLocked = false, mWeaponLocked = false;
 
-    bool mWeaponRaised = false;
+    bool mWeaponRaised = false, mIsRaiseTold = false;
     float mWeaponRaiseTimer = 0;
     bool mNightVision = false;
     int mPendingWeaponPreference = 0; // 0: none

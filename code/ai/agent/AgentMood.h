@@ -16,6 +16,5 @@ struct AgentMood {
     // Ducking out of the player's line of fire.
     bool mTakingCover = false;
     float mEngagedTime = 0, mDisengagedTime = 0, mCoverDelay = 0, mLastCoverCheck = 0;
-    float mNextReadyCheckTime = 0;
     float mGrenadeTimer = 1; // until he thinks of grenades again
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "code/ai/paths/CoverPlace.h"
+
 // How an agent looks out of his cover.
 struct AgentPeek {
     enum Kind { kLeanLeft = 1, kLeanRight, kEitherSide, kStandUp };
@@ -8,4 +10,5 @@ struct AgentPeek {
     bool mCoverExposed = false;
     int mCoverPeekKind = kStandUp;
     bool mNoCover = false;
+    CoverPlace mLastCover; // that he held before
 };

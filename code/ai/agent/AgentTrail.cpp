@@ -15,6 +15,13 @@ void AgentTrail::Walk(const BFVector3& feet, BFSimRoom* room)
     }
 }
 
+void AgentTrail::Add(const BFVector3& point, BFSimRoom* room)
+{
+    if (mCount < mPoints.size()) {
+        mPoints[mCount++] = {point, room};
+    }
+}
+
 bool StuckTimer::Update(const BFVector3& position, float time, float frameTime, bool wantsToMove)
 {
     constexpr float kSampleInterval = 0.1f, kProgress = 0.25f, kPatience = 1;

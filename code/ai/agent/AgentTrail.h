@@ -17,6 +17,7 @@ public:
 
     void Walk(const BFVector3& feet, BFSimRoom* room); // once a frame
     void Clear() { *this = {}; }
+    void Add(const BFVector3& point, BFSimRoom* room); // older than all
     std::size_t GetCount() const { return mCount; }
     const Point& Get(std::size_t index) const { return mPoints[index]; }
 
@@ -34,8 +35,9 @@ public:
     bool Update(const BFVector3& position, float time, float frameTime, bool wantsToMove);
     void Reset() { *this = {}; }
 
+    float mStuckTime = 0;
+
 private:
     std::array<BFVector3, 10> mRecentPositions; // a tenth of a second apart
     float mLastSampleTime = -1;
-    float mStuckTime = 0;
 };

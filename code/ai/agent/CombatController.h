@@ -8,6 +8,7 @@
 
 class HumanAI;
 class OzeSimController;
+class SimHuman;
 
 // One fight of an agent, from taking aim to letting go.
 class CombatController : public BFPooledObject<CombatController> {
@@ -30,6 +31,14 @@ public:
 private:
     enum State { kBegin, kAiming, kSingleShots, kWindUp, kBurst, kStepAside, kOutOfSight, kWaiting };
 
+    void LetGo();
+    bool IsTargetedBy(const SimHuman& target) const;
+    bool SeekCover(const SimHuman& target); // true when he goes there
+    void Fight(SimHuman& target);
+    bool IsHiding() const;
+    void CheckLineOfFire(const SimHuman& target);
+    void Step(SimHuman& target);
+    void StepAside();
     void BeginEngagement();
     void BeginBurst();
     void ReAim();
@@ -43,6 +52,7 @@ private:
 
     HumanAI* mOwner;
     std::int32_t mTargetId = -1; // -1: the agent's greatest threat
+    std::int32_t mFriend = -1;   // who stands in the line of fire
     State mState = kBegin;
     float mStateTime = std::numeric_limits<float>::max();
     float mAimDelay = 0, mBurstLength = 0, mWaitTime = 0;
@@ -52,7 +62,7 @@ private:
     float mReferenceTime = -1;
     int mAimKind = 5; // a body point
     float mAimKindTime = -1;
-    bool mCoverDone = false, mTargetObscured = false;
+    bool mCoverDone = false;
     bool mPaceForced = false;
     int mSavedPace = 0;
 };

@@ -5,8 +5,9 @@
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
-#include "code/ai/behaviors/Behavior.h"
+#include "code/ai/behaviors/agent/CaptiveBehavior.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 
@@ -50,7 +51,7 @@ void HumanAI::Reset()
 
 bool HumanAI::FindHuman()
 {
-    mSimHuman = dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->GetObject(mSimHumanId));
+    mSimHuman = BFGameObjectMgr::Find<SimHuman>(mSimHumanId);
     return mSimHuman;
 }
 
@@ -106,6 +107,31 @@ bool HumanAI::IsOnLadder() const
     return IsAlive() && mSimHuman->mState.mControls.IsClimbing();
 }
 
+bool HumanAI::IsCaptive() const
+{
+    constexpr int kFirst = 22, kLast = 24; // hands up, captive, surrendered
+    const Behavior* const current = mBehaviors.GetCurrent();
+    return current && current->GetType() >= kFirst && current->GetType() <= kLast;
+}
+
+bool HumanAI::IsHeld() const
+{
+    return IsCurrentBehaviorType(CaptiveBehavior::kType) &&
+           !static_cast<const CaptiveBehavior*>(mBehaviors.GetCurrent())->IsFreed();
+}
+
+bool HumanAI::KeepsCrouchMode() const
+{
+    const Behavior* const team = mFireTeam ? mFireTeam->mBehaviors.GetCurrent() : nullptr;
+    const Behavior* const own = mBehaviors.GetCurrent();
+    return (!team || team->KeepsCrouchMode()) && (!own || own->KeepsCrouchMode());
+}
+
+bool HumanAI::IsLeaning() const
+{
+    return mSimHuman && (mSimHuman->mState.mControls.mKeys & kPeekKeys) != 0;
+}
+
 bool HumanAI::CanAct() const
 {
     constexpr std::uint32_t kSurrendered = 5;
@@ -125,4 +151,38 @@ BFVector3 HumanAI::GetEyePosition() const
     constexpr float kStandingEyes = 1.4f, kLowEyes = 0.8f;
     const bool isLow = mSimHuman && mSimHuman->GetStance() != kStanding;
     return mFeetPosition + BFVector3{0, 0, isLow ? kLowEyes : kStandingEyes};
+}
+
+CoverPlace HumanAI::GetCoverPoint() const
+{
+    const HumanCover* const cover = mSimHuman ? &mSimHuman->mCover : nullptr;
+    return cover && cover->mRoom && cover->mPoint != HumanCover::kNoPoint
+               ? CoverPlace(cover->mRoom, cover->mRoom->GetCoverPoint(cover->mPoint))
+               : CoverPlace();
+}
+
+bool HumanAI::IsSettledAtCoverPoint() const
+{
+    return mSimHuman && mSimHuman->mCover.mIsHeld;
+}
+
+// Quietly, where nobody has been told to attack.
+int HumanAI::GetCombatWeaponPreference() const
+{
+    const bool isQuiet = mFireTeam && mFireTeam->mSecondaryMode == FireTeamAI::kHoldFire &&
+                         mBody.mPendingWeaponPreference != HumanAIInventory::kSuppressed;
+    return isQuiet ? HumanAIInventory::kSuppressed : HumanAIInventory::kAnyWeapon;
+}
+
+BFVector3 HumanAI::GetThreatPoint() const
+{
+    constexpr float kAhead = 10;
+    if (const SimHuman* const threat = mAwareness->GetPrimaryThreat()) {
+        return threat->GetTargetPoint();
+    }
+    if (const Awareness* const contact = mAwareness->GetContact(0)) {
+        return contact->mPosition;
+    }
+    const CoverPlace cover = GetCoverPoint();
+    return mPosition + (cover ? cover.GetFacing() : mForward) * kAhead;
 }

@@ -7,8 +7,10 @@
 #include "code/ai/agent/AgentPeek.h"
 #include "code/ai/agent/AgentTrail.h"
 #include "code/ai/agent/AgentWay.h"
+#include "code/ai/paths/CoverPlace.h"
 
 #include <memory>
+#include <span>
 
 class BFSimPortal;
 class CombatController;
@@ -16,9 +18,11 @@ class FireTeamAI;
 class HumanAIAwareness;
 class HumanAIInventory;
 class LocationBehavior;
+class OzeSimController;
+class SimDoor;
 class SimHuman;
+enum class HumanMotionSlot;
 struct Awareness;
-struct BFSimCoverPoint;
 
 // The mind of one person: reads what his human has sensed, decides, and presses the same keys as a player. A
 // player's own agent only keeps up with him. Each theme has its operations here and their code in a file of
@@ -28,6 +32,7 @@ public:
     explicit HumanAI(const BFString& name = {}, std::int32_t human = AgentLink::kNobody);
     ~HumanAI() override;
 
+    void Exchange(BehaviorStream& stream) override;
     void Reset();                        // for a new life
     bool AttachSimHuman(bool isLoading); // false while there is none
     void ResetBehaviors();
@@ -44,10 +49,14 @@ public:
     bool IsOnLadder() const;
     bool IsLeaning() const;
     bool IsInAITeam() const;
+    bool IsCorvale() const { return mCharacterClass == 0; }
+    bool IsMotionActive(HumanMotionSlot slot) const; // false for people without motions
+    bool IsBusyWithWeapon() const;                   // reloads, or takes or puts away something
     BFVector3 GetEyePosition() const;
-    BFSimCoverPoint* GetCoverPoint() const;
-    BFSimCoverPoint* GetLastCoverPoint() const;
+    CoverPlace GetCoverPoint() const; // that he holds, or is going to
+    CoverPlace GetLastCoverPoint() const { return mPeek.mLastCover; }
     bool IsSettledAtCoverPoint() const;
+    BFVector3 GetThreatPoint() const; // with which he is most concerned
     int GetCombatWeaponPreference() const;
 
     // Think: one frame
@@ -62,14 +71,17 @@ public:
     void FollowEscort();
     void UpdateCoverPeek();
     void Engage(std::int32_t target);
+    SimHuman* FindFriendInLineOfFire(const BFVector3& target, float radius) const;
+    void ResetChances(); // of his shots, for a new fight
     bool IsInterruptible(bool isUrgent) const;
-    bool IsReadyToSwapMotionClass() const;
     BFVector3 AimDirectionWithDrop(const BFVector3& target) const;
 
     // What his human tells him
     void OnShotBy(SimHuman& victim); // whom he has killed
     void OnHit(bool isFriendly, bool isQuiet);
     void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet);
+    bool IsEnemy(const SimHuman& other) const; // one to fight: no hostage
+    void RevealToAllies(bool onlyFacing);      // where he is
     bool IsSourceSeen(const SimHuman* human) const;
     void SetAwarenessEnabled(bool on);
     bool IsPerceptionDue() const;
@@ -102,17 +114,28 @@ public:
     bool MoveToward(const BFVector3& point);
     void MoveForwardWhenFacing(const BFVector3& point);
     void MoveBackWhenFacing(const BFVector3& point);
-    void PressTrigger();
+    void MoveForward() { Push(1, 0); }
+    void MoveBack() { Push(-1, 0); }
+    void StrafePositive() { Push(0, -1); } // to the left
+    void StrafeNegative() { Push(0, 1); }
+    void PressTrigger(); // of the grenade, charge or tool; let go unless it is pressed in each frame
     void ReleaseTrigger();
-    void UseItem();
+    void UseItem(); // the weapon: fires, and goes on while it is asked for in each frame
+    void FireAt(const BFVector3& point);
+    void PressUse(std::int32_t object = -1); // or what he looks at
+    void UseDoor(SimDoor* door, int method); // walks up to it and opens it; by the method of OpenDoorBehavior
     void RequestReload();
     void CycleFireMode();
-    void LeanToNegativeSide();
+    void LeanToNegativeSide(); // to the left, for this frame
     void LeanToPositiveSide();
-    void SwapMotionClass();
-    void RestoreMotionClass();
+    void Lean(int side); // below 0 to the left, above 0 to the right
+    void SetWeaponSlotRequest(std::uint8_t slot) { mControls.mWeapon = slot; }
+    void SetItemSlotRequest(std::uint8_t slot) { mControls.mItem = slot; }
+    void SetGestureRequest(std::uint32_t gesture) { mControls.mGesture = gesture; }
+    void RaiseWeapon(); // and keeps it raised for a while
 
     // Mood
+    float GetSuppressionFactor() const; // of his class
     void UpdateSuppression();
     void RaiseSuppressionByShot();
     void RaiseSuppressionSmall();
@@ -120,34 +143,44 @@ public:
     void CheckLineOfFire();
     void UpdateFidget();
     void UpdateAutoCrouch();
+    void Panic();
     void StartTakingCover();
     void StopTakingCover();
 
     // Sight
-    bool IsInRoom(const BFSimRoom* room) const; // his own, or one beside it
+    BFVector3 GetLookFromPosition(int lean) const; // his eye, or where it would be
+    bool IsInRoom(const BFSimRoom* room) const;    // his own, or one beside it
     bool IsPointInRoomGroup(const BFVector3& point) const;
     void UpdateStuckTimer();
     bool HasLineOfSight(const BFVector3& point, int lean) const;
     bool CanSeePointWithLean(const BFVector3& point, int& lean) const;
     bool IsPathClear(const BFVector3& point, float angle) const;
+    bool IsWayStraight(const BFVector3& point) const; // on the floor
     void StepOutOfSpotlight();
 
     // Cover
+    int ChooseCoverCandidate(std::span<const CoverPlace> candidates, const BFVector3& direction,
+                             float minimum) const; // -1 when none faces there
     void TakeCoverAwayFrom(const BFVector3& threat);
     void ChooseCoverPeekKind();
     bool PeekFromCover(const BFVector3& threat);
-    void PostRegionEntered(const BFSimCoverPoint& point);
+    void PostRegionEntered(const CoverPlace& place);
     void PostRegionLeft();
     void PostRegionClaim(std::uint8_t lean);
     void PostStatusCue();
 
     // Way
     void SetWayRank(int rank) { mWay.SetRank(rank); }
+    void SetWayRankKeepingLeader(int rank); // his usual one, unless he lets somebody pass
     void SetWayLeader(const HumanAI* leader);
     float GetWayPriority() const;
     bool UpdateGiveWay();
     void ChooseGiveWayDirection();
     bool IsWayLeaderAtTarget() const;
+    void PlanSideStep(const HumanAI& leader);
+    void PlanAlternativeStep(const HumanAI& leader);
+    void PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNormal);
+    bool IsStepBlocked() const;
 
     // Inventory
     bool HasWeapon() const;
@@ -179,6 +212,7 @@ public:
     AgentLink mEscortLeader;                      // of a hostage
     LocationBehavior* mCurrentLocation = nullptr; // that moves him; forgotten when it leaves its list
 
+    std::int32_t mInteractDoor = -1; // that he operates
     std::int32_t mStimulusSourceId = -1;
     BFVector3 mStimulusPosition;
     float mStimulusTime = 0;
@@ -197,5 +231,26 @@ public:
     const std::unique_ptr<CombatController> mCombat;
 
 private:
+    void ExchangeBody(BehaviorStream& stream);
+    void ExchangeTrail(BehaviorStream& stream);
     bool FindHuman();
+    float GetLookTurnRate() const;
+    bool SweepsOverWatch(float yaw) const;
+    float GetSweepSide(float yaw) const;
+    void ScanWhileFollowing();
+    bool IsHeld() const;          // a hostage whom nobody has freed
+    bool KeepsCrouchMode() const; // what he and his team do lets him stay down
+    void Push(float forward, float right);
+    void MeetOthers();
+    void MeasureStep(const HumanAI& leader);
+    void UpdateRegion();
+    void UpdateGivingWay();
+    void UpdateWeaponRaise();
+    void Act();
+    void FightOn();
+    static constexpr int kScanTurns = 12;
+    bool HasTurn(int period) const; // in one frame of so many
+    bool IsInRoomToBeCleared() const;
+    void ReactAsMob(SimHuman& target);
+    void ReactAsTerrorist(SimHuman& target);
 };

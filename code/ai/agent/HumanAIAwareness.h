@@ -5,12 +5,14 @@
 #include <array>
 #include <cstdint>
 
+class BehaviorStream;
 class HumanAI;
 class SimHuman;
 struct Awareness;
 struct BFVector3;
 
-// The people that an agent keeps an eye on, the most dangerous one first.
+// What an agent makes of what his human has sensed, and the people that he keeps an eye on, the most
+// dangerous one first.
 class HumanAIAwareness : public BFPooledObject<HumanAIAwareness> {
 public:
     static constexpr BFPoolSettings kPool = AgentPool("HumanAIAwareness");
@@ -18,12 +20,14 @@ public:
     explicit HumanAIAwareness(HumanAI& owner) : mOwner(&owner) {}
 
     void Reset() { *this = HumanAIAwareness(*mOwner); }
-    void Clear();
+    void Exchange(BehaviorStream& stream);
+    void Clear(); // the contacts
     void Update();
     void RefreshContacts();
-    bool AddContact(Awareness& record, SimHuman& source);
-    float ThreatScore(const BFVector3& position, const SimHuman& source) const; // lower: more dangerous
-    const Awareness* GetContact(std::size_t index);
+    bool AddContact(const Awareness& record, const SimHuman& source);
+    float ThreatScore(const BFVector3& position, const SimHuman* source) const; // lower: more dangerous
+    Awareness* GetContact(std::size_t index) const; // null when there are fewer, or nothing is known any more
+    SimHuman* GetContactSource(std::size_t index) const;
     std::size_t GetContactCount() const { return mContactCount; }
 
     SimHuman* GetPrimaryThreat() const;
@@ -38,13 +42,25 @@ public:
     void ReportCorpses();
     Awareness* FindUnhandledNoise() const;
     Awareness* FindUnhandledHumanRecord() const;
-    Awareness* FindUnhandledGlanceNoise() const;
+    Awareness* FindUnhandledGlanceNoise() const; // a door
 
 private:
     struct Contact {
         std::int32_t mSource = -1; // his object
         float mScore = 0, mTime = 0;
     };
+    struct Impression; // of one look at all that he knows
+
+    template <class Test> Awareness* FindUnhandled(const Test& test) const;
+    bool IsDue(const Awareness& record) const;
+    Awareness* FindRecord(std::int32_t source) const;
+    void ConsiderPeople(int range);
+    void ConsiderWarily(Awareness& record, SimHuman& subject, int range, Impression& impression);
+    void ConsiderFighting(Awareness& record, SimHuman& subject, int range, Impression& impression);
+    void ConsiderCorpses(int range);
+    void ConsiderNoise(Awareness& noise);
+    void ConsiderLeftovers();
+    void Sort();
 
     HumanAI* mOwner;
     std::size_t mContactCount = 0;

@@ -1,9 +1,25 @@
 // What an agent wishes his body to do, and how it is told.
 #include "code/ai/agent/HumanAI.h"
-#include "code/simulation/human/SimHumanMessages.h"
+#include "code/ai/behaviors/Behavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/human/SimHumanStateUpdate.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/framework/BFClockMgr.h"
 
+#include <algorithm>
 #include <cmath>
+
+namespace {
+
+constexpr std::uint32_t kCombat = 3, kCombatUnderFire = 4; // of alertness
+
+bool IsInUse(const Item* item)
+{
+    return item && item->IsInUse();
+}
+
+} // namespace
 
 void HumanAI::PrepareControls()
 {
@@ -15,6 +31,20 @@ void HumanAI::PrepareControls()
     mControls.mSpeedFactor = 1;
     mControls.mEvents = 0;
     mControls.mKeysSet = mControls.mKeysCleared = 0;
+    Lean(0);
+    mControls.mEvents |= IsInUse(mSimHuman->mInventory.GetSelectedItem()) ? kEventStopFire : 0;
+    ReleaseTrigger();
+}
+
+bool HumanAI::IsMotionActive(HumanMotionSlot slot) const
+{
+    return mSimHuman && mSimHuman->mMixer && mSimHuman->mMixer->IsControllerActive(slot);
+}
+
+bool HumanAI::IsBusyWithWeapon() const
+{
+    return IsMotionActive(HumanMotionSlot::kHolster) || IsMotionActive(HumanMotionSlot::kDraw) ||
+           IsMotionActive(HumanMotionSlot::kReload);
 }
 
 void HumanAI::SetPace(int pace)
@@ -26,13 +56,56 @@ void HumanAI::SetPace(int pace)
 
 void HumanAI::SetStance(std::uint32_t stance, float delay)
 {
-    if (stance == mBody.mStance) {
+    if (stance == mBody.mStance || (mMood.mTakingCover && stance != kCrouched && KeepsCrouchMode())) {
         return;
     }
     mBody.mStanceTime = BFClockMgr::Get()->GetTime() + delay;
     if (!mBody.mStanceLocked) {
         mBody.mStance = stance;
     }
+}
+
+void HumanAI::SetAlertness(std::uint32_t level)
+{
+    if (mBody.mAlertnessLocked || !mSimHuman) {
+        return;
+    }
+    if (level > 1 && mSimHuman->GetStance() == kProne && !IsHeld()) {
+        SetStance(kStanding, -0.01f);
+    }
+    if (level == kCombat || level == kCombatUnderFire) {
+        const bool isFrightened =
+            mCharacterClass == std::int32_t(ActorSide::Hostage) && level == kCombatUnderFire;
+        level = isFrightened || mMood.mSuppressionStage > 2 ? kCombatUnderFire : kCombat;
+    }
+    mControls.mAlertness = level;
+}
+
+void HumanAI::RelaxAlertness()
+{
+    if (mSimHuman && mSimHuman->mState.mControls.mAlertness <= 1) {
+        SetAlertness(2);
+    }
+}
+
+void HumanAI::Push(float forward, float right)
+{
+    if (!mWay.mGivingWay) {
+        mControls.mForwardAxis = forward != 0 ? forward : mControls.mForwardAxis;
+        mControls.mSideAxis = right != 0 ? right : mControls.mSideAxis;
+    }
+}
+
+bool HumanAI::MoveToward(const BFVector3& point)
+{
+    constexpr float kThere = 0.1f;
+    const BFVector3 way = {point.x - mFeetPosition.x, point.y - mFeetPosition.y, 0};
+    const auto choose = [](float distance) {
+        return distance > kThere ? 1.0f : distance < -kThere ? -1.0f : 0.0f;
+    };
+    const float forward = choose(way.Dot(mForward)), left = choose(way.Dot(mSideAxis));
+    Push(forward, -left);
+    return forward != 0 || left != 0;
 }
 
 void HumanAI::StepToward(const BFVector3& point, bool isForced)
@@ -49,6 +122,91 @@ void HumanAI::StepToward(const BFVector3& point, bool isForced)
     }
 }
 
+void HumanAI::MoveForwardWhenFacing(const BFVector3& point)
+{
+    if (FaceToward(point, true)) {
+        MoveForward();
+    }
+}
+
+void HumanAI::MoveBackWhenFacing(const BFVector3& point)
+{
+    if (FaceToward(point, true)) {
+        MoveBack();
+    }
+}
+
+void HumanAI::PressTrigger()
+{
+    const bool isInUse = IsInUse(mSimHuman->mInventory.GetCurrentItem());
+    mControls.NoteEvent(isInUse ? 0 : kEventUseItem, kEventUseItem | kEventReleaseItem);
+}
+
+void HumanAI::ReleaseTrigger()
+{
+    const bool isInUse = IsInUse(mSimHuman->mInventory.GetCurrentItem());
+    mControls.NoteEvent(isInUse ? kEventReleaseItem : 0, kEventUseItem | kEventReleaseItem);
+}
+
+void HumanAI::UseItem()
+{
+    const bool isInUse = IsInUse(mSimHuman->mInventory.GetSelectedItem());
+    mControls.NoteEvent(isInUse ? 0 : kEventFire, kEventFire | kEventStopFire);
+}
+
+void HumanAI::FireAt(const BFVector3& point)
+{
+    mSimHuman->mChances.mAimPoint = point;
+    UseItem();
+}
+
+void HumanAI::PressUse(std::int32_t object)
+{
+    mControls.mEvents |= kEventAction;
+    mControls.mActionTarget = object;
+}
+
+void HumanAI::RequestReload()
+{
+    if (!IsMotionActive(HumanMotionSlot::kReload)) {
+        mControls.mEvents |= kEventReload;
+    }
+}
+
+void HumanAI::CycleFireMode()
+{
+    if (!IsOnLadder()) {
+        mControls.mEvents |= kEventFireMode;
+    }
+}
+
+void HumanAI::Lean(int side)
+{
+    const int wanted = side < 0 ? kKeyPeekLeft : side > 0 ? kKeyPeekRight : 0;
+    const int held = mControls.mKeys & kPeekKeys;
+    mControls.mKeysSet = std::uint16_t(wanted & ~held);
+    mControls.mKeysCleared = std::uint16_t(held & ~wanted);
+    const bool hasChanged = wanted != held;
+    mControls.NoteEvent(hasChanged ? kEventKeysSet : 0, kEventKeysSet);
+}
+
+void HumanAI::LeanToNegativeSide()
+{
+    Lean(-1);
+}
+
+void HumanAI::LeanToPositiveSide()
+{
+    Lean(1);
+}
+
+void HumanAI::RaiseWeapon()
+{
+    constexpr float kHold = 2;
+    mBody.mWeaponRaised = true;
+    mBody.mWeaponRaiseTimer = std::max(mBody.mWeaponRaiseTimer, kHold);
+}
+
 void HumanAI::ApplyPace()
 {
     constexpr float kMargin = 0.01f; // else rounding lets who runs diagonally walk
@@ -63,24 +221,11 @@ void HumanAI::ApplyPace()
     mControls.mSideAxis *= (speed + kMargin) / length;
 }
 
-// As a player's input would: only what has changed, and angles as differences.
+// He does it as if a player had pressed the keys.
 void HumanAI::SendControls()
 {
-    const HumanControls& now = mSimHuman->mState.mControls;
-    const auto send = [this](std::uint16_t id, float value, float before) {
-        if (!IsNearlyZero(value - before)) {
-            mSimHuman->Tell(id, value);
-        }
-    };
-    const auto turn = [&](std::uint16_t id, float wanted, float before) {
-        send(id, std::remainder(wanted - before, 2 * kBFPi), 0);
-    };
-    turn(kMsgTurnBody, mControls.mBodyYaw, now.mBodyYaw);
-    turn(kMsgLookYaw, mControls.mAimYaw, mSimHuman->mView.mYaw);
-    turn(kMsgLookPitch, mControls.mAimPitch, mSimHuman->mView.mPitch);
-    send(kMsgAxisForward, mControls.mForwardAxis, now.mForwardAxis);
-    send(kMsgAxisSide, mControls.mSideAxis, now.mSideAxis);
-    if (mControls.mStance != now.mStance) {
-        mSimHuman->Tell(mControls.mStance > now.mStance ? kMsgStanceDown : kMsgStanceUp, true);
+    SimHumanStateUpdate wishes;
+    if (wishes.ComputeForAgent(mControls, mSimHuman->mState)) {
+        wishes.ApplyAsInput();
     }
 }

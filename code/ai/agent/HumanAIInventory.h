@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+class BehaviorStream;
 class HumanAI;
 
 // Which weapon and item an agent wants in his hands, and how it shall fire.
@@ -17,6 +18,7 @@ public:
     explicit HumanAIInventory(HumanAI& owner) : mOwner(&owner) {}
 
     void Reset() { *this = HumanAIInventory(*mOwner); }
+    void Exchange(BehaviorStream& stream);
     void Update();
     bool SelectItems(); // true once the wanted weapon is in his hands
     std::uint8_t ChooseWeaponSlot() const;
@@ -41,5 +43,8 @@ public:
     bool mFullAutoAvailable = false, mBurstAvailable = false, mSingleAvailable = false;
 
 private:
+    std::uint8_t FindItem(int kind) const; // with uses left; kNoSlot when there is none
+    template <class Test> std::uint8_t FindWeapon(const Test& test) const;
+
     HumanAI* mOwner;
 };

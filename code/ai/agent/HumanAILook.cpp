@@ -1,7 +1,9 @@
 // Where body and head turn.
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -14,26 +16,10 @@ namespace {
 constexpr float kShortestFrame = 0.00001f;
 constexpr float kMostPitch = kBFPi / 3; // up and down, and in a second
 
-struct Angles {
-    float yaw, pitch; // down is positive
-};
-
-Angles DirectionToAngles(const BFVector3& direction)
-{
-    return {WrapAngle(std::atan2(direction.y, direction.x)),
-            -std::asin(std::clamp(direction.z, -1.0f, 1.0f))};
-}
-
-BFVector3 AnglesToDirection(const Angles& angles)
-{
-    const float level = std::cos(angles.pitch);
-    return {level * std::cos(angles.yaw), level * std::sin(angles.yaw), -std::sin(angles.pitch)};
-}
-
 // From one yaw towards another, the short way round.
 float TurnYaw(float from, float to, float most)
 {
-    return WrapAngle(from + std::clamp(std::remainder(to - from, 2 * kBFPi), -most, most));
+    return WrapAngle(from + std::clamp(GetTurn(from, to), -most, most));
 }
 
 float GetRandom(float least, float most)
@@ -97,18 +83,45 @@ BFVector3 HumanAI::KeepInFront(const BFVector3& direction) const
     return {level.x, level.y, direction.z};
 }
 
+// Somebody close is followed quickly.
+float HumanAI::GetLookTurnRate() const
+{
+    constexpr float kClose = 12;
+    const OzeSimController* const target = mCombat->IsEngaged() ? mCombat->GetTarget() : nullptr;
+    return target && !target->IsDead() &&
+                   BFVector3::DistanceSquared(target->GetTargetPoint(), mFeetPosition) < kClose * kClose
+               ? kBFPi
+               : mLook.mMaxTurnRate;
+}
+
+// Who guards looks from one side to the other over what he watches, never behind his back.
+bool HumanAI::SweepsOverWatch(float yaw) const
+{
+    const float watched = YawOf(mLook.mGlanceDirection);
+    return mLook.mGlancing && IsCurrentBehaviorType(GuardPositionBehavior::kType) &&
+           std::abs(GetTurn(mControls.mAimYaw, yaw)) >= mLook.mGlanceSpread &&
+           (GetTurn(watched, yaw) >= 0) != (GetTurn(watched, mControls.mAimYaw) >= 0);
+}
+
+float HumanAI::GetSweepSide(float yaw) const
+{
+    return GetTurn(YawOf(mLook.mGlanceDirection), yaw) >= 0 ? 1.0f : -1.0f;
+}
+
 void HumanAI::TurnLook()
 {
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
-    const Angles wanted = DirectionToAngles(mLook.mLookDirection);
+    const float yaw = YawOf(mLook.mLookDirection), pitch = PitchOf(mLook.mLookDirection);
     if (!mLook.mSmoothTurn) {
-        mControls.mAimYaw = wanted.yaw;
-        mControls.mAimPitch = wanted.pitch;
+        mControls.mAimYaw = yaw;
+        mControls.mAimPitch = pitch;
     } else if (frameTime >= kShortestFrame) {
         const float now = mControls.mAimPitch, most = kMostPitch * frameTime;
-        mControls.mAimYaw = TurnYaw(mControls.mAimYaw, wanted.yaw, mLook.mMaxTurnRate * frameTime);
-        mControls.mAimPitch =
-            now + std::clamp(std::clamp(wanted.pitch, -kMostPitch, kMostPitch) - now, -most, most);
+        mControls.mAimYaw =
+            SweepsOverWatch(yaw)
+                ? WrapAngle(mControls.mAimYaw + GetLookTurnRate() * frameTime * GetSweepSide(yaw))
+                : TurnYaw(mControls.mAimYaw, yaw, GetLookTurnRate() * frameTime);
+        mControls.mAimPitch = now + std::clamp(std::clamp(pitch, -kMostPitch, kMostPitch) - now, -most, most);
     }
     if (IsFacingLookDirection()) {
         mLook.mLookPriority = AgentLook::kFree;
@@ -118,7 +131,7 @@ void HumanAI::TurnLook()
 void HumanAI::TurnBody()
 {
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
-    const float yaw = DirectionToAngles(mLook.mMoveDirection).yaw;
+    const float yaw = YawOf(mLook.mMoveDirection);
     if (!mLook.mSmoothTurn) {
         mControls.mBodyYaw = yaw;
     } else if (frameTime >= kShortestFrame) {
@@ -126,19 +139,40 @@ void HumanAI::TurnBody()
     }
 }
 
-// Who walks behind somebody looks ahead and aside by turns.
 void HumanAI::IdleScan()
+{
+    constexpr float kTilt = kBFPi / 18;
+    const float now = BFClockMgr::Get()->GetTime();
+    if (BFClockMgr::Get()->GetFrameTime() == 0) {
+        return;
+    }
+    if (mLook.mGlanceUntilFacing && IsFacingLookDirection()) {
+        mLook.mGlanceUntilFacing = mLook.mGlancing = false;
+        mLook.mMaxTurnRate = kBFPi;
+    } else if (!mLook.mGlancing) {
+        ScanWhileFollowing();
+    } else if (mLook.mGlanceInterval > 0 && now > mLook.mNextGlanceTime) {
+        const float yaw =
+            YawOf(mLook.mGlanceDirection) + GetRandom(-mLook.mGlanceSpread, mLook.mGlanceSpread);
+        const float pitch = PitchOf(mLook.mGlanceDirection) + GetRandom(-kTilt, kTilt);
+        SetLookDirection(KeepInFront(DirectionFromAngles(yaw, pitch)), AgentLook::kScan);
+        mLook.mNextGlanceTime = now + mLook.mGlanceInterval * GetRandom(1.4f, 5);
+    }
+}
+
+// Who walks behind somebody looks ahead and aside by turns.
+void HumanAI::ScanWhileFollowing()
 {
     constexpr float kNewHeading = kBFPi / 36, kAside = 25 * kBFPi / 180, kTilt = kBFPi / 18;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     AgentLook& look = mLook;
-    if (look.mGlancing || !IsCurrentBehaviorType(FollowBehavior::kType)) {
+    if (!IsCurrentBehaviorType(FollowBehavior::kType)) {
         return;
     }
     look.mScanYawTimer -= frameTime;
     look.mScanPitchTimer -= frameTime;
-    const float heading = DirectionToAngles(mHeading).yaw;
-    const bool hasTurned = std::abs(std::remainder(heading - look.mScanHeading, 2 * kBFPi)) > kNewHeading;
+    const float heading = YawOf(mCurrentLocation ? mLook.mMoveDirection : mHeading);
+    const bool hasTurned = std::abs(GetTurn(look.mScanHeading, heading)) > kNewHeading;
     if (look.mScanYawTimer >= 0 && look.mScanPitchTimer >= 0 && !hasTurned) {
         return;
     }
@@ -159,5 +193,6 @@ void HumanAI::IdleScan()
     const float aside = look.mScanYawStraight ? 0 : look.mScanYawSide ? kAside : -kAside;
     const float base = mSimHuman->GetStance() == kCrouched ? -kTilt : 0;
     const float pitch = look.mScanPitchLevel ? 0 : base + (look.mScanPitchSide ? kTilt : -kTilt);
-    SetLookDirection(KeepInFront(AnglesToDirection({heading + watched + aside, pitch})), AgentLook::kScan);
+    SetLookDirection(KeepInFront(DirectionFromAngles(heading + watched + aside, pitch)), AgentLook::kScan);
+    look.mRescanRequested = true;
 }

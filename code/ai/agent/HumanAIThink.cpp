@@ -1,9 +1,22 @@
 // One frame of an agent, in its order.
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+
+} // namespace
 
 void HumanAI::Think()
 {
@@ -11,27 +24,37 @@ void HumanAI::Think()
         return;
     }
     if (mSimHuman->IsDead()) {
+        PostRegionLeft();
+        mCombat->Reset();
         ResetBehaviors();
         return;
     }
-    RefreshPosition();
+    if (mSimHuman->mRole.mActorState == HumanRole::kHeldHostage && mBehaviors.IsEmpty()) {
+        mBehaviors.PushFront(MakeBehavior<CaptiveBehavior>());
+    }
+    StepOutOfSpotlight();
     UpdateStuckTimer();
+    RefreshPosition();
+    if (!IsPlayer()) {
+        UpdateAutoCrouch();
+    }
+    UpdateFidget();
+    UpdateRegion();
+    if (!mAIDisabled && mAwarenessEnabled && IsPerceptionDue()) {
+        mLastPerceptionTime = BFClockMgr::Get()->GetTime();
+        mAwareness->Update();
+    }
+    UpdateGivingWay();
+    UpdateSuppression();
+    if (mCharacterClass == std::int32_t(ActorSide::Mercenary)) {
+        mFireTeam->SpreadOnce(*this);
+    }
     if (IsPlayer()) {
         mWasAIDriven = false;
         return;
     }
-    if (!mWasAIDriven) {
-        mWasAIDriven = true;
-        SetStance(mSimHuman->GetStance(), -0.01f);
-    }
-    if (BFClockMgr::Get()->GetTime() > mBody.mStanceTime) {
-        mControls.mStance = mBody.mStance;
-    }
-    mBehaviors.ProcessAgent(*this);
-    TurnLook();
-    TurnBody();
-    IdleScan();
-    mLook.mSmoothTurn = true;
+    Act();
+    UpdateWeaponRaise();
     ApplyPace();
     SendControls();
 }
@@ -52,14 +75,106 @@ void HumanAI::RefreshPosition()
     }
 }
 
-void HumanAI::UpdateStuckTimer()
+// Who comes to a place of cover holds it, and gives it up when he walks away.
+void HumanAI::UpdateRegion()
 {
-    const BFClockMgr& clock = *BFClockMgr::Get();
-    if (IsPlayer() || IsOnLadder()) {
-        mStuck.Reset();
-    } else if (mStuck.Update(mPosition, clock.GetTime(), clock.GetFrameTime(),
-                             mSimHuman->mState.mControls.IsMoving()) &&
-               mCurrentLocation) {
-        mCurrentLocation->ResetPath();
+    constexpr float kNear = 1.2f, kFar = 1.5f; // from a place that he has settled at
+    if (IsCurrentBehaviorInCover()) {
+        return;
     }
+    if (const CoverPlace held = GetCoverPoint()) {
+        const float reach = IsSettledAtCoverPoint() ? kFar : kNear;
+        if (BFVector3::DistanceSquared(held.mPoint->mPosition, mPosition) > reach * reach) {
+            PostRegionLeft();
+        }
+    } else if (mRoom) {
+        PostRegionEntered({mRoom, mRoom->FindNearestCover(mFeetPosition, nullptr, kNear)});
+    }
+}
+
+void HumanAI::UpdateGivingWay()
+{
+    mWay.mGivingWay = UpdateGiveWay();
+    if (mWay.mGivingWay && !mWay.mWasGivingWay) {
+        mBody.mSavedPace = mBody.mPace;
+        mBody.mPace = AgentBody::kWalk;
+    } else if (!mWay.mGivingWay && mWay.mWasGivingWay) {
+        mBody.mPace = mBody.mSavedPace;
+        if (mCurrentLocation && !IsOnLadder()) {
+            mCurrentLocation->ResetPath();
+        }
+    }
+    mWay.mWasGivingWay = mWay.mGivingWay;
+}
+
+// What he decides, as long as nobody else leads him.
+void HumanAI::Act()
+{
+    constexpr float kForgets = 30;
+    if (mSimHuman->mRole.mActorState == HumanRole::kLedHostage) {
+        FollowEscort();
+    }
+    if (!mWasAIDriven) {
+        mWasAIDriven = true;
+        SetStance(mSimHuman->GetStance(), kAtOnce);
+    }
+    if (!mAIDisabled) {
+        ConsiderSurrender();
+    }
+    if (BFClockMgr::Get()->GetTime() > mBody.mStanceTime && !IsMotionActive(HumanMotionSlot::kTurn)) {
+        mControls.mStance = mBody.mStance;
+    }
+    mMood.mCaptive |= mFireTeam->mAILed && !HasWeapon();
+    if (!mMood.mCaptive && !mAIDisabled) {
+        const SimHuman* const stimulus = FindSimHuman(GetRecentStimulusSource(kForgets));
+        mStimulusSourceId = stimulus && !stimulus->IsDead() ? mStimulusSourceId : AgentLink::kNobody;
+        UpdateCoverPeek();
+        ReactToTarget(nullptr);
+    }
+    CheckLineOfFire();
+    mInventory->Update();
+    mBehaviors.ProcessAgent(*this);
+    FightOn();
+    if (mLook.mRescanRequested && HasTurn(kScanTurns)) {
+        ScanForOpening();
+    }
+    TurnLook();
+    TurnBody();
+    IdleScan();
+    mLook.mSmoothTurn = true;
+    ApplyPendingWeaponPreference();
+}
+
+void HumanAI::FightOn()
+{
+    const bool isFleeing = IsCurrentBehaviorType(FleeBehavior::kType) &&
+                           !static_cast<const FleeBehavior*>(mBehaviors.GetCurrent())->FiresBack();
+    if (mCombat->IsEngaged() && !mInteraction.mIsAtDoor && !mInteraction.mIsThrowing && !IsOnLadder() &&
+        !isFleeing && !IsCurrentBehaviorType(ScanBehavior::kType)) {
+        mCombat->Update();
+        RaiseWeapon();
+    }
+    if (!mCombat->IsEngaged()) {
+        mCombat->Reset();
+    }
+}
+
+void HumanAI::UpdateWeaponRaise()
+{
+    if (mAwareness->GetContactCount() > 0) {
+        RaiseWeapon();
+    } else {
+        mBody.mWeaponRaiseTimer -= BFClockMgr::Get()->GetFrameTime();
+        mBody.mWeaponRaised &= mBody.mWeaponRaiseTimer >= 0;
+    }
+    if (mBody.mWeaponRaised != mBody.mIsRaiseTold) {
+        mBody.mIsRaiseTold = mBody.mWeaponRaised;
+        mSimHuman->SendMessage25(mBody.mWeaponRaised);
+    }
+}
+
+// Costly looks take turns.
+bool HumanAI::HasTurn(int period) const
+{
+    return (mFireTeam->mUpdateCount + mSimHumanId) % period == 0;
 }

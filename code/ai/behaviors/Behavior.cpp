@@ -61,3 +61,23 @@ bool Behavior::IsInCover() const
     const Behavior* const part = mSubList.GetCurrent();
     return Has(BehaviorInfo::kInCover) || (part && part->IsInCover());
 }
+
+void Behavior::HandOver(Behavior& delegate)
+{
+    if (delegate.mIssuer) {
+        delegate.mIssuer->mDelegate = nullptr;
+    }
+    delegate.mIssuer = this;
+    mDelegate = &delegate;
+}
+
+void Behavior::Unlink()
+{
+    if (mIssuer) {
+        mIssuer->mDelegate = nullptr;
+    }
+    if (mDelegate) {
+        mDelegate->mIssuer = nullptr;
+    }
+    mIssuer = mDelegate = nullptr;
+}

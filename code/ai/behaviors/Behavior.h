@@ -3,6 +3,8 @@
 #include "code/ai/behaviors/BehaviorList.h"
 #include "common/code/core/BFStreamable.h"
 
+class BehaviorStream;
+
 // What never changes about a class of behaviours.
 struct BehaviorInfo {
     enum Answer : std::uint8_t {
@@ -24,6 +26,7 @@ struct BehaviorOutcome {
     BehaviorOutcome(bool isDone = false);
     BehaviorOutcome(bool isDone, BFRef<Behavior> following);
     BehaviorOutcome(BehaviorOutcome&&) = default;
+    BehaviorOutcome& operator=(BehaviorOutcome&&) = default;
     ~BehaviorOutcome();
 
     bool done;
@@ -38,7 +41,8 @@ public:
     virtual const BehaviorInfo& GetInfo() const;
     virtual BehaviorOutcome ProcessTeam(FireTeamAI& team);
     virtual BehaviorOutcome ProcessAgent(HumanAI& agent);
-    virtual void OnRemoved() {} // from its list; it may still be running
+    virtual void Exchange(BehaviorStream&) {} // its fields, in the order of its record
+    virtual void OnRemoved() {}               // from its list; it may still be running
 
     virtual bool AllowsPaceChange() const;
     virtual bool KeepsCrouchMode() const;
@@ -50,11 +54,20 @@ public:
     int GetPriority() const; // a composite has that of its current part
     std::uint16_t GetClassID() const override { return std::uint16_t(GetInfo().classID); }
 
+    // What a team lets one of its members do. Whoever waits for its end sees that it has no delegate any
+    // more.
+    void HandOver(Behavior& delegate);
+    void Unlink();
+    Behavior* GetIssuer() const { return mIssuer; }
+    Behavior* GetDelegate() const { return mDelegate; }
+
     BehaviorList mSubList;
     int mPriority = kUsual;
 
 private:
     bool Has(BehaviorInfo::Answer answer) const { return (GetInfo().answers & answer) != 0; }
+
+    Behavior *mIssuer = nullptr, *mDelegate = nullptr;
 };
 
 // Base of a class of behaviours: class WaitBehavior : public BehaviorOf<BehaviorInfo{.type = 16, ...}>.

@@ -1,5 +1,6 @@
 #include "code/ai/behaviors/WaitBehavior.h"
 
+#include "code/ai/behaviors/BehaviorStream.h"
 #include "common/code/framework/BFClockMgr.h"
 
 bool WaitBehavior::IsOver()
@@ -9,4 +10,9 @@ bool WaitBehavior::IsOver()
         mStartTime = now;
     }
     return now - mStartTime > mDuration;
+}
+
+void WaitBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mDuration, mStartTime);
 }

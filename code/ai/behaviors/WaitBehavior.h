@@ -8,6 +8,7 @@ public:
     explicit WaitBehavior(float duration = 20) : mDuration(duration) {}
     BehaviorOutcome ProcessTeam(FireTeamAI&) override { return IsOver(); }
     BehaviorOutcome ProcessAgent(HumanAI&) override { return IsOver(); }
+    void Exchange(BehaviorStream& stream) override;
 
 private:
     bool IsOver();

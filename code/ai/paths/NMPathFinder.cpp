@@ -1,7 +1,10 @@
 #include "code/ai/paths/NMPathFinder.h"
 
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/paths/Ladders.h"
 #include "common/code/core/AStarSearch.h"
+#include "common/code/core/BFConsole.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFIntersect2D.h"
@@ -13,10 +16,16 @@ namespace {
 
 AStarSearch sSearch; // one for all: it keeps its memory
 
+const BFConsoleCommand kExaggerate("exagerrateDangerAreas",
+                                   [](const BFConsoleVariable*, int, const char* const*) {
+                                       constexpr float kExaggerated = 1000;
+                                       NMPathFinder::sDangerWeight = kExaggerated;
+                                   });
+
 int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour)
 {
     for (std::size_t edge = node.mLinks.size(); edge-- > 0;) {
-        if (node.mLinks[edge].mNeighbour == neighbour && !node.mLinks[edge].mIsLadder) {
+        if (node.mLinks[edge].mNeighbour == neighbour) {
             return int(edge);
         }
     }
@@ -92,7 +101,7 @@ bool NMPathFinder::Search(std::int32_t start, const Place& goal) const
         const NavMeshNode& from = mMesh.GetNode(node);
         for (std::size_t edge = from.mLinks.size(); edge-- > 0;) {
             const NavMeshLink& link = from.mLinks[edge];
-            if (link.mNeighbour != kNoNavNode && !link.mIsLadder) {
+            if (link.mNeighbour != kNoNavNode) {
                 reach(link.mNeighbour, GetLegCost(from.mCentroid, mMesh.GetNode(link.mNeighbour).mCentroid));
             }
         }
@@ -103,6 +112,28 @@ bool NMPathFinder::Search(std::int32_t start, const Place& goal) const
                (at.mRoom == mAvoidRoom ? kAvoidedRoomCost : 0);
     };
     return sSearch.Find(start, goal.node, mMesh.GetNodes().size(), expand, estimate);
+}
+
+// The way comes up or down the ladder across the edge of the node.
+bool NMPathFinder::AddLadder(std::vector<Corner>& corners, const Corner& last, std::int32_t node,
+                             std::size_t edge) const
+{
+    constexpr float kBeside = 3, kAboveOrBelow = 2;
+    const NavMeshNode& end = mMesh.GetNode(node);
+    const std::int32_t startNode = end.mLinks[edge].mNeighbour;
+    BFVector3 middle = (end.mVertices[edge] + end.mVertices[end.GetNext(edge)]) * 0.5f;
+    middle.z = std::min(end.mCentroid.z, mMesh.GetNode(startNode).mCentroid.z);
+    BFSimRoom* const room = BFSimScene::Get()->GetRoom(std::size_t(end.mRoom));
+    BFSimLadder* const ladder = room->FindLadderNear(middle, kBeside, kAboveOrBelow);
+    if (!ladder) {
+        return false;
+    }
+    const bool goesUp = GetLadderCentre(*ladder).z < end.mVertices[edge].z;
+    if (!CanWalkStraight(corners.back().point, GetLadderEnd(*ladder, goesUp), corners.back().node)) {
+        corners.push_back(last);
+    }
+    corners.push_back({GetLadderEnd(*ladder, !goesUp), startNode, ladder});
+    return true;
 }
 
 // Walks back from the goal and keeps a corner only where the straight way ends.
@@ -120,6 +151,14 @@ std::vector<NMPathFinder::Corner> NMPathFinder::Straighten(const Place& start, c
         if (edge < 0) {
             BFErrorRecord("NMPathFinder::FindPath", 465) << "Bad navmesh around poly #" << parent << '\n';
             return {};
+        }
+        if (current.mLinks[std::size_t(edge)].mIsLadder) {
+            if (!AddLadder(corners, last, node, std::size_t(edge))) {
+                return {};
+            }
+            last = corners.back();
+            last.ladder = nullptr;
+            continue;
         }
         for (int tries = 0; tries < kMostTries; ++tries) {
             const BFVector3 nearest = current.ClosestEdgePoint(std::size_t(edge), corners.back().point);
@@ -163,6 +202,9 @@ float NMPathFinder::FindPath(Place start, Place goal, BehaviorList* way, bool fa
     }
     for (std::size_t i = 0; way && i < corners.size(); ++i) {
         BFSimRoom* const room = BFSimScene::Get()->GetRoom(std::size_t(mMesh.GetNode(corners[i].node).mRoom));
+        if (corners[i].ladder) {
+            way->PushFront(BFRef<ClimbLadderBehavior>::Take(new ClimbLadderBehavior(corners[i].ladder)));
+        }
         way->PushFront(LocationBehavior::Leg(corners[i].point, room, facesTarget));
     }
     return cost;

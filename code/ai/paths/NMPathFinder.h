@@ -7,6 +7,7 @@
 
 class BehaviorList;
 class NavMesh;
+struct BFSimLadder;
 
 struct DangerArea { // ways keep out of it where they can
     BFVector3 mCentre;
@@ -41,11 +42,14 @@ private:
     struct Corner {
         BFVector3 point;
         std::int32_t node;
+        BFSimLadder* ladder = nullptr; // that ends here
     };
 
     bool PutOntoMesh(Place& place) const; // true when it had to be moved
     bool Search(std::int32_t start, const Place& goal) const;
     std::vector<Corner> Straighten(const Place& start, const Place& goal) const; // the goal first
+    bool AddLadder(std::vector<Corner>& corners, const Corner& last, std::int32_t node,
+                   std::size_t edge) const;
     float GetLegCost(const BFVector3& from, const BFVector3& to) const;
 
     const NavMesh& mMesh;

@@ -84,6 +84,10 @@ void HUDStatus::Refresh()
     for (std::uint8_t view = 0; simulation && view < sStatus.size(); ++view) {
         const std::int32_t id = OzeStateMgr::Get()->GetLocalPlayerObjectID(view);
         auto* const human = dynamic_cast<SimHuman*>(id == -1 ? nullptr : simulation->GetSimObjectFromID(id));
-        Set(human ? ReadStatus(*human) : HUDStatus(), view);
+        HUDStatus status = human ? ReadStatus(*human) : HUDStatus();
+        const SimSeenPeople::Crosshair& ahead = simulation->GetCrosshair(view);
+        const SimHuman* const mate = ahead.isFriend ? SimQueries::GetSimHumanFromID(ahead.human) : nullptr;
+        status.friendAhead = human && mate ? mate->GetDisplayName() : BFString();
+        Set(status, view);
     }
 }

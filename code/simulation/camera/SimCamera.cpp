@@ -1,135 +1,218 @@
+// The frame of a camera, and what others ask of it.
 #include "code/simulation/camera/SimCamera.h"
 
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/FPWMotionControlMixer.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
-#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
-SimCamera::SimCamera(std::uint8_t slot)
-    : mSlot(slot), mLookDirection(OzeGameConstants::kForward), mRight(OzeGameConstants::kRight),
-      mFieldOfView(OzeGameConstants::kFieldOfView)
+namespace {
+
+bool IsSteep(const BFVector3& direction)
 {
-    OzeMessageMgr::Get()->RegisterHandler(kMsgPlayerTakesObject,
-                                          BFMemberCallback(this, &SimCamera::HandleTakeControl));
+    return IsNearlyZero(direction.x) && IsNearlyZero(direction.y);
 }
 
-SimCamera::~SimCamera()
-{
-    OzeMessageMgr::Get()->UnregisterObject(this);
-}
+} // namespace
 
 SimHuman* SimCamera::GetHuman() const
 {
-    return dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->GetObject(mHuman));
+    return BFGameObjectMgr::Find<SimHuman>(mHuman);
 }
 
-void SimCamera::HandleTakeControl(const BFGameMessage& message)
-{
-    std::int32_t id = -1;
-    std::uint8_t slot = 0;
-    if (!message.Read(id, slot) || slot != mSlot) {
-        return;
-    }
-    if (mHuman >= 0) {
-        PostMessageToTeamMask0(kPlayersTeam, kMsgCameraLeavesHuman, mHuman);
-    }
-    mHuman = id;
-    if (const SimHuman* const human = GetHuman()) {
-        mHeight = human->GetViewPoint().z;
-        PostMessageToTeamMask0(kPlayersTeam, kMsgCameraFollowsHuman, id, mSlot);
-        mMode = kEyes;
-    }
-}
-
-// Steps of stairs are no jolts; what is higher is a jump.
-void SimCamera::SmoothHeight(float eye, float dt)
-{
-    constexpr float kSharpness = 4.5f, kRate = 3.6f, kJump = 2 / kSharpness;
-    const float gap = eye - mHeight;
-    const float step = std::clamp(gap * kSharpness, -1.0f, 1.0f) * dt * kRate;
-    mHeight = std::abs(gap) >= kJump || std::abs(step) >= std::abs(gap) ? eye : mHeight + step;
-}
-
-void SimCamera::LookFromEyes()
+OzeInputContext SimCamera::GetViewMode() const
 {
     const SimHuman* const human = GetHuman();
-    BFSimRoom* const room = human ? human->FindRoomAt(human->GetViewPoint()) : nullptr;
-    if (!room) {
-        return;
-    }
-    mRoom = room;
-    mLookDirection = human->GetViewDirection();
-    mPosition = human->GetViewPoint();
-    SmoothHeight(mPosition.z, BFClockMgr::Get()->GetFrameTime());
-    mPosition.z = mHeight;
-    mFieldOfView = human->mState.mLife.mFieldOfView;
+    return mRespawn.mIsPending                            ? kInputRespawn
+           : IsMultiplayerSlotView()                      ? kInputSpectating
+           : !human                                       ? kInputMenu
+           : human->mView.mIsScoped                       ? kInputScoped
+           : human->mVision.mMode == HumanVision::kCamera ? kInputSecurityCamera
+                                                          : kInputOnFoot;
+}
+
+bool SimCamera::IsMultiplayerSlotView() const
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    return state.IsGameType7() && state.IsMultiplayer() && mFollowedSlot != BFGameObject::kNoSlot;
+}
+
+bool SimCamera::IsSinglePlayerView() const
+{
+    return BFGameStateMgr::Get()->IsGameType7() && !IsMultiplayerSlotView() && mRespawn.mIsPending;
+}
+
+bool SimCamera::IsFirstPersonView() const
+{
+    const BFBaseOptions* const options = BFGameStateMgr::Get()->GetOptions();
+    return !IsMultiplayerSlotView() && options && options->mGame.mEnableFirstPersonWeapon;
 }
 
 bool SimCamera::FindRoom()
 {
     constexpr float kRaise = 0.1f;
     const BFSimScene* const scene = BFSimScene::Get();
-    mRoom = scene ? scene->FindRoomBelow(mPosition, true, kRaise) : nullptr;
+    mRoom = scene ? scene->FindRoomBelow(mView.mPosition, true, kRaise) : nullptr;
     if (!mRoom && scene) {
         mRoom = scene->GetRoom(0);
     }
     return mRoom != nullptr;
 }
 
+void SimCamera::SetView(const View& view)
+{
+    mView = view;
+    mTargetFieldOfView = view.mFieldOfView;
+    FindRoom();
+}
+
+void SimCamera::SetOrientation(const BFQuaternion& orientation)
+{
+    mView.mOrientation = orientation;
+    mView.mLookDirection = orientation.Rotate(OzeGameConstants::kForward);
+}
+
+void SimCamera::SetLookAtPoint(const BFVector3& point)
+{
+    const BFVector3 way = point - mView.mPosition;
+    mView.mLookDirection =
+        way.IsZero() ? mView.mOrientation.Rotate(OzeGameConstants::kForward) : way.GetNormalized();
+}
+
+void SimCamera::UpdateFieldOfView()
+{
+    const float step = OzeGameConstants::kFieldOfViewRate * BFClockMgr::Get()->GetFrameTime();
+    const float now = std::tan(mView.mFieldOfView / 2), wanted = std::tan(mTargetFieldOfView / 2);
+    mView.mFieldOfView = 2 * std::atan(std::clamp(wanted, now - step, now + step));
+}
+
+SimCamera::Mode SimCamera::StepTransition()
+{
+    if (!mTransition.mIsRunning) {
+        return mMode;
+    }
+    const bool isComingBack = mMode == kEyes;
+    const float dt = BFClockMgr::Get()->GetFrameTime();
+    mTransition.mTime = std::clamp(mTransition.mTime + (isComingBack ? -dt : dt), 0.0f, mTransition.mLength);
+    if (mTransition.mTime == (isComingBack ? 0 : mTransition.mLength)) {
+        mTransition.mIsRunning = false;
+        TellTransition(false);
+        return mMode;
+    }
+    return isComingBack ? kSwingOut : mMode;
+}
+
+void SimCamera::TellTransition(bool isRunning) const
+{
+    PostToLocalSlot(kMsgCameraTransition, GetView(), isRunning);
+}
+
+void SimCamera::AddEffects()
+{
+    BFVector3 offset;
+    if (mMode != kScriptedView && mMode != kRespawnView) {
+        offset += mShake.GetOffset(mView.mLookDirection, true);
+    }
+    if (mMode == kEyes && !mTransition.mIsRunning) {
+        offset += mKick.GetOffset(mView.mLookDirection, false);
+    }
+    mView.mPosition += offset;
+    mView.mLookDirection += offset;
+}
+
 void SimCamera::ShowToDisplay()
 {
-    const bool isUpright = IsNearlyZero(mLookDirection.x) && IsNearlyZero(mLookDirection.y);
-    const BFVector3 up = isUpright ? OzeGameConstants::kRight : OzeGameConstants::kUp;
-    mRight = mLookDirection.Cross(up).GetNormalized();
+    mUp = IsSteep(mView.mLookDirection) ? OzeGameConstants::kRight : OzeGameConstants::kUp;
+    mRight = mView.mLookDirection.Cross(mUp).GetNormalized();
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
-    display.SetCameraPosition(mPosition);
+    display.SetCameraPosition(mView.mPosition);
     display.SetCameraOrientation({});
-    display.SetCameraLookDirection(mLookDirection);
-    display.SetCameraUpVector(up);
-    display.SetCameraFOV(mFieldOfView);
+    display.SetCameraLookDirection(mView.mLookDirection);
+    display.SetCameraUpVector(mUp);
+    display.SetCameraFOV(mView.mFieldOfView);
+    SetPlanes();
     if (!mRoom && !FindRoom()) {
+        const BFVector3& place = mView.mPosition;
         BFErrorRecord("SimCamera::UpdateFollowerCameraMovement", 2107)
-            << "Failed to get room for camera at location: <" << mPosition.x << ", " << mPosition.y << ", "
-            << mPosition.z << ">\n";
+            << "Failed to get room for camera at location: <" << place.x << ", " << place.y << ", " << place.z
+            << ">\n";
         return;
     }
     display.SetCameraRoom(mRoom->mRoom);
-    PostToLocalSlot(kMsgCameraMoved, mPosition, mLookDirection, std::int32_t(GetView()));
+    PostToLocalSlot(kMsgCameraMoved, mView.mPosition, mView.mLookDirection, std::int32_t(GetView()));
+}
+
+// Those of the map come back when no script or zone asks for others.
+void SimCamera::SetPlanes()
+{
+    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+    const bool hasOwn = mView.mFar > mView.mNear;
+    if (hasOwn && !mUsualPlanes) {
+        mUsualPlanes = {display.GetNearPlane(), display.GetFarPlane()};
+    }
+    if (hasOwn || mUsualPlanes) {
+        display.SetNearPlane(hasOwn ? mView.mNear : mUsualPlanes->first);
+        display.SetFarPlane(hasOwn ? mView.mFar : mUsualPlanes->second);
+    }
+    if (!hasOwn) {
+        mUsualPlanes.reset();
+    }
 }
 
 void SimCamera::UpdateFollowerCameraMovement()
 {
-    if (mMode == kEyes) {
-        LookFromEyes();
-    }
+    static constexpr void (SimCamera::*kViews[])() = {// by Mode
+                                                      &SimCamera::LookFromEyes,
+                                                      &SimCamera::LookOverShoulder,
+                                                      &SimCamera::Chase,
+                                                      &SimCamera::RunScript,
+                                                      &SimCamera::Fly,
+                                                      &SimCamera::Orbit,
+                                                      &SimCamera::SwingOut,
+                                                      &SimCamera::LookAtKiller,
+                                                      &SimCamera::LookThroughObject,
+                                                      &SimCamera::LookFromZone};
+    (this->*kViews[StepTransition()])();
+    AddEffects();
     ShowToDisplay();
 }
 
 void SimCamera::Update()
 {
+    UpdateFieldOfView();
     UpdateFollowerCameraMovement();
+}
+
+void SimCamera::RunScript()
+{
+    mScript.Update(*this, BFClockMgr::Get()->GetFrameTime());
 }
 
 void SimCamera::BeginFrame()
 {
     OzeDisplayMgr::Get()->FitCameraToWindow(true);
     OzeDisplayMgr::Get()->RefreshCamera();
-    SimHuman* const human = mMode == kEyes ? GetHuman() : nullptr;
+    SimHuman* const human = mMode == kEyes && !mTransition.mIsRunning ? GetHuman() : nullptr;
     if (human && human->mNode && !human->mNode->IsHidden()) {
         human->mNode->SetHidden(true);
         mHiddenBody = mHuman;
     }
+    ShowWeaponView();
 }
 
 void SimCamera::EndFrame()
 {
+    mWeaponView->SetShown(false); // to others
     if (std::exchange(mHiddenBody, -1) == mHuman && mHuman >= 0 && GetHuman()) {
         GetHuman()->mNode->SetHidden(false);
     }

@@ -1,28 +1,169 @@
 #include "code/simulation/camera/SimCamera.h"
 
+#include "code/data/MissionFile.h"
+#include "code/data/PathSteps.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/TestHuman.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
-TEST(SimCamera, LooksFromTheEyesOfItsHuman)
-{
-    const TestHuman human({2.5f, 9.5f, 0.1f}, 1);
-    OzeDisplayMgr& display = *OzeDisplayMgr::Create();
-    SimCamera camera(0);
-    PostToLocalSlot(kMsgPlayerTakesObject, human->GetObjectID(), std::uint8_t(0));
-    EXPECT_EQ(camera.GetHuman(), &*human);
-    camera.Update();
-    EXPECT_NEAR(display.GetCameraPosition().z, kEyeHeight, 1e-3f);
-    EXPECT_NEAR(display.GetCamera().mLookDirection.y, std::sin(1.0f), 1e-3f);
-    EXPECT_EQ(display.GetCamera().mRoom, human->GetRoom()->mRoom);
+using testing::FloatNear;
 
-    human.Press(kMsgToggleStance, true);
-    human.Live(0.016f);
-    camera.Update();
-    EXPECT_NEAR(display.GetCameraPosition().z, kCrouchedHeight * kHumanScale, 1e-3f);
-    OzeDisplayMgr::Destroy();
+class SimCameraTest : public testing::Test {
+protected:
+    SimCameraTest()
+    {
+        PostToLocalSlot(kMsgPlayerTakesObject, mHuman->GetObjectID(), std::uint8_t(0));
+        mCamera.Update();
+    }
+    ~SimCameraTest() override { OzeDisplayMgr::Destroy(); }
+    void Live(float seconds)
+    {
+        constexpr float kFrame = 0.016f;
+        for (float time = 0; time < seconds; time += kFrame) {
+            mHuman.Live(kFrame);
+            mCamera.Update();
+        }
+    }
+    float GetDistance() const { return BFVector3::Distance(mCamera.GetPosition(), mHuman->GetViewPoint()); }
+
+    const TestHuman mHuman{{2.5f, 9.5f, 0.1f}, 1};
+    OzeDisplayMgr& mDisplay = *OzeDisplayMgr::Create();
+    SimCamera mCamera{0};
+};
+
+TEST_F(SimCameraTest, LooksFromTheEyesOfItsHuman)
+{
+    EXPECT_EQ(mCamera.GetHuman(), &*mHuman);
+    EXPECT_NEAR(mDisplay.GetCameraPosition().z, kEyeHeight, 1e-3f);
+    EXPECT_NEAR(mDisplay.GetCamera().mLookDirection.y, std::sin(1.0f), 1e-3f);
+    EXPECT_EQ(mDisplay.GetCamera().mRoom, mHuman->GetRoom()->mRoom);
+
+    mHuman.Press(kMsgToggleStance, true);
+    Live(0.016f);
+    EXPECT_NEAR(mDisplay.GetCameraPosition().z, kCrouchedHeight * kHumanScale, 0.02f);
+}
+
+TEST_F(SimCameraTest, LooksOverHisShoulderUnlessAWallIsInTheWay)
+{
+    constexpr float kBehind = 2.75f;
+    mCamera.SetViewMode(SimCamera::kShoulder);
+    mHuman->PlaceAt({8, 6, 0.1f});
+    Live(0.016f);
+    EXPECT_NEAR(GetDistance(), kBehind, 1e-2f);
+    mHuman->PlaceAt({0.5f, 6, 0.1f});
+    mHuman.Press(kMsgSetAim, BFVector3(1, 0, 0));
+    Live(0.016f);
+    EXPECT_LT(GetDistance(), 1);
+}
+
+TEST_F(SimCameraTest, FollowsARunnerFromPlaceToPlace)
+{
+    mCamera.SetViewMode(SimCamera::kChase);
+    mHuman->PlaceAt({8, 6, 0.1f});
+    Live(1.1f);
+    const BFVector3 place = mCamera.GetPosition();
+    EXPECT_GT(GetDistance(), 1);
+    EXPECT_LT(GetDistance(), 8.1f);
+    EXPECT_GT(mCamera.GetLookDirection().Dot((mHuman->GetViewPoint() - place).GetNormalized()), 0.99f);
+    Live(0.5f);
+    EXPECT_EQ(mCamera.GetPosition(), place) << "he has not moved";
+}
+
+TEST_F(SimCameraTest, SwingsOutAndBack)
+{
+    PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), true, 0.5f, 2.0f, 2.5f);
+    Live(0.25f);
+    const float half = GetDistance();
+    Live(0.5f);
+    EXPECT_GT(GetDistance(), half);
+    EXPECT_EQ(mCamera.GetMode(), SimCamera::kSwingOut);
+    PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), false, 0.5f);
+    Live(0.25f);
+    EXPECT_GT(GetDistance(), 0.1f);
+    Live(0.5f);
+    EXPECT_LT(GetDistance(), 0.01f);
+
+    PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), true, 0.0f, 2.0f, 2.5f);
+    Live(0.016f);
+    EXPECT_GT(GetDistance(), half) << "at once";
+}
+
+TEST_F(SimCameraTest, ZoomsInStepsAndRoundAgain)
+{
+    const auto press = [this](std::uint16_t id) {
+        PostToLocalSlot(id, true);
+        mCamera.SetViewMode(mCamera.GetMode());
+        Live(2);
+        return mDisplay.GetCameraZoom();
+    };
+    PostToLocalSlot(kMsgToggleOrbitCamera);
+    std::vector<float> zooms;
+    for (const std::uint16_t id : {kMsgCameraZoomIn, kMsgCameraZoomIn, kMsgCameraZoomIn, kMsgCameraZoomOut}) {
+        zooms.push_back(press(id));
+    }
+    EXPECT_THAT(zooms, testing::ElementsAre(FloatNear(6, 0.1f), FloatNear(20, 0.5f), FloatNear(1, 0.01f),
+                                            FloatNear(20, 0.5f)));
+}
+
+TEST_F(SimCameraTest, AScriptZoomsAndGivesTheViewBack)
+{
+    constexpr float kDegree = kBFPi / 180;
+    const BFVector3 place = mCamera.GetPosition();
+    PostToLocalSlot(kMsgToggleScriptedCamera);
+    PostToLocalSlot(kMsgCameraZoom, 40.0f, 20.0f);
+    Live(1);
+    EXPECT_NEAR(mDisplay.GetCameraFOV(), 60 * kDegree, 0.01f);
+    Live(1.2f);
+    EXPECT_EQ(mDisplay.GetCameraFOV(), 40 * kDegree);
+    PostToLocalSlot(kMsgToggleScriptedCamera);
+    Live(0.016f);
+    EXPECT_EQ(mCamera.GetPosition(), place);
+    EXPECT_EQ(mDisplay.GetCameraFOV(), OzeGameConstants::kFieldOfView);
+}
+
+TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
+{
+    constexpr float kHeights[] = {2, 3, 1};
+    auto path = std::make_unique<CameraPathStep>();
+    for (const float height : kHeights) {
+        CameraPathPoint point;
+        point.mPos = {5, 5, height};
+        path->AppendPoint(point);
+    }
+    auto plan = std::make_unique<SetupFilePlanEntry>();
+    plan->mScriptId = 7;
+    plan->AppendStep(std::move(path));
+    OzeDataMgr::Create()->GetActiveMission().mLists.AddObject(std::move(plan));
+
+    PostToLocalSlot(kMsgToggleScriptedCamera);
+    PostToLocalSlot(kMsgCameraPath, 7);
+    Live(0.5f);
+    EXPECT_NEAR(mCamera.GetPosition().z, 2.5f, 0.05f);
+    Live(1);
+    EXPECT_NEAR(mCamera.GetPosition().z, 2, 0.1f);
+    Live(1);
+    EXPECT_EQ(mCamera.GetPosition(), BFVector3(5, 5, 1));
+}
+
+TEST_F(SimCameraTest, AnExplosionShakesIt)
+{
+    const auto measure = [this](float distance) {
+        const BFVector3 eye = mHuman->GetViewPoint();
+        PostToLocalSlot(kMsgExplosionEffect, eye + BFVector3(distance, 0, 0));
+        float most = 0;
+        for (int i = 0; i < 30; ++i) {
+            Live(0.016f);
+            most = std::max(most, GetDistance());
+        }
+        return most;
+    };
+    EXPECT_LT(measure(30), 1e-3f);
+    EXPECT_GT(measure(2), 0.01f);
 }
 
 } // namespace

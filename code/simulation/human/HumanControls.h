@@ -51,12 +51,15 @@ enum HumanStance : std::uint32_t { kStanding, kCrouched, kProne };
 
 // A person's movements and actions: what all machines know of them, tell each other, and what the AI wishes.
 struct HumanControls {
+    static constexpr std::uint8_t kNoSlot = 255;
+
     float mBodyYaw = 0, mAimYaw = 0, mAimPitch = 0;
     std::int32_t mActionTarget = -1;
     BFVector3 mPosition;
     std::uint16_t mRoom = 0;
     BFVector3 mThrowPoint, mThrowDirection;
     std::uint16_t mKeys = 0;
+    bool mIsOnRope = false; // where he climbs
     float mForwardAxis = 0, mSideAxis = 0;
     float mSpeedFactor = 1;
     std::int32_t mThrowKind = 0;
@@ -64,7 +67,7 @@ struct HumanControls {
     std::uint32_t mStance = kStanding;
     std::uint32_t mAlertness = 2;
     std::uint32_t mMotionRequest = 0;
-    std::uint8_t mWeapon = 0, mItem = 0; // slots of the inventory
+    std::uint8_t mWeapon = 0, mItem = 0; // slots of the inventory; as a wish, kNoSlot leaves what is there
     DamageModel mDamage;
     bool mIsStunned = false;
     std::uint32_t mEvents = 0;

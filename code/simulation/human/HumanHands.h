@@ -20,6 +20,11 @@ struct HumanHands { // what they show and are about to do
     std::uint16_t mBombTime = OzeGameConstants::kMinBombTimer; // in seconds
     std::uint32_t mShotsInBurst = 0;                           // still to come
     float mLastShotTime = -1;                                  // of the game's clock
+    std::int32_t mPlacedCharge = -1;                           // that he can still set off
+
+    enum Throw : std::uint8_t { kNoThrow, kStrongThrow, kShortThrow };
+    Throw mThrow = kNoThrow; // the item in the hand has been let go, but has not left it yet
+    bool mIsPlacing = false; // a charge or mine, or setting it off
 };
 
 // What the squad can do at a door, as options of kMsgShowOrderPrompt.
@@ -63,6 +68,8 @@ struct HumanUse { // of things in the world
     bool mOpensDoor = false;
     BFEasedMove mStepBack; // out of a door's way
     bool mStepsBack = false;
+    bool mIsActing = false;
+    float mStepNoticeTime = 0; // when walking last counted as an action
 };
 
 struct HumanCover { // a place that the AI holds

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFVector3.h"
+#include "common/code/sound/SndEmitterRef.h"
 
 #include <cstdint>
 
@@ -9,9 +10,12 @@ struct HumanHarm {
 
     std::uint8_t mGas = kNoGas;
     BFVector3 mGasSource;
-    float mGasTime = 0;       // left
-    float mCorpseTime = 0;    // since the body has come to rest
-    bool mHasExpired = false; // the body is about to leave the world
+    float mGasInnerRadius = 0, mGasOuterRadius = 0; // between them it grows thinner
+    float mGasTime = 0;                             // left
+    float mDaze = 0;                                // by it, 0 to 1
+    SndEmitterRef mRinging;                         // in a player's ears, near the middle of the cloud
+    float mCorpseTime = 0;                          // since the body has come to rest
+    bool mHasExpired = false;                       // the body is about to leave the world
 };
 
 struct HumanSenses { // what it perceives, and how it is perceived
@@ -19,11 +23,9 @@ struct HumanSenses { // what it perceives, and how it is perceived
     float mCosHalfView = 1;
     float mHearingThreshold = 0;
     float mLightLevel = 1;
+    float mLightTime = -100, mSunTime = -100; // when these two were looked at last
+    bool mIsSunlit = true;
     float mMotionLevel = -1;
+    BFVector3 mLastAim; // of the last frame: who looks about is seen to move
     bool mIsAlert = false;
-};
-
-struct HumanVoice {
-    std::int32_t mNumber = 1; // one of two or three of its sex
-    bool mIsSpeaking = false, mIsLinked = false;
 };

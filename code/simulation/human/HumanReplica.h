@@ -1,7 +1,7 @@
 #pragma once
 
 #include "code/simulation/human/SimHumanState.h"
-#include "common/code/framework/BFObjectStateUpdate.h"
+#include "code/simulation/human/SimHumanStateUpdate.h"
 
 #include <array>
 #include <deque>
@@ -10,12 +10,22 @@
 // elsewhere.
 struct HumanReplica {
     static constexpr std::size_t kMostUpdates = 64;
+    using Queue = std::deque<BFRef<SimHumanStateUpdate>>; // those that wait for the next frame
+
+    void Put(Queue& queue, const BFRef<SimHumanStateUpdate>& update)
+    {
+        queue.push_back(update);
+        if (queue.size() > kMostUpdates) {
+            queue.pop_front();
+        }
+    }
 
     SimHumanState mReceived, mSent;
-    std::deque<BFRef<BFObjectStateUpdate>> mKeyFrames, mTimed; // that wait for the next frame
-    std::array<float, 16> mArrivals{};                         // newest first
-    float mInterval = 0.1f;                                    // between them, on average
-    float mLastSent = 0;
+    Queue mKeyFrames, mTimed;          // the latter say between which key frames they belong
+    std::array<float, 16> mArrivals{}; // newest first
+    float mInterval = 0.1f;            // between them, on average
+    bool mIsCrowded = false;           // several came in one frame, which the log knows by now
+    float mLastSent = 0, mLastKeyFrame = 0;
     bool mHasArrived = true; // at the received place
     BFVector3 mTarget;
     float mTimeToTarget = 0, mYawRate = 0, mPitchRate = 0;

@@ -12,21 +12,12 @@ struct HumanStride {
     BFVector3 mPush;                  // away from a door that is about to open
     float mSpeed = 0, mFallSpeed = 0; // in a second
     bool mTurnsLeft = false, mTurnsRight = false;
-    bool mRunKey = false;     // held down by the player
-    bool mIsInMotion = false; // has moved in the last half second
-    float mMotionTime = 0;    // of which so much is left
+    bool mRunKey = false; // held down by the player
     std::uint32_t mFloorMaterial = kNoMaterial;
-    float mStepTime = -1; // when steps were last heard; below 0: never
-    std::int32_t mNavNode = -1, mLastNavNode = -1;
-    std::vector<BFSimPortal*> mPortals; // that it touches
-    bool mIsNearPlayer = false;
+    std::int32_t mNavNode = -1, mLastNavNode = -1; // the last one stays when it leaves the mesh
+    std::vector<BFSimPortal*> mPortals;            // that it touches
 
     static constexpr std::uint32_t kNoMaterial = 0xFFFFFFFF;
-};
-
-struct HumanClimb { // a ladder or rope
-    float mTop = 0, mBottom = 0;
-    BFVector3 mStart;
 };
 
 struct HumanSeat { // in a helicopter

@@ -2,7 +2,6 @@
 
 #include "common/code/core/BFVector3.h"
 
-#include <array>
 #include <cstdint>
 
 class BFSimRoom;
@@ -14,17 +13,14 @@ struct HumanView {
     bool mIsZoomed = false, mIsScoped = false;
     bool mHoldsBreath = false;
     float mBreathTime = 0; // since when, or from when on again
-    float mSwayYaw = 0, mSwayPitch = 0;
     bool mIsFollowedByCamera = false;
+    float mLean = 0; // how far the eyes have followed the head aside, 0 to 1
 };
 
 // Places of the body in the world, computed once a frame after it has moved.
 struct HumanPoints {
-    enum Limb { kLeftHand, kRightHand, kLeftFoot, kRightFoot, kLimbCount };
-
     BFVector3 mEye; // from which it looks
     BFVector3 mHead, mChest, mPelvis;
-    std::array<BFVector3, kLimbCount> mLimbs;
     BFSimRoom *mEyeRoom = nullptr, *mMuzzleRoom = nullptr;
 };
 
@@ -34,5 +30,6 @@ struct HumanVision { // devices before the eyes
     std::uint32_t mMode = kNone;
     std::int32_t mCamera = -1; // the one that is watched
     float mChargeStart = 0, mCharge = 1;
-    bool mIsRecharging = false, mHasChanged = false;
+    bool mIsRecharging = false, mWasSpecial = false;
+    bool mHasChanged = false; // in this frame
 };

@@ -1,13 +1,20 @@
 #include "code/simulation/human/SimHuman.h"
 
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/senses/MentalImage.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/nodes/BFModelNode.h"
 
 #include <algorithm>
 
-SimHuman::SimHuman(const BFString& name) : OzeSimController(name)
+SimHuman::SimHuman(const BFString& name)
+    : OzeSimController(name), mMemory(std::make_unique<MentalImage>(*this))
 {
     static int sHumanCount = 0;
     mPhase = ++sHumanCount % kHeavyTestPeriod;
@@ -22,7 +29,11 @@ void SimHuman::Reset()
 {
     OzeSimController::Reset();
     mState.Reset();
+    if (mNode) { // which may have been hidden with the dead
+        mNode->SetHidden(false);
+    }
     mReplica = {};
+    mMemory->Clear();
     if (mMixer) {
         mMixer->Reset();
     }
@@ -36,11 +47,60 @@ void SimHuman::Reset()
     mAccuracy = {};
     mChances = {};
     mUse = {};
-    mCover = {};
+    LeaveCover();
     mHarm = {};
     mVision = {};
     mSenses = {};
     mVoice = {};
+    mUseSound.Release();
+}
+
+bool SimHuman::GetStatusFlag() const
+{
+    const auto side = ActorSide(mRole.mActorState);
+    return side == ActorSide::Terrorist || side == ActorSide::Mercenary || side == ActorSide::Mob;
+}
+
+bool SimHuman::IsTargetable() const
+{
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    if (!HasFlag(kDamageable) || rules.TestSwitch(OzeRulesMgr::kNobodyIsHurt) ||
+        (IsLocalPlayerControlled() && rules.TestSwitch(OzeRulesMgr::kInvinciblePlayers))) {
+        return false;
+    }
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    const HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(this) : nullptr;
+    return !rules.TestSwitch(OzeRulesMgr::kInvincibleAI) || !agent || agent->IsInAITeam();
+}
+
+bool SimHuman::IsActionPending()
+{
+    constexpr float kStepTime = 0.15f;
+    if (mUse.mIsActing || mUse.mObject != -1 || IsDoing(HumanMotionSlot::kUseItem) ||
+        IsDoing(HumanMotionSlot::kManipulate)) {
+        return true;
+    }
+    const float now = BFClockMgr::Get()->GetTime();
+    const bool isNewStep = mState.mControls.IsMoving() && now - mUse.mStepNoticeTime > kStepTime;
+    mUse.mStepNoticeTime = isNewStep ? now : mUse.mStepNoticeTime;
+    return isNewStep;
+}
+
+bool SimHuman::CanActOn(std::int32_t id) const
+{
+    const Awareness* const known = mMemory->FindEntry(id);
+    return (known && known->IsSighting()) || id == mUse.mObject;
+}
+
+void SimHuman::SetCinematicScripted(bool on)
+{
+    if (Item* const weapon = mInventory.GetSelectedItem(); on && weapon && weapon->IsInUse()) {
+        weapon->StopUse(*this);
+    }
+    if (on) {
+        StopInput();
+    }
+    OzeSimController::SetCinematicScripted(on);
 }
 
 float SimHuman::GetHeight() const
@@ -58,8 +118,10 @@ BFString SimHuman::GetDisplayName() const
 {
     const OzeStateMgr* const state = OzeStateMgr::Get();
     const std::uint8_t slot = GetControllerSlot();
-    return state && state->IsMultiplayer() && slot < kPlayerSlotCount ? state->GetPlayer(slot).mDetails.mName
-                                                                      : mName;
+    if (state && state->IsMultiplayer() && slot < kPlayerSlotCount) {
+        return state->GetPlayer(slot).mDetails.mName;
+    }
+    return mRole.mActor && !mRole.mActor->mName.IsEmpty() ? mRole.mActor->mName : mName;
 }
 
 bool SimHuman::IsPlayerOfThisMachine() const

@@ -3,15 +3,22 @@
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/human/GameSetCounters.h"
 #include "code/simulation/human/HumanBody.h"
+#include "code/simulation/human/HumanBone.h"
+#include "code/simulation/human/HumanClimb.h"
+#include "code/simulation/human/HumanGear.h"
 #include "code/simulation/human/HumanHands.h"
 #include "code/simulation/human/HumanHarm.h"
 #include "code/simulation/human/HumanReplica.h"
 #include "code/simulation/human/HumanRole.h"
 #include "code/simulation/human/HumanStride.h"
 #include "code/simulation/human/HumanView.h"
+#include "code/simulation/human/HumanVoice.h"
 #include "code/simulation/human/SpreadModel.h"
 #include "code/simulation/items/Inventory.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "common/code/sound/SndEmitterRef.h"
 
+class BFBinaryExchange;
 class FireTeam;
 class HumanMotionControlMixer;
 class PlayerStatistics;
@@ -33,6 +40,11 @@ public:
     bool IsWounded() const override { return mState.mControls.mDamage.mIsWounded; }
     bool IsAIEnabled() const override { return mState.mLife.mIsLedByAI; }
     bool IsUsable() const override { return mRole.mActorState == HumanRole::kHeldHostage; }
+    bool IsTargetable() const override; // nothing protects him
+    bool IsActionPending() override;    // he is busy, or has just taken another step
+    bool GetActionFlag() const override { return mUse.mIsActing; }
+    void ClearAction() override { mUse.mIsActing = false; }
+    bool CanActOn(std::int32_t id) const override;
     bool TestCondition(std::int32_t value) const override { return (value & 1) != 0; }
     std::int32_t GetObjectKind() const override { return kObjectKind; }
     std::int32_t GetLife() const override { return mRole.mSpawnTime; }
@@ -45,6 +57,9 @@ public:
     BFVector3 GetViewPoint() const override { return mPoints.mEye; }
     BFVector3 GetBoundsCentre() const override { return mPoints.mPelvis; }
     Inventory* GetInventory() override { return &mInventory; }
+    Inventory* GetInventoryForUse() override { return &mInventory; }
+    void SetCinematicScripted(bool on) override;
+    MentalImage* GetMentalImage() override { return mMemory.get(); }
     const BFObjectState* GetSyncSource() const override { return &mState; }
     std::uint16_t GetClassID() const override { return kClassID; }
 
@@ -52,13 +67,14 @@ public:
     void SetLabel(const BFString& label) { mRole.mLabel = label; }
     bool IsHostage() const { return mRole.mActorState >= HumanRole::kHeldHostage; }
     bool IsFacingLocked() const { return mState.mLife.mIsLedByAI; }
-    bool GetStatusFlag() const;
+    bool GetStatusFlag() const; // he is an enemy of the players' squad
     std::uint32_t GetStance() const { return mState.mControls.mStance; }
     float GetHeight() const; // of one who stands or crouches like this
     FireTeam* GetFireTeam() const;
     const AITeamAccuracyData& GetTeamAccuracy() const;
     BFString GetDisplayName() const; // a networked player's own
     bool IsPlayerOfThisMachine() const;
+    bool IsOfPlayersTeam() const; // alone: the player or one of his squad
 
     // Messages: ids and what they do stand in the tables of the themes.
     void RegisterMessageHandlers() override;
@@ -69,23 +85,25 @@ public:
     void InitializeFromMessage(const BFGameMessage& setup) override;
     bool PlaceAt(const BFVector3& point); // onto the floor below; false where there is no room
     void SendHeading(bool isLedByAI, float heading);
-    void ApplyPlayerClass(bool hasChanged);
+    void ApplyPlayerClass();
+    void DrawVoice();
+    void Heal(); // as he was at his start
     void HandleReuseHuman(const BFGameMessage& message);
     void HandleReusePlayerSimHuman(const BFGameMessage& message);
     void RequestTeleport(const BFVector3& position, bool turns, float heading);
     void SetHostageState(std::uint32_t state);
 
-    // Stream: after a game has been loaded
-    void SetUpControl();
-    void RestoreItem(std::uint8_t slot);
-    void SendItemState(std::uint8_t slot);
+    // Stream
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+    void SetUpControl(); // after a game has been loaded
 
     // Models
     bool LoadModels();
     void SetLod(std::uint32_t lod);
-    void RebuildWeaponNodes();
-    void CollectAttachmentNodes(std::vector<BFGroupNode*>& nodes) const;
-    void SetAttachmentsVisible(bool on);
+    void RebuildWeaponNodes(); // of what he carries on his body
+    void CollectAttachmentNodes(std::vector<BFGroupNode*>& nodes) const { mGear.CollectNodes(nodes); }
+    void SetAttachmentsVisible(bool on) { mGear.SetVisible(on); }
     void EnterWorld() override;
     void LeaveWorld() override;
 
@@ -96,17 +114,21 @@ public:
     void ReleasePhysicsObjects();
     void UpdateProxyShape();
     void PlaceProxy(const BFVector3& feet);
-    void UpdateBodyPhantom(); // and the doors that it touches
-    void PlaceFrontPhantom();
-    void SetSideShape(bool on);
+    void UpdateBodyPhantom();   // and the doors that it touches
+    void SetSideShape(bool on); // he squeezes past something
     bool EnterPortal(BFSimPortal& portal) override;
     void LeavePortal(BFSimPortal& portal) override;
     SimDoor* FindDoorNearBody() const;
     SimDoor* GetTouchedDoor() const;
-    bool IsInPortal() const;
+
+    // Senses
+    BFVector3 GetSightPoint(int index) const; // one of the six by which others see it
+    float GetAlertnessFactor() const;         // how well it sees and hears
 
     // Update
     void Update() override;
+    void UpdateVisuals() override;
+    void UpdateSenses(float dt); // what he can see, and from how far he is seen
     void UpdateMotionLevel(float dt);
     void RaiseHearingThreshold(float level);
     void RecoverHearing();
@@ -124,12 +146,16 @@ public:
     float GetCurrentSpeed() const { return mStride.mSpeed; }
     void UpdatePortalCrossing(const BFVector3& point);
     void UpdateNavigationNode();
-    void UpdateNearLocalPlayer();
-    void UpdateFootstepTime();
 
     // Climbing and seats
+    void StartClimb(); // onto the ladder that he looks at
+    void GrabRope();   // by whose top he is
+    void SlideDown();
+    void EndClimbStep(); // its motion has run out
     void RequestClimbDirection();
     void UpdateClimbMovement(float dt);
+    void HeedOtherClimbers();
+    BFVector3 GetClimbVelocity(std::uint32_t step) const; // against the body
     bool CanMountLadder(const BFSimLadder& ladder) const;
     void EnterSeat(std::int32_t helicopter, const BFVector3& point, float heading);
     void FollowSeat(const BFVector3& point, float heading);
@@ -137,6 +163,13 @@ public:
     void AboardStep(float dt);
 
     // Replication
+    void ProcessStateUpdates() override;
+    bool HasStateChanges() const override;
+    BFRef<BFObjectStateUpdate> MakeStateUpdate() override;
+    bool IsKeyframeDue() const;
+    bool StateChanged(const SimHumanState& state, const SimHumanState& last) const;
+    bool ApplyUpdate(SimHumanStateUpdate& update); // false: the authority has him elsewhere
+    void DropTimedUpdates(const SimHumanStateUpdate& update);
     void CorrectToNetState(bool jumps);
     void RegisterUpdateTime(float time);
 
@@ -156,17 +189,24 @@ public:
     void SendUseComplete();
     void SendThrow(std::uint32_t kind, const BFVector3& point, const BFVector3& direction);
     void StopInput();         // all keys and items
+    void StopHands();         // weapon and item only
     void ResetControlInput(); // somebody else leads it from now on
 
     // Items and actions
-    void UseCurrentItem();
-    void TriggerCurrentItem();
-    void ReleaseCurrentItem();
-    void ThrowCurrentItem(const BFVector3& target);
-    void DeactivateItem();
+    bool IsDoing(HumanMotionSlot slot) const;                         // it has begun, and goes on
+    bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // one of them
+    void UseCurrentItem();                                            // places it
+    void TriggerCurrentItem();                                        // what has been placed, or a device
+    void ReleaseCurrentItem();                                        // throws it
+    void ThrowCurrentItem(const BFVector3& target);                   // his weapon: it falls out of his hands
+    bool CanReload() const;
     void StartReloadIfNeeded();
+    void FinishReload();                 // the magazine is in
+    std::uint8_t GetOtherWeapon() const; // its slot, or HumanHands::kNoSlot
+    void TakeOtherWeapon();
     void ResetInventoryItem(std::uint8_t slot);
     void UpdateItemsInUse();
+    bool CanUseItem() const; // he lives, or has died just now and finishes what he does
     bool CanFireNow() const;
     bool IsUsingCurrentItem() const;
     bool HasUnlimitedAmmunition() const;
@@ -194,10 +234,13 @@ public:
 
     // View and points
     bool IsActiveAndFlagged() const { return IsLocalPlayerControlled() && mView.mIsScoped; }
+    bool CanZoom() const;
+    void ZoomIn(); // to the next level of his weapon
+    void ZoomOut();
     void ToggleScope();
     void LeaveZoomAndScope();
     void ResetZoom();
-    void ResetZoomForItem();
+    void UpdateFieldOfView(float dt);
     void UpdateVisionCharge();
     float GetVisionCharge() const;
     bool IsSpecialVisionUnavailable() const;
@@ -209,19 +252,20 @@ public:
     BFVector3 GetMuzzleDirection() const;
     BFVector3 GetWeaponPointWorld() const;
     BFVector3 GetWeaponRay(const BFVector3& target) const;
-    BFVector3 GetEyeOffsetPoint(const BFQuaternion& orientation, const BFVector3& position, int side) const;
-    BFVector3 GetBodyPoint(int index) const;
-    BFVector3 GetModelPoint(int index) const;
-    BFVector3 GetLocalPointWorld() const;
+    // From where somebody throws who leans to this side: left below 0, right above it.
+    static BFVector3 GetEyeOffsetPoint(const BFQuaternion& orientation, const BFVector3& position, int side);
+    BFVector3 GetThrowPoint() const;
     BFVector3 GetLookFromPosition(float side, bool isCrouched) const;
+    BFVector3 GetBonePoint(HumanBone bone) const; // wherever it is by now
+    BFVector3 GetBodyPoint(int index) const;      // where something hangs on him: stomach, head
+    BFVector3 GetModelPoint(int index) const;     // right and left upper arm, left and right hand
 
     // Aim
     BFVector3 GetShotDirection();
     BFVector3 ApplySpread(const BFVector3& direction);
     void UpdateSpread(float dt);
     void UpdateAimSway();
-    void SetAimHold(bool on);
-    bool IsScopeLockedAim() const;
+    void SetAimHold(bool on); // holds his breath
 
     // Harm
     enum Health { kDead, kCritical, kHurt, kUnhurt };
@@ -231,6 +275,8 @@ public:
     bool IsDamageFlagSet() const { return mState.mControls.mDamage.mIsDead; }
     bool IgnoresDamageFrom(std::int32_t attacker) const;
     std::uint32_t DescribeHit(const PhysHit& hit) const override; // the bone
+    void WorldToPart(std::uint32_t bone, BFVector3& point, BFVector3& direction) const override;
+    void PartToWorld(std::uint32_t bone, BFVector3& point, BFVector3& direction) const override;
     void ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale) override;
     void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                           const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
@@ -241,11 +287,10 @@ public:
     using OzeSimController::SendHitReport;
     void SendHitReport(const ImpulseInfo& push); // on its body
     void UpdateHarm(float dt);                   // what passes again
-    void Die(const DamageInfo& wound, bool isFriendly);
+    void Die(const DamageInfo& wound, bool isFriendly, bool isQuiet);
     void UpdateCorpse(float dt);
     void ExpireCorpse();
     void FollowRagdoll();
-    void ClearEffectRecord();
 
     // What it has done in this mission, by the counters of PlayerStatistics
     PlayerStatistics& GetStatistics() const;
@@ -256,19 +301,27 @@ public:
 
     // Cover and voice
     bool IsHoldPointFree() const;
+    void LeaveCover();
     void UpdateVoiceCues();
+    void UpdateCivilianCue(float now);
+    void UpdateHostageCue(float now);
+    void UpdateVoiceEvents(float now);
+    void ArmCaptureCue();
     void SetSpeaking(bool on);
-    void ArmVoiceEvent6();
-    void ArmVoiceEvent7();
-    void ArmVoiceEvent12();
-    void ArmVoiceEvent13();
-    void ArmVoiceEvent14();
+    // Cries of enemies, a little later.
+    void ArmVoiceEvent6() { ArmVoiceEvent(HumanVoice::kEvent6, 0, 2); }
+    void ArmVoiceEvent7() { ArmVoiceEvent(HumanVoice::kEvent7, 0, 2); }
+    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); }
+    void ArmVoiceEvent13() { ArmVoiceEvent(HumanVoice::kEvent13, 2, 6); }
+    void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); }
 
     // For the themes. Everybody else calls operations. What a new life keeps stands first.
     HumanRole mRole;
     HumanBody mBody;
+    const std::unique_ptr<MentalImage> mMemory;      // of whom and what it has sensed; a new life forgets
     std::unique_ptr<HumanMotionControlMixer> mMixer; // moves it as its motions go; null without models
-    int mPhase;                                      // costly tests are due in one frame of four: this one
+    HumanGear mGear;
+    int mPhase; // costly tests are due in one frame of four: this one
 
     SimHumanState mState;
     HumanReplica mReplica;
@@ -287,8 +340,24 @@ public:
     HumanVision mVision;
     HumanSenses mSenses;
     HumanVoice mVoice;
+    SndEmitterRef mUseSound; // as long as he works at something
 
 private:
+    void Act(float dt);
+    void Move(float dt);
+    void TakeNextWeapon();
+    void ArmVoiceEvent(HumanVoice::Event event, float least, float most);
+    void UpdateLightLevel(bool isSeen);
+    bool BeginNewLife(const char* method, unsigned line, const BFVector3& place);
+    void ExchangeSelf(BFBinaryExchange& stream);
+    void ExchangeDevices(BFBinaryExchange& stream);
+    void ReturnToPlace();
+    void ShowHands(bool showsWeapon, bool showsItem);
+    void StandOnFloor(float dt);
+    void FollowRope();
+    void MeasureClimb(const BFSimLadder& ladder, const BFVector3& start);
+    void TurnToNetState(float dt);
+    void TakeNetAngles();
     bool IsHeavyTestDue() const;
     void MoveNodeTo(const BFVector3& point);
 };

@@ -1,8 +1,34 @@
 // What the hands do when a request has become an event, on every machine alike.
+#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/items/ProjectileItem.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+
+#include <algorithm>
 
 namespace {
+
+bool AreHandsBusy(const SimHuman& human)
+{
+    return human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate});
+}
+
+bool IsCharge(const Item& item) // or a mine
+{
+    static constexpr ItemClass kOthers[] = {ItemClass::Sensor, ItemClass::PDA, ItemClass::Ram,
+                                            ItemClass::NightVision};
+    const auto* const device = dynamic_cast<const HandHeldItem*>(&item);
+    return device && std::ranges::count(kOthers, device->GetItemClass()) == 0;
+}
+
+bool HasDetonator(const SimHuman& human)
+{
+    const auto* const device = dynamic_cast<const HandHeldItem*>(human.mInventory.GetCurrentItem());
+    return device && (device->GetItemClass() == ItemClass::Claymore ||
+                      device->GetItemClass() == ItemClass::BreachingCharge);
+}
 
 void SwitchItem(SimHuman& human, const BFGameMessage&)
 {
@@ -11,20 +37,39 @@ void SwitchItem(SimHuman& human, const BFGameMessage&)
 
 void SwitchWeapon(SimHuman& human, const BFGameMessage&)
 {
-    const std::uint8_t other = human.mInventory.mWeaponSlot == 0 ? 1 : 0;
-    if (human.mInventory.Get(other)) {
-        human.Tell(kMsgSelectWeapon, other);
+    if (!human.mMixer || !human.mMixer->HasMotions()) { // else he first puts away what he holds
+        human.TakeOtherWeapon();
+    }
+}
+
+void EndHolstering(SimHuman& human, const BFGameMessage&)
+{
+    if (human.IsDoing(HumanMotionSlot::kHolster)) {
+        human.TakeOtherWeapon();
     }
 }
 
 void UseItem(SimHuman& human, const BFGameMessage&)
 {
-    human.UseCurrentItem();
+    Item* const item = human.mInventory.GetCurrentItem();
+    if (item && !item->IsInUse() && !AreHandsBusy(human) && item->CanUse(human)) {
+        human.LeaveZoomAndScope();
+        item->StartUse(human);
+        human.mHands.mIsPlacing = IsCharge(*item);
+    }
 }
 
 void ReleaseItem(SimHuman& human, const BFGameMessage&)
 {
-    human.ReleaseCurrentItem();
+    Item* const item = human.mInventory.GetCurrentItem();
+    if (!item || !item->IsInUse() || AreHandsBusy(human)) {
+        return;
+    }
+    item->StopUse(human);
+    if (human.HasFlag(OzeSimController::kScripted) || human.IsDoing(HumanMotionSlot::kHolster) ||
+        human.IsDoing(HumanMotionSlot::kDraw) || human.mHands.mNextWeapon != HumanHands::kNoSlot) {
+        human.mHands.mThrow = HumanHands::kNoThrow;
+    }
 }
 
 void Reload(SimHuman& human, const BFGameMessage&)
@@ -36,8 +81,14 @@ void SetFireMode(SimHuman& human, const BFGameMessage& message)
 {
     constexpr std::size_t kMode = 2;
     std::uint8_t mode = 0;
-    if (Firearm* const gun = human.mInventory.GetSelectedWeapon(); gun && message.Get(kMode, mode)) {
-        gun->SetFireMode(mode);
+    Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    if (!gun || !message.Get(kMode, mode)) {
+        return;
+    }
+    const std::uint32_t last = gun->GetFireMode();
+    gun->SetFireMode(mode);
+    if (gun->GetFireMode() != last) {
+        PlayOwnSound(human, OwnSound::FireMode);
     }
 }
 
@@ -62,13 +113,10 @@ void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
         void (*perform)(SimHuman& human, const BFGameMessage& message);
     };
     static constexpr Action kActions[] = {
-        {kEventSwitchItem, SwitchItem},
-        {kEventSwitchWeapon, SwitchWeapon},
-        {kEventUseItem, UseItem},
-        {kEventReleaseItem, ReleaseItem},
-        {kEventReload, Reload},
-        {kEventFireMode, SetFireMode},
-        {kEventFire, Fire},
+        {kEventSwitchItem, SwitchItem},      {kEventSwitchWeapon, SwitchWeapon},
+        {kEventItemFinished, EndHolstering}, {kEventUseItem, UseItem},
+        {kEventReleaseItem, ReleaseItem},    {kEventReload, Reload},
+        {kEventFireMode, SetFireMode},       {kEventFire, Fire},
         {kEventStopFire, StopFire},
     };
     std::int32_t event = 0;
@@ -91,26 +139,80 @@ std::span<const HumanMessageRow> GetHumanActionMessages()
     return kRows;
 }
 
+bool SimHuman::IsDoing(HumanMotionSlot slot) const
+{
+    return mMixer && mMixer->IsControllerActive(slot);
+}
+
+bool SimHuman::IsDoing(std::initializer_list<HumanMotionSlot> slots) const
+{
+    return std::ranges::any_of(slots, [this](HumanMotionSlot slot) { return IsDoing(slot); });
+}
+
+bool SimHuman::IsWeaponRaisedShown() const // or about to be
+{
+    return mMixer && mMixer->GetFacts().mIsWeaponRaised != IsDoing(HumanMotionSlot::kRaise);
+}
+
 void SimHuman::UseCurrentItem()
 {
-    if (Item* const item = mInventory.GetCurrentItem(); item && !item->IsInUse() && item->CanUse(*this)) {
-        item->StartUse(*this);
+    mHands.mIsPlacing = false;
+    if (auto* const item = dynamic_cast<HandHeldItem*>(mInventory.GetCurrentItem())) {
+        item->Place(*this);
+    }
+}
+
+void SimHuman::TriggerCurrentItem()
+{
+    mHands.mIsPlacing = false;
+    if (auto* const item = dynamic_cast<HandHeldItem*>(mInventory.GetCurrentItem()); item && !IsDead()) {
+        item->Trigger(*this);
     }
 }
 
 void SimHuman::ReleaseCurrentItem()
 {
-    if (Item* const item = mInventory.GetCurrentItem(); item && item->IsInUse()) {
-        item->StopUse(*this);
+    auto* const item = dynamic_cast<ProjectileItem*>(mInventory.GetCurrentItem());
+    if (std::exchange(mHands.mThrow, HumanHands::kNoThrow) != HumanHands::kNoThrow && item) {
+        item->Throw(*this, GetThrowPoint(), GetViewDirection());
     }
+}
+
+std::uint8_t SimHuman::GetOtherWeapon() const
+{
+    const std::uint8_t other = mInventory.mWeaponSlot == 0 ? 1 : 0;
+    return mInventory.Get(other) ? other : HumanHands::kNoSlot;
+}
+
+void SimHuman::TakeOtherWeapon()
+{
+    if (const std::uint8_t other = GetOtherWeapon(); other != HumanHands::kNoSlot) {
+        Tell(kMsgSelectWeapon, other);
+    }
+}
+
+bool SimHuman::CanReload() const
+{
+    const Firearm* const gun = mInventory.GetSelectedWeapon();
+    return gun && !gun->IsMagazineFull() && gun->GetPool() > 0;
 }
 
 void SimHuman::StartReloadIfNeeded()
 {
-    Firearm* const gun = mInventory.GetSelectedWeapon();
-    if (gun && !gun->IsMagazineFull() && gun->GetPool() > 0) {
-        mAccuracy.RestartReload();
-        gun->ReplenishUses(*this);
+    if (!CanReload()) {
+        return;
+    }
+    mAccuracy.RestartReload();
+    PlayHumanSound(*this, mInventory.GetSelectedWeapon()->GetConfiguration().mReload.mReloadSound);
+    if (!mMixer || !mMixer->HasMotions()) {
+        FinishReload();
+    }
+}
+
+void SimHuman::FinishReload()
+{
+    if (CanReload()) {
+        mInventory.GetSelectedWeapon()->ReplenishUses(*this);
     }
 }
 
@@ -120,5 +222,14 @@ void SimHuman::UpdateItemsInUse()
         if (item && item->IsInUse()) {
             item->ContinueUse(*this);
         }
+    }
+    if (IsDoing(HumanMotionSlot::kUseItem)) {
+        return; // the motion says when it leaves the hand
+    }
+    if (mHands.mThrow != HumanHands::kNoThrow) {
+        ReleaseCurrentItem();
+    }
+    if (mHands.mIsPlacing) {
+        mHands.mPlacedCharge != -1 && HasDetonator(*this) ? TriggerCurrentItem() : UseCurrentItem();
     }
 }

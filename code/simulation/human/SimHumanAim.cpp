@@ -2,7 +2,7 @@
 #include "code/main/FireTeam.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
-#include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SimDestructible.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -14,10 +14,10 @@ namespace {
 // A shot that misses a person rather hits something that breaks beside him.
 const SimDynamic* FindBreakableNear(const SimHuman& shooter, const BFVector3& from, const BFVector3& target)
 {
-    constexpr float kMissRadius = 2.2f, kWidestCone = 0.9659f, kChance = 0.75f;
+    constexpr float kFragileChance = 0.75f, kOtherChance = 0.15f;
     const BFVector3 way = target - from;
-    const float cone =
-        std::max(std::cos(std::atan2(kMissRadius, std::sqrt(way.LengthSquared()))), kWidestCone);
+    const float cone = std::max(std::cos(std::atan2(OzeGameConstants::kMissRadius, way.Length())),
+                                OzeGameConstants::kMissCosine);
     const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(target, true, 0.1f);
     const BFSimRoom* const room = below ? below : shooter.GetRoom();
     if (!room) {
@@ -25,9 +25,11 @@ const SimDynamic* FindBreakableNear(const SimHuman& shooter, const BFVector3& fr
     }
     for (BFSimEntity* const entity : room->GetObjects()) {
         const auto* const object = dynamic_cast<const SimDynamic*>(entity);
-        if (object && object->IsFragile() &&
-            (object->GetBoundsCentre() - from).GetNormalized().Dot(way.GetNormalized()) >= cone &&
-            BFRandom::GetShared().GetFloat() < kChance) {
+        if (!object || (!object->IsFragile() && !dynamic_cast<const SimDestructible*>(object)) ||
+            (object->GetBoundsCentre() - from).GetNormalized().Dot(way.GetNormalized()) < cone) {
+            continue;
+        }
+        if (BFRandom::GetShared().GetFloat() < (object->IsFragile() ? kFragileChance : kOtherChance)) {
             return object;
         }
     }
@@ -41,12 +43,6 @@ const AITeamAccuracyData& SimHuman::GetTeamAccuracy() const
     static constexpr AITeamAccuracyData kNone;
     const FireTeam* const team = GetFireTeam();
     return team && team->mCombatModel ? team->mCombatModel->mAccuracy : kNone;
-}
-
-BFVector3 SimHuman::GetWeaponPointWorld() const
-{
-    const bool isShown = IsNotPlayerControlled() && mHands.mWeaponNode;
-    return isShown ? mHands.mWeaponNode->GetWorld().position : GetViewPoint();
 }
 
 void SimHuman::UpdateSpread(float dt)

@@ -1,6 +1,6 @@
 // What explosions do to people.
 #include "code/data/ItemData.h"
-#include "code/simulation/human/HumanTarget.h"
+#include "code/simulation/SimBlasts.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -8,9 +8,8 @@
 
 namespace {
 
-constexpr std::uint32_t kHead = 17;
-constexpr std::uint32_t kBlastBones[] = {kHead, 9, 13, 20, 2, 6}; // stomach, forearms, calves
-constexpr std::uint32_t kBlastRay = 0x404B;
+constexpr HumanBone kBlastBones[] = {HumanBone::Head,         HumanBone::Stomach,  HumanBone::LeftForearm,
+                                     HumanBone::RightForearm, HumanBone::LeftCalf, HumanBone::RightCalf};
 
 struct Blast {
     const OzeSimController* ignored;
@@ -30,44 +29,39 @@ struct Blast {
         const BFVector3 way = point - centre;
         BFRayCastResult hit;
         return !BFSimScene::Get()->CastRay({centre, way.GetNormalized()}, hit, way.Length(), ignored,
-                                           kBlastRay) ||
+                                           SimBlasts::kBodyBlastRay) ||
                hit.mOwner == &human;
     }
-    DamageInfo MakeWound(std::uint32_t bone, const BFVector3& point) const
+    DamageInfo MakeWound(HumanBone bone, const BFVector3& point) const
     {
         DamageInfo damage;
         damage.mSource = attacker;
         damage.mOrigin = centre;
         damage.mDirection = (centre - point).GetNormalized();
         damage.mPoint = point;
-        damage.mPart = bone;
+        damage.mPart = std::uint32_t(bone);
         return damage;
     }
 };
 
 struct BlastPoint {
-    std::uint32_t bone;
+    HumanBone bone;
     BFVector3 place;
     float distance;
 };
 
-BFVector3 GetBonePoint(const SimHuman& human, std::uint32_t bone)
-{
-    return human.GetPlace().TransformPoint(HumanTarget::GetBonePoint(bone, human.GetStance() != kStanding));
-}
-
 bool IsFacing(const SimHuman& human, const BFVector3& point)
 {
     constexpr float kWidestAngle = kBFPi / 4;
-    const BFVector3 way = (point - GetBonePoint(human, kHead)).GetNormalized();
+    const BFVector3 way = (point - human.GetBonePoint(HumanBone::Head)).GetNormalized();
     return AngleBetween(human.mState.mLife.mFacing, way) <= kWidestAngle;
 }
 
 std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& blast)
 {
     std::vector<BlastPoint> points;
-    for (const std::uint32_t bone : kBlastBones) {
-        const BFVector3 place = GetBonePoint(human, bone);
+    for (const HumanBone bone : kBlastBones) {
+        const BFVector3 place = human.GetBonePoint(bone);
         if (blast.Reaches(place) && blast.IsOpenTo(human, place)) {
             points.push_back({bone, place, BFVector3::Distance(blast.centre, place)});
         }
@@ -78,10 +72,10 @@ std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& bl
 // Burning phosphorus kills or does nothing, but it dazzles who looks at it through night vision.
 void Dazzle(SimHuman& human, const Blast& blast)
 {
-    const BFVector3 head = GetBonePoint(human, kHead);
+    const BFVector3 head = human.GetBonePoint(HumanBone::Head);
     if (human.mVision.mMode == HumanVision::kNight && blast.IsOpenTo(human, head) &&
         IsFacing(human, blast.centre)) {
-        DamageInfo damage = blast.MakeWound(kHead, head);
+        DamageInfo damage = blast.MakeWound(HumanBone::Head, head);
         damage.mKind = kBlastDamage | kBlindDamage;
         human.ApplyDamage(damage);
     }
@@ -95,7 +89,7 @@ void Hurt(SimHuman& human, const Blast& blast)
     const bool burns = explosion.mVisualType == ExplosionVisual::WhitePhosphorous;
     const bool isFragile = human.mRole.mActor->mSide == ActorSide::Hostage ||
                            (human.IsNotPlayerControlled() && OzeGameConstants::Get().mAreAIBlastsFatal);
-    const bool wasDead = human.IsDead();
+    const bool wasAtRest = human.IsDead() && !human.IsDoing(HumanMotionSlot::kDamage);
     bool isBurnt = false;
     const std::vector<BlastPoint> points = FindExposedPoints(human, blast);
     for (const BlastPoint& point : points) {
@@ -113,18 +107,18 @@ void Hurt(SimHuman& human, const Blast& blast)
     if (burns && !isBurnt) {
         Dazzle(human, blast);
     }
-    if (wasDead || (isBurnt && !human.mState.mControls.IsClimbing())) {
+    if (wasAtRest || (isBurnt && !human.mState.mControls.IsClimbing())) {
         return;
     }
     for (const BlastPoint& point : points) {
         human.SendHitReport({blast.attacker, explosion.GetForce(point.distance) * kPush, point.place,
-                             (point.place - blast.centre).GetNormalized(), point.bone});
+                             (point.place - blast.centre).GetNormalized(), std::uint32_t(point.bone)});
     }
 }
 
 void Daze(SimHuman& human, const Blast& blast)
 {
-    const BFVector3 head = GetBonePoint(human, kHead);
+    const BFVector3 head = human.GetBonePoint(HumanBone::Head);
     if (human.IsDead() || !blast.Reaches(head)) {
         return;
     }
@@ -133,7 +127,7 @@ void Daze(SimHuman& human, const Blast& blast)
                            IsFacing(human, blast.centre);
     const bool isNear = BFVector3::Distance(blast.centre, head) <= blast.explosion.mKillRange;
     if (isBlinded || (isNear && (isVisible || human.GetRoom() == blast.room))) {
-        DamageInfo damage = blast.MakeWound(kHead, head);
+        DamageInfo damage = blast.MakeWound(HumanBone::Head, head);
         damage.mKind = std::uint16_t(kBlastDamage | kStunDamage | (isBlinded ? kBlindDamage : 0));
         human.ApplyDamage(damage);
     }
@@ -146,7 +140,7 @@ void SimHuman::ApplyBlastDamage(const OzeSimController* ignored, OzeSimControlle
                                 const ExplosionData& explosion, bool)
 {
     const std::int32_t attackerID = attacker ? attacker->GetObjectID() : -1;
-    if ((IsDead() && (mState.mLife.mKillKind & kBulletDamage)) || IgnoresDamageFrom(attackerID) ||
+    if ((IsDead() && (mState.mLife.mHitKind & kBulletDamage)) || IgnoresDamageFrom(attackerID) ||
         BFVector3::Distance(centre, GetTargetPoint()) > explosion.mMaxRange) {
         return;
     }

@@ -2,10 +2,12 @@
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -40,6 +42,7 @@ void SimHuman::CreatePhysicsObjects()
     const std::uint32_t group = world->GetFilter() ? world->GetFilter()->NextGroup() : 0;
     mBody.mFilterWord = MakeFilterWord(kProxyLayer, kPersonRayCategories, group);
     mBody.mShape = BFRef<PhysCapsule>::Take(new PhysCapsule({}, {0, 0, 1}, kHumanRadius));
+    mBody.mSideShape = BFRef<PhysCapsule>::Take(new PhysCapsule({}, {0, 0, 1}, kSideRadius));
     mBody.mRadius = kHumanRadius;
     mBody.mPhantom =
         BFRef<PhysPhantom>::Take(new PhysPhantom(mBody.mShape.Get(), mBody.mFilterWord, {GetPosition(), {}}));
@@ -53,6 +56,7 @@ void SimHuman::CreatePhysicsObjects()
     mBody.mProxy = BFRef<PhysCharacterProxy>::Take(new PhysCharacterProxy(
         {.position = GetPosition(), .up = OzeGameConstants::kUp, .phantom = mBody.mPhantom.Get()}));
     mBody.mProxy->SetCollector(&mBody.mContacts);
+    mBody.mProxy->SetListener(&mBody.mContacts);
     UpdateProxyShape();
 }
 
@@ -80,20 +84,32 @@ void SimHuman::ReleasePhysicsObjects()
 {
     RemovePhysicsObjects();
     mBody.mProxy = {};
-    mBody.mPhantom = mBody.mReach = mBody.mFront = mBody.mTarget = {};
-    mBody.mShape = {};
+    mBody.mPhantom = mBody.mReach = mBody.mTarget = {};
+    mBody.mShape = mBody.mSideShape = {};
 }
 
+// The shape leans with the back, and leaves room below for steps.
 void SimHuman::UpdateProxyShape()
 {
-    const float height = GetHeight();
-    if (mBody.mHeight == height) {
-        return;
+    constexpr float kBack = 0.47175f, kRaise = 0.05f, kLegs = 0.95f, kBentLegs = 0.35f;
+    const float height = GetHeight(), legs = GetStance() == kStanding ? kLegs : kBentLegs;
+    const BFVector3 back = GetBonePoint(HumanBone::Neck) - GetBonePoint(HumanBone::Pelvis);
+    BFVector3 top = back.GetNormalized() * kBack;
+    top.z = std::min(top.z + kRaise, height / 2 - mBody.mRadius);
+    PhysCapsule* const shape = (mBody.mRadius == kHumanRadius ? mBody.mShape : mBody.mSideShape).Get();
+    shape->SetPoints({0, 0, kRaise - legs * kHumanScale / 2}, top);
+    mBody.mPhantom->SetShape(shape);
+    if (std::exchange(mBody.mHeight, height) != height) {
+        PlaceProxy(mState.mControls.mPosition);
     }
-    mBody.mHeight = height;
-    const float half = height / 2 - mBody.mRadius;
-    mBody.mShape->SetPoints({0, 0, -half}, {0, 0, half});
-    PlaceProxy(mState.mControls.mPosition);
+}
+
+void SimHuman::SetSideShape(bool on)
+{
+    if (GetStance() == kStanding && mBody.mProxy) {
+        mBody.mRadius = on ? kSideRadius : kHumanRadius;
+        UpdateProxyShape();
+    }
 }
 
 void SimHuman::PlaceProxy(const BFVector3& feet)
@@ -113,15 +129,25 @@ void SimHuman::UpdateBodyPhantom()
         return;
     }
     const float radius = mBody.mRadius * kHumanScale;
-    const BFVector3 centre =
-        mBody.mProxy->GetPosition() + mState.mLife.mFacing * (kAhead * radius * kHumanScale);
+    const BFVector3 ahead = BFVector3{GetViewDirection().x, GetViewDirection().y, 0}.GetNormalized();
+    const BFVector3 centre = mBody.mProxy->GetPosition() + ahead * (kAhead * radius * kHumanScale);
     const BFVector3 reach = {kWidth * radius * kHumanScale, kWidth * radius * kHumanScale, kHalfHeight};
     mBody.mReach->SetBox({centre - reach - BFVector3{0, 0, radius}, centre + reach});
-    HumanTarget::Place(*mBody.mTarget, {GetPosition(), GetOrientation()}, GetStance() != kStanding);
+    const PhysTransform place = {GetPosition(), GetOrientation()};
+    if (PhysShape* const limbs = mMixer ? mMixer->GetRagdoll().GetShape() : nullptr) {
+        if (mBody.mTarget->GetShape() != limbs) {
+            mBody.mTarget->SetShape(limbs);
+        }
+        mBody.mTarget->SetTransform(place);
+    } else {
+        HumanTarget::Place(*mBody.mTarget, place, GetStance() != kStanding);
+    }
     if (IsHeavyTestDue()) {
         mBody.mTouchedDoors.clear();
         DoorCollector collector(mBody.mTouchedDoors);
         mBody.mReach->GetOverlaps(collector, false);
+        mBody.mTouchedPeople = std::exchange(mBody.mContacts.mPeople, {});
+        HeedOtherClimbers();
     }
 }
 

@@ -6,12 +6,16 @@
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/PlayerStatistics.h"
+#include "code/simulation/SimSounds.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,16 +24,10 @@ namespace {
 
 enum class CryKind : std::int32_t { Killed, Hit };
 
-const HumanAI* FindAgent(const SimHuman& human)
+HumanAI* FindAgent(const SimHuman& human)
 {
     const OzeAIMgr* const ai = OzeAIMgr::Get();
     return ai ? ai->GetHumanAIForSimHuman(&human) : nullptr;
-}
-
-bool IsOfPlayersTeam(const SimHuman& human) // alone: the player or one of his squad
-{
-    const HumanAI* const agent = FindAgent(human);
-    return !human.IsNotPlayerControlled() || (agent && !agent->IsInAITeam());
 }
 
 bool IsFriendlyFire(const SimHuman& victim, const OzeSimController* attacker)
@@ -87,6 +85,14 @@ bool IsProtected(const SimHuman& victim, std::int32_t attackerID)
                                     std::uint32_t(attackerID));
 }
 
+// Whether those around him hear who shot.
+bool IsQuiet(const DamageInfo& damage, OzeSimController* attacker)
+{
+    const Inventory* const inventory = attacker ? attacker->GetInventory() : nullptr;
+    const Firearm* const gun = inventory ? inventory->GetSelectedWeapon() : nullptr;
+    return (damage.mKind & kBulletDamage) && gun && gun->IsSuppressed();
+}
+
 void WorsenAim(SimHuman& human, DamageLocation location)
 {
     const AICharacterData& ai = human.mRole.mActor->mAIData;
@@ -105,6 +111,9 @@ void Stun(SimHuman& human, const DamageInfo& damage)
     if (human.IsPlayerOfThisMachine()) {
         human.Request(kMsgRequestFire, false);
         human.Request(kMsgRequestItemUse, false);
+        if (human.mVision.mMode == HumanVision::kCamera) {
+            human.Tell(kMsgToggleSpecialVision, true); // he looks up from the screen
+        }
     }
 }
 
@@ -113,6 +122,28 @@ void Cry(SimHuman& human, CryKind kind)
     const OzeStateMgr& state = *OzeStateMgr::Get();
     if (state.IsMultiplayer() && !state.GetGameInfo().HasOneTeam() && human.IsNotPlayerControlled()) {
         human.Tell(kMsgMultiplayerCry, std::int32_t(kind));
+    }
+}
+
+void ShowHitDirection(const SimHuman& human, const BFVector3& attacker)
+{
+    constexpr float kSector = kBFPi / 4;
+    constexpr int kSectorCount = 8;
+    const BFVector3& facing = human.mState.mLife.mFacing;
+    const float angle = WrapAngle(YawOf(attacker - human.GetPosition()) - YawOf(facing));
+    if (BFRootContainer* const root = BFRootContainer::Get()) {
+        root->ShowHit(human.GetControllerSlot() & 1, facing.XY(),
+                      std::size_t(angle / kSector + 0.5f) % kSectorCount);
+    }
+}
+
+void ShakeView(const SimHuman& human)
+{
+    using C = OzeGameConstants;
+    OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    SimCamera* const camera = simulation ? simulation->GetCamera(human.GetControllerSlot() & 1) : nullptr;
+    if (camera && !camera->IsShaking()) {
+        camera->StartShake(C::kShakeAmplitude, C::kShakeLength, C::kShakePeriod);
     }
 }
 
@@ -141,6 +172,22 @@ void ShowDeath(const SimHuman& human, const DamageInfo& wound)
     ShowDeathFrom(human, delay, from);
 }
 
+void RingInGas(SimHuman& human)
+{
+    constexpr float kReach = 10;
+    constexpr std::int32_t kLoop = 0x5F0000;
+    SndEmitterRef& ringing = human.mHarm.mRinging;
+    if (human.mHarm.mGasTime == 0 ||
+        BFVector3::Distance(human.GetPosition(), human.mHarm.mGasSource) >= kReach) {
+        ringing.Release();
+    } else if (ringing) {
+        ringing.SetPosition(human.GetViewPoint());
+    } else if (human.IsPlayerOfThisMachine()) {
+        PlayOwnSound(human, OwnSound::GasBegins);
+        ringing.Play(kLoop, human.GetViewPoint());
+    }
+}
+
 void TakeDamage(SimHuman& human, const BFGameMessage& message)
 {
     if (human.IsInWorld()) {
@@ -151,23 +198,15 @@ void TakeDamage(SimHuman& human, const BFGameMessage& message)
 // Wounds that somebody brings along from before.
 void TakeDamageModel(SimHuman& human, const BFGameMessage& message)
 {
-    DamageModel model;
-    std::size_t index = 1;
-    bool isWhole = true;
-    for (std::int8_t& points : model.mCurrent) {
-        isWhole &= message.Get(index++, points);
-    }
-    for (std::uint8_t& points : model.mMaximum) {
-        std::int8_t most = 0;
-        isWhole &= message.Get(index++, most) && most >= 0;
-        points = std::uint8_t(most);
-    }
-    if (!isWhole || !message.Get(index, model.mIsDead) || !message.Get(index + 1, model.mIsWounded)) {
-        message.Refuse();
+    constexpr std::size_t kWounds = 15;
+    DamageModel& model = human.mState.mControls.mDamage;
+    if (!model.ReadFromMessage(message)) {
         return;
     }
-    human.mState.mControls.mDamage = model;
-    if (!model.mIsDead) {
+    if (std::int16_t wounds = 0; human.IsNotPlayerControlled() && message.Get(kWounds, wounds)) {
+        human.mChances.mChances[GameSetCounters::kWounds] = wounds;
+    }
+    if (!model.mIsDead || human.IsDead()) {
         return;
     }
     human.mState.mLife.mTimeOfDeath = BFClockMgr::Get()->GetTime();
@@ -191,13 +230,15 @@ void BreatheGas(SimHuman& human, const BFGameMessage& message)
     std::int32_t id = -1, source = -1;
     BFVector3 cloud;
     std::uint8_t level = 0;
-    float inner = 0, middle = 0, outer = 0, duration = 0;
-    if (!message.Read(id, source, cloud, level, inner, middle, outer, duration) ||
+    float inner = 0, outer = 0, reach = 0, duration = 0;
+    if (!message.Read(id, source, cloud, level, inner, outer, reach, duration) ||
         human.IgnoresDamageFrom(-1)) {
         return;
     }
     human.mHarm.mGas = level;
     human.mHarm.mGasSource = cloud;
+    human.mHarm.mGasInnerRadius = inner;
+    human.mHarm.mGasOuterRadius = outer;
     human.mHarm.mGasTime = duration;
     DamageInfo damage;
     damage.mOrigin = cloud;
@@ -254,7 +295,11 @@ bool SimHuman::IgnoresDamageFrom(std::int32_t attacker) const
 
 std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
 {
-    return HumanTarget::GetBoneOfHit(hit);
+    if (hit.object && hit.object->HasProperty(kPartProperty)) { // a limb of one who has fallen
+        return std::uint32_t(reinterpret_cast<std::uintptr_t>(hit.object->GetProperty(kPartProperty)));
+    }
+    return mMixer && mMixer->GetRagdoll().GetShape() ? mMixer->GetRagdoll().GetBoneOfHit(hit.child)
+                                                     : HumanTarget::GetBoneOfHit(hit);
 }
 
 void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale)
@@ -269,7 +314,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
     }
     const auto* const shooter = dynamic_cast<SimHuman*>(FindSimObject(shooterID));
     const bool isByAI = shooter && shooter->IsNotPlayerControlled();
-    if (isByAI && shooter->mTeam == mTeam && BFGameStateMgr::Get()->IsGameMode1() && IsOfPlayersTeam(*this)) {
+    if (isByAI && shooter->mTeam == mTeam && BFGameStateMgr::Get()->IsGameMode1() && IsOfPlayersTeam()) {
         return; // the squad never harms itself
     }
     DamageInfo damage;
@@ -285,9 +330,10 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         damage.mKind |= kFatalDamage;
     }
     PartToWorld(damage.mPart & kBoneMask, damage.mPoint, damage.mNormal);
-    const bool wasDead = IsDead();
+    damage.mNormal = -direction.GetNormalized(); // whatever the skin says: he falls away from the shooter
+    const bool wasDead = IsDead(), wasReeling = IsDoing(HumanMotionSlot::kDamage);
     ApplyDamage(damage);
-    if (!wasDead) {
+    if (wasReeling ? IsDead() : !wasDead) {
         SendHitReport({damage.mSource, damage.mForce * kPush, damage.mPoint, direction, damage.mPart});
     }
 }
@@ -329,6 +375,9 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     if (auto* const shooter = dynamic_cast<SimHuman*>(attacker)) {
         CountHit(*shooter, *this, wound, isFriendly);
     }
+    if (attacker && !isFriendly && IsPlayerOfThisMachine()) {
+        ShowHitDirection(*this, attacker->GetPosition());
+    }
     const bool isFatal = IsDamageFlagSet() || (wound.mKind & kFatalDamage);
     if (isFatal) {
         wound.mKind |= kFatalDamage;
@@ -340,30 +389,46 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     }
     Cry(*this, isFatal ? CryKind::Killed : CryKind::Hit);
     if (isFatal) {
-        Die(wound, isFriendly);
+        Die(wound, isFriendly, IsQuiet(wound, attacker));
+    } else if (HumanAI* const agent = FindAgent(*this)) {
+        agent->OnHit(isFriendly, IsQuiet(wound, attacker));
     }
+    mState.mLife.mHitKind = wound.mKind;
     mState.mLife.mHitBone = std::int32_t(bone);
     mState.mLife.mHitNormal = wound.mNormal;
     if ((wound.mKind & kBlastDamage) && (wound.mKind & kStunDamage)) {
         Stun(*this, wound);
     }
+    if ((wound.mKind & kBlindDamage) && mView.mIsFollowedByCamera && mVision.mMode == HumanVision::kNight) {
+        Tell(kMsgToggleNightVision, true); // it has dazzled him enough
+    }
     if (isFatal && IsPlayerOfThisMachine()) {
         ShowDeath(*this, wound);
+    } else if (IsPlayerOfThisMachine()) {
+        PlayOwnSound(*this, mRole.mIsMale ? OwnSound::ManHit : OwnSound::WomanHit);
+        ShakeView(*this);
     }
 }
 
 void SimHuman::UpdateHarm(float dt)
 {
     mHarm.mGasTime = std::max(mHarm.mGasTime - dt, 0.0f);
+    mHarm.mDaze = 0;
     if (mHarm.mGasTime == 0) {
         mHarm.mGas = HumanHarm::kNoGas;
+    } else if (mHarm.mGas == HumanHarm::kDazingGas) {
+        const float distance = BFVector3::Distance(GetPosition(), mHarm.mGasSource);
+        const float thickness = std::max(mHarm.mGasOuterRadius - mHarm.mGasInnerRadius, kBFTolerance);
+        const float part = 1 - (distance - mHarm.mGasInnerRadius) / thickness;
+        mHarm.mDaze = std::clamp(part * std::min(mHarm.mGasTime, 1.0f), 0.0f, 1.0f);
     }
+    RingInGas(*this);
     if (!mState.mControls.mIsStunned) {
         return;
     }
     const float stun = GetStunFactor();
     if (stun == 0) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgSetStunned, GetObjectID(), false);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEndStunRequest, GetObjectID());
     }
     if (IsLocallyOwned() && !IsFacingLocked() && !mState.mControls.IsClimbing()) {
         constexpr float kMostSway = 0.4f, kYawRate = 2.6f, kPitchRate = 3.6f;

@@ -26,8 +26,8 @@ protected:
         mGuard = MakeHuman({2.5f, 7, 0}, -std::numbers::pi_v<float> / 2, BFGameObject::kNoSlot);
         mPlayer->mTeam = 0;
         mGuard->mTeam = 1;
-        mPlayer->mView.mIsScoped = true; // he hits what he aims at
         OzeSimulationMgr::Get()->CreateInventoryForHuman(mPlayer->GetObjectID(), "r_tavrek_default.wsf");
+        mPlayer->mView.mIsScoped = true; // he hits what he aims at
         mThings.Live(0.1f);
     }
     void FireAt(std::uint32_t bone)
@@ -176,6 +176,7 @@ TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
 TEST_F(SimHumanDamageTest, WhoIsStunnedAimsUnsteadilyForAWhile)
 {
     mPlayer->mState.mLife.mIsLedByAI = false;
+    mPlayer->mView.mIsScoped = false; // a scope sways, too
     const float& aim = mPlayer->mState.mControls.mAimYaw;
     PostToLocalSlot(kMsgSetStunned, mPlayer->GetObjectID(), true, BFClockMgr::Get()->GetTime(), 2.0f);
     float widest = 0;

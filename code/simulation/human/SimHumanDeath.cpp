@@ -1,12 +1,20 @@
 // What dying sets off, what becomes of the body, and what a person's record says.
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFNodeCollision.h"
+#include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
 
@@ -24,9 +32,27 @@ void CountKill(SimHuman& killer, const SimHuman& victim, bool isFriendly)
     }
 }
 
+float GetCorpseTime() // for which the dead stay
+{
+    constexpr float kNetworkedTime = 2, kTime = 120;
+    return BFGameStateMgr::Get()->IsMultiplayer() ? kNetworkedTime : kTime;
+}
+
+// Who fights each other reads who has killed whom.
+void AnnounceKill(const SimHuman& killer, const SimHuman& victim)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    OzeNetworkMgr* const network = OzeNetworkMgr::Get();
+    if (network && state.IsMultiplayer() && !state.GetGameInfo().HasOneTeam()) {
+        constexpr std::uint32_t kKilled = TextId(104, 24);
+        network->SendServerText(killer.GetDisplayName() + " " + BFStrMgr::Get()->GetString(kKilled) + " " +
+                                victim.GetDisplayName());
+    }
+}
+
 } // namespace
 
-void SimHuman::Die(const DamageInfo& wound, bool isFriendly)
+void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
 {
     AddStatisticTime(S::kDeaths, 1);
     AddStatisticTime(S::kHostileDeaths, isFriendly ? 0 : 1);
@@ -42,28 +68,104 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly)
     if (Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         weapon->StopUse(*this);
     }
-    ReleaseCurrentItem();
-    if (auto* const killer = dynamic_cast<SimHuman*>(FindSimObject(wound.mSource))) {
+    if (Item* const item = mInventory.GetCurrentItem(); item && item->IsInUse()) {
+        item->StopUse(*this);
+    }
+    mHands.mThrow = HumanHands::kNoThrow; // what he held falls with him
+    mHarm.mRinging.Release();
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    auto* const killer = dynamic_cast<SimHuman*>(FindSimObject(wound.mSource));
+    if (killer) {
         CountKill(*killer, *this, isFriendly);
+        AnnounceKill(*killer, *this);
+        if (HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(killer) : nullptr) {
+            agent->OnShotBy(*this);
+        }
+    }
+    if (HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(this) : nullptr) {
+        agent->OnAttacked(isFriendly, wound.mSource, isQuiet);
+        agent->ResetBehaviors();
     }
     if (!IsNotPlayerControlled()) {
         Tell(kMsgPlayerHumanLost, wound.mSource);
     }
+    if (SndMgr* const sounds = SndMgr::Get(); sounds && IsPlayerOfThisMachine()) {
+        sounds->EndDeafening(mRole.mIsMale); // with his last cry
+    }
     life.mTimeOfDeath = std::min(life.mTimeOfDeath, BFClockMgr::Get()->GetTime());
+}
+
+// Guns have no shape of their own for the physics: a box round the model does.
+void SimHuman::ThrowCurrentItem(const BFVector3& target)
+{
+    constexpr float kMass = 4, kLeastHalf = 0.02f, kBounce = 0.3f;
+    const Item* const item = mInventory.GetSelectedItem();
+    const BFRef<BFModelNode> model = item ? item->GetModel() : BFRef<BFModelNode>();
+    if (!model || !mHands.mWeaponNode || !GetRoom()) {
+        return;
+    }
+    const BFBox box = model->GetLocalBox();
+    const BFVector3 half = (box.max - box.min) / 2;
+    const auto shape = std::make_shared<BFCollisionShape>();
+    shape->shape = BFRef<PhysShape>::Take(new PhysBox(
+        {std::max(half.x, kLeastHalf), std::max(half.y, kLeastHalf), std::max(half.z, kLeastHalf)}));
+    shape->place.position = (box.min + box.max) / 2;
+    BFNodeCollision collision;
+    collision.mNode = model.Get();
+    collision.mMass = kMass;
+    collision.mInertia = BFMatrix3() * (kMass * half.LengthSquared() / 3);
+    collision.mShapes.push_back(shape);
+
+    const BFTransform& hand = mHands.mWeaponNode->GetWorld();
+    SimRigidBody::Start start;
+    start.model = &collision;
+    start.room = GetRoom();
+    start.place = {hand.position, BFQuaternion::FromMatrix(hand.rotation)};
+    start.velocity = target - hand.position; // it gets there in about a second
+    start.restitution = kBounce;
+    start.unseenLimit = GetCorpseTime();
+    start.lifetime = start.unseenLimit + 4;
+    if (OzeSimulationMgr::Get()->CreateSimRigidBody(start)) {
+        Tell(kMsgShowWeaponInHand, false);
+        mInventory.mWeaponSlot = Inventory::kNoSlot;
+    }
 }
 
 void SimHuman::UpdateCorpse(float dt)
 {
-    constexpr float kNetworkedTime = 2, kTime = 120, kTimeInDoorway = 2;
+    constexpr float kGripTime = 0.3f, kTimeInDoorway = 2;
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    const float limit = state.IsMultiplayer() ? kNetworkedTime : kTime;
+    const float limit = GetCorpseTime();
     RemovePhysicsObjects();
-    mHarm.mCorpseTime += dt;
-    if (IsHeavyTestDue() && mHarm.mCorpseTime >= kTimeInDoorway && FindDoorNearBody()) {
+    UpdateCachedPoints();
+    UpdateMotionLevel(dt);
+    mView.mZoom = 1;
+    mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
+    const float age = BFClockMgr::Get()->GetTime() - mState.mLife.mTimeOfDeath;
+    if (!mMixer || !mMixer->IsRagdollActive() || age >= limit) { // he has come to rest, or never will
+        mHarm.mCorpseTime += dt;
+    }
+    if (age >= kGripTime && age - dt < kGripTime) {
+        ThrowCurrentItem(GetPosition() + mState.mLife.mFacing);
+    }
+    if (mHarm.mCorpseTime >= kTimeInDoorway && IsHeavyTestDue() && FindDoorNearBody()) {
         mHarm.mCorpseTime = std::max(mHarm.mCorpseTime, limit);
+    }
+    if (mNode && mHarm.mCorpseTime >= kTimeInDoorway && !state.GetOptions()->mGame.mShowDeadBodies) {
+        mNode->SetHidden(true);
     }
     if (mHarm.mCorpseTime >= limit && (IsNotPlayerControlled() || !state.IsGameMode1())) {
         ExpireCorpse();
+    }
+}
+
+// The dead are where their hips are.
+void SimHuman::FollowRagdoll()
+{
+    const BFVector3 pelvis = GetBonePoint(HumanBone::Pelvis);
+    BFFloorQueryResult floor;
+    if (GetRoom() && FindFloorUnder(pelvis, floor) && floor.mRoom) {
+        Tell(kMsgSetPosition, BFVector3{pelvis.x, pelvis.y, floor.mHeight}, floor.mRoom->GetID(), true);
     }
 }
 
@@ -103,17 +205,22 @@ PlayerStatistics& SimHuman::GetStatistics() const
 
 void SimHuman::AddStatisticTime(std::size_t counter, std::int32_t value)
 {
-    GetStatistics().mCounters.at(counter) += value;
+    if (OzeStateMgr& state = *OzeStateMgr::Get();
+        state.IsMultiplayerOrMode5() && GetControllerSlot() != kNoSlot) {
+        state.AddStatistic(GetControllerSlot(), counter, value);
+    } else {
+        GetStatistics().mCounters.at(counter) += value;
+    }
 }
 
 void SimHuman::SubtractStatistic(std::size_t counter, std::int32_t value)
 {
-    GetStatistics().mCounters.at(counter) -= value;
+    AddStatisticTime(counter, -value);
 }
 
 void SimHuman::SetStatistic(std::size_t counter, std::int32_t value)
 {
-    GetStatistics().mCounters.at(counter) = value;
+    AddStatisticTime(counter, value - GetStatistics().mCounters.at(counter));
 }
 
 void SimHuman::CountTime(float dt)

@@ -1,10 +1,19 @@
 // How people use things: a key becomes a request, that an event, and the event starts the work. What takes
 // time is completed by the frame in which it is done.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/RoomEntry.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/data/ItemData.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -12,19 +21,19 @@
 
 namespace {
 
-enum UsePhase : std::uint8_t { kStarted, kCompleted, kBrokenOff };
-
 bool IsBusy(const SimHuman& human)
 {
     const auto isInUse = [](const Item* item) { return item && item->IsInUse(); };
     return isInUse(human.mInventory.GetSelectedItem()) || isInUse(human.mInventory.GetCurrentItem()) ||
+           human.IsDoing(HumanMotionSlot::kReload) || human.IsDoing(HumanMotionSlot::kManipulate) ||
            human.mVision.mMode == HumanVision::kCamera;
 }
 
 // False: the key does nothing now.
 bool ReadKey(const SimHuman& human, const BFGameMessage& message, bool& isPressed)
 {
-    return message.Get(1, isPressed) && !human.IsActiveAndFlagged() && !(isPressed && IsBusy(human));
+    return message.Get(1, isPressed) && !OzeSimulationMgr::Get()->IsFrozen() && !human.IsActiveAndFlagged() &&
+           !(isPressed && IsBusy(human));
 }
 
 void Act(SimHuman& human, const BFGameMessage& message)
@@ -96,12 +105,56 @@ void EndUse(SimHuman& human, UsePhase phase)
     }
 }
 
-// What he can't use himself may be a place for his squad.
+// While the squad waits at a door, the key calls it off.
+bool CancelsOrder(const SimHuman& human, const OzeSimController* object)
+{
+    OzeAIMgr* const ai = OzeAIMgr::Get();
+    if (!ai || !ai->mOrderFlag || !human.IsPlayerOfThisMachine() || dynamic_cast<const SimDoor*>(object)) {
+        return false;
+    }
+    ai->CancelLocalTeamOrders();
+    return true;
+}
+
+// What he can't use himself may be a task or a place for his squad.
 void SendSquad(const SimHuman& human)
 {
-    if (human.IsPlayerOfThisMachine() && human.mUse.mHasMoveTarget &&
-        !OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
-        PostMessageToTeamMask2(kPlayersTeam, kMsgOrderMoveTo, human.mUse.mMoveTarget);
+    OzeAIMgr* const ai = OzeAIMgr::Get();
+    if (!ai || !human.IsPlayerOfThisMachine() || OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
+        return;
+    }
+    if (human.mUse.mKind == HumanUse::kHostage) {
+        if (FireTeamAI* const team = ai->GetLocalFireTeam()) {
+            team->PushTargetBehavior(human.mUse.mTarget);
+        }
+    } else if (human.mUse.mHasMoveTarget) {
+        std::uint32_t zone = 0, corner = 0;
+        if (FindRoomEntryPoint(human.mUse.mMoveTarget, human.GetViewDirection(), zone, corner)) {
+            PostMessageToTeamMask2(kPlayersTeam, kMsgOrderEntryPoint, zone, corner);
+        } else {
+            PostMessageToTeamMask2(kPlayersTeam, kMsgOrderMoveTo, human.mUse.mMoveTarget);
+        }
+    }
+}
+
+void MountLadder(SimHuman& human)
+{
+    const float range =
+        human.IsLocalPlayerControlled() ? OzeGameConstants::kUseRange : OzeGameConstants::kRemoteUseRange;
+    if (BFVector3::Distance(human.GetViewPoint(), human.mUse.mPoint) <= range &&
+        !human.IsDoing({HumanMotionSlot::kWalk, HumanMotionSlot::kStrafe}) &&
+        (human.mState.mControls.mKeys & kPeekKeys) == 0) {
+        human.Request(kMsgRequestClimb, true);
+    }
+}
+
+void FreeCaptive(const SimHuman& human, const SimHuman& captive)
+{
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(&captive) : nullptr;
+    if (agent && agent->IsCurrentBehaviorType(CaptiveBehavior::kType)) {
+        static_cast<CaptiveBehavior*>(agent->mBehaviors.GetCurrent())
+            ->Free(ai->GetHumanAIForSimHuman(&human));
     }
 }
 
@@ -131,12 +184,25 @@ std::span<const HumanMessageRow> GetHumanUseMessages()
 
 void SimHuman::StartUse(std::int32_t objectID)
 {
-    const OzeSimController* const object = FindSimObject(objectID);
     if (mState.mControls.IsClimbing()) {
+        SlideDown();
         return;
     }
+    const OzeSimController* const object = FindSimObject(objectID);
+    if (IsDoing(HumanMotionSlot::kManipulate) || IsDoing(HumanMotionSlot::kUseItem) ||
+        CancelsOrder(*this, object)) {
+        return;
+    }
+    if (!IsLocalPlayerControlled()) { // nobody has looked for him
+        mUse.mIsRefreshDue = true;
+        UpdateInteractionTarget();
+    }
     if (!object) {
-        SendSquad(*this);
+        if (mUse.mLadder) {
+            MountLadder(*this);
+        } else {
+            SendSquad(*this);
+        }
         return;
     }
     mUse.mObject = objectID;
@@ -145,25 +211,38 @@ void SimHuman::StartUse(std::int32_t objectID)
     if (door && !door->HasFlag(SimDoor::kBlocked)) {
         StepBackFromDoor(*this);
     } else if (IsLocallyOwned()) {
-        PostMessageToTeamMask2(kPlayersTeam, kMsgUseObject, GetObjectID(), objectID, std::uint8_t(kStarted));
+        PostMessageToTeamMask2(kPlayersTeam, kMsgUseObject, GetObjectID(), objectID,
+                               std::uint8_t(kUseStarted));
+    }
+    if (const auto* const captive = dynamic_cast<const SimHuman*>(object)) {
+        FreeCaptive(*this, *captive);
     }
 }
 
 void SimHuman::StopUse()
 {
     if (!IsUseFinished()) { // else the next frame completes it
-        EndUse(*this, kBrokenOff);
+        EndUse(*this, kUseBrokenOff);
     }
 }
 
 void SimHuman::SendUseComplete()
 {
-    EndUse(*this, kCompleted);
+    EndUse(*this, kUseCompleted);
 }
 
 float SimHuman::GetUseTime() const
 {
-    const auto* const door = dynamic_cast<SimDoor*>(FindSimObject(mUse.mObject));
+    const OzeSimController* const object = FindSimObject(mUse.mObject);
+    if (const auto* const thing = dynamic_cast<const SimManipulatableObject*>(object)) {
+        const bool isSkilled =
+            thing->GetObjectKind() == SimManipulatableObject::kCamera && mRole.mPlayerClass == clsRecon;
+        return thing->GetUseTime() * (isSkilled ? 0.5f : 1);
+    }
+    if (dynamic_cast<const SimExplosive*>(object)) {
+        return OzeGameConstants::kExplosiveUseTime * (mRole.mPlayerClass == clsDemo ? 0.5f : 1);
+    }
+    const auto* const door = dynamic_cast<const SimDoor*>(object);
     return door && door->HasFlag(SimDoor::kBlocked) ? OzeGameConstants::kDoorUseTime : 0;
 }
 
@@ -203,7 +282,9 @@ void SimHuman::UpdateUse(float dt)
     if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // he walks away
         Request(mUse.mOpensDoor ? kMsgRequestOpenDoor : kMsgRequestCloseDoor, false);
     }
-    if (mUse.mObject != -1 && IsUseFinished()) {
+    // What takes no time of its own is done when the hand has moved.
+    if (mUse.mObject != -1 && IsUseFinished() &&
+        (GetUseTime() > 0 || !IsDoing(HumanMotionSlot::kManipulate))) {
         SendUseComplete();
     }
     UpdatePushBackVelocity(dt);
@@ -238,15 +319,16 @@ SimDoor* SimHuman::GetTouchedDoor() const
                                        : dynamic_cast<SimDoor*>(FindSimObject(mBody.mTouchedDoors.front()));
 }
 
+// One whose leaf may have to pass where he lies.
 SimDoor* SimHuman::FindDoorNearBody() const
 {
-    constexpr float kNearSquared = 10;
+    constexpr float kReachSquared = 10;
     const BFSimRoom* const room = GetRoom();
     const auto findIn = [this](const BFSimRoom& place) -> SimDoor* {
         for (BFSimEntity* const object : place.GetObjects()) {
             auto* const door = dynamic_cast<SimDoor*>(object);
             if (door && door->IsUsable() &&
-                BFVector3::DistanceSquared(door->GetCenterPoint(), GetPosition()) < kNearSquared) {
+                BFVector3::DistanceSquared(door->GetCenterPoint(), GetPosition()) < kReachSquared) {
                 return door;
             }
         }

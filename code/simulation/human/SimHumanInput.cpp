@@ -1,8 +1,12 @@
 // Keys, axes and the AI's wishes. They change nothing themselves but become requests, which the state
 // records.
 #include "code/main/OzeRulesMgr.h"
+#include "code/simulation/SimSounds.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionStateHandler.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -14,9 +18,15 @@
 
 namespace {
 
+bool MovesCamera(const SimHuman& human) // by the player's keys, which leave him alone
+{
+    return human.IsLocalPlayerControlled() && SimCamera::IsFlying();
+}
+
 bool CanMove(const SimHuman& human)
 {
-    return !human.mView.mIsScoped && human.mVision.mMode != HumanVision::kCamera && !human.mSeat.IsTaken();
+    return !human.mView.mIsScoped && human.mVision.mMode != HumanVision::kCamera && !human.mSeat.IsTaken() &&
+           !MovesCamera(human);
 }
 
 void Move(SimHuman& human, const BFGameMessage& message)
@@ -30,16 +40,22 @@ void Move(SimHuman& human, const BFGameMessage& message)
 
 void Peek(SimHuman& human, const BFGameMessage& message)
 {
-    if (!human.mSeat.IsTaken()) {
+    if (!human.mSeat.IsTaken() && !MovesCamera(human)) {
         human.Request(message.GetID() == kMsgPeekLeft ? kMsgRequestPeekLeft : kMsgRequestPeekRight,
                       IsPressed(message));
     }
 }
 
+bool CanTurn(const SimHuman& human)
+{
+    return !MovesCamera(human) && !human.mState.mControls.IsClimbing() &&
+           !(human.mMixer && human.mMixer->Blocks(MotionStateHandler::kStopsTurning));
+}
+
 void Turn(SimHuman& human, const BFGameMessage& message)
 {
     float angle = 0;
-    if (!message.Get(1, angle) || !std::isfinite(angle)) {
+    if (!message.Get(1, angle) || !std::isfinite(angle) || !CanTurn(human)) {
         return;
     }
     HumanView& view = human.mView;
@@ -50,6 +66,10 @@ void Turn(SimHuman& human, const BFGameMessage& message)
         human.SetAimPitch(view.mPitch);
     } else {
         view.mYaw = WrapAngle(view.mYaw + angle);
+        if (human.IsActiveAndFlagged() && human.mSeat.IsTaken()) { // he can't look behind his seat
+            const float heading = human.mState.mControls.mBodyYaw;
+            view.mYaw = WrapAngle(heading + std::clamp(GetTurn(heading, view.mYaw), -kBFPi / 2, kBFPi / 2));
+        }
         human.SetAimYaw(view.mYaw);
     }
 }
@@ -114,13 +134,15 @@ void ChangeStance(SimHuman& human, const BFGameMessage& message)
                               rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer);
     const bool isIdle = isToggle && (!human.IsLocalPlayerControlled() || !IsPressed(message) ||
                                      (human.mState.mControls.mKeys & kPeekKeys) != 0);
-    if (isRestricted || isIdle) {
+    if (isRestricted || isIdle || human.IsDoing({HumanMotionSlot::kTurn, HumanMotionSlot::kClimb})) {
         return;
     }
     if (human.GetStance() == kStanding && message.GetID() != kMsgStanceUp) {
         human.Tell(kMsgSetStance, std::uint32_t(kCrouched));
+        PlayOwnSound(human, OwnSound::Crouch);
     } else if (human.GetStance() == kCrouched && message.GetID() != kMsgStanceDown && HasHeadroom(human)) {
         human.Tell(kMsgSetStance, std::uint32_t(kStanding));
+        PlayOwnSound(human, OwnSound::StandUp);
     }
 }
 

@@ -4,18 +4,45 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 namespace {
+
+// That which the player prefers, if his gun has it, else the fastest that it has.
+void ChooseFireMode(SimHuman& human)
+{
+    Firearm* const gun = human.mInventory.GetWeapon(0);
+    if (!gun) {
+        return;
+    }
+    const auto& modes = gun->GetConfiguration().mRateOfFire.mModes;
+    std::size_t mode = std::uint32_t(BFGameStateMgr::Get()->GetOptions()->mGame.mDefaultROF);
+    if (mode >= modes.size() || !modes[mode].mAvailable) {
+        for (mode = modes.size() - 1; mode > 0 && !modes[mode].mAvailable; --mode) {
+        }
+    }
+    gun->SetFireMode(std::uint8_t(mode));
+    human.Request(kMsgSetFireMode, std::uint8_t(mode));
+}
 
 void BuildInventory(SimHuman& human, const BFGameMessage& message)
 {
     human.mInventory.HandleContents(message);
+    if (human.IsPlayerOfThisMachine()) {
+        ChooseFireMode(human);
+    }
 }
 
 void AddItem(SimHuman& human, const BFGameMessage& message)
 {
     human.mInventory.HandleAdd(message);
+    std::uint8_t slot = 0;
+    if (human.IsPlayerOfThisMachine() && message.Get(1, slot) && slot == 0) {
+        ChooseFireMode(human);
+    }
 }
 
 void RemoveItem(SimHuman& human, const BFGameMessage& message)
@@ -32,7 +59,7 @@ void ReplenishInventory(SimHuman& human, const BFGameMessage& message)
 {
     std::uint8_t part = Inventory::kAll;
     message.Get(1, part);
-    human.mInventory.Refill(Inventory::Part(part));
+    human.mInventory.Reset(Inventory::Part(part));
 }
 
 void SelectWeapon(SimHuman& human, const BFGameMessage& message)
@@ -40,6 +67,7 @@ void SelectWeapon(SimHuman& human, const BFGameMessage& message)
     if (!message.Get(1, human.mInventory.mWeaponSlot)) {
         return;
     }
+    human.LeaveZoomAndScope();
     if (const Firearm* const gun = human.mInventory.GetSelectedWeapon()) {
         human.mAccuracy.SetGun(gun->GetConfiguration().mPlayerAccuracy);
         const AIAccuracyData& ai = gun->GetGun().mAIAccuracy;
@@ -58,81 +86,137 @@ bool IsRestricted(const SimHuman& human)
     return human.IsLocalPlayerControlled() && rules && rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer);
 }
 
-bool IsItemInUse(const SimHuman& human)
+// He hangs on a ladder, or his hands have to finish something first.
+bool AreHandsFull(const SimHuman& human)
 {
-    const Item* const item = human.mInventory.GetCurrentItem();
-    return item && item->IsInUse();
+    using enum HumanMotionSlot;
+    return human.mState.mControls.IsClimbing() || human.IsUsingCurrentItem() ||
+           human.IsDoing({kUseItem, kHolster, kDraw, kReload, kManipulate});
+}
+
+bool CanPullTrigger(const SimHuman& human)
+{
+    using enum HumanMotionSlot;
+    return !human.IsDoing({kHolster, kDraw, kReload, kManipulate, kGesture});
+}
+
+void StopFire(SimHuman& human)
+{
+    if (const Item* const weapon = human.mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
+        human.Request(kMsgRequestFire, false);
+    }
 }
 
 void ToggleWeapon(SimHuman& human, const BFGameMessage& message)
 {
-    const Item* const weapon = human.mInventory.GetSelectedItem();
-    if (IsRestricted(human) || human.mState.mControls.IsClimbing() || IsItemInUse(human)) {
+    if (IsRestricted(human) || AreHandsFull(human)) {
         return;
     }
-    if (weapon && weapon->IsInUse()) {
-        human.Request(kMsgRequestFire, false);
+    StopFire(human);
+    if (!IsPressed(message) || human.IsDoing(HumanMotionSlot::kReload)) { // an empty gun may reload by itself
+        return;
     }
-    if (IsPressed(message)) {
-        human.Request(kMsgRequestSwitchWeapon);
-        if (human.IsLocalPlayerControlled()) {
-            human.Request(kMsgWeaponSwitched, false);
-        }
+    human.LeaveZoomAndScope();
+    human.Request(kMsgRequestSwitchWeapon);
+    human.mAccuracy.RestartReady();
+    if (human.IsLocalPlayerControlled()) {
+        human.Request(kMsgWeaponSwitched, false);
+        PlayOwnSound(human, OwnSound::Weapon);
     }
 }
 
 void ToggleItem(SimHuman& human, const BFGameMessage& message)
 {
     if (IsPressed(message) && !IsRestricted(human) && !human.mState.mControls.IsClimbing() &&
-        !IsItemInUse(human)) {
+        !human.IsUsingCurrentItem() &&
+        !human.IsDoing({HumanMotionSlot::kUseItem, HumanMotionSlot::kManipulate})) {
         human.Request(kMsgRequestSwitchItem);
         if (human.IsLocalPlayerControlled()) {
             human.Request(kMsgItemSwitched);
+            PlayOwnSound(human, OwnSound::Item);
         }
     }
 }
 
 void FireWeapon(SimHuman& human, const BFGameMessage& message)
 {
-    const bool isPressed = IsPressed(message);
-    if (isPressed && human.mState.mControls.IsClimbing()) {
+    if (!IsPressed(message)) {
+        human.Request(kMsgRequestFire, false);
         return;
     }
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    if (isPressed && gun && gun->IsMagazineEmpty() && human.IsLocalPlayerControlled()) {
+    if (!gun || human.mState.mControls.IsClimbing()) {
+        return;
+    }
+    if (gun->IsMagazineEmpty() && human.IsLocalPlayerControlled() && CanPullTrigger(human)) {
         PlayEmptyMagazineSound(human, *gun);
     }
-    if (!isPressed || human.CanFireNow()) {
-        human.Request(kMsgRequestFire, isPressed);
+    if (human.CanFireNow()) {
+        human.Request(kMsgRequestFire, true);
     }
 }
 
+// Through a scope the same key holds the breath.
 void UseItem(SimHuman& human, const BFGameMessage& message)
 {
+    using enum HumanMotionSlot;
     const Item* const item = human.mInventory.GetCurrentItem();
-    if (!item || human.IsDead() || human.mState.mControls.IsClimbing() ||
+    const bool isPressed = IsPressed(message);
+    if (human.mState.mControls.IsClimbing() || human.mVision.mMode == HumanVision::kCamera ||
         (IsRestricted(human) && !human.mView.mIsScoped)) {
         return;
     }
-    if (!IsPressed(message)) {
-        if (item->IsInUse()) {
+    if (human.IsActiveAndFlagged()) {
+        human.SetAimHold(isPressed);
+        return;
+    }
+    if (!isPressed) {
+        if (human.IsUsingCurrentItem()) {
             human.Request(kMsgRequestItemUse, false);
         }
-    } else if (item->CanUse(human)) {
+        return;
+    }
+    if (!item || human.IsDoing({kReload, kHolster, kDraw, kManipulate})) {
+        return;
+    }
+    if (item->CanUse(human)) {
         human.Request(kMsgRequestItemUse, true);
-        if (const Item* const weapon = human.mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
-            human.Request(kMsgRequestFire, false);
-        }
+        StopFire(human);
+    } else if (const auto* const mine = dynamic_cast<const HandHeldItem*>(item);
+               mine && mine->GetItemClass() == ItemClass::ProximityMine) {
+        constexpr std::uint32_t kNotHere = TextId(103, 21);
+        constexpr float kSeconds = 3;
+        PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds);
     }
 }
 
 void Reload(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    if (IsPressed(message) && gun && !gun->IsInUse() && !gun->IsMagazineFull() && gun->GetPool() > 0 &&
-        !human.mState.mControls.IsClimbing() && !IsItemInUse(human)) {
+    if (IsPressed(message) && gun && !gun->IsInUse() && !gun->IsMagazineFull() && !gun->IsAmmoLow() &&
+        !AreHandsFull(human)) {
         human.Request(kMsgRequestReload);
     }
+}
+
+// It looks different from now on.
+void RebuildWeaponModel(SimHuman& human, const BFGameMessage& message)
+{
+    if (std::uint8_t slot = 0; message.Get(1, slot)) {
+        SendMessageToTeamMask3(kPlayersTeam, kMsgRebuildWeaponModel, human.GetObjectID(), slot);
+        human.Tell(kMsgSelectWeapon, slot);
+    }
+}
+
+void RestartWeaponView(SimHuman& human, const BFGameMessage&)
+{
+    human.mAccuracy.RestartReload();
+}
+
+// Gestures need a free hand.
+void FreeHands(SimHuman& human, const BFGameMessage&)
+{
+    human.StopHands();
 }
 
 void SwitchFireMode(SimHuman& human, const BFGameMessage& message)
@@ -170,6 +254,9 @@ constexpr HumanMessageRow kRows[] = {
     {kMsgFireWeapon, FireWeapon, true},
     {kMsgUseItem, UseItem, true},
     {kMsgReload, Reload, true},
+    {kMsgRebuildWeaponModel, RebuildWeaponModel},
+    {kMsgRestartWeaponView, RestartWeaponView},
+    {kMsgSetGesture, FreeHands, true},
     {kMsgSwitchFireMode, SwitchFireMode, true},
     {kMsgDecreaseTimer, ChangeBombTime, true},
     {kMsgIncreaseTimer, ChangeBombTime, true},
@@ -182,13 +269,36 @@ std::span<const HumanMessageRow> GetHumanItemMessages()
     return kRows;
 }
 
+bool SimHuman::CanUseItem() const
+{
+    return BFClockMgr::Get()->GetTime() <= mState.mLife.mTimeOfDeath + OzeGameConstants::kDeadUseTime;
+}
+
 bool SimHuman::CanFireNow() const
 {
-    constexpr float kLastMoment = 0.3f; // one who dies may still finish a shot
     const Firearm* const gun = mInventory.GetSelectedWeapon();
-    return gun && !gun->IsMagazineEmpty() &&
-           BFClockMgr::Get()->GetTime() <= mState.mLife.mTimeOfDeath + kLastMoment &&
-           (!IsLocallyOwned() || gun->MayFireAgain(*this));
+    return gun && !gun->IsMagazineEmpty() && CanUseItem() &&
+           (!IsLocallyOwned() || (gun->MayFireAgain(*this) && CanPullTrigger(*this)));
+}
+
+bool SimHuman::IsUsingCurrentItem() const
+{
+    const Item* const item = mInventory.GetCurrentItem();
+    return item && item->IsInUse();
+}
+
+void SimHuman::TakeNextWeapon()
+{
+    if (mHands.mNextWeapon == HumanHands::kNoSlot || !IsLocallyOwned()) {
+        return;
+    }
+    if (IsUsingCurrentItem()) {
+        Request(kMsgRequestItemUse, false);
+    }
+    if (!AreHandsFull(*this)) {
+        mHands.mNextWeapon = HumanHands::kNoSlot;
+        Request(kMsgToggleWeapon, true);
+    }
 }
 
 bool SimHuman::HasUnlimitedAmmunition() const

@@ -11,8 +11,11 @@ using Rows = std::span<const HumanMessageRow>;
 const std::vector<Rows>& GetTables()
 {
     static const std::vector<Rows> tables = {
-        GetHumanInputMessages(), GetHumanMovementMessages(), GetHumanItemMessages(), GetHumanActionMessages(),
-        GetHumanUseMessages(),   GetHumanHarmMessages(),     GetHumanSoundMessages()};
+        GetHumanInputMessages(),  GetHumanMovementMessages(),    GetHumanItemMessages(),
+        GetHumanActionMessages(), GetHumanUseMessages(),         GetHumanViewMessages(),
+        GetHumanHarmMessages(),   GetHumanCoverMessages(),       GetHumanSoundMessages(),
+        GetHumanVisionMessages(), GetHumanVoiceMessages(),       GetHumanMotionMessages(),
+        GetHumanClimbMessages(),  GetHumanReplicationMessages(), GetHumanReuseMessages()};
     return tables;
 }
 
@@ -56,7 +59,7 @@ bool IsPressed(const BFGameMessage& key)
 
 OzeSimController* FindSimObject(std::int32_t id)
 {
-    return dynamic_cast<OzeSimController*>(BFGameObjectMgr::Instance()->GetObject(id));
+    return BFGameObjectMgr::Find<OzeSimController>(id);
 }
 
 void SimHuman::RegisterMessageHandlers()

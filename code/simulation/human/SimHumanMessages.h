@@ -23,8 +23,16 @@ std::span<const HumanMessageRow> GetHumanMovementMessages();
 std::span<const HumanMessageRow> GetHumanItemMessages();
 std::span<const HumanMessageRow> GetHumanActionMessages();
 std::span<const HumanMessageRow> GetHumanUseMessages();
+std::span<const HumanMessageRow> GetHumanClimbMessages();
+std::span<const HumanMessageRow> GetHumanReplicationMessages();
+std::span<const HumanMessageRow> GetHumanReuseMessages();
+std::span<const HumanMessageRow> GetHumanViewMessages();
+std::span<const HumanMessageRow> GetHumanVisionMessages();
 std::span<const HumanMessageRow> GetHumanHarmMessages();
+std::span<const HumanMessageRow> GetHumanCoverMessages();
 std::span<const HumanMessageRow> GetHumanSoundMessages();
+std::span<const HumanMessageRow> GetHumanVoiceMessages();
+std::span<const HumanMessageRow> GetHumanMotionMessages(); // the last to hear: by then the person has acted
 
 template <class... Values> void SimHuman::Tell(std::uint16_t id, const Values&... values)
 {

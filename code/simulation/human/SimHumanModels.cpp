@@ -1,10 +1,25 @@
 // What is seen of a person, and whether it is in the world at all.
+#include "code/main/FireTeam.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/senses/MentalImage.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+void MarkMember(const SimHuman& human, bool isPresent) // of his fire team
+{
+    if (FireTeam* const team = IsAuthority(kPlayersTeam) ? human.GetFireTeam() : nullptr) {
+        team->SetMemberMarked(human.mRole.mMember, human.GetObjectID(), isPresent);
+    }
+}
+
+} // namespace
 
 bool SimHuman::LoadModels()
 {
@@ -13,7 +28,9 @@ bool SimHuman::LoadModels()
         node->SetName(mName);
         mNode = node;
         mMixer = std::make_unique<HumanMotionControlMixer>(*this);
-        mMixer->LoadMotions(*mRole.mActor, *node);
+        if (mMixer->LoadMotions(*mRole.mActor, *node)) {
+            mGear.Load(*mRole.mActor, node, mMixer->GetManager());
+        }
         if (BFMapScene::Get()) {
             mActor = &BFMapScene::Get()->CreateActor();
             mActor->mKind = Actor::Kind::WorldNode;
@@ -23,6 +40,24 @@ bool SimHuman::LoadModels()
     }
     mSenses.mHearingThreshold = OzeGameConstants::kHearingThreshold;
     return true;
+}
+
+void SimHuman::SetLod(std::uint32_t lod)
+{
+    if (mMixer) {
+        mMixer->SetLevelOfDetail(lod);
+    }
+}
+
+void SimHuman::RebuildWeaponNodes()
+{
+    if (!IsDead()) { // else he has dropped the one that he held
+        const bool isSoldier = mRole.mActorState == std::uint32_t(ActorSide::Corvale);
+        mGear.ShowGuns(isSoldier ? &mInventory : nullptr);
+    }
+    if (mMixer) {
+        mGear.Place(mMixer->GetManager());
+    }
 }
 
 void SimHuman::MoveNodeTo(const BFVector3& point)
@@ -44,13 +79,20 @@ void SimHuman::EnterWorld()
     mPoints.mEyeRoom = mPoints.mMuzzleRoom = GetRoom();
     AddPhysicsObjects();
     OzeSimController::EnterWorld();
+    MarkMember(*this, true);
 }
 
 void SimHuman::LeaveWorld()
 {
     RemovePhysicsObjects();
     mPoints.mEyeRoom = mPoints.mMuzzleRoom = nullptr;
+    mMemory->Clear();
     mReplica.mKeyFrames.clear();
     mReplica.mTimed.clear();
+    mUseSound.Release();
     OzeSimController::LeaveWorld();
+    MarkMember(*this, false);
+    if (HasFlag(kFromPool)) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgReturnToPool, GetObjectID());
+    }
 }

@@ -2,7 +2,9 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionStateHandler.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -17,8 +19,9 @@ void TakePosition(SimHuman& human, const BFGameMessage& message)
     bool placesProxy = false;
     message.Get(3, placesProxy);
     const HumanControls& controls = human.mState.mControls;
-    if (!human.GetRoom() || human.GetRoom()->GetID() != controls.mRoom) {
-        human.SetRoom(BFSimScene::Get() ? BFSimScene::Get()->GetRoomByID(controls.mRoom) : nullptr);
+    BFSimRoom* const room = BFSimScene::Get() ? BFSimScene::Get()->GetRoomByID(controls.mRoom) : nullptr;
+    if (room && room != human.GetRoom()) {
+        human.SetRoom(room);
     }
     if (placesProxy && human.mBody.mProxy) {
         human.PlaceProxy(controls.mPosition);
@@ -49,7 +52,9 @@ void SimHuman::ChooseMovementSpeed()
     if (!IsLocalPlayerControlled()) {
         return;
     }
-    const bool runs = mStride.mRunKey != OzeStateMgr::Get()->mIsRunToggled && !mView.mIsScoped;
+    const Firearm* const gun = mInventory.GetSelectedWeapon();
+    const bool canRun = !mView.mIsZoomed || (gun && gun->GetGun().mWeaponClass == WeaponClass::Pistol);
+    const bool runs = mStride.mRunKey != OzeStateMgr::Get()->mIsRunToggled && canRun;
     const std::uint32_t speed = !controls.IsMoving()                 ? kSpeedNormal
                                 : runs                               ? kSpeedRun
                                 : (controls.mKeys & kSpeedSlow) != 0 ? kSpeedSlow
@@ -62,21 +67,26 @@ void SimHuman::ChooseMovementSpeed()
 void SimHuman::UpdateTurning(float dt)
 {
     const HumanControls& controls = mState.mControls;
+    const bool isHeld = mMixer && mMixer->Blocks(MotionStateHandler::kStopsTurning); // by what he does
+    if (isHeld || controls.IsClimbing() || (mSeat.IsTaken() && IsActiveAndFlagged())) {
+        return;
+    }
     const float step = kBodyTurnRate * dt;
-    const float lag = std::remainder(controls.mAimYaw - controls.mBodyYaw, 2 * kBFPi);
+    const float lag = GetTurn(controls.mBodyYaw, controls.mAimYaw);
     bool& isTurning = lag > 0 ? mStride.mTurnsLeft : mStride.mTurnsRight;
     (lag > 0 ? mStride.mTurnsRight : mStride.mTurnsLeft) = false;
     if (IsDead() || IsNearlyZero(lag)) {
         isTurning = false;
         return;
     }
-    const float most = controls.IsMoving() ? 0 : IsLocalPlayerControlled() ? kMostLag : kMostAILag;
+    const bool isActing = controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);
+    const float most = isActing ? 0 : IsLocalPlayerControlled() ? kMostLag : kMostAILag;
     isTurning |= std::abs(lag) > most;
     if (!isTurning) {
         return;
     }
     // A player who moves faces where he looks; nobody's body stays further behind than it may.
-    const bool snaps = controls.IsMoving() && IsLocalPlayerControlled();
+    const bool snaps = isActing && IsLocalPlayerControlled();
     const float left = snaps ? 0 : std::min(std::max(std::abs(lag) - step, 0.0f), std::max(most, step));
     isTurning = left > 0;
     SetBodyYaw(controls.mAimYaw - std::copysign(left, lag));
@@ -85,11 +95,12 @@ void SimHuman::UpdateTurning(float dt)
 BFVector3 SimHuman::ComputeVelocity(const SimHumanState& state) const
 {
     const HumanControls& controls = state.mControls;
-    if (controls.IsClimbing()) {
-        return mStride.mPush;
-    }
     const BFVector3& facing = state.mLife.mFacing;
     const BFVector3 leftward = {-facing.y, facing.x, 0};
+    if (controls.IsClimbing()) {
+        const BFVector3 velocity = GetClimbVelocity(controls.mMotionRequest);
+        return facing * velocity.x + leftward * velocity.y + OzeGameConstants::kUp * velocity.z;
+    }
     if (mMixer && mMixer->HasMotions()) {
         const BFVector3 velocity = mMixer->GetRootVelocity();
         return facing * velocity.x + leftward * velocity.y + mStride.mPush;
@@ -120,30 +131,52 @@ bool SimHuman::FindFloorUnder(const BFVector3& point, BFFloorQueryResult& floor)
     return true;
 }
 
+BFVector3 SimHuman::PredictPosition(float dt)
+{
+    if (!IsLocallyOwned() && !mReplica.mHasArrived) {
+        TurnToNetState(dt);
+    }
+    BFVector3& velocity = mState.mLife.mVelocity;
+    velocity = ComputeVelocity(mState);
+    const BFVector3 predicted = GetPosition() + velocity * dt;
+    if (!IsLocallyOwned() && !mReplica.mHasArrived) {
+        // So he gets there when the next word of him is due.
+        mReplica.mTarget += ComputeVelocity(mReplica.mReceived) * dt;
+        velocity += (mReplica.mTarget - predicted) / std::max(mReplica.mTimeToTarget, dt);
+        mReplica.mTimeToTarget -= dt;
+    }
+    return predicted;
+}
+
+// The helicopter places him.
+void SimHuman::AboardStep(float dt)
+{
+    PredictPosition(dt);
+    mStride.mSpeed = mState.mLife.mVelocity.Length();
+}
+
 void SimHuman::PhysicsStep(float dt)
 {
-    const BFVector3 velocity = ComputeVelocity(mState);
-    mState.mLife.mVelocity = velocity;
+    if (dt <= 0) {
+        return;
+    }
+    if (mSeat.IsTaken()) {
+        AboardStep(dt);
+        return;
+    }
+    const bool isClimbing = mState.mControls.IsClimbing();
+    RequestClimbDirection();
+    PredictPosition(dt);
+    const BFVector3& velocity = mState.mLife.mVelocity;
     mStride.mSpeed = velocity.Length();
     mBody.mContacts.mIsAlive = !IsDead();
-    mBody.mContacts.mIsClimbing = mState.mControls.IsClimbing();
-    UpdateProxyShape();
-
-    BFFloorQueryResult floor;
+    mBody.mContacts.mIsClimbing = isClimbing;
+    if (IsHeavyTestDue() || IsLocalPlayerControlled()) {
+        UpdateProxyShape();
+    }
     const bool isResting = velocity.IsZero() && mStride.mFallSpeed == 0;
-    if (!mBody.mContacts.mIsClimbing && (IsHeavyTestDue() || !isResting) &&
-        FindFloorUnder(mBody.mProxy->GetPosition(), floor)) {
-        BFVector3 feet = GetFeetPosition();
-        const float drop = feet.z - floor.mHeight;
-        if (drop > kHighestStep || (mStride.mFallSpeed > 0 && drop > 0)) {
-            mStride.mFallSpeed -= OzeGameConstants::kGravity * dt;
-            feet.z = std::max(floor.mHeight, feet.z - mStride.mFallSpeed * dt);
-        } else {
-            mStride.mFallSpeed = 0;
-            feet.z = floor.mHeight;
-        }
-        mStride.mFloorMaterial = floor.mMaterial;
-        PlaceProxy(feet);
+    if (!isClimbing && (IsHeavyTestDue() || !isResting)) {
+        StandOnFloor(dt);
     }
     mBody.mProxy->SetVelocity(velocity);
     mBody.mProxy->Integrate(dt);
@@ -154,6 +187,43 @@ void SimHuman::PhysicsStep(float dt)
         Tell(kMsgSetPosition, feet, GetRoom()->GetID(), false);
     }
     MoveNodeTo(mState.mControls.mPosition);
+    if (isClimbing) {
+        UpdateClimbMovement(dt);
+    }
+    UpdateNavigationNode();
+}
+
+// Over a ledge he falls; down a step he just walks.
+void SimHuman::StandOnFloor(float dt)
+{
+    BFFloorQueryResult floor;
+    if (!FindFloorUnder(mBody.mProxy->GetPosition(), floor)) {
+        return;
+    }
+    BFVector3 feet = GetFeetPosition();
+    const float drop = feet.z - floor.mHeight;
+    if (drop > kHighestStep || (mStride.mFallSpeed > 0 && drop > 0)) {
+        mStride.mFallSpeed -= OzeGameConstants::kGravity * dt;
+        feet.z = std::max(floor.mHeight, feet.z - mStride.mFallSpeed * dt);
+    } else {
+        mStride.mFallSpeed = 0;
+        feet.z = floor.mHeight;
+    }
+    mStride.mFloorMaterial = floor.mMaterial;
+    PlaceProxy(feet);
+}
+
+void SimHuman::UpdateNavigationNode()
+{
+    const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
+    const std::int32_t room = GetRoom() ? std::int32_t(GetRoom()->GetID()) : kAnyRoom;
+    std::int32_t& node = mStride.mNavNode;
+    const bool isSame = node != kNoNavNode && node < std::int32_t(mesh.GetNodes().size()) &&
+                        mesh.GetNode(node).Contains(GetPosition(), room);
+    if (!isSame && IsHeavyTestDue()) {
+        node = mesh.FindNodeContaining(GetPosition(), room);
+        mStride.mLastNavNode = node == kNoNavNode ? mStride.mLastNavNode : node;
+    }
 }
 
 void SimHuman::UpdatePortalCrossing(const BFVector3& point)

@@ -61,6 +61,18 @@ void SimHuman::StopInput()
         Request(id, false);
     }
     mStride.mRunKey = false;
+    StopHands();
+    SetAimHold(false);
+}
+
+void SimHuman::StopHands()
+{
+    if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
+        Request(kMsgRequestFire, false);
+    }
+    if (IsUsingCurrentItem()) {
+        Request(kMsgRequestItemUse, false);
+    }
 }
 
 void SimHuman::ResetControlInput()
@@ -73,4 +85,29 @@ void SimHuman::ResetControlInput()
         Request(id, false);
     }
     mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
+    LeaveZoomAndScope();
+}
+
+void SimHuman::RequestTeleport(const BFVector3& position, bool turns, float heading)
+{
+    constexpr float kRaise = 0.02f;
+    if (!IsInWorld()) {
+        return;
+    }
+    if (mSeat.IsTaken()) { // the helicopter lets him out
+        SendMessageToTeamMask1(kPlayersTeam, kMsgLeaveHelicopter, mSeat.mHelicopter, GetObjectID(), position,
+                               turns, heading);
+        return;
+    }
+    if (mState.mControls.IsClimbing()) {
+        Request(kMsgSetRopeState, false);
+    }
+    PlaceAt(position + OzeGameConstants::kUp * kRaise);
+    if (turns) {
+        SetBodyYaw(heading);
+        SetAimYaw(heading);
+        SetAimPitch(0);
+        mView.mYaw = mState.mControls.mAimYaw;
+        mView.mPitch = 0;
+    }
 }

@@ -1,4 +1,5 @@
 // How a person comes into the world.
+#include "code/data/ItemData.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -47,16 +48,12 @@ Creation ReadCreationRecord(const BFGameMessage& message)
 }
 
 // Enemies of the highest level stand twice as much, but for the head.
-void AdjustToDifficulty(DamageModel& damage, ActorSide side)
+void AdjustToDifficulty(DamageModel& damage)
 {
     constexpr int kHighestLevel = 2;
-    const bool isEnemy =
-        side == ActorSide::Terrorist || side == ActorSide::Mercenary || side == ActorSide::Mob;
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();
-    if (!rules || rules->mDifficultyLevel != kHighestLevel || !isEnemy) {
-        return;
-    }
-    for (std::size_t i = 1; i < DamageModel::kLocationCount; ++i) {
+    for (std::size_t i = 1; rules && rules->mDifficultyLevel == kHighestLevel && i < damage.mMaximum.size();
+         ++i) {
         damage.mMaximum[i] = std::uint8_t(std::min(damage.mMaximum[i] * 2, 127));
     }
 }
@@ -83,7 +80,7 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
     mRole.mIsMale = creation.isMale;
     mRole.mPlayerClass = creation.playerClass;
     mChances.Begin(mRole.mActor->mAIData, GetTeamAccuracy());
-    mVoice.mNumber = BFRandom::GetShared().GetIntInRange(1, creation.isMale ? 2 : 3);
+    DrawVoice();
     SetFlag(kFromPool, creation.isKeptForLater);
     SendHeading(creation.isLedByAI, creation.heading);
 
@@ -97,9 +94,7 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
             << mName << ", Could not initialize models for actor file\n";
         return;
     }
-    mState.mControls.mDamage = mRole.mActor->mDamageModel;
-    AdjustToDifficulty(mState.mControls.mDamage, mRole.mActor->mSide);
-    mState.mControls.mDamage.ResetCurrent();
+    Heal();
 
     CreatePhysicsObjects();
     if (creation.isKeptForLater) {
@@ -113,10 +108,47 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
         SetFlag(kOutOfWorld, true); // EnterWorld tries again
         return;
     }
+    ApplyPlayerClass();
     mReplica.mReceived = mState;
     if (IsLocalPlayerControlled()) {
         Request(kMsgPlayerTakesObject, slot);
     }
+}
+
+void SimHuman::DrawVoice()
+{
+    mVoice.mNumber = BFRandom::GetShared().GetIntInRange(1, mRole.mIsMale ? 2 : 3);
+}
+
+void SimHuman::Heal()
+{
+    DamageModel& damage = mState.mControls.mDamage;
+    damage = mRole.mActor->mDamageModel;
+    if (GetStatusFlag()) {
+        AdjustToDifficulty(damage);
+    }
+    damage.ResetCurrent();
+}
+
+// Between several players each kind of soldier is as tough and as fast as he is.
+void SimHuman::ApplyPlayerClass()
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const std::uint8_t slot = GetControllerSlot();
+    if (!state.IsMultiplayer() || slot >= kPlayerSlotCount) {
+        return;
+    }
+    mRole.mPlayerClass = state.GetPlayer(slot).mDetails.mPlayerClass;
+    const bool isRecon = mRole.mPlayerClass == clsRecon, isDemo = mRole.mPlayerClass == clsDemo;
+    if (isRecon || isDemo) {
+        const float factor = isRecon ? 0.8f : 1.5f;
+        DamageModel damage = mState.mControls.mDamage;
+        for (std::size_t i = isRecon ? 1 : 0; i < DamageModel::kLocationCount; ++i) { // no head is weaker
+            damage.mCurrent[i] = std::int8_t(std::clamp(int(float(damage.mMaximum[i]) * factor), 1, 127));
+        }
+        SendMessageToTeamMask1(kPlayersTeam, *damage.CreateMessage(GetObjectID()));
+    }
+    Tell(kMsgSetSpeedFactor, isRecon ? 1.25f : isDemo ? 0.85f : 1.0f);
 }
 
 void SimHuman::SendHeading(bool isLedByAI, float heading)

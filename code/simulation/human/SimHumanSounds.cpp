@@ -42,9 +42,40 @@ void PlayStep(SimHuman& human, const BFGameMessage&)
 
 constexpr HumanMessageRow kRows[] = {{kMsgFootstep, PlayStep}};
 
+enum UsePhase : std::uint8_t { kStarted, kCompleted };
+
 } // namespace
 
 std::span<const HumanMessageRow> GetHumanSoundMessages()
 {
     return kRows;
+}
+
+// What others hear of his work, and he too.
+void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
+{
+    constexpr std::int32_t kDevice = 1, kSwitch = 3, kPickedUp = 7;
+    constexpr std::int32_t kWorkSound = 0x520008, kDoneSound = 0x520005, kTakeSound = 0x80023,
+                           kTakenSound = 0x80022;
+    std::int32_t id = -1, user = -1;
+    std::uint8_t phase = kStarted;
+    OzeSimController* const object = manipulation.Read(id, user, phase) ? FindSimObject(id) : nullptr;
+    if (!object) {
+        return;
+    }
+    const std::int32_t kind = object->GetObjectKind();
+    if (kind == kPickedUp && IsLocalPlayerControlled() && phase <= kCompleted) {
+        PlayHumanSound(*this, phase == kStarted ? kTakeSound : kTakenSound);
+    } else if (kind == kDevice || kind == kSwitch) {
+        if (phase == kStarted) {
+            mUseSound.Play(kWorkSound, object->GetPosition());
+        } else {
+            mUseSound.Release();
+        }
+    } else if (auto* const captive = dynamic_cast<SimHuman*>(object)) {
+        captive->ArmCaptureCue();
+    }
+    if (phase == kCompleted) {
+        PlaySoundAt(kDoneSound, object->GetPosition());
+    }
 }

@@ -18,7 +18,7 @@ protected:
     SimHumanSounds()
     {
         const std::filesystem::path made = GetProgramFolder() + "data/audio";
-        for (const char* const bank : {"doors.fsb", "footsteps.fsb", "weapons_mono.fsb"}) {
+        for (const char* const bank : {"avatar_mono.fsb", "doors.fsb", "footsteps.fsb", "weapons_mono.fsb"}) {
             std::filesystem::create_symlink(made / bank, std::filesystem::path("data/audio") / bank);
         }
         SampleFolder::Scan();
@@ -96,6 +96,17 @@ TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
     mHuman->StartReloadIfNeeded();
     EXPECT_GT(Listen(), 0.001f);
     EXPECT_TRUE(gun->IsMagazineFull());
+}
+
+TEST_F(SimHumanSounds, OnlyThePlayerHearsHisOwnClothes)
+{
+    PostToLocalSlot(kMsgStanceDown, mHuman->GetObjectID(), true);
+    EXPECT_EQ(mHuman->GetStance(), kCrouched);
+    EXPECT_GT(Listen(), 0.001f);
+    const SimHuman* const other = MakeHuman({12, 10.5f, 0.1f}, 0, BFGameObject::kNoSlot);
+    PostToLocalSlot(kMsgStanceDown, other->GetObjectID(), true);
+    EXPECT_EQ(other->GetStance(), kCrouched);
+    EXPECT_EQ(Listen(), 0);
 }
 
 TEST_F(SimHumanSounds, DoorsAreHeardAsTheyOpenAndShut)

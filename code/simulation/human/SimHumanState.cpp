@@ -2,11 +2,10 @@
 
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/SimHumanStateUpdate.h"
 #include "common/code/core/BFMath.h"
-#include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
-#include "common/code/framework/BFObjectStateUpdate.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -64,8 +63,6 @@ const SimHumanState::Row SimHumanState::kRows[] = {
 
 namespace {
 
-constexpr std::uint16_t kUpdateClass = 91;
-
 template <class Row, std::size_t N> const Row& FindRow(const Row (&rows)[N], std::uint16_t id)
 {
     return *std::ranges::find(rows, id, &Row::id);
@@ -102,8 +99,7 @@ SimHumanState::SimHumanState()
 
 BFRef<BFObjectStateUpdate> SimHumanState::CreateUpdate() const
 {
-    const BFRef<BFStreamable> update = BFClassUtils::Get()->CreateObject(kUpdateClass);
-    return dynamic_cast<BFObjectStateUpdate*>(update.Get());
+    return BFRef<BFObjectStateUpdate>::Take(new SimHumanStateUpdate);
 }
 
 void SimHumanState::Reset()
@@ -149,9 +145,8 @@ void SimHumanState::Touch()
 void SimHumanState::UpdateFacing()
 {
     const HumanControls& c = mControls;
-    const float level = std::cos(c.mAimPitch);
-    mLife.mFacing = {std::cos(c.mBodyYaw), std::sin(c.mBodyYaw), 0};
-    mLife.mAim = {level * std::cos(c.mAimYaw), level * std::sin(c.mAimYaw), -std::sin(c.mAimPitch)};
+    mLife.mFacing = DirectionFromAngles(c.mBodyYaw);
+    mLife.mAim = DirectionFromAngles(c.mAimYaw, c.mAimPitch);
 }
 
 void SimHumanState::HandleActionEvent(const BFGameMessage& message)
@@ -213,13 +208,12 @@ void SimHumanState::HandleDirection(const BFGameMessage& message)
         return;
     }
     direction.Normalize();
-    const float yaw = WrapAngle(std::atan2(direction.y, direction.x));
+    const float yaw = YawOf(direction);
     if (message.GetID() == kMsgSetFacing) {
         mControls.mBodyYaw = yaw;
     } else {
         mControls.mAimYaw = yaw;
-        mControls.mAimPitch =
-            std::clamp(-std::asin(std::clamp(direction.z, -1.0f, 1.0f)), -kMostPitch, kMostPitch);
+        mControls.mAimPitch = std::clamp(PitchOf(direction), -kMostPitch, kMostPitch);
     }
     UpdateFacing();
     Touch();
@@ -340,6 +334,9 @@ void SimHumanState::HandleKey(const BFGameMessage& message)
     bool isPressed = false;
     if (!message.Get(1, isPressed) || isPressed == ((c.mKeys & row.key) != 0)) {
         return;
+    }
+    if (row.key == kKeyClimb) {
+        c.mIsOnRope = isPressed && row.id == kMsgSetRopeState;
     }
     if (isPressed) {
         const auto lifted = std::uint16_t(c.mKeys & row.opposite);

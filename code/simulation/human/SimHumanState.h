@@ -23,6 +23,7 @@ struct HumanLife {
     std::int32_t mKiller = -1;
     std::uint16_t mKillKind = 0;
     std::int32_t mHitBone = kNoBone; // the last hit
+    std::uint16_t mHitKind = 0;      // bits of DamageKind
     BFVector3 mHitNormal{0, 0, 1};
     float mStunStart = 0, mStunLength = 0;
 };
@@ -44,6 +45,7 @@ public:
 
     bool IsDead() const { return mLife.mTimeOfDeath != HumanLife::kAlive; }
     void UpdateFacing(); // both directions, from the angles
+    void SetTimes(float state, float event) { mStateTime = state, mEventTime = event; }
 
     HumanControls mControls;
     HumanLife mLife;

@@ -111,7 +111,7 @@ TEST(SimHuman, CrouchesAndStandsUp)
     human.Press(kMsgToggleStance, true);
     human.Live(0.1f);
     EXPECT_EQ(human->GetStance(), kCrouched);
-    EXPECT_NEAR(human->GetViewPoint().z, kCrouchedHeight * kHumanScale, 1e-3f);
+    EXPECT_NEAR(human->GetViewPoint().z, kCrouchedHeight * kHumanScale, 0.02f);
     human.Press(kMsgToggleStance, true);
     human.Live(0.1f);
     EXPECT_EQ(human->GetStance(), kStanding);

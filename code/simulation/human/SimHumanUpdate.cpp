@@ -18,27 +18,48 @@ void SimHuman::Update()
     controls.mKeysSet = controls.mKeysCleared = 0;
 
     UpdateBodyPhantom();
-    if (IsDead()) {
+    UpdateVoiceCues();
+    if (IsPlayerOfThisMachine()) {
+        UpdateVisionCharge();
+    }
+    const bool isAwake = !IsDead() && !HasFlag(kScripted);
+    if (isAwake) {
+        Act(dt);
+    }
+    if (mMixer) {
+        mMixer->Update(dt);
+        RebuildWeaponNodes();
+    }
+    if (isAwake) {
+        Move(dt);
+    }
+    if (IsDead()) { // perhaps since just now
         UpdateCorpse(dt);
-        if (mMixer) {
-            mMixer->Update(dt);
-        }
     }
-    if (HasFlag(kScripted) || IsDead()) {
-        return;
-    }
+}
+
+// What he does with his eyes and hands. It may kill him.
+void SimHuman::Act(float dt)
+{
     UpdateHarm(dt);
+    if (IsActiveAndFlagged() && !IsDoing(HumanMotionSlot::kReload) && !mState.mControls.mIsStunned) {
+        UpdateAimSway();
+    }
+    TakeNextWeapon();
     UpdateSpread(dt);
     UpdateItemsInUse();
     UpdateUse(dt);
     ChooseMovementSpeed();
     UpdateTurning(dt);
-    if (mMixer) {
-        mMixer->Update(dt);
-    }
+}
+
+void SimHuman::Move(float dt)
+{
     if (mBody.IsInPhysicsWorld()) {
         PhysicsStep(dt);
     }
     UpdateCachedPoints();
+    UpdateFieldOfView(dt);
+    UpdateSenses(dt);
     CountTime(dt);
 }

@@ -2,6 +2,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
@@ -39,11 +40,6 @@ HumanUse::Kind GetUseKind(const OzeSimController& object)
            : kind == kPlacedCharge ? HumanUse::kCharge
            : kind == kComputer     ? HumanUse::kComputer
                                    : HumanUse::kDevice;
-}
-
-BFVector2 GetMiddle(const BFSimLadder& ladder)
-{
-    return {(ladder.mEnds[0].x + ladder.mEnds[1].x) / 2, (ladder.mEnds[0].y + ladder.mEnds[1].y) / 2};
 }
 
 std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live
@@ -90,18 +86,19 @@ std::uint32_t GetDoorOptions(const Item& item, const SimDoor& door)
 bool MaySendSquad(const HumanUse& use)
 {
     const OzeAIMgr* const ai = OzeAIMgr::Get();
+    const OzeSimController* const target =
+        use.mKind == HumanUse::kLadder ? nullptr : FindSimObject(use.mTarget);
+    if (ai && target && target->IsManipulatable() && !ai->HasLocalSquadMember(target->GetObjectKind())) {
+        return false; // nobody in it can do that
+    }
     return ai && !ai->mSquadAIDisabled && (!ai->mOrderFlag || use.mKind == HumanUse::kDoor) &&
            use.mKind != HumanUse::kHostage;
 }
 
-float GetOwnRange(const HumanUse& use) // within which the player uses it himself
+float GetOwnRange(const SimHuman& human) // within which he uses it himself
 {
-    constexpr std::int32_t kPickedUp = 7;
-    const OzeSimController* const object = FindSimObject(use.mTarget);
-    return use.mKind == HumanUse::kComputer ? OzeGameConstants::kCameraUseRange
-           : object && object->IsManipulatable() && object->GetObjectKind() == kPickedUp
-               ? OzeGameConstants::kPickUpRange
-               : OzeGameConstants::kUseRange;
+    const OzeSimController* const object = FindSimObject(human.mUse.mTarget);
+    return object ? SimQueries::GetUseRange(human, *object) : OzeGameConstants::kUseRange;
 }
 
 } // namespace
@@ -122,7 +119,8 @@ void SimHuman::UpdateInteractionTarget()
     mUse.mTarget = -1;
     mUse.mLadder = nullptr;
     BFRayCastResult hit;
-    if (!BFSimScene::Get()->CastRay({GetViewPoint(), GetViewDirection()}, hit, OzeGameConstants::kLookRange,
+    if (mState.mControls.IsClimbing() ||
+        !BFSimScene::Get()->CastRay({GetViewPoint(), GetViewDirection()}, hit, OzeGameConstants::kLookRange,
                                     this, kUseRay)) {
         return;
     }
@@ -131,7 +129,7 @@ void SimHuman::UpdateInteractionTarget()
         mUse.mKind = GetUseKind(*object);
         mUse.mTarget = mUse.mKind == HumanUse::kNothing ? -1 : object->GetObjectID();
     } else if (hit.mLadder && CanMountLadder(*hit.mLadder)) {
-        const BFVector2 middle = GetMiddle(*hit.mLadder);
+        const BFVector2 middle = hit.mLadder->GetMiddle();
         mUse.mKind = HumanUse::kLadder;
         mUse.mLadder = hit.mLadder;
         mUse.mPoint = {middle.x, middle.y, GetViewPoint().z};
@@ -147,7 +145,14 @@ bool SimHuman::CanMountLadder(const BFSimLadder& ladder) const
     if ((ladder.mPlane.GetDistance(place) > 0) != (place.z < middle)) {
         return false; // behind its foot, or before its head
     }
-    const BFVector2 centre = GetMiddle(ladder);
+    const auto isClimbing = [](std::int32_t id) {
+        const auto* const other = dynamic_cast<const SimHuman*>(FindSimObject(id));
+        return other && other->mState.mControls.IsClimbing();
+    };
+    if (std::ranges::any_of(mBody.mTouchedPeople, isClimbing)) {
+        return false;
+    }
+    const BFVector2 centre = ladder.GetMiddle();
     BFVector3 from = BFVector3{centre.x, centre.y, place.z} + ladder.mPlane.normal * kAway, to = from;
     if (place.z <= middle) {
         to.z += kFree;
@@ -172,7 +177,7 @@ void SimHuman::UpdateOrderPrompt()
     if (OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
         return;
     }
-    const bool isFar = BFVector3::Distance(GetViewPoint(), mUse.mPoint) > GetOwnRange(mUse);
+    const bool isFar = BFVector3::Distance(GetViewPoint(), mUse.mPoint) > GetOwnRange(*this);
     const std::uint32_t last = mUse.mPrompt;
     mUse.mPrompt = isFar && MaySendSquad(mUse) && !GetMates(*this).empty() ? mUse.mKind : HumanUse::kNothing;
     mUse.mPromptOptions = 0;

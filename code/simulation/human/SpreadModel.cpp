@@ -136,7 +136,7 @@ void SpreadModel::Update(SimHuman& human, float dt)
     }
     FollowMovement(controls.mKeys);
     FollowTurning(human, dt);
-    mSpread = Sum(dt);
+    mSpread = Sum(dt) * (1 + (human.IsLocalPlayerControlled() ? human.mHarm.mDaze / 2 : 0));
     if (const Firearm* const gun = human.mInventory.GetSelectedWeapon()) {
         const ItemConstants::ZoomLevels& zoom = gun->GetConfiguration().mRender.mZoom;
         mSpread *=

@@ -14,6 +14,7 @@ public:
     void Update(SimHuman& human, float dt);
     void TriggerRecoil() { mGun.mRecoil.Trigger(); }
     void RestartReload() { mGun.mReload.Trigger(); }
+    void RestartReady() { mGun.mReady.Trigger(); }
     float GetSpread() const { return mSpread; }
     float GetSpreadFraction() const { return mSpread * 0.01f; }
     float GetActionFraction() const

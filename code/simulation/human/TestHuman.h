@@ -48,7 +48,7 @@ inline SimHuman* MakeHuman(const BFVector3& position, float heading, std::uint8_
         BFGameMessage::Create(kMsgHumanSetup, "Somebody", BFRef<BFStreamable>(actor), position, heading);
     PostToLocalSlot(kMsgCreateGameObject, SimHuman::kClassID, id, std::int8_t(GetLocalMachine()), slot,
                     BFRef<BFStreamable>(setup));
-    return dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->GetObject(id));
+    return BFGameObjectMgr::Find<SimHuman>(id);
 }
 
 // The player's human, with the managers that it needs.

@@ -3,6 +3,7 @@
 #include "code/simulation/PlayerStatistics.h"
 #include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
@@ -33,14 +34,15 @@ void TellAll(const SimHuman& human, std::uint16_t id)
 
 } // namespace
 
-void Firearm::SetData(const BFRef<BFDataFile>& file)
+void Firearm::SetGun(const BFRef<BFDataFile>& file, std::uint32_t configuration)
 {
     if (!file || file->GetClassID() != GunFile::kClassID) {
         return;
     }
     Item::SetData(file);
-    SetConfiguration(0, true);
+    mConfiguration = GetFixedConfiguration(configuration);
     Reset();
+    LoadGunModel();
 }
 
 bool Firearm::IsLauncher() const
@@ -49,17 +51,64 @@ bool Firearm::IsLauncher() const
            GetGun().mWeaponClass == WeaponClass::Rocket;
 }
 
+std::size_t Firearm::GetFixedConfiguration(std::uint32_t index) const
+{
+    if (GetGun().mWeaponClass == WeaponClass::SniperRifle) {
+        return std::size_t(AttachmentSlot::SniperScope);
+    }
+    return index < GetGun().mAttachments.size() ? index : 0;
+}
+
 void Firearm::SetConfiguration(std::uint32_t index, bool refills)
 {
-    const std::size_t count = GetGun().mAttachments.size();
-    mConfiguration = GetGun().mWeaponClass == WeaponClass::SniperRifle
-                         ? std::size_t(AttachmentSlot::SniperScope)
-                     : index < count ? index
-                                     : 0;
-    if (refills) {
-        Refill();
+    const std::size_t configuration = GetFixedConfiguration(index);
+    if (std::exchange(mConfiguration, configuration) != configuration) {
+        LoadGunModel();
     }
-    LoadGunModel();
+    if (refills) {
+        FillMagazine();
+    }
+}
+
+void Firearm::LoadGunModel()
+{
+    static constexpr std::array<const char*, kPointCount> kPoints = {"MuzzleFlashPoint", "BrassEjectionPoint",
+                                                                     "ScopePoint", "SuppressorPoint"};
+    const ItemConstants::RenderData& render = GetConfiguration().mRender;
+    mModel = LoadModel(render.mModelFileName);
+    if (!mModel) {
+        mPoints.fill(-1);
+        return;
+    }
+    std::ranges::transform(kPoints, mPoints.begin(),
+                           [this](const char* name) { return mModel->FindPartIndex(name); });
+    if (render.mAttachmentModelName.IsEmpty() || GetGun().mWeaponClass == WeaponClass::SniperRifle) {
+        return;
+    }
+    mAttachment = LoadModel(render.mAttachmentModelName);
+    if (!mAttachment) {
+        BFErrorRecord("Firearm::LoadGunModel")
+            << "Unable to load attachment model: " << render.mAttachmentModelName << '\n';
+    }
+}
+
+const BFHelperPoint* Firearm::GetPoint(Point point) const
+{
+    return mPoints[point] < 0 ? nullptr : &mModel->GetHelperPoints()[std::size_t(mPoints[point])];
+}
+
+const BFHelperPoint* Firearm::GetSightPoint() const
+{
+    switch (AttachmentSlot(mConfiguration)) {
+    case AttachmentSlot::RedDot:
+    case AttachmentSlot::Scope:
+    case AttachmentSlot::SniperScope:
+        return GetPoint(kScope);
+    case AttachmentSlot::Suppressor:
+        return GetPoint(kSuppressor);
+    default:
+        return nullptr;
+    }
 }
 
 void Firearm::SetState(std::uint16_t magazine, std::uint16_t pool, std::uint8_t fireMode,
@@ -71,7 +120,7 @@ void Firearm::SetState(std::uint16_t magazine, std::uint16_t pool, std::uint8_t 
     SetFireMode(fireMode);
 }
 
-void Firearm::Refill()
+void Firearm::FillMagazine()
 {
     mMagazine = GetConfiguration().mReload.mClipSize;
     mPool = GetConfiguration().mReload.mMaxAmmo;
@@ -79,7 +128,7 @@ void Firearm::Refill()
 
 void Firearm::Reset()
 {
-    Refill();
+    FillMagazine();
     mIsInUse = false;
     mFireMode = RateOfFireSelector::kBurst;
     if (!GetMode().mAvailable) {
@@ -109,7 +158,6 @@ void Firearm::ReplenishUses(const SimHuman& human)
     const int missing = GetConfiguration().mReload.mClipSize - mMagazine;
     const auto taken = std::uint16_t(std::clamp(missing, 0, int(mPool)));
     mMagazine = std::uint16_t(mMagazine + taken);
-    PlayHumanSound(human, GetConfiguration().mReload.mReloadSound);
     if (GetGun().mIsPrimary && !human.HasUnlimitedAmmunition()) {
         mPool = std::uint16_t(mPool - taken);
     }
@@ -133,7 +181,7 @@ float Firearm::GetFallOff(float distance) const
         return 1;
     }
     const ItemConstants::WeaponData& weapon = GetConfiguration().mWeapon;
-    const float part = std::min(std::max(distance, weapon.mKillRange), weapon.mRange) / weapon.mRange;
+    const float part = std::min(std::max(distance, weapon.mKillRange) / std::max(weapon.mRange, 1.0f), 1.0f);
     return std::cos(part * part * kBFPi / 2);
 }
 
@@ -152,6 +200,11 @@ float Firearm::GetBlast(float distance) const
 void Firearm::StartUse(SimHuman& human)
 {
     mIsInUse = true;
+    if (human.IsLocalPlayerControlled() &&
+        (human.IsDoing(HumanMotionSlot::kRaise) || human.IsDoing(HumanMotionSlot::kUseItem))) {
+        human.mHands.mShotsInBurst = 0; // the hands are busy
+        return;
+    }
     constexpr std::array kShots = {0u, kBurst, kEndless}; // after the first one
     human.mHands.mShotsInBurst = kShots[mFireMode];
     TellAll(human, kMsgWeaponFired);
@@ -161,6 +214,7 @@ void Firearm::StartUse(SimHuman& human)
 void Firearm::FireShot(SimHuman& human)
 {
     mMagazine = std::uint16_t(mMagazine - std::min<std::uint16_t>(mMagazine, 1));
+    mLastMode = mFireMode;
     human.mHands.mLastShotTime = BFClockMgr::Get()->GetTime();
     human.SetFlag(OzeSimController::kMissesShot, human.IsNotPlayerControlled() && !human.mChances.RollHit());
     human.mChances.AddModifier(human.GetTeamAccuracy(), mFireMode);
@@ -194,11 +248,11 @@ void Firearm::StopUse(SimHuman& human)
 {
     mIsInUse = false;
     TellAll(human, kMsgWeaponStopped);
-    if (mFireMode == RateOfFireSelector::kFullAuto) {
-        PlayShotSound(human, *this, GetMode().mEndSound);
+    if (mLastMode == RateOfFireSelector::kFullAuto) {
+        PlayShotSound(human, *this, GetConfiguration().mRateOfFire.mModes[mLastMode].mEndSound);
     }
-    if (BFGameStateMgr::Get()->GetOptions()->mGame.mAutoReloading && IsMagazineEmpty() && mPool > 0 &&
-        GetGun().mWeaponClass != WeaponClass::Rocket) {
+    if (human.IsLocallyOwned() && BFGameStateMgr::Get()->GetOptions()->mGame.mAutoReloading &&
+        IsMagazineEmpty() && mPool > 0 && GetGun().mWeaponClass != WeaponClass::Rocket) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgReload, human.GetObjectID(), true);
     }
 }

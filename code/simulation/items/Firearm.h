@@ -11,7 +11,8 @@ public:
     static constexpr std::uint16_t kClassID = 68;
 
     std::uint16_t GetClassID() const override { return kClassID; }
-    void SetData(const BFRef<BFDataFile>& file) override; // of another kind: refused
+    void SetData(const BFRef<BFDataFile>& file) override { SetGun(file, 0); }
+    void SetGun(const BFRef<BFDataFile>& file, std::uint32_t configuration); // of another kind: refused
     const GunFile& GetGun() const { return static_cast<const GunFile&>(*mFile); }
     const GunAttachment& GetConfiguration() const { return GetGun().mAttachments[mConfiguration]; }
     const char* GetDisplayName() const override { return GetGun().mName.GetText(); }
@@ -27,6 +28,7 @@ public:
     void SetConfiguration(std::uint32_t index, bool refills);
     bool IsMagazineFull() const { return mMagazine == GetConfiguration().mReload.mClipSize; }
     bool IsMagazineEmpty() const { return mMagazine == 0; }
+    bool IsAmmoLow() const { return mPool == 0; }
     void ReplenishUses(const SimHuman& human); // a reload
     void SetFireMode(std::uint8_t mode)
     {
@@ -34,27 +36,38 @@ public:
     }
     std::uint8_t GetNextFireMode() const;
 
-    bool
-    MayFireAgain(const SimHuman& human) const;    // its rate lets it, and there is a round or a burst goes on
+    // Its rate lets it, and there is a round or a burst goes on.
+    bool MayFireAgain(const SimHuman& human) const;
     float GetShotInterval() const;                // in seconds
     std::int32_t GetDamage(float distance) const; // a random one
     float GetBlast(float distance) const;
 
+    // Places of the model, in its frame; null when it has none there.
+    enum Point { kMuzzle, kBrassEjection, kScope, kSuppressor, kPointCount };
+    const BFHelperPoint* GetPoint(Point point) const;
+    const BFHelperPoint* GetSightPoint() const;                             // of what is attached now
+    const BFRef<BFModelNode>& GetAttachment() const { return mAttachment; } // null without one
+
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
     void StopUse(SimHuman& human) override;
-    void Refill() override;
+    void Refill(const SimHuman& human) override { ReplenishUses(human); }
     void Reset() override;
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
 private:
     const FireMode& GetMode() const { return GetConfiguration().mRateOfFire.mModes[mFireMode]; }
-    float GetFallOff(float distance) const; // of a shotgun
-    void LoadGunModel() { LoadModel(GetConfiguration().mRender.mModelFileName); }
+    float GetFallOff(float distance) const;                       // of a shotgun
+    std::size_t GetFixedConfiguration(std::uint32_t index) const; // one that the gun can have
+    void LoadGunModel();
+    void FillMagazine(); // and the pool
     void FireShot(SimHuman& human);
 
     std::uint8_t mFireMode = RateOfFireSelector::kSingleShot;
+    std::uint8_t mLastMode = RateOfFireSelector::kSingleShot; // of the last shot
     std::uint16_t mMagazine = 0, mPool = 300;
     std::size_t mConfiguration = 0;
+    BFRef<BFModelNode> mAttachment;
+    std::array<int, kPointCount> mPoints; // of the model; -1: none
 };

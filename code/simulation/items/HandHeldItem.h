@@ -16,12 +16,16 @@ public:
     int GetUsesLeft() const override { return mUses; }
     void SetUses(std::int32_t uses) { mUses = uses; }
 
-    void Refill() override { Reset(); }
-    void Reset() override;
+    bool CanUse(const SimHuman& human) const override;
+    void Place(SimHuman& human); // a charge or mine, where he stands or looks
+    void
+    Trigger(SimHuman& human); // what he has placed: the first press takes the detonator, the second uses it
+    void Refill(const SimHuman&) override { Reset(); }
+    void Reset() override { mUses = GetFile().mCount; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
 private:
     std::int32_t mUses = 1;
-    bool mIsPlaced = false;
+    bool mIsArmed = false; // the next press sets off what has been placed
 };

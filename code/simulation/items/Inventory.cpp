@@ -37,14 +37,45 @@ std::uint8_t Inventory::GetNextItemSlot() const
     return mItems[next] ? next : kNoSlot;
 }
 
-void Inventory::Refill(Part part)
+void Inventory::Reset(Part part)
 {
     for (std::size_t i = 0; i < kSlotCount; ++i) {
         const bool isMeant = part == kAll || (part == kWeapons) == (i < kFirstItem);
         if (mItems[i] && isMeant) {
-            mItems[i]->Refill();
+            mItems[i]->Reset();
         }
     }
+}
+
+std::uint16_t Inventory::GetFileClass(std::uint16_t kind)
+{
+    const auto known = std::ranges::find(kKinds, kind, &Kind::itemClass);
+    return known == std::end(kKinds) ? std::uint16_t(0) : known->fileClass;
+}
+
+Loadout Inventory::MakeLoadout() const
+{
+    Loadout loadout;
+    loadout.mSelectedWeapon = mWeaponSlot;
+    loadout.mSelectedItem = mItemSlot;
+    loadout.mHasSettings = 1;
+    for (std::size_t i = 0; i < kSlotCount; ++i) {
+        const Item* const item = mItems[i].Get();
+        if (!item) {
+            continue;
+        }
+        Loadout::Slot& slot = loadout.mSlots[i];
+        slot.kind = item->GetClassID();
+        slot.file = item->GetData()->GetKey();
+        slot.uses = item->GetUsesLeft();
+        if (const Firearm* const gun = GetWeapon(i)) {
+            slot.fireMode = gun->GetFireMode();
+            slot.magazine = gun->GetMagazine();
+            slot.pool = gun->GetPool();
+            slot.configuration = std::int32_t(gun->GetConfigurationIndex());
+        }
+    }
+    return loadout;
 }
 
 void Inventory::Put(std::uint8_t slot, std::uint16_t kind, const BFString& key, std::uint32_t configuration)
@@ -63,9 +94,10 @@ void Inventory::Put(std::uint8_t slot, std::uint16_t kind, const BFString& key, 
     if (!item || !file) {
         return;
     }
-    item->SetData(file);
     if (auto* const firearm = dynamic_cast<Firearm*>(item)) {
-        firearm->SetConfiguration(configuration, true);
+        firearm->SetGun(file, configuration);
+    } else {
+        item->SetData(file);
     }
     mItems[slot] = item;
 }

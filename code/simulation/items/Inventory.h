@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/simulation/InventoryContents.h"
+#include "code/simulation/Loadout.h"
 #include "code/simulation/items/Item.h"
 
 #include <array>
@@ -22,8 +23,10 @@ public:
     Firearm* GetSelectedWeapon() const { return GetWeapon(mWeaponSlot); }
     std::uint8_t GetNextItemSlot() const;
     bool CanSwitchWeapons() const { return mWeaponSlot == 0 && mItems[1]; }
-    void Refill(Part part);
+    void Reset(Part part); // as they were handed out
     void Clear() { *this = {}; }
+    Loadout MakeLoadout() const;                           // as it is now
+    static std::uint16_t GetFileClass(std::uint16_t kind); // of an item's data; 0: there is no such kind
 
     void HandleContents(const BFGameMessage& message); // kMsgSetInventory
     void HandleAdd(const BFGameMessage& message);

@@ -4,10 +4,10 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
-void Item::LoadModel(const BFString& name)
+BFRef<BFModelNode> Item::LoadModel(const BFString& name)
 {
     OzeDisplayMgr* const display = OzeDisplayMgr::Get(); // none on a dedicated server
-    mModel = display && !name.IsEmpty() ? display->GetModel(name, false, true) : BFRef<BFModelNode>();
+    return display && !name.IsEmpty() ? display->GetModel(name, false, true) : BFRef<BFModelNode>();
 }
 
 void Item::ReadBin(std::istream& in)

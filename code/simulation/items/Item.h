@@ -17,16 +17,14 @@ public:
     virtual int GetUsesLeft() const { return 1; }
 
     virtual bool CanUse(const SimHuman&) const { return true; }
-    virtual void StartUse(SimHuman&)
-    {
-        mIsInUse = true;
-    } // then continued in each frame, then stopped or aborted
+    // Its use is started, continued in each frame, then stopped or aborted.
+    virtual void StartUse(SimHuman&) { mIsInUse = true; }
     virtual void ContinueUse(SimHuman&) {}
     virtual void StopUse(SimHuman&) { mIsInUse = false; }
     virtual void AbortUse(SimHuman&) { mIsInUse = false; }
     bool IsInUse() const { return mIsInUse; }
-    virtual void Refill() = 0; // as after a reload
-    virtual void Reset() = 0;  // as it is handed out
+    virtual void Refill(const SimHuman& owner) = 0;
+    virtual void Reset() = 0; // as it is handed out
 
     const BFRef<BFModelNode>& GetModel() const { return mModel; } // null without one
 
@@ -34,7 +32,7 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
-    void LoadModel(const BFString& name);
+    static BFRef<BFModelNode> LoadModel(const BFString& name); // null without one
 
     BFRef<BFDataFile> mFile;
     BFRef<BFModelNode> mModel;

@@ -1,5 +1,6 @@
 #include "code/simulation/items/ProjectileItem.h"
 
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -8,20 +9,27 @@
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr float kShortHold = 0.25f; // seconds
+
+} // namespace
 
 void ProjectileItem::SetData(const BFRef<BFDataFile>& file)
 {
     if (file && file->GetClassID() == ProjectileFile::kClassID) {
         Item::SetData(file);
         Reset();
-        LoadModel(GetProjectile().mModelFile);
+        mModel = LoadModel(GetProjectile().mModelFile);
     }
 }
 
 float ProjectileItem::GetThrowStrength() const
 {
     using C = OzeGameConstants;
-    constexpr float kShortHold = 0.25f, kLongHold = 1;
+    constexpr float kLongHold = 1;
     if (mHoldTime < kShortHold) {
         return C::kShortThrowSpeed;
     }
@@ -33,22 +41,45 @@ void ProjectileItem::StartUse(SimHuman& human)
 {
     Item::StartUse(human);
     mHoldTime = 0;
+    human.mHands.mThrow = HumanHands::kNoThrow;
 }
 
-void ProjectileItem::ContinueUse(SimHuman&)
+void ProjectileItem::ContinueUse(SimHuman& human)
 {
     mHoldTime += BFClockMgr::Get()->GetFrameTime();
+    if (!mShowsWay && mHoldTime > kShortHold && human.IsLocalPlayerControlled()) {
+        mShowsWay = true;
+        OzeSimulationMgr::Get()->SetFocusObject(human);
+    }
+}
+
+void ProjectileItem::StopUse(SimHuman& human)
+{
+    constexpr std::size_t kShortestWay = 3; // points of it
+    const bool isBlocked = mShowsWay && OzeSimulationMgr::Get()->GetThrowArc().size() < kShortestWay;
+    AbortUse(human);
+    if (!isBlocked) {
+        human.mHands.mThrow = mHoldTime < kShortHold ? HumanHands::kShortThrow : HumanHands::kStrongThrow;
+    }
+}
+
+void ProjectileItem::AbortUse(SimHuman& human)
+{
+    Item::AbortUse(human);
+    if (std::exchange(mShowsWay, false)) {
+        OzeSimulationMgr::Get()->ClearFocusObject();
+    }
 }
 
 void ProjectileItem::Throw(SimHuman& human, const BFVector3& start, const BFVector3& direction)
 {
-    if (mUses <= 0) {
+    if (mUses <= 0 || !OzeSimulationMgr::HasLineOfSight(human, start)) {
         PostToLocalSlot(kMsgUseItem, human.GetObjectID(), false);
         return;
     }
     if (human.IsLocallyOwned()) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestLaunch, human.GetObjectID(),
-                               human.mState.mControls.mItem, start, direction, GetThrowStrength());
+                               human.mInventory.mItemSlot, start, direction, GetThrowStrength());
     }
     if (!IsAuthority(kPlayersTeam)) { // which counts when it launches
         --mUses;

@@ -20,8 +20,10 @@ public:
     bool CanUse(const SimHuman&) const override { return mUses > 0; }
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
+    void StopUse(SimHuman& human) override; // lets it go, unless there is no way for it
+    void AbortUse(SimHuman& human) override;
     void Throw(SimHuman& human, const BFVector3& start, const BFVector3& direction);
-    void Refill() override { Reset(); }
+    void Refill(const SimHuman&) override { Reset(); }
     void Reset() override { mUses = GetProjectile().mCount; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
@@ -29,4 +31,5 @@ public:
 private:
     std::int32_t mUses = 1;
     float mHoldTime = 0;
+    bool mShowsWay = false; // where it would fly
 };

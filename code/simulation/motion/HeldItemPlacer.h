@@ -1,21 +1,38 @@
 #pragma once
 
-#include "common/code/core/BFRef.h"
+#include "code/simulation/motion/HandEffectors.h"
+#include "common/code/animation/MotionManager.h"
 
 class BFGroupNode;
-class BFModelNode;
 class SimHuman;
-class SkeletonInstance;
 
-// Puts the weapon that a person has selected into his right hand.
+// Puts what a person holds into his hands, or the stock of his weapon against his shoulder, and lets his
+// hands reach for it.
 class HeldItemPlacer {
 public:
     HeldItemPlacer();
     ~HeldItemPlacer();
 
-    void Place(SimHuman& human, const SkeletonInstance& skeleton); // after each pose
+    void FindPoints(const MotionManager& manager);                      // of his body, once it is loaded
+    void Place(SimHuman& human, MotionManager& manager, float seconds); // after each pose
+    void Reset();
+
+    bool mShowsWeapon = true, mShowsItem = false;
 
 private:
-    BFRef<BFGroupNode> mHand;  // a node of the person
-    BFRef<BFModelNode> mModel; // in it, perhaps in other hands too; null: none
+    enum Mode { kInRightHand, kInLeftHand, kAtShoulder, kOnShoulder };
+    struct Held { // a node of the person, and the model in it, perhaps in other hands too; null: none
+        BFRef<BFGroupNode> node;
+        BFRef<BFModelNode> model;
+    };
+    static void Show(SimHuman& human, Held& held, const BFRef<BFModelNode>& model);
+    void ChooseMode(const MotionManager& manager);
+    BonePlace FindPlace(const MotionManager& manager) const;
+    void Reach(MotionManager& manager) const;
+
+    Held mWeapon, mItem;
+    Mode mMode = kInRightHand;
+    float mMoveTime = 0; // left of the move to a new place
+    HandEffectors mHands;
+    std::optional<MotionManager::Attachment> mShoulder, mShoulderTop, mLeftPalm, mRightPalm;
 };

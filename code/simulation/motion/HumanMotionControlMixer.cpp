@@ -6,11 +6,14 @@
 #include "code/simulation/motion/MotionStateHandler.h"
 #include "code/simulation/motion/MotionStyle.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/simcore/BFSimRoom.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -20,45 +23,137 @@ using enum HumanMotionSlot;
 
 enum ModelEntry { kBody, kHead };
 
+// By a bullet there; else he falls by himself first.
+bool IsFelledAtOnce(std::uint32_t bone)
+{
+    constexpr float kOfTrunk = 0.4f, kOfLimbs = 0.5f;
+    const float chance = BFRandom::GetShared().GetFloatInRange(0, 1);
+    switch (HumanBone(bone)) {
+    case HumanBone::Head:
+        return true;
+    case HumanBone::Stomach:
+        return chance <= kOfTrunk;
+    case HumanBone::LeftThigh:
+    case HumanBone::LeftCalf:
+    case HumanBone::RightThigh:
+    case HumanBone::RightCalf:
+    case HumanBone::LeftUpperarm:
+    case HumanBone::LeftForearm:
+    case HumanBone::RightUpperarm:
+    case HumanBone::RightForearm:
+        return chance < kOfLimbs;
+    default:
+        return false;
+    }
+}
+
 } // namespace
 
 HumanMotionControlMixer::HumanMotionControlMixer(SimHuman& human)
-    : mHuman(human), mManager(kHumanMotionLayerCount, kHumanScale)
+    : MotionControlMixer(kHumanMotionLayerCount, kHumanScale, 1, kHumanMotionSlotCount), mHuman(human),
+      mRagdoll(human)
 {
     if (const OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
         mManager.SetMotionTable(&data->GetHumanMotions());
+    }
+    for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
+        SetController(MakeHumanMotionController(*this, HumanMotionSlot(slot)), slot);
+    }
+    mBlinkTime = BFRandom::GetShared().GetFloatInRange(2, 8);
+    mFire = static_cast<FireMotionController*>(&GetController(std::size_t(kFire)));
+    mHolster = static_cast<HolsterMotionController*>(&GetController(std::size_t(kHolster)));
+}
+
+const char* HumanMotionControlMixer::GetControllerName(std::size_t slot) const
+{
+    switch (HumanMotionSlot(slot)) {
+    case kDamage:
+        return "Human Damage Controller";
+    case kFire:
+        return "Human Fire Controller";
+    case kHolster:
+        return "Human Holster Controller";
+    case kDraw:
+        return "Human Draw Controller";
+    case kReload:
+        return "Human Magazine Controller";
+    case kManipulate:
+        return "Human Manipulate Controller";
+    case kWalk:
+        return "Human Lineal Controller";
+    case kStrafe:
+        return "Human Lateral Controller";
+    case kIdle:
+        return "Human Idle Controller";
+    case kArms:
+        return "Human Arms Idle Controller";
+    default:
+        return "Unknown Human Controller";
     }
 }
 
 bool HumanMotionControlMixer::LoadMotions(const ActorData& actor, BFGroupNode& node)
 {
     const auto load = [&](ModelEntry entry, const BFString& file) {
-        const bool isLoaded = mManager.LoadCharacter(file, 0, entry, &actor.mTextures);
-        if (!isLoaded) {
+        if (!mManager.LoadCharacter(file, 0, entry, &actor.mTextures)) {
             BFErrorRecord("MotionControlMixer::LoadCharacter", 103)
                 << "Could not load character: " << file << '\n';
         }
-        return isLoaded;
     };
-    if (actor.GetSecondModelLODCount() == 0 || !load(kBody, actor.GetSecondModelLODName(0))) {
+    for (int level = 0; level < actor.GetSecondModelLODCount(); ++level) {
+        load(kBody, actor.GetSecondModelLODName(level));
+    }
+    if (!mManager.GetCharacter(0, kBody)) {
         return false;
     }
-    if (actor.GetModelLODCount() > 0) {
-        load(kHead, actor.GetModelLODName(0));
+    for (int level = 0; level < actor.GetModelLODCount(); ++level) {
+        load(kHead, actor.GetModelLODName(level));
     }
-    for (const ModelEntry entry : {kBody, kHead}) {
-        if (BFSkinnedModel* const model = mManager.GetCharacter(0, entry)) {
-            node.AddChild(BFRef<BFXformObject>(model));
-        }
+    mNode = &node;
+    mFace.SetModels(mManager.GetLevels(0, kHead));
+    for (const ActorData::Morph& morph : actor.mMorphs) {
+        mFace.SetChannel(mFace.FindTarget(morph.mTarget.View()), morph.mWeight);
     }
+    ShowModels();
     mLight.ShineOn(node);
     ArrangeLayers();
+    mHeldItem.FindPoints(mManager);
+    mRagdoll.Build(*mManager.GetSkeleton());
     return true;
+}
+
+void HumanMotionControlMixer::SetLevelOfDetail(std::size_t level)
+{
+    if (mNode && mManager.SetLevelOfDetail(level)) {
+        mFace.SetLOD(level);
+        ShowModels();
+    }
+}
+
+void HumanMotionControlMixer::ShowModels()
+{
+    for (const BFRef<BFXformObject>& model : mShown) {
+        mNode->RemoveChild(*model);
+    }
+    mShown.clear();
+    for (const ModelEntry entry : {kBody, kHead}) {
+        if (BFSkinnedModel* const model = mManager.GetCharacter(0, entry)) {
+            mShown.emplace_back(model);
+            mNode->AddChild(mShown.back());
+        }
+    }
+    mManager.UpdateModelBounds();
 }
 
 bool HumanMotionControlMixer::HasMotions() const
 {
     return OzeUIDataMgr::Get() && mManager.GetSkeleton();
+}
+
+const BonePlace* HumanMotionControlMixer::GetBonePlace(std::size_t bone) const
+{
+    const SkeletonInstance* const skeleton = HasMotions() ? mManager.GetSkeleton() : nullptr;
+    return skeleton && bone < skeleton->GetBones().size() ? &skeleton->GetBones()[bone].world : nullptr;
 }
 
 void HumanMotionControlMixer::ArrangeLayers()
@@ -73,8 +168,38 @@ void HumanMotionControlMixer::ArrangeLayers()
 
 void HumanMotionControlMixer::Reset()
 {
-    mManager.StopAllMotions();
-    mSlots = {};
+    StopAll();
+    mIsWeaponRaised = false;
+    mHeldItem.Reset();
+    mRagdoll.Reset();
+    mFace.StopMorphs();
+    mFace.RemoveChannel(mFace.FindTarget("Blink"));
+}
+
+MotionController::Handlers HumanMotionControlMixer::AssignMotionStates(std::size_t slot) const
+{
+    return ChooseMotionHandlers(HumanMotionSlot(slot), mFacts);
+}
+
+bool HumanMotionControlMixer::Blocks(int blocks) const
+{
+    for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
+        const MotionStateHandler* const handler = IsControllerActive(slot) ? GetHandler(slot) : nullptr;
+        if (handler && (handler->more.blocks & blocks) != 0) {
+            return true;
+        }
+    }
+    return false;
+}
+
+void HumanMotionControlMixer::ReadFacts()
+{
+    mFacts = ReadMotionFacts(mHuman);
+    mFacts.mIsNearWall = mIsNearWall;
+    mFacts.mIsWeaponRaised = mIsWeaponRaised;
+    mFacts.mIsAiming |= mIsWeaponRaised;
+    mFacts.mChange = mChange;
+    mFacts.mLastAlertness = mLastAlertness;
 }
 
 void HumanMotionControlMixer::Update(float seconds)
@@ -82,58 +207,169 @@ void HumanMotionControlMixer::Update(float seconds)
     if (!HasMotions()) {
         return;
     }
-    const MotionFacts facts = ReadMotionFacts(mHuman);
-    for (const HumanMotionSlot slot : {kDamage, kWalk, kStrafe, kIdle, kArms}) {
-        UpdateSlot(slot, facts);
+    if (mRagdoll.IsLocked()) {
+        if (!mWasDead) { // felled at once
+            ReadFacts();
+            BeginWhatIsDue();
+            UpdateFace(seconds);
+        }
+        UpdateFallen(seconds);
+        return;
     }
+    if (++mFrame >= kHeavyTestPeriod) {
+        mFrame = 0;
+        mIsNearWall = IsObstacleAhead();
+    }
+    ReadFacts();
+    BeginWhatIsDue();
+    UpdateControllers();
     WeighWalks();
     mManager.Update(seconds, true, this);
     mManager.EvaluatePose();
-    if (!facts.mIsDead) {
+    if (!mFacts.mIsDead) {
         TurnToView();
+        AddJerk(seconds);
     }
     mManager.ApplyBoneOverrides();
+    mRagdoll.FollowBones(*mManager.GetSkeleton(), seconds);
     mManager.UpdateModelBounds();
-    mHeldItem.Place(mHuman, *mManager.GetSkeleton());
-    UpdateLight();
+    mHeldItem.Place(mHuman, mManager, seconds);
+    UpdateFace(seconds);
 }
 
-void HumanMotionControlMixer::UpdateSlot(HumanMotionSlot slot, const MotionFacts& facts)
+void HumanMotionControlMixer::UpdateFace(float seconds)
 {
-    const bool isWalking = IsControllerActive(kWalk) || IsControllerActive(kStrafe);
-    const std::uint16_t number = slot == kIdle && isWalking ? 0 : ChooseMotionHandler(slot, facts);
-    if (const MotionStateHandler* const handler = FindMotionHandler(number)) {
-        PlayMotion(slot, *handler, facts);
-    } else if (IsControllerActive(slot)) {
-        StopSlot(slot);
+    constexpr float kMostOften = 0.6f;
+    enum { kBlink = 1, kBreathe };
+    const float now = BFClockMgr::Get()->GetTime();
+    mBlinkTime -= seconds;
+    if (mBlinkTime < 0 && !mFacts.mIsDead) {
+        BFRandom& random = BFRandom::GetShared();
+        const int motion = random.GetFloatInRange(0, 1) <= kMostOften ? kBlink : kBreathe;
+        mFace.PlayMorphMotion(OzeUIDataMgr::Get()->GetMorphMotions()[std::size_t(motion)], now,
+                              std::uint8_t(motion + 1), 0);
+        mBlinkTime = random.GetFloatInRange(2, 3);
+    }
+    mFace.Update(now);
+}
+
+void HumanMotionControlMixer::ShowAim(bool on)
+{
+    static constexpr const char* kShapes[] = {"Aim_Rifle",   "Aim_SubmachineGun", "Aim_Rifle",
+                                              "Aim_Shotgun", "Aim_Shotgun",       "Aim_Pistol",
+                                              "Aim_Pistol",  "Aim_Rifle",         "Aim_RPG"};
+    if (mFacts.mWeapon == WeaponClass::None) {
+        return;
+    }
+    const char* const shape =
+        mFacts.mGrip == GripType::ForeGrip ? "Aim_SMGVert" : kShapes[std::size_t(mFacts.mWeapon)];
+    if (on) {
+        mFace.SetChannel(mFace.FindTarget(shape), 1);
+    } else {
+        mFace.RemoveChannel(mFace.FindTarget(shape));
     }
 }
 
-void HumanMotionControlMixer::PlayMotion(HumanMotionSlot slot, const MotionStateHandler& handler,
-                                         const MotionFacts& facts)
+void HumanMotionControlMixer::SetWeaponRaised(bool on)
 {
-    bool playsBackward = false;
-    const std::uint16_t motion = handler.Choose(facts, playsBackward);
-    const Slot& current = GetSlot(slot);
-    if (current.motion == motion && current.handler) {
-        if (MotionState* const state = mManager.GetPlayingState(handler.layer, motion);
-            state && state->Has(MotionState::kForward) != playsBackward) {
-            state->speed = handler.GetSpeed(facts);
-            return;
+    mIsWeaponRaised = on;
+    ShowAim(on);
+}
+
+// From then on the motion only leads him for a moment.
+void HumanMotionControlMixer::UpdateFallen(float seconds)
+{
+    if (!mRagdoll.IsActive()) {
+        return;
+    }
+    mManager.Update(seconds, false, nullptr);
+    mManager.EvaluatePose();
+    mManager.ApplyBoneOverrides();
+    mHuman.FollowRagdoll();
+    mRagdoll.PoseBones(*mManager.GetSkeleton(), seconds);
+    mManager.UpdateModelBounds();
+    mHeldItem.Place(mHuman, mManager, seconds);
+}
+
+void HumanMotionControlMixer::GoLimp(float seconds)
+{
+    if (!mHuman.mSeat.IsTaken()) { // a belt holds him there
+        mRagdoll.GoLimp(*mManager.GetSkeleton(), seconds);
+    }
+}
+
+void HumanMotionControlMixer::ApplyHit(const ImpulseInfo& push)
+{
+    constexpr float kStrength = 40, kOfFallen = 0.25f;
+    if (!HasMotions()) {
+        return;
+    }
+    if (!mHuman.IsDead()) {
+        Jerk(push);
+        return;
+    }
+    const std::uint32_t bone = push.mPart & kBoneMask;
+    const std::uint16_t kind = mHuman.mState.mLife.mKillKind;
+    const bool isBlown = (kind & (kBlastDamage | kPelletDamage)) != 0;
+    float strength = push.mForce * (mRagdoll.IsLocked() ? kOfFallen : 1);
+    strength *= (kind & kBlastDamage) != 0 ? 1 : kStrength;
+    strength *= isBlown ? mRagdoll.GetSurface(bone) : 1;
+    if (isBlown || IsFelledAtOnce(bone)) {
+        GoLimp(0);
+    }
+    mRagdoll.ApplyImpulse(bone, push.mPoint, strength * push.mDirection);
+}
+
+// What nobody has to ask for.
+void HumanMotionControlMixer::BeginWhatIsDue()
+{
+    if (mFacts.mIsDead) {
+        for (std::size_t slot = std::size_t(kTurn); slot < kHumanMotionSlotCount; ++slot) {
+            SetControllerActive(slot, false);
+        }
+        if (GetHandler(std::size_t(kDamage)) && !mWasDead) {
+            SetControllerActive(std::size_t(kDamage), false); // a hit, but not this one
+        }
+        if (!std::exchange(mWasDead, true)) {
+            mFace.SetChannel(mFace.FindTarget("Blink"), 1);
+        }
+        SetControllerActive(std::size_t(kDamage), true);
+        return;
+    }
+    mWasDead = false;
+    if (mFacts.mIsStunned && !IsControllerActive(kDamage)) {
+        Begin(kDamage);
+    }
+    const bool mayWalk = !Blocks(MotionStateHandler::kStopsWalking) && !mFacts.Has(kKeyClimb);
+    for (const auto& [slot, keys] :
+         {std::pair{kWalk, kKeyForward | kKeyBackward}, std::pair{kStrafe, kKeyLeft | kKeyRight}}) {
+        if (mayWalk && mFacts.Has(keys)) {
+            if (!IsControllerActive(slot)) {
+                Begin(slot);
+            }
+        } else {
+            SetControllerActive(std::size_t(slot), false);
         }
     }
-    if (current.handler && current.handler->layer != handler.layer) {
-        StopSlot(slot);
+    for (const HumanMotionSlot slot : {kIdle, kArms}) {
+        SetControllerActive(std::size_t(slot), true); // unless something forbids it
     }
-    mManager.PlayMotion(motion,
-                        handler.MakeRequest(facts, playsBackward, mManager.GetMotionLastFrame(motion)));
-    GetSlot(slot) = {&handler, motion};
 }
 
-void HumanMotionControlMixer::StopSlot(HumanMotionSlot slot)
+// Whether something stands where a raised weapon would be. The walls of his room do not count from afar: he
+// looks no further than its bounds.
+bool HumanMotionControlMixer::IsObstacleAhead() const
 {
-    const Slot stopped = std::exchange(GetSlot(slot), {});
-    mManager.StopMotion(stopped.handler->layer, stopped.motion, true, false);
+    constexpr float kReach = 2.5f;
+    const BFSimRoom* const room = mHuman.GetRoom();
+    if (!room || mFacts.mIsDead) {
+        return false;
+    }
+    const BFVector3 from = mHuman.GetTargetPoint(), to = from + kReach * mHuman.mState.mLife.mFacing;
+    const BFBox& box = room->mBox;
+    const BFVector3 end = {std::clamp(to.x, box.min.x, box.max.x), std::clamp(to.y, box.min.y, box.max.y),
+                           to.z};
+    return !(end == from) && BFSimScene::Get()->IsSegmentBlocked(from, end);
 }
 
 // Who walks forward and aside at once goes where his keys point.
@@ -151,16 +387,19 @@ void HumanMotionControlMixer::WeighWalks()
     mManager.GetLayer(kStrafeLayer).mPriority = 1 - share;
 }
 
-void HumanMotionControlMixer::UpdateLight()
+void HumanMotionControlMixer::PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames,
+                                                 bool playsBackward)
 {
-    constexpr float kFar = 60;
-    const BFSimRoom* const room = mHuman.GetRoom();
-    if (!room || !room->mRoom) {
-        return;
-    }
-    const BFVector3 chest = mHuman.GetTargetPoint();
-    const auto isSunlit = [&chest](const BFVector3& toSun) {
-        return !BFSimScene::Get()->IsSegmentBlocked(chest, chest + kFar * toSun);
-    };
-    mHuman.mSenses.mLightLevel = mLight.Update(*room->mRoom, chest, isSunlit);
+    mManager.PlayMotion(motion, {.blendFrames = blendFrames,
+                                 .startFrame = playsBackward ? mManager.GetMotionLastFrame(motion) : 0,
+                                 .axisMask = 3,
+                                 .layer = kScriptLayer,
+                                 .loops = loops,
+                                 .isImmediate = true,
+                                 .isForward = !playsBackward});
+}
+
+float HumanMotionControlMixer::ShineOnModels(const BFRoom& room, const CharacterLight::SunTest& isSunlit)
+{
+    return mLight.Update(room, mHuman.GetTargetPoint(), isSunlit);
 }

@@ -1,18 +1,20 @@
 #pragma once
 
 #include "code/simulation/motion/HeldItemPlacer.h"
-#include "code/simulation/motion/HumanMotionSlot.h"
-#include "code/simulation/motion/MotionFacts.h"
+#include "code/simulation/motion/HumanMotionControllers.h"
+#include "code/simulation/motion/HumanRagdollModifier.h"
+#include "code/simulation/motion/MotionControlMixer.h"
+#include "common/code/animation/BFMorphManager.h"
 #include "common/code/animation/CharacterLight.h"
-#include "common/code/animation/MotionManager.h"
 
 class ActorData;
+class BFGameMessage;
 class BFGroupNode;
-struct MotionStateHandler;
+struct ImpulseInfo;
 
 // Moves a person: chooses a motion for each slot, mixes them, and turns the body to where he looks. How far
 // the motions go is how far he goes.
-class HumanMotionControlMixer : public MotionEventContext {
+class HumanMotionControlMixer : public MotionControlMixer {
 public:
     explicit HumanMotionControlMixer(SimHuman& human);
 
@@ -24,30 +26,79 @@ public:
     bool HasMotions() const;
     BFVector3 GetRootVelocity() const { return mManager.GetRootVelocity(); } // in a second, against the body
 
-    bool IsControllerActive(HumanMotionSlot slot) const { return GetSlot(slot).handler; }
-    std::uint16_t GetMotionId(HumanMotionSlot slot) const { return GetSlot(slot).motion; }
+    using MotionControlMixer::GetMotionId;
+    using MotionControlMixer::IsControllerActive;
+    bool IsControllerActive(HumanMotionSlot slot) const { return IsControllerActive(std::size_t(slot)); }
+    std::uint16_t GetMotionId(HumanMotionSlot slot) const { return GetMotionId(std::size_t(slot)); }
+    const char* GetControllerName(std::size_t slot) const override;
     SimHuman& GetHuman() { return mHuman; }
+    const BonePlace* GetBonePlace(std::size_t bone) const; // as he stands now, seen from his feet; or null
+    void SetLevelOfDetail(std::size_t level);              // 0: all
+
+    // Answers how light it is where he stands.
+    float ShineOnModels(const BFRoom& room, const CharacterLight::SunTest& isSunlit);
+
+    // HumanMotionListener.cpp: what the game tells a person becomes motions.
+    void HandleMessage(const BFGameMessage& message);
+    bool Begin(HumanMotionSlot slot); // and ends what it forbids; false: something else forbids it
+    void SetWeaponRaised(bool on);
+    void ShowWeapon(bool on) { mHeldItem.mShowsWeapon = on; } // in the right hand
+    void ShowItem(bool on) { mHeldItem.mShowsItem = on; }     // in the left one
+    void GoLimp(float seconds);                               // the fall goes on by itself
+    void ApplyHit(const ImpulseInfo& push);
+    bool IsRagdollActive() const { return mRagdoll.IsActive(); }
+    BFMorphManager& GetFace() { return mFace; }
+    HumanRagdollModifier& GetRagdoll() { return mRagdoll; }
+    void PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames, bool playsBackward);
+
+    // HumanMotionControlMixerState.cpp: saved games, while he lives and is in the world.
+    void WriteState(std::ostream& out) const;
+    void ReadState(std::istream& in);
+
+    // For controllers and handlers.
+    MotionController::Handlers AssignMotionStates(std::size_t slot) const override;
+    bool IsTriggerReleased() const { return mFire->IsReleased(); }
+    bool Blocks(int blocks) const; // walking or turning, see MotionStateHandler
 
 private:
-    struct Slot {
-        const MotionStateHandler* handler = nullptr; // null: it does not run
-        std::uint16_t motion = 0;
-    };
-    Slot& GetSlot(HumanMotionSlot slot) { return mSlots[std::size_t(slot)]; }
-    const Slot& GetSlot(HumanMotionSlot slot) const { return mSlots[std::size_t(slot)]; }
-
     void ArrangeLayers();
-    void UpdateSlot(HumanMotionSlot slot, const MotionFacts& facts);
-    void PlayMotion(HumanMotionSlot slot, const MotionStateHandler& handler, const MotionFacts& facts);
-    void StopSlot(HumanMotionSlot slot);
+    void ShowModels();
+    void ReadFacts();
+    void BeginWhatIsDue();
+    void UpdateFallen(float seconds);
     void WeighWalks();
-    void UpdateLight();
+    bool IsObstacleAhead() const;
+    void UpdateFace(float seconds);
+    void ShowAim(bool on); // on his face
 
-    void TurnToView(); // HumanMotionControlMixerLook.cpp
+    // HumanMotionControlMixerLook.cpp
+    void TurnToView();
+    void Jerk(const ImpulseInfo& push); // what a shot has met, while he lives
+    void AddJerk(float seconds);
+
+    void HandleActionEvent(const BFGameMessage& message);
+    void HandleAlertness();
+    void BeginUse(std::int32_t target);
+    void RaiseWeapon(bool on);
 
     SimHuman& mHuman;
-    MotionManager mManager;
-    std::array<Slot, kHumanMotionSlotCount> mSlots;
+    FireMotionController* mFire = nullptr; // these two belong to their slots
+    HolsterMotionController* mHolster = nullptr;
+    HumanRagdollModifier mRagdoll;
     HeldItemPlacer mHeldItem;
     CharacterLight mLight;
+    BFMorphManager mFace;
+    float mBlinkTime;             // until the next one
+    BFGroupNode* mNode = nullptr; // that shows him
+    std::vector<BFRef<BFXformObject>> mShown;
+    struct {
+        std::size_t bone = 0;
+        BFVector3 axis; // seen from the person, like his bones
+        float angle = 0, time = 0, length = 0;
+    } mJerk;
+    bool mIsWeaponRaised = false, mWasDead = false;
+    bool mIsNearWall = false;
+    int mFrame = 0; // of those between two looks for a wall
+    MotionFacts::Change mChange = MotionFacts::Change::Turn;
+    std::uint32_t mAlertness = 0, mLastAlertness = 0;
 };

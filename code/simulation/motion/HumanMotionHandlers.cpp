@@ -1,39 +1,93 @@
-// How people stand, walk and hold their weapons.
-#include "code/simulation/motion/MotionStateHandler.h"
+// How people stand, walk, lean and climb.
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionHandlerTables.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
-using enum MotionStateHandler::Choice;
-using Speed = MotionStateHandler::Speed;
+using namespace MotionHandlers;
+using enum HumanMotionSlot;
 
-constexpr std::uint8_t kOn = 0x2D, kInStep = 0x3D, kInPlace = 0x0D, kOnce = 0x2C; // flags
-constexpr std::uint8_t kAhead = 1, kAside = 2, kNoAxis = 0;
+MotionBlendRequest MakeClimb(const MotionStateHandler& handler, const MotionControlMixer& mixer,
+                             std::uint16_t motion)
+{
+    return handler.MakeRequest(mixer, motion, false);
+}
+
+// Onto a ladder: at its foot, or over its upper end and down.
+void PlayMount(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    constexpr std::uint16_t kFoot = 91, kOverEdge = 96, kDown = 97;
+    constexpr std::uint32_t kAtFoot = 1;
+    if (mixer.GetFacts().mClimbStep == kAtFoot) {
+        mixer.PlayMotion(handler, slot, kFoot, MakeClimb(handler, mixer, kFoot));
+        return;
+    }
+    mixer.PlayMotion(handler, slot, kOverEdge, MakeClimb(handler, mixer, kOverEdge));
+    mixer.PlayMotion(handler, slot, kDown, MakeClimb(handler, mixer, kDown));
+}
+
+void PlaySlide(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    constexpr std::uint16_t kBegin = 93, kGoOn = 94;
+    MotionBlendRequest request = handler.MakeRequest(mixer, kGoOn, false);
+    mixer.PlayMotion(handler, slot, kBegin, request);
+    request.isImmediate = false;
+    request.loops = true;
+    request.blendFrames = 0;
+    mixer.PlayMotion(handler, slot, kGoOn, request);
+}
+
+// He kneels down, and then stays so.
+void PlayKneel(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    constexpr std::uint16_t kDown = 22;
+    const std::uint16_t stay = handler.motions[0];
+    if (mixer.GetMotionId(slot) == stay) {
+        return;
+    }
+    MotionBlendRequest request = {.blendFrames = 10, .layer = kBodyLayer, .isImmediate = true};
+    mixer.PlayMotion(handler, slot, kDown, request);
+    request = {.layer = kBodyLayer, .loops = true, .movesRoot = false};
+    mixer.PlayMotion(handler, slot, stay, request);
+}
+
+void GetUp(MotionControlMixer& mixer)
+{
+    constexpr std::uint16_t kDown = 22;
+    mixer.GetManager().PlayMotion(kDown, {.blendFrames = 10,
+                                          .startFrame = mixer.GetManager().GetMotionLastFrame(kDown),
+                                          .layer = kBodyLayer,
+                                          .isImmediate = true,
+                                          .isForward = false});
+}
+
+// As far as he leans, so far the motion goes.
+void PlayLean(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    const MotionFacts& facts = mixer.GetFacts();
+    const std::uint16_t motion =
+        handler.motions[(facts.IsCrouched() ? 2u : 0u) + (facts.IsLeaningRight() ? 1u : 0u)];
+    MotionBlendRequest request = handler.MakeRequest(mixer, motion, false);
+    request.stopFrame = mixer.GetManager().GetMotionLastFrame(motion);
+    mixer.PlayMotion(handler, slot, motion, request);
+}
+
+// A turn on the spot; afterwards he stands as he did.
+void PlayQuickTurn(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    const auto [turn, stand, unused, unusedToo] = handler.motions;
+    mixer.PlayMotion(handler, slot, turn, handler.MakeRequest(mixer, turn, false));
+    mixer.GetManager().PlayMotion(stand, {.layer = kBodyLayer, .loops = true});
+}
+
+constexpr std::uint8_t kStopsWalking = MotionStateHandler::kStopsWalking;
+constexpr More kClimbs = {.priority = 1, .keepsRoot = true};
+constexpr More kChanges = {.priority = 1};
 
 constexpr MotionStateHandler kHandlers[] = {
-    // the fall of the dead
-    {133, kHarmLayer, 10, kOnce, kNoAxis, ByHit, {256, 257}, Speed::Own, false, true},
-    {134, kHarmLayer, 10, kOnce, kNoAxis, ByHit, {404, 405}, Speed::Own, false, true},
-
-    // soldiers hold a weapon: relaxed, then ready
-    {77, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {348, 1}},
-    {78, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {362, 104}},
-    {79, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {356, 109}},
-    {80, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {371, 132}},
-    {81, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {352, 129}},
-    {82, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {366, 130}},
-    {83, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {360, 113}},
-    // others: at ease and fighting, by what they hold
-    {215, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 4}},
-    {216, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 3}},
-    {217, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 118}},
-    {218, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 120}},
-    {219, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {342, 123}},
-    {220, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {342, 125}},
-    {221, kArmsLayer, 10, kOn, kNoAxis, Only, {121}},
-    {222, kArmsLayer, 10, kOn, kNoAxis, Only, {122}},
-
     // standing, and turning on the spot
     {74, kBodyLayer, 10, kInPlace, kNoAxis, Only, {7}},
     {75, kBodyLayer, 10, kInPlace, kNoAxis, Only, {293}},
@@ -66,18 +120,32 @@ constexpr MotionStateHandler kHandlers[] = {
     {312, kBodyLayer, 10, kOn, kNoAxis, Only, {337}},
 
     // forward and back
-    {97, kWalkLayer, 10, kInStep, kAhead, ByPace, {34, 36, 32}, Speed::Factor, true},
-    {98, kWalkLayer, 10, kInStep, kAhead, IfFast, {35, 33}, Speed::Factor, true},
-    {99, kWalkLayer, 10, kInStep, kAhead, IfFast, {310, 308}, Speed::CrouchedFactor, true},
-    {100, kWalkLayer, 10, kInStep, kAhead, IfFast, {311, 309}, Speed::CrouchedFactor, true},
-    {234, kWalkLayer, 10, kOn, kAhead, IfFast, {43, 41}, Speed::Factor},
+    {97, kWalkLayer, 10, kInStep, kAhead, ByPace, {34, 36, 32}, {.speed = Speed::Factor, .takesRates = true}},
+    {98, kWalkLayer, 10, kInStep, kAhead, IfFast, {35, 33}, {.speed = Speed::Factor, .takesRates = true}},
+    {99,
+     kWalkLayer,
+     10,
+     kInStep,
+     kAhead,
+     IfFast,
+     {310, 308},
+     {.speed = Speed::CrouchedFactor, .takesRates = true}},
+    {100,
+     kWalkLayer,
+     10,
+     kInStep,
+     kAhead,
+     IfFast,
+     {311, 309},
+     {.speed = Speed::CrouchedFactor, .takesRates = true}},
+    {234, kWalkLayer, 10, kOn, kAhead, IfFast, {43, 41}, {.speed = Speed::Factor}},
     {235, kWalkLayer, 10, kOn, kAhead, Only, {37}},
-    {236, kWalkLayer, 10, kOn, kAhead, IfFast, {46, 39}, Speed::Factor},
+    {236, kWalkLayer, 10, kOn, kAhead, IfFast, {46, 39}, {.speed = Speed::Factor}},
     {237, kWalkLayer, 10, kOn, kAhead, IfFast, {45, 42}},
-    {238, kWalkLayer, 10, kOn, kAhead, Only, {38}, Speed::Factor},
-    {239, kWalkLayer, 10, kOn, kAhead, IfFast, {47, 40}, Speed::Factor},
-    {240, kWalkLayer, 10, kOn, kAhead, IfFast, {314, 312}, Speed::CrouchedFactor},
-    {241, kWalkLayer, 10, kOn, kAhead, IfFast, {315, 313}, Speed::CrouchedFactor},
+    {238, kWalkLayer, 10, kOn, kAhead, Only, {38}, {.speed = Speed::Factor}},
+    {239, kWalkLayer, 10, kOn, kAhead, IfFast, {47, 40}, {.speed = Speed::Factor}},
+    {240, kWalkLayer, 10, kOn, kAhead, IfFast, {314, 312}, {.speed = Speed::CrouchedFactor}},
+    {241, kWalkLayer, 10, kOn, kAhead, IfFast, {315, 313}, {.speed = Speed::CrouchedFactor}},
     {242, kWalkLayer, 10, kOn, kAhead, Only, {44}},
     {298, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 48}},
     {299, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 52}},
@@ -85,44 +153,188 @@ constexpr MotionStateHandler kHandlers[] = {
     {301, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 49}},
     {302, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 53}},
     {303, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 51}},
-    {304, kWalkLayer, 10, kInStep, kAhead, IfFast, {318, 316}, Speed::Crouched},
-    {305, kWalkLayer, 10, kInStep, kAhead, IfFast, {319, 317}, Speed::Crouched},
+    {304, kWalkLayer, 10, kInStep, kAhead, IfFast, {318, 316}, {.speed = Speed::Crouched}},
+    {305, kWalkLayer, 10, kInStep, kAhead, IfFast, {319, 317}, {.speed = Speed::Crouched}},
 
     // aside: right and left
-    {93, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {58, 56, 59, 57}, Speed::Factor, true},
-    {94, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {59, 57, 58, 56}, Speed::Factor, true},
-    {95, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {322, 320, 323, 321}, Speed::CrouchedFactor, true},
-    {96, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {323, 321, 322, 320}, Speed::CrouchedFactor, true},
-    {226, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {67, 65, 66, 64}, Speed::Factor},
-    {227, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {61, 61, 60, 60}, Speed::Factor},
-    {228, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {69, 63, 68, 62}, Speed::Factor},
-    {229, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {66, 64, 67, 65}, Speed::Factor},
-    {230, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {60, 60, 61, 61}, Speed::Factor},
-    {231, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {68, 62, 69, 63}, Speed::Factor},
-    {232, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {327, 325, 326, 324}, Speed::CrouchedFactor},
-    {233, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {326, 324, 327, 325}, Speed::CrouchedFactor},
-    {290, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 71, 76, 70}, Speed::Factor},
-    {291, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 75, 76, 74}, Speed::Factor},
-    {292, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 73, 76, 72}, Speed::Factor},
-    {293, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 70, 77, 71}, Speed::Factor},
-    {294, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 74, 77, 75}, Speed::Factor},
-    {295, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 72, 77, 73}, Speed::Factor},
-    {296, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {331, 329, 330, 328}, Speed::CrouchedFactor},
-    {297, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {330, 328, 331, 329}, Speed::CrouchedFactor},
-};
+    {93,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {58, 56, 59, 57},
+     {.speed = Speed::Factor, .takesRates = true}},
+    {94,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {59, 57, 58, 56},
+     {.speed = Speed::Factor, .takesRates = true}},
+    {95,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {322, 320, 323, 321},
+     {.speed = Speed::CrouchedFactor, .takesRates = true}},
+    {96,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {323, 321, 322, 320},
+     {.speed = Speed::CrouchedFactor, .takesRates = true}},
+    {226, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {67, 65, 66, 64}, {.speed = Speed::Factor}},
+    {227, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {61, 61, 60, 60}, {.speed = Speed::Factor}},
+    {228, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {69, 63, 68, 62}, {.speed = Speed::Factor}},
+    {229, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {66, 64, 67, 65}, {.speed = Speed::Factor}},
+    {230, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {60, 60, 61, 61}, {.speed = Speed::Factor}},
+    {231, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {68, 62, 69, 63}, {.speed = Speed::Factor}},
+    {232,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {327, 325, 326, 324},
+     {.speed = Speed::CrouchedFactor}},
+    {233,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {326, 324, 327, 325},
+     {.speed = Speed::CrouchedFactor}},
+    {290, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 71, 76, 70}, {.speed = Speed::Factor}},
+    {291, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 75, 76, 74}, {.speed = Speed::Factor}},
+    {292, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 73, 76, 72}, {.speed = Speed::Factor}},
+    {293, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 70, 77, 71}, {.speed = Speed::Factor}},
+    {294, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 74, 77, 75}, {.speed = Speed::Factor}},
+    {295, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 72, 77, 73}, {.speed = Speed::Factor}},
+    {296,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {331, 329, 330, 328},
+     {.speed = Speed::CrouchedFactor}},
+    {297,
+     kStrafeLayer,
+     10,
+     kInStep,
+     kAside,
+     IfBackwards,
+     {330, 328, 331, 329},
+     {.speed = Speed::CrouchedFactor}},
 
-constexpr std::size_t kNumberCount = 341;
+    // leaning round a corner
+    {76,
+     kBodyLayer,
+     8,
+     kOnce,
+     kNoAxis,
+     Only,
+     {181, 182, 378, 379},
+     {.priority = 1, .blocks = kStopsWalking, .play = PlayLean}},
+    {214, kBodyLayer, 8, kOnce, kNoAxis, Only, {183, 184, 380, 381}, {.priority = 1, .play = PlayLean}},
+
+    // on the knees, with hands up
+    {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, {.play = PlayKneel, .leave = GetUp}},
+    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, {.play = PlayKneel, .leave = GetUp}},
+    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, {.play = PlayKneel, .leave = GetUp}},
+
+    // changes on the spot: quick turns, then of stance and alertness
+    {117,
+     kBodyLayer,
+     10,
+     kOnce,
+     kAhead,
+     Only,
+     {275, 7},
+     {.priority = 2, .blocks = kStopsBoth, .play = PlayQuickTurn}},
+    {118,
+     kBodyLayer,
+     10,
+     kOnce,
+     kAhead,
+     Only,
+     {430, 293},
+     {.priority = 2, .blocks = kStopsBoth, .play = PlayQuickTurn}},
+    {252,
+     kBodyLayer,
+     10,
+     kOnce,
+     kAhead,
+     Only,
+     {276, 12},
+     {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn}},
+    {253,
+     kBodyLayer,
+     10,
+     kOnce,
+     kAhead,
+     Only,
+     {277, 14},
+     {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn}},
+    {254,
+     kBodyLayer,
+     10,
+     kOnce,
+     kAhead,
+     Only,
+     {431, 296},
+     {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn}},
+    {131, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {20}, kChanges},
+    {132, kBodyLayer, 10, kOnce, kNoAxis, Only, {20}, kChanges},
+    {140, kBodyLayer, 10, kOnce, kNoAxis, Only, {23}, kChanges},
+    {141, kBodyLayer, 10, kOnce, kNoAxis, Only, {27}, kChanges},
+    {142, kBodyLayer, 10, kOnce, kNoAxis, Only, {24}, kChanges},
+    {143, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {24}, kChanges},
+    {144, kBodyLayer, 10, kOnce, kNoAxis, Only, {21}, kChanges},
+    {145, kBodyLayer, 10, kOnce, kNoAxis, Only, {26}, kChanges},
+    {146, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {21}, kChanges},
+    {147, kBodyLayer, 10, kOnce, kNoAxis, Only, {25}, kChanges},
+    {276, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {28}, kChanges},
+    {277, kBodyLayer, 10, kOnce, kNoAxis, Only, {28}, kChanges},
+    {278, kBodyLayer, 10, kOnce, kNoAxis, Only, {307}, kChanges},
+    {279, kBodyLayer, 10, kOnce, kNoAxis, Only, {29}, kChanges},
+
+    // ladders: onto it, up, down, sliding, over its upper and lower end, letting go. Then ropes
+    {8,
+     kBodyLayer,
+     0,
+     kAfterwards,
+     kEveryWay,
+     Only,
+     {91, 96, 97},
+     {.priority = 1, .keepsRoot = true, .play = PlayMount}},
+    {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},
+    {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},
+    {11,
+     kBodyLayer,
+     5,
+     kOnce,
+     kUpwards,
+     Only,
+     {93, 94},
+     {.priority = 1, .keepsRoot = true, .play = PlaySlide}},
+    {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kClimbs},
+    {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kClimbs},
+    {14, kBodyLayer, 10, kOnce, kEveryWay, Only, {95}, kClimbs},
+    {15, kBodyLayer, 0, kOn, kUpwards, Only, {235}, kClimbs},
+    {16, kBodyLayer, 0, kOnce, kEveryWay, Only, {241}, kClimbs},
+};
 
 } // namespace
 
-const MotionStateHandler* FindMotionHandler(std::uint16_t number)
+std::span<const MotionStateHandler> GetBodyMotionHandlers()
 {
-    static const auto kByNumber = [] {
-        std::array<const MotionStateHandler*, kNumberCount> handlers{};
-        for (const MotionStateHandler& handler : kHandlers) {
-            handlers[handler.number] = &handler;
-        }
-        return handlers;
-    }();
-    return number < kNumberCount ? kByNumber[number] : nullptr;
+    return kHandlers;
 }

@@ -1,27 +1,51 @@
 #include "code/simulation/motion/MotionStateHandler.h"
 
 #include "code/simulation/human/HumanControls.h"
-#include "code/simulation/motion/MotionFacts.h"
-#include "common/code/animation/MotionBlendRequest.h"
+#include "code/simulation/motion/MotionControlMixer.h"
+#include "code/simulation/motion/MotionHandlerTables.h"
+#include "common/code/core/BFRandom.h"
 #include "common/code/framework/OzeGameConstants.h"
+
+#include <bit>
+
+void MotionStateHandler::Start(MotionControlMixer& mixer, std::size_t slot) const
+{
+    if (more.play) {
+        more.play(*this, mixer, slot);
+        return;
+    }
+    bool playsBackward = false;
+    if (const std::uint16_t motion = Choose(mixer.GetFacts(), playsBackward); motion != 0) {
+        mixer.PlayMotion(*this, slot, motion, MakeRequest(mixer, motion, playsBackward));
+    }
+}
 
 std::uint16_t MotionStateHandler::Choose(const MotionFacts& facts, bool& playsBackward) const
 {
     playsBackward = (flags & kIsForward) == 0;
+    const auto firstIf = [this](bool condition) { return motions[condition ? 0 : 1]; };
     switch (choice) {
     case Choice::Only:
         return motions[0];
     case Choice::IfFast:
-        return motions[facts.IsFast() ? 0 : 1];
+        return firstIf(facts.IsFast());
     case Choice::ByPace:
         return motions[facts.Has(kSpeedRun) ? 0 : facts.Has(kSpeedFast) ? 1 : 2];
     case Choice::IfCreeping:
-        return motions[facts.IsCrouched() && facts.IsMoving() ? 0 : 1];
+        return firstIf(facts.IsCrouched() && facts.IsMoving());
     case Choice::IfBackwards:
         playsBackward = facts.Has(kKeyBackward);
         return motions[(playsBackward ? 0u : 2u) + (facts.IsFast() ? 0u : 1u)];
-    case Choice::ByHit:
-        return motions[facts.mIsHitFromBehind ? 1 : 0];
+    case Choice::IfCrouched:
+        return firstIf(facts.IsCrouched());
+    case Choice::IfLeaningRight:
+        return firstIf(facts.IsLeaningRight());
+    case Choice::IfEmpty:
+        return firstIf(facts.mRounds == 0);
+    case Choice::IfThrowsFar:
+        return firstIf(facts.mThrowsFar);
+    case Choice::ByHitSide:
+        return motions[std::size_t(facts.mHitSide)];
     }
     return 0;
 }
@@ -29,30 +53,60 @@ std::uint16_t MotionStateHandler::Choose(const MotionFacts& facts, bool& playsBa
 float MotionStateHandler::GetSpeed(const MotionFacts& facts) const
 {
     constexpr float kCrouched = 0.7f;
+    const Speed speed = more.speed;
     float rate = speed == Speed::CrouchedFactor || speed == Speed::Crouched ? kCrouched : 1;
     if (speed == Speed::Factor || speed == Speed::CrouchedFactor) {
         rate *= facts.mSpeedFactor;
     }
-    if (takesRates && facts.mIsPlayer) {
+    if (more.takesRates && facts.mIsPlayer) {
         const OzeGameConstants& constants = OzeGameConstants::Get();
         rate *= facts.IsFast() ? constants.mRunRate : constants.mWalkRate;
     }
     return rate;
 }
 
-MotionBlendRequest MotionStateHandler::MakeRequest(const MotionFacts& facts, bool playsBackward,
-                                                   float lastFrame) const
+MotionBlendRequest MotionStateHandler::MakeRequest(const MotionControlMixer& mixer, std::uint16_t motion,
+                                                   bool playsBackward) const
 {
     const auto has = [this](Flag flag) { return (flags & flag) != 0; };
-    return {.stopFrame = staysAtEnd ? lastFrame : MotionBlendRequest::kNoStop,
-            .blendFrames = blend,
-            .startFrame = playsBackward ? lastFrame : 0,
-            .speed = GetSpeed(facts),
-            .axisMask = axes,
-            .layer = layer,
-            .loops = has(kLoops),
-            .isImmediate = has(kIsImmediate),
-            .isForward = !playsBackward,
-            .syncsPhase = has(kSyncsPhase),
-            .movesRoot = has(kMovesRoot)};
+    const MotionManager& manager = mixer.GetManager();
+    const auto row = std::size_t(more.rows == 0 ? 0 : std::countr_zero(more.rows));
+    const float last = manager.GetMotionLastFrame(motion, row);
+    MotionBlendRequest request = {.blendFrames = blend,
+                                  .startFrame = playsBackward ? last : 0,
+                                  .speed = GetSpeed(mixer.GetFacts()),
+                                  .axisMask = axes,
+                                  .layer = layer,
+                                  .priority = more.priority,
+                                  .loops = has(kLoops),
+                                  .isImmediate = has(kIsImmediate),
+                                  .isForward = !playsBackward,
+                                  .syncsPhase = has(kSyncsPhase),
+                                  .movesRoot = has(kMovesRoot)};
+    if (more.staysAtEnd) {
+        request.stopFrame = playsBackward ? 0 : last;
+    }
+    if (more.startsAnywhere) {
+        request.startFrame = BFRandom::GetShared().GetFloatInRange(0, last);
+    }
+    if (more.keepsRoot) {
+        request.axisOverride = manager.GetMotionBaseTranslation(motion);
+    }
+    return request;
+}
+
+const MotionStateHandler* FindMotionHandler(std::uint16_t number)
+{
+    constexpr std::size_t kNumberCount = kFrontReload + 1;
+    static const auto kByNumber = [] {
+        std::array<const MotionStateHandler*, kNumberCount> handlers{};
+        for (const auto table : {GetBodyMotionHandlers(), GetActMotionHandlers(), GetWeaponMotionHandlers(),
+                                 GetViewMotionHandlers()}) {
+            for (const MotionStateHandler& handler : table) {
+                handlers[handler.number] = &handler;
+            }
+        }
+        return handlers;
+    }();
+    return number < kNumberCount ? kByNumber[number] : nullptr;
 }

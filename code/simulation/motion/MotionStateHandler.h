@@ -1,10 +1,12 @@
 #pragma once
 
-#include <array>
-#include <cstdint>
+#include "common/code/animation/MotionBlendRequest.h"
 
+#include <array>
+#include <cstddef>
+
+class MotionControlMixer;
 struct MotionFacts;
-struct MotionBlendRequest;
 
 // What is mixed: later layers lie over earlier ones.
 enum HumanMotionLayer : std::uint8_t {
@@ -30,28 +32,50 @@ struct MotionStateHandler {
     };
     enum class Choice : std::uint8_t {
         Only,
-        IfFast,      // the first when he is fast, else the second
-        ByPace,      // the first when he runs, the second when he is fast
-        IfCreeping,  // the first when he walks crouched
-        IfBackwards, // the first two, played backward, when he goes back; of each pair as IfFast
-        ByHit        // from the front, from behind
+        IfFast,         // the first when he is fast, else the second
+        ByPace,         // the first when he runs, the second when he is fast
+        IfCreeping,     // the first when he walks crouched
+        IfBackwards,    // the first two, played backward, when he goes back; of each pair as IfFast
+        IfCrouched,     // the first of two
+        IfLeaningRight, // likewise
+        IfEmpty,        // the weapon
+        IfThrowsFar,
+        ByHitSide // from ahead, behind, the left and the right
     };
     enum class Speed : std::uint8_t { Own, Factor, CrouchedFactor, Crouched };
+    enum Blocks : std::uint8_t { kStopsWalking = 1, kStopsTurning = 2 }; // as long as it plays
+    using Play = void (*)(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot);
+    using Leave = void (*)(MotionControlMixer& mixer);
 
+    struct More { // that few of them need
+        std::uint8_t priority = 0;
+        Speed speed = Speed::Own;
+        bool takesRates = false;     // of the game, for players
+        bool staysAtEnd = false;     // until somebody lets it go on
+        bool startsAnywhere = false; // so that not all sway alike
+        bool keepsRoot = false;      // where the motion begins, on its axes
+        std::uint8_t blocks = 0;
+        std::uint8_t rows = 0; // of what a player sees of himself; it plays the same number on each
+        Play play = nullptr;   // in place of the one motion
+        Leave leave = nullptr; // when something else takes its place
+    };
+
+    void Start(MotionControlMixer& mixer, std::size_t slot) const;
     std::uint16_t Choose(const MotionFacts& facts, bool& playsBackward) const;
     float GetSpeed(const MotionFacts& facts) const;
-    MotionBlendRequest MakeRequest(const MotionFacts& facts, bool playsBackward, float lastFrame) const;
+    MotionBlendRequest MakeRequest(const MotionControlMixer& mixer, std::uint16_t motion,
+                                   bool playsBackward) const;
 
     std::uint16_t number;
-    HumanMotionLayer layer;
+    std::uint8_t layer;
     float blend;
     std::uint8_t flags;
     std::uint8_t axes; // on which the way of the body moves the person, not his bones
     Choice choice;
     std::array<std::uint16_t, 4> motions;
-    Speed speed = Speed::Own;
-    bool takesRates = false; // of the game, for players
-    bool staysAtEnd = false;
+    More more = {};
 };
+
+constexpr std::uint16_t kFrontReload = 341; // the first of all by rights, but here 0 means none
 
 const MotionStateHandler* FindMotionHandler(std::uint16_t number); // null when there is none

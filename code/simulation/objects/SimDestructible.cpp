@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimDestructible.h"
 
+#include "code/simulation/objects/CollisionSoundRegistry.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -37,6 +38,16 @@ void SimDestructible::AddBrokenModel()
     }
 }
 
+std::uint32_t SimDestructible::GetCollisionCategories() const
+{
+    return mCategories | kDestructible;
+}
+
+BFLayer SimDestructible::GetCollisionLayer() const
+{
+    return mIsHinged ? kHingedLayer : kLooseLayer;
+}
+
 void SimDestructible::PrepareBody(PhysBodyInfo& info, bool) const
 {
     info.motion = PhysMotion::BoxInertia;
@@ -47,10 +58,11 @@ void SimDestructible::PrepareBody(PhysBodyInfo& info, bool) const
 void SimDestructible::CreatePhysics()
 {
     SimDynamic::CreatePhysics();
+    const float radiusSquared = (mBox.max - mBox.min).LengthSquared() / 4;
     for (const SimDamageState& state : mStates) {
         for (const SimBody& body : state.mBodies) {
             for (const SimBody::Piece& piece : body.mPieces) {
-                piece.body->SetDeactivator(2, {0.01f, 0.005f, 0.1f, 0.2f});
+                piece.body->SetDeactivator(2, {radiusSquared, 0.01f, 0.005f, 0.1f, 0.2f});
             }
         }
     }
@@ -89,6 +101,9 @@ void SimDestructible::WatchImpacts()
 {
     const bool isWatched = !mIsHinged && (mCategory != kIndestructible || mWakesOnTouch);
     mListener.Attach(isWatched ? GetBody() : nullptr);
+    if (PhysBody* const body = GetBody()) {
+        CollisionSoundRegistry::RegisterBody(*body, CollisionSoundRegistry::kThing);
+    }
 }
 
 float SimDestructible::GetMotionLevel() const

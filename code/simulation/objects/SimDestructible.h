@@ -23,8 +23,8 @@ public:
 
 protected:
     bool InitializeModels() override;
-    std::uint32_t GetCollisionCategories() const override { return mCategories | kDestructible; }
-    BFLayer GetCollisionLayer() const override { return mIsHinged ? kHingedLayer : kLooseLayer; }
+    std::uint32_t GetCollisionCategories() const override;
+    BFLayer GetCollisionLayer() const override;
     void PrepareBody(PhysBodyInfo& info, bool isAnimated) const override;
 
 private:

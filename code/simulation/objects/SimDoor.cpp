@@ -3,7 +3,9 @@
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimSounds.h"
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/objects/ModelProperties.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -19,8 +21,8 @@ namespace {
 
 constexpr std::array<std::uint16_t, 6> kHeard = {kMsgOperateDoor, kMsgManipulateObject, kMsgUnlockDoor,
                                                  kMsgLockDoor,    kMsgDoorFused,        kMsgSetDoorAngle};
-constexpr float kHandSpeed = 2.0944f;  // 120 degrees in a second
-constexpr std::uint8_t kCompleted = 1; // phase of work on it
+constexpr float kHandSpeed = 2.0944f; // 120 degrees in a second
+constexpr std::int32_t kCutting = 0x7001D, kWelding = 0x7001E;
 
 } // namespace
 
@@ -59,6 +61,7 @@ void SimDoor::Reset()
     }
     SimDynamic::Reset();
     SetFlag(kLoops, false);
+    mCuttingSound.Release();
 }
 
 bool SimDoor::IsUsable() const
@@ -94,6 +97,7 @@ void SimDoor::UpdatePortals()
         };
         opening->mPortal.mIsOpen = opening->mIsOpen || std::ranges::any_of(opening->mObjects, isPassage);
     }
+    SoundPropagationManager::RecordOpenings(mOpenings);
 }
 
 void SimDoor::SetAnimating(bool on)
@@ -130,7 +134,10 @@ void SimDoor::Operate(const BFGameMessage& message)
     } else if (HasFlag(kAjar)) {
         done = opens ? mAnimationStart : mAnimationLength - mAnimationStart;
     }
-    PlayDoorSound(*this, opens && done == 0 ? DoorSound::Opens : DoorSound::Moves);
+    if (opens && done == 0) {
+        PlaySound(DoorEmitter::kUnlatches);
+    }
+    PlaySound(DoorEmitter::kMoves);
     SetFlag(kFollows, false);
     SetFlag(kAjar, false);
     SetBackwards(!opens);
@@ -178,13 +185,17 @@ void SimDoor::SetAngle(const BFGameMessage& message)
     UpdatePortals();
 }
 
+void SimDoor::PlaySound(DoorEmitter::State state)
+{
+    mSound.Enter(state, GetMaterial(), mOpenings.empty() ? nullptr : mOpenings.front(),
+                 GetReferencePointWorld());
+}
+
 void SimDoor::FinishMove(bool isOpen)
 {
     SetFlag(kOpens, false);
     SetFlag(kOpen, isOpen);
-    if (!isOpen) {
-        PlayDoorSound(*this, DoorSound::Shuts);
-    }
+    PlaySound(isOpen ? DoorEmitter::kSilent : DoorEmitter::kShut);
     UpdatePortals();
     if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
         isOpen ? script->TriggerDoorOpened(GetObjectID()) : script->TriggerDoorClosed(GetObjectID());
@@ -201,7 +212,7 @@ void SimDoor::FollowHand()
     const bool isOpen = mAnimationStart > 0, opens = HasFlag(kOpens);
     if (isOpen != HasFlag(kOpen)) {
         if (isOpen) {
-            PlayDoorSound(*this, DoorSound::Opens);
+            PlaySound(DoorEmitter::kUnlatches);
         }
         FinishMove(isOpen);
         SetFlag(kOpens, opens);
@@ -264,6 +275,23 @@ void SimDoor::UnregisterMessageHandlers()
     SimDynamic::UnregisterMessageHandlers();
 }
 
+void SimDoor::CutOpen(const BFGameMessage& message)
+{
+    std::int32_t id = -1, user = -1;
+    std::uint8_t phase = 0;
+    if (!message.Read(id, user, phase)) {
+        return;
+    }
+    if (phase != kUseStarted) {
+        mCuttingSound.Release();
+    } else if (!mCuttingSound) {
+        mCuttingSound.Play(kCutting, GetReferencePointWorld());
+    }
+    if (phase == kUseCompleted) {
+        SetFlag(kBlocked, false);
+    }
+}
+
 void SimDoor::HandleMessage(const BFGameMessage& message)
 {
     switch (message.GetID()) {
@@ -278,16 +306,12 @@ void SimDoor::HandleMessage(const BFGameMessage& message)
         SetFlag(kLocked, message.GetID() == kMsgLockDoor);
         break;
     case kMsgDoorFused:
+        PlaySoundAt(kWelding, GetReferencePointWorld());
         SetFlag(kBlocked, true);
         break;
-    case kMsgManipulateObject: {
-        std::int32_t id = -1, user = -1;
-        std::uint8_t phase = 0;
-        if (message.Read(id, user, phase) && phase == kCompleted) {
-            SetFlag(kBlocked, false); // cut open
-        }
+    case kMsgManipulateObject:
+        CutOpen(message);
         break;
-    }
     default:
         SimDynamic::HandleMessage(message);
     }

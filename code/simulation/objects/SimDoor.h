@@ -1,6 +1,8 @@
 #pragma once
 
 #include "code/simulation/objects/SimDynamic.h"
+#include "code/sound/DoorEmitter.h"
+#include "common/code/sound/SndEmitterRef.h"
 
 #include <array>
 
@@ -32,6 +34,7 @@ public:
     bool IsUsable() const override;
     bool IsAnimating() const override;
     bool IsPassage() const; // for sight and sound
+    bool Refuses() const;   // to be moved by anybody
     float GetMotionLevel() const override;
     float GetOpeningAngle() const; // 0: closed
     bool IsBelowMaxOpenAngle() const;
@@ -72,8 +75,8 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
-    std::uint32_t GetCollisionCategories() const override { return mCategories | kProp | kDoor; }
-    BFLayer GetCollisionLayer() const override { return kDoorLayer; }
+    std::uint32_t GetCollisionCategories() const override;
+    BFLayer GetCollisionLayer() const override;
     void PrepareBody(PhysBodyInfo& info, bool isAnimated) const override;
     std::uint32_t ReadMaterial(std::string_view word) const override;
     void TakeBullet(DamageInfo& damage, const Firearm& gun, float force) override;
@@ -97,13 +100,14 @@ private:
     bool IsNearLock(std::size_t lock, const BFVector3& point) const;
     std::size_t GetSide(const BFVector3& point) const; // of the leaf
 
-    bool Refuses() const; // to be moved by anybody
     void Operate(const BFGameMessage& message);
     void SetAngle(const BFGameMessage& message);
     void Push(const OzeSimController* user);
     void FinishMove(bool isOpen);
+    void PlaySound(DoorEmitter::State state);
     void FollowHand();
     void HangFree();
+    void CutOpen(const BFGameMessage& message);
 
     std::uint32_t GetVersion() const { return mDoorFlags >> 6 & 0xFF; }
     bool AreLocksBroken() const;
@@ -120,4 +124,6 @@ private:
     BFVector3 mClosedDirection, mOpeningDirection; // in the world: the same, and where the closed leaf goes
     float mMaxAngle = 0;
     BFRef<PhysConstraint> mConstraint; // on which it hangs free
+    DoorEmitter mSound;
+    SndEmitterRef mCuttingSound; // of the one who works on it
 };

@@ -139,6 +139,10 @@ void SimDoor::ApplyMinorHit(const BFVector3& point, const BFVector3& direction, 
         damage.mKind |= kHingeGivesWay | (LoseHitPoints(1) ? kFatalDamage : 0);
     }
     ApplyDamage(damage);
+    if (GetRoom() && IsAuthority(kPlayersTeam)) { // people behind it are stunned
+        constexpr std::uint32_t kStunning = 3;
+        OzeSimulationMgr::Get()->QueueExplosion(*GetRoom(), point, -direction, kStunning);
+    }
 }
 
 void SimDoor::BreachByHuman(const OzeSimController& human)
@@ -265,6 +269,7 @@ void SimDoor::ThrowLeaf(float force, bool wasClosed)
     start.restitution = 0.1f;
     start.lifetime = start.unseenLimit = kLifetime;
     start.isRecyclable = false;
+    start.sound = CollisionSoundRegistry::kLeaf;
     if (const SimRigidBody* const leaf = OzeSimulationMgr::Get()->CreateSimRigidBody(start)) {
         BFSimScene::Get()->GetWorld()->Add(
             BFRef<FlyingLeaf>::Take(new FlyingLeaf(*leaf->GetBody(), direction, speed)).Get());

@@ -100,6 +100,16 @@ bool SimDoor::IsNearLock(std::size_t lock, const BFVector3& point) const
            mLocks[lock].GetDistanceSquared(point) <= kRadius * kRadius;
 }
 
+std::uint32_t SimDoor::GetCollisionCategories() const
+{
+    return SimDynamic::GetCollisionCategories() | kDoor;
+}
+
+BFLayer SimDoor::GetCollisionLayer() const
+{
+    return kDoorLayer;
+}
+
 void SimDoor::PrepareBody(PhysBodyInfo& info, bool) const
 {
     constexpr float kUsualMass = 108;
@@ -130,6 +140,9 @@ void SimDoor::CreatePhysics()
     }
     mClosedDirection = GetPlace().TransformVector(mLeafAxis);
     MakeHinge();
+    if (mMaterial == 0) {
+        DetectMaterial();
+    }
 }
 
 void SimDoor::MakeHinge()

@@ -2,7 +2,6 @@
 
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/objects/SimDamageState.h"
-#include "common/code/simcore/BFFilterWord.h"
 
 #include <memory>
 
@@ -10,6 +9,7 @@ class BFNodeCollision;
 class BFSimPortal;
 class Firearm;
 class ModelProperties;
+enum BFLayer : std::uint32_t;
 struct BFRay;
 
 // A thing that the map or the mission places: it can move by itself, be hit, pushed and broken, and then
@@ -81,6 +81,7 @@ public:
     bool PlayAnimation(const BFString& file); // false when it can't be read
 
     // Bodies. A part is one of them in its low byte and the material that was hit in the next one.
+    void AddHinge(PhysConstraint& hinge); // of its first body, for as long as it looks as it does now
     void ApplyImpulseToBodies(const BFVector3& point, const BFVector3& impulse);
     bool RayCastOwnBodies(const BFRay& ray, BFRayCastResult& result, float length, std::uint32_t mask) const;
     void SyncBodiesToNodes();
@@ -112,8 +113,8 @@ public:
 
 protected:
     // Of its class.
-    virtual std::uint32_t GetCollisionCategories() const { return mCategories | kProp; }
-    virtual BFLayer GetCollisionLayer() const { return kPropLayer; }
+    virtual std::uint32_t GetCollisionCategories() const;
+    virtual BFLayer GetCollisionLayer() const;
     virtual void PrepareBody(PhysBodyInfo& info, bool isAnimated) const;
     virtual std::uint32_t ReadMaterial(std::string_view word) const;
     virtual Category GetUsualCategory() const { return kIndestructible; } // when the text names none
@@ -154,6 +155,7 @@ protected:
     DamageInfo MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const;
     BFVector3 GetPointInWorld(const DamageInfo& damage) const; // that was hit
     void BreakChildren(const DamageInfo& damage);
+    void SpawnImpactEffects(const DamageInfo& damage) const;
     void PostRemoval() const;
 
     std::uint32_t mPropFlags = kAdvances | kMoved | kActivates;

@@ -1,11 +1,11 @@
 // The bodies of a thing: one for each shape of its models.
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/scene/loaders/POBLoader.h"
 #include "common/code/simcore/BFNodeCollision.h"
 #include "common/code/simcore/BFSimScene.h"
-#include "platform/physics/PhysMesh.h"
 
 #include <algorithm>
 
@@ -118,6 +118,16 @@ void SimDynamic::CreatePhysics()
     ActivateStateBodies();
 }
 
+std::uint32_t SimDynamic::GetCollisionCategories() const
+{
+    return mCategories | kProp;
+}
+
+BFLayer SimDynamic::GetCollisionLayer() const
+{
+    return kPropLayer;
+}
+
 void SimDynamic::PrepareBody(PhysBodyInfo& info, bool isAnimated) const
 {
     const auto isLoose = [](const BFSimEntity* parent) {
@@ -172,6 +182,14 @@ void SimDynamic::CreateBodiesForNode(const BFNodeCollision& collision, PhysBodyI
         SetDeactivator(*piece.body);
         Own(*piece.body);
         into.mPieces.push_back(piece);
+    }
+}
+
+void SimDynamic::AddHinge(PhysConstraint& hinge)
+{
+    mStates[mState].mHinges.emplace_back(&hinge);
+    if (!HasFlag(kOutOfWorld)) {
+        BFSimScene::Get()->AddConstraint(&hinge);
     }
 }
 
@@ -260,10 +278,7 @@ std::uint32_t SimDynamic::DescribeHit(const PhysHit& hit) const
         }
         ++i;
     }
-    const std::uint16_t material =
-        hit.subpart >= 0 ? static_cast<const PhysMesh*>(hit.leaf)->GetSurfaceWord(hit.subpart, 1)
-                         : hit.leaf->GetUserValue();
-    return part | (material & 0xFFu) << 8;
+    return part | GetContactSurfaceMaterial(hit) << 8;
 }
 
 bool SimDynamic::RayCastOwnBodies(const BFRay& ray, BFRayCastResult& result, float length,

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr std::uint32_t kBlastRay = 0xC8CB;
 constexpr int kMostDamage = 127;
 constexpr float kReach = 0.1f; // a ray must not end just before what it is to meet
 
@@ -53,8 +52,7 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
         return;
     }
     OzeSimController* const shooter = simulation.GetSimObjectFromID(damage.mSource);
-    const Inventory* const inventory = shooter ? shooter->GetInventory() : nullptr;
-    const Firearm* const gun = inventory ? inventory->GetWeapon(slot) : nullptr;
+    const Firearm* const gun = SimShots::FindGun(shooter, slot);
     if (!gun) {
         return;
     }
@@ -99,7 +97,8 @@ bool SimDynamic::IsCovered(const BFVector3& centre, const OzeSimController* igno
     const BFVector3 way = GetBoundsCentre() - centre;
     BFRayCastResult hit;
     return BFSimScene::Get() &&
-           BFSimScene::Get()->CastRay({centre, way.GetNormalized()}, hit, way.Length(), ignored, kBlastRay) &&
+           BFSimScene::Get()->CastRay({centre, way.GetNormalized()}, hit, way.Length(), ignored,
+                                      SimBlasts::kBlastRay) &&
            hit.mOwner != this;
 }
 
@@ -117,21 +116,28 @@ DamageInfo SimDynamic::MakeBlastRecord(const OzeSimController* attacker, const B
 }
 
 void SimDynamic::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
-                                  const BFVector3& centre, BFSimRoom*, std::span<const BFPlane> bounds,
+                                  const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
                                   const ExplosionData& explosion, bool isForced)
 {
     constexpr int kScale = 3;
-    constexpr float kPush = 2;
+    constexpr float kPush = 2, kCoveredPush = 0.25f, kNearPart = 0.25f;
     if (!HasBodies() || (!isForced && !IsReached(centre, bounds, explosion.mMaxRange))) {
         return;
     }
     const float distance = BFVector3::Distance(centre, GetBoundsCentre());
     const int amount = std::min(explosion.GetDamage(distance) * kScale, kMostDamage);
-    if (!isForced && (amount <= 0 || IsCovered(centre, ignored))) {
+    if (!isForced && amount <= 0) {
         return;
     }
     DamageInfo damage = MakeBlastRecord(attacker, centre);
     damage.mForce = explosion.GetForce(distance) * GetState().mSizeFactor * kPush;
+    if (!isForced && IsCovered(centre, ignored)) {
+        if (IsLoose() && GetRoom() == room && distance < kNearPart * explosion.mMaxRange) {
+            damage.mForce *= kCoveredPush;
+            ApplyDamage(damage);
+        }
+        return;
+    }
     if (isForced && mCategory <= kExtraHeavy) {
         mHitPoints = 0;
         damage.mKind = kFatalDamage | kBlastDamage | kBlastCoreDamage;
@@ -187,6 +193,28 @@ void SimDynamic::OnDamage(const DamageInfo& damage)
         }
     }
     ApplyImpulse(push);
+    if (damage.mKind & kBulletDamage && (damage.mPart & 0xFF) < GetState().mBodies.size()) {
+        SpawnImpactEffects(damage);
+    }
+}
+
+// Where the bullet went in, and where it came out.
+void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
+{
+    constexpr float kBeyond = 20, kLength = 30;
+    const auto spawn = [this](const BFVector3& point, const BFVector3& normal, std::uint32_t part) {
+        const std::uint32_t room = GetRoom() ? GetRoom()->GetID() & 0xFF : 0;
+        PostToLocalSlot(kMsgImpactDecal, point, normal, room | (part & 0xFF00));
+    };
+    BFVector3 point = damage.mPoint, normal = damage.mNormal;
+    PartToWorld(damage.mPart, point, normal);
+    spawn(point, normal, damage.mPart);
+    BFRayCastResult exit;
+    if (damage.mKind & kPassedThroughDamage &&
+        RayCastOwnBodies({point + kBeyond * damage.mDirection, -damage.mDirection}, exit, kLength,
+                         kShotRay)) {
+        spawn(exit.mPoint, exit.mNormal, exit.mPart);
+    }
 }
 
 void SimDynamic::ApplyImpulse(const ImpulseInfo& impulse)
@@ -220,7 +248,9 @@ void SimDynamic::OnTouched(const DamageInfo& damage)
     SetFlag(kChanged, true);
     SetFlag(kDestroyed, true);
     SetAnimating(false);
-    BreakChildren(damage);
+    if (!IsLoose() || mState == 0) {
+        BreakChildren(damage);
+    }
     const bool plays = HasFlag(kPlaysDestruction);
     mNode->SetHidden(!plays);
     SpawnFragments(damage, GetPointInWorld(damage));
@@ -240,10 +270,10 @@ void SimDynamic::ResolveDebris()
 {
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     for (Debris& piece : mDebris) {
-        piece.mID = simulation.LoadDebrisModel(piece.mModel);
+        piece.mID = simulation.RegisterPhysicsModel(piece.mModel);
     }
     if (const auto model = ModelProperties(*mStates[0].mNode).Find("HavokElements=")) {
-        mFragments = simulation.LoadDebrisModel(BFString(*model));
+        mFragments = simulation.RegisterPhysicsModel(BFString(*model));
     }
 }
 
@@ -260,7 +290,7 @@ void SimDynamic::SpawnFragments(const DamageInfo& damage, const BFVector3& point
         start.room = GetRoom();
         start.place = {GetPosition(), GetOrientation()};
         start.lifetime = start.unseenLimit = kLifetime;
-        OzeSimulationMgr::Get()->SpawnDebrisModel(mFragments, start, &origin, force);
+        OzeSimulationMgr::Get()->SpawnDebris(mFragments, start, &origin, force);
     }
 }
 
@@ -278,7 +308,10 @@ void SimDynamic::SpawnDebris(float force, const BFVector3& origin)
         start.velocity = force * (start.place.position - origin).GetNormalized();
         BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start.place.position, true, kRaise);
         start.room = below ? below : GetRoom();
-        simulation.SpawnDebrisModel(mDebris[i % mDebris.size()].mID, start, nullptr, 0);
+        if (i == 0 || i + 1 == mDebrisCount) { // of many pieces falling together few are heard
+            start.sound = CollisionSoundRegistry::kPiece;
+        }
+        simulation.SpawnDebris(mDebris[i % mDebris.size()].mID, start, nullptr, 0);
     }
 }
 

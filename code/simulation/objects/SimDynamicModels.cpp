@@ -3,6 +3,7 @@
 #include "code/simulation/objects/SimDynamic.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "common/code/scene/nodes/BFGeometryNode.h"
+#include "common/code/simcore/BFFilterWord.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,9 @@
 
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/simcore/BFFilterWord.h"
 
 #include <algorithm>
 #include <charconv>
@@ -43,6 +45,12 @@ void SimGlass::ParseGlassData()
     }
 }
 
+bool SimGlass::BreaksAt(float speed) const
+{
+    constexpr float kLeastSpeed = 10;
+    return !HasFlag(kDestroyed) && speed >= kLeastSpeed && mCategory != kIndestructible && mHitPoints <= 1;
+}
+
 float SimGlass::ApplyPenetration(int power, std::uint32_t material, float remaining) const
 {
     return HasFlag(kDestroyed) ? remaining : SimDynamic::ApplyPenetration(power, material, remaining);
@@ -57,11 +65,13 @@ void SimGlass::OnDamage(const DamageInfo& damage)
 
 void SimGlass::OnTouched(const DamageInfo&)
 {
+    constexpr float kFallTime = 1.5f; // of its shards: then sounds come through
     if (HasFlag(kDestroyed)) {
         return;
     }
     SetFlag(kDestroyed, true);
     SetFlag(kChanged, true);
+    SoundPropagationManager::RecordOpenings(mOpenings, kFallTime);
     LeaveOpenings();
     mNode->SetHidden(true);
     RemoveStateBodies();

@@ -11,6 +11,8 @@ public:
     // How it shatters, as its designer chose.
     const std::vector<std::int16_t>& GetGlassData() const { return mGlassData; }
 
+    bool BreaksAt(float speed) const; // of something that is thrown at it
+
     bool FillsOpenings() const override { return true; }
     void OnDamage(const DamageInfo& damage) override;
     void OnTouched(const DamageInfo& damage) override;

@@ -1,3 +1,4 @@
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/SimFluidContainer.h"
 #include "code/simulation/objects/SimGlass.h"
@@ -13,7 +14,7 @@ TEST(SimGlass, BreaksAtTheFirstHit)
 {
     TestThings things;
     const BFVector3 place = {5, 9, 1};
-    auto* const pane = TestThings::Add<SimGlass>("yard_pane<glass>", "glassdata=3,10,20,30\n", place);
+    auto* const pane = TestThings::Add<SimGlass>("yard_lid<glass>", "glassdata=3,10,20,30\n", place);
     ASSERT_TRUE(pane);
     EXPECT_THAT(pane->GetGlassData(), testing::ElementsAre(10, 20, 30));
     const auto findAt = [&] { return TestThings::FindHit({5, 9, 2}, {5, 9, 0.5f}); };
@@ -115,9 +116,9 @@ TEST(SimManipulatableObject, IsUsedOnceAndPickedUp)
     EXPECT_FLOAT_EQ(object->GetUseTime(), 1.6f);
     EXPECT_EQ(TestThings::FindHit({5, 9, 1}, {5, 9, 0}), object);
     const std::int32_t id = object->GetObjectID();
-    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(Thing::kStarted));
+    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(kUseStarted));
     EXPECT_TRUE(object->IsUsable());
-    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(Thing::kCompleted));
+    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(kUseCompleted));
     things.Live(0.1f);
     EXPECT_FALSE(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
     EXPECT_FALSE(TestThings::FindHit({5, 9, 1}, {5, 9, 0.05f}));

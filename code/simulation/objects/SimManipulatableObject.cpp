@@ -1,6 +1,12 @@
 #include "code/simulation/objects/SimManipulatableObject.h"
 
+#include "code/data/MissionFile.h"
+#include "code/data/WorldEntries.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimSounds.h"
+#include "code/simulation/UsePhase.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -20,14 +26,36 @@ constexpr std::array<std::uint16_t, 1> kHeard = {kMsgManipulateObject};
 // Seconds of use, by kind.
 constexpr std::array<float, 11> kUseTimes = {0, 3.7f, 3.7f, 3.7f, 5, 6, 0, 1.6f, 4, 0, 0};
 
-// Of a match in which several people play a mission together.
-bool IsMissionPlayed()
+const SetupFileMissionObjectEntry* FindMissionEntry(std::uint32_t index) // null when it has no such one
+{
+    const auto entries = OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileMissionObjectEntry>();
+    for (const SetupFileMissionObjectEntry& entry : entries) {
+        if (index-- == 0) {
+            return &entry;
+        }
+    }
+    return nullptr;
+}
+
+ExplosionData GetExplosion(const SetupFileMissionObjectEntry& entry)
+{
+    ExplosionData explosion;
+    explosion.mVisualType = entry.mVisualType;
+    explosion.mKillRange = entry.mKillRange;
+    explosion.mMaxRange = entry.mMaxRange;
+    explosion.mBlastForce = entry.mBlastForce;
+    explosion.mBaseDamageMin = std::uint8_t(entry.mBaseDamageMin);
+    explosion.mBaseDamageMax = std::uint8_t(entry.mBaseDamageMax);
+    return explosion;
+}
+
+} // namespace
+
+bool SimManipulatableObject::IsMissionPlayed()
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     return state.IsGameMode1() || state.GetGameInfo().mGameType == OzeGameInfo::kCoOpMission;
 }
-
-} // namespace
 
 void SimManipulatableObject::InitializeFromMessage(const BFGameMessage& setup)
 {
@@ -139,22 +167,58 @@ void SimManipulatableObject::Manipulate(std::int32_t, std::uint8_t phase)
     if (mIsUsed) {
         return;
     }
-    if (phase == kCompleted && IsMissionPlayed()) {
+    if (phase == kUseCompleted && IsMissionPlayed()) {
         Complete();
-    } else if (mKind == kPickedUp && phase == kStarted && mState + 1 < mStates.size()) {
+    } else if (mKind == kPickedUp && phase == kUseStarted && mState + 1 < mStates.size()) {
         SetDamageState(true);
-    } else if (mKind == kPickedUp && phase == kBrokenOff && mState > 0) {
+    } else if (mKind == kPickedUp && phase == kUseBrokenOff && mState > 0) {
         SetDamageState(false);
     }
 }
 
 void SimManipulatableObject::OnTouched(const DamageInfo& damage)
 {
-    if (mKind != kBurning) {
-        SimDynamic::OnTouched(damage);
-    } else if (mFireTimeLeft <= 0 && !HasFlag(kDestroyed)) {
-        mPendingDamage = damage;
-        mFireTimeLeft = mFireDelay;
+    if (HasFlag(kDestroyed)) {
+        return;
+    }
+    if (mKind == kBurning) {
+        if (mFireTimeLeft <= 0) {
+            mPendingDamage = damage;
+            mFireTimeLeft = mFireDelay;
+        }
+        return;
+    }
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const bool isOfHunt = state.GetGameInfo().mGameType == OzeGameInfo::kTerroristHunt;
+    if (mKind == kVirus && GetRoom() && (IsMissionPlayed() || isOfHunt)) {
+        SimGasClouds::ReleaseGas(GetPosition(), *GetRoom(), OzeDataMgr::Get()->GetActiveMission().mVirusBomb,
+                                 -1);
+    }
+    SimDynamic::OnTouched(damage);
+}
+
+void SimManipulatableObject::Explode(bool destroys, const DamageInfo& hit)
+{
+    constexpr std::array kSounds = {0x7001B, 0x70013};
+    const BFVector3 centre = GetBoundsCentre();
+    BFSimRoom* const room = GetRoom(); // which it may leave
+    if (destroys) {
+        SimDynamic::OnTouched(mPendingDamage);
+    } else {
+        mPendingDamage = hit;
+    }
+    const SetupFileMissionObjectEntry* const entry = FindMissionEntry(mMissionIndex);
+    if (!entry || !room) {
+        return;
+    }
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    SimBlasts::SendExplosionEvent(centre, GetOrientation().Rotate(OzeGameConstants::kForward),
+                                  std::uint8_t(entry->mVisualType), room->GetID());
+    const BFRef<OzeSimController> attacker = simulation.GetSimObjectFromID(mPendingDamage.mSource);
+    simulation.ExplodeFrom(centre, *room, GetOrientation(),
+                           {.type = GetExplosion(*entry), .source = this, .cause = attacker.Get()});
+    for (const std::int32_t sound : kSounds) {
+        PlaySoundAt(sound, centre);
     }
 }
 
@@ -170,7 +234,7 @@ void SimManipulatableObject::Update()
         mFireTimeLeft -= BFClockMgr::Get()->GetFrameTime();
         if (mFireTimeLeft <= 0) {
             mFireTimeLeft = 0;
-            SimDynamic::OnTouched(mPendingDamage);
+            Explode(true, {});
         }
     }
 }

@@ -16,11 +16,12 @@ public:
         kBurning = 9,
         kVirus = 10
     };
-    enum Phase : std::uint8_t { kStarted, kCompleted, kBrokenOff }; // of its use
 
     float GetUseTime() const { return mUseTime; } // seconds
-    BFVector3 GetUsePoint() const;                // above it, for icons
+    virtual BFVector3 GetUsePoint() const;        // above it, for icons
     void MarkUsed();                              // by the rules of a match
+    // Takes what is around it along; the hit tells by whose hand. A bomb of the rules does not go itself.
+    void Explode(bool destroys, const DamageInfo& hit);
 
     void Reset() override;
     void Update() override;
@@ -41,11 +42,14 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
+    static bool IsMissionPlayed(); // alone or with others, not against them
     virtual void Manipulate(std::int32_t user, std::uint8_t phase);
+    void Place(const BFVector3& position, const BFQuaternion& orientation);
+
+    bool mIsUsed = false;
 
 private:
     void LoadModel();
-    void Place(const BFVector3& position, const BFQuaternion& orientation);
     void Complete();
     bool Explodes() const { return mKind == kObjectiveBomb || mKind == kBurning; }
 
@@ -53,7 +57,6 @@ private:
     std::uint32_t mMissionIndex = 0; // in the mission's list
     BFString mModelName;
     bool mIsHelpIcon = false;
-    bool mIsUsed = false;
     float mUseTime = 0;
     float mUsedTime = -1;                    // since when it waits to be removed
     float mFireTimeLeft = 0, mFireDelay = 0; // how long it burns before it explodes

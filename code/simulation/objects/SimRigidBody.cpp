@@ -77,6 +77,9 @@ void SimRigidBody::CreateBody(const Start& start)
     }
     mBody = BFRef<PhysBody>::Take(new PhysBody(info));
     BFSimScene::Get()->AddEntity(mBody.Get());
+    if (start.sound != CollisionSoundRegistry::kSilent) {
+        CollisionSoundRegistry::RegisterBody(*mBody, start.sound);
+    }
     mIsAwake = true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/simulation/objects/CollisionSoundRegistry.h"
 #include "platform/physics/PhysBody.h"
 
 class Actor;
@@ -18,6 +19,7 @@ public:
         float restitution = 0.5f;
         float lifetime = 20, unseenLimit = 5; // in seconds
         bool isRecyclable = true;             // another piece may need its place
+        CollisionSoundRegistry::Kind sound = CollisionSoundRegistry::kSilent;
     };
 
     SimRigidBody() = default;

@@ -1,5 +1,8 @@
 #include "code/simulation/objects/SurfaceMaterials.h"
 
+#include "platform/physics/PhysHit.h"
+#include "platform/physics/PhysMesh.h"
+
 #include <algorithm>
 #include <iterator>
 
@@ -66,4 +69,12 @@ float GetRemainingShot(std::uint32_t material, int power, float remaining)
 {
     const int resistance = GetResistance(material);
     return resistance == 0 || resistance >= power ? 0 : remaining - float(resistance) / float(power);
+}
+
+std::uint32_t GetContactSurfaceMaterial(const PhysHit& hit)
+{
+    const std::uint16_t word = hit.subpart >= 0
+                                   ? static_cast<const PhysMesh*>(hit.leaf)->GetSurfaceWord(hit.subpart, 1)
+                                   : hit.leaf->GetUserValue();
+    return word & 0xFFu;
 }

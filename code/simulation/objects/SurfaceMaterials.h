@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string_view>
 
+struct PhysHit;
+
 // The materials that doors and panes are asked for.
 enum SurfaceMaterial : std::uint32_t {
     kNoMaterial = 0,
@@ -17,3 +19,6 @@ std::uint32_t MaterialFromWord(std::string_view word, bool isDoor);
 
 // What is left of a shot behind the material: a part of what there was, 0 when it has stopped there.
 float GetRemainingShot(std::uint32_t material, int power, float remaining);
+
+// What a body is made of where something has touched it.
+std::uint32_t GetContactSurfaceMaterial(const PhysHit& hit);

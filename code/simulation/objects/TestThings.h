@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/main/OzeDataMgr.h"
 #include "code/main/TestGameData.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFBinaryStream.h"
@@ -61,6 +62,10 @@ public:
         Thing* const thing = Find<Thing>(name);
         thing->CreatePhysics();
         return thing;
+    }
+    template <class File> static void LoadItem(const char* file) // so that it can be thrown or placed
+    {
+        OzeDataMgr::Get()->LoadDataFile(File::kClassID, GetProgramFolder() + "data/equip/" + file);
     }
     static BFSimEntity* FindHit(const BFVector3& from,
                                 const BFVector3& to) // what is in the way, if it is a thing

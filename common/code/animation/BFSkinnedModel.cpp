@@ -3,6 +3,8 @@
 #include "common/code/animation/BFSkinnedGeometry.h"
 #include "common/code/core/BFBinaryStream.h"
 
+#include <algorithm>
+
 namespace {
 
 const BFModelKind kKind(BFModelNode::kSkinned, []() -> BFRef<BFModelNode> {
@@ -63,8 +65,9 @@ void BFSkin::Scale(float scale)
 BFRef<BFGeometryNode> BFSkinnedModel::Clone(std::uint32_t shareMask)
 {
     auto copy = BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
-    copy->mSkin = mSkin; // these two never change
+    copy->mSkin = mSkin; // these three never change
     copy->mAttachmentPoints = mAttachmentPoints;
+    copy->mMorphTargets = mMorphTargets;
     // The positions may move with the bones, so each copy has its own.
     copy->CopyPolygonalModel(*this, shareMask & ~(1u << kPoolLink));
     return copy;
@@ -114,4 +117,22 @@ void BFSkinnedModel::SetBounds(const BFSphere& bounds)
 void BFSkinnedModel::SetAttachmentPoints(AttachmentPoints points)
 {
     mAttachmentPoints = std::make_shared<const AttachmentPoints>(std::move(points));
+}
+
+int BFSkinnedModel::FindMorphTarget(std::string_view name) const
+{
+    const auto found =
+        std::ranges::find(*mMorphTargets, name, [](const MorphTarget& target) { return target.name.View(); });
+    return found == mMorphTargets->end() ? -1 : int(found - mMorphTargets->begin());
+}
+
+void BFSkinnedModel::SetMorphTargets(MorphTargets targets)
+{
+    mMorphTargets = std::make_shared<const MorphTargets>(std::move(targets));
+}
+
+void BFSkinnedModel::SetMorph(std::vector<MorphDelta> deltas)
+{
+    mMorph = std::move(deltas);
+    ++mMorphRevision;
 }

@@ -2,6 +2,7 @@
 
 #include "common/code/animation/AttachmentPoint.h"
 #include "common/code/animation/FixedPoint.h"
+#include "common/code/animation/MorphTarget.h"
 #include "common/code/animation/Skeleton.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
 
@@ -37,7 +38,19 @@ public:
     // Copies have none until they are given one. False when the model names bones that it lacks.
     bool SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton);
     SkeletonInstance* GetSkeleton() const { return mSkeleton.get(); }
+    const std::shared_ptr<SkeletonInstance>& ShareSkeleton() const { return mSkeleton; }
     void SetBounds(const BFSphere& bounds); // of the skeleton as it stands
+
+    // Shapes that a face can take on, and what it has of them now: how far each position of the skin is
+    // moved. Nothing: none is.
+    using MorphTargets = std::vector<MorphTarget>;
+    bool HasMorphTargets() const { return !mMorphTargets->empty(); }
+    const MorphTargets& GetMorphTargets() const { return *mMorphTargets; }
+    int FindMorphTarget(std::string_view name) const; // -1: none
+    void SetMorphTargets(MorphTargets targets);
+    const std::vector<MorphDelta>& GetMorph() const { return mMorph; }
+    std::uint32_t GetMorphRevision() const { return mMorphRevision; }
+    void SetMorph(std::vector<MorphDelta> deltas);
 
     const AttachmentPoints& GetAttachmentPoints() const { return *mAttachmentPoints; }
     void SetAttachmentPoints(AttachmentPoints points);
@@ -45,5 +58,8 @@ public:
 private:
     std::shared_ptr<const BFSkin> mSkin = std::make_shared<BFSkin>();
     std::shared_ptr<const AttachmentPoints> mAttachmentPoints = std::make_shared<AttachmentPoints>();
+    std::shared_ptr<const MorphTargets> mMorphTargets = std::make_shared<MorphTargets>();
+    std::vector<MorphDelta> mMorph;
+    std::uint32_t mMorphRevision = 0;
     std::shared_ptr<SkeletonInstance> mSkeleton;
 };

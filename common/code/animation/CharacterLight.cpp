@@ -33,8 +33,7 @@ void CharacterLight::ShineOn(BFSceneNode& node)
     node.AddPassEntry(*mMain, 0);
 }
 
-float CharacterLight::Update(const BFRoom& room, const BFVector3& point,
-                             const std::function<bool(const BFVector3& toSun)>& isSunlit)
+float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit)
 {
     constexpr float kChange = 0.15f; // in a frame
     BFColor ambient = {0, 0, 0, 1}, main = ambient;

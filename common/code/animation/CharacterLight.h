@@ -10,12 +10,13 @@ class BFRoom;
 // from which most of it comes.
 class CharacterLight {
 public:
+    using SunTest = std::function<bool(const BFVector3& toSun)>;
+
     CharacterLight();
 
     void ShineOn(BFSceneNode& node); // for as long as both live
     // Answers how light it is, up to 1. A sun counts where nothing stands in its way.
-    float Update(const BFRoom& room, const BFVector3& point,
-                 const std::function<bool(const BFVector3& toSun)>& isSunlit);
+    float Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit);
 
 private:
     BFRef<BFLightNode> mAmbient, mMain;

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float kFirstWithWord = 2, kFirstWithRootBone = 6;
+constexpr float kFirstWithMorphs = 1, kFirstWithWord = 2, kFirstWithRootBone = 6;
 
 void Log(const char* moment, const BFString& name)
 {
@@ -95,10 +95,13 @@ BFRef<BFSkinnedModel> CharacterLoader::ReadModel(std::istream& in, BFString& roo
             SkipBytes(in, ReadBytes<std::uint32_t>(in));
         }
     }
-    if (!in || !ReadAttachmentPoints(in, *model)) {
+    if (!in || !ReadAttachmentPoints(in, *model) ||
+        (version > kFirstWithMorphs && !ReadMorphTargets(in, *model))) {
         return {};
     }
-    model->ApplyToAllSubMeshes({});
+    if (!mKeepsColours) {
+        model->ApplyToAllSubMeshes({});
+    }
     model->SetSubMeshFlag25(true);
     model->RefreshNoHook();
     return model;
@@ -128,5 +131,27 @@ bool CharacterLoader::ReadAttachmentPoints(std::istream& in, BFSkinnedModel& mod
         ReadItems(in, std::span(point.weights).first(point.boneCount));
     }
     model.SetAttachmentPoints(std::move(points));
+    return bool(in);
+}
+
+bool CharacterLoader::ReadMorphTargets(std::istream& in, BFSkinnedModel& model) const
+{
+    constexpr std::uint32_t kSmallestTarget = 6; // a name and no vertices
+    if (CountBytesLeft(in) == 0) {
+        return true;
+    }
+    ReadBytes<std::uint32_t>(in); // of no use
+    if (ReadBytes<std::uint8_t>(in) == 0) {
+        return true;
+    }
+    ReadBytes<std::uint32_t>(in);
+    BFSkinnedModel::MorphTargets targets(ReadCount(in, kSmallestTarget));
+    for (MorphTarget& target : targets) {
+        if (!target.ReadBin(in)) {
+            return false;
+        }
+        target.Scale(mScale);
+    }
+    model.SetMorphTargets(std::move(targets)); // the vertices that follow are those of the targets
     return bool(in);
 }

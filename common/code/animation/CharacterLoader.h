@@ -15,11 +15,13 @@ public:
     BFRef<BFSkinnedModel> LoadCharacterCHR(const BFString& name, BFString& rootBone,
                                            const Textures* textures = nullptr);
 
-    bool mSharesModels = true; // false: a model of one's own
+    bool mSharesModels = true;  // false: a model of one's own
+    bool mKeepsColours = false; // of its corners; people have none beside their textures
 
 private:
     BFRef<BFSkinnedModel> ReadModel(std::istream& in, BFString& rootBone) const;
     bool ReadAttachmentPoints(std::istream& in, BFSkinnedModel& model) const;
+    bool ReadMorphTargets(std::istream& in, BFSkinnedModel& model) const;
 
     float mScale;
 };

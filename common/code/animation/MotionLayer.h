@@ -3,6 +3,8 @@
 #include "common/code/animation/Motion.h"
 #include "common/code/animation/Skeleton.h"
 
+#include <functional>
+
 // Motions that play one over the other: the newest fades in over those below, and queued ones wait for the
 // end of what plays. Each bone fades on its own too, as higher layers claim it or let it go. MotionManager
 // mixes what all layers want of a bone by these weights.
@@ -50,6 +52,12 @@ public:
     bool GetRootVelocity(BFVector3& velocity, bool movesRoot, float scale) const;
     float GetRootShare(std::span<const Sums> sums) const; // against the layers above
     static BFVector3 BlendRootVelocity(const BFVector3& from, const BFVector3& to, float weight);
+
+    // MotionLayerState.cpp: saved games. Motions are named by their numbers; null for one that is not there,
+    // and then the layer starts empty.
+    using FindById = std::function<const Motion*(std::uint16_t id)>;
+    void WriteState(std::ostream& out) const;
+    void ReadState(std::istream& in, const FindById& find);
 
     std::vector<Bone> mBones;
     int mRow = 0; // whose motions it plays

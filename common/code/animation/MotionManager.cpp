@@ -1,5 +1,6 @@
 #include "common/code/animation/MotionManager.h"
 
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 
 #include <algorithm>
@@ -7,6 +8,9 @@
 MotionManager::MotionManager(std::size_t layerCount, float scale, std::size_t rowCount)
     : mScale(scale), mRows(rowCount), mLayers(layerCount)
 {
+    for (std::size_t i = 0; i < layerCount && rowCount > 1; ++i) {
+        mLayers[i].mRow = int(i); // one for each
+    }
 }
 
 const Motion* MotionManager::GetMotion(std::uint16_t id, std::size_t row) const
@@ -188,11 +192,6 @@ void MotionManager::EvaluatePose()
     for (MotionLayer* const layer : mActiveLayers) {
         layer->EvaluatePose(mScale, mSums);
     }
-    for (const Row& row : mRows) {
-        if (row.skeleton) {
-            row.skeleton->UpdateWorldTree();
-        }
-    }
 }
 
 void MotionManager::ApplyBoneOverrides()
@@ -204,4 +203,29 @@ void MotionManager::ApplyBoneOverrides()
         }
     }
     std::ranges::fill(mTurns, std::nullopt);
+}
+
+void MotionManager::WriteState(std::ostream& out, std::span<const std::uint8_t> skipped) const
+{
+    WriteBytes(out, std::uint16_t(mLayers.size()));
+    for (std::size_t i = 0; i < mLayers.size(); ++i) {
+        const bool isKept = std::ranges::find(skipped, i) == skipped.end();
+        WriteBytes(out, isKept);
+        if (isKept) {
+            mLayers[i].WriteState(out);
+        }
+    }
+}
+
+void MotionManager::ReadState(std::istream& in)
+{
+    ReadBytes<std::uint16_t>(in); // as many as there are
+    for (MotionLayer& layer : mLayers) {
+        if (ReadBytes<bool>(in)) {
+            layer.ReadState(in, [&](std::uint16_t id) { return GetMotion(id, std::size_t(layer.mRow)); });
+        }
+    }
+    CollectActiveLayers();
+    ComputeBoneWeights();
+    ComputeRootVelocity(false);
 }

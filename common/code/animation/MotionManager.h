@@ -34,25 +34,46 @@ public:
 
     // Layers
     MotionLayer& GetLayer(std::size_t layer) { return mLayers[layer]; }
+    const MotionLayer& GetLayer(std::size_t layer) const { return mLayers[layer]; }
     void LinkLayers(std::size_t first, std::size_t second); // to a group, whose motions walk in step
     void SetLayerBones(std::size_t layer, std::span<const char* const> names); // and what hangs on them
 
     // MotionManagerCharacters.cpp: the models by their row, their entry there, and their level of detail.
+    // What is loaded is the entry's next level; the first model of a row brings its bones.
     bool LoadCharacter(const BFString& file, std::size_t row, std::size_t entry,
                        const CharacterLoader::Textures* textures);
+    void ShowCharacter(std::size_t row, const BFRef<BFSkinnedModel>& model); // with its bones, alone; or none
+    bool SetLevelOfDetail(std::size_t level); // of all that have so many; true when something changes
     BFSkinnedModel* GetCharacter(std::size_t row, std::size_t entry) const; // as it is shown; or null
+    std::vector<BFRef<BFSkinnedModel>> GetLevels(std::size_t row, std::size_t entry) const; // of detail
+    struct Attachment {
+        std::size_t entry, point;
+    };
+    std::optional<Attachment> FindAttachmentPoint(std::string_view name, std::size_t row = 0) const;
+    BonePlace GetAttachmentPlace(const Attachment& attachment, std::size_t row = 0) const;
     SkeletonInstance* GetSkeleton(std::size_t row = 0) const { return mRows[row].skeleton.get(); }
     void UpdateModelBounds();
 
-    // One frame. The pose follows when somebody wants it, then the turns of bones by others.
+    // Saved games; layers that are skipped stay as they are when the state is read.
+    void WriteState(std::ostream& out, std::span<const std::uint8_t> skipped) const;
+    void ReadState(std::istream& in);
+
+    // One frame. The pose follows when somebody wants it, then the turns of bones by others. That places
+    // them.
     void Update(float seconds, bool movesRoot, MotionEventContext* owner);
     void EvaluatePose();
-    void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) { mTurns[bone] = turn; }
+    void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) // after others of the frame
+    {
+        mTurns[bone] = turn * mTurns[bone].value_or(BFQuaternion());
+    }
     void ApplyBoneOverrides();
     const BFVector3& GetRootVelocity() const { return mRootVelocity; } // in a second, against the body
 
 private:
-    using ModelEntry = std::vector<BFRef<BFSkinnedModel>>; // by their levels of detail
+    struct ModelEntry {
+        std::vector<BFRef<BFSkinnedModel>> levels; // of detail
+        std::size_t shown = 0;
+    };
     struct Row {
         const MotionTable* motions = nullptr;
         std::shared_ptr<SkeletonInstance> skeleton;
@@ -61,6 +82,7 @@ private:
     };
 
     void BindSkeleton(std::size_t row, std::shared_ptr<SkeletonInstance> skeleton);
+    void RebuildLayerBones();
     void AddBones(MotionLayer& layer, const Row& row, std::size_t first, std::size_t end);
     void CollectActiveLayers();
     void ComputeBoneWeights();

@@ -23,42 +23,116 @@ bool MotionManager::LoadCharacter(const BFString& file, std::size_t rowNumber, s
         return false;
     }
     row.entries.resize(std::max(row.entries.size(), entryNumber + 1));
-    row.entries[entryNumber].push_back(model);
+    row.entries[entryNumber].levels.push_back(model);
     return true;
 }
 
-BFSkinnedModel* MotionManager::GetCharacter(std::size_t row, std::size_t entry) const
+void MotionManager::ShowCharacter(std::size_t rowNumber, const BFRef<BFSkinnedModel>& model)
 {
-    const bool isThere = row < mRows.size() && entry < mRows[row].entries.size();
-    return isThere && !mRows[row].entries[entry].empty() ? mRows[row].entries[entry].front().Get() : nullptr;
+    Row& row = mRows[rowNumber];
+    row.entries.clear();
+    if (model) {
+        row.entries.push_back({{model}});
+    }
+    BindSkeleton(rowNumber, model ? model->ShareSkeleton() : nullptr);
+}
+
+BFSkinnedModel* MotionManager::GetCharacter(std::size_t row, std::size_t entryNumber) const
+{
+    if (row >= mRows.size() || entryNumber >= mRows[row].entries.size()) {
+        return nullptr;
+    }
+    const ModelEntry& entry = mRows[row].entries[entryNumber];
+    return entry.shown < entry.levels.size() ? entry.levels[entry.shown].Get() : nullptr;
+}
+
+std::vector<BFRef<BFSkinnedModel>> MotionManager::GetLevels(std::size_t row, std::size_t entry) const
+{
+    return entry < mRows[row].entries.size() ? mRows[row].entries[entry].levels
+                                             : std::vector<BFRef<BFSkinnedModel>>();
+}
+
+bool MotionManager::SetLevelOfDetail(std::size_t level)
+{
+    bool changes = false;
+    for (Row& row : mRows) {
+        for (ModelEntry& entry : row.entries) {
+            const std::size_t wanted = entry.levels.empty() ? 0 : std::min(level, entry.levels.size() - 1);
+            changes |= std::exchange(entry.shown, wanted) != wanted;
+        }
+    }
+    return changes;
+}
+
+std::optional<MotionManager::Attachment> MotionManager::FindAttachmentPoint(std::string_view name,
+                                                                            std::size_t row) const
+{
+    for (std::size_t entry = 0; entry < mRows[row].entries.size(); ++entry) {
+        const BFSkinnedModel* const model = GetCharacter(row, entry);
+        const auto& points = model ? model->GetAttachmentPoints() : BFSkinnedModel::AttachmentPoints();
+        const auto point =
+            std::ranges::find(points, name, [](const AttachmentPoint& one) { return one.name.View(); });
+        if (point != points.end()) {
+            return Attachment{entry, std::size_t(point - points.begin())};
+        }
+    }
+    return std::nullopt;
+}
+
+BonePlace MotionManager::GetAttachmentPlace(const Attachment& attachment, std::size_t row) const
+{
+    const BFSkinnedModel* const model = GetCharacter(row, attachment.entry);
+    if (!model || attachment.point >= model->GetAttachmentPoints().size()) {
+        return {};
+    }
+    const AttachmentPoint& point = model->GetAttachmentPoints()[attachment.point];
+    BonePlace place = {{}, point.rotation};
+    for (std::size_t i = 0; i < point.boneCount; ++i) {
+        const BFMatrix43 skin = mRows[row].skeleton->GetSkinMatrix(point.bones[i]);
+        place.translation += point.weights[i] * skin.TransformPoint(point.offset);
+        if (i == 0) {
+            place.rotation = BFQuaternion::FromMatrix(skin.rotation) * point.rotation;
+        }
+    }
+    return place;
 }
 
 void MotionManager::UpdateModelBounds()
 {
-    for (const Row& row : mRows) {
-        const BFSphere bounds = row.skeleton ? row.skeleton->GetBounds() : BFSphere();
-        for (const ModelEntry& entry : row.entries) {
-            for (const BFRef<BFSkinnedModel>& model : entry) {
+    for (std::size_t row = 0; row < mRows.size(); ++row) {
+        const BFSphere bounds = mRows[row].skeleton ? mRows[row].skeleton->GetBounds() : BFSphere();
+        for (std::size_t entry = 0; entry < mRows[row].entries.size(); ++entry) {
+            if (BFSkinnedModel* const model = GetCharacter(row, entry)) {
                 model->SetBounds(bounds);
             }
         }
     }
 }
 
-void MotionManager::BindSkeleton(std::size_t number, std::shared_ptr<SkeletonInstance> skeleton)
+void MotionManager::BindSkeleton(std::size_t row, std::shared_ptr<SkeletonInstance> skeleton)
 {
-    if (!skeleton) {
-        return;
+    if (mRows[row].skeleton != skeleton) {
+        StopAllMotions();
+        mRows[row].skeleton = std::move(skeleton);
+        RebuildLayerBones();
     }
-    Row& row = mRows[number];
-    row.skeleton = std::move(skeleton);
-    row.firstBone = mSums.size();
-    const std::size_t count = row.firstBone + row.skeleton->GetBones().size();
+}
+
+void MotionManager::RebuildLayerBones()
+{
+    std::size_t count = 0;
+    for (Row& row : mRows) {
+        row.firstBone = count;
+        count += row.skeleton ? row.skeleton->GetBones().size() : 0;
+    }
     mSums.resize(count);
     mClaimed.resize(count);
     mTurns.resize(count);
     for (MotionLayer& layer : mLayers) {
-        AddBones(layer, row, 0, row.skeleton->GetBones().size());
+        layer.mBones.clear();
+        if (const Row& row = mRows[std::size_t(layer.mRow)]; row.skeleton) {
+            AddBones(layer, row, 0, row.skeleton->GetBones().size());
+        }
     }
 }
 

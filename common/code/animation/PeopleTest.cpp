@@ -66,6 +66,7 @@ TEST_F(People, GoAsFarAsTheirFeetPushThem)
         for (int frame = 0; frame < 180; ++frame) {
             mManager.Update(kFrame, true, nullptr);
             mManager.EvaluatePose();
+            mManager.ApplyBoneOverrides();
             body += kFrame * mManager.GetRootVelocity();
             const BFVector3 foot = body + GetBone("l_foot"), toe = body + GetBone("l_toe");
             const bool stands = std::abs(foot.z - 0.094f) < 0.004f && std::abs(toe.z - 0.028f) < 0.004f;
@@ -88,6 +89,7 @@ TEST_F(People, HoldTheirWeaponWhileTheyWalk)
         for (int frame = 0; frame < 60; ++frame) {
             mManager.Update(kFrame, true, nullptr);
             mManager.EvaluatePose();
+            mManager.ApplyBoneOverrides();
         }
     };
     play(48, 0);
@@ -146,6 +148,7 @@ TEST_F(People, AreSeenWalking)
     for (int step = 0; step < kSteps; ++step) {
         mManager.Update(8 * kFrame, true, nullptr);
         mManager.EvaluatePose();
+        mManager.ApplyBoneOverrides();
         camera.mViewport = {float(step * width), float((step + 1) * width), 0, float(height)};
         camera.UpdateMatrices();
         camera.Apply();

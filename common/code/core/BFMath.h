@@ -62,3 +62,7 @@ inline float SafeAcos(float x)
     return std::acos(std::clamp(x, -1.0f, 1.0f));
 }
 float WrapAngle(float angle); // into [0, 2 pi)
+inline float GetTurn(float from, float to) // the short way round: within half a turn
+{
+    return std::remainder(to - from, 2 * kBFPi);
+}

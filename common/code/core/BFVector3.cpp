@@ -17,6 +17,22 @@ float AngleBetweenDirections(const BFVector3& a, const BFVector3& b)
     return AngleBetween(a.GetNormalized(), b.GetNormalized());
 }
 
+BFVector3 DirectionFromAngles(float yaw, float pitch)
+{
+    const float level = std::cos(pitch);
+    return {level * std::cos(yaw), level * std::sin(yaw), -std::sin(pitch)};
+}
+
+float YawOf(const BFVector3& direction)
+{
+    return WrapAngle(std::atan2(direction.y, direction.x));
+}
+
+float PitchOf(const BFVector3& direction)
+{
+    return -std::asin(std::clamp(direction.z, -1.0f, 1.0f));
+}
+
 std::pair<BFVector3, BFVector3> BasisFromVector(const BFVector3& v)
 {
     const float x = std::abs(v.x);

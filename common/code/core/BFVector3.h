@@ -54,4 +54,8 @@ std::ostream& operator<<(std::ostream& out, const BFVector3& v);
 
 float AngleBetween(const BFVector3& a, const BFVector3& b); // of unit vectors
 float AngleBetweenDirections(const BFVector3& a, const BFVector3& b);
+// As people look: yaw from x towards y, pitch downwards.
+BFVector3 DirectionFromAngles(float yaw, float pitch = 0);
+float YawOf(const BFVector3& direction);   // in [0, 2 pi)
+float PitchOf(const BFVector3& direction); // of a unit vector
 std::pair<BFVector3, BFVector3> BasisFromVector(const BFVector3& v); // two directions perpendicular to v

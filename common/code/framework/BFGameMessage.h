@@ -32,6 +32,7 @@ public:
     std::uint16_t GetID() const { return mID; }
     float GetTimeStamp() const { return mTimeStamp; }
     std::uint8_t GetSource() const { return mSource; }
+    void SetSource(std::uint8_t machine) { mSource = machine; } // of what has come from there
     std::uint64_t GetDestination() const { return mDestination; }
     bool IsLocalOnly() const { return mLocalOnly; } // kept off the network whatever its destination
     void SetLocalOnly(bool localOnly) { mLocalOnly = localOnly; }

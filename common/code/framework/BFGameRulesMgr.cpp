@@ -169,7 +169,7 @@ std::int8_t BFGameRulesMgr::SetTeamPassword(std::size_t entry, std::string_view 
 
 bool BFGameRulesMgr::CheckTeamPassword(std::size_t entry, std::string_view text) const
 {
-    return mPasswords.at(entry).text == text;
+    return entry < mPasswords.size() && mPasswords[entry].text == text;
 }
 
 int BFGameRulesMgr::InitHandlers()

@@ -47,6 +47,10 @@ public:
     int Initialize(std::string_view name, std::uint32_t gameID, std::uint32_t version,
                    std::uint32_t oldestVersion);
 
+    std::uint32_t GetGameID() const { return mGameID; }
+    std::uint32_t GetVersion() const { return mVersion; }             // major, minor and letter from the top byte
+    std::uint32_t GetOldestVersion() const { return mOldestVersion; } // that others may have
+
     std::uint8_t GetLocalMachine() const { return mLocalMachine; }
     void SetLocalMachine(std::uint8_t machine, bool splitScreen);
     std::uint8_t GetAuthority(std::uint8_t team) const; // a machine
@@ -59,7 +63,8 @@ public:
     void SetSlotAuthority(std::uint8_t slot, std::uint8_t team);
 
     std::int8_t SetTeamPassword(std::size_t entry, std::string_view text); // negative when refused
-    bool CheckTeamPassword(std::size_t entry, std::string_view text) const;
+    bool CheckTeamPassword(std::size_t entry, std::string_view text) const; // false for one that is not there
+    bool IsPasswordNeeded() const { return !mPasswords[0].text.empty(); }
 
     const char* GetName() const override { return "Rules"; }
     std::uint16_t GetClassID() const override { return 25; }

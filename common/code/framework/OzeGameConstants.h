@@ -111,6 +111,7 @@ public:
     // Security cameras, and flags and the like that return when dropped
     static constexpr float kCameraRange = 19;
     static constexpr float kCameraCosine = std::numbers::sqrt3_v<float> / 2; // of 30 degrees
+    static constexpr float kCameraListRange = 40; // in which one can switch to others
     static constexpr float kCaptureReturnTime = 60;
     static constexpr float kCaptureWarningTime = 10; // before it
 };

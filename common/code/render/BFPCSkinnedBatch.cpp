@@ -22,7 +22,8 @@ struct Corner { // of the vertex format
     BFVector2 texture;
 };
 
-std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& skin)
+std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& skin,
+                               std::span<const MorphDelta> morph)
 {
     const auto places = geometry.Get<kPoolIndices>();
     const auto normals = geometry.Get<kNormals>();
@@ -34,6 +35,9 @@ std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& 
         const BFSkin::Bones& bones = skin.bones[place];
         Corner& corner = corners[i];
         corner.position = ToVector(skin.positions[place]);
+        if (place < morph.size()) {
+            corner.position += morph[place].ToVector();
+        }
         corner.normal = normals[i];
         corner.colour = colours[i];
         corner.texture = texture[i];
@@ -69,8 +73,8 @@ template <class T> std::unique_ptr<gfx::Buffer> MakeBuffer(const std::vector<T>&
 } // namespace
 
 struct BFPCSkinnedBatch::Buffers {
-    Buffers(const BFSkinnedGeometry& geometry, const BFSkin& skin)
-        : corners(MakeBuffer(GetCorners(geometry, skin))), indices(MakeBuffer(GetIndices(geometry))),
+    Buffers(const BFSkinnedGeometry& geometry, const BFSkin& skin, std::span<const MorphDelta> morph = {})
+        : corners(MakeBuffer(GetCorners(geometry, skin, morph))), indices(MakeBuffer(GetIndices(geometry))),
           triangles(int(geometry.GetFaceCount()))
     {
         BFRenderer::Get()->AddVideoBufferBytes(GetBytes());
@@ -122,9 +126,13 @@ bool BFPCSkinnedBatch::Update(const BFCamera&)
     const Revisions revisions = {geometry.GetRevision(kPoolIndices), geometry.GetRevision(kNormals),
                                  geometry.GetRevision(kPackedColours), geometry.GetRevision(kTextureSets),
                                  geometry.GetRevision(kFaces)};
-    if (!mBuffers || revisions != mRevisions) {
+    if (!mBuffers || revisions != mRevisions || mMorphRevision != model.GetMorphRevision()) {
         mRevisions = revisions;
-        mBuffers = FindBuffers(model);
+        mMorphRevision = model.GetMorphRevision();
+        const auto& part = static_cast<const BFSkinnedGeometry&>(geometry);
+        mBuffers = model.GetMorph().empty()
+                       ? FindBuffers(model)
+                       : std::make_shared<const Buffers>(part, model.GetSkin(), model.GetMorph());
     }
     if (!mBuffers->corners || !mBuffers->indices) {
         return false;

@@ -29,4 +29,5 @@ private:
 
     std::shared_ptr<const Buffers> mBuffers;
     Revisions mRevisions{};
+    std::uint32_t mMorphRevision = 0; // a face that moves has corners of its own
 };

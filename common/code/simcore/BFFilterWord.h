@@ -36,7 +36,8 @@ enum BFLayer : std::uint32_t {
     kClothLayer = 14,
     kHingedLayer = 15, // loose things that hang somewhere
     kQueryLayer = 16,
-    kBeamLayer = 17
+    kBeamLayer = 17,
+    kChargeLayer = 18 // placed by people
 };
 
 constexpr std::uint32_t MakeFilterWord(BFLayer layer, std::uint32_t categories, std::uint32_t group = 0)

@@ -11,6 +11,7 @@ struct BFSimLadder {
     ~BFSimLadder();
 
     void SetPlace(const BFVector3& foot, const BFVector3& head, const BFVector3& outwards);
+    BFVector2 GetMiddle() const { return (mEnds[0] + mEnds[1]) * 0.5f; }
     void CreateBody(); // after the ladder has got its final address
     bool IsNear(const BFVector3& point, float radius,
                 float height) const; // height: below its foot or above its top

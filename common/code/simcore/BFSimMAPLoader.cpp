@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr std::size_t kMostRooms = 256; // surfaces name theirs with 8 bits
+
 void ReadName(std::istream& in, BFString& name, std::uint32_t& version)
 {
     version = 0;
@@ -55,12 +57,16 @@ BFSimMAPLoader::BFSimMAPLoader()
 bool BFSimMAPLoader::LoadMap(const BFString& path)
 {
     BFSimScene::GetInstance();
-    std::uint32_t headerWord = 0;
-    const bool isLoaded = mLoader.LoadWithSim(path, mStream, headerWord, {});
-    if (!isLoaded) {
-        BFSimScene::DestroyInstance();
+    std::uint32_t identity = 0;
+    if (!mLoader.LoadWithSim(path, mStream, identity, {})) {
+        return false;
     }
-    return isLoaded;
+    if (BFSimScene::Get()->GetRooms().size() > kMostRooms) {
+        BFErrorRecord("BFSimMAPLoader::LoadMap") << path << " has more than " << kMostRooms << " rooms\n";
+        return false;
+    }
+    BFSimScene::Get()->SetMapIdentity(identity);
+    return true;
 }
 
 bool BFSimMAPLoader::Load(bool hasNavFile, const BFString& navPath)

@@ -10,7 +10,8 @@ class BFSimMAPLoader {
 public:
     BFSimMAPLoader();
 
-    bool LoadMap(const BFString& path); // false leaves neither side
+    // After a failure the scene waits for its end: things of the map may already stand in its rooms.
+    bool LoadMap(const BFString& path);
     bool Load(bool hasNavFile, const BFString& navPath);
 
     MAPLoader mLoader; // its callbacks make our rooms and openings

@@ -53,10 +53,14 @@ void BFSimRoom::ReadMapRoom(std::istream& in, std::uint32_t version)
 
 void BFSimRoom::ReadNavFloor(std::istream& in)
 {
-    mFloorVertices.resize(ReadCount(in, sizeof(BFVector3)));
-    ReadItems(in, std::span(mFloorVertices));
-    mFloorIndices.resize(ReadCount(in, sizeof(std::uint16_t)));
-    ReadItems(in, std::span(mFloorIndices));
+    if (const std::uint32_t count = ReadCount(in, sizeof(BFVector3))) { // else the map's own floor stays
+        mFloorVertices.resize(count);
+        ReadItems(in, std::span(mFloorVertices));
+    }
+    if (const std::uint32_t count = ReadCount(in, sizeof(std::uint16_t))) {
+        mFloorIndices.resize(count);
+        ReadItems(in, std::span(mFloorIndices));
+    }
     const auto isWrong = [this](std::uint16_t index) { return index >= mFloorVertices.size(); };
     if (!in || mFloorIndices.size() % 3 != 0 || std::ranges::any_of(mFloorIndices, isWrong)) {
         mFloorVertices.clear();

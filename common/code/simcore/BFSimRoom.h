@@ -4,6 +4,7 @@
 #include "common/code/simcore/BFSimLadder.h"
 #include "common/code/simcore/BFSimPortal.h"
 
+#include <algorithm>
 #include <istream>
 
 class BFRoom;
@@ -16,6 +17,7 @@ public:
 
     const BFString& GetName() const;
     std::uint16_t GetID() const { return mIndex; }
+    bool HasId(std::int32_t id) const { return std::ranges::count(mIds, id) > 0; }
     bool IsPointInBox(const BFVector3& point) const;
     void ReadMapRoom(std::istream& in, std::uint32_t version);
     void ReadNavFloor(std::istream& in);
@@ -36,6 +38,7 @@ public:
     BFSimLadder* FindLadderNear(const BFVector3& point, float radius, float height);
 
     // Cover. Places that somebody has taken don't count; a threat may be null.
+    void ClearCoverPoints() { mCoverPoints.clear(); }
     void AddCoverPoint(const BFSimCoverPoint& point) { mCoverPoints.push_back(point); }
     BFSimCoverPoint* GetCoverPoint(std::size_t index);
     BFSimCoverPoint* FindCoverPointAt(const BFVector3& point);
@@ -63,6 +66,7 @@ public:
     bool mIsCold = false, mIsHot = false;
     std::int16_t mRoofHeight = 0;
     BFString mRainModel;
+    std::vector<std::int32_t> mIds; // of the mission's corner zones that reach into it
     std::vector<BFSimPortal*> mPortals;
     std::vector<BFSimRoom*> mNeighbours; // each once
     std::vector<BFSimLadder> mLadders;

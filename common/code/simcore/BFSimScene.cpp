@@ -59,6 +59,18 @@ void BFSimScene::CreatePortal(const BFString& name, BFPortal& portal)
     mPortalIndex.Insert(name, mPortals.back().get());
 }
 
+BFSimPortal* BFSimScene::FindPortalByName(const BFString& name) const
+{
+    if (BFSimPortal* const known = mPortalIndex.Find(name)) {
+        return known;
+    }
+    // Loaded openings are "0d_1", "1p_2"; who writes a mission may know them as the map's source names them.
+    const auto found = std::ranges::find_if(mPortals, [&name](const std::unique_ptr<BFSimPortal>& portal) {
+        return portal->mName == std::to_string(portal->mIndex) + name;
+    });
+    return found == mPortals.end() || name.IsEmpty() ? nullptr : found->get();
+}
+
 void BFSimScene::SetupPortal(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
                              std::span<const BFVector3> corners, const BFVector3& centre)
 {
@@ -97,8 +109,6 @@ void BFSimScene::ClearRoomObjects()
 
 void BFSimScene::ReleasePhysics()
 {
-    mCastPhantom = {};
-    mCastSphere = {};
     mWorld.reset();
 }
 

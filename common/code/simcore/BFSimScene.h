@@ -31,7 +31,7 @@ public:
     void CreatePortal(const BFString& name, BFPortal& portal);
     void SetupPortal(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
                      std::span<const BFVector3> corners, const BFVector3& centre);
-    void Build(BFSimMAPLoader& loader, const BFString& mapPath);
+    bool Build(BFSimMAPLoader& loader, const BFString& mapPath); // false: the map is damaged
     void UpdateWorldBox();
     void ReleasePhysics();
     void ClearRoomObjects(); // what was built into the rooms in play
@@ -44,8 +44,10 @@ public:
     }
     BFSimRoom* GetRoomByID(std::uint32_t id) const { return GetRoom(std::uint16_t(id)); }
     BFSimRoom* FindRoomByName(const BFString& name) const { return mRoomIndex.Find(name); }
-    BFSimPortal* FindPortalByName(const BFString& name) const { return mPortalIndex.Find(name); }
+    BFSimPortal* FindPortalByName(const BFString& name) const; // with the loader's number or without it
     const BFBox& GetWorldBox() const { return mWorldBox; }
+    std::uint32_t GetMapIdentity() const { return mMapIdentity; } // the same on all machines that play it
+    void SetMapIdentity(std::uint32_t identity) { mMapIdentity = identity; }
     const NavMesh& GetNavMesh() const { return mNavMesh; }
     bool IsMaterialMarked(std::uint32_t material) const
     {
@@ -94,6 +96,8 @@ public:
                                 float radius) const;
     std::vector<FoundCover> CollectCover(const BFVector3& point, BFSimRoom& room, const BFVector3* threat,
                                          float radius, std::size_t limit) const;
+    int ScoreCover(const BFVector3& point, BFSimRoom& room, std::span<const BFVector3> threats, float radius,
+                   BFCoverList& best) const; // how many of them got into the list
     bool HasCoverFor(const BFVector3& point, BFSimRoom& room, const BFVector3& threat, float radius,
                      BFCoverList& best) const;
 
@@ -119,10 +123,8 @@ private:
     BFNameIndex<BFSimRoom> mRoomIndex{300};
     BFNameIndex<BFSimPortal> mPortalIndex{500};
     BFBox mWorldBox;
+    std::uint32_t mMapIdentity = 0;
     std::bitset<kMaterialCount> mMaterialFlags;
     NavMesh mNavMesh;
-
     std::unique_ptr<PhysWorld> mWorld;
-    BFRef<PhysSphere> mCastSphere;
-    BFRef<PhysPhantom> mCastPhantom; // both for swept spheres and touched surfaces
 };

@@ -19,7 +19,7 @@ bool IsCacheUsable(const BFString& cache, const BFString& map, const BFString& n
 
 } // namespace
 
-void BFSimScene::Build(BFSimMAPLoader& loader, const BFString& mapPath)
+bool BFSimScene::Build(BFSimMAPLoader& loader, const BFString& mapPath)
 {
     constexpr std::uint32_t kBuildingText = 0x670015F, kLoadingText = 0x670015E;
     ReleasePhysics();
@@ -27,20 +27,21 @@ void BFSimScene::Build(BFSimMAPLoader& loader, const BFString& mapPath)
     cachePath.SetExtension("sht");
     navPath.SetExtension("nvm");
     if (IsCacheUsable(cachePath, mapPath, navPath) && ReadSHTFile(cachePath)) {
-        return;
+        return true;
     }
     BFErrorRecord("BFSimScene::Build", 1244) << "Loading room data from .MAP\n";
-    const bool isWhole = loader.Load(FileExists(navPath), navPath); // if not, rooms keep what they have got
+    if (!loader.Load(FileExists(navPath), navPath)) {
+        return false; // rooms without a size or a floor are no world to play in
+    }
     SetLoadStatusText(kBuildingText);
     SetLoadProgress(-1);
     UpdateWorldBox();
     InitializeHavokWorld();
     BuildNavMesh();
-    if (isWhole) { // or what is wrong would be told only once
-        WriteSHTFile(cachePath);
-    }
+    WriteSHTFile(cachePath);
     SetLoadStatusText(kLoadingText);
     SetLoadProgress(-1);
+    return true;
 }
 
 void BFSimScene::BuildNavMesh()

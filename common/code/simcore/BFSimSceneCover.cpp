@@ -56,6 +56,19 @@ std::vector<BFSimScene::FoundCover> BFSimScene::CollectCover(const BFVector3& po
     return found;
 }
 
+int BFSimScene::ScoreCover(const BFVector3& point, BFSimRoom& room, std::span<const BFVector3> threats,
+                           float radius, BFCoverList& best) const
+{
+    int entered = room.ScoreCover(point, threats, radius, best);
+    for (BFSimRoom* const other : room.mNeighbours) {
+        const bool isNear = std::ranges::any_of(room.mPortals, [&](const BFSimPortal* portal) {
+            return portal->GetOtherRoom(&room) == other && portal->IsWithin(point, radius);
+        });
+        entered += isNear && other != &room ? other->ScoreCover(point, threats, radius, best) : 0;
+    }
+    return entered;
+}
+
 bool BFSimScene::HasCoverFor(const BFVector3& point, BFSimRoom& room, const BFVector3& threat, float radius,
                              BFCoverList& best) const
 {

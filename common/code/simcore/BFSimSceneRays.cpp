@@ -146,10 +146,7 @@ bool BFSimScene::SphereCast(const BFVector3& from, const BFVector3& to, float ra
         return false;
     }
     BFSphereCastCollector collector(mask | kOpening, required, ignored);
-    mCastSphere->SetRadius(radius);
-    mCastPhantom->SetTransform({from, {}});
-    mCastPhantom->CastLinear(to, collector);
-    mCastPhantom->SetTransform({mWorld->GetInfo().bounds.min, {}}); // out of the way
+    mWorld->CastSphere(from, to, radius, collector);
     if (!collector.mHit.object) {
         return false;
     }

@@ -55,10 +55,7 @@ std::vector<Surface> BFSimScene::CollectSurfacesInSphere(const BFSimRoom* room, 
 {
     SurfaceCollector collector(room, mostMaterials);
     if (mWorld) {
-        mCastSphere->SetRadius(sphere.radius);
-        mCastPhantom->SetTransform({sphere.center, {}});
-        mCastPhantom->GetClosestPoints(collector);
-        mCastPhantom->SetTransform({mWorld->GetInfo().bounds.min, {}});
+        mWorld->GetClosestPoints(sphere, collector);
     }
     return std::move(collector.surfaces);
 }
@@ -68,13 +65,10 @@ std::vector<Surface> BFSimScene::CollectSurfacesOfBodies(std::span<PhysBody* con
                                                          std::size_t mostMaterials) const
 {
     SurfaceCollector collector(nullptr, mostMaterials);
-    if (mWorld) {
-        mCastSphere->SetRadius(sphere.radius);
-        mCastPhantom->SetTransform({sphere.center, {}});
-        for (PhysBody* const body : bodies) {
-            mCastPhantom->GetClosestPoints(collector, body);
+    for (PhysBody* const body : bodies) {
+        if (mWorld) {
+            mWorld->GetClosestPoints(sphere, collector, body);
         }
-        mCastPhantom->SetTransform({mWorld->GetInfo().bounds.min, {}});
     }
     return std::move(collector.surfaces);
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-using testing::ElementsAre;
+using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -67,10 +67,12 @@ TEST_F(BFSimSceneTest, LinksRoomsByOpenings)
     BFSimRoom& yard = *GetScene().FindRoomByName("yard");
     BFSimRoom& hall = *GetScene().FindRoomByName("hall");
     EXPECT_TRUE(yard.mIsOutdoor);
-    EXPECT_THAT(yard.mNeighbours, ElementsAre(&hall));
+    EXPECT_THAT(yard.mNeighbours, Contains(&hall));
     EXPECT_EQ(hall.mNeighbours.size(), 2u);
-    ASSERT_EQ(yard.mPortals.size(), 1u);
-    BFSimPortal& door = *yard.mPortals[0];
+    BFSimPortal& door = *GetScene().FindPortalByName("0d_1");
+    EXPECT_EQ(GetScene().FindPortalByName("d_1"), &door) << "as missions may call it";
+    EXPECT_FALSE(GetScene().FindPortalByName("d_9"));
+    EXPECT_THAT(yard.mPortals, Contains(&door));
     EXPECT_TRUE(door.mIsDoor);
     const BFVector3 west = door.mCentre - BFVector3{1, 0, 0}, east = door.mCentre + BFVector3{1, 0, 0};
     EXPECT_TRUE(yard.FindPortalCrossing(west, east));
@@ -94,7 +96,7 @@ struct Walker : BFSimEntity {
 
 TEST_F(BFSimSceneTest, TellsWalkersOfOpenings)
 {
-    BFSimPortal& door = *GetScene().FindRoomByName("yard")->mPortals[0];
+    BFSimPortal& door = *GetScene().FindPortalByName("0d_1");
     Walker walker;
     const auto sphere = BFRef<PhysSphere>::Take(new PhysSphere(0.3f));
     const auto phantom = BFRef<PhysPhantom>::Take(

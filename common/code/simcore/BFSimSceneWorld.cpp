@@ -63,16 +63,11 @@ BFRef<PhysBody> MakeFixedBody(PhysShape& shape, std::uint32_t filterWord, const 
 
 void BFSimScene::InitializeHavokWorld()
 {
-    constexpr float kMargin = 10, kCastRadius = 0.2f;
+    constexpr float kMargin = 10;
     const BFVector3 margin = {kMargin, kMargin, kMargin};
     const BFBox bounds = {mWorldBox.min - margin, mWorldBox.max + margin};
     mWorld = std::make_unique<PhysWorld>(PhysWorldInfo{{0, 0, BFSimSettings::kGravity}, bounds});
     mWorld->SetFilter(BFRef<BFSimCollisionFilter>::Take(new BFSimCollisionFilter).Get());
-
-    mCastSphere = BFRef<PhysSphere>::Take(new PhysSphere(kCastRadius));
-    mCastPhantom = BFRef<PhysPhantom>::Take(
-        new PhysPhantom(mCastSphere.Get(), MakeFilterWord(kQueryLayer, 0), {bounds.min, {}}));
-    mWorld->Add(mCastPhantom.Get());
 
     AddRoomGeometry();
     const auto openings = BFRef<BFMeshShape>::Take(new BFMeshShape);

@@ -28,7 +28,16 @@ bool IsUpright(const BFVector3& a, const BFVector3& b, const BFVector3& c) // or
            ac.LengthSquared() < kSmallest || (ac - ab).LengthSquared() < kSmallest;
 }
 
-bool IsPointOnSegment(const BFVector3& point, const BFVector3& a, const BFVector3& b)
+} // namespace
+
+void NavMeshDebugPoints::Add(std::vector<BFVector3>& list, const BFVector3& point)
+{
+    if (std::ranges::count(list, point) == 0) {
+        list.push_back(point);
+    }
+}
+
+bool NavMesh::IsPointOnSegment(const BFVector3& point, const BFVector3& a, const BFVector3& b)
 {
     constexpr float kNear = 0.0001f;
     const auto isBetween = [](float value, float first, float second) {
@@ -39,15 +48,6 @@ bool IsPointOnSegment(const BFVector3& point, const BFVector3& a, const BFVector
     }
     const BFVector3 edge = b - a;
     return edge.Cross(point - a).LengthSquared() < kNear * kNear * edge.LengthSquared();
-}
-
-} // namespace
-
-void NavMeshDebugPoints::Add(std::vector<BFVector3>& list, const BFVector3& point)
-{
-    if (std::ranges::count(list, point) == 0) {
-        list.push_back(point);
-    }
 }
 
 void NavMesh::Clear()
@@ -239,7 +239,7 @@ void NavMesh::ConnectLadder(const BFSimRoom& room, const BFSimLadder& ladder)
 {
     constexpr float kReach = 0.5f, kLowered = 0.25f; // where its head stands above the floor there
     const char* const method = "NavMesh::BuildConnectionInfo";
-    const BFVector2 middle = (ladder.mEnds[0] + ladder.mEnds[1]) * 0.5f;
+    const BFVector2 middle = ladder.GetMiddle();
     const BFVector3 outwards = ladder.mPlane.normal * kReach;
     const auto at = [&](float height) { return BFVector3{middle.x, middle.y, height}; };
     const auto findNode = [this](const BFVector3& point) { return FindNode(point, FindFloorRoom(point)); };

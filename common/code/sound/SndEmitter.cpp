@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/sound/SndEmitterRef.h"
 #include "common/code/sound/SndMgr.h"
 
 #include <cmath>
@@ -23,6 +24,7 @@ bool IsLoudEnough(const SoundEvent& event, bool isOwnSound)
 
 void SndEmitter::SetPosition(const BFVector3& position)
 {
+    mRoom = position == mPosition ? mRoom : kNoRoom;
     mPosition = position;
     if (!HasFlags(kPositioned)) {
         SetFlags(kPositioned, true);
@@ -69,6 +71,14 @@ void SndEmitter::SetHeard(float gain, const std::optional<BFVector3>& opening)
     SetFlags(kInaudible, gain <= kSmallestGain);
 }
 
+void SndEmitter::SetLevel(float db)
+{
+    mLevel = db;
+    if (IsChannelPlaying()) {
+        UpdateVolume();
+    }
+}
+
 void SndEmitter::Update3D()
 {
     mLastPosition = mPosition;
@@ -88,9 +98,9 @@ void SndEmitter::Update3D()
 
 int SndEmitter::GetVolume() const
 {
-    const int db = mEvent->GetFirstVolume();
+    const float db = float(mEvent->GetFirstVolume()) + mLevel;
     const bool isCapped = db > 0 && IsLoudEnough(*mEvent, HasFlags(kAtListener));
-    return int(float(SndMgr::DbToVolume(isCapped ? 0 : float(db))) * GetGain() *
+    return int(float(SndMgr::DbToVolume(isCapped ? 0 : db)) * GetGain() *
                SndMgr::Get()->GetDeafenFactor(*mEvent));
 }
 
@@ -107,10 +117,16 @@ BFVector3 SndEmitter::GetHeardPosition() const
 
 void SndEmitter::Reset()
 {
+    if (SndEmitterRef* const holder = std::exchange(mHolder, nullptr)) {
+        holder->mEmitter = nullptr;
+    }
     mEvent = nullptr;
     mFlags = 0;
     mOpening.reset();
+    mRoom = kNoRoom;
+    mSpeaker = -1;
     mGain = 1;
+    mLevel = 0;
     mNextStart = 0;
     mFade = {};
 }

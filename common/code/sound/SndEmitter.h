@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 
+class SndEmitterRef;
 struct SoundEvent;
 
 // A sound that has a place in the world: it plays, waits, repeats, or is silent behind closed doors. Emitters
@@ -44,9 +45,17 @@ public:
     void Stop();
     void FadeOut(float seconds) { mFade.TurnOut(seconds); } // and stop
     bool IsActive() const { return !HasFlags(kStopped) && IsChannelPlaying(); }
+    void SetLevel(float db); // on top of the event's
 
     // For sound propagation: how much gets through to the listener, and through which opening.
     void SetHeard(float gain, const std::optional<BFVector3>& opening = {});
+
+    // The room that it sounds in, for sound propagation: forgotten when it moves.
+    static constexpr std::int32_t kNoRoom = -1;
+    std::int32_t GetRoom() const { return mRoom; }
+    void SetRoom(std::int32_t room) { mRoom = room; }
+    std::int32_t GetSpeaker() const { return mSpeaker; } // the person who makes the sound; -1: none
+    void SetSpeaker(std::int32_t object) { mSpeaker = object; }
 
     void Update3D(); // after it, the listener or a door has moved
     int GetVolume() const;
@@ -65,12 +74,16 @@ protected:
     float GetGain() const { return mGain * mFade.GetLevel(); }
 
 private:
+    friend class SndEmitterRef;
+
+    SndEmitterRef* mHolder = nullptr; // which has to know when it is taken away
     const SoundEvent* mEvent = nullptr;
     std::uint16_t mFlags = 0;
     BFVector3 mPosition;
     BFVector3 mLastPosition; // of the last Update3D
     std::optional<BFVector3> mOpening;
-    float mGain = 1;
+    std::int32_t mRoom = kNoRoom, mSpeaker = -1;
+    float mGain = 1, mLevel = 0;
     float mNextStart = 0; // of the game's clock
     SndFade mFade;
 };

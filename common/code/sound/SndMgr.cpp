@@ -66,6 +66,8 @@ int SndMgr::InitHandlers()
         {kMsgResetSession, &SndMgr::ResetSound, 1},
         {kMsgWindowFocus, &SndMgr::HandleFocusMessage},
         {kMsgStageInsertion, &SndMgr::HandleStopSoundsMessage},
+        {kMsgQueueSoundBank, &SndMgr::HandleQueueMissionSoundBank},
+        {kMsgPrepareSoundBanks, &SndMgr::HandleMissionSoundsMessage},
     };
     return RegisterHandlers(*this, kRows);
 }

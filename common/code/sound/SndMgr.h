@@ -169,6 +169,8 @@ private:
     void HandleGameState(const BFGameMessage& message);
     void HandleFocusMessage(const BFGameMessage& message);
     void HandleStopSoundsMessage(const BFGameMessage& message);
+    void HandleQueueMissionSoundBank(const BFGameMessage& message);
+    void HandleMissionSoundsMessage(const BFGameMessage& message);
     void ResetSound(const BFGameMessage& message);
 
     const BFBaseOptions* mOptions = nullptr;
@@ -178,6 +180,7 @@ private:
     std::array<FlatCopy, 2> mFlatCopies = {
         {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
     std::vector<BFString> mMissionBanks; // in the order in which they were loaded
+    std::vector<BFString> mQueuedBanks;  // for the mission that is being loaded
     std::vector<SndChannel> mChannels;
     std::vector<SndStreamRef> mStreams;
     std::unique_ptr<SndEmitterPools> mEmitters;

@@ -1,5 +1,6 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameMessage.h"
 #include "common/code/sound/SndMgr.h"
 
 namespace {
@@ -50,6 +51,21 @@ void SndMgr::UnLoadBank(const BFString& name)
     }
     if (SoundBank* bank = FindByName<SoundBank>(mEvents.mBanks.Items(), name)) {
         bank->mSong.reset();
+    }
+}
+
+void SndMgr::HandleQueueMissionSoundBank(const BFGameMessage& message)
+{
+    BFString name;
+    if (message.Read(name) && std::ranges::count(mQueuedBanks, name) == 0) {
+        mQueuedBanks.push_back(name);
+    }
+}
+
+void SndMgr::HandleMissionSoundsMessage(const BFGameMessage&)
+{
+    for (const BFString& name : std::exchange(mQueuedBanks, {})) {
+        LoadBank(name, true, false);
     }
 }
 

@@ -85,6 +85,8 @@ void BFComponent::Render()
 {
     if (mModel) {
         BuildGeometry();
+    }
+    if (mModel) { // the end of a fade may have closed it
         mModel->Draw();
     }
 }

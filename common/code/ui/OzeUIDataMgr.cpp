@@ -3,10 +3,11 @@
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
+#include "common/code/scene/loaders/BFMorphMotionReader.h"
 
 namespace {
 
-constexpr std::size_t kMostHumanMotions = 700;
+constexpr std::size_t kMostHumanMotions = 700, kMostMorphMotions = 100;
 constexpr float kPeopleScale = 1.11f; // the world's people against those of the files
 
 void RegisterSkeletons()
@@ -30,6 +31,13 @@ int OzeUIDataMgr::Initialize()
     RegisterSkeletons();
     mHumanMotions.resize(kMostHumanMotions);
     BFMemoryLog::Write("OzeUIDataMgr::Initialize", "OzeUIDataMgr::Startup: motion hash table created");
+    mMorphMotions.resize(kMostMorphMotions);
+    BFMemoryLog::Write("OzeUIDataMgr::Initialize", "OzeUIDataMgr::Startup: morph motion hash table created");
     MotionLoader::LoadMotionSet("motion/", "allmotions_human", mHumanMotions, mMotionEvents);
+    std::uint16_t number = 1;
+    for (const char* const file : {"blink.mtm", "breathe.mtm", "trigger_test.mtm"}) {
+        mMorphMotions[number] = BFMorphMotionReader::Load(file, number, true);
+        ++number;
+    }
     return 0;
 }

@@ -144,7 +144,7 @@ int OzeUIMgr::InitRoot()
     SetLoadProgressListener([this] { // nobody else runs meanwhile
         Update();
         if (mLoadCompanion) {
-            mLoadCompanion->Update();
+            mLoadCompanion();
         }
     });
     const int status = BFRootContainer::Create()->Initialize("quarro.bfres", mIsEditor);

@@ -23,7 +23,10 @@ public:
     using BFRunnable::Initialize;
     int Initialize(const BFString& applicationName); // 0, or the status of the step that failed
 
-    void SetLoadCompanion(BFRunnable* manager) { mLoadCompanion = manager; } // also updated during a load
+    void SetLoadCompanion(std::function<void()> work)
+    {
+        mLoadCompanion = std::move(work);
+    } // done during a load too
 
     void SetWorldDrawer(std::function<void()> draw) { mDrawWorld = std::move(draw); } // below the interface
 
@@ -67,7 +70,7 @@ private:
     void HandleMouseLook(const BFGameMessage& message);
     void HandleStick(const BFGameMessage& message);
 
-    BFRunnable* mLoadCompanion = nullptr;
+    std::function<void()> mLoadCompanion;
     std::function<void()> mDrawWorld;
     std::unique_ptr<MovieVoice> mMovieVoice;
     std::unique_ptr<BFComponentModel> mCursor;

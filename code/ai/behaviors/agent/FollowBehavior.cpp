@@ -1,10 +1,15 @@
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -31,6 +36,11 @@ bool FollowBehavior::SpotTooFar(const HumanAI& agent, const HumanAI& leader) con
            !AreWithin(mSpot, leader.mPosition, kFar);
 }
 
+void FollowBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mLeader);
+}
+
 BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr float kRange = 5, kRunningRange = 10, kSameFloor = 2;
@@ -47,13 +57,27 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
         AreWithin(agent.mFeetPosition, leader->mFeetPosition, IsRunning(*leader) ? kRunningRange : kRange) &&
         std::abs(agent.mFeetPosition.z - leader->mFeetPosition.z) < kSameFloor;
     agent.mLook.mGlancing = false;
-    mRepathTimer -= BFClockMgr::Get()->GetFrameTime();
-    if (!mSubList.IsEmpty() && !SpotTooFar(agent, *leader)) {
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    mRepathTimer -= frameTime;
+    mCoverTimer -= frameTime;
+    if (!mSubList.IsEmpty() && (agent.IsOnLadder() || (!SpotTooFar(agent, *leader) && mCoverTimer >= 0))) {
         ChoosePace(agent, *leader);
         mSubList.ProcessAgent(agent);
-    } else if (mRepathTimer < 0 && ComputeSpot(agent, *leader)) {
-        GoToSpot(agent, *leader);
-        mRepathTimer = BFRandom::GetShared().GetFloatInRange(0.5f, 1);
+        return false;
+    }
+    if (mRepathTimer >= 0 || !ComputeSpot(agent, *leader)) {
+        return false;
+    }
+    ChoosePace(agent, *leader);
+    BFRandom& random = BFRandom::GetShared();
+    mRepathTimer = random.GetFloatInRange(0.5f, 1);
+    mCoverTimer = random.GetFloatInRange(3, 5.5f);
+    const bool needsMove = NeedsMove(agent, *leader), needsCover = NeedsCover(agent, *leader);
+    mSubList.Clear();
+    const bool rests = leader->mSimHuman->GetVelocity().IsZero();
+    const bool isSafe = (needsCover || (needsMove && rests)) && TakeCover(agent, *leader);
+    if (needsMove && !isSafe) {
+        GoToSpot();
     }
     return false;
 }
@@ -65,27 +89,79 @@ void FollowBehavior::ChoosePace(HumanAI& agent, const HumanAI& leader) const
     agent.SetPace(isFar || IsRunning(leader) ? AgentBody::kRun : AgentBody::kWalk);
 }
 
-void FollowBehavior::GoToSpot(HumanAI& agent, const HumanAI& leader)
+bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) const
 {
     constexpr float kFarFromSpot = 3.5f, kFarFromLeader = 5; // twice as far behind one who runs
-    constexpr float kOtherFloor = 2, kLongestWay = 15, kArrived = 0.55f;
+    constexpr float kOtherFloor = 2, kLongestWay = 15;
     const float scale = IsRunning(leader) ? 2.0f : 1.0f;
-    bool isNeeded = std::abs(agent.mPosition.z - mSpot.z) > kOtherFloor ||
-                    (!AreWithin(agent.mPosition, mSpot, kFarFromSpot * scale) &&
-                     !AreWithin(agent.mPosition, leader.mPosition, kFarFromLeader * scale));
-    if (!isNeeded && agent.mRoom != mSpotRoom && agent.mRoom) { // a wall may lie between
-        NMPathFinder finder(BFSimScene::Get()->GetNavMesh());
-        isNeeded = finder.FindPath({agent.mPosition, agent.mRoom->GetID()}, {mSpot, mSpotRoom->GetID()},
-                                   nullptr) > kLongestWay;
+    if (std::abs(agent.mPosition.z - mSpot.z) > kOtherFloor ||
+        (!AreWithin(agent.mPosition, mSpot, kFarFromSpot * scale) &&
+         !AreWithin(agent.mPosition, leader.mPosition, kFarFromLeader * scale))) {
+        return true;
     }
-    mSubList.Clear();
-    if (isNeeded) {
-        auto way = MakeBehavior<LocationBehavior>();
-        way->SetLocationAndRoom(mSpot, mSpotRoom);
-        way->mArriveRadius = kArrived;
-        way->mFaceTarget = false;
-        mSubList.PushFront(way);
+    if (agent.mRoom == mSpotRoom || !agent.mRoom) {
+        return false;
     }
+    NMPathFinder finder(BFSimScene::Get()->GetNavMesh()); // a wall may lie between
+    return finder.FindPath({agent.mPosition, agent.mRoom->GetID()}, {mSpot, mSpotRoom->GetID()}, nullptr) >
+           kLongestWay;
+}
+
+// While his leader fights and he does not.
+bool FollowBehavior::NeedsCover(const HumanAI& agent, const HumanAI& leader) const
+{
+    constexpr float kNear = 4;
+    const OzeSimController* const target = leader.mCombat->GetTarget();
+    if (!target || agent.mCombat->GetTarget()) {
+        return false;
+    }
+    const CoverPlace cover = agent.GetCoverPoint();
+    return (!cover && !agent.IsCurrentBehaviorInCover()) ||
+           !AreWithin(agent.mPosition, leader.mPosition, kNear) ||
+           (cover && !cover.mPoint->IsPointInArc(target->GetPosition()));
+}
+
+bool FollowBehavior::TakeCover(HumanAI& agent, const HumanAI& leader) const
+{
+    constexpr float kRadius = 4.5f, kAhead = 10;
+    constexpr std::size_t kMostThreats = 3;
+    std::vector<BFVector3> threats;
+    for (std::size_t i = 0; i < kMostThreats; ++i) {
+        if (const Awareness* const contact = leader.mAwareness->GetContact(i)) {
+            threats.push_back(contact->mPosition);
+        }
+    }
+    if (threats.empty()) {
+        const float watched = agent.mFireTeam->mFormation.GetWatchAngle(agent.mFormationSlot);
+        threats.push_back(mSpot + DirectionFromAngles(YawOf(leader.mHeading) + watched) * kAhead);
+    }
+    const CoverPlace held = agent.GetCoverPoint();
+    agent.PostRegionLeft();
+    BFCoverList found;
+    mSpotRoom->ScoreCover(mSpot, threats, kRadius * (IsRunning(leader) ? 2.0f : 1.0f), found);
+    for (std::size_t i = 0; i < found.GetCount(); ++i) {
+        const CoverPlace place = {mSpotRoom, found.Get(i)};
+        if (place == held) {
+            agent.PostRegionEntered(held);
+            return true;
+        }
+        if (!place.mPoint->mIsOccupied &&
+            !agent.mFireTeam->IsAnyMemberNear(agent.mSimHumanId, place.mPoint->mPosition)) {
+            agent.mBehaviors.PushFront(TakeCoverBehavior::At(agent, place));
+            return true;
+        }
+    }
+    return false;
+}
+
+void FollowBehavior::GoToSpot()
+{
+    constexpr float kArrived = 0.55f;
+    auto way = MakeBehavior<LocationBehavior>();
+    way->SetLocationAndRoom(mSpot, mSpotRoom);
+    way->mArriveRadius = kArrived;
+    way->mFaceTarget = false;
+    mSubList.PushFront(way);
 }
 
 // The place in the formation where one can walk to it, else where the leader has been.

@@ -6,7 +6,8 @@
 
 class BFSimRoom;
 
-// Keeps near somebody: in the team's formation, or in his steps.
+// Keeps near somebody: in the team's formation, or in his steps. When he rests or fights, in cover where
+// there is some.
 class FollowBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 2, .classID = 122, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {
@@ -16,6 +17,7 @@ public:
     bool HasArrived() const { return mArrived; }
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void Exchange(BehaviorStream& stream) override;
 
     bool mUseTrail = false;
 
@@ -23,11 +25,15 @@ private:
     bool SpotTooFar(const HumanAI& agent, const HumanAI& leader) const;
     bool ComputeSpot(const HumanAI& agent, const HumanAI& leader);
     void ChoosePace(HumanAI& agent, const HumanAI& leader) const;
-    void GoToSpot(HumanAI& agent, const HumanAI& leader);
+    bool NeedsMove(const HumanAI& agent, const HumanAI& leader) const;
+    bool NeedsCover(const HumanAI& agent, const HumanAI& leader) const;
+    bool TakeCover(HumanAI& agent, const HumanAI& leader) const; // false where there is none
+    void GoToSpot();
 
     AgentLink mLeader;
     bool mArrived = false;  // near enough to him
     float mRepathTimer = 0; // until the spot is chosen anew
+    float mCoverTimer = 0;  // until cover is looked for again
     BFVector3 mSpot;
     BFSimRoom* mSpotRoom = nullptr;
 };

@@ -1,11 +1,20 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/WatchPointBehavior.h"
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
+#include "code/ai/paths/Openings.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 BFRef<LocationBehavior> LocationBehavior::To(const BFVector3& point, int pace)
@@ -164,14 +173,70 @@ void LocationBehavior::ReportNoPath(const HumanAI& agent) const
     scripts->ReportScriptError();
 }
 
+// Who has been ordered to a place before a door leaves it shut.
+bool LocationBehavior::CanOpenDoor(const HumanAI& agent) const
+{
+    constexpr float kNear = 2; // squared
+    const Behavior* const order = agent.mFireTeam->mBehaviors.GetCurrent();
+    if (!order || order->GetType() != TeamMoveToBehavior::kType) {
+        return true;
+    }
+    const BFVector3& goal = static_cast<const TeamMoveToBehavior*>(order)->GetTargetLocation();
+    return BFVector3::DistanceSquared(agent.mPosition, goal) >= kNear ||
+           agent.mRoom != BFSimScene::Get()->FindRoomBelow(goal, true, 0.1f);
+}
+
+bool LocationBehavior::StopsAtDoor(HumanAI& agent)
+{
+    constexpr float kAhead = 1, kAboveFeet = 1, kInRoom = 1.5f;
+    const SimDoor* const door = agent.mSimHuman->GetTouchedDoor();
+    const auto* const entry = agent.IsCurrentBehaviorType(WatchPointBehavior::kType)
+                                  ? static_cast<const WatchPointBehavior*>(agent.mBehaviors.GetCurrent())
+                                  : nullptr;
+    if (!door || !NeedsOpening(*door, !entry)) {
+        return false;
+    }
+    if (entry && entry->HasPassed(agent)) {
+        mArriveRadius = kInRoom;
+    }
+    const BFVector3 way = {mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0};
+    BFRayCastResult hit;
+    const bool isAhead = BFSimScene::Get()->CastRay(
+        {agent.mPosition + OzeGameConstants::kUp * kAboveFeet, way.GetNormalized()}, hit, kAhead,
+        agent.mSimHuman, kPastPeopleRay);
+    if (!isAhead || hit.mOwner != door || !CanOpenDoor(agent)) {
+        return false;
+    }
+    mSubList.PushFront(MakeBehavior<OpenDoorBehavior>(door->GetObjectID()));
+    return true;
+}
+
 void LocationBehavior::StepTowardTarget(HumanAI& agent)
 {
     constexpr float kNear = 2; // squared: from here he may step aside and back
-    const bool isFacing =
-        agent.FaceToward(mTarget, true) || agent.mForward.Dot(agent.mLook.mMoveDirection) > 0;
+    if (StopsAtDoor(agent)) {
+        return;
+    }
+    const bool isFacing = agent.FaceToward(mTarget, true) ||
+                          agent.mForward.Dot(agent.mLook.mMoveDirection) > 0 ||
+                          (agent.mCombat->IsEngaged() && agent.IsFacingLookDirection()) ||
+                          agent.IsCurrentBehaviorType(WatchPointBehavior::kType);
     if (isFacing || BFVector3::DistanceSquared(agent.mPosition, mTarget) < kNear) {
         agent.StepToward(mTarget);
     } else {
         agent.SetLookDirection(agent.mLook.mMoveDirection, AgentLook::kStep);
+    }
+}
+
+void LocationBehavior::Exchange(BehaviorStream& stream)
+{
+    bool hasRoom = mTargetRoom, usesPace = mPace != kOwnPace;
+    stream(mTarget, hasRoom, mArriveRadius, usesPace, mSavedPace, mPace, mStarted, mApproachSlowdown);
+    if (stream.IsReading() && hasRoom) {
+        mTargetRoom = BFSimScene::Get()->FindRoomBelow(mTarget, true, 0.1f);
+        if (!mTargetRoom) {
+            BFErrorRecord("LocationBehavior::ReadBin", 599)
+                << "warning:  could not find room for location " << mTarget << '\n';
+        }
     }
 }

@@ -23,6 +23,7 @@ public:
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
+    void Exchange(BehaviorStream& stream) override;
 
     float mArriveRadius = 0.38f;
     int mPace = kOwnPace;
@@ -34,6 +35,8 @@ private:
     bool HasArrived(HumanAI& agent);
     bool RequestPath(HumanAI& agent);
     void ReportNoPath(const HumanAI& agent) const;
+    bool CanOpenDoor(const HumanAI& agent) const;
+    bool StopsAtDoor(HumanAI& agent); // and opens it
     void StepTowardTarget(HumanAI& agent);
     void SavePace(const HumanAI& agent);
 

@@ -10,7 +10,17 @@ public:
 
     explicit TeamHoldBehavior(float duration = kForGood) : mDuration(duration) {}
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
+
+    BFVector3 mHoldPoint;
+    bool mReturnIfMoved = false; // to that point
+    BFVector3 mFacing;
+    float mSpread = kBFPi / 12;
+    bool mOrdered = false; // to watch where it faces
 
 private:
-    float mDuration, mStartTime = -1;
+    void Watch(FireTeamAI& team) const;
+
+    float mDuration, mStartTime = 0;
+    bool mMembersBusy = false;
 };

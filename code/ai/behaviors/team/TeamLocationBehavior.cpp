@@ -2,6 +2,7 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/simulation/human/SimHuman.h"
@@ -13,6 +14,11 @@ namespace {
 constexpr float kLeaderNear = 5, kFollowerNear = 10;
 
 } // namespace
+
+void TeamLocationBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mLocation, mStarted, mEngagementCopy, mSecondaryCopy, mAlertCopy, mAlertOnArrival);
+}
 
 BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
 {
@@ -40,12 +46,26 @@ BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
             for (const BFRef<HumanAI>& member : team.ActingMembers()) {
                 member->ResetBehaviors();
             }
+            if (mAlertOnArrival) {
+                GetReady(team);
+            }
             return true;
         }
         mStarted = LeaderNear(team);
     }
     ApplyTeamStances(team, player);
     return false;
+}
+
+void TeamLocationBehavior::GetReady(FireTeamAI& team) const
+{
+    constexpr std::uint32_t kInPosition = 21; // a team event
+    team.PostTeamEvent(kInPosition);
+    for (const BFRef<HumanAI>& member : team.ActingMembers()) {
+        if (!member->IsPlayer() && !member->mInteraction.mIsInCover) {
+            member->SetStance(kCrouched, 0);
+        }
+    }
 }
 
 bool TeamLocationBehavior::Start(FireTeamAI& team)

@@ -8,8 +8,12 @@ class TeamLocationBehavior final : public BehaviorOf<BehaviorInfo{.type = 26, .c
 public:
     explicit TeamLocationBehavior(const BFVector3& location = {}) : mLocation(location) {}
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
+
+    bool mAlertOnArrival = false; // they crouch there
 
 private:
+    void GetReady(FireTeamAI& team) const;
     bool Start(FireTeamAI& team); // false when there is no way to begin it
     void GiveFollowers(FireTeamAI& team, const HumanAI& leader) const;
     bool HasArrived(const FireTeamAI& team) const;

@@ -2,6 +2,7 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/team/TeamHoldBehavior.h"
 #include "code/ai/behaviors/team/TeamLocationBehavior.h"
 #include "common/code/core/BFRandom.h"
@@ -35,7 +36,14 @@ void TeamPathBehavior::Rest(FireTeamAI& team)
     BFRandom& random = BFRandom::GetShared();
     const float duration = random.GetFloatInRange(3, 10);
     mSubList.Clear();
-    mSubList.PushBack(MakeBehavior<TeamHoldBehavior>(duration));
+    auto hold = MakeBehavior<TeamHoldBehavior>(duration);
+    hold->mHoldPoint = team.mLastLeaderPosition;
+    hold->mReturnIfMoved = true;
+    hold->mFacing = team.mFormation.mAxis;
+    hold->mSpread = kBFPi / 4;
+    const auto& members = team.GetMembers();
+    members[std::size_t(random.GetIntInRange(0, int(members.size()) - 1))]->mMood.mFidgetInterval = -1;
+    mSubList.PushBack(hold);
     mSubList.PushBack(MakeBehavior<TeamLocationBehavior>(mPoints[std::size_t(mIndex)])); // anew
     mNextPauseTime = BFClockMgr::Get()->GetTime() + random.GetFloatInRange(10, 20) + duration;
 }
@@ -58,4 +66,11 @@ bool TeamPathBehavior::Advance()
         mIndex = std::min(1, count - 1);
     }
     return true;
+}
+
+void TeamPathBehavior::Exchange(BehaviorStream& stream)
+{
+    bool bounces = mCourse != kOnce, loops = mCourse == kRound;
+    stream(mPoints, bounces, loops, mIndex, mStep, mHoldMode);
+    mCourse = loops ? kRound : bounces ? kToAndFro : kOnce;
 }

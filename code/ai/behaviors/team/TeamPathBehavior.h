@@ -15,6 +15,7 @@ public:
     {
     }
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
     bool AllowsRegroup() const override { return !mHoldMode; }
 
     int GetIndex() const { return mIndex; } // of the point to which it walks; -1 at first

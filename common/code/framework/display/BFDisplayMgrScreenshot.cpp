@@ -4,17 +4,15 @@
 #include "common/code/core/BFBitmapFile.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/JpegFile.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 
-#include <cstdio> // before jpeglib.h, which needs it
 #include <filesystem>
 #include <fstream>
-#include <jpeglib.h>
 
 namespace {
 
 constexpr int kLastNumber = 98; // is written again and again once all are taken
-constexpr int kQuality = 80;
 
 bool gSavesBitmaps = false;
 
@@ -35,37 +33,6 @@ std::string FindFreeName()
             return name;
         }
     }
-}
-
-void WriteJpeg(std::ostream& out, const BFBitmapFile& picture)
-{
-    jpeg_error_mgr errors;
-    jpeg_compress_struct jpeg;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&jpeg);
-    unsigned char* data = nullptr;
-    unsigned long size = 0;
-    jpeg_mem_dest(&jpeg, &data, &size);
-    jpeg.image_width = picture.GetWidth();
-    jpeg.image_height = picture.GetHeight();
-    jpeg.input_components = 3;
-    jpeg.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&jpeg);
-    jpeg_set_quality(&jpeg, kQuality, TRUE);
-    jpeg_start_compress(&jpeg, TRUE);
-    for (std::uint32_t y = 0; y < picture.GetHeight(); ++y) {
-        const std::span<const std::uint8_t> colors = picture.GetRow(y);
-        std::vector<std::uint8_t> row(colors.begin(), colors.end());
-        for (std::size_t x = 0; x < row.size(); x += 3) {
-            std::swap(row[x], row[x + 2]); // blue comes first in a bitmap
-        }
-        JSAMPROW rows[] = {row.data()};
-        jpeg_write_scanlines(&jpeg, rows, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    out.write(reinterpret_cast<const char*>(data), std::streamsize(size));
-    jpeg_destroy_compress(&jpeg);
-    std::free(data);
 }
 
 } // namespace

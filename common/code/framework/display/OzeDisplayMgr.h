@@ -63,6 +63,13 @@ public:
     void FitCameraToWindow(bool full); // false: the viewport stays
     void ResetCamera();
     void RefreshCamera();
+    struct BoatMotion { // for maps that are a ship
+        bool isOn = false;
+        float roll = 0, axis = 0; // radians: how far, and about which line on the deck
+        float period = 1;         // seconds
+        float lift = 0;
+    };
+    void SetBoatMotion(const BoatMotion& motion) { mBoatMotion = motion; }
 
     // After RefreshCamera: draws the map as one of the players sees it. On a shared screen the views follow
     // each other, from 0 on.
@@ -132,4 +139,5 @@ private:
     BFRef<BFGroupNode> mWaypointIcon; // null without its file
     std::array<NodeCallback, 2> mNodeCallbacks{};
     SceneHooks mSceneHooks;
+    BoatMotion mBoatMotion;
 };

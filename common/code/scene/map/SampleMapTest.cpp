@@ -211,8 +211,10 @@ TEST(SampleMap, PeopleCanWalkToAllPlacesOfTheMission)
     int places = 0;
     for (std::size_t at = text.find("Pos=\""); at != std::string::npos; at = text.find("Pos=\"", at + 1)) {
         const BFVector3 place = BFTextToVector(text.substr(at + 5, text.find('"', at + 5) - at - 5));
-        EXPECT_TRUE(walk.Reaches(place)) << place;
-        ++places;
+        if (place.z == 0) { // else it hangs on a wall, or a camera looks from there
+            EXPECT_TRUE(walk.Reaches(place)) << place;
+            ++places;
+        }
     }
     EXPECT_GE(places, 10);
     EXPECT_FALSE(walk.Reaches({6.5f, 4.5f, 0})); // inside a crate

@@ -151,7 +151,7 @@ TEST_F(SampleMapView, IsWholeWithLessThanAllDrawn)
         drawn += seen.drawCount;
         all += whole.drawCount;
     }
-    EXPECT_LT(drawn, all * 3 / 4);
+    EXPECT_LT(drawn, all * 7 / 8); // from the yard one looks into the store
 }
 
 TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)

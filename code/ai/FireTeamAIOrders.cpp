@@ -1,0 +1,355 @@
+// Orders to a fire team: modes, which it takes on after a moment, and things to do.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/agent/ChaseTargetBehavior.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/SettingBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/GrenadeOrderBehavior.h"
+#include "code/ai/behaviors/team/HandOverBehavior.h"
+#include "code/ai/behaviors/team/SecureAreaBehavior.h"
+#include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
+#include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
+#include "code/ai/behaviors/team/TeamHoldBehavior.h"
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
+#include "code/ai/behaviors/team/TeamRushToBehavior.h"
+#include "code/ai/behaviors/team/TeamSequenceBehavior.h"
+#include "code/ai/behaviors/team/TeamSettingBehavior.h"
+#include "code/ai/behaviors/team/TeamSuppressBehavior.h"
+#include "code/ai/paths/Ladders.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+enum Cue : std::int32_t { kAttacks = 2, kFollows = 3, kHolds = 4, kSneaks = 5, kCannot = 17 };
+
+float GetRandom(float least, float most)
+{
+    return BFRandom::GetShared().GetFloatInRange(least, most);
+}
+
+void Answer(const HumanAI* leader, std::int32_t cue)
+{
+    if (leader) {
+        PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId, cue);
+    }
+}
+
+} // namespace
+
+// Modes
+
+void FireTeamAI::SetPrimaryOrderMode(int mode, float delay, bool cancelsOrders)
+{
+    const std::size_t active = CountActiveMembers();
+    const bool isPlayerAlone =
+        active == 1 && mode == kHold && mPrimaryOrderMode != kHold && GetFirstPlayerMember();
+    if (active == 0 || isPlayerAlone || mLadderInUse) {
+        return;
+    }
+    if (!mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        if (cancelsOrders) {
+            CancelOrders();
+        }
+        mPrimaryOrderMode = mode;
+        mOrderDelay = -delay;
+    }
+    if (mPrimaryOrderMode != kHold && mBehaviors.IsCurrentType(TeamFollowLeaderBehavior::kType)) {
+        static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())->LineUpAnew();
+    }
+}
+
+void FireTeamAI::SetSecondaryOrderMode(int mode, float delay)
+{
+    mSecondaryOrderMode = mode;
+    mOrderDelay = -delay;
+}
+
+void FireTeamAI::ApplyPrimaryOrderMode(HumanAI* player)
+{
+    if (mEngagementMode == mPrimaryOrderMode) {
+        return;
+    }
+    mOrderDelay += BFClockMgr::Get()->GetFrameTime();
+    if (mOrderDelay < 0 || mLadderInUse) {
+        return;
+    }
+    mOrderDelay = 0;
+    mEngagementMode = mPrimaryOrderMode;
+    if (mEngagementMode == kHold) {
+        if (mBehaviors.IsCurrentType(TeamFollowLeaderBehavior::kType)) {
+            ClearBehaviors();
+        }
+        mBehaviors.PushFront(MakeBehavior<SecureAreaBehavior>(!player));
+    }
+    if (HumanAI* const leader = GetLeader()) {
+        leader->mLook.mGlancing = false;
+        if (!mAILed && leader->IsCorvale()) {
+            Answer(leader, mEngagementMode == kHold ? kHolds : kFollows);
+        }
+    }
+}
+
+void FireTeamAI::ApplySecondaryOrderMode()
+{
+    constexpr float kReaction = 0.4f;
+    if (mSecondaryMode == mSecondaryOrderMode) {
+        return;
+    }
+    mOrderDelay += BFClockMgr::Get()->GetFrameTime();
+    if (mOrderDelay < kReaction) {
+        return;
+    }
+    mOrderDelay = 0;
+    mSecondaryMode = mSecondaryOrderMode;
+    HumanAI* const leader = GetLeader();
+    if (leader) {
+        leader->mLook.mGlancing = false;
+    }
+    if (mSecondaryMode == kSuppress) {
+        constexpr std::uint32_t kSuppresses = 5; // a team event
+        PostTeamEvent(kSuppresses);
+    } else if (mSecondaryMode == kAssault) {
+        for (const BFRef<HumanAI>& member : mMembers) {
+            if (member->IsAlive() && !member->IsPlayer() &&
+                member->mInventory->IsSuppressedWeaponSelected()) {
+                member->SetPendingWeaponPreference(HumanAIInventory::kAnyWeapon, GetRandom(0.2f, 2));
+            }
+        }
+    } else {
+        Sneak();
+    }
+    if (!mAILed) {
+        Answer(leader, mSecondaryMode == kHoldFire ? kSneaks : kAttacks);
+    }
+}
+
+// Down, and with silent weapons.
+void FireTeamAI::Sneak()
+{
+    if (mBehaviors.IsCurrentType(TeamSuppressBehavior::kType)) {
+        CancelOrders();
+    }
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (!member->IsAlive() || member->IsPlayer()) {
+            continue;
+        }
+        const bool isFree = member->mBehaviors.IsEmpty() ||
+                            member->IsCurrentBehaviorType(GuardPositionBehavior::kType) ||
+                            member->IsCurrentBehaviorType(FollowBehavior::kType);
+        if (isFree && !member->GetCoverPoint()) {
+            member->SetStance(kCrouched, GetRandom(0.25f, 0.75f));
+        }
+        if (member->mInventory->HasSuppressedWeaponWithAmmo() &&
+            !member->mInventory->IsSuppressedWeaponSelected()) {
+            member->SetPendingWeaponPreference(HumanAIInventory::kSuppressed, GetRandom(0.2f, 2));
+        }
+    }
+}
+
+int FireTeamAI::SetEngagementMode(int mode)
+{
+    if (mode != kFollow && mBehaviors.IsCurrentType(TeamRushToBehavior::kType)) {
+        mBehaviors.RemoveFront();
+        for (const BFRef<HumanAI>& member : mMembers) {
+            member->ResetBehaviors();
+        }
+    }
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (mode == kFollow && mEngagementMode == kCarryOn) {
+            member->mCombat->mEngaged = false;
+        }
+        while (mode == kCarryOn && (member->IsCurrentBehaviorType(TakeCoverBehavior::kType) ||
+                                    member->IsCurrentBehaviorType(GuardPositionBehavior::kType))) {
+            member->mBehaviors.RemoveFront();
+        }
+    }
+    if (mode == kHold) {
+        mBehaviors.PushFront(MakeBehavior<SecureAreaBehavior>());
+    } else if (mBehaviors.IsCurrentType(SecureAreaBehavior::kType)) {
+        mBehaviors.RemoveFront();
+    }
+    return std::exchange(mEngagementMode, mode);
+}
+
+// Things to do
+
+void FireTeamAI::CancelOrders()
+{
+    static constexpr std::array kOrders = {ClearRoomBehavior::kType,    TeamSuppressBehavior::kType,
+                                           TeamMoveToBehavior::kType,   SquadMemberOrderBehavior::kType,
+                                           GrenadeOrderBehavior::kType, TeamSequenceBehavior::kType};
+    std::vector<BFRef<Behavior>> orders;
+    for (std::size_t i = 0; Behavior* const behavior = mBehaviors.GetLeafAt(i); ++i) {
+        if (std::ranges::find(kOrders, behavior->GetType()) != kOrders.end()) {
+            orders.push_back(behavior);
+        }
+    }
+    for (const BFRef<Behavior>& order : orders) {
+        mBehaviors.Remove(*order);
+        mFormationSuspended = false;
+        if (HumanAI* const player = GetFirstPlayerMember()) {
+            SetLeader(*player);
+        }
+        for (const BFRef<HumanAI>& member : mMembers) {
+            member->ResetBehaviors();
+        }
+    }
+    mProceedSignal = false;
+    if (!mAILed) {
+        OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+        OzeAIMgr::Get()->mDoorOrderIssued = false;
+    }
+}
+
+template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
+{
+    CancelOrders();
+    mBehaviors.PushFront(MakeBehavior<Order>(arguments...));
+}
+
+void FireTeamAI::OrderMoveTo(const BFVector3& point)
+{
+    GiveOrder<TeamMoveToBehavior>(point);
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kMoveOrder;
+}
+
+void FireTeamAI::OrderSuppressAt(const BFVector3& point)
+{
+    GiveOrder<TeamSuppressBehavior>(point);
+    mSecondaryMode = mSecondaryOrderMode = kAssault;
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kSuppressOrder;
+}
+
+void FireTeamAI::OrderGrenadeAt(const BFVector3& point, std::uint8_t kind)
+{
+    GiveOrder<GrenadeOrderBehavior>(point, std::int32_t(kind));
+    mSecondaryMode = mSecondaryOrderMode = kAssault;
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kGrenadeOrder;
+}
+
+void FireTeamAI::OrderSquadMember(int order, std::uint32_t first, std::uint32_t second)
+{
+    GiveOrder<SquadMemberOrderBehavior>(order, std::int32_t(first), std::int32_t(second));
+}
+
+void FireTeamAI::PushTargetBehavior(std::int32_t object)
+{
+    GiveOrder<SquadMemberOrderBehavior>(std::int32_t(SquadMemberOrderBehavior::kUseObject), object, 0);
+}
+
+void FireTeamAI::OrderHoldDirection(const BFVector3& direction, float halfAngle)
+{
+    if (mBehaviors.IsCurrentType(TeamFollowLeaderBehavior::kType)) {
+        ClearBehaviors();
+    }
+    if (const HumanAI* const leader = GetLeader(); leader && leader->CanAct()) {
+        auto hold = MakeBehavior<TeamHoldBehavior>();
+        hold->mFacing = direction;
+        hold->mSpread = halfAngle;
+        hold->mOrdered = true;
+        mBehaviors.PushBack(hold);
+    }
+}
+
+void FireTeamAI::ChaseTarget(std::int32_t target)
+{
+    ClearBehaviors();
+    for (const BFRef<HumanAI>& member : ActingMembers()) {
+        member->ResetBehaviors();
+        member->mBehaviors.PushFront(MakeBehavior<ChaseTargetBehavior>(target));
+    }
+}
+
+void FireTeamAI::EngageAll(std::int32_t target)
+{
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (member->IsAlive()) {
+            member->Engage(target);
+        }
+    }
+}
+
+// By what the player looks at. Kinds as the messages order them.
+void FireTeamAI::OrderDoor(std::int32_t target, int kind, std::int32_t value)
+{
+    using Clearing = ClearRoomBehavior;
+    constexpr float kRange = 12.1f;
+    constexpr std::array kGrenades = {Clearing::kNoGrenade, Clearing::kSearch, Clearing::kNoGrenade,
+                                      Clearing::kFrag, Clearing::kFlash};
+    const HumanAI* const player = GetFirstPlayerMember();
+    if (!player || std::size_t(kind) >= kGrenades.size()) {
+        return;
+    }
+    const SimHuman& human = *player->mSimHuman;
+    BFRayCastResult hit;
+    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
+                                                  kRange, &human, kAimRay);
+    const auto* const door = isHit ? dynamic_cast<const SimDoor*>(hit.mOwner) : nullptr;
+    const BFSimPortal* const portal = door ? FindOpeningOf(*door) : nullptr;
+    if (!portal) {
+        Answer(GetLeader(), kCannot);
+        return;
+    }
+    GiveOrder<ClearRoomBehavior>(portal->mName, target >= 0 ? target : door->GetObjectID(), value,
+                                 std::int32_t(kGrenades[std::size_t(kind)]));
+}
+
+// One after the other, each to the next place.
+void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
+{
+    constexpr float kAround = 8, kSameHeight = 0.5f;
+    constexpr std::size_t kMost = 4;
+    constexpr int kFirst = 1;
+    const bool isUpper = mLastLeaderPosition.z >= GetLadderCentre(ladder).z;
+    const BFVector3 end = GetLadderEnd(ladder, isUpper);
+    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end, true, 0.1f);
+    if (!room) {
+        return;
+    }
+    const std::vector<BFSimCoverPoint*> points = room->CollectCoverInRange(end, kAround, kSameHeight, kMost);
+    if (points.size() + 1 < mMembers.size()) {
+        return;
+    }
+    CancelOrders();
+    auto sequence = MakeBehavior<TeamSequenceBehavior>();
+    std::size_t next = 0;
+    for (const BFRef<HumanAI>& member : ActingMembers(GetLeader())) {
+        const std::int32_t id = member->mSimHumanId;
+        const auto handOver = [&](BFRef<Behavior> behavior) {
+            sequence->mSubList.PushBack(MakeBehavior<HandOverBehavior>(id, std::move(behavior)));
+        };
+        member->ResetBehaviors();
+        member->SetStance(kStanding, -0.01f);
+        auto cover = TakeCoverBehavior::At(*member, {room, points[next++]});
+        cover->mGuardAfter = true;
+        handOver(MakeBehavior<SettingBehavior>(AISetting::kWayRank, kFirst));
+        handOver(cover);
+        handOver(MakeBehavior<SettingBehavior>(AISetting::kWayRank, member->mWay.mWayRank));
+    }
+    sequence->mSubList.PushBack(MakeBehavior<TeamSettingBehavior>(AISetting::kFormationHold, 0));
+    sequence->mSubList.PushBack(
+        MakeBehavior<TeamSettingBehavior>(AISetting::kOrderMode, std::int32_t(kHold)));
+    mFormationSuspended = true;
+    mBehaviors.PushFront(sequence);
+}
+
+void FireTeamAI::NoteGrenadeThrown()
+{
+    mLastThrowTime = BFClockMgr::Get()->GetTime();
+}

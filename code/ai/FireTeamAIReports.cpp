@@ -1,0 +1,385 @@
+// What the members of a fire team tell it, and what follows from that.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/agent/FleeBehavior.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/SurrenderBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
+#include "code/ai/behaviors/team/TeamRushToBehavior.h"
+#include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SimProjectile.h"
+#include "code/simulation/senses/MentalImage.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+enum EnemyCue : std::int32_t { kSeesOne = 0, kSeesOneClose = 1, kLooksThere = 2, kSeesGrenade = 5 };
+enum MateCue : std::int32_t {
+    kNewContact = 12,
+    kShootsThem = 13,
+    kFriendlyHit = 14,
+    kHit = 16,
+    kIsTargeted = 18
+};
+enum TeamEvent : std::uint32_t { kHitByEnemy = 14, kHitByFriend = 15 };
+
+float GetNow()
+{
+    return BFClockMgr::Get()->GetTime();
+}
+
+bool IsFighting(const HumanAI& member)
+{
+    const std::uint32_t alertness = member.mSimHuman->mState.mControls.mAlertness;
+    return alertness == 3 || alertness == 4;
+}
+
+} // namespace
+
+const Threat* FireTeamAI::NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew)
+{
+    constexpr float kClose = 6;
+    const SimHuman* const enemy = FindSimHuman(object);
+    if (!enemy || enemy->IsDead()) {
+        return nullptr;
+    }
+    if (!mThreats.Add({object, enemy->GetPosition(), enemy->GetRoom(), time, false, isNew})) {
+        return nullptr;
+    }
+    if (member.IsCorvale() && !member.IsPlayer()) {
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(kNewContact));
+    } else if (!member.IsCorvale()) {
+        const bool isClose =
+            (enemy->GetPosition() - member.mPosition).XY().LengthSquared() <= kClose * kClose;
+        Remark(member, isClose ? kSeesOneClose : kSeesOne);
+    }
+    return mThreats.Find(object);
+}
+
+void FireTeamAI::ReportContact(HumanAI& member, std::int32_t object, Awareness& record)
+{
+    constexpr std::uint8_t kCertain = 2;
+    if (record.mConfidence == kCertain) {
+        RaiseAlert(kWary);
+        if (mAlertLevel == kCalm) {
+            return;
+        }
+    }
+    const Threat* const added = NoteThreat(member, object, record.mTime, false);
+    const bool isStartled =
+        added && record.mConfidence != kCertain && member.mSimHuman->GetStatusFlag() && !IsFighting(member);
+    for (const BFRef<HumanAI>& mate : mMembers) {
+        if (!mate->IsAlive() || mate.Get() == &member) {
+            continue;
+        }
+        if (isStartled) {
+            mate->RequestLookAt(added->mPosition + kAimHeight, AgentLook::kStep, true);
+        }
+        if (MentalImage* const image = mate->mSimHuman->GetMentalImage()) {
+            image->AddReport(record);
+        }
+    }
+}
+
+void FireTeamAI::ReportSuspiciousPoint(HumanAI& member, const BFVector3& point)
+{
+    if (member.IsCaptive() || GetFirstPlayerMember()) {
+        return;
+    }
+    member.GlanceAt(point, IsFighting(member));
+    if (!member.IsCorvale() && !IsFighting(member)) {
+        Remark(member, kLooksThere);
+    }
+}
+
+void FireTeamAI::ReportNoise(HumanAI& member, Awareness& record)
+{
+    constexpr float kRemarkInterval = 120, kMuchNearer = 25; // the latter squared
+    constexpr int kSeldom = 10;                              // percent
+    const HumanAI* const leader = GetLeader();
+    const SimHuman* const cause = FindSimHuman(record.mCause);
+    if (!leader || !cause) {
+        return;
+    }
+    const float now = GetNow();
+    mLastNoiseTime = mThreats.IsEmpty() ? now : 0;
+    if (mThreats.IsEmpty() && !member.IsCorvale() && leader == &member &&
+        (mLastIdleRemark == 0 || now - mLastIdleRemark > kRemarkInterval) &&
+        BFRandom::GetShared().GetIntInRange(0, 99) < kSeldom) {
+        mLastIdleRemark = now;
+        PostToLocalSlot(kMsgEnemyVoiceCue, member.mSimHumanId, std::int32_t(kSeesOne));
+    }
+    if (!member.IsEnemy(*cause) || !leader->IsInRoom(cause->GetRoom())) {
+        return;
+    }
+    if (mBehaviors.IsCurrentType(TeamRushToBehavior::kType)) {
+        auto& rush = static_cast<TeamRushToBehavior&>(*mBehaviors.GetCurrent());
+        if (BFVector3::DistanceSquared(record.mPosition, leader->mPosition) + kMuchNearer <
+            BFVector3::DistanceSquared(rush.mTarget, leader->mPosition)) {
+            rush.mTarget = record.mPosition;
+        }
+        return;
+    }
+    mInvestigation = {record.mPosition, record.mTime, BFRandom::GetShared().GetBool()};
+}
+
+void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAttacked)
+{
+    const SimHuman* const enemy = FindSimHuman(attacker);
+    if (mAIDisabled || !enemy || !member.mSimHuman) {
+        return;
+    }
+    if (mSecondaryMode == kHoldFire && !member.IsCorvale()) {
+        mSecondaryOrderMode = kAssault;
+        mOrderDelay = 0;
+    }
+    const Firearm* const gun = enemy->mInventory.GetSelectedWeapon();
+    if (gun && gun->IsSuppressed()) {
+        if (isAttacked && !HasWitness(member)) {
+            return; // nobody has heard it
+        }
+        mSkipOpeningFire |= mBehaviors.IsEmpty();
+    }
+    if (!member.mSimHuman->GetStatusFlag()) {
+        ++mThreatAckCount;
+    }
+    for (const BFRef<HumanAI>& mate : mMembers) {
+        if (mate->IsAlive() && !mate->IsPlayer()) {
+            mate->RequestLookAt(enemy->GetTargetPoint(), AgentLook::kStep, true);
+            mate->SetAlertness(3);
+        }
+    }
+    RaiseAlert();
+    ClearPlatoonHoldFire();
+    if (mAlertLevel != kAlert) {
+        return;
+    }
+    const HumanAI* const agent = OzeAIMgr::Get()->GetHumanAIForSimHuman(enemy);
+    if (member.IsCorvale() && !member.IsPlayer() && agent &&
+        agent->mCombat->GetTarget() == member.mSimHuman) {
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(kIsTargeted));
+    }
+    NoteThreat(member, attacker, GetNow(), true);
+    if (member.IsPlayer() && GetLeader() == &member) {
+        const Behavior* const current = mBehaviors.GetCurrent();
+        if (current && current->GetType() == TeamFollowLeaderBehavior::kType && !mLadderInUse && agent) {
+            static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())
+                ->OnLeaderAttacked(*this, member, *agent);
+        }
+    }
+    ConsiderFlight(member, *enemy);
+}
+
+// Somebody besides him who may have seen him being shot.
+bool FireTeamAI::HasWitness(const HumanAI& member) const
+{
+    constexpr float kNear = 1;
+    return std::ranges::any_of(mMembers, [&member](const BFRef<HumanAI>& mate) {
+        const BFVector3 way = mate->mPosition - member.mPosition;
+        return mate.Get() != &member && mate->IsAlive() &&
+               (way.LengthSquared() < kNear * kNear || way.Dot(member.mForward) > 0);
+    });
+}
+
+// People of the mob may lose their nerve.
+void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
+{
+    constexpr float kSpread = kBFPi / 12, kFlees = 0.5f;
+    constexpr std::uint32_t kGivenUp = 5;
+    if (mUpdateCount <= kFirstUpdates || mEngagementMode == kCarryOn ||
+        member.mCharacterClass != std::int32_t(ActorSide::Mob) || !member.IsAlive() || member.IsOnLadder()) {
+        return;
+    }
+    const BFVector3 eyes = enemy.GetEyePoint();
+    const CoverPlace cover = member.GetCoverPoint();
+    const bool isSafe = cover && cover.mPoint->IsPointInArc(eyes);
+    const bool isAfraid =
+        member.mMood.mSuppressionStage == 3 || member.mSimHuman->mState.mControls.mAlertness == kGivenUp;
+    if (isSafe && isAfraid && member.IsSettledAtCoverPoint() && member.mAwareness->GetPrimaryThreat()) {
+        if (!member.IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
+            member.ResetBehaviors();
+            member.mBehaviors.PushFront(GuardPositionBehavior::Watching(eyes, kSpread));
+        }
+    } else if (!isSafe && BFRandom::GetShared().GetFloat() < kFlees) {
+        member.SetAlertness(kGivenUp);
+        member.ResetBehaviors();
+        member.mBehaviors.PushFront(MakeBehavior<FleeBehavior>(eyes, enemy.GetObjectID()));
+    }
+}
+
+void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
+{
+    const auto* const grenade =
+        dynamic_cast<SimProjectile*>(OzeSimulationMgr::Get()->GetSimObjectFromID(object));
+    const SimHuman* const thrower = grenade ? FindSimHuman(grenade->GetThrower()) : nullptr;
+    if (!grenade || !thrower) {
+        return;
+    }
+    const bool isOwn = thrower->mTeam == member.mSimHuman->mTeam;
+    if (isOwn && !thrower->IsAIEnabled()) {
+        ClearPlatoonHoldFire();
+    } else if (!isOwn) {
+        ReportAttack(member, grenade->GetThrower(), false);
+        if (!member.IsCorvale()) {
+            Remark(member, kSeesGrenade);
+        }
+    }
+    const ProjectileClass kind = grenade->GetClass();
+    const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
+    if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless ||
+        (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
+        return;
+    }
+    if (mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        const std::int32_t phase = static_cast<const ClearRoomBehavior*>(mBehaviors.GetCurrent())->GetPhase();
+        if (phase == ClearRoomBehavior::kAfterGrenade || (isOwn && phase >= ClearRoomBehavior::kOpening)) {
+            return; // it is theirs
+        }
+        if (phase != ClearRoomBehavior::kEntering) {
+            CancelOrders();
+        }
+    }
+    AvoidGrenade(*grenade);
+}
+
+void FireTeamAI::AvoidGrenade(const SimProjectile& grenade)
+{
+    const HumanAI* const player = GetFirstPlayerMember();
+    if (player && mBehaviors.IsCurrentType(TeamFollowLeaderBehavior::kType)) {
+        static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())
+            ->WaitAt(player->mPosition, player->mRoom);
+    }
+    const BFVector3 place = grenade.GetPosition();
+    const float end = GetNow() + BFRandom::GetShared().GetFloatInRange(3.5f, 5);
+    mBehaviors.PushFront(
+        MakeBehavior<TeamWatchDirectionBehavior>(place, grenade.GetVelocity().GetNormalized(), place, end));
+}
+
+void FireTeamAI::OnMemberShot(HumanAI& member, SimHuman& victim)
+{
+    if (!member.mSimHuman || member.mSimHuman->GetStatusFlag()) {
+        return;
+    }
+    if (victim.mTeam == member.mSimHuman->mTeam) {
+        PostTeamEvent(kHitByFriend);
+    } else if (!member.IsPlayer()) {
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(kShootsThem));
+    }
+}
+
+void FireTeamAI::OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet)
+{
+    if (mAIDisabled || !member.mSimHuman) {
+        return;
+    }
+    if (mSecondaryMode == kHoldFire && !member.IsCorvale()) {
+        mSecondaryOrderMode = kAssault;
+        mOrderDelay = 0;
+    }
+    if (isQuiet) {
+        return;
+    }
+    if (isRepeat) {
+        PostTeamEvent(isFriendly ? kHitByFriend : kHitByEnemy);
+    } else if (member.IsCorvale() && !member.IsPlayer()) {
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(isFriendly ? kFriendlyHit : kHit));
+    }
+}
+
+// He has fired, or placed something: everybody near knows.
+void FireTeamAI::OnMemberUsedItem(HumanAI& member)
+{
+    const Firearm* const gun = member.mSimHuman ? member.mSimHuman->mInventory.GetSelectedWeapon() : nullptr;
+    if (!gun || !gun->IsSuppressed()) {
+        RaiseAlert();
+        ClearPlatoonHoldFire();
+    }
+    if (mBehaviors.IsCurrentType(TeamFollowLeaderBehavior::kType) && !mLadderInUse) {
+        static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())->OnMemberUsedItem(*this, member);
+    }
+}
+
+SimHuman* FireTeamAI::RaiseSuppressionAll()
+{
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (member->IsAlive()) {
+            member->RaiseSuppressionByShots(1);
+        }
+    }
+    const auto any = std::size_t(BFRandom::GetShared().GetIntInRange(0, int(mMembers.size()) - 1));
+    if (HumanAI* const member = GetMember(any);
+        member && member->IsAlive() && member->mSimHuman->GetStatusFlag()) {
+        member->mSimHuman->ArmVoiceEvent12();
+    }
+    return FindSimHuman(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
+}
+
+// The dead
+
+void FireTeamAI::AddCorpseReport(const HumanAI& member, std::int32_t human)
+{
+    const SimHuman* const corpse = FindSimHuman(human);
+    if (corpse && corpse->IsDead() && !IsCorpseKnown(human)) {
+        mCorpseReports.push_back({human, corpse->GetPosition(), corpse->GetRoom(), GetNow(),
+                                  corpse->mTeam == member.mSimHuman->mTeam, false});
+    }
+}
+
+bool FireTeamAI::IsCorpseKnown(std::int32_t human) const
+{
+    const CompanyAI* const company = OzeAIMgr::Get()->GetCompany(std::uint32_t(mCompanyIndex));
+    return std::ranges::find(mCorpseReports, human, &CorpseReport::mHuman) != mCorpseReports.end() ||
+           (company && company->IsCorpseKnown(human));
+}
+
+void FireTeamAI::ProcessCorpseReports()
+{
+    const HumanAI* const leader = GetLeader();
+    const auto side = std::size_t(leader ? leader->mCharacterClass : -1);
+    if (side >= CorpseDelays::kSides) {
+        return;
+    }
+    const float reaction = CorpseDelays::sReaction[side], report = CorpseDelays::sReport[side];
+    CompanyAI* const company = OzeAIMgr::Get()->GetCompany(std::uint32_t(mCompanyIndex));
+    const float now = GetNow();
+    for (CorpseReport& corpse : mCorpseReports) {
+        if (!corpse.mHasReacted && now - corpse.mTime >= std::min(reaction, report)) {
+            corpse.mHasReacted = true;
+            ReactToCorpse(corpse);
+        }
+    }
+    std::erase_if(mCorpseReports, [&](const CorpseReport& corpse) {
+        const bool isDue = now - corpse.mTime >= report;
+        if (isDue && company) {
+            company->AddCorpse(mCompanyIndex, corpse);
+        }
+        return isDue;
+    });
+}
+
+void FireTeamAI::ReactToCorpse(const CorpseReport& corpse)
+{
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (corpse.mIsFriendly && member->IsAlive() && !member->IsPlayer()) {
+            member->SetAlertness(3);
+            member->RaiseSuppressionByShots(1);
+        }
+    }
+    const Behavior* const current = mBehaviors.GetCurrent();
+    if (corpse.mIsFriendly && mAILed && (!current || current->AllowsRegroup())) {
+        LookAround();
+    }
+}

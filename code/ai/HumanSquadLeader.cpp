@@ -1,0 +1,57 @@
+#include "code/ai/HumanSquadLeader.h"
+
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/RoomEntry.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/simulation/human/SimHuman.h"
+
+#include <optional>
+
+SquadLeader* HumanSquadLeader::Find(std::int32_t id)
+{
+    static std::optional<HumanSquadLeader> sSpeaker;
+    const SimHuman* const human = OzeAIMgr::Get() ? FindSimHuman(id) : nullptr;
+    const HumanAI* const agent = OzeAIMgr::Get() ? OzeAIMgr::Get()->GetHumanAIForSimHuman(human) : nullptr;
+    sSpeaker.reset();
+    if (agent && agent->mFireTeam) {
+        sSpeaker.emplace(HumanSquadLeader(*human, *agent->mFireTeam));
+    }
+    return sSpeaker ? &*sSpeaker : nullptr;
+}
+
+SquadLeader::Situation HumanSquadLeader::GetSituation() const
+{
+    const HumanUse& use = mHuman.mUse;
+    const OzeAIMgr& ai = *OzeAIMgr::Get();
+    Situation situation;
+    situation.targetKind = TargetKind(use.mPrompt != HumanUse::kNothing ? use.mPrompt : use.mKind);
+    situation.target = const_cast<BFSimLadder*>(use.mLadder);
+    situation.targetID = use.mTarget;
+    situation.doorOptions = use.mPromptOptions;
+    situation.position = use.mMoveTarget;
+    situation.awaitsGoCode = ai.mOrderFlag;
+    situation.obeys = !mTeam.mLadderInUse && !ai.mSquadAIDisabled;
+    return situation;
+}
+
+bool HumanSquadLeader::CanThrow(std::uint8_t grenadeKind) const
+{
+    return mTeam.NearestMemberWithGrenade(mHuman.mUse.mMoveTarget, grenadeKind);
+}
+
+bool HumanSquadLeader::FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& pointIndex) const
+{
+    return FindRoomEntryPoint(mHuman.mUse.mMoveTarget, mHuman.GetViewDirection(), zoneID, pointIndex);
+}
+
+void HumanSquadLeader::SetPrimaryOrderMode(int mode)
+{
+    constexpr float kDelay = 0.2f;
+    mTeam.SetPrimaryOrderMode(mode, kDelay, true);
+}
+
+void HumanSquadLeader::SetSecondaryOrderMode(int mode)
+{
+    constexpr float kDelay = 1;
+    mTeam.SetSecondaryOrderMode(mode, kDelay);
+}

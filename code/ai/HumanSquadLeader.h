@@ -1,0 +1,24 @@
+#pragma once
+
+#include "code/main/SquadLeader.h"
+
+class FireTeamAI;
+class SimHuman;
+
+// The player, as his spoken orders reach his squad.
+class HumanSquadLeader final : public SquadLeader {
+public:
+    static SquadLeader* Find(std::int32_t human); // null when nobody follows him; good until the next call
+
+    Situation GetSituation() const override;
+    bool CanThrow(std::uint8_t grenadeKind) const override;
+    bool FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& pointIndex) const override;
+    void SetPrimaryOrderMode(int mode) override;
+    void SetSecondaryOrderMode(int mode) override;
+
+private:
+    HumanSquadLeader(const SimHuman& human, FireTeamAI& team) : mHuman(human), mTeam(team) {}
+
+    const SimHuman& mHuman;
+    FireTeamAI& mTeam;
+};

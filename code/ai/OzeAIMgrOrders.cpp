@@ -1,0 +1,288 @@
+// Orders that reach the computer's people as messages, most of them from the player to his squad.
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorTable.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <cmath>
+
+namespace {
+
+enum Cue : std::int32_t { kAsOrdered = 0, kCoversLadder = 9, kMovesOut = 21, kGoes = 23 };
+
+OzeSimController* FindAimedObject(const SimHuman& human)
+{
+    constexpr float kRange = 100;
+    BFRayCastResult hit;
+    BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit, kRange, &human,
+                               kAimRay);
+    return dynamic_cast<OzeSimController*>(hit.mOwner);
+}
+
+bool IsPoint(const BFVector3& point)
+{
+    return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+}
+
+void Answer(std::int32_t cue)
+{
+    PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), cue);
+}
+
+} // namespace
+
+int OzeAIMgr::InitClasses()
+{
+    RegisterBehaviors();
+    return 0;
+}
+
+int OzeAIMgr::InitHandlers()
+{
+    using M = OzeAIMgr;
+    static constexpr BFHandlerRow<OzeAIMgr> kRows[] = {
+        {kMsgSetPrimaryOrderMode, &M::HandleOrderMode},
+        {kMsgSetSecondaryOrderMode, &M::HandleOrderMode},
+        {kMsgOrderHoldDirection, &M::HandleHoldDirection},
+        {kMsgGoCode, &M::HandleGoCode},
+        {kMsgOrderClearRoom, &M::HandleDoorOrder},
+        {kMsgOrderClearRoomSearch, &M::HandleDoorOrder},
+        {kMsgOrderClearRoomFlash, &M::HandleDoorOrder},
+        {kMsgOrderClearRoomFrag, &M::HandleDoorOrder},
+        {kMsgOrderMoveTo, &M::HandlePointOrder},
+        {kMsgOrderSuppress, &M::HandlePointOrder},
+        {kMsgOrderGrenade, &M::HandleGrenadeOrder},
+        {kMsgOrderEntryPoint, &M::HandleMemberOrder},
+        {kMsgOrderMemberOpenDoor, &M::HandleMemberOrder},
+        {kMsgOrderMemberUseDoor, &M::HandleMemberOrder},
+        {kMsgOrderUseObject, &M::HandleMemberOrder},
+        {kMsgOrderTakeCover, &M::HandleTakeCover},
+        {kMsgFireRequest, &M::HandleItemUse},
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+FireTeamAI* OzeAIMgr::GetLocalFireTeam() const
+{
+    const HumanAI* const agent = FindAgent(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
+    return agent ? agent->mFireTeam : nullptr;
+}
+
+FireTeamAI* OzeAIMgr::GetOrderedTeam() const
+{
+    FireTeamAI* const team = GetLocalFireTeam();
+    return team && team->CountActiveMembers() >= 2 ? team : nullptr;
+}
+
+void OzeAIMgr::CancelLocalTeamOrders()
+{
+    if (FireTeamAI* const team = GetOrderedTeam()) {
+        team->CancelOrders();
+    }
+}
+
+void OzeAIMgr::HandleOrderMode(const BFGameMessage& message)
+{
+    std::uint32_t company = 0, platoon = 0, index = 0;
+    std::int32_t mode = 0;
+    FireTeamAI* const team =
+        message.Read(company, platoon, index, mode) ? GetFireTeamAI(company, platoon, index) : nullptr;
+    if (!team || mode < FireTeamAI::kHold || mode > FireTeamAI::kCarryOn) {
+        return;
+    }
+    if (message.GetID() == kMsgSetPrimaryOrderMode) {
+        team->SetPrimaryOrderMode(mode, 0.2f, true);
+    } else {
+        team->SetSecondaryOrderMode(mode, 1);
+    }
+}
+
+void OzeAIMgr::HandleHoldDirection(const BFGameMessage& message)
+{
+    constexpr float kHalfAngle = kBFPi / 6;
+    std::uint32_t company = 0, platoon = 0, index = 0;
+    float angle = 0;
+    FireTeamAI* const team =
+        message.Read(company, platoon, index, angle) ? GetFireTeamAI(company, platoon, index) : nullptr;
+    if (team && std::isfinite(angle)) {
+        team->OrderHoldDirection(DirectionFromAngles(angle), kHalfAngle);
+    }
+}
+
+// When the key is let go.
+void OzeAIMgr::HandleGoCode(const BFGameMessage& message)
+{
+    bool isPressed = true;
+    FireTeamAI* const team = GetLocalFireTeam();
+    if (!mOrderFlag || !message.Get(1, isPressed) || isPressed || !team) {
+        return;
+    }
+    if (team->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        const auto* const order = static_cast<const ClearRoomBehavior*>(team->mBehaviors.GetCurrent());
+        if (order->GetGrenadeKind() != ClearRoomBehavior::kSearch) {
+            Answer(kGoes);
+        }
+    }
+    team->mProceedSignal = true;
+}
+
+void OzeAIMgr::HandleDoorOrder(const BFGameMessage& message)
+{
+    FireTeamAI* const team = GetOrderedTeam();
+    std::int32_t method = 0;
+    if (!team || !message.Read(method) || method < 0 || method > 3) {
+        return;
+    }
+    const Behavior* const current = team->mBehaviors.GetCurrent();
+    if (current && current->GetType() == ClearRoomBehavior::kType &&
+        static_cast<const ClearRoomBehavior*>(current)->GetPhase() == ClearRoomBehavior::kOpening) {
+        return;
+    }
+    mOrderFlag = false;
+    const OzeSimController* const aimed = FindAimedObject(*team->GetFirstPlayerMember()->mSimHuman);
+    CancelLocalTeamOrders();
+    const auto* const door = dynamic_cast<const SimDoor*>(aimed);
+    const int kind = message.GetID() == kMsgOrderClearRoom         ? 0
+                     : message.GetID() == kMsgOrderClearRoomSearch ? 1
+                     : message.GetID() == kMsgOrderClearRoomFlash  ? 4
+                                                                   : 3;
+    team->OrderDoor(door ? door->GetObjectID() : -1, kind, method);
+    mCurrentOrder = kDoorOrder;
+    mDoorOrderIssued = true;
+}
+
+void OzeAIMgr::HandlePointOrder(const BFGameMessage& message)
+{
+    FireTeamAI* const team = GetOrderedTeam();
+    BFVector3 point;
+    if (!message.Read(point) || !IsPoint(point) || !team) {
+        return;
+    }
+    mOrderFlag = false;
+    if (message.GetID() == kMsgOrderMoveTo) {
+        Answer(kMovesOut);
+        team->OrderMoveTo(point);
+    } else {
+        Answer(kAsOrdered);
+        team->OrderSuppressAt(point);
+    }
+}
+
+void OzeAIMgr::HandleGrenadeOrder(const BFGameMessage& message)
+{
+    FireTeamAI* const team = GetOrderedTeam();
+    BFVector3 point;
+    std::uint8_t kind = 0;
+    if (message.Read(point, kind) && IsPoint(point) && team) {
+        mOrderFlag = false;
+        team->OrderGrenadeAt(point, kind);
+    }
+}
+
+void OzeAIMgr::HandleMemberOrder(const BFGameMessage& message)
+{
+    using Order = SquadMemberOrderBehavior;
+    FireTeamAI* const team = GetOrderedTeam();
+    if (!team) {
+        return;
+    }
+    std::uint32_t zone = 0, index = 0;
+    std::int32_t object = -1;
+    if (message.GetID() == kMsgOrderEntryPoint) {
+        if (message.Read(zone, index)) {
+            Answer(kMovesOut);
+            team->OrderSquadMember(Order::kEntryPoint, zone, index);
+        }
+    } else if (message.GetID() == kMsgOrderUseObject) {
+        if (message.Read(object)) {
+            team->PushTargetBehavior(object);
+        }
+    } else if (const OzeSimController* const aimed =
+                   FindAimedObject(*team->GetFirstPlayerMember()->mSimHuman)) {
+        team->OrderSquadMember(message.GetID() == kMsgOrderMemberOpenDoor ? Order::kOpenDoor
+                                                                          : Order::kUseDoor,
+                               std::uint32_t(aimed->GetObjectID()));
+    }
+}
+
+void OzeAIMgr::HandleTakeCover(const BFGameMessage& message)
+{
+    FireTeamAI* const team = GetOrderedTeam();
+    void* ladder = nullptr;
+    if (message.Read(ladder) && ladder && team) { // null from another machine
+        Answer(kCoversLadder);
+        team->OrderTakeCover(*static_cast<const BFSimLadder*>(ladder));
+    }
+}
+
+// Who fires is heard by his own team.
+void OzeAIMgr::HandleItemUse(const BFGameMessage& message)
+{
+    std::int32_t shooter = -1;
+    HumanAI* const agent = message.Get(0, shooter) ? FindAgent(shooter) : nullptr;
+    if (agent && agent->mFireTeam) {
+        agent->mFireTeam->OnMemberUsedItem(*agent);
+    }
+}
+
+// The squad's people
+
+HumanAI* OzeAIMgr::FindLocalSquadMember(std::int32_t kind) const
+{
+    constexpr std::int32_t kDemolitions = 4;
+    const FireTeamAI* const team = GetLocalFireTeam();
+    for (const BFRef<HumanAI>& member : team ? team->GetMembers() : std::vector<BFRef<HumanAI>>()) {
+        if (member->IsAlive() && !member->IsPlayer() &&
+            (kind != kDemolitions || member->mSimHuman->GetDisplayName() == "BREVAN")) {
+            return member.Get();
+        }
+    }
+    return nullptr;
+}
+
+bool OzeAIMgr::HasLocalSquadMember(std::int32_t kind) const
+{
+    return !BFGameStateMgr::Get()->IsMultiplayerOrMode5() && FindLocalSquadMember(kind);
+}
+
+void OzeAIMgr::CollectStartingHumanIds()
+{
+    VisitTeams([this](const FireTeamAI& team) {
+        for (const BFRef<HumanAI>& member : team.GetMembers()) {
+            if (member->IsAlive() && !member->IsPlayer() && member->IsCorvale()) {
+                mStartingHumanIds.push_back(member->mSimHumanId);
+            }
+        }
+    });
+}
+
+void OzeAIMgr::SetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t index,
+                          std::uint32_t member, HumanAI& agent)
+{
+    if (FireTeamAI* const team = GetFireTeamAI(company, platoon, index)) {
+        team->SetMember(member, agent);
+    }
+}
+
+void OzeAIMgr::BroadcastHumanAIToCompanies(HumanAI& agent)
+{
+    VisitTeams([&agent](FireTeamAI& team) { team.ReleaseAttachedHuman(agent); });
+}
+
+void OzeAIMgr::RemoveHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t index,
+                             std::uint32_t member)
+{
+    const BFRef<HumanAI> agent = GetHumanAI(company, platoon, index, member);
+    if (agent) {
+        BroadcastHumanAIToCompanies(*agent);
+        agent->mFireTeam->RemoveMember(member);
+    }
+}

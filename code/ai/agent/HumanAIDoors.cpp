@@ -1,0 +1,63 @@
+// How an agent operates a door.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+void HumanAI::UseDoor(SimDoor* door, int method)
+{
+    constexpr float kTooClose = 0.6f;
+    constexpr std::uint32_t kKicks = 17; // a gesture
+    constexpr std::int32_t kRams = 6;    // what a mate says
+    if (door && NeedsOpening(*door, true)) {
+        mInteractDoor = door->GetObjectID();
+    }
+    door = FindDoor(mInteractDoor);
+    const Item* const item = mSimHuman->mInventory.GetCurrentItem();
+    if (!door || (item && item->IsInUse())) {
+        return;
+    }
+    if (door->HasFlag(SimDynamic::kDestroyed)) {
+        mInteractDoor = -1;
+        return;
+    }
+    const BFVector3 handle = door->GetPointWorld(0);
+    if (door->IsAnimating()) { // out of its way
+        if (mSimHuman->GetTouchedDoor() == door) {
+            MoveBackWhenFacing(handle);
+        }
+        return;
+    }
+    BFVector3 way = handle - mPosition;
+    RequestLookAt(handle, AgentLook::kScan, true);
+    FaceToward(handle, true);
+    if (!IsFacingLookDirection()) {
+        return;
+    }
+    way.z = 0;
+    const float distance = way.LengthSquared();
+    constexpr float kReach = OzeGameConstants::kUseRange * OzeGameConstants::kUseRange;
+    if (distance >= kReach) {
+        SetPace(AgentBody::kWalk);
+        MoveForwardWhenFacing(handle);
+    } else if (distance < kTooClose * kTooClose &&
+               !mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        MoveBackWhenFacing(handle);
+    } else if (OzeSimulationMgr::Get()->FindInteractionTarget(*mSimHuman) != door) {
+        SetPace(AgentBody::kWalk);
+        way.Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
+    } else if (method == OpenDoorBehavior::kRam) {
+        PressTrigger();
+        PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kRams);
+    } else if (method == OpenDoorBehavior::kKick) {
+        SetGestureRequest(kKicks);
+        PressUse(mInteractDoor);
+    } else {
+        PressUse(mInteractDoor);
+    }
+}

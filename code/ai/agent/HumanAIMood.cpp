@@ -1,0 +1,209 @@
+// What an agent feels under fire, and the little that he does by himself.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Item.h"
+#include "common/code/core/BFIntersect2D.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::uint32_t kFlinch = 1, kFidget = 4; // gestures
+constexpr std::uint32_t kWary = 2, kCombat = 3, kCombatUnderFire = 4, kGivenUp = 5;
+
+bool IsFighting(const SimHuman& human)
+{
+    const std::uint32_t alertness = human.mState.mControls.mAlertness;
+    return alertness == kCombat || alertness == kCombatUnderFire;
+}
+
+} // namespace
+
+// The higher, the sooner he loses his nerve.
+float HumanAI::GetSuppressionFactor() const
+{
+    constexpr std::array kFactors = {0.5f, 0.9f, 0.55f, 1.5f, 2.0f}; // by ActorSide
+    return kFactors[std::min(std::size_t(mCharacterClass), kFactors.size() - 1)];
+}
+
+void HumanAI::RaiseSuppressionByShot()
+{
+    constexpr float kShot = 0.04f, kSurprise = 3, kFlinches = 0.1f;
+    mMood.mSuppression += kShot * GetSuppressionFactor() * (IsFighting(*mSimHuman) ? 1 : kSurprise);
+    if (BFRandom::GetShared().GetFloat() < kFlinches) {
+        SetGestureRequest(kFlinch);
+    }
+}
+
+void HumanAI::RaiseSuppressionSmall()
+{
+    constexpr float kNoise = 1 / 360.0f, kSurprise = 3;
+    mMood.mSuppression += kNoise * GetSuppressionFactor() * (IsFighting(*mSimHuman) ? 1 : kSurprise);
+}
+
+void HumanAI::RaiseSuppressionByShots(int shots)
+{
+    constexpr float kShot = 0.25f, kSurprise = 2, kCalmed = 0.3f, kHardened = 0.05f;
+    float rise = float(shots) * GetSuppressionFactor() * kShot * (IsFighting(*mSimHuman) ? 1 : kSurprise);
+    if (mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
+        rise *= mMood.mSuppressionStage > 1 ? kHardened : kCalmed;
+    }
+    mMood.mSuppression += rise;
+}
+
+void HumanAI::UpdateSuppression()
+{
+    constexpr std::array kStages = {0.01f, 0.2f, 0.65f};
+    constexpr float kMinute = 60;
+    const float fall = BFRandom::GetShared().GetFloatInRange(0.75f, 1.25f);
+    mMood.mSuppression -= fall * BFClockMgr::Get()->GetFrameTime() / kMinute / GetSuppressionFactor();
+    mMood.mSuppression = std::clamp(mMood.mSuppression, 0.0f, 1.0f);
+    const bool mayPanic = mFireTeam && mFireTeam->mEngagementMode != FireTeamAI::kCarryOn;
+    const auto stage = int(std::ranges::upper_bound(kStages, mMood.mSuppression) - kStages.begin());
+    const int before = mMood.mSuppressionStage;
+    mMood.mSuppressionStage = std::min(stage, mayPanic ? 3 : 2);
+    if (mMood.mSuppressionStage != before) {
+        SetAlertness(mSimHuman->mState.mControls.mAlertness);
+    }
+    if (mayPanic && mMood.mSuppressionStage == 3 && mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
+        mCharacterClass == std::int32_t(ActorSide::Terrorist) && IsFighting(*mSimHuman)) {
+        Panic();
+    }
+}
+
+// Throws what he has, or stays in his hole.
+void HumanAI::Panic()
+{
+    constexpr float kThrowDistance = 8.1f, kThrows = 0.5f, kSpread = kBFPi / 12;
+    while (!mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->GetPriority() == Behavior::kOutOfAction) {
+        mBehaviors.RemoveFront();
+    }
+    const BFVector3 ahead = GetEyePosition() + mSimHuman->GetViewDirection() * kThrowDistance;
+    int lean = 0;
+    if (CountGrenades() > 0 && BFRandom::GetShared().GetFloat() < kThrows &&
+        CanSeePointWithLean(ahead, lean)) {
+        mBehaviors.PushFront(ThrowGrenadeBehavior::At(ahead, lean));
+        SetAlertness(kGivenUp);
+        return;
+    }
+    const SimHuman* const threat = mAwareness->GetPrimaryThreat();
+    const CoverPlace cover = GetCoverPoint();
+    if (threat && cover && cover.mPoint->IsPointInArc(threat->GetTargetPoint()) &&
+        !IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
+        auto guard = GuardPositionBehavior::Watching(threat->GetPosition(), kSpread);
+        guard->mPriority = Behavior::kOutOfAction;
+        mBehaviors.PushFront(guard);
+    }
+}
+
+void HumanAI::CheckLineOfFire()
+{
+    constexpr float kTooNear = 0.1f, kFar = 10, kAside = 2, kAngle = kBFPi / 4;
+    constexpr int kWalks = 1, kFollows = 2;
+    const float now = BFClockMgr::Get()->GetTime();
+    const bool isFree = mBehaviors.IsEmpty() || IsCurrentBehaviorType(kWalks) ||
+                        IsCurrentBehaviorType(kFollows) ||
+                        IsCurrentBehaviorType(GuardPositionBehavior::kType);
+    if (!isFree || !mSimHuman->mInventory.GetSelectedItem()) {
+        mMood.mTeammateInLineOfFire = false;
+        return;
+    }
+    if (now < mMood.mNextLineOfFireCheck) {
+        return;
+    }
+    const BFVector3& view = mSimHuman->GetViewDirection();
+    const BFVector2 level = BFVector3{view.x, view.y, 0}.GetNormalized().XY();
+    mMood.mTeammateInLineOfFire =
+        std::ranges::any_of(mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
+            const BFVector3 way = mate->mPosition - mPosition;
+            const float distance = way.LengthSquared();
+            return mate.Get() != this && mate->mSimHuman && distance >= kTooNear * kTooNear &&
+                   distance <= kFar * kFar && std::abs(level.Cross(way.XY())) <= kAside &&
+                   AngleBetween(way.GetNormalized(), view) <= kAngle;
+        });
+    mMood.mNextLineOfFireCheck = now + BFRandom::GetShared().GetFloatInRange(0.5f, 1.25f);
+}
+
+void HumanAI::UpdateFidget()
+{
+    const HumanControls& now = mSimHuman->mState.mControls;
+    if (!mFireTeam->mThreats.IsEmpty() || IsPlayer() || mMood.mCaptive || now.mStance == kProne ||
+        IsLeaning() || now.mAlertness > kWary) {
+        return;
+    }
+    if (mMood.mFidgetTimer > mMood.mFidgetInterval) {
+        mMood.mFidgetInterval = BFRandom::GetShared().GetFloatInRange(7, 20);
+        SetGestureRequest(kFidget);
+        mMood.mFidgetTimer = 0;
+    }
+    mMood.mFidgetTimer = now.IsMoving() ? 0 : mMood.mFidgetTimer + BFClockMgr::Get()->GetFrameTime();
+}
+
+// A squad mate ducks where the player fires past him.
+void HumanAI::UpdateAutoCrouch()
+{
+    constexpr float kInterval = 0.25f, kPatience = 2, kWidth = 1, kRange = 40;
+    const HumanAI* const player = mFireTeam->GetFirstPlayerMember();
+    if (!player || player == this) {
+        return;
+    }
+    BFRandom& random = BFRandom::GetShared();
+    const float now = BFClockMgr::Get()->GetTime(), frameTime = BFClockMgr::Get()->GetFrameTime();
+    mMood.mEngagedTime += frameTime;
+    mMood.mDisengagedTime += frameTime;
+    const Item* const weapon = player->mSimHuman->mInventory.GetSelectedItem();
+    const bool isFiring = weapon && weapon->IsInUse();
+    if (!isFiring && now - mMood.mLastCoverCheck < kInterval) {
+        return;
+    }
+    mMood.mLastCoverCheck = now;
+    if (!KeepsCrouchMode()) {
+        StopTakingCover();
+        return;
+    }
+    const BFVector2 start = player->mPosition.XY(),
+                    end = start + player->mSimHuman->GetViewDirection().XY() * kRange;
+    const bool isInTheWay = PointSegmentDistanceSquared2D(mPosition.XY(), start, end) < kWidth * kWidth;
+    if (isInTheWay && (isFiring || !mFireTeam->mThreats.IsEmpty())) {
+        if (mMood.mTakingCover && mBody.mStance == kCrouched) {
+            return;
+        }
+        mMood.mCoverDelay = mMood.mCoverDelay == 0 ? random.GetFloatInRange(0, 2) : mMood.mCoverDelay;
+        if (isFiring || mMood.mCoverDelay + kPatience < mMood.mEngagedTime) {
+            StartTakingCover();
+        }
+    } else if (!mMood.mTakingCover) {
+        mMood.mEngagedTime = 0;
+    } else {
+        mMood.mCoverDelay = mMood.mCoverDelay == 0 ? random.GetFloatInRange(1, 3) : mMood.mCoverDelay;
+        if (mMood.mCoverDelay + kPatience < mMood.mDisengagedTime) {
+            StopTakingCover();
+        }
+    }
+}
+
+void HumanAI::StartTakingCover()
+{
+    if (!mMood.mTakingCover || mBody.mStance != kCrouched) {
+        mBody.mStanceTime = BFClockMgr::Get()->GetTime() - 0.01f;
+        mBody.mStance = mBody.mStanceLocked ? mBody.mStance : std::uint32_t(kCrouched);
+        mMood.mTakingCover = true;
+    }
+    mMood.mEngagedTime = mMood.mDisengagedTime = mMood.mCoverDelay = 0;
+}
+
+void HumanAI::StopTakingCover()
+{
+    if (mMood.mTakingCover && !IsSettledAtCoverPoint()) {
+        mMood.mTakingCover = false;
+        SetStance(kStanding, -0.01f);
+    }
+    mMood.mEngagedTime = mMood.mDisengagedTime = mMood.mCoverDelay = 0;
+}

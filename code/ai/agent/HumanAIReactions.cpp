@@ -1,0 +1,320 @@
+// What an agent does at once when he sees somebody.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/agent/AdvanceBehavior.h"
+#include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/FleeBehavior.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/EngageThreatsBehavior.h"
+#include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ProjectileItem.h"
+#include "code/simulation/senses/Awareness.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr float kWatchSpread = kBFPi / 12;
+constexpr std::uint32_t kGivenUp = 5; // of alertness
+
+bool Draw(float chance)
+{
+    return BFRandom::GetShared().GetFloat() < chance;
+}
+
+bool IsAheadOnLine(const SimHuman& human, const BFVector3& from, const BFVector3& to, float radius)
+{
+    const BFVector3 way = to - from, offset = human.GetTargetPoint() - from;
+    return way.Dot(offset) > 0 && offset.LengthSquared() < way.LengthSquared() &&
+           RaySphereIntersect({from, way.GetNormalized()}, {human.GetTargetPoint(), radius});
+}
+
+} // namespace
+
+void HumanAI::ResetChances()
+{
+    if (mSimHuman->mRole.mActor) {
+        mSimHuman->mChances.Begin(mSimHuman->mRole.mActor->mAIData, mSimHuman->GetTeamAccuracy());
+    }
+}
+
+void HumanAI::Engage(std::int32_t target)
+{
+    const SimHuman* const enemy = FindSimHuman(target);
+    if (enemy && !enemy->IsDead()) {
+        RequestLookAt(enemy->GetViewPoint(), AgentLook::kTarget, true);
+        mCombat->Reset();
+        mCombat->mEngaged = true;
+        mCombat->SetTarget(target);
+    }
+}
+
+SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius) const
+{
+    const BFVector3 from = mSimHuman->GetWeaponPointWorld();
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        auto* const human = dynamic_cast<SimHuman*>(object.Get());
+        if (human && human != mSimHuman && human->mTeam == mSimHuman->mTeam && !human->IsDead() &&
+            IsAheadOnLine(*human, from, target, radius)) {
+            return human;
+        }
+    }
+    return nullptr;
+}
+
+// Whether a look aside or a new reaction may interrupt what he does.
+bool HumanAI::IsInterruptible(bool isUrgent) const
+{
+    static constexpr std::array kAbsorbing = {7, 8, 19, 20, 21, 22, 23, 24, 25, 46, 53, 54, 60};
+    constexpr int kWalks = 1, kFollows = 2;
+    if (mCombat->IsEngaged() &&
+        (!isUrgent || mAwareness->IsSourceSeen(dynamic_cast<SimHuman*>(mCombat->GetTarget())))) {
+        return false;
+    }
+    if (mFireTeam && mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        return false;
+    }
+    const bool carriesOn = !isUrgent && mFireTeam && mFireTeam->mEngagementMode == FireTeamAI::kCarryOn;
+    for (const Behavior* task = mBehaviors.GetCurrent(); task; task = task->mSubList.GetCurrent()) {
+        const int type = task->GetType();
+        const bool isWatchful = type == GuardPositionBehavior::kType &&
+                                static_cast<const GuardPositionBehavior*>(task)->mNoNoiseCheck;
+        if (std::ranges::find(kAbsorbing, type) != kAbsorbing.end() || isWatchful ||
+            (carriesOn && (type == kWalks || type == kFollows))) {
+            return false;
+        }
+    }
+    return true;
+}
+
+// What is thrown or fired in an arc has to be aimed higher.
+BFVector3 HumanAI::AimDirectionWithDrop(const BFVector3& target) const
+{
+    constexpr float kFar = 500, kDrop = 9000; // squared distances
+    BFVector3 way = target - GetLookFromPosition(0);
+    way.z = target.z - mPosition.z;
+    const float distance = way.LengthSquared();
+    way.Normalize();
+    if (distance > kFar) {
+        way.z += distance / kDrop;
+        way.Normalize();
+    }
+    return way;
+}
+
+bool HumanAI::IsInRoomToBeCleared() const
+{
+    const auto* const clearing = mFireTeam->mBehaviors.GetCurrent();
+    return clearing && clearing->GetType() == ClearRoomBehavior::kType &&
+           static_cast<const ClearRoomBehavior*>(clearing)->GetPhase() <= ClearRoomBehavior::kOpening;
+}
+
+void HumanAI::ReactToTarget(SimHuman* target)
+{
+    if (!mFireTeam || mFireTeam->mHoldFire || !mAwarenessEnabled || ConsiderGrenade()) {
+        return;
+    }
+    target = target ? target : mAwareness->GetPrimaryThreat();
+    if (!target) {
+        return;
+    }
+    if (IsPerceptionDue()) {
+        mLastPerceptionTime = BFClockMgr::Get()->GetTime();
+    }
+    if (mFireTeam->mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || IsInRoomToBeCleared() ||
+        mCombat->IsEngaged()) {
+        return;
+    }
+    const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
+                        mFireTeam->mEngagementMode != FireTeamAI::kCarryOn;
+    if (isFree && mCharacterClass == std::int32_t(ActorSide::Mob)) {
+        ReactAsMob(*target);
+        return;
+    }
+    if (isFree && mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
+        ReactAsTerrorist(*target);
+        return;
+    }
+    if (isFree && mCharacterClass == std::int32_t(ActorSide::Mercenary) &&
+        !mFireTeam->mBehaviors.IsCurrentType(EngageThreatsBehavior::kType) &&
+        !mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        mFireTeam->mBehaviors.PushFront(MakeBehavior<EngageThreatsBehavior>());
+    }
+    if (HasWeapon() && mFireTeam->mAILed) {
+        mFireTeam->RaiseAlert();
+    }
+    if (IsCurrentBehaviorType(AdvanceBehavior::kType) && !IsInAITeam()) {
+        mBehaviors.RemoveFront();
+    }
+    if (mFireTeam->mSecondaryMode != FireTeamAI::kHoldFire || mInventory->IsSuppressedWeaponSelected()) {
+        mCombat->Reset();
+        mCombat->mEngaged = true;
+        mCombat->SetTarget(target->GetObjectID());
+    }
+}
+
+// Stays in his hole when he is afraid, else shoots, hides or runs.
+void HumanAI::ReactAsMob(SimHuman& target)
+{
+    constexpr float kHides = 0.25f;
+    if (IsCurrentBehaviorType(FleeBehavior::kType)) {
+        return;
+    }
+    const BFVector3 eyes = target.GetEyePoint();
+    const CoverPlace cover = GetCoverPoint();
+    const bool isSafe = cover && cover.mPoint->IsPointInArc(eyes);
+    Engage(target.GetObjectID());
+    const bool isAfraid = mMood.mSuppressionStage == 3 || mSimHuman->mState.mControls.mAlertness == kGivenUp;
+    if (isAfraid && isSafe && IsSettledAtCoverPoint()) {
+        if (!IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
+            ResetBehaviors();
+            mBehaviors.PushFront(GuardPositionBehavior::Watching(eyes, kWatchSpread));
+        }
+        return;
+    }
+    const CoverPlace near = CoverPlace::FindNearest(mRoom, mFeetPosition);
+    if (near && Draw(kHides)) {
+        mBehaviors.PushFront(GuardPositionBehavior::Watching(eyes, kWatchSpread));
+        mBehaviors.PushFront(TakeCoverBehavior::At(*this, near, Behavior::kOutOfAction));
+    } else if (cover && !isSafe) {
+        mBehaviors.PushFront(MakeBehavior<FleeBehavior>(eyes, target.GetObjectID()));
+    }
+}
+
+// Shoots, from the nearest cover against his enemy.
+void HumanAI::ReactAsTerrorist(SimHuman& target)
+{
+    Engage(target.GetObjectID());
+    const CoverPlace held = GetCoverPoint();
+    const bool isWellPlaced = held && IsSettledAtCoverPoint() && held.mPoint->IsPointInArc(mStimulusPosition);
+    if (!CanAct() && !isWellPlaced) {
+        return;
+    }
+    const BFVector3 eyes = target.GetEyePoint();
+    mBehaviors.PushFront(GuardPositionBehavior::Watching(eyes, kWatchSpread));
+    if (isWellPlaced) {
+        return;
+    }
+    CoverPlace place = CoverPlace::Choose(mRoom, [&](const BFSimCoverPoint& point) {
+        return point.IsPointInArc(eyes) ? BFVector3::DistanceSquared(point.mPosition, mPosition)
+                                        : CoverPlace::kUnfit;
+    });
+    place = place ? place : CoverPlace::FindNearest(mRoom, mFeetPosition);
+    if (place) {
+        mBehaviors.PushFront(TakeCoverBehavior::At(*this, place, Behavior::kOutOfAction));
+    }
+}
+
+// Best between two enemies whom one blast reaches.
+bool HumanAI::ConsiderGrenade()
+{
+    constexpr float kInterval = 1;
+    mMood.mGrenadeTimer -= BFClockMgr::Get()->GetFrameTime();
+    if (mMood.mGrenadeTimer > 0) {
+        return false;
+    }
+    mMood.mGrenadeTimer = kInterval;
+    if (IsCorvale() || !mGrenadesAllowed || CountGrenades() == 0 ||
+        IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) ||
+        mFireTeam->mBehaviors.ContainsType(ClearRoomBehavior::kType)) {
+        return false;
+    }
+    float radius = 0;
+    for (std::size_t slot = Inventory::kFirstItem; slot < Inventory::kSlotCount && radius == 0; ++slot) {
+        if (const auto* item = dynamic_cast<const ProjectileItem*>(mSimHuman->mInventory.Get(slot))) {
+            const ExplosionData& blast = item->GetProjectile().mExplosion;
+            radius = std::max(blast.mMaxRange, 2 * blast.mKillRange);
+        }
+    }
+    std::vector<BFVector3> contacts, targets;
+    for (std::size_t i = 0; i < mAwareness->GetContactCount(); ++i) {
+        if (const Awareness* const contact = mAwareness->GetContact(i)) {
+            contacts.push_back(contact->mPosition);
+        }
+    }
+    for (std::size_t i = 0; i < contacts.size(); ++i) {
+        for (std::size_t j = i + 1; j < contacts.size(); ++j) {
+            if (BFVector3::DistanceSquared(contacts[i], contacts[j]) < radius * radius) {
+                targets.push_back((contacts[i] + contacts[j]) * 0.5f);
+            }
+        }
+    }
+    targets.insert(targets.end(), contacts.begin(), contacts.end());
+    for (const BFVector3& target : targets) {
+        int lean = 0;
+        if (mFireTeam->IsRoomUnoccupied(target, BFSimScene::Get()->FindRoomBelow(target, false, 0.1f),
+                                        *this) &&
+            CanSeePointWithLean(target, lean)) {
+            mBehaviors.PushFront(ThrowGrenadeBehavior::At(target, lean));
+            return true;
+        }
+    }
+    return false;
+}
+
+// The last one of a team who is outnumbered and has lost his nerve gives up.
+void HumanAI::ConsiderSurrender()
+{
+    if (!CanAct() || mMood.mSuppressionStage != 3 || !mFireTeam) {
+        return;
+    }
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    const std::size_t active = mFireTeam->CountActiveMembers(), contacts = mAwareness->GetContactCount();
+    const bool isAlone = active <= 1 && mFireTeam->GetMembers().size() > active;
+    if (!isAlone || !mSimHuman->GetStatusFlag() || contacts < 2 * active ||
+        (rules && int(contacts) < 2 * rules->CountCompanyMembers(std::uint32_t(mSimHuman->mTeam)))) {
+        return;
+    }
+    if (std::exchange(mMood.mSurrenderState, AgentMood::kGivenUp) == AgentMood::kGivenUp) {
+        return;
+    }
+    if (!IsCaptive()) {
+        const SimHuman* const threat = mAwareness->GetPrimaryThreat();
+        ResetBehaviors();
+        if (threat) {
+            mBehaviors.PushFront(MakeBehavior<FleeBehavior>(threat->GetEyePoint(), threat->GetObjectID()));
+        } else if (const CoverPlace near = CoverPlace::FindNearest(mRoom, mFeetPosition)) {
+            mBehaviors.PushFront(TakeCoverBehavior::At(*this, near, Behavior::kCover));
+        }
+    }
+    SetAlertness(kGivenUp);
+}
+
+// A hostage who has been freed. Without his rescuer he waits again.
+void HumanAI::FollowEscort()
+{
+    constexpr std::size_t kFirstSlot = 3;
+    const HumanAI* const escort = mEscortLeader.Get();
+    if (!escort || !escort->IsAlive()) {
+        mEscortLeader = {};
+        mSimHuman->SetHostageState(HumanRole::kHeldHostage);
+        ResetBehaviors();
+        mBehaviors.PushFront(MakeBehavior<CaptiveBehavior>());
+        return;
+    }
+    if (mBehaviors.IsEmpty() && mFireTeam->mEngagementMode != FireTeamAI::kHold) {
+        auto follow = MakeBehavior<FollowBehavior>(escort);
+        follow->mUseTrail = true;
+        mBehaviors.PushFront(follow);
+        mFormationSlot = escort->mFireTeam->CountAttachedObjects() + kFirstSlot;
+        mLook.mGlancing = false;
+    }
+}

@@ -1,0 +1,71 @@
+// The saved state of an agent.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "common/code/simcore/BFSimScene.h"
+
+void HumanAI::Exchange(BehaviorStream& stream)
+{
+    AIUnit::Exchange(stream);
+    stream(mSimHumanId);
+    if (stream.IsReading()) {
+        AttachSimHuman(true); // what follows is newer
+    }
+    std::int32_t team = mFireTeam ? mFireTeam->mIndex : -1;
+    stream(team, mWasAIDriven, mStuck.mStuckTime);
+    stream.As<std::int32_t>(mFormationSlot);
+    stream(mLook.mMoveDirection, mLook.mLookDirection, mLook.mMaxTurnRate, mLook.mGlanceInterval,
+           mLook.mNextGlanceTime, mLook.mGlanceSpread, mLook.mGlanceDirection, mLook.mGlancing,
+           mLook.mGlanceUntilFacing);
+    stream(mMood.mCaptive, mBody.mAlertnessLocked, mBody.mStanceLocked, mBody.mPaceLocked,
+           mBody.mWeaponLocked, mAwarenessEnabled, mAIDisabled, mGrenadesAllowed);
+    stream(mWay.mGivingWay, mWay.mWasGivingWay, mMood.mFidgetInterval, mLook.mLastGlanceTime, mStimulusTime,
+           mStimulusSourceId, mStimulusPosition, mMood.mSuppressionStage, mMood.mSuppression, mWay.mWayRank,
+           mHeading);
+    ExchangeTrail(stream);
+    mAwareness->Exchange(stream);
+    mInventory->Exchange(stream);
+    ExchangeBody(stream);
+}
+
+void HumanAI::ExchangeBody(BehaviorStream& stream)
+{
+    float unused = 0;
+    stream(mLook.mLookPriority, mBody.mStance, mBody.mPace, mBody.mSavedPace);
+    stream(mMood.mTakingCover, mMood.mEngagedTime, mMood.mDisengagedTime, mMood.mCoverDelay,
+           mMood.mLastCoverCheck, unused);
+    stream(mThinkEnabled, mLastPerceptionTime, mBody.mStanceChanged, mBody.mPendingWeaponPreference,
+           mBody.mWeaponPreferenceTime, mEscortLeader);
+    stream(mPeek.mCoverCycleTime, mPeek.mCoverExposed, mPeek.mCoverPeekKind);
+}
+
+void HumanAI::ExchangeTrail(BehaviorStream& stream)
+{
+    std::vector<BFVector3> points;
+    for (std::size_t i = 0; i < mTrail.GetCount(); ++i) {
+        points.push_back(mTrail.Get(i).mPoint);
+    }
+    stream(points);
+    if (!stream.IsReading()) {
+        return;
+    }
+    mTrail.Clear();
+    for (const BFVector3& point : points) {
+        if (BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point, true, 0.1f)) {
+            mTrail.Add(point, room);
+        }
+    }
+}
+
+void HumanAIAwareness::Exchange(BehaviorStream& stream)
+{
+    stream(mReactionDelay, mLastAlertness);
+}
+
+void HumanAIInventory::Exchange(BehaviorStream& stream)
+{
+    stream(mItemKind, mWeaponPreference, mItemReady, mPreferFullAuto, mFullAutoAvailable, mBurstAvailable,
+           mSingleAvailable);
+}

@@ -1,0 +1,218 @@
+// Who goes first when two meet, and how the other one steps aside.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/WaitBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+constexpr int kClearsRoom = 35; // what a team does
+constexpr float kRoomToPass = 1.11f;
+
+bool Stands(const HumanAI& agent)
+{
+    return agent.mSimHuman->GetVelocity().IsZero();
+}
+
+BFVector3 GetLevel(const BFVector3& v)
+{
+    const BFVector3 level = {v.x, v.y, 0};
+    return level.IsZero() ? OzeGameConstants::kForward : level.GetNormalized();
+}
+
+float GetRadius(const HumanAI& agent)
+{
+    return agent.mSimHuman->mBody.mRadius;
+}
+
+} // namespace
+
+void HumanAI::SetWayLeader(const HumanAI* leader)
+{
+    constexpr float kTime = 4, kStep = 0.001f;
+    mWay.mWayLeader = AgentLink(leader);
+    mWay.mWayRankTimer = leader ? kTime : 0;
+    mWay.mWayPriority =
+        leader ? leader->GetWayPriority() + kStep * float(mWay.mWayRank) : float(mWay.mWayRank);
+}
+
+void HumanAI::SetWayRankKeepingLeader(int rank)
+{
+    if (mWay.mWayRankTimer <= 0 && !mWay.mWayLeader.IsSet()) {
+        mWay.SetRank(rank);
+    } else {
+        mWay.mWayRank = rank;
+    }
+}
+
+float HumanAI::GetWayPriority() const
+{
+    return IsOnLadder() ? 0 : mWay.mWayPriority;
+}
+
+bool HumanAI::UpdateGiveWay()
+{
+    constexpr float kStepAhead = 3, kStepTime = 0.15f, kAlmostOver = 0.02f;
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    if (mWay.mWayRankTimer >= 0) {
+        mWay.mWayRankTimer -= frameTime;
+        mWay.mWayPriority = mWay.mWayRankTimer < 0 ? float(mWay.mWayRank) : mWay.mWayPriority;
+    }
+    if (mWay.mGiveWayTimer > 0) {
+        if (!mWay.mGiveWayNormal.IsZero()) {
+            StepToward(mFeetPosition + mWay.mGiveWayNormal * kStepAhead, true);
+        }
+        mWay.mGiveWayTimer -= frameTime;
+        if (!mFireTeam->mBehaviors.IsCurrentType(kClearsRoom)) {
+            if (mWay.mGiveWayTimer < 0 && !IsCurrentBehaviorType(WaitBehavior::kType)) {
+                mBehaviors.PushFront(
+                    MakeBehavior<WaitBehavior>(BFRandom::GetShared().GetFloatInRange(0.3f, 0.5f)));
+            }
+            if (mWay.mGiveWayTimer > kAlmostOver) {
+                return true;
+            }
+        }
+    }
+    if (IsHeld() || IsOnLadder()) {
+        return false;
+    }
+    MeetOthers();
+    const HumanAI* const leader = IsPlayer() ? nullptr : mWay.mWayLeader.Get();
+    if (!leader || !leader->mSimHuman) {
+        mWay.mWayLeader = {};
+        return false;
+    }
+    if (IsWayLeaderAtTarget()) {
+        mWay.mGiveWayNormal = {};
+    } else {
+        ChooseGiveWayDirection();
+    }
+    mWay.mGiveWayTimer = kStepTime;
+    SetWayLeader(nullptr);
+    return true;
+}
+
+// Whom he touches goes first, or lets him go first.
+void HumanAI::MeetOthers()
+{
+    const HumanAI* const leader = mWay.mWayLeader.Get();
+    float best = (leader ? leader : this)->GetWayPriority();
+    for (const std::int32_t id : mSimHuman->mBody.mTouchedPeople) {
+        HumanAI* const other = OzeAIMgr::Get()->FindAgent(id);
+        if (!other || other == this || !other->IsAlive()) {
+            continue;
+        }
+        const float priority = other->GetWayPriority();
+        if (priority < best) {
+            best = priority;
+            SetWayLeader(other);
+        } else if (priority > best) {
+            other->SetWayLeader(this);
+        }
+    }
+}
+
+bool HumanAI::IsWayLeaderAtTarget() const
+{
+    constexpr float kClose = 1.4f;
+    const HumanAI* const leader = mWay.mWayLeader.Get();
+    return leader && mCurrentLocation && Stands(*leader) &&
+           BFVector3::Distance(leader->mFeetPosition, mCurrentLocation->GetTarget()) <
+               kClose * (GetRadius(*this) + GetRadius(*leader));
+}
+
+void HumanAI::ChooseGiveWayDirection()
+{
+    const HumanAI* const leader = mWay.mWayLeader.Get();
+    mWay.mGiveWayNormal = {};
+    if (!leader || !leader->mSimHuman) {
+        return;
+    }
+    PlanSideStep(*leader);
+    const BFVector3 first = mWay.mGiveWayNormal;
+    if (!IsStepBlocked()) {
+        return;
+    }
+    PlanAlternativeStep(*leader);
+    if (!IsStepBlocked()) {
+        return;
+    }
+    PlanOppositeStep(*leader, first);
+    if (IsStepBlocked()) {
+        mWay.mGiveWayNormal = {};
+    }
+}
+
+// How far he himself has to go until the other one has room.
+void HumanAI::MeasureStep(const HumanAI& leader)
+{
+    constexpr float kBodies = 2.1f;
+    const BFVector2 offset = (mFeetPosition - leader.mFeetPosition).XY();
+    mWay.mGiveWayDistance = (GetRadius(leader) + kBodies * GetRadius(*this)) * kRoomToPass;
+    mWay.mGiveWayOffset = mWay.mGiveWayDistance - offset.Dot(mWay.mGiveWayNormal.XY());
+    mWay.mGiveWaySelf = GetRadius(*this) <= mWay.mGiveWayOffset;
+}
+
+// To the side of the other one's way on which he already is.
+void HumanAI::PlanSideStep(const HumanAI& leader)
+{
+    const bool stands = Stands(leader);
+    const BFVector3 target = mCurrentLocation ? mCurrentLocation->GetTarget() : BFVector3();
+    const BFVector3 way = GetLevel(stands ? target - mFeetPosition : leader.mSimHuman->GetVelocity());
+    BFVector3 normal = {way.y, -way.x, 0};
+    if ((mFeetPosition - leader.mFeetPosition).XY().Dot(normal.XY()) < 0) {
+        normal = -normal;
+    }
+    mWay.mGiveWayNormal = normal;
+    mWay.mGiveWayBlocker = stands ? AgentLink(&leader) : AgentLink();
+    MeasureStep(leader);
+}
+
+// To the other side of who stands; ahead of who walks.
+void HumanAI::PlanAlternativeStep(const HumanAI& leader)
+{
+    constexpr float kAhead = 1.6f;
+    if (Stands(leader)) {
+        mWay.mGiveWayNormal = -mWay.mGiveWayNormal;
+        mWay.mGiveWayBlocker = AgentLink(&leader);
+        MeasureStep(leader);
+        return;
+    }
+    mWay.mGiveWayNormal = GetLevel(leader.mSimHuman->GetVelocity());
+    mWay.mGiveWayBlocker = AgentLink(this);
+    mWay.mGiveWayDistance = kAhead * GetRadius(*this) * kRoomToPass;
+    mWay.mGiveWaySelf = false;
+    mWay.mGiveWayOffset = 0;
+}
+
+void HumanAI::PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNormal)
+{
+    if (Stands(leader)) {
+        mWay.mGiveWayNormal = {};
+        return;
+    }
+    mWay.mGiveWayNormal = -firstNormal;
+    mWay.mGiveWayBlocker = {};
+    MeasureStep(leader);
+}
+
+bool HumanAI::IsStepBlocked() const
+{
+    constexpr float kAboveFloor = 0.3f;
+    const auto isBlocked = [this](const HumanAI* from, float length) {
+        BFRayCastResult hit;
+        return from && length > 0 &&
+               BFSimScene::Get()->CastRay(
+                   {from->mFeetPosition + OzeGameConstants::kUp * kAboveFloor, mWay.mGiveWayNormal}, hit,
+                   length, mSimHuman, kWallRay);
+    };
+    return !mWay.mGiveWayNormal.IsZero() &&
+           (isBlocked(mWay.mGiveWayBlocker.Get(), mWay.mGiveWayDistance) ||
+            isBlocked(mWay.mGiveWaySelf ? this : nullptr, mWay.mGiveWayOffset));
+}

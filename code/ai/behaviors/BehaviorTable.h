@@ -1,0 +1,4 @@
+#pragma once
+
+// So that saved games find the classes of behaviours by their ids.
+void RegisterBehaviors();

@@ -1,0 +1,51 @@
+#include "code/ai/behaviors/agent/BreachChargeBehavior.h"
+
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+void BreachChargeBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mStep, mSpot, mEnabled, mDoorId);
+}
+
+BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
+{
+    constexpr std::int32_t kPlacesCharge = 8; // what he says
+    const SimDoor* const door = FindDoor(mDoorId);
+    if (!door || door->HasFlag(OzeSimController::kOutOfWorld) || !mEnabled) {
+        return true;
+    }
+    if (mStep == kStart) {
+        agent.mInventory->mItemKind = HumanAIInventory::kBreachingCharge;
+        mSubList.Clear();
+        if (const BFRef<LocationBehavior> way = LocationBehavior::To(mSpot, AgentBody::kSprint)) {
+            mSubList.PushBack(way);
+        }
+        mStep = kPlacing;
+        return false;
+    }
+    if (!mSubList.IsEmpty()) {
+        mSubList.ProcessAgent(agent);
+        return false;
+    }
+    agent.RequestLookAt(door->GetPointWorld(0), AgentLook::kScan, true);
+    agent.FaceToward(door->GetPointWorld(0), true);
+    if (mStep == kPlacing && agent.mInventory->mItemReady && agent.IsFacingLookDirection()) {
+        agent.PressTrigger();
+        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kPlacesCharge);
+        mStep = kPlaced;
+        return false;
+    }
+    if (mStep == kPlaced && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
+        agent.mInteraction.mHoldsCharge = true;
+        return true;
+    }
+    return false;
+}

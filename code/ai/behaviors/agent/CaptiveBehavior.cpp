@@ -1,0 +1,132 @@
+#include "code/ai/behaviors/agent/CaptiveBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/data/MissionTypes.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/script/OzeScriptMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+
+HumanAI* GetPlayersAgent()
+{
+    return OzeAIMgr::Get()->FindAgent(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
+}
+
+} // namespace
+
+void CaptiveBehavior::Free(const HumanAI* rescuer)
+{
+    mRescuer = AgentLink(rescuer);
+    mState = kFreed;
+}
+
+void CaptiveBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mState);
+}
+
+BehaviorOutcome CaptiveBehavior::ProcessAgent(HumanAI& agent)
+{
+    bool isDone = false;
+    if (mState == kStart) {
+        agent.mInventory->mWeaponPreference = HumanAIInventory::kEmptyHands;
+        agent.mMood.mCaptive = true;
+        agent.mSimHuman->SetAIAlert(true);
+        agent.mFireTeam->mFollowThreats = agent.mFireTeam->mInvestigateEnabled = false;
+        mState = kHeld;
+    } else if (mState == kHeld) {
+        Wait(agent);
+    } else if (mState == kFreed) {
+        isDone = Join(agent);
+    }
+    mSubList.ProcessAgent(agent);
+    return isDone;
+}
+
+void CaptiveBehavior::Wait(HumanAI& agent)
+{
+    agent.mSimHuman->SetAIAlert(true);
+    if (agent.mSimHuman->GetStance() != kStanding && !EnemyNearby(agent)) {
+        agent.SetStance(kStanding, kAtOnce);
+    }
+    const OzeStateMgr* const state = OzeStateMgr::Get();
+    if (state && state->IsMultiplayer() && state->GetGameInfo().mGameType == kRivalry && mSubList.IsEmpty()) {
+        Wander(agent);
+    }
+}
+
+// Where those play who have to find him.
+void CaptiveBehavior::Wander(HumanAI& agent)
+{
+    BFRandom& random = BFRandom::GetShared();
+    const BFSimScene& scene = *BFSimScene::Get();
+    BFSimRoom* const room =
+        scene.GetRoom(std::size_t(random.GetIntInRange(0, int(scene.GetRooms().size()) - 1)));
+    if (!room) {
+        return;
+    }
+    const BFBox& box = room->mBox;
+    BFVector3 point = {random.GetFloatInRange(box.min.x, box.max.x),
+                       random.GetFloatInRange(box.min.y, box.max.y), box.min.z};
+    if (scene.GetNavMesh().FindNearestNodes(room->GetID(), point, &point) != kNoNavNode) {
+        auto way = MakeBehavior<LocationBehavior>();
+        way->SetLocationAndRoom(point, room);
+        way->mPace = AgentBody::kWalk;
+        mSubList.PushFront(way);
+        agent.SetStance(kStanding, kAtOnce);
+    }
+}
+
+bool CaptiveBehavior::Join(HumanAI& agent)
+{
+    constexpr std::uint32_t kFreedHostage = 19; // a team event
+    constexpr std::size_t kFirstSlot = 3;
+    mSubList.Clear();
+    agent.mSimHuman->SetAIAlert(false);
+    agent.SetStance(kStanding, kAtOnce);
+    HumanAI* const rescuer = BFGameStateMgr::Get()->IsGameMode1() ? GetPlayersAgent() : mRescuer.Get();
+    if (!rescuer || !rescuer->mFireTeam || !rescuer->mSimHuman) {
+        return false;
+    }
+    FireTeamAI& team = *rescuer->mFireTeam;
+    team.PostTeamEvent(kFreedHostage);
+    team.AttachAgent(agent);
+    agent.mEscortLeader = AgentLink(rescuer);
+    agent.mFormationSlot = team.CountAttachedObjects() + kFirstSlot;
+    agent.mSimHuman->SetHostageState(HumanRole::kLedHostage);
+    if (IsAuthority(kPlayersTeam)) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgHostageAttached, rescuer->mSimHuman->GetControllerSlot(),
+                               true);
+    }
+    if (OzeScriptMgr* const scripts = OzeScriptMgr::Get()) {
+        scripts->TriggerEscortInitiated(agent.mSimHumanId);
+    }
+    mState = kJoined;
+    return true;
+}
+
+bool CaptiveBehavior::EnemyNearby(const HumanAI& agent)
+{
+    constexpr float kNear = 10;
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        const auto* const human = dynamic_cast<const SimHuman*>(object.Get());
+        if (human && !human->IsDead() && human->IsInWorld() && human->mTeam != agent.mSimHuman->mTeam &&
+            (human->GetPosition() - agent.mPosition).XY().LengthSquared() < kNear * kNear) {
+            return true;
+        }
+    }
+    return false;
+}

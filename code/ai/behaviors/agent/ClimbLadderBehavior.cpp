@@ -1,0 +1,55 @@
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/paths/Ladders.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+
+void ClimbLadderBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mState, mGoingUp, mLadder);
+}
+
+BehaviorOutcome ClimbLadderBehavior::ProcessAgent(HumanAI& agent)
+{
+    if (!mLadder) {
+        return true;
+    }
+    if (mState == kWaiting) {
+        if (!agent.mFireTeam->mMemberOnLadder || agent.IsOnLadder()) {
+            agent.RequestLookAt(GetLadderCentre(*mLadder), AgentLook::kScan, true);
+            mState = kApproaching;
+        }
+    } else if (mState == kApproaching) {
+        if (agent.IsOnLadder()) {
+            mState = kClimbing;
+        } else {
+            Approach(agent);
+        }
+    } else if (!agent.IsOnLadder()) {
+        return true;
+    } else {
+        mGoingUp ? agent.MoveForward() : agent.MoveBack();
+    }
+    return false;
+}
+
+void ClimbLadderBehavior::Approach(HumanAI& agent)
+{
+    constexpr float kThere = 1.1f;
+    const BFVector3 centre = GetLadderCentre(*mLadder);
+    const BFVector3 foot = {centre.x, centre.y, agent.mPosition.z};
+    const BFVector3 way = (foot - agent.mPosition).GetNormalized();
+    agent.SetLookDirection(way, AgentLook::kTarget);
+    agent.mLook.mMoveDirection = way;
+    if (!agent.mFireTeam->mMemberOnLadder && !agent.IsMotionActive(HumanMotionSlot::kTurn)) {
+        agent.PressUse();
+    }
+    if (BFVector3::DistanceSquared(foot, agent.mPosition) > kThere * kThere) {
+        agent.SetPace(AgentBody::kWalk);
+        agent.StepToward(foot);
+    }
+    mGoingUp = centre.z >= agent.mPosition.z;
+}

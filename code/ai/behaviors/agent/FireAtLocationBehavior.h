@@ -1,0 +1,22 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+// One shot at a place, as a script wants it.
+class FireAtLocationBehavior final : public BehaviorOf<BehaviorInfo{.type = 48,
+                                                                    .classID = 195,
+                                                                    .priority = Behavior::kScripted,
+                                                                    .answers = BehaviorInfo::kDivertible}> {
+public:
+    explicit FireAtLocationBehavior(const BFVector3& target = {}, bool usesItem = false)
+        : mTarget(target), mUseTrigger(usesItem)
+    {
+    }
+    BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    BFVector3 mTarget;
+    std::int32_t mUseTrigger; // the item in place of the weapon
+};

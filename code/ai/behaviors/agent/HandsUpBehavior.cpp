@@ -1,0 +1,26 @@
+#include "code/ai/behaviors/agent/HandsUpBehavior.h"
+
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+void HandsUpBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mState, mReserved[0], mReserved[1], mLock);
+}
+
+BehaviorOutcome HandsUpBehavior::ProcessAgent(HumanAI& agent)
+{
+    constexpr std::int32_t kAnnounced = 3;
+    agent.mSimHuman->SetAIAlert(true);
+    agent.mMood.mSurrenderState = AgentMood::kGivenUp;
+    agent.mMood.mCaptive = true;
+    if (mState == 0) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgMemberOutOfAction, agent.mSimHumanId);
+    }
+    mState = kAnnounced;
+    mSubList.ProcessAgent(agent);
+    return false;
+}

@@ -1,0 +1,83 @@
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+void OpenDoorBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mDoorId, mMethod, mDoorPoint, mTimer);
+}
+
+BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
+{
+    agent.mInteraction.mIsAtDoor = true;
+    SimDoor* const door = FindDoor(mDoorId);
+    const bool isClearing = agent.mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType);
+    if (!door || !NeedsOpening(*door, !isClearing)) {
+        agent.mInventory->mWeaponPreference = agent.GetCombatWeaponPreference();
+        agent.mInteraction.mIsAtDoor = false;
+        return true;
+    }
+    switch (mMethod) {
+    case kCharge:
+        agent.PressTrigger();
+        mMethod = kWait;
+        break;
+    case kShotgun:
+        ShootLock(agent, *door);
+        break;
+    case kWait:
+        break;
+    case kRam:
+        agent.mInventory->mItemKind = HumanAIInventory::kRam;
+        agent.UseDoor(door, mMethod);
+        break;
+    default:
+        agent.UseDoor(door, mMethod);
+    }
+    return false;
+}
+
+// One lock after the other; then he opens by hand what is left.
+void OpenDoorBehavior::ShootLock(HumanAI& agent, SimDoor& door)
+{
+    constexpr float kSwitchTime = 0.3f, kRange = 3;
+    constexpr std::uint8_t kLocks = 2;
+    agent.RaiseWeapon();
+    agent.mInventory->mWeaponPreference = HumanAIInventory::kShotgun;
+    if (door.GetLockHealth(mDoorPoint) <= 0) {
+        if (++mDoorPoint == kLocks) {
+            mDoorPoint = 0;
+            mMethod = kKick;
+            return;
+        }
+        mTimer = kSwitchTime;
+    }
+    const BFVector3 lock = door.GetPointWorld(mDoorPoint);
+    agent.RequestLookAt(lock, AgentLook::kScan, true);
+    agent.FaceToward(lock, true);
+    mTimer -= BFClockMgr::Get()->GetFrameTime();
+    if (mTimer > 0 || !agent.IsFacingLookDirection() || !agent.mInventory->mReady) {
+        return;
+    }
+    BFRayCastResult hit;
+    const bool isBlocked =
+        BFSimScene::Get()->CastRay({agent.mSimHuman->GetViewPoint(), agent.mSimHuman->GetViewDirection()},
+                                   hit, kRange, agent.mSimHuman, kShotRay) &&
+        hit.mOwner != &door;
+    if (isBlocked) {
+        agent.SetPace(AgentBody::kWalk);
+        (lock - agent.mPosition).Dot(agent.mSideAxis) >= 0 ? agent.StrafePositive() : agent.StrafeNegative();
+    } else {
+        agent.FireAt(lock);
+    }
+}

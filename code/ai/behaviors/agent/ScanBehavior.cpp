@@ -1,0 +1,142 @@
+#include "code/ai/behaviors/agent/ScanBehavior.h"
+
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+constexpr float kInside = kBFPi / 3, kOutside = kBFPi / 2; // turn rates
+
+BFVector3 Turn(const BFVector3& v, float angle)
+{
+    const BFSinCos t = SinCos(angle);
+    return {v.x * t.cos - v.y * t.sin, v.x * t.sin + v.y * t.cos, v.z};
+}
+
+} // namespace
+
+BFRef<ScanBehavior> ScanBehavior::Over(const BFVector3& direction, float cosHalfAngle)
+{
+    auto behavior = MakeBehavior<ScanBehavior>();
+    behavior->SetSector(direction, cosHalfAngle);
+    return behavior;
+}
+
+void ScanBehavior::SetSector(const BFVector3& direction, float cosHalfAngle)
+{
+    const float half = SafeAcos(cosHalfAngle);
+    mCentre = direction;
+    mCosHalfAngle = cosHalfAngle;
+    mEdgeA = Turn(direction, half);
+    mEdgeB = Turn(direction, -half);
+}
+
+void ScanBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mStarted, mTowardSecond, mTimer, mCentre, mCosHalfAngle, mOwnerId, mSavedTurnRate,
+           mDoneWhenUnready, mMayThrow, mDoneWhenBlocked, mFireWithoutThreat);
+    SetSector(mCentre, mCosHalfAngle);
+}
+
+void ScanBehavior::OnRemoved()
+{
+    if (HumanAI* const owner = OzeAIMgr::Get() ? OzeAIMgr::Get()->FindAgent(mOwnerId) : nullptr) {
+        owner->mLook.mMaxTurnRate = mSavedTurnRate;
+    }
+}
+
+BehaviorOutcome ScanBehavior::ProcessAgent(HumanAI& agent)
+{
+    constexpr float kPause = 1.5f;
+    if (mOwnerId < 0) {
+        mOwnerId = agent.mSimHumanId;
+        mSavedTurnRate = agent.mLook.mMaxTurnRate;
+        agent.mLook.mMaxTurnRate = kOutside;
+    }
+    agent.mLook.mGlancing = false;
+    Sweep(agent);
+    HumanAIInventory& inventory = *agent.mInventory;
+    inventory.mWeaponPreference = HumanAIInventory::kAnyWeapon;
+    if (!inventory.mReady) {
+        agent.SetStance(kCrouched, kAtOnce);
+        mTimer = kPause;
+        return mDoneWhenUnready;
+    }
+    mTimer -= BFClockMgr::Get()->GetFrameTime();
+    if (mTimer > 0) {
+        return false;
+    }
+    agent.SetStance(kStanding, kAtOnce);
+    if (mMayThrow) {
+        ConsiderThrow(agent);
+    }
+    if (agent.IsMotionActive(HumanMotionSlot::kTurn)) {
+        return false;
+    }
+    if (!mSubList.IsEmpty()) {
+        mSubList.ProcessAgent(agent);
+        return false;
+    }
+    return Fire(agent) && mDoneWhenBlocked;
+}
+
+void ScanBehavior::Sweep(HumanAI& agent)
+{
+    if (!mStarted) {
+        agent.RaiseWeapon();
+        agent.SetLookDirection(mEdgeA, AgentLook::kAim);
+        agent.mLook.mMoveDirection = BFVector3{mCentre.x, mCentre.y, 0}.GetNormalized();
+        mStarted = mTowardSecond = true;
+    } else if (agent.IsFacingLookDirection()) {
+        agent.SetLookDirection(mTowardSecond ? mEdgeB : mEdgeA, AgentLook::kAim);
+        mTowardSecond = !mTowardSecond;
+    }
+}
+
+// Once, when he has come up.
+void ScanBehavior::ConsiderThrow(HumanAI& agent)
+{
+    constexpr float kDistance = 10, kSeldom = 0.25f, kOften = 0.5f;
+    constexpr std::uint8_t kHard = 2;
+    mMayThrow = false;
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    const float chance = rules && rules->mDifficultyLevel == kHard ? kSeldom : kOften;
+    const BFVector3 target = agent.GetEyePosition() + agent.mForward * kDistance;
+    if (agent.CountGrenades() > 0 && BFRandom::GetShared().GetFloat() < chance &&
+        ThrowGrenadeBehavior::CanThrowAt(target, BFSimScene::Get()->FindRoomBelow(target, true, 0.1f), agent,
+                                         0)) {
+        mSubList.PushFront(ThrowGrenadeBehavior::At(target, 0));
+    }
+}
+
+bool ScanBehavior::Fire(HumanAI& agent)
+{
+    constexpr float kRange = 50, kFriendRadius = 0.75f;
+    const BFVector3& view = agent.mSimHuman->GetViewDirection();
+    const bool isInside = view.Dot(mCentre) > mCosHalfAngle;
+    agent.mLook.mMaxTurnRate = isInside ? kInside : kOutside;
+    agent.mInventory->mPreferFullAuto = true;
+    if (!isInside) {
+        return false;
+    }
+    const BFVector3 end = agent.mSimHuman->GetWeaponPointWorld() + view * kRange;
+    if (agent.FindFriendInLineOfFire(end, kFriendRadius)) {
+        return true;
+    }
+    if (mFireWithoutThreat || agent.mAwareness->GetPrimaryThreat()) {
+        agent.FireAt(end);
+    }
+    return false;
+}

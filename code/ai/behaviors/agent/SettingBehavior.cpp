@@ -1,0 +1,71 @@
+#include "code/ai/behaviors/agent/SettingBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/simulation/human/SimHuman.h"
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+
+bool IsCombat(std::uint32_t alertness)
+{
+    return alertness == 3 || alertness == 4;
+}
+
+} // namespace
+
+void SettingBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mWish.mSetting, mWish.mValue, mWish.mLock, mWish.mLabel);
+}
+
+bool AISetting::Apply(HumanAI& agent) const
+{
+    AgentBody& body = agent.mBody;
+    const auto value = std::uint32_t(mValue);
+    const auto change = [this](bool& lock, bool isSet, const auto& set) {
+        lock &= isSet; // opened for the change
+        if (!isSet) {
+            set();
+            lock = mLock;
+        }
+        return isSet;
+    };
+    if (!agent.IsAlive()) {
+        return true;
+    }
+    const HumanControls& now = agent.mSimHuman->mState.mControls;
+    switch (mSetting) {
+    case kPace:
+        return change(body.mPaceLocked, body.mPace == mValue, [&] { agent.SetPace(mValue); });
+    case kStance:
+        return change(body.mStanceLocked, body.mStance == value, [&] { agent.SetStance(value, kAtOnce); });
+    case kAlertness: {
+        const bool isSet = now.mAlertness == value || (IsCombat(now.mAlertness) && IsCombat(value));
+        return change(body.mAlertnessLocked, isSet, [&] { agent.SetAlertness(value); });
+    }
+    case kWeapon: {
+        const auto slot = std::uint8_t(mValue);
+        return change(body.mWeaponLocked, agent.mSimHuman->mInventory.mWeaponSlot == slot,
+                      [&] { agent.SetWeaponSlotRequest(slot); });
+    }
+    case kAIOff:
+        if (agent.mAIDisabled == (mValue != 0)) {
+            if (agent.mAIDisabled) {
+                agent.ResetBehaviors();
+            }
+            return true;
+        }
+        agent.mAIDisabled = mValue != 0;
+        return false;
+    case kGrenades:
+        return std::exchange(agent.mGrenadesAllowed, mValue == 1) == (mValue == 1);
+    case kWayRank:
+        agent.SetWayRank(mValue);
+        return true;
+    default:
+        return true;
+    }
+}

@@ -1,0 +1,131 @@
+#include "code/ai/behaviors/agent/SniperBehavior.h"
+
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+
+float GetRandom(float least, float most)
+{
+    return BFRandom::GetShared().GetFloatInRange(least, most);
+}
+
+} // namespace
+
+void SniperBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mPost);
+    stream.As<std::uint8_t>(mStep);
+    stream(mTimer, mCycles, mNearMisses, mMaxNearMisses);
+    stream.As<std::uint8_t>(mLean);
+}
+
+// After a game has been loaded, too.
+void SniperBehavior::Listen(const HumanAI& agent)
+{
+    if (mHuman < 0 && mStep >= kHidden) {
+        mHuman = agent.mSimHumanId;
+        OzeMessageMgr::Get()->RegisterHandler(kMsgFireRequest,
+                                              BFMemberCallback(this, &SniperBehavior::OnShot));
+    }
+}
+
+void SniperBehavior::OnRemoved()
+{
+    if (mHuman >= 0) {
+        OzeMessageMgr::Get()->UnregisterHandler(kMsgFireRequest, this);
+        mHuman = -1;
+    }
+}
+
+BehaviorOutcome SniperBehavior::ProcessAgent(HumanAI& agent)
+{
+    if (!mPost || mNearMisses > mMaxNearMisses) {
+        return true;
+    }
+    Listen(agent);
+    mTimer -= BFClockMgr::Get()->GetFrameTime();
+    const bool isLow = !mPost.mPoint->mIsHigh;
+    switch (mStep) {
+    case kStart:
+        mSubList.PushFront(TakeCoverBehavior::At(agent, mPost));
+        mStep = kWalking;
+        break;
+    case kWalking:
+        mSubList.ProcessAgent(agent);
+        if (mSubList.IsEmpty()) {
+            mCycles = BFRandom::GetShared().GetIntInRange(int(mShotsMin), int(mShotsMax));
+            Hide();
+        }
+        break;
+    case kHidden:
+        if (isLow) {
+            agent.SetStance(kCrouched, kAtOnce);
+        } else {
+            agent.MoveToward(mPost.mPoint->mPosition);
+        }
+        if (mTimer < 0) {
+            mStep = kAiming;
+            mTimer = GetRandom(mAimMin, mAimMax);
+        }
+        break;
+    default:
+        Aim(agent);
+        if (mTimer < 0) {
+            if (--mCycles <= 0) {
+                mCycles = BFRandom::GetShared().GetIntInRange(int(mShotsMin), int(mShotsMax));
+            }
+            Hide();
+        }
+    }
+    return false;
+}
+
+void SniperBehavior::Hide()
+{
+    mStep = kHidden;
+    mTimer = GetRandom(mHideMin, mHideMax);
+}
+
+void SniperBehavior::Aim(HumanAI& agent) const
+{
+    constexpr std::int32_t kRight = 2;
+    if (!mPost.mPoint->mIsHigh) {
+        agent.SetStance(kStanding, kAtOnce);
+    } else if (mLean != 0) {
+        agent.Lean(mLean == kRight ? 1 : -1);
+    }
+    const OzeSimController* target = agent.mCombat->GetTarget();
+    target = target ? target : FindSimHuman(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
+    if (target) {
+        agent.RequestLookAt(target->GetTargetPoint(), AgentLook::kAim, true);
+        agent.FaceToward(target->GetPosition(), true);
+    }
+}
+
+void SniperBehavior::OnShot(const BFGameMessage& message)
+{
+    constexpr float kClose = 9, kRange = 200;
+    std::int32_t shooterID = -1;
+    std::uint8_t slot = 0;
+    BFVector3 muzzle, direction;
+    const SimHuman* const human = FindSimHuman(mHuman);
+    const SimHuman* const shooter =
+        human && message.Read(shooterID, slot, muzzle, direction) ? FindSimHuman(shooterID) : nullptr;
+    if (shooter && shooter->mTeam != human->mTeam &&
+        PointSegmentDistanceSquared({muzzle, muzzle + direction * kRange}, human->GetTargetPoint()) <
+            kClose * kClose) {
+        ++mNearMisses;
+        Hide();
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "code/ai/paths/CoverPlace.h"
+
+class BFGameMessage;
+
+// A sniper's post: hides and takes aim by turns, and gives it up when too many shots pass close by.
+class SniperBehavior final
+    : public BehaviorOf<BehaviorInfo{.type = 64, .classID = 223, .answers = BehaviorInfo::kLeavesCrouch}> {
+public:
+    BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void OnRemoved() override;
+    void Exchange(BehaviorStream& stream) override;
+
+    CoverPlace mPost;
+    float mHideMin = 1, mHideMax = 1, mAimMin = 1, mAimMax = 1, mShotsMin = 1, mShotsMax = 1;
+    std::int32_t mMaxNearMisses = 10;
+    std::int32_t mLean = 0; // 0 none, 1 left, 2 right
+
+private:
+    enum Step { kStart, kWalking, kHidden, kAiming };
+
+    void Listen(const HumanAI& agent);
+    void OnShot(const BFGameMessage& message);
+    void Hide();
+    void Aim(HumanAI& agent) const;
+
+    int mStep = kStart;
+    float mTimer = 0;
+    std::int32_t mCycles = 0, mNearMisses = 0;
+    std::int32_t mHuman = -1; // whose shots pass close by is heard for him; -1: not yet
+};

@@ -1,0 +1,153 @@
+#include "code/ai/behaviors/agent/StackPointBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/SettingBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "common/code/core/BFIntersect2D.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Gesture : std::uint32_t { kAllClear = 6, kContact = 7, kPeekLeft = 12, kPeekRight = 13 };
+
+} // namespace
+
+void StackPointBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mStep, mHeadingDir, mTimer, mReserved, mStanceSet, mFaceDir, mTurnTimer, mHandSignal);
+}
+
+BehaviorOutcome StackPointBehavior::ProcessAgent(HumanAI& agent)
+{
+    constexpr float kAligned = kBFPi / 12, kLookTime = 1.4f, kSignalTime = 0.4f, kLongestTurn = 5;
+    const float frameTime = BFClockMgr::Get()->GetFrameTime();
+    mTimer -= frameTime;
+    mTurnTimer -= frameTime;
+    switch (mStep) {
+    case kStart:
+        return !Place(agent);
+    case kWalking:
+        mSubList.ProcessAgent(agent);
+        if (mSubList.IsEmpty()) {
+            mTurnTimer = kLongestTurn;
+            mStep = kTurning;
+        }
+        return false;
+    case kTurning:
+        agent.SetLookDirection(mFaceDir, AgentLook::kScan);
+        agent.mLook.mMoveDirection = mFaceDir;
+        if (mTurnTimer <= 0 ||
+            AngleBetweenDirections(agent.mSimHuman->GetViewDirection(), mFaceDir) <= kAligned) {
+            mStep = kLooking;
+            mStanceSet = false;
+            mTimer = 0.5f;
+        }
+        return false;
+    case kLooking:
+        if (mTimer > 0) {
+            return false;
+        }
+        if (!mStanceSet) {
+            mStanceSet = true;
+            agent.SetGestureRequest(
+                OzeGameConstants::kUp.Cross(agent.mForward).Dot(mFaceDir) > 0 ? kPeekRight : kPeekLeft);
+            mTimer = kLookTime;
+        } else if (!agent.IsMotionActive(HumanMotionSlot::kGesture)) {
+            mStep = kSignalling;
+            mTimer = kSignalTime;
+        }
+        return false;
+    case kSignalling:
+        mHandSignal = true;
+        if (mTimer <= 0) {
+            Report(agent);
+        }
+        return false;
+    default:
+        return mTimer > 0 ? BehaviorOutcome(false) : Finish(agent);
+    }
+}
+
+bool StackPointBehavior::Place(HumanAI& agent)
+{
+    constexpr float kAside = kBFPi / 4, kOpening = 20;
+    const FireTeamAI& team = *agent.mFireTeam;
+    const HumanAI* const player = team.GetFirstPlayerMember();
+    const HumanAI* const leader = team.GetLeader();
+    const HumanAI& reference = player ? *player : leader ? *leader : agent;
+    const BFVector3 left = DirectionFromAngles(mHeading + kAside),
+                    right = DirectionFromAngles(mHeading - kAside);
+    const BFVector3 toLeader = (leader ? leader->mPosition : agent.mPosition) - mPoint;
+    mFaceDir = left.Dot(toLeader) <= right.Dot(toLeader) ? left : right;
+    const BFVector2 across = BFVector2{-mFaceDir.y, mFaceDir.x} * kOpening, point = mPoint.XY();
+    if (reference.mAwareness->GetContactCount() == 0 &&
+        SegmentsMeet2D(agent.mPosition.XY(), reference.mPosition.XY(), point - across, point + across) !=
+            BFLineMeeting::kApart) {
+        return false; // he would stand on the other side
+    }
+    mSubList.PushBack(MakeBehavior<SettingBehavior>(AISetting::kStance, kStanding));
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(FindStandPoint(agent), AgentBody::kSprint)) {
+        mSubList.PushFront(way);
+    }
+    mStep = kWalking;
+    return true;
+}
+
+// Beside the opening; farther away when somebody stands there.
+BFVector3 StackPointBehavior::FindStandPoint(const HumanAI& agent) const
+{
+    constexpr float kBack = 0.75f, kApart = 1.2f;
+    BFVector3 stand = mPoint - mFaceDir * kBack;
+    SimQueries::SnapToFloor(stand);
+    const bool isTaken = std::ranges::any_of(agent.mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
+        return mate.Get() != &agent && mate->IsAlive() &&
+               BFVector3::DistanceSquared(mate->mPosition, stand) < kApart * kApart;
+    });
+    if (!isTaken) {
+        return stand;
+    }
+    const BFVector3 way = (mPoint - stand).GetNormalized();
+    const BFVector3 aside = stand + BFVector3{-way.y, way.x, 0} * kApart;
+    return BFSimScene::Get()->GetNavMesh().FindNodeContaining(aside, kAnyRoom) != kNoNavNode ? aside : mPoint;
+}
+
+void StackPointBehavior::Report(HumanAI& agent)
+{
+    constexpr std::int32_t kClearCue = 22, kContactCue = 12;
+    const bool isClear = agent.mAwareness->GetContactCount() == 0;
+    PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, isClear ? kClearCue : kContactCue);
+    if (isClear || agent.mFireTeam->mSecondaryMode == FireTeamAI::kHoldFire) {
+        agent.SetGestureRequest(isClear ? kAllClear : kContact);
+    }
+    mTimer = isClear ? 2 : 1.5f;
+    mStep = kReporting;
+}
+
+// Where enemies are known he steps in at once and fires.
+BehaviorOutcome StackPointBehavior::Finish(HumanAI& agent) const
+{
+    constexpr float kStep = 0.8f;
+    agent.SetGestureRequest(0);
+    const Threat* const threat = agent.mFireTeam->mThreats.GetLatest();
+    if (!threat) {
+        return true;
+    }
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(agent.mPosition + mHeadingDir * kStep)) {
+        agent.mBehaviors.PushFront(way);
+    }
+    agent.mCombat->Reset();
+    agent.mCombat->mEngaged = agent.mCombat->mAdvance = true;
+    agent.mCombat->SetTarget(threat->mHuman);
+    return true;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "code/ai/AgentLink.h"
+#include "code/ai/behaviors/Behavior.h"
+
+// Has given up. He stays where he is until somebody leads him away.
+class SurrenderBehavior final
+    : public BehaviorOf<BehaviorInfo{
+          .type = 24, .classID = 137, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {
+public:
+    void LeadAway(const HumanAI& leader);
+
+    BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    enum State : std::int32_t { kStart, kSurrendered, kLed };
+
+    void Follow(HumanAI& agent);
+
+    std::int32_t mState = kStart;
+    AgentLink mLeader, mNewLeader;
+};

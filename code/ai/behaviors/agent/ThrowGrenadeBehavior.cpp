@@ -1,0 +1,152 @@
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+constexpr float kHoldTime = 1, kRecoveryTime = 0.5f;
+
+} // namespace
+
+BFRef<ThrowGrenadeBehavior> ThrowGrenadeBehavior::At(const BFVector3& target, int lean)
+{
+    auto behavior = MakeBehavior<ThrowGrenadeBehavior>();
+    behavior->mTarget = target;
+    behavior->mLean = std::int8_t(lean);
+    return behavior;
+}
+
+void ThrowGrenadeBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mStep, mTarget, mTimer, mLauncher, mNoFacing, mLean, mGrenadeType, mHumanId, mSkipChecks);
+}
+
+BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
+{
+    mHumanId = agent.mSimHumanId;
+    agent.mInteraction.mIsThrowing = true;
+    mTargetRoom = mTargetRoom ? mTargetRoom : BFSimScene::Get()->FindRoomBelow(mTarget, true, 0.1f);
+    if (!mTargetRoom || (mStep == kStart && !Begin(agent))) {
+        return Finish(agent);
+    }
+    mTimer -= BFClockMgr::Get()->GetFrameTime();
+    if (mStep < kRecovering) {
+        agent.SetLookDirection(agent.AimDirectionWithDrop(mTarget), AgentLook::kTask);
+        agent.mLook.mMoveDirection =
+            BFVector3{mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0}.GetNormalized();
+        agent.Lean(mLean);
+    }
+    switch (mStep) {
+    case kWaiting:
+        if (!agent.HasBehaviorType(TakeCoverBehavior::kType)) {
+            mStep = kAiming;
+        }
+        return false;
+    case kAiming:
+        return Aim(agent) ? BehaviorOutcome(false) : Finish(agent);
+    case kHolding:
+        if (mTimer < 0) {
+            mStep = kThrowing;
+            mTimer = 0.25f;
+        } else {
+            agent.PressTrigger();
+        }
+        return false;
+    case kThrowing:
+        if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
+            mStep = kRecovering;
+            mTimer = kRecoveryTime;
+        }
+        return false;
+    default:
+        return mTimer < 0 ? Finish(agent) : BehaviorOutcome(false);
+    }
+}
+
+bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
+{
+    if (!mSkipChecks && !CanThrowAt(mTarget, mTargetRoom, agent, mLean)) {
+        return false;
+    }
+    agent.mInventory->mItemKind = mGrenadeType;
+    mStep = kWaiting;
+    mLauncher = !agent.IsCorvale() && agent.HasLauncher();
+    BFRandom& random = BFRandom::GetShared();
+    mTimer = mLauncher ? random.GetFloatInRange(2, 3) : random.GetFloatInRange(0.5f, 1);
+    if (mLauncher) {
+        SimQueries::SnapToFloor(mTarget);
+    }
+    return true;
+}
+
+bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
+{
+    constexpr std::int32_t kThrows = 20; // what a mate shouts
+    constexpr float kNextDecision = 8;
+    const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
+    if (!isReady || mTimer >= 0 || !(mNoFacing || agent.IsFacingLookDirection())) {
+        return true;
+    }
+    if (!mSkipChecks && !CheckThrow(agent)) {
+        agent.mMood.mGrenadeTimer = kNextDecision;
+        return false;
+    }
+    agent.mFireTeam->NoteGrenadeThrown();
+    if (mLauncher) {
+        agent.FireAt(mTarget);
+        mStep = kRecovering;
+        mTimer = 0.1f;
+        return true;
+    }
+    agent.PressTrigger();
+    if (agent.IsCorvale()) {
+        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kThrows);
+    }
+    mStep = kHolding;
+    mTimer = kHoldTime;
+    return true;
+}
+
+bool ThrowGrenadeBehavior::CanThrowAt(const BFVector3& target, BFSimRoom* room, const HumanAI& agent,
+                                      int lean)
+{
+    constexpr float kBack = 0.3f, kCloseEnough = 4, kFarEnough = 8;
+    if (!agent.mFireTeam->IsRoomUnoccupied(target, room, agent)) {
+        return false;
+    }
+    const BFVector3 eye = agent.GetLookFromPosition(lean), direction = (target - eye).GetNormalized();
+    const BFVector3 from = eye - direction * kBack;
+    const float distance = BFVector3::Distance(from, target);
+    BFRayCastResult hit;
+    return !BFSimScene::Get()->CastRay({from, direction}, hit, distance, agent.mSimHuman,
+                                       kLetsThrownThingsThrough) ||
+           (hit.mRoom == room && std::abs(hit.mDistance - distance) <= kCloseEnough &&
+            hit.mDistance >= kFarEnough);
+}
+
+bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
+{
+    return agent.mInventory->HasSmoke() || CanThrowAt(mTarget, mTargetRoom, agent, mLean);
+}
+
+BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const
+{
+    constexpr std::uint32_t kWary = 2;
+    agent.mInteraction.mIsThrowing = false;
+    if (agent.mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
+        agent.SetAlertness(kWary);
+    }
+    return true;
+}

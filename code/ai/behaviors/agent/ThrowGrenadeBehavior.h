@@ -1,0 +1,40 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+class BFSimRoom;
+
+// Throws a grenade at a place, or launches it there.
+class ThrowGrenadeBehavior final : public BehaviorOf<BehaviorInfo{.type = 21,
+                                                                  .classID = 152,
+                                                                  .priority = Behavior::kOutOfAction,
+                                                                  .answers = BehaviorInfo::kLeavesCrouch}> {
+public:
+    static BFRef<ThrowGrenadeBehavior> At(const BFVector3& target, int lean);
+    // Whether what is thrown would get there, and would hurt nobody whom it should not.
+    static bool CanThrowAt(const BFVector3& target, BFSimRoom* room, const HumanAI& agent, int lean);
+
+    BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void Exchange(BehaviorStream& stream) override;
+
+    bool mNoFacing = false;   // throws wherever he looks
+    bool mSkipChecks = false; // he has been ordered to
+    std::int8_t mLean = 0;    // below 0 to the left
+    std::int32_t mGrenadeType = 1;
+
+private:
+    enum Step : std::int32_t { kStart, kWaiting, kAiming, kHolding = 4, kThrowing, kRecovering };
+
+    bool Begin(HumanAI& agent);
+    bool Aim(HumanAI& agent); // false when it can't be thrown
+    bool CheckThrow(const HumanAI& agent) const;
+    BehaviorOutcome Finish(HumanAI& agent) const;
+
+    std::int32_t mStep = kStart;
+    BFVector3 mTarget;
+    BFSimRoom* mTargetRoom = nullptr;
+    float mTimer = 0;
+    bool mLauncher = false;
+    std::int32_t mHumanId = -1;
+};

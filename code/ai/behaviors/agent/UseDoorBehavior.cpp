@@ -1,0 +1,46 @@
+#include "code/ai/behaviors/agent/UseDoorBehavior.h"
+
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+
+void UseDoorBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mDoorId, mChosen, mPoint);
+}
+
+BehaviorOutcome UseDoorBehavior::ProcessAgent(HumanAI& agent)
+{
+    constexpr float kLower = 0.1f, kReach = OzeGameConstants::kUseRange * OzeGameConstants::kUseRange - 0.15f;
+    const SimDoor* const door = FindDoor(mDoorId);
+    if (!door || door->IsAnimating()) { // somebody moves it already
+        return true;
+    }
+    const BFVector3 eye = agent.mSimHuman->GetViewPoint();
+    if (!mChosen) {
+        mChosen = true;
+        const BFVector3 handle = door->GetPointWorld(0), hinge = door->GetReferencePointWorld();
+        mPoint = BFVector3::DistanceSquared(handle, eye) <= BFVector3::DistanceSquared(hinge, eye) ? handle
+                                                                                                   : hinge;
+        mPoint.z = eye.z - kLower;
+    }
+    agent.RequestLookAt(mPoint, AgentLook::kTask, true);
+    agent.FaceToward(mPoint, true);
+    if (!agent.IsFacingLookDirection()) {
+        return false;
+    }
+    agent.SetPace(AgentBody::kWalk);
+    if (BFVector3::DistanceSquared(eye, mPoint) >= kReach) {
+        agent.MoveForwardWhenFacing(mPoint);
+    } else if (OzeSimulationMgr::Get()->FindInteractionTarget(*agent.mSimHuman) == door) {
+        agent.PressUse(mDoorId);
+    } else {
+        (door->GetPosition() - agent.mPosition).Dot(agent.mSideAxis) >= 0 ? agent.StrafePositive()
+                                                                          : agent.StrafeNegative();
+        agent.MoveForward();
+    }
+    return false;
+}

@@ -1,0 +1,414 @@
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/WaitBehavior.h"
+#include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/agent/WatchPointBehavior.h"
+#include "code/ai/behaviors/team/SecureAreaBehavior.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Cue : std::int32_t { kReadyCue = 1, kEnemyClearCue = 8, kCannotCue = 17, kClearCue = 22 };
+constexpr float kAtOnce = -0.01f;
+constexpr float kSweepRange = 20;
+
+BFVector3 GetLevel(const BFVector3& v)
+{
+    return BFVector3{v.x, v.y, 0}.GetNormalized();
+}
+
+void Walk(Behavior& route, const BFVector3& to, bool isDirect = false)
+{
+    constexpr float kArrived = 0.25f;
+    const BFRef<LocationBehavior> way =
+        isDirect ? LocationBehavior::Leg(to, BFSimScene::Get()->FindRoomBelow(to, true, 0.5f), true)
+                 : LocationBehavior::To(to);
+    if (way) {
+        way->mPace = AgentBody::kSprint;
+        way->mArriveRadius = kArrived;
+        route.mSubList.PushBack(way);
+    }
+}
+
+} // namespace
+
+void ClearRoomBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mMemberCount, mPortalName, mDoorId, mPhase, mBreachMethod, mGrenadeKind, mTimer);
+    for (std::size_t i = 0; i < kRoles; ++i) {
+        stream(mStackPoints[i], mReachable[i], mMembers[i]);
+    }
+    stream(mCorners, mLookPoints, mJambA, mJambB, mWallDir, mNormal, mOneSided, mPatience, mPlayerSquad,
+           mAvoidAreas);
+    mCornersReady |= stream.IsReading() && mPhase > kStacking;
+}
+
+void ClearRoomBehavior::Say(const FireTeamAI& team, std::int32_t cue) const
+{
+    PostToLocalSlot(kMsgTeamVoiceCue, team.GetLeader()->mSimHumanId, cue);
+}
+
+BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
+{
+    const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
+    const bool isMateDead = std::ranges::any_of(mMembers, [](const AgentLink& link) {
+        return link.IsSet() && (!link.Get() || !link.Get()->IsAlive());
+    });
+    const BFSimPortal* const portal =
+        mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
+    BehaviorOutcome outcome(false);
+    if (!team.GetLeader() || !portal || !FindDoor(mDoorId) || (usesGrenade && isMateDead)) {
+        outcome.done = true;
+    } else {
+        mPortalCentre = portal->mCentre;
+        switch (mPhase) {
+        case kPlanning:
+            outcome.done = !Plan(team);
+            if (outcome.done && team.GetLeader()->IsCorvale()) {
+                Say(team, kCannotCue);
+            }
+            break;
+        case kStacking:
+            outcome = Breach(team);
+            break;
+        case kOpening:
+            outcome = WaitForOpening(team);
+            break;
+        case kAfterGrenade:
+            WaitForGrenade(team);
+            break;
+        case kEntering:
+            Finish(team);
+            break;
+        default:
+            mTimer -= BFClockMgr::Get()->GetFrameTime();
+            outcome.done = mTimer <= 0;
+        }
+    }
+    if (outcome.done) {
+        End(team);
+    }
+    return outcome;
+}
+
+void ClearRoomBehavior::End(FireTeamAI& team) const
+{
+    team.mFormationSuspended = false;
+    for (const AgentLink& link : mMembers) {
+        if (const HumanAI* const member = link.Get(); member && member->IsAlive()) {
+            member->mSimHuman->SetSideShape(false);
+        }
+    }
+    if (mPlayerSquad) {
+        OzeAIMgr& ai = *OzeAIMgr::Get();
+        ai.mOrderFlag = ai.mDoorOrderIssued = false;
+        ai.mCurrentOrder = OzeAIMgr::kNoOrder;
+    }
+}
+
+// Stacking up
+
+BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
+{
+    const SimDoor& door = *FindDoor(mDoorId);
+    if (door.HasFlag(SimDoor::kOpen) || door.HasFlag(SimDynamic::kHangsFree)) { // somebody was faster
+        for (const AgentLink& link : mMembers) {
+            if (HumanAI* const member = link.Get()) {
+                member->ResetBehaviors();
+            }
+        }
+        return true;
+    }
+    if (!mCornersReady) {
+        ComputeRoomCorners();
+    }
+    bool areReady = true;
+    for (std::size_t role = 0; role < kRoles; ++role) {
+        HumanAI* const member = GetMember(role);
+        if (!member) {
+            continue;
+        }
+        member->SetStance(kStanding, kAtOnce);
+        areReady &= IsReadyToBreach(*member, role);
+        if (!areReady && IsHeldUp(*member, role)) {
+            constexpr float kRadius = 6;
+            PostToLocalSlot(kMsgVoiceCue, member->mSimHumanId, std::int32_t(kCannotCue));
+            team.SpreadAroundLeader(kRadius);
+            return true;
+        }
+    }
+    if (areReady && (team.mProceedSignal || !mPlayerSquad)) {
+        GiveGoSignal(team);
+    } else if (areReady) {
+        WaitForGoSignal(team);
+    }
+    return false;
+}
+
+bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
+{
+    constexpr float kInside = 0.2f, kNear = 3, kThere = 0.25f;
+    if (!member.mBehaviors.IsEmpty()) {
+        return false;
+    }
+    const bool isAtDoor = role == 0 || (role == 1 && !mOneSided);
+    const BFVector3 watched = mPortalCentre - mNormal * (isAtDoor ? kInside : 0);
+    const BFVector3 direction = GetLevel(watched - member.mPosition);
+    member.SetLookDirection(direction, AgentLook::kScan);
+    const BFVector3 way = mStackPoints[role] - member.mPosition;
+    const float distance = way.XY().LengthSquared();
+    if (distance < kNear * kNear) {
+        member.mLook.mMoveDirection = direction;
+    }
+    member.SetWayRank(0);
+    if (distance <= kThere * kThere) {
+        return true;
+    }
+    member.SetPace(AgentBody::kWalk);
+    return !member.MoveToward(mStackPoints[role]);
+}
+
+// By somebody who runs about in his way: for so long he puts up with it.
+bool ClearRoomBehavior::IsHeldUp(const HumanAI& member, std::size_t role)
+{
+    constexpr float kNear = 2.5f;
+    const HumanAI* const blocker = member.mWay.mWayLeader.Get();
+    if (!mPlayerSquad || !blocker || !blocker->mSimHuman ||
+        (blocker->mSimHuman->mState.mControls.mKeys & kSpeedRun) == 0 ||
+        BFVector3::DistanceSquared(member.mPosition, mStackPoints[role]) >= kNear * kNear) {
+        return false;
+    }
+    mPatience -= BFClockMgr::Get()->GetFrameTime();
+    return mPatience < 0;
+}
+
+void ClearRoomBehavior::WaitForGoSignal(const FireTeamAI& team)
+{
+    constexpr float kFirst = 5, kInterval = 30;
+    OzeAIMgr& ai = *OzeAIMgr::Get();
+    if (!std::exchange(ai.mOrderFlag, true)) {
+        mTimer = kFirst;
+        return;
+    }
+    mTimer -= BFClockMgr::Get()->GetFrameTime();
+    if (mTimer <= 0) {
+        Say(team, kReadyCue);
+        mTimer = kInterval;
+    }
+}
+
+void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
+{
+    constexpr std::uint32_t kTurnAway = 14; // a gesture
+    OzeAIMgr& ai = *OzeAIMgr::Get();
+    team.mProceedSignal = false;
+    const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
+    if (mPlayerSquad) {
+        ai.mOrderFlag = false;
+        ai.mCurrentOrder = usesGrenade ? OzeAIMgr::kGrenadeOrder : OzeAIMgr::kBreachOrder;
+    }
+    if (usesGrenade) {
+        const std::size_t role = GetMember(1) && HasGrenade(*GetMember(1)) ? 1 : 0;
+        const int kind = mGrenadeKind == kFrag ? HumanAIInventory::kFrag : HumanAIInventory::kFlash;
+        GetMember(role)->mBehaviors.PushFront(
+            MakeBehavior<DoorGrenadeBehavior>(mDoorId, mPortalName, mStackPoints[role], kind));
+    }
+    GetMember(0)->mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
+    for (std::size_t role = 1; role < kRoles && mBreachMethod == OpenDoorBehavior::kCharge; ++role) {
+        if (HumanAI* const member = GetMember(role)) {
+            member->SetGestureRequest(kTurnAway);
+        }
+    }
+    mPhase = kOpening;
+}
+
+// At the door
+
+BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
+{
+    const HumanAI* const first = GetMember(0);
+    if (!first || (first->IsAlive() &&
+                   (!first->mBehaviors.IsEmpty() || first->IsMotionActive(HumanMotionSlot::kUseItem)))) {
+        return !first;
+    }
+    if (mGrenadeKind == kFrag || mGrenadeKind == kFlash) {
+        mPhase = kAfterGrenade;
+        return false;
+    }
+    if (mGrenadeKind == kSearch) {
+        team.mPrimaryOrderMode = team.mEngagementMode = FireTeamAI::kHold;
+        team.mOrderDelay = 0;
+        return {true, MakeBehavior<SecureAreaBehavior>()};
+    }
+    SendIn(team, false);
+    return false;
+}
+
+void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
+{
+    constexpr float kThere = 0.05f; // squared
+    HumanAI* const first = GetMember(0);
+    const HumanAI* const thrower = GetMember(1) ? GetMember(1) : first;
+    if (first && thrower != first) {
+        first->RequestLookAt(mPortalCentre, AgentLook::kScan, true);
+        if ((mStackPoints[0] - first->mPosition).XY().LengthSquared() > kThere) {
+            first->SetPace(AgentBody::kWalk);
+            first->MoveToward(mStackPoints[0]);
+        }
+    }
+    if (!thrower || thrower->mBehaviors.IsEmpty()) {
+        SendIn(team, true);
+    }
+}
+
+// Going in
+
+void ClearRoomBehavior::SendIn(FireTeamAI& team, bool afterGrenade)
+{
+    static constexpr float kWaits[2][2][kRoles] = {{{0.75f, 0, 1.5f, 1.5f}, {0.85f, 0, 1.2f, 1.2f}},
+                                                   {{0.35f, 1.1f, 2.8f, 1.95f}, {0.35f, 1.1f, 1.75f, 2.8f}}};
+    static constexpr int kRanks[2][kRoles] = {{1, 0, 2, 3}, {0, 1, 2, 3}};
+    BFVector3 entry = mPortalCentre - mNormal;
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(entry, true, 0.5f);
+    SimQueries::SnapToFloor(entry);
+    const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
+    if (room && mesh.FindNodeContaining(entry, room->GetID()) == kNoNavNode) {
+        mesh.FindNearestNodes(room->GetID(), entry, &entry);
+    }
+    for (std::size_t role = 0; role < kRoles; ++role) {
+        HumanAI* const member = GetMember(role);
+        if (!member) {
+            continue;
+        }
+        member->mBehaviors.PushFront(BuildEntryRoute(role, entry, kWaits[afterGrenade][mOneSided][role]));
+        member->SetWayRank(kRanks[afterGrenade][role]);
+        member->mCombat->mAdvance |= role == 1;
+    }
+    if (mPlayerSquad) {
+        OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kEnterOrder;
+    }
+    team.mProceedSignal = false;
+    mPhase = kEntering;
+}
+
+BFRef<Behavior> ClearRoomBehavior::BuildEntryRoute(std::size_t role, const BFVector3& entry, float wait) const
+{
+    constexpr float kBefore = 1.5f;
+    const BFVector3& watched = mLookPoints[role == 0 ? 2 : role == 1 ? 0 : 1];
+    auto route = MakeBehavior<WatchPointBehavior>(watched, mPortalName);
+    if (wait > 0) {
+        route->mSubList.PushBack(MakeBehavior<WaitBehavior>(wait));
+    }
+    BFVector3 before = entry + mNormal * kBefore;
+    SimQueries::SnapToFloor(before);
+    Walk(*route, before);
+    if (role < 2) {
+        Walk(*route, entry, true);
+        SweepSide(*route, role == 1, entry);
+    } else {
+        GoStraight(*route, role, entry);
+    }
+    return route;
+}
+
+// Along the wall into the near corner, then on into the far one.
+void ClearRoomBehavior::SweepSide(Behavior& route, bool isLeft, const BFVector3& entry) const
+{
+    constexpr float kNear = 2, kSameFloor = 2, kWide = 330 * kBFPi / 180;
+    const BFVector3 &nearCorner = mCorners[isLeft ? 0 : 1], &farCorner = mCorners[isLeft ? 2 : 3];
+    const BFVector2 along = mWallDir * (isLeft ? kSweepRange : -kSweepRange);
+    const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
+    const BFVector3 wall = mesh.CastRayToBoundary(entry, along);
+    const auto watch = [&] { // as long as there is somebody
+        auto guard = GuardPositionBehavior::Watching(mLookPoints[isLeft ? 0 : 2], kWide);
+        guard->mEndWhenUnaware = guard->mNoNoiseCheck = true;
+        route.mSubList.PushBack(guard);
+    };
+    const bool hasCorner =
+        BFVector3::DistanceSquared(wall, nearCorner) > kNear && std::abs(wall.z - nearCorner.z) < kSameFloor;
+    if (BFVector3::DistanceSquared(wall, entry) >= kNear) {
+        Walk(route, wall);
+        if (hasCorner) {
+            Walk(route, nearCorner);
+        }
+        watch();
+        Walk(route, farCorner);
+    } else if (hasCorner) {
+        Walk(route, nearCorner);
+        watch();
+        Walk(route, farCorner);
+    } else {
+        Walk(route, mesh.CastRayToBoundary(wall, mNormal.XY() * -kSweepRange));
+    }
+}
+
+// The others stay in the middle; the last one a step behind.
+void ClearRoomBehavior::GoStraight(Behavior& route, std::size_t role, const BFVector3& entry) const
+{
+    const BFSimScene& scene = *BFSimScene::Get();
+    const BFVector3 end = scene.GetNavMesh().CastRayToBoundary(entry, mNormal.XY() * -kSweepRange);
+    const bool isInRoom =
+        scene.FindRoomBelow(end, true, 0.5f) == scene.FindRoomBelow(mPortalCentre - mNormal, true, 0.5f);
+    const BFVector3 centre = {mLookPoints[1].x, mLookPoints[1].y, entry.z};
+    const BFVector3 middle = isInRoom ? (entry + end) / 2 : centre;
+    const bool isLast = (role == 2) != mOneSided;
+    Walk(route, isLast ? middle + mNormal : middle);
+}
+
+void ClearRoomBehavior::Finish(FireTeamAI& team)
+{
+    constexpr float kShare = 2 / 3.0f, kRest = 0.3f, kDelay = 5;
+    team.mPlayerPositions.insert(team.mPlayerPositions.end(), mAvoidAreas.begin(), mAvoidAreas.end());
+    const float depth = BFVector3::Distance(mCorners[0], mCorners[2]);
+    const bool isQuiet = team.mThreats.IsEmpty();
+    bool isBusy = false;
+    for (AgentLink& link : mMembers) {
+        HumanAI* const member = link.Get();
+        if (!member || !member->IsAlive()) {
+            link = {};
+        } else if (!member->mBehaviors.IsEmpty() || member->mCombat->IsEngaged()) {
+            isBusy = true;
+        } else {
+            if (member->mSimHuman->GetVelocity().LengthSquared() < kRest * kRest) {
+                member->mSimHuman->SetSideShape(false);
+            }
+            if (!isQuiet && member->mAwareness->GetContactCount() == 0) {
+                auto cover = MakeBehavior<TakeCoverBehavior>();
+                cover->mSearchRadius = kShare * depth;
+                member->mBehaviors.PushFront(cover);
+            }
+            member->mLook.mRescanRequested = true;
+            link = {};
+        }
+    }
+    if (isBusy || !isQuiet) {
+        return;
+    }
+    if (mPlayerSquad) {
+        Say(team, kClearCue);
+    } else {
+        PostToLocalSlot(kMsgEnemyVoiceCue, team.GetLeader()->mSimHumanId, std::int32_t(kEnemyClearCue));
+    }
+    mTimer = kDelay;
+    mPhase = kCleared;
+}

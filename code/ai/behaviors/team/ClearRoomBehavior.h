@@ -1,0 +1,89 @@
+#pragma once
+
+#include "code/ai/AgentLink.h"
+#include "code/ai/behaviors/Behavior.h"
+#include "code/ai/paths/NMPathFinder.h"
+#include "common/code/core/BFString.h"
+
+#include <array>
+
+class BFSimPortal;
+class BFSimRoom;
+class SimDoor;
+
+// Clears a room through one doorway: the team stacks up beside the door, opens it, throws a grenade if
+// wanted, goes in one after the other and sweeps the corners. The first two of up to four roles enter first.
+class ClearRoomBehavior final
+    : public BehaviorOf<BehaviorInfo{.type = 35, .classID = 179, .answers = BehaviorInfo::kLeavesCrouch}> {
+public:
+    enum Phase : std::int32_t { kPlanning, kStacking, kOpening, kAfterGrenade, kEntering, kCleared };
+    enum Grenade : std::int32_t {
+        kNoGrenade,
+        kFrag,
+        kFlash,
+        kSearch
+    }; // the last one: no grenade, then they hold
+
+    ClearRoomBehavior() = default;
+    // By the method of OpenDoorBehavior.
+    ClearRoomBehavior(const BFString& portal, std::int32_t door, std::int32_t method, std::int32_t grenade)
+        : mPortalName(portal), mDoorId(door), mGrenadeKind(grenade), mBreachMethod(method)
+    {
+    }
+    std::int32_t GetPhase() const { return mPhase; }
+    std::int32_t GetGrenadeKind() const { return mGrenadeKind; }
+    std::int32_t GetDoor() const { return mDoorId; }
+
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    static constexpr std::size_t kRoles = 4;
+    using Members = std::vector<BFRef<HumanAI>>;
+
+    HumanAI* GetMember(std::size_t role) const { return mMembers[role].Get(); }
+    bool HasGrenade(const HumanAI& member) const;
+    bool CanBreach(const HumanAI& member) const;
+    void End(FireTeamAI& team) const;
+    void Say(const FireTeamAI& team, std::int32_t cue) const; // one of the squad
+
+    // Planning, in ClearRoomPlan.cpp.
+    bool Plan(FireTeamAI& team);
+    bool ComputeStackPoints(const HumanAI& leader);
+    void PlaceBesideDoor(const SimDoor& door, const BFVector3& left, const BFVector3& right, float height);
+    void AssignRoles(const Members& candidates);
+    void StackMembers(FireTeamAI& team) const;
+    void ComputeRoomCorners();
+
+    // In ClearRoomBehavior.cpp.
+    BehaviorOutcome Breach(FireTeamAI& team);
+    bool IsReadyToBreach(HumanAI& member, std::size_t role) const;
+    bool IsHeldUp(const HumanAI& member, std::size_t role);
+    void GiveGoSignal(FireTeamAI& team);
+    void WaitForGoSignal(const FireTeamAI& team);
+    BehaviorOutcome WaitForOpening(FireTeamAI& team);
+    void WaitForGrenade(FireTeamAI& team);
+    void SendIn(FireTeamAI& team, bool afterGrenade);
+    BFRef<Behavior> BuildEntryRoute(std::size_t role, const BFVector3& entry, float wait) const;
+    void SweepSide(Behavior& route, bool isLeft, const BFVector3& entry) const;
+    void GoStraight(Behavior& route, std::size_t role, const BFVector3& entry) const;
+    void Finish(FireTeamAI& team);
+
+    std::array<AgentLink, kRoles> mMembers;
+    std::int32_t mMemberCount = 3;
+    std::array<BFVector3, kRoles> mStackPoints;
+    std::array<bool, kRoles> mReachable{}; // straight from before the door
+    BFVector3 mPortalCentre, mNormal;      // the latter towards the team
+    BFVector2 mJambA, mJambB, mWallDir;    // from the middle to A
+    BFString mPortalName;
+    std::int32_t mDoorId = -1;
+    std::int32_t mPhase = kPlanning;
+    bool mOneSided = false; // there is room on one side of the door only: they stand in a row
+    bool mCornersReady = false;
+    std::array<BFVector3, 4> mCorners; // of the room: near A, near B, far A, far B
+    std::array<BFVector3, 3> mLookPoints;
+    std::int32_t mGrenadeKind = kNoGrenade, mBreachMethod = 0;
+    float mTimer = 0, mPatience = 3;
+    bool mPlayerSquad = false;
+    std::vector<DangerArea> mAvoidAreas; // the other doorways of the room
+};

@@ -1,0 +1,272 @@
+// Where the team stacks up before a door, who does what there, and what the room behind it looks like.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/agent/BreachChargeBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+constexpr float kInRow = 1.25f; // between two who stand in a row
+
+BFVector3 Raise(const BFVector2& v, float height)
+{
+    return {v.x, v.y, height};
+}
+
+BFVector3 OnFloor(BFVector3 point)
+{
+    SimQueries::SnapToFloor(point);
+    return point;
+}
+
+bool IsOnMesh(const BFVector3& point)
+{
+    return BFSimScene::Get()->GetNavMesh().FindNodeContaining(point, kAnyRoom) != kNoNavNode;
+}
+
+BFVector3 Trace(const BFVector3& from, const BFVector3& way)
+{
+    return BFSimScene::Get()->GetNavMesh().CastRayToBoundary(from, way.XY());
+}
+
+} // namespace
+
+bool ClearRoomBehavior::HasGrenade(const HumanAI& member) const
+{
+    return mGrenadeKind == kFrag    ? member.mInventory->HasFrag()
+           : mGrenadeKind == kFlash ? member.mInventory->HasFlash()
+                                    : true;
+}
+
+bool ClearRoomBehavior::CanBreach(const HumanAI& member) const
+{
+    const HumanAIInventory& items = *member.mInventory;
+    return mBreachMethod == OpenDoorBehavior::kCharge    ? items.HasBreachingCharge()
+           : mBreachMethod == OpenDoorBehavior::kShotgun ? items.HasShotgun()
+           : mBreachMethod == OpenDoorBehavior::kRam     ? items.HasRam()
+                                                         : true;
+}
+
+bool ClearRoomBehavior::Plan(FireTeamAI& team)
+{
+    enum Cue : std::int32_t { kSearchCue = 0, kStackCue = 7 };
+    constexpr float kAttackDelay = 1;
+    const HumanAI& leader = *team.GetLeader();
+    Members mates = team.ActingMembers();
+    std::erase_if(mates, [](const BFRef<HumanAI>& mate) { return mate->IsPlayer(); });
+    mates.resize(std::min(mates.size(), kRoles));
+    if (mates.empty() || !ComputeStackPoints(leader)) {
+        return false;
+    }
+    mMemberCount = std::int32_t(mates.size());
+    mPlayerSquad = leader.IsCorvale();
+    team.mFormationSuspended = true;
+    AssignRoles(mates);
+    if (HumanAI* const first = GetMember(0); first && mBreachMethod == OpenDoorBehavior::kShotgun) {
+        first->RequestReload();
+    }
+    StackMembers(team);
+    mPhase = kStacking;
+    if (mPlayerSquad) {
+        Say(team, mGrenadeKind == kSearch ? kSearchCue : kStackCue);
+    }
+    if (team.mAILed) {
+        team.mSecondaryMode = FireTeamAI::kAssault;
+    } else {
+        team.SetSecondaryOrderMode(FireTeamAI::kAssault, kAttackDelay);
+    }
+    return true;
+}
+
+bool ClearRoomBehavior::ComputeStackPoints(const HumanAI& leader)
+{
+    constexpr float kBeside = 0.55f, kFromWall = 0.05f;
+    const BFSimPortal* const portal = BFSimScene::Get()->FindPortalByName(mPortalName);
+    const SimDoor* const door = FindDoor(mDoorId);
+    if (!portal || !door) {
+        return false;
+    }
+    mPortalCentre = portal->mCentre;
+    mNormal = BFVector3{portal->mNormal.x, portal->mNormal.y, 0}.GetNormalized();
+    const auto jambs = portal->GetGroundSegment();
+    const bool isTurned = mNormal.Dot(leader.mPosition - mPortalCentre) < 0;
+    mNormal = isTurned ? -mNormal : mNormal;
+    mJambA = jambs[isTurned ? 1 : 0];
+    mJambB = jambs[isTurned ? 0 : 1];
+    const BFVector2 half = mJambA - mPortalCentre.XY();
+    mWallDir = BFVector3{half.x, half.y, 0}.GetNormalized().XY();
+    const BFVector3 wall = Raise(mWallDir, 0);
+    const float height = OnFloor(mPortalCentre + mNormal).z;
+    const BFVector3 left = OnFloor(Raise(mJambA, height) + mNormal + wall * kBeside),
+                    right = OnFloor(Raise(mJambB, height) + mNormal - wall * kBeside);
+    const bool isLeftFree = IsOnMesh(left), isRightFree = IsOnMesh(right);
+    if (isLeftFree && isRightFree) {
+        PlaceBesideDoor(*door, left, right, height);
+        return true;
+    }
+    if (!isLeftFree && !isRightFree) {
+        return false;
+    }
+    mOneSided = true; // in a row, straight away from the wall
+    const BFVector3 first = Trace(isLeftFree ? left : right, -mNormal) + mNormal * kFromWall;
+    for (std::size_t i = 0; i < kRoles; ++i) {
+        mStackPoints[i] = OnFloor(first + mNormal * (kInRow * float(i)));
+    }
+    return true;
+}
+
+void ClearRoomBehavior::PlaceBesideDoor(const SimDoor& door, const BFVector3& left, const BFVector3& right,
+                                        float height)
+{
+    constexpr float kSecond = 1.4f, kFromWall = 0.05f, kNearer = 0.3f, kOut = 0.2f;
+    const BFVector3 wall = Raise(mWallDir, 0);
+    const BFVector3 a = Trace(left, -mNormal), b = Trace(right, -mNormal);
+    mStackPoints = {a, b, a + wall * kSecond, b - wall * kSecond};
+    const BFVector3 before = OnFloor(mPortalCentre + mNormal);
+    for (std::size_t i = 0; i < kRoles; ++i) {
+        BFVector3& point = mStackPoints[i];
+        point.z = height;
+        point = OnFloor(point + mNormal * kFromWall);
+        std::int32_t node = kNoNavNode;
+        mReachable[i] = !NavMesh::IsStraightPathBlocked(before, point, node, kAnyRoom);
+    }
+    if (!mReachable[0]) {
+        mStackPoints[0] = OnFloor(mStackPoints[0] - wall * kNearer + mNormal * (mReachable[1] ? kOut : 0));
+    }
+    if (!mReachable[1]) {
+        mStackPoints[1] = OnFloor(mStackPoints[1] + wall * kNearer + mNormal * (mReachable[0] ? kOut : 0));
+    }
+    for (const std::size_t i : {2u, 3u}) {
+        mStackPoints[i] = mReachable[i] ? mStackPoints[i] : OnFloor(mStackPoints[i - 2] + mNormal * kInRow);
+    }
+    const BFVector2 hinge = door.GetReferencePointWorld().XY();
+    if ((hinge - mJambB).LengthSquared() < (hinge - mJambA).LengthSquared()) {
+        std::swap(mStackPoints[0], mStackPoints[1]);
+        std::swap(mStackPoints[2], mStackPoints[3]);
+        std::swap(mReachable[0], mReachable[1]);
+        std::swap(mReachable[2], mReachable[3]);
+    }
+}
+
+// The first one opens, the second one throws, if anybody can; else each takes the place to which he is
+// nearest.
+void ClearRoomBehavior::AssignRoles(const Members& candidates)
+{
+    constexpr std::size_t kThree = 3, kDisabled = 2; // with three of them nobody stands second on that side
+    std::vector<std::size_t> roles;
+    for (std::size_t role = 0; roles.size() < candidates.size(); ++role) {
+        if (mOneSided || candidates.size() != kThree || role != kDisabled) {
+            roles.push_back(role);
+        }
+    }
+    Members left = candidates;
+    const auto count = [&left](const auto& test) {
+        return std::ranges::count_if(left, [&test](const BFRef<HumanAI>& mate) { return test(*mate); });
+    };
+    const auto breaches = [this](const HumanAI& mate) { return CanBreach(mate); };
+    const auto throws = [this](const HumanAI& mate) { return HasGrenade(mate); };
+    const bool isOneForBoth = count(breaches) == 1 && count(throws) == 1 &&
+                              count([&](const HumanAI& m) { return breaches(m) && throws(m); }) == 1;
+    for (const std::size_t role : roles) {
+        const auto getCost = [&](const BFRef<HumanAI>& mate) {
+            constexpr float kUnfit = 1e6f;
+            const bool isFit = role == 0 ? breaches(*mate) : role == 1 ? isOneForBoth || throws(*mate) : true;
+            return BFVector3::DistanceSquared(mate->mPosition, mStackPoints[role]) + (isFit ? 0 : kUnfit) +
+                   // who alone has a grenade is kept for the second role
+                   (role == 0 && !isOneForBoth && throws(*mate) && count(throws) == 1 && count(breaches) > 1
+                        ? kUnfit
+                        : 0);
+        };
+        const auto best = std::ranges::min_element(left, {}, getCost);
+        mMembers[role] = AgentLink(best->Get());
+        left.erase(best);
+    }
+}
+
+void ClearRoomBehavior::StackMembers(FireTeamAI& team) const
+{
+    constexpr float kArrived = 0.35f;
+    const BFSimRoom* const behind = BFSimScene::Get()->FindRoomBelow(mPortalCentre - mNormal, true, 0.1f);
+    for (const BFRef<HumanAI>& member : team.ActingMembers()) {
+        if (!member->IsPlayer()) {
+            member->ResetBehaviors();
+        }
+    }
+    for (std::size_t role = 0; role < kRoles; ++role) {
+        HumanAI* const member = GetMember(role);
+        if (!member) {
+            continue;
+        }
+        if (const BFRef<LocationBehavior> way =
+                LocationBehavior::To(mStackPoints[role], AgentBody::kSprint)) {
+            way->mArriveRadius = kArrived;
+            way->mAvoidRoomId = behind ? behind->GetID() : -1;
+            member->mBehaviors.PushFront(way);
+        }
+        if (role == 0 && mBreachMethod == OpenDoorBehavior::kCharge) {
+            const BFVector3 spot = mPortalCentre + mNormal;
+            member->mBehaviors.PushFront(
+                MakeBehavior<BreachChargeBehavior>(mDoorId, BFVector3{spot.x, spot.y, mStackPoints[0].z}));
+        }
+        member->SetStance(kStanding, -0.01f);
+        member->mSimHuman->SetSideShape(true);
+        member->SetWayRank(int(role) + 1);
+    }
+}
+
+// The corners as one sees them from the door, and what those who come in look at.
+void ClearRoomBehavior::ComputeRoomCorners()
+{
+    constexpr float kEyes = 1.6f, kMargin = 1;
+    mCornersReady = true;
+    const BFVector3 inside = mPortalCentre - mNormal;
+    const BFSimScene& scene = *BFSimScene::Get();
+    const BFSimRoom* const room = scene.FindRoomBelow(inside, true, 0.1f);
+    if (!room) {
+        return;
+    }
+    const float floor = OnFloor(inside).z;
+    std::array<float, 4> best;
+    best.fill(std::numeric_limits<float>::lowest());
+    for (const NavMeshNode& node : scene.GetNavMesh().GetNodes()) {
+        if (node.mRoom != room->GetID()) {
+            continue;
+        }
+        for (const BFVector3& vertex : node.mVertices) {
+            const float along = mWallDir.Dot(vertex.XY()), out = mNormal.Dot(vertex),
+                        level = std::abs(floor - vertex.z);
+            const std::array scores = {along + out, -along + out, along - out, -along - out};
+            for (std::size_t i = 0; i < scores.size(); ++i) {
+                if (scores[i] - level > best[i]) {
+                    best[i] = scores[i] - level;
+                    mCorners[i] = vertex;
+                }
+            }
+        }
+    }
+    const BFVector3 centre = (mCorners[0] + mCorners[1] + mCorners[2] + mCorners[3]) / 4;
+    mLookPoints = {(mCorners[0] + mCorners[2] + centre * 2) / 4, centre,
+                   (mCorners[1] + mCorners[3] + centre * 2) / 4};
+    for (BFVector3& point : mLookPoints) {
+        scene.GetNavMesh().FindNearestNodes(room->GetID(), point, &point);
+        point.z += kEyes;
+    }
+    for (const BFSimPortal* const portal : room->mPortals) {
+        if (portal->mName != mPortalName) {
+            const float radius = BFVector3::Distance(portal->mCorners[0], portal->mCentre) + kMargin;
+            mAvoidAreas.push_back({portal->mCentre, radius});
+        }
+    }
+}

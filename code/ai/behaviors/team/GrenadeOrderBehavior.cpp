@@ -1,0 +1,168 @@
+#include "code/ai/behaviors/team/GrenadeOrderBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+enum Cue : std::int32_t { kAsOrdered = 0, kCannot = 17 };
+
+} // namespace
+
+void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mStep, mSkipChecks, mTarget, mThrower, mGrenadeType);
+}
+
+BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
+{
+    constexpr float kNear = 5;
+    if (mStep == kStart) {
+        if (!Give(team)) {
+            OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+            return true;
+        }
+        return false;
+    }
+    HumanAI* const thrower = mThrower.Get();
+    const HumanAI* const player = team.GetFirstPlayerMember();
+    if (mStep == kWalking && thrower && thrower->IsAlive()) {
+        const bool isNear =
+            player && BFVector3::DistanceSquared(thrower->mPosition, player->mPosition) < kNear * kNear;
+        if (isNear && CanSeeTarget(*thrower, thrower->GetLookFromPosition(0))) {
+            if (thrower->IsCurrentBehaviorType(LocationBehavior::kType)) {
+                thrower->mBehaviors.RemoveFront();
+            }
+            mStep = kThrowing;
+        } else if (thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
+            mStep = kThrowing;
+        }
+        return false;
+    }
+    if (thrower && thrower->IsAlive() && !thrower->mBehaviors.IsEmpty()) {
+        return false;
+    }
+    team.mFormationSuspended = false;
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+    return true;
+}
+
+bool GrenadeOrderBehavior::CanSeeTarget(const HumanAI& thrower, const BFVector3& from) const
+{
+    constexpr float kBefore = 0.25f;
+    const BFVector3 way = mTarget - from;
+    BFRayCastResult hit;
+    return way.Length() <= kBefore ||
+           !BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
+                                       thrower.mSimHuman, kLetsThrownThingsThrough);
+}
+
+bool GrenadeOrderBehavior::Give(FireTeamAI& team)
+{
+    constexpr float kUsualRadius = 5;
+    HumanAI* const thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType);
+    const HumanAI* const player = team.GetFirstPlayerMember();
+    if (!thrower || !player) {
+        return false;
+    }
+    mThrower = AgentLink(thrower);
+    int rank = 1;
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        if (!member->IsPlayer() && member->CanAct()) {
+            member->PostRegionLeft();
+        }
+        member->SetWayRank(member.Get() == thrower ? 0 : rank++);
+    }
+    int lean = 0;
+    const CoverPlace cover = FindCover(*thrower, *player, lean);
+    BFVector3 spot;
+    if (!cover && !FindOpenSpot(*thrower, *player, spot)) {
+        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, std::int32_t(kCannot));
+        thrower->ResetBehaviors();
+        return false;
+    }
+    team.mFormationSuspended = true;
+    auto grenade = ThrowGrenadeBehavior::At(mTarget, lean);
+    grenade->mGrenadeType = mGrenadeType;
+    grenade->mSkipChecks = mSkipChecks;
+    thrower->ResetBehaviors();
+    thrower->mBehaviors.PushFront(grenade);
+    if (cover) {
+        thrower->mBehaviors.PushFront(TakeCoverBehavior::At(*thrower, cover));
+        mStep = kThrowing;
+    } else {
+        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, std::int32_t(kAsOrdered));
+        thrower->SetStance(kStanding, -0.01f);
+        if (const BFRef<LocationBehavior> way = LocationBehavior::To(spot, AgentBody::kRun)) {
+            thrower->mBehaviors.PushFront(way);
+        }
+        mStep = kWalking;
+    }
+    for (const BFRef<HumanAI>& member : team.ActingMembers(thrower)) {
+        if (!member->IsPlayer()) {
+            const float radius =
+                cover ? BFVector3::Distance(member->mPosition, cover.mPoint->mPosition) : kUsualRadius;
+            member->ResetBehaviors();
+            member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
+        }
+    }
+    return true;
+}
+
+// Near the player, protected from the target, and with a free way round one of its sides.
+CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const
+{
+    constexpr float kRadius = 10;
+    BFCoverList found;
+    if (!thrower.mRoom) {
+        return {};
+    }
+    thrower.mRoom->ScoreCover(player.mFeetPosition, {&mTarget, 1}, kRadius, found);
+    CoverPlace best;
+    for (std::size_t i = 0; i < found.GetCount(); ++i) {
+        BFSimCoverPoint& point = *found.Get(i);
+        const BFVector3 way =
+            BFVector3{mTarget.x - point.mPosition.x, mTarget.y - point.mPosition.y, 0}.GetNormalized();
+        const int first = way.XY().Dot(point.mEdges[1]) < way.XY().Dot(point.mEdges[0]) ? -1 : 1;
+        for (const int side : {first, -first}) {
+            constexpr float kAside = 0.5f, kShoulder = 1.6f;
+            const BFVector3 release = point.mPosition + BFVector3{way.y, -way.x, 0} * (float(side) * kAside) +
+                                      OzeGameConstants::kUp * kShoulder;
+            const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
+                                               BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
+            if (isNearer && CanSeeTarget(thrower, release)) {
+                best = {thrower.mRoom, &point};
+                lean = side;
+                break;
+            }
+        }
+    }
+    return best;
+}
+
+bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const
+{
+    constexpr float kAside = 1.5f, kEyes = 1.8f;
+    const BFVector3 way =
+        BFVector3{mTarget.x - player.mPosition.x, mTarget.y - player.mPosition.y, 0}.GetNormalized();
+    for (const float side : {1.0f, -1.0f}) {
+        spot = player.mPosition + BFVector3{way.y, -way.x, 0} * (side * kAside);
+        std::int32_t node = kNoNavNode;
+        if (player.mRoom && SimQueries::SnapToFloor(spot) &&
+            !NavMesh::IsStraightPathBlocked(player.mPosition, spot, node, player.mRoom->GetID()) &&
+            CanSeeTarget(thrower, spot + OzeGameConstants::kUp * kEyes)) {
+            return true;
+        }
+    }
+    return false;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "code/ai/AgentLink.h"
+#include "code/ai/behaviors/Behavior.h"
+#include "code/ai/paths/CoverPlace.h"
+
+// The player wants a grenade somewhere: finds who throws it, and from where.
+class GrenadeOrderBehavior final : public BehaviorOf<BehaviorInfo{.type = 59, .classID = 167}> {
+public:
+    GrenadeOrderBehavior() = default;
+    GrenadeOrderBehavior(const BFVector3& target, std::int32_t kind)
+        : mTarget(target), mSkipChecks(true), mGrenadeType(kind)
+    {
+    }
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    enum Step : std::int32_t { kStart, kWalking, kThrowing };
+
+    bool Give(FireTeamAI& team); // false when nobody can
+    CoverPlace FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const;
+    bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const;
+    bool CanSeeTarget(const HumanAI& thrower, const BFVector3& from) const;
+
+    std::int32_t mStep = kStart;
+    BFVector3 mTarget;
+    bool mSkipChecks = false;
+    AgentLink mThrower;
+    std::int32_t mGrenadeType = 1;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+
+// Begins the team's plan anew, which removes this one too.
+class RestartPlanBehavior final : public BehaviorOf<BehaviorInfo{.type = 42, .classID = 139}> {
+public:
+    explicit RestartPlanBehavior(std::int32_t plan = -1) : mPlanKey(plan) {}
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    std::int32_t mPlanKey; // its VeskId
+};

@@ -1,0 +1,191 @@
+#include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/RoomEntry.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/StackPointBehavior.h"
+#include "code/ai/behaviors/agent/UseDoorBehavior.h"
+#include "code/ai/behaviors/agent/UseObjectBehavior.h"
+#include "code/ai/paths/Openings.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+
+} // namespace
+
+SquadMemberOrderBehavior::SquadMemberOrderBehavior(std::int32_t order, std::int32_t first,
+                                                   std::int32_t second)
+    : mOrder(order)
+{
+    if (order == kEntryPoint) {
+        mZoneId = first;
+        mPointIndex = second;
+    } else {
+        mObjectId = first;
+    }
+}
+
+bool SquadMemberOrderBehavior::KeepsCrouchMode() const
+{
+    return !mSubList.IsEmpty() && mSubList.GetCurrent()->KeepsCrouchMode();
+}
+
+void SquadMemberOrderBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mStep, mOrder, mZoneId, mPointIndex, mMember, mReturnPoint, mObjectId);
+}
+
+BehaviorOutcome SquadMemberOrderBehavior::ProcessTeam(FireTeamAI& team)
+{
+    static constexpr std::array kBusyTypes = {1, 16, 25, 51, 52, 60, 61};
+    const HumanAI* const player = team.GetFirstPlayerMember();
+    if ((!player || !player->IsAlive()) && mOrder != kUseObject) {
+        return true;
+    }
+    if (mStep == kStart) {
+        mStep = kBusy;
+        return !Give(team, player);
+    }
+    HumanAI* const mate = mMember.Get();
+    if (mStep == kBusy && mate && mate->IsAlive()) {
+        const Behavior* const task = mate->mBehaviors.GetCurrent();
+        if (!task || std::ranges::find(kBusyTypes, task->GetType()) == kBusyTypes.end()) {
+            Return(*mate);
+            mStep = kReturning;
+        }
+        return false;
+    }
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+    team.mFormationSuspended = false;
+    return true;
+}
+
+bool SquadMemberOrderBehavior::Give(FireTeamAI& team, const HumanAI* player)
+{
+    constexpr float kAhead = 10, kSpread = 0.25f;
+    HumanAI* mate = nullptr;
+    for (const BFRef<HumanAI>& member : team.ActingMembers(player)) {
+        if (member->IsPlayer()) {
+            continue;
+        }
+        member->ResetBehaviors();
+        member->mBehaviors.PushFront(
+            GuardPositionBehavior::Watching(member->mPosition + member->mForward * kAhead, kSpread));
+        mate = !mate || member->mFormationSlot < mate->mFormationSlot ? member.Get() : mate;
+    }
+    if (!mate) {
+        return false;
+    }
+    mMember = AgentLink(mate);
+    mReturnPoint = mate->mPosition;
+    mate->ResetBehaviors();
+    const bool isGiven = mOrder == kEntryPoint  ? SendToEntryPoint(*mate)
+                         : mOrder == kUseObject ? SendToObject(*mate)
+                                                : SendToDoor(*mate);
+    if (!isGiven) {
+        constexpr std::int32_t kCannot = 17;
+        PostToLocalSlot(kMsgVoiceCue, mate->mSimHumanId, kCannot);
+        return false;
+    }
+    team.mFormationSuspended = true;
+    RankMembers(team, *mate, player);
+    mate->SetStance(kStanding, kAtOnce);
+    mate->SetPace(AgentBody::kRun);
+    return true;
+}
+
+void SquadMemberOrderBehavior::RankMembers(FireTeamAI& team, const HumanAI& mate, const HumanAI* player) const
+{
+    int rank = 10;
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        if (member.Get() != player) {
+            member->SetWayRank(member.Get() == &mate ? 1 : rank++);
+        }
+    }
+}
+
+bool SquadMemberOrderBehavior::SendToEntryPoint(HumanAI& mate) const
+{
+    const RoomEntryZone zone = GetEntryZone(mZoneId);
+    if (std::size_t(mPointIndex) >= zone.points.size()) {
+        return false;
+    }
+    const RoomEntryPoint& point = zone.points[std::size_t(mPointIndex)];
+    mate.mBehaviors.PushFront(MakeBehavior<StackPointBehavior>(point.position, point.heading));
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kEntryOrder;
+    return true;
+}
+
+// On the side of the door on which he is.
+bool SquadMemberOrderBehavior::SendToDoor(HumanAI& mate)
+{
+    constexpr float kBefore = 1.5f;
+    const SimDoor* const door = FindDoor(mObjectId);
+    if (!door) {
+        return false;
+    }
+    const BFVector3 handle = door->GetPointWorld(0);
+    BFQuaternion facing;
+    BFVector3 spot = door->GetApproachPointOnFloor(mate.mPosition, facing);
+    const BFVector3 way = {spot.x - handle.x, spot.y - handle.y, 0};
+    spot = way.IsZero() ? spot : BFVector3{handle.x, handle.y, spot.z} + way.GetNormalized() * kBefore;
+    if (mOrder == kOpenDoor) {
+        mate.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mObjectId));
+    } else {
+        mate.mBehaviors.PushFront(MakeBehavior<UseDoorBehavior>(mObjectId));
+    }
+    if (const BFRef<LocationBehavior> walk = LocationBehavior::To(spot)) {
+        mate.mBehaviors.PushFront(walk);
+    }
+    return true;
+}
+
+bool SquadMemberOrderBehavior::SendToObject(HumanAI& mate) const
+{
+    constexpr std::int32_t kAsOrdered = 0;
+    constexpr float kArrived = 1.5f, kBefore = 0.8f;
+    const OzeSimController* const object = FindSimObject(mObjectId);
+    if (!object) {
+        return false;
+    }
+    PostToLocalSlot(kMsgVoiceCue, mate.mSimHumanId, kAsOrdered);
+    const BFVector3 point = object->GetTargetPoint();
+    BFVector3 spot =
+        point +
+        BFVector3{mate.mPosition.x - point.x, mate.mPosition.y - point.y, 0}.GetNormalized() * kBefore;
+    const BFSimRoom* const room = object->GetRoom();
+    if (room) {
+        BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), spot, &spot);
+    }
+    mate.mBehaviors.PushFront(MakeBehavior<UseObjectBehavior>(mObjectId, point));
+    if (const BFRef<LocationBehavior> walk = LocationBehavior::To(spot)) {
+        walk->mArriveRadius = object->IsManipulatable() ? walk->mArriveRadius : kArrived;
+        mate.mBehaviors.PushFront(walk);
+    }
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kObjectOrder;
+    return true;
+}
+
+void SquadMemberOrderBehavior::Return(HumanAI& mate) const
+{
+    mate.ResetBehaviors();
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(mReturnPoint)) {
+        mate.mBehaviors.PushFront(way);
+    }
+    mate.SetPace(AgentBody::kRun);
+    mate.SetStance(kStanding, kAtOnce);
+}

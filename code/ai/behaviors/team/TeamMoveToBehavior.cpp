@@ -1,0 +1,361 @@
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/RoomEntry.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/WaitBehavior.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/StackPointBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kAtOnce = -0.01f;
+
+bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
+{
+    return BFVector3::DistanceSquared(a, b) <= distance * distance;
+}
+
+bool HasArrived(const HumanAI& member)
+{
+    return member.IsCurrentBehaviorType(FollowBehavior::kType) &&
+           static_cast<const FollowBehavior*>(member.mBehaviors.GetCurrent())->HasArrived();
+}
+
+} // namespace
+
+bool TeamMoveToBehavior::SetTargetLocation(const BFVector3& target)
+{
+    mTargetLocation = target;
+    const bool isInRoom = BFSimScene::Get()->FindRoomBelow(target, true, 0.1f);
+    if (!isInRoom) {
+        BFErrorRecord("TeamMoveToBehavior::SetTargetLocation", 752)
+            << "room not found for " << target << '\n';
+    }
+    return isInRoom;
+}
+
+void TeamMoveToBehavior::OnRemoved()
+{
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+}
+
+void TeamMoveToBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mTargetLocation, mTimer, mState, mZoneId, mZoneCentre, mEntryPoint, mInPlace[0], mInPlace[1],
+           mInPlace[2], mInPlace[3], mSpreadAtGoal);
+}
+
+TeamMoveToBehavior::Members TeamMoveToBehavior::GetMates(const FireTeamAI& team) const
+{
+    Members mates = team.ActingMembers();
+    std::erase_if(mates, [](const BFRef<HumanAI>& mate) { return mate->IsPlayer(); });
+    return mates;
+}
+
+void TeamMoveToBehavior::HoldMember(HumanAI& member)
+{
+    constexpr float kAhead = 10, kSpread = 0.25f;
+    member.ResetBehaviors();
+    member.mBehaviors.PushFront(
+        GuardPositionBehavior::Watching(member.mPosition + member.mForward * kAhead, kSpread));
+    member.SetWayRank(2);
+}
+
+bool TeamMoveToBehavior::IsHolding(const HumanAI& member)
+{
+    return member.mBehaviors.IsEmpty() || member.IsCurrentBehaviorType(GuardPositionBehavior::kType);
+}
+
+BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
+{
+    HumanAI* const player = team.GetFirstPlayerMember();
+    if (!player || !player->IsAlive() || GetMates(team).empty()) {
+        return true;
+    }
+    if (team.GetLeader() == player) {
+        mState = kStart;
+    }
+    mTimer -= BFClockMgr::Get()->GetFrameTime();
+    switch (mState) {
+    case kStart:
+        return !Begin(team, *player);
+    case kWalking:
+        Walk(team);
+        return false;
+    case kGathering:
+        Gather(team);
+        return false;
+    case kFinishing:
+        return Finish(team, *player);
+    case kZoneAhead:
+        AssignStackPoints(team);
+        return false;
+    case kPausing: {
+        const Members mates = GetMates(team);
+        if (mTimer <= 0 &&
+            std::ranges::all_of(mates, [](const BFRef<HumanAI>& mate) { return IsHolding(*mate); })) {
+            mState = kEntering;
+            mTimer = 0;
+        }
+        return false;
+    }
+    default:
+        EnterZone(team);
+        return false;
+    }
+}
+
+// The one who is nearest leads; the healthy before the wounded.
+bool TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
+{
+    constexpr std::size_t kPlayersSlot = 3;
+    if (team.mLadderInUse) {
+        return false;
+    }
+    team.mFormationSuspended = true;
+    Members mates = GetMates(team);
+    for (const BFRef<HumanAI>& mate : mates) {
+        mate->ResetBehaviors();
+    }
+    mInPlace = {};
+    std::ranges::stable_sort(mates, {}, [this](const BFRef<HumanAI>& mate) {
+        return BFVector3::DistanceSquared(mate->mPosition, mTargetLocation);
+    });
+    std::ranges::stable_sort(mates, std::greater(), [](const BFRef<HumanAI>& mate) {
+        return mate->mSimHuman->GetHealthState() >= SimHuman::kHurt;
+    });
+    mates.resize(std::min(mates.size(), mInPlace.size()));
+    if (team.GetLeader() == &player) {
+        team.SetLeader(*mates[0]);
+    }
+    player.mFormationSlot = kPlayersSlot;
+    const float distance = BFVector3::Distance(team.GetLeader()->mPosition, mTargetLocation);
+    for (std::size_t i = 0; i < mates.size(); ++i) {
+        Send(team, *mates[i], i, distance);
+    }
+    mState = kWalking;
+    return true;
+}
+
+void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place, float leaderDistance)
+{
+    constexpr float kShortWay = 4, kNear = 12;
+    mate.SetStance(kStanding, kAtOnce);
+    if (place == 0) {
+        if (const BFRef<LocationBehavior> way = LocationBehavior::To(mTargetLocation, AgentBody::kSprint)) {
+            mate.mBehaviors.PushFront(way);
+        }
+    } else if (leaderDistance > kShortWay || !AreWithin(mate.mPosition, mTargetLocation, kNear)) {
+        mate.mBehaviors.PushFront(MakeBehavior<FollowBehavior>(team.GetLeader()));
+    } else {
+        mInPlace[place] = true;
+        mSpreadAtGoal = false;
+    }
+    mate.mFormationSlot = place;
+    mate.SetWayRank(int(place) + 1);
+    if (place > 0) { // one after the other
+        const float delay = BFRandom::GetShared().GetFloatInRange(0.2f, 0.55f) * float(place);
+        mate.mBehaviors.PushFront(MakeBehavior<WaitBehavior>(delay));
+    }
+}
+
+void TeamMoveToBehavior::Walk(FireTeamAI& team)
+{
+    for (const BFRef<HumanAI>& mate : GetMates(team)) {
+        if (mate->IsCurrentBehaviorType(FollowBehavior::kType)) {
+            mate->SetStance(kStanding, kAtOnce);
+        }
+    }
+    HumanAI& leader = *team.GetLeader();
+    const RoomEntryZone zone = FindEntryZone(leader.mPosition);
+    if (zone.id != RoomEntryZone::kNone && zone.id != mZoneId) {
+        mZoneId = zone.id;
+        mState = kZoneAhead;
+    } else if (leader.mBehaviors.IsEmpty()) {
+        HoldMember(leader);
+        leader.mLook.mRescanRequested = true;
+        mState = kGathering;
+    }
+}
+
+void TeamMoveToBehavior::Gather(FireTeamAI& team)
+{
+    constexpr float kTogether = 10, kClose = 5, kFar = 8, kRadius = 3;
+    HumanAI& leader = *team.GetLeader();
+    Members mates = GetMates(team);
+    std::erase(mates, BFRef<HumanAI>(&leader));
+    if (team.mLadderInUse) {
+        return;
+    }
+    const bool areHere = std::ranges::all_of(mates, [&](const BFRef<HumanAI>& mate) {
+        return AreWithin(mate->mPosition, leader.mPosition, kClose) ||
+               (AreWithin(mate->mPosition, leader.mPosition, kTogether) &&
+                (IsHolding(*mate) || mate->IsSettledAtCoverPoint()));
+    });
+    if (!areHere) {
+        for (const BFRef<HumanAI>& mate : mates) {
+            if (HasArrived(*mate) ||
+                (mate->mBehaviors.IsEmpty() && AreWithin(mate->mPosition, leader.mPosition, kFar))) {
+                HoldMember(*mate);
+            } else if (mate->mBehaviors.IsEmpty()) {
+                mate->mBehaviors.PushFront(MakeBehavior<FollowBehavior>(&leader));
+            }
+        }
+        return;
+    }
+    if (mSpreadAtGoal) {
+        team.SpreadAroundLeader(kRadius);
+    } else {
+        for (const BFRef<HumanAI>& mate : mates) {
+            const bool isInPlace = mate->mFormationSlot < mInPlace.size() && mInPlace[mate->mFormationSlot];
+            HoldMember(*mate);
+            if (!isInPlace) {
+                mate->mBehaviors.PushFront(TakeCoverBehavior::From(mTargetLocation));
+            }
+        }
+    }
+    mState = kFinishing;
+}
+
+bool TeamMoveToBehavior::Finish(FireTeamAI& team, HumanAI& player) const
+{
+    const Members mates = GetMates(team);
+    if (!std::ranges::all_of(mates, [](const BFRef<HumanAI>& mate) { return IsHolding(*mate); })) {
+        return false;
+    }
+    team.SetLeader(player);
+    team.mFormationSuspended = false;
+    team.mPrimaryOrderMode = FireTeamAI::kHold; // they stay there
+    team.mOrderDelay = 0;
+    return true;
+}
+
+// Only corners that lie ahead.
+void TeamMoveToBehavior::AssignStackPoints(FireTeamAI& team)
+{
+    HumanAI& leader = *team.GetLeader();
+    const RoomEntryZone zone = GetEntryZone(mZoneId);
+    const Members mates = GetMates(team);
+    const std::size_t wanted = mates.size() > 1 ? 2 : 1;
+    mZoneCentre = zone.centre;
+    const BFVector2 way = (mTargetLocation - leader.mPosition).XY();
+    std::vector<RoomEntryPoint> points;
+    for (const RoomEntryPoint& point : zone.points) {
+        if (points.size() < wanted && (point.position - leader.mPosition).XY().Dot(way) > 0 &&
+            DirectionFromAngles(point.heading).XY().Dot(way) > 0) {
+            points.push_back(point);
+        }
+    }
+    if (points.empty()) {
+        mState = kWalking;
+        return;
+    }
+    mStackMembers.clear();
+    std::size_t next = 0;
+    for (const BFRef<HumanAI>& mate : mates) {
+        const bool isLeader = mate.Get() == &leader;
+        mate->ResetBehaviors();
+        if ((isLeader && points.size() < wanted) || next == points.size()) {
+            HoldMember(*mate);
+            mate->SetWayRank(1);
+            if (!isLeader) {
+                mStackMembers.push_front(AgentLink(mate.Get()));
+            }
+            continue;
+        }
+        const RoomEntryPoint& point = points[next++];
+        mate->mBehaviors.PushFront(MakeBehavior<StackPointBehavior>(point.position, point.heading));
+        mate->SetWayRank(0);
+        if (!isLeader) {
+            mStackMembers.push_back(AgentLink(mate.Get()));
+        }
+    }
+    mStackMembers.push_front(AgentLink(&leader));
+    mTimer = 0;
+    if (mates.size() > 1) {
+        constexpr std::uint32_t kStackUp = 5; // a gesture
+        leader.SetGestureRequest(kStackUp);
+        mTimer = 0.5f;
+    }
+    mState = kPausing;
+}
+
+void TeamMoveToBehavior::EnterZone(FireTeamAI& team)
+{
+    bool areHolding = true;
+    for (const BFRef<HumanAI>& mate : GetMates(team)) {
+        if (mate->mBehaviors.IsEmpty()) {
+            HoldMember(*mate);
+        } else if (!mate->IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
+            areHolding = false;
+            if (mate.Get() == team.GetLeader()) {
+                StopLeader(*mate);
+            } else if (HasArrived(*mate)) {
+                HoldMember(*mate);
+            }
+        } else if (!mStackMembers.empty() && mTimer <= 0 && mStackMembers.front() == AgentLink(mate.Get())) {
+            mStackMembers.pop_front();
+            SendIn(team, *mate);
+            areHolding = false;
+        }
+    }
+    if (!mStackMembers.empty() && !mStackMembers.front().Get()) {
+        mStackMembers.pop_front(); // he has died meanwhile
+    }
+    if (areHolding && mStackMembers.empty()) {
+        mEntryPoint = mZoneCentre = {};
+        mState = kStart;
+    }
+}
+
+// A little behind the zone, until the others have come.
+void TeamMoveToBehavior::StopLeader(HumanAI& leader)
+{
+    constexpr float kThere = 0.5f, kBehind = 5;
+    if ((mTargetLocation - leader.mPosition).XY().LengthSquared() < kThere * kThere) {
+        HoldMember(leader);
+        return;
+    }
+    if (IsPointInZone(leader.mPosition, mZoneId)) {
+        return;
+    }
+    if (mEntryPoint.IsZero()) {
+        mEntryPoint = {leader.mPosition.x, leader.mPosition.y, 0};
+    } else if ((mEntryPoint - leader.mPosition).XY().LengthSquared() >= kBehind * kBehind ||
+               FindEntryZone(leader.mPosition).id != RoomEntryZone::kNone) {
+        HoldMember(leader);
+    }
+}
+
+void TeamMoveToBehavior::SendIn(FireTeamAI& team, HumanAI& mate)
+{
+    constexpr float kInterval = 0.5f;
+    const BFVector2 toZone = (mZoneCentre - mate.mPosition).XY(),
+                    toGoal = (mTargetLocation - mate.mPosition).XY();
+    if (toZone.Dot(toGoal) <= 0) {
+        return; // he is in already
+    }
+    mate.ResetBehaviors();
+    if (&mate == team.GetLeader()) {
+        if (const BFRef<LocationBehavior> way = LocationBehavior::To(mTargetLocation, AgentBody::kSprint)) {
+            mate.mBehaviors.PushFront(way);
+        }
+    } else {
+        mate.mBehaviors.PushFront(MakeBehavior<FollowBehavior>(team.GetLeader()));
+    }
+    mate.SetWayRank(1);
+    mTimer = kInterval;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "code/ai/AgentLink.h"
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+#include <array>
+#include <deque>
+
+// The squad goes where the player has pointed, and stacks up before each room on the way.
+class TeamMoveToBehavior final
+    : public BehaviorOf<BehaviorInfo{.type = 49, .classID = 196, .answers = BehaviorInfo::kLeavesCrouch}> {
+public:
+    TeamMoveToBehavior() = default;
+    explicit TeamMoveToBehavior(const BFVector3& target) { SetTargetLocation(target); }
+    bool SetTargetLocation(const BFVector3& target); // false, with an error record, outside all rooms
+    const BFVector3& GetTargetLocation() const { return mTargetLocation; }
+
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void OnRemoved() override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    enum State : std::int32_t { kStart, kWalking, kGathering, kFinishing, kZoneAhead, kPausing, kEntering };
+    using Members = std::vector<BFRef<HumanAI>>;
+
+    Members GetMates(const FireTeamAI& team) const; // who can act and is led by the AI
+    bool Begin(FireTeamAI& team, HumanAI& player);
+    void Send(FireTeamAI& team, HumanAI& mate, std::size_t place, float leaderDistance);
+    void Walk(FireTeamAI& team);
+    void Gather(FireTeamAI& team);
+    bool Finish(FireTeamAI& team, HumanAI& player) const;
+    void AssignStackPoints(FireTeamAI& team);
+    void EnterZone(FireTeamAI& team);
+    void StopLeader(HumanAI& leader);
+    void SendIn(FireTeamAI& team, HumanAI& mate);
+    static void HoldMember(HumanAI& member);
+    static bool IsHolding(const HumanAI& member);
+
+    float mTimer = 0;
+    std::int32_t mState = kStart;
+    BFVector3 mTargetLocation;
+    std::int32_t mZoneId = 0;
+    BFVector3 mZoneCentre;
+    std::deque<AgentLink> mStackMembers; // in the order in which they go in
+    BFVector3 mEntryPoint;               // where the first one came in
+    std::array<bool, 4> mInPlace{};      // close enough from the beginning
+    bool mSpreadAtGoal = true;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+
+// Its parts, one after the other.
+class TeamSequenceBehavior final
+    : public BehaviorOf<BehaviorInfo{.type = 63, .classID = 218, .answers = BehaviorInfo::kLeavesCrouch}> {
+public:
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override
+    {
+        const bool isDone = mSubList.IsEmpty();
+        mSubList.ProcessTeam(team);
+        return isDone;
+    }
+};

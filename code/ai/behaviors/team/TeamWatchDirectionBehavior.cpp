@@ -1,0 +1,42 @@
+#include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "common/code/framework/BFClockMgr.h"
+
+void TeamWatchDirectionBehavior::Exchange(BehaviorStream& stream)
+{
+    stream(mThreatPoint, mDirection, mLinePoint, mEndTime, mStarted);
+}
+
+bool TeamWatchDirectionBehavior::IsInTheWay(const BFVector3& point) const
+{
+    constexpr float kNear = 7;
+    const BFVector3 offset = point - mLinePoint;
+    const BFVector2 way = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized().XY();
+    return (offset.Dot(mDirection) > 0 && std::abs(way.Cross(offset.XY())) < kNear) ||
+           offset.LengthSquared() < kNear * kNear; // beside it, too
+}
+
+BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
+{
+    constexpr float kSpread = kBFPi / 12;
+    if (std::exchange(mStarted, true)) {
+        return BFClockMgr::Get()->GetTime() > mEndTime;
+    }
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        if (!member->IsAlive() || member->IsPlayer() || !IsInTheWay(member->mPosition)) {
+            continue;
+        }
+        auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);
+        guard->mEndTime = mEndTime;
+        member->mBehaviors.PushFront(guard);
+        member->mCombat->Reset();
+        member->SetPace(AgentBody::kRun);
+        member->TakeCoverAwayFrom(mThreatPoint);
+    }
+    return false;
+}

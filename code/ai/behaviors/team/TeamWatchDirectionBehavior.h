@@ -1,0 +1,24 @@
+#pragma once
+
+#include "code/ai/behaviors/Behavior.h"
+#include "common/code/core/BFVector3.h"
+
+// Who stands on the way of a grenade takes cover from it.
+class TeamWatchDirectionBehavior final : public BehaviorOf<BehaviorInfo{.type = 31, .classID = 161}> {
+public:
+    TeamWatchDirectionBehavior() = default;
+    TeamWatchDirectionBehavior(const BFVector3& threat, const BFVector3& direction, const BFVector3& line,
+                               float endTime)
+        : mThreatPoint(threat), mDirection(direction), mLinePoint(line), mEndTime(endTime)
+    {
+    }
+    BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void Exchange(BehaviorStream& stream) override;
+
+private:
+    bool IsInTheWay(const BFVector3& point) const;
+
+    BFVector3 mThreatPoint, mDirection, mLinePoint;
+    float mEndTime = 0;
+    bool mStarted = false;
+};

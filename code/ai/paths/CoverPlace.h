@@ -1,0 +1,37 @@
+#pragma once
+
+#include "common/code/simcore/BFSimRoom.h"
+
+#include <limits>
+
+// A place where one finds cover, and the room that lists it.
+struct CoverPlace {
+    CoverPlace() = default;
+    CoverPlace(BFSimRoom* room, BFSimCoverPoint* point) : mRoom(room), mPoint(point) {}
+    CoverPlace(const BFSimRoom::FoundCover& found) : mRoom(found.room), mPoint(found.point) {}
+    static CoverPlace FindNearest(BFSimRoom* room, const BFVector3& point); // a free one at the same height
+    // The free one with the lowest score; those with kUnfit don't count.
+    static constexpr float kUnfit = std::numeric_limits<float>::infinity();
+    template <class Score> static CoverPlace Choose(BFSimRoom* room, const Score& score)
+    {
+        CoverPlace best;
+        float least = kUnfit;
+        for (std::size_t i = 0; BFSimCoverPoint* const point = room ? room->GetCoverPoint(i) : nullptr; ++i) {
+            const float value = point->mIsOccupied ? kUnfit : score(*point);
+            if (value < least) {
+                best = {room, point};
+                least = value;
+            }
+        }
+        return best;
+    }
+
+    explicit operator bool() const { return mRoom && mPoint; }
+    friend bool operator==(const CoverPlace&, const CoverPlace&) = default;
+    std::int32_t GetIndex() const; // in the room
+    BFVector3 GetFacing() const;   // from where one is safe there; level
+    float GetHalfWidth() const;    // of the arc in which one is safe
+
+    BFSimRoom* mRoom = nullptr;
+    BFSimCoverPoint* mPoint = nullptr;
+};

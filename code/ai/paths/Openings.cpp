@@ -1,0 +1,48 @@
+#include "code/ai/paths/Openings.h"
+
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+bool IsPassable(const BFSimPortal& opening)
+{
+    return !opening.mIsWindow && std::ranges::none_of(opening.mObjects, [](BFSimEntity* object) {
+        const auto* const door = dynamic_cast<SimDoor*>(object);
+        return door && !door->IsPassage();
+    });
+}
+
+const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point)
+{
+    const BFSimPortal* nearest = nullptr;
+    for (const BFSimPortal* const portal : room.mPortals) {
+        if (!portal->mIsWindow && (!nearest || BFVector3::DistanceSquared(portal->mCentre, point) <
+                                                   BFVector3::DistanceSquared(nearest->mCentre, point))) {
+            nearest = portal;
+        }
+    }
+    return nearest;
+}
+
+bool NeedsOpening(const SimDoor& door, bool mindsHanging)
+{
+    return !door.HasFlag(SimDynamic::kDestroyed) &&
+           (!door.HasFlag(SimDoor::kOpen) || (mindsHanging && door.HasFlag(SimDynamic::kHangsFree)) ||
+            (door.HasFlag(SimDoor::kAjar) && door.IsBelowMaxOpenAngle()));
+}
+
+SimDoor* FindDoor(std::int32_t object)
+{
+    return BFGameObjectMgr::Find<SimDoor>(object);
+}
+
+const BFSimPortal* FindOpeningOf(const SimDoor& door)
+{
+    const auto& portals = BFSimScene::Get()->GetPortals();
+    const auto found = std::ranges::find_if(portals, [&door](const std::unique_ptr<BFSimPortal>& portal) {
+        return std::ranges::find(portal->mObjects, &door) != portal->mObjects.end();
+    });
+    return found == portals.end() ? nullptr : found->get();
+}

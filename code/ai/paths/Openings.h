@@ -1,0 +1,18 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+
+class BFSimPortal;
+class BFSimRoom;
+class SimDoor;
+
+// Whether one can walk through it now: neither a window nor a shut door.
+bool IsPassable(const BFSimPortal& opening);
+const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point); // null without any
+
+// One that hangs free is only pushed aside when there is time for it.
+bool NeedsOpening(const SimDoor& door, bool mindsHanging);
+SimDoor* FindDoor(std::int32_t object); // null when it is none, or has gone
+const BFSimPortal* FindOpeningOf(const SimDoor& door);

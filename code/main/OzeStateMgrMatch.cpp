@@ -1,0 +1,68 @@
+// From the menus, the command line or a server into a match.
+#include "code/main/OzeStateMgr.h"
+
+#include "code/main/OzeRulesMgr.h"
+#include "code/network/OzeNetworkMgr.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+constexpr std::uint8_t kMatchDetail = 0x10;
+
+void StartSession(std::uint8_t mode, std::int32_t event)
+{
+    using State = BFGameStateMgr;
+    PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, mode, kMatchDetail));
+    PostToLocalSlot(kMsgRoundEvent, event);
+}
+
+} // namespace
+
+void OzeStateMgr::HostGame()
+{
+    ClearPlayerTable();
+    StartSession(kHost, kRoundReset);
+}
+
+void OzeStateMgr::JoinHostByAddress(const BFString& text)
+{
+    const BFMultiplayerOptions& options = GetOptions()->mMultiplayer;
+    const auto port = std::uint16_t(options.mLANPortNumber);
+    if (options.mLANIPAddress == "0.0.0.0") {
+        PostToLocalSlot(kMsgStartNetwork, false, port);
+    } else {
+        PostToLocalSlot(kMsgStartNetwork, false, port, options.mLANIPAddress);
+    }
+    const std::string_view words = text.View();
+    const std::size_t colon = words.find(':');
+    const BFString host(words.substr(0, colon));
+    const int hostPort =
+        colon == std::string_view::npos ? 2346 : std::atoi(std::string(words.substr(colon + 1)).c_str());
+    OzeNetworkMgr::Get()->SelectHost(host, BFAddress(BFAddress::kOrdered, host.GetText(),
+                                                     std::uint16_t(hostPort), BFAddress::kListenPort));
+    mGameInfo.Reset();
+    ClearPlayerTable();
+    StartSession(kClient, kRoundJoined);
+}
+
+bool OzeStateMgr::IsEverybodyReady() const
+{
+    return std::ranges::all_of(mPlayers, [](const OzePlayerInfo& player) {
+        return !player.mIsOccupied || player.mDetails.mIsReady != 0;
+    });
+}
+
+// All that the machines have to agree on before they load.
+void OzeStateMgr::LaunchMatch()
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgLockTeams);
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, OzeRulesMgr::Get()->mDifficultyLevel);
+    BroadcastPlayerTable();
+    NumberTeamPlayers();
+    SendMessageToTeamMask0(kPlayersTeam, kMsgResetMission, false, false);
+    const BFString mission = mGameInfo.mCurrentMap;
+    SetActiveMission(mission);
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetMissionName, mission);
+    StartRound();
+}

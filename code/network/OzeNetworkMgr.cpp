@@ -1,0 +1,243 @@
+#include "code/network/OzeNetworkMgr.h"
+
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/PlayerMessages.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFGEClientSet.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+enum Screen : std::uint16_t { kOnlineScreen = 23, kLanScreen = 24 };
+
+constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // else the number of a text
+
+template <class T> BFRef<T> Copy(const T& object)
+{
+    return BFRef<T>::Take(new T(object));
+}
+
+} // namespace
+
+int OzeNetworkMgr::InitFinish()
+{
+    using N = OzeNetworkMgr;
+    static constexpr BFHandlerRow<N> kRows[] = {
+        {kMsgSlotJoinsTeam, &N::HandleSlotJoins},     {kMsgSlotLeavesTeam, &N::HandleSlotLeaves, 50},
+        {kMsgPasswordReply, &N::HandlePasswordReply}, {kMsgKickMachine, &N::HandleKickPlayer},
+        {kMsgChatLine, &N::HandleChatLine},
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+std::uint16_t OzeNetworkMgr::GetReturnScreen() const
+{
+    return mIsLanGame ? kLanScreen : kOnlineScreen;
+}
+
+void OzeNetworkMgr::StartNetwork(bool online, const BFString& localAddress, std::uint16_t port)
+{
+    mIsLanGame = !online;
+    BFNetworkMgr::StartNetwork(online, localAddress, port);
+}
+
+void OzeNetworkMgr::StopNetwork()
+{
+    mIsLanGame = true;
+    BFNetworkMgr::StopNetwork();
+}
+
+bool OzeNetworkMgr::ShouldJournal(const BFGameMessage& message) const
+{
+    const std::uint16_t id = message.GetID();
+    const bool isOfTable = id == kMsgGameInfo || (id >= kMsgDataFileBatch && id <= 2467) || id == 2470 ||
+                           (id >= 2472 && id <= kMsgModListEntry) || id == kMsgRequestLaunch ||
+                           id == kMsgRequestPlaceItem;
+    return !isOfTable && BFNetworkMgr::ShouldJournal(message);
+}
+
+BFNamedRecord OzeNetworkMgr::GetUser() const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    BFNamedRecord user;
+    user.mName = state.GetOptions()->mMultiplayer.mPlayerName;
+    user.mHasSecondPlayer = state.TestFlags(BFGameStateMgr::kSplitScreen);
+    return user;
+}
+
+bool OzeNetworkMgr::IsAddressAllowed(const BFAddress&) const
+{
+    return mIsLanGame;
+}
+
+bool OzeNetworkMgr::HasRoomFor(int players) const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    return state.CountPlayers() + std::size_t(players) <= state.GetGameInfo().mMaxPlayers;
+}
+
+bool OzeNetworkMgr::IsSecondPlayerAllowed() const
+{
+    return true;
+}
+
+void OzeNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
+{
+    BFNetworkMgr::OnUserJoined(number, user);
+    const auto machine = std::uint8_t(number);
+    const bool mustWait = OzeStateMgr::Get()->GetGameType() > BFGameStateMgr::kTypeFrontEnd;
+    const auto group = machine == kHostMachine ? BFGameRulesMgr::kAuthority : BFGameRulesMgr::kOthers;
+    for (int player = 0; player <= int(user.mHasSecondPlayer); ++player) {
+        const auto slot = std::uint8_t(2 * machine + player);
+        SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, slot,
+                               mustWait ? kWaitingTeam : kPlayersTeam, group, user.mName, user.mID,
+                               std::int32_t(-1), user.mText, false);
+        SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, slot, std::int32_t(mustWait ? 2 : 1));
+    }
+    if (machine != kHostMachine) {
+        PostToLocalSlot(kMsgRequestDataSynch, std::int8_t(machine));
+        TellOfGame(machine);
+    }
+}
+
+// What a newcomer has missed.
+void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    PostToMachine(machine, kMsgGameInfo, BFRef<BFStreamable>(Copy(state.GetGameInfo())));
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
+        if (state.IsValidPlayerSlot(slot)) {
+            PostToMachine(machine, kMsgPlayerDetails, slot,
+                          BFRef<BFStreamable>(Copy(state.GetPlayer(slot).mDetails)));
+        }
+    }
+    const bool isRoundRunning = !state.IsGameType3();
+    PostToMachine(machine, kMsgRoundEvent,
+                  std::int32_t(isRoundRunning ? BFGameStateMgr::kRoundWatched : BFGameStateMgr::kRoundReset));
+    if (isRoundRunning) {
+        PostToMachine(machine, kMsgLockMission, state.mMissionName);
+    }
+    BFClockMgr::Get()->SendTimersToMachine(machine);
+}
+
+void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0, team = 0, group = 0;
+    BFString name;
+    if (!message.Get(0, slot) || !message.Get(1, team) || !message.Get(2, group) || !message.Get(3, name) ||
+        team != kPlayerTableTeam || slot >= kPlayerSlotCount) {
+        return; // the rules manager complains about what is wrong
+    }
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    OzePlayerInfo& player = state.GetPlayer(slot);
+    player.mIsOccupied = true;
+    player.mDetails.mName = name;
+    player.mDetails.mDisplayName = name;
+    if (IsAuthority(kPlayerTableTeam)) {
+        state.AssignJoiningSlot(slot);
+    }
+}
+
+void OzeNetworkMgr::HandleSlotLeaves(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0, team = 0;
+    if (!message.Get(0, slot) || !message.Get(1, team) || team != kPlayerTableTeam ||
+        slot >= kPlayerSlotCount) {
+        return;
+    }
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.IsServer()) {
+        state.GetGameInfo().RemoveSlotFromTeams(slot);
+    }
+    state.GetPlayer(slot).Reset();
+}
+
+void OzeNetworkMgr::HandlePasswordReply(const BFGameMessage& message)
+{
+    std::int8_t player = 0;
+    BFString password;
+    if (!message.Read(player, password)) {
+        return;
+    }
+    if (BFGEClientSet* const client = GetClientSet()) {
+        client->SendPassword(player, password);
+    } else {
+        BFErrorRecord("OzeNetworkMgr::HandlePasswordReply", 1402) << "mNetworkSet is not a client";
+    }
+}
+
+void OzeNetworkMgr::HandleKickPlayer(const BFGameMessage& message)
+{
+    std::int8_t machine = 0;
+    if (!message.IsFromAuthority(kPlayersTeam)) {
+        BFErrorRecord("OzeNetworkMgr::HandleKickPlayer", 1433) << "Only server should send this";
+        return;
+    }
+    if (!message.Read(machine) || machine <= kHostMachine || machine >= kMachineCount) {
+        return;
+    }
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    for (const int slot : {2 * machine, 2 * machine + 1}) {
+        if (state.IsValidPlayerSlot(std::uint8_t(slot))) {
+            constexpr std::uint32_t kWasRemoved = TextId(104, 16);
+            SendServerText(state.GetPlayer(std::size_t(slot)).mDetails.mName + " " +
+                           BFStrMgr::Get()->GetString(kWasRemoved));
+        }
+    }
+    SendMessageToTeamMask0(kPlayersTeam, kMsgDropMachine, machine, std::int16_t(DisconnectReason::kKicked));
+}
+
+void OzeNetworkMgr::NotifyConnectFailed(DisconnectReason reason)
+{
+    PostToLocalSlot(kMsgConnectFailed, std::int16_t(reason));
+}
+
+void OzeNetworkMgr::NotifyConnectionLost(DisconnectReason reason)
+{
+    PostToLocalSlot(kMsgConnectionLost, std::int16_t(reason));
+}
+
+void OzeNetworkMgr::SendChatMessage(const BFString& text, std::uint8_t kind, std::uint8_t sender,
+                                    std::uint8_t addressee)
+{
+    PostMessageToTeamMask2(kTalkTeam, kMsgChatLine, kTextInChatLine, text, sender, addressee, kind);
+}
+
+void OzeNetworkMgr::SendServerText(const BFString& text)
+{
+    if (IsAuthority(kTalkTeam)) {
+        SendChatMessage(text, kToAll);
+    }
+}
+
+// The host passes a line on to whom it is for. The others just show it.
+void OzeNetworkMgr::HandleChatLine(const BFGameMessage& message)
+{
+    std::uint8_t sender = 0, addressee = 0, kind = 0;
+    if (!OzeStateMgr::Get()->IsServer() || !message.Get(2, sender) || !message.Get(3, addressee) ||
+        !message.Get(4, kind)) {
+        return;
+    }
+    const BFGameRulesMgr& rules = *BFGameRulesMgr::Get();
+    std::uint64_t slots = rules.GetSlotMask(kTalkTeam, BFGameRulesMgr::kMembers);
+    if (kind == kToPlayer) {
+        slots = addressee < kPlayerSlotCount ? std::uint64_t(1) << addressee : 0;
+    } else if (kind != kToAll && sender < kPlayerSlotCount) {
+        slots = rules.GetForwardMask(sender, kind, true);
+    }
+    std::uint64_t machines = 0;
+    for (std::uint8_t slot = 2; slot < kPlayerSlotCount; ++slot) {
+        machines |= (slots >> slot & 1) << GetMachineOfSlot(slot);
+    }
+    const auto line = BFGameMessage::Create(kMsgChatLine);
+    line->CopyPayloads(message);
+    line->SetDestinationMask(machines);
+    if (machines != 0) {
+        OzeMessageMgr::Get()->Post(*line);
+    }
+}

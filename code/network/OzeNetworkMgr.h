@@ -1,0 +1,51 @@
+#pragma once
+
+#include "common/code/framework/BFSingleton.h"
+#include "common/code/network/BFNetworkMgr.h"
+
+class OzeLobbyHolder;
+
+// The game's half of the network manager: players who come and go, chat and the host's words, and the way
+// back to the menus.
+class OzeNetworkMgr final : public BFNetworkMgr, public BFSingleton<OzeNetworkMgr> {
+public:
+    using BFSingleton<OzeNetworkMgr>::Get;
+
+    enum ChatKind : std::uint8_t { kToAll, kToSide, kToTeam, kToPlayer };
+    // From a player slot, or from nobody; the addressee is for kToPlayer alone.
+    void SendChatMessage(const BFString& text, std::uint8_t kind, std::uint8_t sender = kNoPlayerSlot,
+                         std::uint8_t addressee = kNoPlayerSlot);
+    void SendServerText(const BFString& text); // the host's word to all; elsewhere nothing
+
+    bool IsLanGame() const { return mIsLanGame; }
+    std::uint16_t GetReturnScreen() const; // the menu from which such games are joined
+
+    // With the online service.
+    void SubmitPlayerStats(std::uint8_t slot);
+    OzeLobbyHolder& GetLobby();
+
+private:
+    friend class BFSingleton<OzeNetworkMgr>;
+    OzeNetworkMgr() = default;
+    int InitFinish() override;
+    bool ShouldJournal(const BFGameMessage& message) const override;
+    void StartNetwork(bool online, const BFString& localAddress, std::uint16_t port) override;
+    void StopNetwork() override;
+
+    BFNamedRecord GetUser() const override;
+    bool IsAddressAllowed(const BFAddress& address) const override;
+    bool HasRoomFor(int players) const override;
+    bool IsSecondPlayerAllowed() const override;
+    void OnUserJoined(int machine, const BFNamedRecord& user) override;
+    void NotifyConnectFailed(DisconnectReason reason) override;
+    void NotifyConnectionLost(DisconnectReason reason) override;
+
+    void TellOfGame(std::uint8_t machine) const;
+    void HandleSlotJoins(const BFGameMessage& message);
+    void HandleSlotLeaves(const BFGameMessage& message);
+    void HandlePasswordReply(const BFGameMessage& message);
+    void HandleKickPlayer(const BFGameMessage& message);
+    void HandleChatLine(const BFGameMessage& message);
+
+    bool mIsLanGame = true;
+};

@@ -1,0 +1,123 @@
+#include "code/online/OzeLobbyClient.h"
+
+#include "code/online/LobbyErrorTexts.h"
+#include "code/online/OzeLobbyWorker.h"
+#include "common/code/framework/BFMessageIds.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/onlineservice/link/JVPatience.h"
+#include "common/code/onlineservice/link/JVTcpStream.h"
+
+#include <algorithm>
+#include <cassert>
+
+namespace {
+OzeLobbyClient* sInstance = nullptr;
+}
+
+OzeLobbyClient* OzeLobbyClient::Get()
+{
+    return sInstance;
+}
+
+OzeLobbyClient::OzeLobbyClient(std::string serviceHost, std::uint16_t servicePort, bool isDemo)
+    : mService{std::move(serviceHost), servicePort}, mProduct(isDemo ? "ZUREZUVU_BETA" : "ZUREZUVU"),
+      mGameTag(isDemo ? "ZUREZUVU_BETA1" : "ZUREZUVU1.1")
+{
+    assert(!sInstance);
+    sInstance = this;
+}
+
+OzeLobbyClient::~OzeLobbyClient()
+{
+    sInstance = nullptr;
+    if (mWorker) {
+        mWorker->Abandon(); // until it has ended, this client is its
+    }
+    if (mIsSignedIn) {
+        DisconnectAll();
+    }
+}
+
+void OzeLobbyClient::Update(int milliseconds)
+{
+    if (!mWorker) {
+        const JVPatience none(0); // a frame waits for nobody
+        PumpAll(milliseconds);
+    } else if (mWorker->IsFinished()) {
+        EndSignIn();
+    }
+    PostEvents();
+}
+
+// The parts share the time. Each moves at least one message.
+void OzeLobbyClient::PumpAll(int milliseconds)
+{
+    const double end = JVSeconds() + milliseconds / 1000.0;
+    const auto getRest = [end] { return std::max(0, int((end - JVSeconds()) * 1000)); };
+    PumpRouter(getRest(), getRest());
+    PumpLobby(getRest(), getRest());
+    PumpFriends(getRest(), getRest());
+    PumpClan(getRest(), getRest());
+    PumpServerSearch(getRest(), getRest());
+    PumpLadder(getRest(), getRest());
+    PumpRemoteAlgorithm(getRest(), getRest());
+}
+
+// Says goodbye to each part and waits for no answer.
+void OzeLobbyClient::DisconnectAll()
+{
+    EndClan();
+    EndLadder();
+    EndRemoteAlgorithm();
+    LobbyDisconnect();
+    DisconnectFriends();
+    ResetServerSearch();
+    DisconnectRouter();
+    mRouters.clear();
+    mNatServers.clear();
+    mRooms.clear();
+    mRoom = mSession = {};
+    ResetSession();
+    mIsLeaving = false; // nobody is left who could confirm it
+    mIsSignedIn = mIsFriendsReady = mIsLobbyReady = mIsServicesReady = mIsSearchReady = false;
+}
+
+bool OzeLobbyClient::IsSignedIn() const
+{
+    return !mWorker && mIsSignedIn;
+}
+
+const char* OzeLobbyClient::GetNickname() const
+{
+    return mNickname.c_str();
+}
+
+void OzeLobbyClient::GetErrorText(int category, int code, BFString& text) const
+{
+    GetLobbyErrorText(category, code, text);
+}
+
+void OzeLobbyClient::Later(std::function<void()> event)
+{
+    const std::scoped_lock lock(mEventsMutex);
+    mEvents.push_back(std::move(event));
+}
+
+void OzeLobbyClient::PostEvents()
+{
+    std::vector<std::function<void()>> events;
+    {
+        const std::scoped_lock lock(mEventsMutex);
+        events.swap(mEvents);
+    }
+    for (const auto& post : events) {
+        post();
+    }
+}
+
+void OzeLobbyClient::PostFailure(LobbyEvent event, Error error) const
+{
+    BFString text;
+    GetErrorText(error.category, error.code, text);
+    PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(event), false, std::int32_t(error.code), text);
+}

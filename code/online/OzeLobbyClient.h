@@ -1,0 +1,192 @@
+#pragma once
+
+#include "code/online/LobbyEvents.h"
+#include "code/online/OzeLadderEntry.h"
+#include "code/online/OzeRoomPlayer.h"
+#include "common/code/onlineservice/client/JVClient.h"
+
+#include <array>
+#include <list>
+#include <mutex>
+
+class OzeGameInfo;
+class OzeLobbyWorker;
+
+// The game's own client of the online service, for the main thread. A request answers whether it was sent;
+// how it went comes as kMsgLobbyEvent. While signing in all but RequestStop is refused.
+class OzeLobbyClient final : public JVClient {
+public:
+    static OzeLobbyClient* Get(); // null outside an online session
+    OzeLobbyClient(std::string serviceHost, std::uint16_t servicePort, bool isDemo);
+    ~OzeLobbyClient() override;
+    void Update(int milliseconds); // once a frame: pumps, then posts what has happened
+
+    bool StartSignIn(const char* name, const char* password, bool createsAccount,
+                     const char* confirmation = nullptr);
+    void RequestStop();
+    void DisconnectAll();
+    bool IsSignedIn() const;
+    const char* GetNickname() const;
+    void GetErrorText(int category, int code, BFString& text) const;
+    void PumpAll(int milliseconds); // for all parts together
+
+    // Games. The three numbers of one come with the host list or a LobbyLocation.
+    void SetGamePassword(const BFString& password); // of the game that is created next
+    bool CreateGame(int squad = -1, bool isForSquads = false);
+    bool JoinRoom(int room, int parent, int server, const BFString& password);
+    bool JoinSearchResult(const LobbyLocation& location);
+    bool LeaveRoom();
+    bool IsLeavingSessions();
+    void LeaveAndReset(); // without waiting
+    void ResetSession();
+
+    // A value below 0 is not searched for; the map is the hash of its name, -1 for any.
+    bool SearchServers(std::uint32_t& request, int map, int gameType, int ranked, int players, int respawn,
+                       int rounds, int seconds, int password, int squadA, int squadB);
+    bool SearchServersBySquad(std::uint32_t& request1, std::uint32_t& request2, int map, int gameType,
+                              int ranked, int players, int respawn, int rounds, int seconds, int password,
+                              int squadMode, int squad);
+    bool AskFriend(const char* name, LobbyQuestion question);
+
+    // The hosted game.
+    bool IsHosting() const;
+    const BFString& GetSessionName() const;
+    bool PublishServerInfo(); // after each change of players, teams and settings
+    bool KickPlayer(std::uint8_t slot);
+    bool BeginRankedMatch(int gameType);
+    bool SubmitPlayerStats(std::uint8_t slot, const OzeGameInfo& info, int done); // 2 when he leaves, else 0
+    bool SubmitAllPlayerStats(const OzeGameInfo& info);
+    void SetSessionFlag(bool isLast);
+    bool MarkMatchStarted();
+    std::uint32_t ReleaseMatch();
+    static int MapGameMode(int gameType, bool isForSquads); // the service's number, -1 for none
+    static bool IsClanRoleAccepted(int role);
+
+    int FindRoomPlayer(const char* name) const; // -1 for nobody
+    int CountRoomPlayersOnTeam(int team) const;
+    int CountRoomPlayersFlagged() const;                                  // who are done with the match
+    int AddRoomPlayer(const char* name, const LobbyPlayerAddress& place); // -1 when the game is full
+
+    const OzeRoomCandidate* PickBestRoom() const;
+    void AddRoomCandidate(const OzeRoomCandidate& room);
+    void RemoveRoomCandidate(int room, int server);
+
+    bool ReadLadderRow(std::uint32_t request, OzeLadderEntry& entry); // its current row
+
+private:
+    friend class OzeLobbyWorker;
+    struct Server {
+        std::string host;
+        std::uint16_t port = 0;
+    };
+    struct Error {
+        int category = 0, code = 0;
+    };
+
+    // The steps of signing in, on the worker's thread.
+    bool RequestServiceAddresses();
+    std::string FetchAddressPage() const;
+    void ConnectRouter();
+    void CreateAccount();
+    bool SendLogin();
+    void ConnectWaitModule();
+    bool SendWaitModuleLogin();
+    void LoginServices();
+    void ProbeNatServer(int step, int firstServer);
+    void LoginPacketChannel(int step);
+
+    // Games, in OzeLobbyClientRooms.cpp: one step follows when the service has answered the last.
+    enum Operation { kNoOperation, kCreating, kJoining, kLeaving };
+    struct Group {
+        int id = -1, server = -1;
+        bool isJoined = false;
+        bool Is(int group, int serverId) const { return isJoined && id == group && server == serverId; }
+    };
+    bool CheckOperation(LobbyEvent event);
+    bool BeginOperation(Operation operation, const Group& room);
+    void EndOperation(bool isDone, Error error);
+    bool OpenSession();
+    void RequestMatchHandle();
+    void FinishLeaving();
+    LobbyPlayerAddress GetOwnPlace() const;
+    BFAddress MakeAddress(const LobbyPlayerAddress& place) const;
+    LobbyLocation GetOwnLocation() const;
+    void AnswerQuestion(std::string_view name, std::uint32_t question);
+    void PostFriendAnswer(LobbyEvent event, JVReplyKind kind, int error, std::string_view name);
+
+    void SetError(int category, int code) { mError = {category, code}; }
+    void EndSignIn();
+    // Whoever pumps hears of the answers; the messages about them wait for the main thread.
+    void Later(std::function<void()> event);
+    void PostEvents();
+    void PostFailure(LobbyEvent event, Error error) const;
+
+    // Of the router, friends, the lobby and the services.
+    void OnPlayerInfo(JVReplyKind kind, std::string_view name, std::string_view text2, std::string_view text3,
+                      std::string_view text4, std::string_view text5, std::string_view nickname,
+                      std::string_view text6, int error) override;
+    void OnJoinWaitModule(JVReplyKind kind, std::string_view host, int port, int error) override;
+    void OnLogin(JVReplyKind kind, int error) override;
+    void OnLoginWaitModule(JVReplyKind kind, int error) override;
+    void OnRouterDisconnected() override;
+    void OnNewUser(JVReplyKind kind, int error) override;
+    void OnModifyUser(JVReplyKind kind, int error) override;
+    void OnLoginFriends(JVReplyKind kind, int error) override;
+    void OnLobbyLogin(JVReplyKind kind, int error) override;
+    void OnAddFriend(JVReplyKind kind, int error, std::string_view name) override;
+    void OnDelFriend(JVReplyKind kind, int error, std::string_view name) override;
+    void OnAddIgnoreFriend(std::int32_t result, std::string_view name) override;
+    void OnDelIgnoreFriend(std::int32_t result, std::string_view name) override;
+    void OnIgnoreFriend(std::string_view name) override;
+    void OnPeerMsg(std::string_view sender, std::span<const std::byte> data) override;
+    void OnPeerPlayer(JVReplyKind kind, int error, std::string_view name) override;
+    void OnUpdateFriend(std::string_view name, int number1, std::string_view text2, int number3, int number4,
+                        std::string_view text5) override;
+    void OnSearchPlayer(JVReplyKind kind, int error, std::string_view name, int number1,
+                        std::string_view text2) override;
+    void OnFriendList(JVReplyKind kind, int error) override;
+    void OnSearchRows(int query, std::int32_t result, std::span<const JVSearchCell> row,
+                      bool isLast) override;
+    void OnLadderQueryResult(JVReplyKind kind, int error, std::uint32_t request) override;
+
+    void OnLobbyServerClosed(int server) override;
+    void OnLobbyClosed() override;
+    void OnGroupRecordShort(const JVGroupRecord& group) override;
+    void OnLobbyGroupClosed(int group, int server) override;
+    void OnLobbyReply42(JVReplyKind kind, int error) override;
+    void OnLobbyReply23(JVReplyKind kind, int error, std::string_view text, int group, int server) override;
+    void OnLobbyReply24(JVReplyKind kind, int error, std::string_view text, int group, int server) override;
+    void OnLobbyReply12(JVReplyKind kind, int error, std::string_view name, int group, int server) override;
+    void OnLobbyReply8(JVReplyKind kind, int error, int group, int server) override;
+    void OnLobbyPlayer(const JVLobbyPlayer& player) override;
+    void OnLobbyEvent51(std::string_view name, int group, int server) override;
+
+    void OnClanLogin(JVReplyKind kind, int error, const JVClanRecord1896& clan) override;
+    void OnClanDisconnected(JVReplyKind kind, int error) override;
+
+    const Server mService;      // where the page with all other addresses is
+    const std::string mProduct; // who we are, to the parts of the service
+    const std::string mGameTag; // and to its accounts
+    std::unique_ptr<OzeLobbyWorker> mWorker;
+    std::string mUserName, mNickname;
+    std::vector<Server> mRouters, mNatServers;
+    Server mWaitModule;
+    Error mError; // the last one
+    bool mIsSignedIn = false;
+    bool mIsFriendsReady = false, mIsLobbyReady = false, mIsServicesReady = false, mIsSearchReady = false;
+    JVClanRecord1896 mClan;
+
+    Operation mOperation = kNoOperation;
+    Group mRoom, mSession; // a game is a session in one of the service's rooms
+    Group mWantedSession;
+    std::string mPassword; // of a game
+    BFString mGamePassword, mSessionName;
+    bool mIsHosting = false, mIsLeaving = false;
+    int mSquadA = -1, mSquadB = -1;
+    int mMatchHandle = 0; // which the service has given to the hosted game
+    std::list<OzeRoomCandidate> mRooms;
+    std::array<OzeRoomPlayer, 18> mPlayers; // of the session
+
+    std::mutex mEventsMutex;
+    std::vector<std::function<void()>> mEvents;
+};

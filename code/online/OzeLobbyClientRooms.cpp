@@ -1,0 +1,469 @@
+#include "code/main/OzeStateMgr.h"
+#include "code/online/LobbyErrorTexts.h"
+#include "code/online/LobbyTexts.h"
+#include "code/online/OzeLobbyClient.h"
+#include "code/online/OzeLobbyWorker.h"
+#include "common/code/core/BFAddressObject.h"
+#include "common/code/framework/BFMessageIds.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFNetworkMgr.h"
+#include "common/code/ui/BFStrMgr.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+enum AlgorithmId { kGetMatchHandle = 1, kReturnMatchHandle };
+
+void PostEvent(LobbyEvent event)
+{
+    PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(event));
+}
+
+void PostNamed(LobbyEvent event, const std::string& name)
+{
+    PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(event), BFString(name));
+}
+
+} // namespace
+
+LobbyPlayerAddress OzeLobbyClient::GetOwnPlace() const
+{
+    const BFNetworkMgr* network = BFNetworkMgr::Get();
+    if (!network || !network->GetNetworkInfo()) {
+        return {};
+    }
+    const BFAddress own = network->GetNetworkInfo()->GetLocalAddress(BFAddress::kRaw);
+    return {own.GetIPv4(), own.GetPhysicalPort(), own.GetIPv4(), own.GetPhysicalPort()};
+}
+
+// Somebody behind the same router is reached inside.
+BFAddress OzeLobbyClient::MakeAddress(const LobbyPlayerAddress& place) const
+{
+    const bool isNear = place.address == GetOwnPlace().address;
+    return {BFAddress::kOrdered, std::uint16_t(isNear ? place.innerPort : place.port), BFAddress::kListenPort,
+            isNear ? place.innerAddress : place.address};
+}
+
+void OzeLobbyClient::SetGamePassword(const BFString& password)
+{
+    mGamePassword = password;
+}
+
+bool OzeLobbyClient::IsHosting() const
+{
+    return mIsHosting;
+}
+
+const BFString& OzeLobbyClient::GetSessionName() const
+{
+    return mSessionName;
+}
+
+// Whether a game can be opened, entered or left now.
+bool OzeLobbyClient::CheckOperation(LobbyEvent event)
+{
+    Error error;
+    if (mWorker) {
+        error = {kClientError, kStillAsking};
+    } else if (!mIsSignedIn) {
+        error = {kClientError, kNotSignedIn};
+    } else if (mOperation != kNoOperation) {
+        error = {kClientError, kStillEntering};
+    } else if (IsLeavingSessions()) {
+        error = {kClientError, kStillLeaving};
+    } else if (event != kLobbyRoomLeft && mIsHosting) {
+        error = {kClientError, kAlreadyHosting};
+    } else if (event != kLobbyRoomLeft && mSession.isJoined) {
+        error = {kClientError, kAlreadyPlaying};
+    }
+    if (error.code != 0) {
+        PostFailure(event, error);
+    }
+    return error.code == 0;
+}
+
+bool OzeLobbyClient::CreateGame(int squad, bool isForSquads)
+{
+    if (!CheckOperation(kLobbyGameCreated)) {
+        return false;
+    }
+    const OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
+    const OzeRoomCandidate* room = PickBestRoom();
+    Error error;
+    if (info.mIsRanked && MapGameMode(info.mGameType, isForSquads) < 0) {
+        error = {kClientError, kNotForSquads};
+    } else if (squad != -1 && !IsClanRoleAccepted(mClan.role)) {
+        error = {kClientError, kRoleRefused};
+    } else if (!room || room->server == -1) {
+        error = {kClientError, kNoRoom};
+    }
+    if (error.code != 0) {
+        PostFailure(kLobbyGameCreated, error);
+        return false;
+    }
+    mSquadA = squad;
+    return BeginOperation(kCreating, {room->room, room->server, false});
+}
+
+bool OzeLobbyClient::JoinRoom(int room, int parent, int server, const BFString& password)
+{
+    if (!CheckOperation(kLobbyGameJoined)) {
+        return false;
+    }
+    mWantedSession = {room, server, false};
+    mPassword = password.View();
+    return BeginOperation(kJoining, {parent, server, false});
+}
+
+// First the server hears how we are reached, as it tells that to all members.
+bool OzeLobbyClient::BeginOperation(Operation operation, const Group& room)
+{
+    const LobbyPlayerAddress place = GetOwnPlace();
+    const LobbyEvent event = operation == kCreating ? kLobbyGameCreated : kLobbyGameJoined;
+    if (!LobbyRequest42(room.id, room.server, std::as_bytes(std::span(&place, 1)))) {
+        PostFailure(event, {kClientError, kNotSent});
+        return false;
+    }
+    mOperation = operation;
+    mRoom = room;
+    return true;
+}
+
+void OzeLobbyClient::EndOperation(bool isDone, Error error)
+{
+    const LobbyEvent event = mOperation == kCreating ? kLobbyGameCreated : kLobbyGameJoined;
+    mOperation = kNoOperation;
+    mPassword.clear();
+    if (isDone) {
+        Later([event] {
+            PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(event), true);
+            PostEvent(kLobbyVoiceOpened);
+        });
+    } else {
+        SetError(error.category, error.code);
+        ResetSession();
+        Later([this, event, error] { PostFailure(event, error); });
+    }
+}
+
+void OzeLobbyClient::OnLobbyReply42(JVReplyKind kind, int error)
+{
+    if (mOperation != kCreating && mOperation != kJoining) {
+        return;
+    }
+    if (kind != kJVSuccess) {
+        EndOperation(false, {kLobbyError, error});
+    } else if (!LobbyRequest23(mRoom.id, mRoom.server, "", 0)) {
+        EndOperation(false, {kClientError, kNotSent});
+    }
+}
+
+void OzeLobbyClient::OnLobbyReply23(JVReplyKind kind, int error, std::string_view, int group, int server)
+{
+    if (group != mRoom.id || server != mRoom.server || mOperation == kNoOperation) {
+        return;
+    }
+    if (kind != kJVSuccess) {
+        EndOperation(false, {kLobbyError, error});
+        return;
+    }
+    mRoom.isJoined = true;
+    Later([group] {
+        PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRoomChanged), std::int32_t(group));
+        PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRoomEntered), true, std::uint32_t(group));
+    });
+    const bool isSent = mOperation == kCreating ? OpenSession()
+                                                : LobbyRequest24(mWantedSession.id, mWantedSession.server,
+                                                                 mPassword, false, "", 0);
+    if (!isSent) {
+        EndOperation(false, {kClientError, kNotSent});
+    }
+}
+
+bool OzeLobbyClient::OpenSession()
+{
+    const OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
+    const LobbyPlayerAddress place = GetOwnPlace();
+    return LobbyRequest12(mRoom.id, mRoom.server, info.mGameName.View().substr(0, 32), mGamePassword.View(),
+                          std::int16_t(info.mGameType), info.mMaxPlayers, 0, {},
+                          std::as_bytes(std::span(&place, 1)), mProduct, "", "");
+}
+
+void OzeLobbyClient::OnLobbyReply12(JVReplyKind kind, int error, std::string_view name, int group, int server)
+{
+    if (mOperation != kCreating) {
+        return;
+    }
+    if (kind != kJVSuccess) {
+        EndOperation(false, {kLobbyError, error});
+        return;
+    }
+    mSession = {group, server, true};
+    mIsHosting = true;
+    mSessionName = BFString(name);
+    RequestMatchHandle();
+}
+
+void OzeLobbyClient::RequestMatchHandle()
+{
+    constexpr int kNothing[] = {0, 0, 0};
+    std::uint32_t request = 0;
+    const std::uint32_t result = RequestRemoteAlgorithm(
+        kGetMatchHandle, kNothing,
+        [this](std::uint32_t, std::uint32_t answer, std::span<const int> values) {
+            if (mOperation == kCreating) {
+                mMatchHandle = answer == kRemoteAlgorithmOk && !values.empty() ? values[0] : 0;
+                EndOperation(mMatchHandle != 0, {kClientError, kNoMatchHandle});
+            }
+        },
+        request);
+    if (result != kRemoteAlgorithmOk) {
+        EndOperation(false, {kClientError, kNoMatchHandle});
+    }
+}
+
+std::uint32_t OzeLobbyClient::ReleaseMatch()
+{
+    const int arguments[] = {0, mMatchHandle, 0};
+    std::uint32_t request = 0;
+    return RequestRemoteAlgorithm(kReturnMatchHandle, arguments, {}, request);
+}
+
+void OzeLobbyClient::OnLobbyReply24(JVReplyKind kind, int error, std::string_view, int group, int server)
+{
+    if (mOperation != kJoining || group != mWantedSession.id) {
+        return;
+    }
+    if (kind == kJVSuccess) {
+        mSession = {group, server, true};
+    }
+    EndOperation(kind == kJVSuccess, {kLobbyError, error});
+}
+
+bool OzeLobbyClient::LeaveRoom()
+{
+    if (!CheckOperation(kLobbyRoomLeft)) {
+        return false;
+    }
+    ResetSession();
+    mOperation = kLeaving;
+    FinishLeaving();
+    return true;
+}
+
+void OzeLobbyClient::LeaveAndReset()
+{
+    DeleteGameResults();
+    ResetSession();
+}
+
+void OzeLobbyClient::ResetSession()
+{
+    if (mMatchHandle != 0) {
+        ReleaseMatch();
+    }
+    mIsLeaving = true;
+    for (Group* group : {&mSession, &mRoom}) { // else the answer ends it
+        group->isJoined = group->isJoined && LobbyRequest8(group->id, group->server);
+    }
+    mIsHosting = false;
+    mMatchHandle = 0;
+    mSquadA = mSquadB = -1;
+    mPlayers = {};
+    mOperation = kNoOperation;
+}
+
+bool OzeLobbyClient::IsLeavingSessions()
+{
+    mIsLeaving = mIsLeaving && (mSession.isJoined || mRoom.isJoined);
+    return mIsLeaving;
+}
+
+void OzeLobbyClient::FinishLeaving()
+{
+    if (!IsLeavingSessions() && mOperation == kLeaving) {
+        mOperation = kNoOperation;
+        Later([] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRoomLeft), true); });
+    }
+}
+
+// A group that the service no longer knows has been left as well.
+void OzeLobbyClient::OnLobbyReply8(JVReplyKind, int, int group, int server)
+{
+    if (mSession.Is(group, server)) {
+        mSession.isJoined = false;
+        Later([] {
+            PostEvent(kLobbyVoiceClosed);
+            PostEvent(kLobbyGameLeft);
+        });
+    } else if (mRoom.Is(group, server)) {
+        mRoom.isJoined = false;
+        Later([] {
+            PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRoomChanged), std::int32_t(-1));
+            PostEvent(kLobbyRoomAbandoned);
+        });
+    }
+    FinishLeaving();
+}
+
+void OzeLobbyClient::OnLobbyGroupClosed(int group, int server)
+{
+    if (mSession.Is(group, server)) {
+        mSession.isJoined = false;
+        ResetSession();
+        Later([] {
+            PostEvent(kLobbyVoiceClosed);
+            PostEvent(kLobbyGameLeft);
+        });
+        return;
+    }
+    if (mRoom.Is(group, server)) {
+        mRoom.isJoined = false;
+        ResetSession();
+    }
+    RemoveRoomCandidate(group, server);
+}
+
+void OzeLobbyClient::OnLobbyServerClosed(int server)
+{
+    Later(
+        [server] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyServerLost), std::int32_t(server)); });
+}
+
+void OzeLobbyClient::OnLobbyClosed()
+{
+    mIsLobbyReady = false;
+    mSession.isJoined = mRoom.isJoined = false;
+    if (mOperation == kCreating || mOperation == kJoining) {
+        EndOperation(false, {kClientError, kServiceLost});
+    } else {
+        FinishLeaving();
+    }
+    Later([] { PostEvent(kLobbyLost); });
+}
+
+// Somebody is in the game with us. Only the host has to let him in.
+void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
+{
+    LobbyPlayerAddress place;
+    const bool isOurs = mSession.isJoined && std::ranges::count(player.groups, mSession.id) > 0;
+    if (!isOurs || FindRoomPlayer(player.name.c_str()) >= 0 || player.name == mUserName) {
+        return;
+    }
+    const bool isPlace = player.block.size() == sizeof(place);
+    if (isPlace) {
+        std::memcpy(&place, player.block.data(), sizeof(place));
+    }
+    const int index = isPlace ? AddRoomPlayer(player.name.c_str(), place) : -1;
+    if (!mIsHosting) {
+        return;
+    }
+    if (index < 0) {
+        const int session = mSession.id, server = mSession.server;
+        Later([this, name = player.name, isPlace, session, server] { // texts are the main thread's
+            const BFString reason =
+                isPlace ? BFStrMgr::Get()->GetString(TextId(113, 104)) : BFString("BOGUS PLAYER INFO");
+            LobbyRequest10(session, server, name, reason.View());
+            PostNamed(kLobbyMemberLeft, name);
+        });
+        return;
+    }
+    Later([name = player.name, address = mPlayers[std::size_t(index)].mAddress] {
+        PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyAddressAllowed),
+                        BFRef<BFStreamable>(BFAddressObject::Create(address)));
+        PostNamed(kLobbyMemberCame, name);
+    });
+}
+
+void OzeLobbyClient::OnLobbyEvent51(std::string_view name, int group, int server)
+{
+    const int index = FindRoomPlayer(std::string(name).c_str());
+    if (!mSession.Is(group, server) || index < 0) {
+        return;
+    }
+    mPlayers[std::size_t(index)] = {};
+    Later([left = std::string(name), isHosting = mIsHosting] {
+        if (isHosting) {
+            PostNamed(kLobbyMemberLeft, left);
+        }
+        PostNamed(kLobbyVoiceWithout, left);
+    });
+}
+
+int OzeLobbyClient::FindRoomPlayer(const char* name) const
+{
+    const auto found = std::ranges::find_if(mPlayers, [name](const OzeRoomPlayer& player) {
+        return !player.mName.empty() && IsSameTextNoCase(player.mName, name);
+    });
+    return found == mPlayers.end() ? -1 : int(found - mPlayers.begin());
+}
+
+int OzeLobbyClient::CountRoomPlayersOnTeam(int team) const
+{
+    return int(std::ranges::count_if(mPlayers, [team](const OzeRoomPlayer& player) {
+        return !player.mName.empty() && player.mTeam == team;
+    }));
+}
+
+int OzeLobbyClient::CountRoomPlayersFlagged() const
+{
+    return int(std::ranges::count_if(mPlayers, [](const OzeRoomPlayer& player) {
+        return !player.mName.empty() && (player.mState & kLobbyMatchDone) != 0;
+    }));
+}
+
+int OzeLobbyClient::AddRoomPlayer(const char* name, const LobbyPlayerAddress& place)
+{
+    const auto free =
+        std::ranges::find_if(mPlayers, [](const OzeRoomPlayer& player) { return player.mName.empty(); });
+    if (free == mPlayers.end()) {
+        return -1;
+    }
+    *free = {place, std::string(name).substr(0, 32), -1, MakeAddress(place), 0};
+    return int(free - mPlayers.begin());
+}
+
+void OzeLobbyClient::OnGroupRecordShort(const JVGroupRecord& group)
+{
+    AddRoomCandidate({group.id, group.server, group.players, std::uint32_t(group.places)});
+}
+
+const OzeRoomCandidate* OzeLobbyClient::PickBestRoom() const
+{
+    const OzeRoomCandidate* best = mRooms.empty() ? nullptr : &mRooms.front();
+    for (const OzeRoomCandidate& room : mRooms) {
+        if (room.server != -1 && room.players < best->players) {
+            best = &room;
+        }
+    }
+    return best;
+}
+
+void OzeLobbyClient::AddRoomCandidate(const OzeRoomCandidate& room)
+{
+    RemoveRoomCandidate(room.room, room.server); // it is announced anew when its players change
+    mRooms.push_back(room);
+}
+
+void OzeLobbyClient::RemoveRoomCandidate(int room, int server)
+{
+    const auto found = std::ranges::find_if(
+        mRooms, [=](const OzeRoomCandidate& entry) { return entry.room == room && entry.server == server; });
+    if (found != mRooms.end()) {
+        mRooms.erase(found);
+    }
+}
+
+int OzeLobbyClient::MapGameMode(int gameType, bool isForSquads)
+{
+    static constexpr int kForSquads[] = {6, 4, 5}, kForPlayers[] = {3, 1, 2, 3, 7, 7};
+    const std::span<const int> modes = isForSquads ? std::span<const int>(kForSquads) : kForPlayers;
+    return gameType >= 0 && gameType < int(modes.size()) ? modes[std::size_t(gameType)] : -1;
+}
+
+bool OzeLobbyClient::IsClanRoleAccepted(int role)
+{
+    return role == 92 || role == 93;
+}

@@ -1,0 +1,294 @@
+#include "code/online/LobbyErrorTexts.h"
+#include "code/online/LobbyTexts.h"
+#include "code/online/OzeLobbyClient.h"
+#include "code/online/OzeLobbyWorker.h"
+#include "common/code/framework/BFMessageIds.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/onlineservice/client/JVConfigFile.h"
+#include "common/code/onlineservice/link/JVAddresses.h"
+#include "common/code/onlineservice/link/JVPatience.h"
+#include "common/code/onlineservice/link/JVTcpStream.h"
+
+#include <array>
+#include <cstdlib>
+
+using Worker = OzeLobbyWorker;
+
+bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool createsAccount,
+                                 const char* confirmation)
+{
+    constexpr std::size_t kLongestName = 15,
+                          kLongestPassword = 32; // other parts of the service would cut them
+    constexpr int kNameRefused = 2;
+    const std::string user = name, secret = password;
+    Error error;
+    if (mWorker) {
+        error = {kClientError, kStillAsking};
+    } else if (mIsSignedIn) {
+        error = {kClientError, kAlreadySignedIn};
+    } else if (createsAccount && confirmation && secret != confirmation) {
+        error = {kClientError, kPasswordsDiffer};
+    } else if (user.size() > kLongestName || secret.size() > kLongestPassword) {
+        error = {kAccountError, kNameRefused};
+    }
+    if (error.code != 0) {
+        PostFailure(createsAccount ? kLobbyAccountCreated : kLobbySignedIn, error);
+        return false;
+    }
+    mUserName = user;
+    mError = {};
+    mWorker = std::make_unique<Worker>(*this, secret, createsAccount);
+    return mWorker->Start();
+}
+
+void OzeLobbyClient::RequestStop()
+{
+    if (mWorker) {
+        mWorker->Cancel();
+    }
+}
+
+// The worker has finished, so all belongs to the main thread again.
+void OzeLobbyClient::EndSignIn()
+{
+    const std::unique_ptr<Worker> worker = std::move(mWorker);
+    const bool isDone =
+        worker->CreatesAccount() ? worker->IsAccountCreated() : worker->GetResult() == Worker::kSignedIn;
+    const LobbyEvent event = worker->CreatesAccount() ? kLobbyAccountCreated : kLobbySignedIn;
+    mIsSignedIn = isDone && !worker->CreatesAccount();
+    if (mIsSignedIn) {
+        RequestPlayerInfo(mUserName);
+        RequestFriendList();
+    }
+    if (isDone) {
+        PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(event), true);
+    } else if (!worker->IsCancelled()) {
+        PostFailure(event, mError);
+    }
+}
+
+// The page comes in pieces, and not every server hangs up behind it.
+std::string OzeLobbyClient::FetchAddressPage() const
+{
+    constexpr int kLongestSilence = 10000; // in ms
+    constexpr double kLongest = 15;        // in seconds, for all of it
+    constexpr std::size_t kLargestPage = 100000;
+    constexpr std::string_view kLength = "Content-Length: ";
+    std::uint32_t address = 0;
+    JVSocket socket;
+    if (!JVResolveHost(mService.host, address) || !socket.OpenStream() ||
+        !socket.Connect(address, mService.port)) {
+        return {};
+    }
+    const std::string request =
+        "GET /jvinit.php?dp=" + mProduct + "&user= HTTP/1.1\r\nHOST: " + mService.host + "\r\n\r\n";
+    if (socket.Send(std::as_bytes(std::span(request))) != int(request.size())) {
+        return {};
+    }
+    std::string page;
+    std::array<std::byte, 2048> bytes;
+    for (const double end = JVSeconds() + kLongest; JVSeconds() < end && page.size() < kLargestPage;) {
+        if (!JVPatience::Wait(socket.GetSocket(), kLongestSilence)) {
+            break;
+        }
+        const int received = socket.Receive(bytes);
+        if (received < 0) {
+            break;
+        }
+        page.append(reinterpret_cast<const char*>(bytes.data()), std::size_t(received));
+        const std::size_t body = page.find("\r\n\r\n"), length = page.find(kLength);
+        if (body != std::string::npos && length < body &&
+            page.size() >= body + 4 + std::strtoul(&page[length + kLength.size()], nullptr, 10)) {
+            break;
+        }
+    }
+    return page;
+}
+
+bool OzeLobbyClient::RequestServiceAddresses()
+{
+    constexpr int kMostServers = 4;
+    LoadServerConfig(FetchAddressPage());
+    for (int i = 0; i < kMostServers; ++i) {
+        Server server;
+        if (GetServerAddress(kJVRouters, i, server.host, server.port)) {
+            mRouters.push_back(server);
+        }
+        if (GetServerAddress(kJVNatServers, i, server.host, server.port)) {
+            mNatServers.push_back(server);
+        }
+    }
+    UnloadServerConfig();
+    return !mRouters.empty();
+}
+
+void OzeLobbyClient::ConnectRouter()
+{
+    for (const Server& router : mRouters) {
+        if (JVClient::ConnectRouter(router.host, router.port)) {
+            mWorker->SetState(mWorker->CreatesAccount() ? Worker::kCreateAccount : Worker::kLogIn);
+            return;
+        }
+    }
+    SetError(kClientError, kNoRouter);
+    mWorker->SetState(Worker::kFailed);
+}
+
+void OzeLobbyClient::CreateAccount()
+{
+    if (!JVClient::CreateAccount(mGameTag, mUserName, mWorker->GetPassword())) {
+        SetError(kAccountError, kNotSent);
+        mWorker->SetState(Worker::kAccountRefused);
+    }
+}
+
+bool OzeLobbyClient::SendLogin()
+{
+    return Login(mUserName, mWorker->GetPassword(), mGameTag, true);
+}
+
+void OzeLobbyClient::ConnectWaitModule()
+{
+    DisconnectRouter();
+    if (JVClient::ConnectRouter(mWaitModule.host, mWaitModule.port)) {
+        mWorker->SetState(Worker::kLoginWaitModule);
+    } else {
+        SetError(kClientError, kNoWaitModule);
+        mWorker->SetState(Worker::kFailed);
+    }
+}
+
+bool OzeLobbyClient::SendWaitModuleLogin()
+{
+    return LoginWaitModule(mUserName);
+}
+
+// A part that doesn't answer is missing later on; the others work without it.
+void OzeLobbyClient::LoginServices()
+{
+    constexpr int kOnline = 31;
+    ConnectFriends(kOnline, 0);
+    LobbyLogin(mProduct, 1, 0);
+    StartClan(mProduct, mProduct);
+    std::string address = "127.0.0.1", netmask;
+    JVChooseLocalAddress(address, netmask, kJVAnyAddress, 0);
+    mIsSearchReady = StartServerSearch(mProduct, address); // by which the service sorts the games
+    SetLanguage("en");
+    StartRemoteAlgorithm(mProduct);
+}
+
+void OzeLobbyClient::OnPlayerInfo(JVReplyKind kind, std::string_view name, std::string_view, std::string_view,
+                                  std::string_view, std::string_view, std::string_view nickname,
+                                  std::string_view, int)
+{
+    if (kind == kJVSuccess && IsSameTextNoCase(name, mUserName)) {
+        mNickname = nickname;
+    }
+}
+
+void OzeLobbyClient::OnJoinWaitModule(JVReplyKind kind, std::string_view host, int port, int error)
+{
+    if (!mWorker) {
+        return;
+    }
+    if (kind == kJVSuccess) {
+        mWaitModule = {std::string(host), std::uint16_t(port)};
+        mWorker->SetState(Worker::kConnectWaitModule);
+    } else {
+        SetError(kLoginError, error);
+        mWorker->SetState(Worker::kFailed);
+    }
+}
+
+void OzeLobbyClient::OnLogin(JVReplyKind kind, int error)
+{
+    if (!mWorker) {
+        return;
+    }
+    if (kind != kJVSuccess) {
+        SetError(kLoginError, error);
+    }
+    mWorker->SetState(kind == kJVSuccess ? Worker::kJoinWaitModule : Worker::kFailed);
+}
+
+void OzeLobbyClient::OnLoginWaitModule(JVReplyKind kind, int error)
+{
+    if (!mWorker) {
+        return;
+    }
+    if (kind != kJVSuccess) {
+        SetError(kLoginError, error);
+    }
+    mWorker->SetState(kind == kJVSuccess ? Worker::kLoginServices : Worker::kFailed);
+}
+
+void OzeLobbyClient::OnRouterDisconnected()
+{
+    if (mWorker) {
+        mWorker->OnRouterLost();
+    } else if (mIsSignedIn) {
+        mIsSignedIn = false;
+        Later([] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRouterLost)); });
+    }
+}
+
+void OzeLobbyClient::OnNewUser(JVReplyKind kind, int error)
+{
+    if (!mWorker) {
+        return;
+    }
+    if (kind == kJVSuccess) {
+        mWorker->SetAccountCreated();
+    } else {
+        SetError(kAccountError, error);
+    }
+    mWorker->SetState(kind == kJVSuccess ? Worker::kAccountCreated : Worker::kAccountRefused);
+}
+
+void OzeLobbyClient::OnModifyUser(JVReplyKind kind, int error)
+{
+    if (kind != kJVSuccess) {
+        SetError(kAccountError, error);
+    } else if (mWorker) {
+        mWorker->SetState(Worker::kUserModified);
+    }
+}
+
+void OzeLobbyClient::OnLoginFriends(JVReplyKind kind, int error)
+{
+    mIsFriendsReady = kind == kJVSuccess;
+    if (!mIsFriendsReady) {
+        SetError(kFriendsError, error);
+    }
+    if (mWorker) {
+        mWorker->Confirm(Worker::kFriends);
+    }
+}
+
+void OzeLobbyClient::OnLobbyLogin(JVReplyKind kind, int error)
+{
+    mIsLobbyReady = kind == kJVSuccess;
+    if (!mIsLobbyReady) {
+        SetError(kLobbyError, error);
+    }
+    if (mWorker) {
+        mWorker->Confirm(Worker::kLobby);
+    }
+}
+
+void OzeLobbyClient::OnClanLogin(JVReplyKind kind, int error, const JVClanRecord1896& clan)
+{
+    mIsServicesReady = kind == kJVSuccess;
+    mClan = clan;
+    if (!mIsServicesReady) {
+        SetError(kLobbyError, error);
+    }
+    if (mWorker) {
+        mWorker->Confirm(Worker::kServices);
+    }
+}
+
+void OzeLobbyClient::OnClanDisconnected(JVReplyKind, int)
+{
+    mIsServicesReady = false;
+}

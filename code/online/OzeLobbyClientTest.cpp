@@ -1,0 +1,209 @@
+#include "code/online/OzeLobbyClient.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "code/online/LobbyErrorTexts.h"
+#include "code/online/TestLobby.h"
+#include "common/code/framework/TestManagers.h"
+#include "common/code/ui/BFStrMgr.h"
+
+#include <chrono>
+#include <optional>
+#include <thread>
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::milliseconds kNoWait(400); // on a busy machine; any wait for the service is longer
+
+class OzeLobbyClientTest : public testing::Test {
+protected:
+    OzeLobbyClientTest()
+    {
+        BFStrMgr::Create();
+        OzeMessageMgr::Get()->RegisterHandler(kMsgLobbyEvent,
+                                              BFMemberCallback(this, &OzeLobbyClientTest::Note));
+    }
+    ~OzeLobbyClientTest() override
+    {
+        OzeMessageMgr::Get()->UnregisterHandler(kMsgLobbyEvent, this);
+        BFStrMgr::Destroy();
+    }
+    void Note(const BFGameMessage& message)
+    {
+        std::uint32_t event = 0;
+        bool isDone = true;
+        std::int32_t error = 0;
+        message.Get(0, event);
+        message.Get(1, isDone);
+        message.Get(2, error);
+        mEvents += std::to_string(event) + (isDone ? " ok;" : " " + std::to_string(error) + ';');
+    }
+    // The events until one comes. No frame may take long meanwhile.
+    std::string WaitForEvent(OzeLobbyClient& client)
+    {
+        mEvents.clear();
+        for (const auto end = Clock::now() + std::chrono::seconds(20);
+             mEvents.empty() && Clock::now() < end;) {
+            const auto start = Clock::now();
+            client.Update(2);
+            mLongestFrame = std::max(mLongestFrame, Clock::now() - start);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return std::exchange(mEvents, {});
+    }
+
+    std::string WaitUntil(OzeLobbyClient& client, const std::string& last)
+    {
+        std::string events = std::exchange(mEvents, {});
+        for (int i = 0; i < 50 && events.find(last) == std::string::npos; ++i) {
+            events += WaitForEvent(client);
+        }
+        mEvents.clear();
+        return events;
+    }
+
+    TestManagers mManagers;
+    TestLobby mLobby;
+    std::string mEvents;
+    Clock::duration mLongestFrame{};
+};
+
+TEST(LobbyErrorTexts, DependOnWhereTheErrorComesFrom)
+{
+    const struct {
+        int category, code;
+        std::uint32_t table, entry;
+    } kCases[] = {
+        {kLoginError, 5, 113, 8},       {kLoginError, 11, 113, 14},    {kLoginError, 2, 104, 36},
+        {kLoginError, 502, 113, 19},    {kLoginError, 600, 113, 15},   {kAccountError, 1, 113, 1},
+        {kAccountError, 100, 113, 103}, {kFriendsError, 14, 113, 21},  {kFriendsError, 57, 113, 31},
+        {kLobbyError, 2, 113, 62},      {kLobbyError, 3, 113, 34},     {kLobbyError, 8, 113, 67},
+        {kLobbyError, 27, 113, 86},     {kLobbyError, 44, 113, 97},    {kLobbyError, 66, 113, 33},
+        {kClientError, 2004, 113, 7},   {kClientError, 2005, 113, 40}, {kClientError, 2012, 113, 46},
+        {kClientError, 2018, 113, 50},  {kClientError, 2020, 113, 55}, {kClientError, 2025, 113, 54},
+        {kClientError, 5, 113, 102},
+    };
+    for (const auto& c : kCases) {
+        EXPECT_EQ(GetLobbyErrorTextId(c.category, c.code), TextId(c.table, c.entry))
+            << c.category << ' ' << c.code;
+    }
+    BFString text = "as before";
+    GetLobbyErrorText(kUntoldError, 1, text);
+    EXPECT_STREQ(text.GetText(), "as before");
+    GetLobbyErrorText(7, 12, text);
+    EXPECT_STREQ(text.GetText(), "Uknown error type, internal error: (12)");
+}
+
+TEST_F(OzeLobbyClientTest, MakesAnAccountAndSignsInWithIt)
+{
+    OzeLobbyClient client("127.0.0.1", mLobby.GetPort(), false);
+    EXPECT_FALSE(client.StartSignIn("Ann", "secret", true, "sekret"));
+    EXPECT_EQ(mEvents, "9 2007;");
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", true, "secret"));
+    EXPECT_FALSE(client.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(WaitForEvent(client), "9 ok;");
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", true, "secret"));
+    EXPECT_EQ(WaitForEvent(client), "9 1;") << "the name is taken";
+    ASSERT_TRUE(client.StartSignIn("Ann", "wrong", false));
+    EXPECT_EQ(WaitForEvent(client), "8 5;");
+    EXPECT_FALSE(client.IsSignedIn());
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(WaitForEvent(client), "8 ok;");
+    EXPECT_TRUE(client.IsSignedIn());
+    EXPECT_EQ(WaitUntil(client, "63 ok"), "63 ok;") << "the friends' list";
+    EXPECT_FALSE(client.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(std::exchange(mEvents, {}), "8 2004;");
+
+    mLobby.Ask("/cut?1");
+    EXPECT_EQ(WaitUntil(client, "72 ok"), "73 ok;72 ok;");
+    EXPECT_FALSE(client.IsSignedIn());
+    EXPECT_LT(mLongestFrame, kNoWait);
+}
+
+// All that a player does online, but for playing.
+TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
+{
+    OzeStateMgr::Create();
+    OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
+    info.mGameName = "Brickyard";
+    info.mIsRanked = 0;
+    OzeLobbyClient client("127.0.0.1", mLobby.GetPort(), false);
+    EXPECT_FALSE(client.CreateGame());
+    EXPECT_EQ(mEvents, "10 2009;");
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(WaitForEvent(client), "8 ok;");
+    EXPECT_EQ(WaitForEvent(client), "63 ok;") << "the friends' list";
+
+    ASSERT_TRUE(client.CreateGame());
+    EXPECT_FALSE(client.CreateGame()) << "one is being opened";
+    EXPECT_EQ(WaitUntil(client, "10 ok"), "10 2010;23 ok;24 ok;10 ok;76 ok;");
+    EXPECT_TRUE(client.IsHosting());
+    EXPECT_STREQ(client.GetSessionName().GetText(), "Brickyard");
+    EXPECT_TRUE(client.PublishServerInfo());
+    mLobby.Ask("/guest?Bob");
+    EXPECT_EQ(WaitForEvent(client), "1 ok;5 ok;");
+    EXPECT_EQ(client.FindRoomPlayer("bob"), 0);
+
+    std::uint32_t request = 0;
+    ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, 0));
+    EXPECT_EQ(WaitForEvent(client), "64 ok;") << "without a network its address is no place to go to";
+    ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 1));
+    ASSERT_TRUE(client.SelectRanks(1, 3));
+    request = client.SubmitLadderQuery();
+    EXPECT_EQ(WaitForEvent(client), "56 ok;");
+    OzeLadderEntry entry;
+    EXPECT_TRUE(client.SelectRow(request, 1));
+    EXPECT_TRUE(client.ReadLadderRow(request, entry));
+    EXPECT_STREQ(entry.mAlias.GetText(), "Tiler");
+    EXPECT_EQ(entry.mScore, 500);
+
+    ASSERT_TRUE(client.LeaveRoom());
+    EXPECT_EQ(WaitUntil(client, "11 ok"), "77 ok;7 ok;23 ok;51 ok;11 ok;");
+    EXPECT_FALSE(client.IsHosting());
+    mLobby.Ask("/refuse?lobby24=8");
+    ASSERT_TRUE(client.JoinRoom(1, 1, 1, "no"));
+    EXPECT_EQ(WaitUntil(client, "12 "), "23 ok;24 ok;12 8;");
+
+    EXPECT_TRUE(client.AskFriend("Ann", kWhatDoesFriendPlay)); // who is there, and answers herself
+    EXPECT_NE(WaitUntil(client, "53 ok").find("53 ok"), std::string::npos);
+    EXPECT_LT(mLongestFrame, kNoWait);
+    OzeStateMgr::Destroy();
+}
+
+TEST_F(OzeLobbyClientTest, EndsAtOnceWhateverTheServiceDoes)
+{
+    for (const char* silence : {"router102", "router77", "lobby21"}) {
+        mLobby.Ask("/forgive");
+        mLobby.Ask(std::string("/silent?") + silence);
+        std::optional<OzeLobbyClient> client(std::in_place, "127.0.0.1", mLobby.GetPort(), false);
+        ASSERT_TRUE(client->StartSignIn("Ann", "secret", false));
+        std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now it waits
+        const auto start = Clock::now();
+        client.reset();
+        EXPECT_LT(Clock::now() - start, kNoWait) << silence;
+    }
+    EXPECT_EQ(OzeLobbyClient::Get(), nullptr);
+
+    OzeLobbyClient nobody("127.0.0.1", 1, false);
+    ASSERT_TRUE(nobody.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(WaitForEvent(nobody), "8 2000;");
+}
+
+TEST_F(OzeLobbyClientTest, TellsNothingAfterACancelAndCanTryAgain)
+{
+    OzeLobbyClient client("127.0.0.1", mLobby.GetPort(), false);
+    mLobby.Ask("/silent?lobby21");
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1000));
+    client.RequestStop();
+    for (int i = 0; i < 300; ++i) {
+        client.Update(2);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    EXPECT_EQ(mEvents, "");
+    mLobby.Ask("/forgive");
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(WaitForEvent(client), "8 ok;");
+}
+
+} // namespace

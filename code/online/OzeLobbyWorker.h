@@ -1,0 +1,69 @@
+#pragma once
+
+#include "code/online/OzeThread.h"
+
+#include <string>
+
+class OzeLobbyClient;
+
+// One attempt to sign in, or to make an account. While it runs, the client and all its listeners belong to
+// its thread; the main thread only asks it to stop and whether it has finished.
+class OzeLobbyWorker final : public OzeThread {
+public:
+    enum State {
+        kFailed = 1,
+        kCreateAccount = 2,
+        kAccountCreated = 4,
+        kUserModified = 5,
+        kAccountDone = 6,
+        kAccountRefused = 7,
+        kNoAddresses = 11,
+        kCancelled = 15,
+        kWaiting = 16,
+        kWaitingForReply = 17, // of a log-in: it isn't given up half-way
+        kGetAddresses = 18,
+        kConnectRouter = 19,
+        kLogIn = 20,
+        kJoinWaitModule = 21,
+        kConnectWaitModule = 22,
+        kLoginWaitModule = 23,
+        kLoginServices = 28,
+        kWaitingForServices = 29
+    };
+    enum Outcome { kNothing, kSignedIn, kEnded };
+
+    OzeLobbyWorker(OzeLobbyClient& client, std::string password, bool createsAccount);
+    ~OzeLobbyWorker() override;
+
+    void Cancel();  // the player has changed his mind
+    void Abandon(); // the client ends: waits until the thread is through, which is at once
+    bool IsCancelled() const { return mIsCancelled; }
+    bool CreatesAccount() const { return mCreatesAccount; }
+    const std::string& GetPassword() const { return mPassword; }
+
+    // For the client's listeners.
+    State GetState() const { return mState; }
+    void SetState(State state) { mState = state; }
+    void OnRouterLost();
+    enum Part { kFriends = 1, kLobby = 2, kServices = 4, kAllParts = 7 };
+    void Confirm(Part part) { mConfirmed |= part; }
+    void SetAccountCreated() { mIsAccountCreated = true; }
+    bool IsAccountCreated() const { return mIsAccountCreated; }
+
+private:
+    int Run(const std::stop_token& stop) override;
+    void Step();
+    void Finish(Outcome outcome);
+    void Disconnect();
+
+    OzeLobbyClient& mClient;
+    std::string mPassword; // kept nowhere else, and wiped here
+    const bool mCreatesAccount;
+    std::atomic<bool> mIsCancelled = false, mIsAbandoned = false;
+    State mState = kGetAddresses;
+    int mConfirmed = 0;
+    bool mIsAccountCreated = false;
+    double mWaitingSince = 0;
+    bool mIsDone = false;
+    Outcome mOutcome = kNothing;
+};

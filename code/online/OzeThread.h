@@ -1,0 +1,29 @@
+#pragma once
+
+#include <atomic>
+#include <thread>
+
+// A thread that is asked to stop, never killed. What derives from it calls Join in its destructor.
+class OzeThread {
+public:
+    OzeThread() = default;
+    virtual ~OzeThread() = default;
+    OzeThread(const OzeThread&) = delete;
+    OzeThread& operator=(const OzeThread&) = delete;
+
+    bool Start(); // false when it has been started already, or can't be
+    bool Restart();
+    void RequestStop() { mThread.request_stop(); }
+    bool IsFinished() const { return mIsFinished; }
+    int GetResult() const { return mResult; } // once it is finished
+
+protected:
+    virtual int Run(const std::stop_token& stop) = 0;
+    static void Pause(const std::stop_token& stop); // between two steps; short once it is asked to stop
+    void Join();
+
+private:
+    std::atomic<bool> mIsFinished = false;
+    int mResult = 0;
+    std::jthread mThread;
+};

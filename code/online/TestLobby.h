@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/net/Socket.h"
+#include "platform/os/System.h"
+
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <string>
+
+// The small online service of tools/lobby, in a program of its own: keys and links exist once a process.
+class TestLobby {
+public:
+    TestLobby() : mProgram(popen(("exec " + GetProgramFolder() + "lobby").c_str(), "r"))
+    {
+        std::array<char, 16> line{};
+        EXPECT_TRUE(mProgram && std::fgets(line.data(), int(line.size()), mProgram))
+            << "the service doesn't start";
+        mPort = std::uint16_t(std::atoi(line.data()));
+    }
+    ~TestLobby()
+    {
+        Ask("/quit");
+        if (mProgram) {
+            pclose(mProgram);
+        }
+    }
+    TestLobby(const TestLobby&) = delete;
+    TestLobby& operator=(const TestLobby&) = delete;
+
+    std::uint16_t GetPort() const { return mPort; }
+
+    void Ask(const std::string& command) // see tools/lobby/Pages.cpp
+    {
+        const std::string request = "GET " + command + " HTTP/1.1\r\n\r\n";
+        net::Socket socket;
+        std::array<std::byte, 256> answer;
+        if (socket.Open(true) && socket.Connect(0x0100007F, mPort, 1000)) {
+            socket.Send(std::as_bytes(std::span(request)));
+            socket.WaitFor(net::Readable, 1000);
+            socket.Receive(answer);
+        }
+    }
+
+private:
+    std::FILE* mProgram;
+    std::uint16_t mPort = 0;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "code/simulation/human/HumanGear.h"
+#include "common/code/animation/BFMorphManager.h"
+#include "common/code/scene/view/BFSceneCamera.h"
+#include "common/code/ui/BFArea.h"
+
+class ActorData;
+class BFLightNode;
+class BFModelNode;
+
+// A soldier who stands in the menus with his gun, in a scene of his own.
+class UICharacterView {
+public:
+    enum class Target { Whole, Face, Arm };
+
+    explicit UICharacterView(const ActorData& actor);
+    ~UICharacterView();
+    UICharacterView(const UICharacterView&) = delete;
+    UICharacterView& operator=(const UICharacterView&) = delete;
+
+    void LoadUIGunModel(const BFString& gun, std::uint32_t configuration); // in place of the one he has
+    void FrameCharacter(Target target, float distance);                    // what is looked at, from how far
+    void DrawCharacterView(const BFArea& place);                           // amid the interface
+
+private:
+    void Move();
+
+    std::array<BFRef<BFLightNode>, 2> mLights;
+    BFRef<BFGroupNode> mRoot, mHand;
+    BFRef<BFModelNode> mGun;
+    MotionManager mBody;
+    BFMorphManager mFace;
+    HumanGear mGear;
+    BFSceneCamera mCamera;
+};

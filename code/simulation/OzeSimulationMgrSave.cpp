@@ -1,0 +1,76 @@
+// The world in saved games. What lives in it writes itself.
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimObjectPoolMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/senses/MentalImage.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+void OzeSimulationMgr::WriteBin(std::ostream& out) const
+{
+    constexpr std::uint8_t kListsOpen = 1;
+    constexpr std::uint32_t kNoWaypoints = 0;
+    WriteSquad(out);
+    WriteInvincibility(out);
+    BFGameObjectMgr::Instance()->WriteBin(out);
+    SimObjectPoolMgr::Instance()->WriteBin(out);
+    WriteBytes(out, GetHumanCount());
+    WriteBytes(out, MentalImage::sNextNoise);
+    WriteBytes(out, kListsOpen);
+    WriteExplosions(out);
+    WriteGasClouds(out);
+    WriteBytes(out, kNoWaypoints);
+    WriteBytes(out, mSynchTimer > 0);
+    WriteBytes(out, mSynchTimer);
+    WriteBytes(out, std::uint16_t(0));
+    WriteBytes(out, std::uint16_t(GetCounter()));
+    WriteBytes(out, GetDesignatedTarget());
+    WriteSquadModels(out);
+}
+
+void OzeSimulationMgr::ReadBin(std::istream& in)
+{
+    SetSaveLoaded();
+    SendMissionEffectNames(OzeDataMgr::Get()->GetActiveMission().mLists);
+    ReadSquad(in);
+    ReadInvincibility(in);
+    BFGameObjectMgr::Instance()->ReadBin(in);
+    SimObjectPoolMgr::Instance()->ReadBin(in);
+    SetHumanCount(ReadBytes<std::uint16_t>(in));
+    ReadBytes(in, MentalImage::sNextNoise);
+    in.ignore(1); // open lists
+    ReadExplosions(in);
+    ReadGasClouds(in);
+    in.ignore(std::streamsize(ReadCount(in, sizeof(BFVector3)) * sizeof(BFVector3))); // waypoints
+    const bool runs = ReadBytes<std::uint8_t>(in) != 0;
+    const auto seconds = ReadBytes<float>(in);
+    mSynchTimer = runs ? seconds : 0;
+    in.ignore(sizeof(std::uint16_t)); // a counter that nobody sets
+    GetCounter() = ReadBytes<std::uint16_t>(in);
+    SetDesignatedTarget(ReadBytes<std::int32_t>(in));
+    ReadSquadModels(in);
+    RebindPlayers();
+}
+
+void OzeSimulationMgr::RebindPlayers()
+{
+    for (const BFRef<OzeSimController>& object : std::vector(GetSimObjects())) {
+        auto* const human = dynamic_cast<SimHuman*>(object.Get());
+        if (!human) {
+            continue;
+        }
+        human->SetUpControl();
+        if (human->IsLocalPlayerControlled()) {
+            PostMessageToTeamMask0(kPlayersTeam, kMsgPlayerTakesObject, human->GetObjectID(),
+                                   human->GetControllerSlot());
+            PostMessageToTeamMask0(kPlayersTeam, kMsgInventoryReady, human->GetObjectID());
+            PostMessageToTeamMask0(kPlayersTeam, kMsgSetTeamPosition, std::uint8_t(OzeRulesMgr::kPlayersSide),
+                                   std::uint32_t(human->mTeam), human->mRole.mPlatoon,
+                                   human->mRole.mFireTeam);
+        }
+    }
+}

@@ -1,0 +1,100 @@
+#include "code/data/ProjectileFile.h"
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/TestThings.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Probe : OzeSimController { // notes the blasts that reach its room
+    explicit Probe(const char* room) : OzeSimController(room)
+    {
+        SetRoom(BFSimScene::Get()->FindRoomByName(room));
+    }
+    ~Probe() override { SetRoom(nullptr); }
+    void ApplyBlastDamage(const OzeSimController*, OzeSimController*, const BFVector3&, BFSimRoom* room,
+                          std::span<const BFPlane>, const ExplosionData&, bool) override
+    {
+        heard.push_back(room->GetName().GetText());
+    }
+    std::vector<std::string> heard; // where they began
+};
+
+class SimBlastsTest : public testing::Test {
+protected:
+    SimBlastsTest() { OzeGameConstants::Create("Test"); }
+    void Explode(const BFVector3& point, const ExplosionData& type, const BFQuaternion& turn = {}) const
+    {
+        OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+        simulation.ExplodeFrom(point, *BFSimScene::Get()->FindRoomBelow(point, true, 0.1f), turn, {type});
+    }
+
+    TestThings mThings;
+};
+
+TEST_F(SimBlastsTest, GoThroughOpeningsWithinTheirRangeIntoEachRoomOnce)
+{
+    const auto yard = BFRef<Probe>::Take(new Probe("yard")), hall = BFRef<Probe>::Take(new Probe("hall"));
+    ExplosionData type;
+    type.mMaxRange = 2;
+    Explode({13, 9, 1}, type); // a step before the door
+    EXPECT_THAT(yard->heard, ElementsAre("yard"));
+    EXPECT_THAT(hall->heard, ElementsAre("yard"));
+
+    yard->heard = hall->heard = {};
+    Explode({5, 9, 1}, type);
+    EXPECT_THAT(yard->heard, ElementsAre("yard"));
+    EXPECT_THAT(hall->heard, IsEmpty());
+
+    type.mIsDirectional = true;
+    type.mMaxRange = 20;
+    type.mHorizSpreadAngle = type.mVertSpreadAngle = 0.5f;
+    for (const bool isTowardsDoor : {true, false}) {
+        SCOPED_TRACE(isTowardsDoor);
+        hall->heard = {};
+        const float heading = isTowardsDoor ? 0 : kBFPi;
+        Explode({8, 9, 1}, type, BFQuaternion().SetFromAxisAngle({0, 0, 1}, heading));
+        EXPECT_EQ(hall->heard.size(), isTowardsDoor ? 1u : 0u);
+    }
+}
+
+TEST_F(SimBlastsTest, ThoseOfEffectsComeWhenTheirTextSays)
+{
+    const auto yard = BFRef<Probe>::Take(new Probe("yard"));
+    struct Case {
+        const char* text;
+        float earlier, later; // seconds: not yet, and done
+    };
+    for (const Case& c : {Case{"blast(1)(0.5)", 0.4f, 0.2f}, {"blast(2)", 0, 0.05f}, {"blast", 0, 0.05f}}) {
+        SCOPED_TRACE(c.text);
+        yard->heard = {};
+        OzeSimulationMgr::Get()->CreateGeneralExplosion(c.text, *yard->GetRoom(), {5, 9, 1});
+        TestThings::Live(c.earlier);
+        EXPECT_THAT(yard->heard, IsEmpty());
+        TestThings::Live(c.later);
+        EXPECT_THAT(yard->heard, ElementsAre("yard"));
+    }
+    OzeSimulationMgr::Get()->CreateGeneralExplosion("blast(99)", *yard->GetRoom(), {5, 9, 1});
+    yard->heard = {};
+    TestThings::Live(0.1f);
+    EXPECT_THAT(yard->heard, IsEmpty()) << "there is no such explosion";
+}
+
+TEST_F(SimBlastsTest, AGrenadeKillsWhoIsBesideItButNotBehindAWall)
+{
+    TestThings::LoadItem<ProjectileFile>("frag.prj");
+    const SimHuman* const near = MakeHuman({6, 9, 0}, 0, BFGameObject::kNoSlot);
+    const SimHuman* const behindWall = MakeHuman({16, 7, 0}, 0, BFGameObject::kNoSlot);
+    mThings.Live(0.1f);
+    OzeSimulationMgr::LaunchProjectile("frag.prj", {7, 9, 1}, {}, -1, *near->GetRoom());
+    mThings.Live(4.2f);
+    EXPECT_TRUE(near->IsDead());
+    OzeSimulationMgr::LaunchProjectile("frag.prj", {13, 7, 1}, {}, -1, *near->GetRoom());
+    mThings.Live(4.2f);
+    EXPECT_FALSE(behindWall->IsDead());
+}
+
+} // namespace

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "code/simulation/SimObjectPool.h"
+#include "common/code/core/BFMap.h"
+#include "common/code/core/BFString.h"
+#include "common/code/framework/BFRunnable.h"
+#include "common/code/framework/BFSingleton.h"
+
+class BFGameMessage;
+class SimHuman;
+struct SpawnPool;
+
+// People, projectiles and charges are made before the play begins and used again and again: nobody waits for
+// a model when a grenade is thrown. The host decides; by its messages every machine has the same pools.
+class SimObjectPoolMgr : public BFRunnable, private BFSingleton<SimObjectPoolMgr> {
+public:
+    using Pool = std::vector<std::int32_t>; // object ids; those out of the world are free
+    using Pools = BFMap<BFString, Pool>;    // by the name of their data file
+
+    static SimObjectPoolMgr* Instance() { return Create(); } // made on the first call
+    using BFSingleton::Destroy;
+    ~SimObjectPoolMgr() override;
+
+    const Pool* FindProjectilePool(const BFString& file) const { return Find(mProjectiles, file); }
+    const Pool* FindExplosivePool(const BFString& file) const { return Find(mExplosives, file); }
+
+    // SimObjectPoolMgrPeople.cpp
+    void CreateSpawnPool(const SpawnPool& entry); // of the mission
+    SimObjectPool* FindPoolByName(const BFString& name);
+    HumanAI* FindAgentByObjectID(std::int32_t human) const; // null when he is in no pool
+
+    void Update() override;
+    void Notify(std::int32_t what) override; // the mission has ended, and with it all that was in the pools
+    const char* GetName() const override { return "SimObjectPool"; }
+    std::uint16_t GetClassID() const override { return 56; }
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    int InitHandlers() override;
+
+private:
+    friend class BFSingleton<SimObjectPoolMgr>;
+    SimObjectPoolMgr() = default;
+    static const Pool* Find(const Pools& pools, const BFString& file);
+
+    void HandleCreateProjectilePool(const BFGameMessage& message);
+    void HandleCreateExplosivePool(const BFGameMessage& message);
+    void HandleCreateProjectile(const BFGameMessage& message);
+    void HandleCreateExplosive(const BFGameMessage& message);
+    void HandleReturn(const BFGameMessage& message);
+
+    void HandleCreateSpawnPool(const BFGameMessage& message);
+    void HandleAddPoolHuman(const BFGameMessage& message);
+    void TakeBack(const SimHuman& human);
+    void ReadPeople(std::istream& in);
+    void WritePeople(std::ostream& out) const;
+
+    std::vector<SimObjectPool> mPeople;
+    Pools mProjectiles, mExplosives;
+    std::vector<std::int32_t> mReturned; // until the next update
+};

@@ -1,0 +1,142 @@
+#include "code/simulation/SimPlayerView.h"
+
+#include "code/shell/hud/HUDMarkers.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/nodes/Actor.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <cmath>
+
+namespace {
+
+const BFSceneCamera& GetCamera()
+{
+    return OzeDisplayMgr::Get()->GetCamera();
+}
+
+// Whether nothing else is in the way.
+bool Sees(const BFVector3& point, const OzeSimController& object, const SimHuman& player, std::uint32_t mask)
+{
+    const BFVector3 eye = GetCamera().mEye;
+    const float length = BFVector3::Distance(eye, point);
+    BFRayCastResult hit;
+    const bool isHit =
+        length > 0 && BFSimScene::Get()->CastRay({eye, (point - eye) / length}, hit, length, &player, mask);
+    return !isHit || hit.mOwner == &object;
+}
+
+BFArea GetScreenArea(const OzeSimController& object)
+{
+    constexpr float kMost = std::numeric_limits<float>::max();
+    BFArea area = {kMost, kMost, -kMost, -kMost};
+    for (const BFVector3& corner : object.mBox.GetCorners()) {
+        const SimPlayerView::ScreenPoint place =
+            SimPlayerView::Project(object.GetPlace().TransformPoint(corner));
+        area = {std::min(area.left, place.x), std::min(area.top, place.y), std::max(area.right, place.x),
+                std::max(area.bottom, place.y)};
+    }
+    return area;
+}
+
+} // namespace
+
+SimPlayerView::ScreenPoint SimPlayerView::Project(const BFVector3& point)
+{
+    const BFSceneCamera& camera = GetCamera();
+    const BFVector3 way = (point - camera.mEye).GetNormalized();
+    const BFVector4 place = camera.ProjectToScreen(point);
+    const BFRect& screen = camera.mViewport;
+    return {place.x, place.y,
+            way.Dot(camera.GetView().forward) >= std::cos(camera.mFieldOfView / 2) && place.x > screen.minX &&
+                place.x < screen.maxX && place.y > screen.minY && place.y < screen.maxY};
+}
+
+void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t view)
+{
+    constexpr float kRange = 10;
+    HUDMarkers::Thing& thing = gHUDMarkers.at(view).thing;
+    thing = {player.mUse.mTarget, {}, false};
+    const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(thing.object);
+    if (!object || !object->IsUsable()) {
+        return;
+    }
+    const BFVector3 point = object->GetBoundsCentre();
+    if (BFVector3::Distance(point, GetCamera().mEye) <= kRange && Project(point).isInside &&
+        Sees(point, *object, player, kUseRay)) {
+        thing.area = GetScreenArea(*object);
+        thing.isShown = true;
+    }
+}
+
+void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)
+{
+    constexpr float kAboveHead = 0.25f;
+    constexpr std::uint32_t kSightRay = 6;
+    auto& markers = gHUDMarkers.at(view).mates;
+    markers.fill({});
+    std::size_t count = 0;
+    OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
+        const auto* const mate = dynamic_cast<const SimHuman*>(&object);
+        if (!mate || mate == &player || mate->IsDead() || mate->mTeam != player.mTeam ||
+            count == markers.size()) {
+            return;
+        }
+        HUDMarkers::Mate& marker = markers[count++];
+        marker.object = mate->GetObjectID();
+        const BFVector3 point = mate->GetViewPoint();
+        if (Project(point).isInside && Sees(point, *mate, player, kSightRay)) {
+            const ScreenPoint place = Project(point + OzeGameConstants::kUp * kAboveHead);
+            marker.x = place.x;
+            marker.y = place.y;
+            marker.distance = BFVector3::Distance(point, GetCamera().mEye);
+            marker.isShown = true;
+        }
+    });
+}
+
+bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
+{
+    constexpr std::uint32_t kDoorHandle = 2;
+    const auto* const door =
+        dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(player.mUse.mTarget));
+    if (!door || !door->IsUsable()) {
+        return false;
+    }
+    const ScreenPoint place = Project(door->GetPointWorld(0));
+    if (place.isInside) {
+        PostToLocalSlot(kMsgScreenMarker, kDoorHandle, std::floor(place.x), std::floor(place.y),
+                        door->GetOpeningAngle(), door->HasFlag(SimDoor::kOpen));
+    }
+    return place.isInside;
+}
+
+bool SimPlayerView::IsDoorMarkerOnScreen(const SimDoor& door, DoorMarker marker)
+{
+    const bool isOutOfUse = door.IsDead() || door.HasFlag(SimDoor::kLocked) ||
+                            door.HasFlag(marker == DoorMarker::Open ? SimDoor::kBlocked : SimDoor::kOpen);
+    return !isOutOfUse && Project(door.GetPointWorld(0)).isInside;
+}
+
+void SimPlayerView::UpdateHumanDetail()
+{
+    static constexpr std::array<std::array<float, 3>, 3> kDistances = {
+        {{7, 8.5f, 10}, {8, 18, 25}, {15, 25, 35}}}; // by the player's option: beyond them the levels 1 to 3
+    const int quality = std::clamp(BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterModelDetail, 0, 2);
+    const float zoom = OzeDisplayMgr::Get()->GetCameraZoom();
+    OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
+        auto* const human = dynamic_cast<SimHuman*>(&object);
+        if (human && human->mActor && human->mActor->IsVisibleThisFrame()) {
+            const float distance = BFVector3::Distance(human->GetViewPoint(), GetCamera().mEye);
+            const auto level = std::ranges::count_if(kDistances[std::size_t(quality)],
+                                                     [&](float limit) { return distance > zoom * limit; });
+            human->SetLod(std::uint32_t(quality == 0 ? std::max<std::ptrdiff_t>(level, 1) : level));
+        }
+    });
+}

@@ -1,0 +1,71 @@
+#include "code/ai/OzeAIMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/TestThings.h"
+
+namespace {
+
+class SimPlayersTest : public testing::Test {
+protected:
+    SimPlayersTest()
+    {
+        OzeGameConstants::Create("Test");
+        OzeAIMgr::Create()->Initialize();
+        PostToLocalSlot(kMsgAddCompany, "Corvale", 0u, true, std::int32_t(1));
+        PostToLocalSlot(kMsgAddPlatoon, "Corvale", 0u, 0u, std::int32_t(1));
+        PostToLocalSlot(kMsgAddFireTeam, "Corvale", 0u, 0u, 0u, "");
+        OzeAIMgr::Get()->AddCompany(0, "Corvale");
+        OzeAIMgr::Get()->AddPlatoon(0, 0, "Corvale");
+        OzeAIMgr::Get()->AddFireTeam(0, 0, 0, "Corvale");
+        OzeStateMgr& state = *OzeStateMgr::Get();
+        state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
+        state.GetGameInfo().mTimeLimit = 0;
+        for (const std::uint8_t slot : {kFirst, kSecond, kEnemy}) {
+            state.GetPlayer(slot).mIsOccupied = true;
+            state.GetGameInfo().SetSlotTeam(
+                slot == kEnemy ? OzeGameInfo::kMercenaries : OzeGameInfo::kCorvale, slot);
+        }
+    }
+    ~SimPlayersTest() override
+    {
+        OzeSimulationMgr::Get()->Notify(0);
+        OzeAIMgr::Destroy();
+    }
+    static SimHuman* ComeBack(std::uint8_t slot)
+    {
+        PostToLocalSlot(kMsgRequestRespawn, slot, 0u, 0u, 0u, BFVector3{5, 9, 0}, 1.0f);
+        return SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetSlotObjectId(slot));
+    }
+
+    static constexpr std::uint8_t kFirst = 2, kSecond = 4, kEnemy = 6;
+    TestThings mThings;
+};
+
+TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
+{
+    SimHuman* const human = ComeBack(kFirst);
+    ASSERT_TRUE(human);
+    EXPECT_TRUE(human->IsInWorld());
+    EXPECT_TRUE(human->mInventory.GetSelectedWeapon());
+    PostToLocalSlot(kMsgPlayerHumanDied, human->GetObjectID());
+    EXPECT_FALSE(human->IsInWorld());
+    EXPECT_EQ(OzeStateMgr::Get()->GetSlotObjectId(kFirst), -1);
+    EXPECT_EQ(ComeBack(kFirst), human);
+    EXPECT_TRUE(human->IsInWorld());
+    EXPECT_FALSE(ComeBack(10)) << "nobody plays there";
+}
+
+TEST_F(SimPlayersTest, TheDeadWatchOnlyTheirOwnSide)
+{
+    struct Listener {
+        void Note(const BFGameMessage& message) { message.Get(1, target); }
+        std::uint8_t target = kNoPlayerSlot;
+    } listener;
+    OzeMessageMgr::Get()->RegisterHandler(kMsgSpectateSlot, BFMemberCallback(&listener, &Listener::Note));
+    EXPECT_TRUE(OzeSimulationMgr::SpectateNextPlayer(kFirst, kFirst, true));
+    EXPECT_EQ(listener.target, kSecond);
+    EXPECT_FALSE(OzeSimulationMgr::SpectateNextPlayer(kFirst, kSecond, true)) << "there is no third one";
+    EXPECT_FALSE(OzeSimulationMgr::SpectateNextPlayer(kEnemy, kEnemy, false));
+    OzeMessageMgr::Get()->UnregisterHandler(kMsgSpectateSlot, &listener);
+}
+
+} // namespace

@@ -1,0 +1,76 @@
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/TestThings.h"
+#include "common/code/framework/TestManagers.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+class SimShotsTest : public testing::Test {
+protected:
+    SimShotsTest()
+    {
+        OzeGameConstants::Create("Test");
+        mShooter = MakeHuman({2.5f, 5.2f, 0}, 0, 0);
+        Arm("m36c.gun");
+    }
+    void Arm(const char* gun)
+    {
+        Loadout loadout;
+        loadout.mSlots[0] = {.kind = Loadout::kFirearm, .file = gun};
+        OzeSimulationMgr::Get()->CreateInventoryFromLoadout(mShooter->GetObjectID(), loadout);
+    }
+    void Shoot(const BFVector3& direction, const BFVector3& muzzle = {2.5f, 5.2f, 1}) const
+    {
+        PostToLocalSlot(kMsgFireRequest, mShooter->GetObjectID(), std::uint8_t(0), muzzle, direction);
+    }
+
+    TestThings mThings;
+    SimHuman* mShooter;
+};
+
+TEST_F(SimShotsTest, AreToldByWhatTheyMeet)
+{
+    TestListener heard({kMsgShotImpact, kMsgShotMiss, kMsgShotHit});
+    struct Case {
+        const char* name;
+        BFVector3 muzzle, direction;
+        std::uint16_t told;
+    };
+    for (const Case& c : {Case{"sky", {2.5f, 5.2f, 1}, {0, 0, 1}, kMsgShotMiss},
+                          {"floor", {2.5f, 5.2f, 1}, {0, 0, -1}, kMsgShotImpact},
+                          {"door", {12, 9, 1}, {1, 0, 0}, kMsgShotHit}}) {
+        SCOPED_TRACE(c.name);
+        Shoot(c.direction, c.muzzle);
+        EXPECT_THAT(heard.Take(), testing::Contains(c.told).Times(1));
+    }
+}
+
+TEST_F(SimShotsTest, AShotgunTellsOfEachPelletAndOnceOfTheShot)
+{
+    Firearm& weapon = *mShooter->mInventory.GetWeapon(0);
+    auto& gun = static_cast<GunFile&>(*weapon.GetData());
+    gun.mWeaponClass = WeaponClass::Shotgun;
+    gun.mAttachments[weapon.GetConfigurationIndex()].mWeapon.mPelletCount = 3;
+    TestListener heard({kMsgShotMiss, kMsgShotNotice});
+    Shoot({0, 0, 1});
+    // The last pellet brings the notice for the others, then the shooter hears his own.
+    EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotMiss, kMsgShotMiss, kMsgShotMiss, kMsgShotNotice));
+}
+
+TEST_F(SimShotsTest, OneThatMeetsNobodyEndsTheStreak)
+{
+    const std::int32_t& streak = mShooter->GetStatistics().mCounters[PlayerStatistics::kHitStreak];
+    for (const BFVector3& direction : {BFVector3{0, 0, 1}, {0, 0, -1}}) {
+        SCOPED_TRACE(direction.z);
+        mShooter->SetStatistic(PlayerStatistics::kHitStreak, 3);
+        EXPECT_EQ(streak, 3);
+        Shoot(direction);
+        EXPECT_EQ(streak, 0);
+    }
+}
+
+} // namespace

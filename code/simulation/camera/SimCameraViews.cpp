@@ -1,0 +1,241 @@
+// What a camera sees that keeps to its human: from his eyes, over his shoulder, after him, and when he is
+// dead.
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/SimPlayers.h"
+#include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float kRadius = 0.3f; // that a camera keeps from walls
+constexpr std::uint32_t kSweep = 0xEFCF;
+
+BFVector3 Turn(const BFVector3& v, float angle) // about the up axis
+{
+    const BFSinCos turn = SinCos(angle);
+    return {v.x * turn.cos - v.y * turn.sin, v.x * turn.sin + v.y * turn.cos, v.z};
+}
+
+} // namespace
+
+// Steps of stairs are no jolts; what is higher is a jump.
+void SimCamera::SmoothHeight(float eye)
+{
+    constexpr float kSharpness = 4.5f, kRate = 3.6f, kJump = 2 / kSharpness;
+    const float gap = eye - mHeight;
+    const float step = std::clamp(gap * kSharpness, -1.0f, 1.0f) * BFClockMgr::Get()->GetFrameTime() * kRate;
+    mHeight = std::abs(gap) >= kJump || std::abs(step) >= std::abs(gap) ? eye : mHeight + step;
+}
+
+// The one whom he watches may have come back as somebody else.
+bool SimCamera::FollowSlot()
+{
+    if (mFollowedSlot == BFGameObject::kNoSlot) {
+        return true;
+    }
+    const std::int32_t id = OzeStateMgr::Get()->GetPlayer(mFollowedSlot).mObjectID;
+    const auto* const human = BFGameObjectMgr::Find<SimHuman>(id);
+    if (!human || !human->IsInWorld()) {
+        if (!SimPlayers::SpectateNextPlayer(mSlot, mFollowedSlot, true)) {
+            if (mRespawn.mZones.empty()) {
+                FindInsertionZones(mFollowedSlot);
+            }
+            LookFromZone();
+        }
+        return false;
+    }
+    if (mHuman != id) {
+        mHuman = id;
+        ResetToFirstPerson();
+    }
+    return true;
+}
+
+void SimCamera::LookFromEyes()
+{
+    const SimHuman* const human = FollowSlot() ? GetHuman() : nullptr;
+    BFSimRoom* const room = human ? human->FindRoomAt(human->GetViewPoint()) : nullptr;
+    if (!room) {
+        return;
+    }
+    mRoom = room;
+    mView.mLookDirection = human->GetViewDirection();
+    mView.mPosition = human->GetViewPoint();
+    SmoothHeight(mView.mPosition.z);
+    mView.mPosition.z = mHeight;
+    SetFieldOfView(human->mState.mLife.mFieldOfView);
+    KeepAboveFloor(*human);
+}
+
+// Of the dead the head may lie in it.
+void SimCamera::KeepAboveFloor(const SimHuman& human)
+{
+    constexpr float kLeastHeight = 0.15f;
+    const BFVector3 feet = human.GetPosition();
+    BFVector3& place = mView.mPosition;
+    BFFloorQueryResult floor;
+    if ((feet.z > place.z || human.IsDead()) &&
+        BFSimScene::Get()->FindFloor({place.x, place.y, feet.z + human.GetHeight()}, floor)) {
+        mHeight = place.z = std::max(place.z, floor.mHeight + kLeastHeight);
+    }
+}
+
+BFSimRoom* SimCamera::GetRoomBehind(const BFVector3& from, const BFVector3& to, BFSimRoom* room) const
+{
+    const BFVector3 way = to - from;
+    const float length = way.Length();
+    const BFSimPortal* const portal =
+        length > 0 ? BFSimScene::Get()->FindPortalAlongRay({from, way / length}, length, kWallRay, false)
+                   : nullptr;
+    return portal && portal->GetOtherRoom(room) ? portal->GetOtherRoom(room) : room;
+}
+
+bool SimCamera::PlaceFromAnchor(const BFVector3& anchor, const BFVector3& direction, float distance)
+{
+    const SimHuman* const human = GetHuman();
+    if (!human) {
+        return false;
+    }
+    mView.mLookDirection = -direction;
+    mView.mPosition = anchor + direction * distance;
+    BFSphereCastResult hit;
+    const bool isCut = BFSimScene::Get()->SphereCast(anchor, mView.mPosition, kRadius, hit, human, kSweep, 0);
+    if (isCut) {
+        mView.mPosition = hit.mCentre;
+    }
+    mRoom = GetRoomBehind(anchor, mView.mPosition, human->FindRoomAt(human->GetViewPoint()));
+    return !isCut;
+}
+
+void SimCamera::LookOverShoulder()
+{
+    constexpr float kBehind = 2.75f;
+    if (const SimHuman* const human = GetHuman()) {
+        PlaceFromAnchor(human->GetViewPoint(), -human->GetViewDirection(), kBehind);
+    }
+}
+
+// One of six places round him: behind, to both sides of that, lower on both sides, and above.
+bool SimCamera::FindVantagePoint(const SimHuman& human, int candidate)
+{
+    constexpr float kDistance = 8, kLeastDistance = 1.3f, kFromWall = 0.3f, kSide = kBFPi / 4;
+    constexpr int kAbove = 5;
+    const BFVector3 facing = human.mState.mLife.mFacing, eye = human.GetViewPoint();
+    BFVector3 ahead = BFVector3{facing.x, facing.y, candidate == 3 || candidate == 4 ? -0.003f : 0.003f};
+    ahead = candidate == kAbove                ? -OzeGameConstants::kUp
+            : candidate == 1 || candidate == 3 ? Turn(ahead, kSide)
+            : candidate == 0                   ? ahead
+                                               : Turn(ahead, -kSide);
+    ahead.Normalize();
+    BFRayCastResult hit;
+    BFVector3 place = eye - ahead * kDistance;
+    if (BFSimScene::Get()->CastRay({eye, -ahead}, hit, kDistance, &human, kPastPeopleRay)) {
+        if (hit.mDistance < kLeastDistance) {
+            return false;
+        }
+        place = hit.mPoint + ahead * kFromWall;
+    }
+    mView.mPosition = place;
+    mRoom = GetRoomBehind(eye, place, human.FindRoomAt(eye));
+    mChase.mCandidate = candidate;
+    return true;
+}
+
+void SimCamera::Chase()
+{
+    constexpr float kNear = 5, kFar = 15, kLeastTime = 1, kTurnRate = 2;
+    constexpr int kSides = 5;
+    const SimHuman* const human = GetHuman();
+    if (!human) {
+        return;
+    }
+    const float now = BFClockMgr::Get()->GetTime();
+    const BFVector3 eye = human->GetViewPoint();
+    const float distance = BFVector3::Distance(eye, mView.mPosition);
+    mChase.mIsLost |= distance > kFar || BFSimScene::Get()->IsSegmentBlocked(mView.mPosition, eye);
+    BFVector3 target = eye;
+    if (mChase.mIsLost && now - mChase.mMoveTime > kLeastTime) {
+        mChase.mIsLost = false;
+        mChase.mMoveTime = now;
+        const int first = (mChase.mCandidate + 1) % (kSides + 1);
+        for (int i = 0; i <= kSides; ++i) {
+            if (FindVantagePoint(*human, i == kSides ? kSides : (first + i) % kSides)) {
+                break;
+            }
+        }
+    } else if (mChase.mTarget) { // it follows him softly
+        const float share = std::min(kTurnRate * (now - mChase.mMoveTime), 1.0f);
+        target = *mChase.mTarget + (eye - *mChase.mTarget) * share;
+    }
+    mChase.mTarget = target;
+    SetLookAtPoint(target);
+    const float farness =
+        std::clamp((distance * distance - kNear * kNear) / (kFar * kFar - kNear * kNear), 0.0f, 1.0f);
+    SetFieldOfView(OzeGameConstants::kChaseFieldOfView * (1 - farness / 2));
+}
+
+void SimCamera::SwingOut()
+{
+    constexpr float kMostAside = kBFPi / 8;
+    const SimHuman* const human = GetHuman();
+    if (!human) {
+        return;
+    }
+    const BFVector3 eye = human->GetViewPoint(), facing = human->mState.mLife.mFacing;
+    BFVector3 way = -mTransition.mDistance * facing;
+    way.z = mTransition.mHeight - eye.z;
+    const float length = way.Length();
+    way.Normalize();
+    if (const float angle = AngleBetween(-way, facing); angle > kMostAside) {
+        const BFVector3 axis = way.Cross(facing).GetNormalized();
+        way = BFQuaternion().SetFromAxisAngle(axis, kMostAside - angle).Rotate(way);
+    }
+    PlaceFromAnchor(eye, way, mTransition.GetShare() * length);
+    SetFieldOfView(OzeGameConstants::kFieldOfView);
+}
+
+// From beside the dead, a little towards whoever or whatever killed him.
+void SimCamera::LookAtKiller()
+{
+    constexpr float kAside = 0.75f, kFarthest = 3, kNearest = 0.633f;
+    constexpr int kMostTries = 3;
+    const SimHuman* const human = GetHuman();
+    if (!human || !human->IsInWorld() || mTransition.mLength <= 0) {
+        return;
+    }
+    const float dt = BFClockMgr::Get()->GetFrameTime();
+    const BFVector3 body = human->GetBoundsCentre();
+    for (int i = 0; i < kMostTries; ++i) {
+        BFVector3& target = mTransition.mTarget;
+        const BFVector3 anchor = body + (target - body).GetNormalized() * kAside;
+        const BFVector3 way = (target - anchor).GetNormalized();
+        const float distance = std::min(BFVector3::Distance(target, anchor), kFarthest);
+        if (PlaceFromAnchor(anchor, way, std::max(mTransition.GetShare() * distance, kNearest))) {
+            break;
+        }
+        target -= way * dt; // from nearer by
+    }
+    SetFieldOfView(OzeGameConstants::kFieldOfView);
+}
+
+void SimCamera::LookThroughObject()
+{
+    constexpr float kFieldOfView = 1.7453293f;
+    const SimHuman* const human = GetHuman();
+    if (!human) {
+        return;
+    }
+    const auto* const camera = BFGameObjectMgr::Find<SimSecurityCamera>(human->mVision.mCamera);
+    mView.mPosition = camera ? camera->GetViewPoint() : human->GetViewPoint();
+    mView.mLookDirection = camera ? camera->GetViewDirection() : human->GetViewDirection();
+    mRoom = camera ? camera->GetRoom() : human->FindRoomAt(human->GetViewPoint());
+    SetFieldOfView(camera ? kFieldOfView : human->mState.mLife.mFieldOfView);
+}

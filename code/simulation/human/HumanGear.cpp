@@ -1,0 +1,90 @@
+#include "code/simulation/human/HumanGear.h"
+
+#include "code/data/ActorData.h"
+#include "code/simulation/items/Inventory.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/nodes/SceneFunctions.h"
+
+#include <numbers>
+
+bool HumanGear::AddPiece(Piece& piece, const char* point, const MotionManager& body) const
+{
+    const auto place = body.FindAttachmentPoint(point);
+    if (place) {
+        piece.point = *place;
+        piece.node = CreateSceneNode();
+        mPerson->AddChild(BFRef<BFXformObject>(piece.node.Get()));
+    }
+    return place.has_value();
+}
+
+void HumanGear::Show(Piece& piece, const BFRef<BFModelNode>& model)
+{
+    if (!piece.node || piece.model == model) {
+        return;
+    }
+    if (piece.model) {
+        piece.node->RemoveChild(*piece.model);
+    }
+    if (model) {
+        piece.node->AddChild(BFRef<BFXformObject>(model.Get()));
+    }
+    piece.model = model;
+}
+
+void HumanGear::Load(const ActorData& actor, const BFRef<BFGroupNode>& person, const MotionManager& body)
+{
+    static constexpr std::array<const char*, kGunCount> kGunPoints = {"primary_attachment",
+                                                                      "secondary_attachment"};
+    mPerson = person;
+    OzeDisplayMgr* const display = OzeDisplayMgr::Get(); // none on a dedicated server
+    if (!display) {
+        return;
+    }
+    for (const ActorData::Attachment& attachment : actor.mAttachments) {
+        if (Piece piece; AddPiece(piece, attachment.mName.GetText(), body)) {
+            Show(piece, display->GetModel(attachment.mFile, false, true));
+            mKit.push_back(piece);
+        }
+    }
+    for (std::size_t i = 0; i < kGunCount; ++i) {
+        AddPiece(mGuns[i], kGunPoints[i], body);
+        mGuns[i].turn.SetFromAxisAngle({0, 1, 0}, std::numbers::pi_v<float> / 2); // the muzzle points down
+    }
+}
+
+void HumanGear::ShowGuns(const Inventory* inventory)
+{
+    for (std::size_t i = 0; i < kGunCount; ++i) {
+        const Item* const gun = inventory && inventory->mWeaponSlot != i ? inventory->Get(i) : nullptr;
+        Show(mGuns[i], gun ? gun->GetModel() : BFRef<BFModelNode>());
+    }
+}
+
+void HumanGear::Place(const MotionManager& body)
+{
+    const auto place = [&body](Piece& piece) {
+        if (piece.model) {
+            const BonePlace at = body.GetAttachmentPlace(piece.point);
+            piece.node->SetPosition(at.translation);
+            piece.node->SetOrientation(at.rotation * piece.turn);
+            piece.node->UpdateTransform();
+        }
+    };
+    std::ranges::for_each(mKit, place);
+    std::ranges::for_each(mGuns, place);
+}
+
+void HumanGear::SetVisible(bool on)
+{
+    for (Piece& piece : mKit) {
+        piece.node->SetHidden(!on);
+    }
+}
+
+void HumanGear::CollectNodes(std::vector<BFGroupNode*>& nodes) const
+{
+    for (const Piece& piece : mKit) {
+        nodes.push_back(piece.node.Get());
+    }
+}

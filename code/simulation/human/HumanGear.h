@@ -1,0 +1,36 @@
+#pragma once
+
+#include "common/code/animation/MotionManager.h"
+
+#include <array>
+
+class ActorData;
+class BFGroupNode;
+class BFModelNode;
+class Inventory;
+
+// What hangs on a person: his kit, and the guns that he doesn't hold.
+class HumanGear {
+public:
+    static constexpr std::size_t kGunCount = 2;
+
+    void Load(const ActorData& actor, const BFRef<BFGroupNode>& person, const MotionManager& body);
+    void ShowGuns(const Inventory* inventory); // null: none
+    void Place(const MotionManager& body);     // after each pose
+    void SetVisible(bool on);
+    void CollectNodes(std::vector<BFGroupNode*>& nodes) const;
+
+private:
+    struct Piece {
+        BFRef<BFGroupNode> node;
+        BFRef<BFModelNode> model; // null: there is none
+        MotionManager::Attachment point;
+        BFQuaternion turn;
+    };
+    bool AddPiece(Piece& piece, const char* point, const MotionManager& body) const;
+    static void Show(Piece& piece, const BFRef<BFModelNode>& model);
+
+    BFRef<BFGroupNode> mPerson;
+    std::vector<Piece> mKit;
+    std::array<Piece, kGunCount> mGuns; // on the back, at the leg
+};

@@ -1,0 +1,281 @@
+// How a person climbs. Its motions move it; here it is decided when one step of the climb ends and another
+// begins. Only its own machine decides: the others follow the request that says what it does.
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/objects/SimSoftBody.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+// How far the motions at both ends of a ladder go.
+constexpr float kFootRise = 0.96187055f, kFootAhead = 0.466f;
+constexpr float kHeadRise = 1.5672534f, kHeadAhead = 1.265f;
+constexpr float kAboveFloor = 0.244f; // a ladder reaches higher than the floor to which it leads
+
+// Those who have no motions for it are moved along all the same.
+struct PlainStep {
+    HumanClimbStep step;
+    float time, ahead, up;
+};
+constexpr PlainStep kPlainSteps[] = {{kMountFoot, 0.8f, kFootAhead, kFootRise},
+                                     {kMountHead, 1.2f, kHeadAhead, -kHeadRise},
+                                     {kReachHead, 1.2f, kHeadAhead, kHeadRise},
+                                     {kReachFoot, 0.8f, -kFootAhead, -kFootRise},
+                                     {kLetGo, 0, 0, 0}};
+constexpr float kPlainSpeed = 1;
+
+const PlainStep* FindPlainStep(std::uint32_t step)
+{
+    const auto row = std::ranges::find(kPlainSteps, step, &PlainStep::step);
+    return row == std::end(kPlainSteps) ? nullptr : &*row;
+}
+
+bool HasClimbMotions(const SimHuman& human)
+{
+    constexpr std::uint16_t kClimb = 92;
+    return human.mMixer && human.mMixer->GetManager().GetMotionLastFrame(kClimb) > 0;
+}
+
+void MoveCamera(SimHuman& human, bool isOutside, const auto&... place)
+{
+    constexpr float kTime = 0.5f;
+    if (human.IsLocalPlayerControlled()) {
+        human.Request(kMsgThirdPersonTransition, isOutside, kTime, place...);
+    }
+}
+
+void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
+{
+    std::int32_t event = 0;
+    std::uint16_t keys = 0;
+    if (human.IsDead() || !human.IsInWorld() || !message.Get(1, event)) {
+        return;
+    }
+    if (event == kEventMotionRequest) {
+        human.mClimb.mTime = 0;
+    }
+    if ((event != kEventKeysSet && event != kEventKeysCleared) || !message.Get(2, keys) ||
+        (keys & kKeyClimb) == 0) {
+        return;
+    }
+    if (event == kEventKeysSet && human.mState.mControls.mIsOnRope) {
+        human.GrabRope();
+    } else if (event == kEventKeysSet) {
+        human.StartClimb();
+    } else {
+        human.mStride.mFallSpeed = 0;
+        MoveCamera(human, false);
+    }
+}
+
+constexpr HumanMessageRow kRows[] = {{kMsgActionEvent, HandleActionEvent}};
+
+} // namespace
+
+std::span<const HumanMessageRow> GetHumanClimbMessages()
+{
+    return kRows;
+}
+
+void SimHuman::MeasureClimb(const BFSimLadder& ladder, const BFVector3& start)
+{
+    constexpr float kBeforeLadder = 0.1f, kHighestFoot = 0.75f;
+    const BFVector2 middle = ladder.GetMiddle();
+    const BFVector3 foot =
+        BFVector3{middle.x, middle.y, start.z + kRoomRaise} + ladder.mPlane.normal * kBeforeLadder;
+    BFFloorQueryResult floor;
+    const bool endsAtFloor = FindFloorUnder(foot, floor) && floor.mHeight >= ladder.mBottom &&
+                             floor.mHeight < ladder.mBottom + kHighestFoot;
+    mClimb = {.mTop = ladder.mTop, .mBottom = endsAtFloor ? floor.mHeight : ladder.mBottom};
+    mClimb.mStart = {start.x, start.y, mClimb.mBottom};
+}
+
+void SimHuman::StartClimb()
+{
+    constexpr float kBeforeFoot = 0.825f, kBehindHead = 0.905f;
+    if (!IsLocallyOwned()) {
+        return;
+    }
+    if (!mUse.mLadder) {
+        Request(kMsgRequestClimb, false);
+        return;
+    }
+    const BFSimLadder& ladder = *mUse.mLadder;
+    const BFVector3 place = GetPosition(), outwards = ladder.mPlane.normal;
+    const BFVector2 middle = ladder.GetMiddle();
+    const BFVector3 centre = {middle.x, middle.y, place.z};
+    const bool isAtFoot = place.z < (ladder.mBottom + ladder.mTop) / 2;
+    const float distance = isAtFoot ? kBeforeFoot : kBehindHead;
+
+    LeaveZoomAndScope();
+    MeasureClimb(ladder, centre + outwards * distance);
+    SendActionRequest(isAtFoot ? kMountFoot : kMountHead);
+    PlaceAt(centre + outwards * (isAtFoot ? distance : -distance));
+    const BFVector3 facing = isAtFoot ? -outwards : outwards;
+    SendOrientation(facing);
+    SendViewRestore(facing);
+    constexpr float kCameraDistance = 2.5f;
+    MoveCamera(*this, true, kCameraDistance, (ladder.mBottom + ladder.mTop) / 2);
+}
+
+void SimHuman::GrabRope()
+{
+    const BFVector3 place = mState.mControls.mPosition;
+    SimSoftBody* const rope = SimSoftBody::FindRope(place);
+    BFFloorQueryResult floor;
+    if (!IsLocallyOwned()) {
+        return;
+    }
+    if (!rope || !FindFloorUnder(place + OzeGameConstants::kUp * kStandingHeight, floor)) {
+        Request(kMsgSetRopeState, false);
+        return;
+    }
+    rope->AttachSlider(*this);
+    mClimb = {.mRope = rope->GetObjectID(), .mBottom = floor.mHeight};
+    mClimb.mStart = {place.x, place.y, floor.mHeight};
+    SendActionRequest(kSlideDown);
+    FollowRope();
+}
+
+// His hand is where the rope has got to.
+void SimHuman::FollowRope()
+{
+    constexpr float kLanded = 0.333f;
+    const auto* const rope = dynamic_cast<SimSoftBody*>(FindSimObject(mClimb.mRope));
+    BFVector3 place = GetPosition();
+    if (rope) {
+        place += rope->GetSlide().mPoint - GetBonePoint(HumanBone::RightHand);
+    }
+    const bool hasLanded = !rope || rope->GetSlide().mHasArrived || place.z - mClimb.mBottom <= kLanded;
+    if (hasLanded) {
+        place.z = mClimb.mBottom;
+    }
+    Tell(kMsgSetPosition, place, GetRoom()->GetID(), true);
+    if (hasLanded) {
+        SendActionRequest(kLetGo);
+    }
+}
+
+void SimHuman::SlideDown()
+{
+    const std::uint32_t now = mState.mControls.mMotionRequest;
+    if (IsLocallyOwned() && (now == kHangOn || now == kClimbUp || now == kClimbDown || now == kOnlyDown)) {
+        SendActionRequest(kSlideDown);
+    }
+}
+
+void SimHuman::RequestClimbDirection()
+{
+    const HumanControls& controls = mState.mControls;
+    if (!controls.IsClimbing() || !IsLocallyOwned()) {
+        return;
+    }
+    const HumanClimbStep wanted = (controls.mKeys & kKeyForward) != 0    ? kClimbUp
+                                  : (controls.mKeys & kKeyBackward) != 0 ? kClimbDown
+                                                                         : kHangOn;
+    const std::uint32_t now = controls.mMotionRequest;
+    const bool isFree = now == kHangOn || now == kClimbUp || now == kClimbDown;
+    const bool isAllowed =
+        isFree || (now == kOnlyDown && wanted == kClimbDown) || (now == kOnlyUp && wanted == kClimbUp);
+    if (isAllowed && wanted != now) {
+        SendActionRequest(wanted);
+    }
+}
+
+// Two on one ladder stop each other.
+void SimHuman::HeedOtherClimbers()
+{
+    const HumanControls& controls = mState.mControls;
+    if (!controls.IsClimbing() || !IsLocallyOwned()) {
+        return;
+    }
+    const auto isDoing = [&controls](const auto... steps) {
+        return ((controls.mMotionRequest == std::uint32_t(steps)) || ...);
+    };
+    for (const std::int32_t id : mBody.mTouchedPeople) {
+        const OzeSimController* const other = FindSimObject(id);
+        if (!other) {
+            continue;
+        }
+        const bool isBelow = other->GetPosition().z < GetPosition().z;
+        if (isBelow ? isDoing(kHangOn, kClimbDown, kSlideDown) : isDoing(kHangOn, kClimbUp)) {
+            SendActionRequest(isBelow ? kOnlyUp : kOnlyDown);
+        }
+    }
+    if (mBody.mTouchedPeople.empty() && isDoing(kOnlyDown, kOnlyUp)) {
+        SendActionRequest(kHangOn);
+    }
+}
+
+BFVector3 SimHuman::GetClimbVelocity(std::uint32_t step) const
+{
+    if (step == kSlideDown) {
+        return {0, 0, mClimb.IsRope() ? 0 : -mStride.mFallSpeed};
+    }
+    if (HasClimbMotions(*this)) {
+        const BFVector3 velocity = IsDoing(HumanMotionSlot::kClimb) ? mMixer->GetRootVelocity() : BFVector3{};
+        return step == kClimbUp || step == kClimbDown ? BFVector3{0, 0, velocity.z} : velocity;
+    }
+    if (const PlainStep* const plain = FindPlainStep(step); plain && plain->time > 0) {
+        return BFVector3{plain->ahead, 0, plain->up} / plain->time;
+    }
+    return {0, 0, step == kClimbUp ? kPlainSpeed : step == kClimbDown ? -kPlainSpeed : 0};
+}
+
+void SimHuman::EndClimbStep()
+{
+    const std::uint32_t step = mState.mControls.mMotionRequest;
+    const PlainStep* const plain = FindPlainStep(step);
+    const bool isMoved = HasClimbMotions(*this) || (plain && mClimb.mTime >= plain->time);
+    if (!IsLocallyOwned() || !plain || !isMoved) {
+        return;
+    }
+    if (step == kMountHead && !HasClimbMotions(*this)) { // he climbs down backwards
+        SendOrientation(-mState.mLife.mFacing);
+        SendViewRestore(mState.mLife.mFacing);
+    }
+    if (step == kMountFoot || step == kMountHead) {
+        SendActionRequest(kHangOn);
+    } else {
+        Request(kMsgRequestClimb, false);
+    }
+}
+
+void SimHuman::UpdateClimbMovement(float dt)
+{
+    constexpr float kLanded = 0.0111f;
+    const std::uint32_t step = mState.mControls.mMotionRequest;
+    mStride.mFallSpeed = step == kSlideDown ? mStride.mFallSpeed - OzeGameConstants::kGravity * dt : 0;
+    if (!IsLocallyOwned() || !GetRoom()) {
+        return;
+    }
+    const float height = GetPosition().z;
+    const auto goBack = [this] { Tell(kMsgSetPosition, mClimb.mStart, GetRoom()->GetID(), true); };
+    BFFloorQueryResult floor;
+    if (step != kReachHead && !FindFloorUnder(GetBonePoint(HumanBone::Pelvis), floor)) {
+        SendActionRequest(kLetGo);
+        goBack();
+        BFErrorRecord("SimHuman::UpdateClimbMovement")
+            << "FindFloor failed in UpdateClimbMovement.  Setting Location to: " << GetPosition() << '\n';
+    } else if (step == kClimbUp && mClimb.mTop - kAboveFloor - height <= kHeadRise) {
+        SendActionRequest(kReachHead);
+    } else if (step == kClimbDown && height - mClimb.mBottom <= kFootRise) {
+        SendActionRequest(kReachFoot);
+    } else if (step == kSlideDown && mClimb.IsRope()) {
+        FollowRope();
+    } else if (step == kSlideDown && height - mClimb.mBottom <= kLanded) {
+        SendActionRequest(kLetGo);
+        if (height < mClimb.mBottom) {
+            goBack();
+        }
+    }
+    mClimb.mTime += dt;
+    if (!HasClimbMotions(*this)) {
+        EndClimbStep();
+    }
+}

@@ -1,0 +1,107 @@
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/SimSoftBody.h"
+#include "code/simulation/objects/TestThings.h"
+#include "common/code/animation/BFCharacterDataMgr.h"
+
+#include <numbers>
+
+namespace {
+
+constexpr float kLookout = 2.4f; // its floor
+
+class SimHumanClimbingTest : public testing::Test {
+protected:
+    void Mount() const
+    {
+        mHuman->mUse.mIsRefreshDue = true;
+        mHuman->UpdateInteractionTarget();
+        ASSERT_EQ(mHuman->mUse.mKind, HumanUse::kLadder);
+        mHuman.Press(kMsgRequestAction, true, std::int32_t(-1));
+        ASSERT_TRUE(mHuman->mState.mControls.IsClimbing());
+    }
+    float GetHeight() const { return mHuman->GetPosition().z; }
+
+    TestHuman mHuman{{9.6f, 1.25f, 0.1f}, 0};
+};
+
+TEST_F(SimHumanClimbingTest, ClimbsToTheLookoutAndBack)
+{
+    Mount();
+    mHuman.Live(1);
+    EXPECT_NEAR(GetHeight(), 0.96f, 0.05f) << "and hangs on";
+    mHuman.Press(kMsgMoveForward, true);
+    mHuman.Live(3);
+    mHuman.Press(kMsgMoveForward, false);
+    mHuman.Live(0.1f);
+    EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
+    EXPECT_NEAR(GetHeight(), kLookout, 0.01f);
+    EXPECT_GT(mHuman->GetPosition().x, 10.5f + kHumanRadius);
+
+    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // from where one sees its head
+    mHuman->SetAimYaw(std::numbers::pi_v<float>);
+    mHuman->SetAimPitch(0.93f);
+    mHuman.Live(0.5f);
+    Mount();
+    mHuman.Live(1.5f);
+    EXPECT_LT(GetHeight(), 1.5f);
+    EXPECT_NEAR(mHuman->GetViewDirection().x, 1, 0.1f) << "he climbs down backwards";
+    mHuman.Press(kMsgMoveBackward, true);
+    mHuman.Live(2);
+    EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
+    EXPECT_NEAR(GetHeight(), 0, 0.01f);
+}
+
+TEST_F(SimHumanClimbingTest, SlidesDownWhenTheKeyIsPressedAgain)
+{
+    Mount();
+    mHuman.Live(1);
+    mHuman.Press(kMsgRequestAction, true, std::int32_t(-1));
+    EXPECT_EQ(mHuman->mState.mControls.mMotionRequest, std::uint32_t(kSlideDown));
+    mHuman.Live(0.8f);
+    EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
+    EXPECT_NEAR(GetHeight(), 0, 0.01f);
+}
+
+TEST_F(SimHumanClimbingTest, WaitsForWhoClimbsAboveHim)
+{
+    Mount();
+    mHuman.Live(1);
+    mHuman->mBody.mTouchedPeople = {MakeHuman({12, 1.25f, 2.5f}, 0, BFGameObject::kNoSlot)->GetObjectID()};
+    mHuman->HeedOtherClimbers();
+    EXPECT_EQ(mHuman->mState.mControls.mMotionRequest, std::uint32_t(kOnlyDown));
+    mHuman.Press(kMsgMoveForward, true);
+    mHuman->RequestClimbDirection();
+    EXPECT_EQ(mHuman->mState.mControls.mMotionRequest, std::uint32_t(kOnlyDown));
+    mHuman.Live(2); // nobody is there
+    EXPECT_NEAR(GetHeight(), kLookout, 0.01f);
+}
+
+TEST(SimHumanRopeTest, SlidesDownToTheFloor)
+{
+    const TestThings things;
+    std::filesystem::create_directory_symlink(GetProgramFolder() + "data/character", "data/character");
+    SampleFolder::Scan();
+    ASSERT_TRUE(BFCharacterDataMgr::RegisterSkeletonFile("data/character/rope.skl", 1));
+    const BFVector3 top = {7, 7.4f, 8.2f};
+    const BFRef<BFGameMessage> setup =
+        BFGameMessage::Create(kMsgSoftBodySetup, "", "yard_<sb>rope(1)", top, BFQuaternion(), false, false,
+                              0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, true);
+    PostToLocalSlot(kMsgCreateGameObject, SimSoftBody::kClassID,
+                    BFGameObjectMgr::Instance()->AllocateObjectIndex(), std::int8_t(0), BFGameObject::kNoSlot,
+                    setup);
+    SimHuman& human = *MakeHuman({7, 7.4f, 0.1f}, 0, 0);
+    TestThings::Live(1); // the rope falls straight
+    ASSERT_TRUE(SimSoftBody::FindRope(top));
+    PostToLocalSlot(kMsgSetPosition, human.GetObjectID(), top - BFVector3{0, 0, 2}, human.GetRoom()->GetID(),
+                    true);
+    PostToLocalSlot(kMsgSetRopeState, human.GetObjectID(), true);
+    TestThings::Live(0.2f);
+    EXPECT_TRUE(human.mState.mControls.IsClimbing());
+    EXPECT_GT(human.GetPosition().z, 4);
+    TestThings::Live(4);
+    EXPECT_FALSE(human.mState.mControls.IsClimbing());
+    EXPECT_NEAR(human.GetPosition().z, 0, 0.01f);
+}
+
+} // namespace

@@ -1,0 +1,230 @@
+// How the other machines follow a person. Its owner sends what has changed; they apply it in order and steer
+// to the place that it names.
+#include "code/simulation/human/SimHumanMessages.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+void TakeUpdate(SimHuman& human, const BFGameMessage& message)
+{
+    constexpr float kMs = 0.001f;
+    BFRef<SimHumanStateUpdate> update;
+    HumanReplica& replica = human.mReplica;
+    if (!message.Get(1, update) || !update || !update->IsValid()) {
+        message.Refuse();
+        return;
+    }
+    if (update->GetStateTime() < float(human.mRole.mSpawnTime) * kMs) {
+        return; // of an earlier life
+    }
+    if (update->IsKeyFrame()) {
+        replica.Put(replica.mKeyFrames, update);
+        return;
+    }
+    const float last = replica.mKeyFrames.empty() ? replica.mReceived.GetStateTime()
+                                                  : replica.mKeyFrames.back()->GetStateTime();
+    if (update->GetStateTime() >= last) {
+        replica.Put(replica.mTimed, update);
+    }
+}
+
+constexpr HumanMessageRow kRows[] = {{kMsgHumanStateUpdate, TakeUpdate}};
+
+} // namespace
+
+std::span<const HumanMessageRow> GetHumanReplicationMessages()
+{
+    return kRows;
+}
+
+bool SimHuman::IsKeyframeDue() const
+{
+    constexpr float kAtRest = 2, kOnTheWay = 0.5f;
+    const float now = BFClockMgr::Get()->GetTime();
+    return now - mReplica.mLastSent >= kAtRest ||
+           (mState.mControls.IsMoving() && now - mReplica.mLastKeyFrame >= kOnTheWay);
+}
+
+bool SimHuman::StateChanged(const SimHumanState& state, const SimHumanState& last) const
+{
+    constexpr float kFar = 2, kTurned = kBFPi / 36, kInterval = 0.35f, kPlayerInterval = 0.15f;
+    const HumanControls &now = state.mControls, &before = last.mControls;
+    if (!IsInWorld()) {
+        return false;
+    }
+    if (now.mEvents != 0 || now.mRoom != before.mRoom || now.mGesture != before.mGesture ||
+        now.mAlertness != before.mAlertness || now.mMotionRequest != before.mMotionRequest ||
+        BFVector3::DistanceSquared(now.mPosition, before.mPosition) > kFar * kFar) {
+        return true;
+    }
+    const float interval = IsLocalPlayerControlled() && now.IsMoving() ? kPlayerInterval : kInterval;
+    const auto hasTurned = [](float from, float to) { return std::abs(GetTurn(from, to)) > kTurned; };
+    return BFClockMgr::Get()->GetTime() - last.GetStateTime() >= interval &&
+           (hasTurned(before.mBodyYaw, now.mBodyYaw) || hasTurned(before.mAimYaw, now.mAimYaw) ||
+            hasTurned(before.mAimPitch, now.mAimPitch) ||
+            !IsNearlyZero(now.mSpeedFactor - before.mSpeedFactor));
+}
+
+bool SimHuman::HasStateChanges() const
+{
+    return IsLocallyOwned() ? IsKeyframeDue() || StateChanged(mState, mReplica.mSent)
+                            : StateChanged(mReplica.mReceived, mReplica.mSent);
+}
+
+BFRef<BFObjectStateUpdate> SimHuman::MakeStateUpdate()
+{
+    const auto update = BFRef<SimHumanStateUpdate>::Take(new SimHumanStateUpdate);
+    const bool isKeyFrame = IsLocallyOwned() && IsKeyframeDue();
+    if (!update->Compute(IsLocallyOwned() ? mState : mReplica.mReceived, mReplica.mSent)) {
+        return {};
+    }
+    if (isKeyFrame) {
+        update->MakeKeyFrame();
+    }
+    update->ApplyTo(mReplica.mSent);
+    mReplica.mReceived.mControls.mEvents = 0;
+    mReplica.mLastSent = BFClockMgr::Get()->GetTime();
+    if (update->IsKeyFrame()) {
+        mReplica.mLastKeyFrame = mReplica.mLastSent;
+    }
+    return BFRef<BFObjectStateUpdate>(update);
+}
+
+void SimHuman::ProcessStateUpdates()
+{
+    HumanReplica& replica = mReplica;
+    if (IsDead()) {
+        replica.mKeyFrames.clear();
+        return;
+    }
+    bool isApplied = false, isRefused = false;
+    const auto use = [&](SimHumanStateUpdate& update) {
+        if (ApplyUpdate(update)) {
+            isApplied = true;
+        } else {
+            isRefused = true;
+            DropTimedUpdates(update);
+        }
+    };
+    if (!replica.mKeyFrames.empty()) {
+        const BFRef<SimHumanStateUpdate> update = replica.mKeyFrames.front();
+        replica.mKeyFrames.pop_front();
+        use(*update);
+        if (isRefused) { // what follows builds on it
+            for (const BFRef<SimHumanStateUpdate>& next : replica.mKeyFrames) {
+                RegisterUpdateTime(next->GetStateTime());
+            }
+            replica.mKeyFrames.clear();
+            replica.mTimed.clear();
+        }
+    }
+    const auto isDue = [&replica](const BFRef<SimHumanStateUpdate>& timed) {
+        return timed->GetEventTime() <= replica.mReceived.GetEventTime();
+    };
+    for (auto timed = std::ranges::find_if(replica.mTimed, isDue); timed != replica.mTimed.end();
+         timed = std::ranges::find_if(replica.mTimed, isDue)) {
+        const BFRef<SimHumanStateUpdate> update = *timed;
+        replica.mTimed.erase(timed);
+        if (update->GetEventTime() == replica.mReceived.GetEventTime() &&
+            update->GetStateTime() > replica.mReceived.GetStateTime()) {
+            use(*update);
+        }
+    }
+    if (isApplied) {
+        constexpr float kJump = 2;
+        const HumanControls& received = replica.mReceived.mControls;
+        CorrectToNetState(IsLocallyOwned() || received.mRoom != mState.mControls.mRoom ||
+                          BFVector3::DistanceSquared(GetPosition(), received.mPosition) > kJump * kJump);
+    }
+    if (isRefused && IsAuthority(kPlayersTeam)) {
+        SetNetDirty(true); // its owner gets the place that holds here
+    }
+}
+
+bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
+{
+    RegisterUpdateTime(update.GetStateTime());
+    if (IsAuthority(kPlayersTeam) && !update.FitsDelta(mState, mReplica.mInterval)) {
+        return false;
+    }
+    update.ApplyTo(mReplica.mReceived);
+    update.LeaveOutPlace(); // it is steered there
+    update.ApplyAsMessages();
+    return true;
+}
+
+void SimHuman::DropTimedUpdates(const SimHumanStateUpdate& update)
+{
+    float latest = update.GetStateTime();
+    std::erase_if(mReplica.mTimed, [this, &update, &latest](const BFRef<SimHumanStateUpdate>& timed) {
+        if (timed->GetEventTime() > update.GetEventTime()) {
+            return false;
+        }
+        if (timed->GetStateTime() > latest) {
+            latest = timed->GetStateTime();
+            RegisterUpdateTime(latest);
+        }
+        return true;
+    });
+}
+
+void SimHuman::RegisterUpdateTime(float time)
+{
+    constexpr float kDefaultInterval = 0.1f, kMostDeviation = 2;
+    auto& arrivals = mReplica.mArrivals;
+    if (!IsNearlyZero(time - arrivals[0])) {
+        std::ranges::move_backward(arrivals.begin(), arrivals.end() - 1, arrivals.end());
+        arrivals[0] = time;
+    } else if (!std::exchange(mReplica.mIsCrowded, true)) {
+        BFErrorRecord("SimHuman::RegisterUpdateTime") << "Got multiple updates in one frame!\n";
+    }
+    const float mean = (arrivals.front() - arrivals.back()) / float(arrivals.size() - 1);
+    float sum = 0;
+    int count = 0;
+    for (std::size_t i = 1; i < arrivals.size(); ++i) {
+        const float interval = arrivals[i - 1] - arrivals[i];
+        if (std::abs(interval - mean) <= kMostDeviation) {
+            sum += interval;
+            ++count;
+        }
+    }
+    mReplica.mInterval = sum > 0 ? sum / float(count) : kDefaultInterval;
+}
+
+void SimHuman::CorrectToNetState(bool jumps)
+{
+    const HumanControls &received = mReplica.mReceived.mControls, &now = mState.mControls;
+    mReplica.mHasArrived = jumps;
+    if (jumps) {
+        Tell(kMsgSetPosition, received.mPosition, received.mRoom, true);
+        TakeNetAngles();
+        return;
+    }
+    mReplica.mTarget = received.mPosition;
+    mReplica.mTimeToTarget = mReplica.mInterval;
+    mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / mReplica.mInterval;
+    mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / mReplica.mInterval;
+}
+
+void SimHuman::TakeNetAngles()
+{
+    const HumanControls& received = mReplica.mReceived.mControls;
+    SetBodyYaw(received.mBodyYaw);
+    SetAimYaw(received.mAimYaw);
+    SetAimPitch(received.mAimPitch);
+}
+
+void SimHuman::TurnToNetState(float dt)
+{
+    mReplica.mHasArrived = mReplica.mTimeToTarget <= 0;
+    if (mReplica.mHasArrived) {
+        TakeNetAngles();
+    } else {
+        SetAimYaw(mState.mControls.mAimYaw + mReplica.mYawRate * dt);
+        SetAimPitch(mState.mControls.mAimPitch + mReplica.mPitchRate * dt);
+    }
+}

@@ -1,0 +1,85 @@
+#include "code/simulation/human/TestHuman.h"
+
+namespace {
+
+// Somebody and how another machine sees him: both in one yard.
+class SimHumanReplicationTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        constexpr std::uint8_t kOtherMachine = 5;
+        mCopy = MakeHuman({2.5f, 5.7f, 0.1f}, 0, BFGameObject::kNoSlot);
+        ASSERT_TRUE(mCopy);
+        mCopy->SetOwnerSlot(kOtherMachine);
+        mCopy->SetControlState(BFGameObject::kReplica);
+    }
+    void Live(float seconds)
+    {
+        constexpr float kFrame = 0.016f;
+        for (float time = 0; time < seconds; time += kFrame) {
+            if (mHuman->HasStateChanges()) {
+                const BFRef<BFObjectStateUpdate> update = mHuman->MakeStateUpdate();
+                update->SetObjectID(mCopy->GetObjectID());
+                PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
+                ++mSent;
+            }
+            mCopy->ProcessStateUpdates();
+            mCopy->RemovePhysicsObjects(); // they are the same
+            mHuman.Live(kFrame);
+            mCopy->AddPhysicsObjects();
+            mHuman->RemovePhysicsObjects();
+            mCopy->Update();
+            mHuman->AddPhysicsObjects();
+        }
+    }
+    float GetDistance() const { return BFVector3::Distance(mHuman->GetPosition(), mCopy->GetPosition()); }
+
+    TestHuman mHuman{{2.5f, 5.7f, 0.1f}};
+    SimHuman* mCopy = nullptr;
+    int mSent = 0;
+};
+
+TEST_F(SimHumanReplicationTest, FollowsWhatHisOwnerDoes)
+{
+    mHuman.Press(kMsgMoveForward, true);
+    mHuman.Press(kMsgLookYaw, 0.3f);
+    Live(1.5f);
+    EXPECT_LT(GetDistance(), 0.3f);
+    EXPECT_TRUE(mCopy->mState.mControls.IsMoving());
+    mHuman.Press(kMsgMoveForward, false);
+    mHuman.Press(kMsgToggleStance, true);
+    Live(1);
+    EXPECT_LT(GetDistance(), 0.05f);
+    EXPECT_EQ(mCopy->GetStance(), kCrouched);
+    EXPECT_NEAR(mCopy->mState.mControls.mAimYaw, 0.3f, 0.03f);
+    EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
+}
+
+TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)
+{
+    Live(0.5f);
+    mSent = 0;
+    Live(4);
+    EXPECT_EQ(mSent, 2) << "a key frame each 2 s";
+    mHuman.Press(kMsgLookYaw, 0.07f); // 4 degrees
+    Live(0.4f);
+    EXPECT_EQ(mSent, 2);
+    mHuman.Press(kMsgLookYaw, 0.03f);
+    Live(0.1f);
+    EXPECT_EQ(mSent, 3);
+}
+
+TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
+{
+    Live(0.5f);
+    mHuman->PlaceAt({7, 5.7f, 0.1f});
+    const BFVector3 before = mCopy->GetPosition();
+    const BFRef<BFObjectStateUpdate> update = mHuman->MakeStateUpdate();
+    update->SetObjectID(mCopy->GetObjectID());
+    mCopy->mReplica.mKeyFrames.push_back(static_cast<SimHumanStateUpdate*>(update.Get()));
+    mCopy->ProcessStateUpdates();
+    EXPECT_LT(BFVector3::Distance(mCopy->GetPosition(), before), 0.1f);
+    EXPECT_TRUE(mCopy->IsNetDirty()) << "his owner gets the place that holds here";
+}
+
+} // namespace

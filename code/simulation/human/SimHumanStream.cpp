@@ -1,0 +1,275 @@
+// What saved games hold of a person, and how he gets back into the world from it.
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/senses/MentalImage.h"
+#include "common/code/core/BFBinaryExchange.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+constexpr std::uint16_t kNoRoom = 0xFFFF;
+
+enum HumanFlag : std::uint16_t {
+    kIsSeated = 0x1,
+    kShowsWeapon = 0x2,
+    kShowsItem = 0x4,
+    kHasNightVision = 0x8,
+    kIsZoomed = 0x20,
+    kHoldsBreath = 0x40,
+    kHoldsPlace = 0x80,
+    kHoldsPosture = 0x100,
+    kHasOwnArms = 0x200, // those that a player sees
+    kIsScoped = 0x400,
+    kHadSpecialVision = 0x2000,
+    kIsRecharging = 0x4000,
+    kIsDead = 0x8000
+};
+
+void ExchangeRoom(BFBinaryExchange& stream, BFSimRoom*& room)
+{
+    std::uint16_t id = room ? room->GetID() : kNoRoom;
+    stream(id);
+    if (stream.IsReading()) {
+        room = BFSimScene::Get()->GetRoomByID(id);
+    }
+}
+
+void ExchangeLife(BFBinaryExchange& stream, HumanLife& life)
+{
+    stream(life.mKiller, life.mKillKind, life.mHitNormal, life.mHitBone);
+    stream.Fill<std::int32_t>();
+    stream(life.mTimeOfDeath, life.mIsLedByAI, life.mVelocity, life.mStunStart, life.mStunLength,
+           life.mHitKind);
+    stream.Fill<std::int32_t>();
+    stream(life.mIsLedByAI);
+    stream.Fill<std::int32_t>();
+    stream.Fill<std::uint8_t>(2);
+}
+
+// A memory's small values share a word. A heard one that is listed as in sight has a kind of its own there.
+void ExchangeMemory(BFBinaryExchange& stream, Awareness& memory)
+{
+    constexpr std::uint32_t kKind = 7, kHeardInSight = 4, kConfidenceBit = 3, kDetailBit = 5, kIsNews = 0x400,
+                            kIsPartlySeen = 0x800, kPartsBit = 13;
+    const bool isHeardInSight = memory.mKind == Awareness::kHeard && memory.IsIn(Awareness::kInSight);
+    std::uint32_t word = (isHeardInSight ? kHeardInSight : memory.mKind) |
+                         std::uint32_t(memory.mConfidence) << kConfidenceBit |
+                         std::uint32_t(memory.mDetail) << kDetailBit | (memory.mIsHandled ? 0 : kIsNews) |
+                         (memory.IsIn(Awareness::kInFullSight) ? 0 : kIsPartlySeen) |
+                         std::uint32_t(memory.mParts) << kPartsBit;
+    std::uint32_t room = memory.mRoom ? memory.mRoom->GetID() : kNoRoom;
+    stream.Fill<std::uint32_t>(4);
+    stream(memory.mPosition, memory.mTime, memory.mNoticeTime);
+    stream.As<std::int32_t>(memory.mLoudness);
+    stream(room, word, memory.mObject, memory.mCause);
+    if (!stream.IsReading()) {
+        return;
+    }
+    const std::uint32_t kind = word & kKind;
+    const bool isInSight = kind >= kHeardInSight;
+    memory.mKind = Awareness::Kind(kind == kHeardInSight ? Awareness::kHeard : kind);
+    memory.mConfidence = std::uint8_t(word >> kConfidenceBit & 3);
+    memory.mDetail = Awareness::Detail(word >> kDetailBit & 15);
+    memory.mIsHandled = (word & kIsNews) == 0;
+    memory.mParts = std::uint8_t(word >> kPartsBit & 63);
+    memory.mRoom = BFSimScene::Get()->GetRoomByID(std::uint16_t(room));
+    memory.mLists =
+        std::uint8_t(!isInSight                    ? kind == Awareness::kHeard ? Awareness::kNoises : 0
+                     : (word & kIsPartlySeen) != 0 ? Awareness::kInSight
+                                                   : Awareness::kInSight | Awareness::kInFullSight);
+}
+
+void ExchangeMemories(BFBinaryExchange& stream, std::pmr::list<Awareness>& memories)
+{
+    constexpr std::uint32_t kMemorySize = 56;
+    bool isInUse = true;
+    stream(isInUse);
+    memories.resize(stream.Count(memories.size(), kMemorySize));
+    for (Awareness& memory : memories) {
+        ExchangeMemory(stream, memory);
+    }
+}
+
+std::uint16_t GetFlags(const SimHuman& human)
+{
+    const bool isPlayer = human.IsLocalPlayerControlled();
+    const HumanVision& vision = human.mVision;
+    const std::pair<HumanFlag, bool> kFlags[] = {
+        {kIsSeated, human.mSeat.IsTaken()},
+        {kShowsWeapon, bool(human.mHands.mWeaponNode)},
+        {kShowsItem, human.mHands.mItemNode && !isPlayer},
+        {kHasNightVision, vision.mMode == HumanVision::kNight},
+        {kIsZoomed, human.mView.mIsZoomed},
+        {kHoldsBreath, human.mView.mHoldsBreath},
+        {kHoldsPlace, human.mCover.mIsHeld},
+        {kHoldsPosture, human.mCover.mPosture},
+        {kHasOwnArms, isPlayer},
+        {kIsScoped, human.mView.mIsScoped},
+        {kHadSpecialVision, vision.mMode == HumanVision::kSpecial},
+        {kIsRecharging, vision.mIsRecharging},
+        {kIsDead, human.IsDead()},
+    };
+    std::uint16_t word = 0;
+    for (const auto& [flag, isSet] : kFlags) {
+        word = std::uint16_t(word | (isSet ? flag : 0));
+    }
+    return word;
+}
+
+} // namespace
+
+// What stands before his motions in the stream, and what behind them.
+void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
+{
+    BFSimRoom* room = GetRoom();
+    BFQuaternion orientation = GetOrientation();
+    auto side = std::uint8_t(mRole.mActor->mSide);
+    stream(mSenses.mHearingThreshold, mPoints.mHead);
+    stream.Fill<std::int32_t>(1, -1);
+    stream(*mRole.mActor, mState);
+    ExchangeLife(stream, mState.mLife);
+    for (std::size_t i = 0; i < GameSetCounters::kDifficulty; ++i) {
+        stream(mChances.mChances[i]);
+    }
+    stream(mChances.mAimPoint, mView.mPitch, mView.mYaw);
+    ExchangeMemories(stream, mMemory->GetRecords());
+    stream(orientation);
+    ExchangeRoom(stream, room);
+    stream(mStride.mNavNode, mStride.mLastNavNode, mSeat.mHelicopter, mSeat.mPoint, mStride.mFallSpeed);
+    if (mState.mControls.IsClimbing()) {
+        stream(mClimb.mTop);
+    }
+    stream(mInventory, mRole.mPlatoon, mRole.mFireTeam, mRole.mMember);
+    stream.Fill<float>(); // the flash of his tag
+    stream(mRole.mActor->mName, mRole.mLabel, mView.mZoom, mView.mBreathTime, mCover.mPlace);
+    ExchangeRoom(stream, mCover.mRoom);
+    stream(mCover.mPoint, mUse.mStartTime);
+    stream.As<std::uint8_t>(mRole.mActorState);
+    stream(side);
+    if (stream.IsReading()) {
+        SetRoom(room);
+    }
+}
+
+void SimHuman::ExchangeDevices(BFBinaryExchange& stream)
+{
+    auto side = std::uint8_t(mRole.mActor->mSide);
+    stream.Fill<BFVector3>();
+    stream.Fill<std::int32_t>();
+    stream.As<std::uint8_t>(mRole.mNationality);
+    stream(mVision.mChargeStart, mVision.mCharge);
+    stream.As<std::uint8_t>(mVision.mMode);
+    stream(mUse.mStepNoticeTime, mUse.mObject, mUse.mIsActing, side);
+}
+
+void SimHuman::WriteBin(std::ostream& out) const
+{
+    const bool hasMotions = mMixer && mMixer->HasMotions() && IsInWorld() && !IsDead();
+    OzeSimController::WriteBin(out);
+    BFBinaryExchange stream(out);
+    std::uint16_t flags = GetFlags(*this);
+    stream(flags);
+    auto& self = const_cast<SimHuman&>(*this); // the lists of fields serve both ways
+    self.ExchangeSelf(stream);
+    WriteBytes(out, hasMotions);
+    if (hasMotions) {
+        mMixer->WriteState(out);
+    }
+    self.ExchangeDevices(stream);
+}
+
+void SimHuman::ReadBin(std::istream& in)
+{
+    OzeSimController::ReadBin(in);
+    BFBinaryExchange stream(in);
+    const auto flags = ReadBytes<std::uint16_t>(in);
+    const auto has = [flags](HumanFlag flag) { return (flags & flag) != 0; };
+    mRole.mActor = BFRef<ActorData>::Take(new ActorData);
+    mChances.Begin(mRole.mActor->mAIData, GetTeamAccuracy());
+    ExchangeSelf(stream);
+    const bool hasMotions = ReadBytes<bool>(in);
+    const bool hasModels = in && LoadModels(); // his motions are read by his bones
+    if (hasMotions && hasModels && mMixer && mMixer->HasMotions()) {
+        mMixer->ReadState(in);
+    } else if (hasMotions) {
+        in.setstate(std::ios::failbit); // what follows has no known place
+    }
+    ExchangeDevices(stream);
+    if (!in) {
+        return;
+    }
+    if (!hasModels) {
+        BFErrorRecord("SimHuman::ReadBin", 8543)
+            << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";
+        in.setstate(std::ios::failbit);
+        return;
+    }
+    mView.mIsZoomed = has(kIsZoomed) && !IsLocalPlayerControlled();
+    mView.mIsScoped = has(kIsScoped);
+    mView.mHoldsBreath = has(kHoldsBreath);
+    mCover.mIsHeld = has(kHoldsPlace);
+    mCover.mPosture = has(kHoldsPosture);
+    mVision.mIsRecharging = false;
+    if (has(kIsRecharging)) {
+        mVision.mCharge = 1;
+        mVision.mChargeStart = 0;
+    }
+    if (BFSimCoverPoint* const point = mCover.mRoom ? mCover.mRoom->GetCoverPoint(mCover.mPoint) : nullptr) {
+        point->mIsOccupied = true;
+    }
+    ReturnToPlace();
+    ShowHands(has(kShowsWeapon), has(kShowsItem));
+}
+
+void SimHuman::ReturnToPlace()
+{
+    const BFVector3 place = mState.mControls.mPosition;
+    mState.UpdateFacing();
+    MoveNodeTo(place);
+    if (IsDead()) {
+        mMemory->Clear();
+        Tell(kMsgLeaveWorld);
+        return;
+    }
+    CreatePhysicsObjects();
+    if (HasFlag(kOutOfWorld)) {
+        RemovePhysicsObjects();
+    } else {
+        PlaceProxy(place);
+        UpdateCachedPoints();
+    }
+    BFSimLadder* const ladder =
+        GetRoom() ? GetRoom()->FindLadderNear(place, kEyeHeight, kEyeHeight) : nullptr;
+    if (mState.mControls.IsClimbing() && ladder) {
+        MeasureClimb(*ladder, place);
+    }
+}
+
+void SimHuman::ShowHands(bool showsWeapon, bool showsItem)
+{
+    const std::uint8_t weapon = mInventory.mWeaponSlot, item = mInventory.mItemSlot;
+    if (weapon != Inventory::kNoSlot) {
+        Tell(kMsgSelectWeapon, weapon);
+        Tell(kMsgShowWeaponInHand, showsWeapon);
+    }
+    if (item != Inventory::kNoSlot) {
+        Tell(kMsgSelectItem, item);
+        Tell(kMsgShowItemInHand, showsItem);
+    }
+}
+
+void SimHuman::SetUpControl()
+{
+    const std::uint8_t slot = GetControllerSlot();
+    SetControlState(!IsLocallyOwned() ? kReplica : slot == kNoSlot ? kLocal : kLocalPlayer);
+    if (slot < kPlayerSlotCount) {
+        OzeStateMgr::Get()->GetPlayer(slot).mObjectID = GetObjectID();
+    }
+    if (IsLocalPlayerControlled()) {
+        Tell(kMsgPlayerTakesObject, slot);
+    }
+}

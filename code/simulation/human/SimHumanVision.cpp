@@ -1,0 +1,222 @@
+// Devices before the eyes: night vision, the special vision of the squad, and security cameras.
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kVisionTime = 30; // seconds until it has to recharge, which takes as long
+
+bool IsOfSquad(const SimHuman& human) // who has special vision; others have cameras
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    return !state.IsMultiplayer() || state.GetGameInfo().mGameType == OzeGameInfo::kCoOpMission ||
+           state.GetGameInfo().GetTeamOfSlot(human.GetControllerSlot()) == OzeGameInfo::kCorvale;
+}
+
+void TellDisplay(SimHuman& human, bool on)
+{
+    human.Tell(kMsgSpecialVisionChanged, on);
+}
+
+void EnterSpecialVision(SimHuman& human)
+{
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    HumanVision& vision = human.mVision;
+    vision.mHasChanged = true;
+    vision.mMode = HumanVision::kNone;
+    if (human.mView.mIsScoped || (rules && rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer))) {
+        return;
+    }
+    const float now = BFClockMgr::Get()->GetTime();
+    vision.mChargeStart =
+        std::exchange(vision.mIsRecharging, false) ? 2 * now - vision.mChargeStart - kVisionTime : now;
+    vision.mMode = HumanVision::kSpecial;
+    TellDisplay(human, true);
+}
+
+void LeaveSpecialVision(SimHuman& human)
+{
+    human.mVision.mMode = HumanVision::kNone;
+    human.mVision.mHasChanged = true;
+    TellDisplay(human, false);
+}
+
+// The next one that works, or the one before; what is watched when there is no other.
+void ChooseCamera(SimHuman& human, bool isNext)
+{
+    std::vector<std::int32_t> cameras;
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        const auto* const camera = dynamic_cast<const SimSecurityCamera*>(object.Get());
+        if (camera && (camera->GetCameraState() != SimSecurityCamera::kOff ||
+                       camera->GetObjectID() == human.mVision.mCamera)) {
+            cameras.push_back(camera->GetObjectID());
+        }
+    }
+    if (!isNext) {
+        std::ranges::reverse(cameras);
+    }
+    const auto watched = std::ranges::find(cameras, human.mVision.mCamera);
+    if (watched != cameras.end()) {
+        std::rotate(cameras.begin(), watched + 1, cameras.end());
+    }
+    if (!cameras.empty()) {
+        human.mVision.mCamera = cameras.front();
+    }
+}
+
+void ShowView(SimHuman& human, std::int32_t view, std::uint32_t mode)
+{
+    PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, human.GetControllerSlot(), view);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgSetVisionMode, human.GetObjectID(), mode);
+}
+
+void EnterCameraView(SimHuman& human)
+{
+    constexpr std::int32_t kObjectView = 8;
+    HumanVision& vision = human.mVision;
+    if (vision.mCamera < 0) {
+        ChooseCamera(human, true);
+    }
+    vision.mMode = HumanVision::kNone;
+    if (vision.mCamera < 0 || human.mView.mIsScoped || human.IsDoing(HumanMotionSlot::kManipulate) ||
+        human.IsDoing(HumanMotionSlot::kClimb)) {
+        return;
+    }
+    vision.mMode = HumanVision::kCamera;
+    if (human.IsLocallyOwned()) {
+        human.StopInput();
+        ShowView(human, kObjectView, HumanVision::kCamera);
+    }
+}
+
+void LeaveCameraView(SimHuman& human)
+{
+    constexpr std::int32_t kEyes = 0;
+    human.mVision.mMode = HumanVision::kNone;
+    if (human.IsLocallyOwned()) {
+        human.mVision.mCamera = -1;
+        ShowView(human, kEyes, HumanVision::kNone);
+    }
+}
+
+void LeaveVision(SimHuman& human)
+{
+    if (human.mVision.mMode == HumanVision::kSpecial) {
+        LeaveSpecialVision(human);
+    } else if (human.mVision.mMode == HumanVision::kCamera) {
+        LeaveCameraView(human);
+    }
+    human.mVision.mMode = HumanVision::kNone;
+}
+
+void ToggleNightVision(SimHuman& human, const BFGameMessage& message)
+{
+    if (IsPressed(message) && human.IsLocalPlayerControlled() && !human.IsDead()) {
+        const bool isOn = human.mVision.mMode == HumanVision::kNight;
+        LeaveVision(human);
+        human.mVision.mMode = isOn ? HumanVision::kNone : HumanVision::kNight;
+    }
+}
+
+void ToggleSpecialVision(SimHuman& human, const BFGameMessage& message)
+{
+    if (!IsPressed(message) || !human.IsLocalPlayerControlled() || human.IsDead() ||
+        human.mVision.mHasChanged) {
+        return;
+    }
+    if (human.mVision.mMode > HumanVision::kNight) {
+        LeaveVision(human);
+    } else if (human.IsSpecialVisionUnavailable()) {
+        human.mVision.mMode = HumanVision::kNone;
+    } else if (IsOfSquad(human)) {
+        EnterSpecialVision(human);
+    } else {
+        EnterCameraView(human);
+    }
+}
+
+void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of another machine's player
+{
+    std::uint32_t mode = HumanVision::kNone;
+    if (!human.IsLocallyOwned() && message.Get(1, mode) && mode <= HumanVision::kCamera) {
+        human.mVision.mMode = mode;
+    }
+}
+
+// By a key, or by a button of the display, which is never released.
+bool IsCameraKeyPressed(const SimHuman& human, const BFGameMessage& message)
+{
+    bool isPressed = true;
+    message.Get(1, isPressed);
+    return isPressed && human.IsLocalPlayerControlled() && human.mVision.mMode == HumanVision::kCamera;
+}
+
+void ChangeCamera(SimHuman& human, const BFGameMessage& message)
+{
+    if (IsCameraKeyPressed(human, message)) {
+        ChooseCamera(human, message.GetID() == kMsgNextSecurityCamera);
+    }
+}
+
+void OperateCamera(SimHuman& human, const BFGameMessage& message)
+{
+    if (IsCameraKeyPressed(human, message)) {
+        PostMessageToTeamMask2(kPlayersTeam, kMsgRequestCameraGas, human.mVision.mCamera,
+                               human.GetObjectID());
+    }
+}
+
+constexpr HumanMessageRow kRows[] = {
+    {kMsgToggleNightVision, ToggleNightVision, true},
+    {kMsgToggleSpecialVision, ToggleSpecialVision, true},
+    {kMsgSetVisionMode, FollowVisionMode},
+    {kMsgNextSecurityCamera, ChangeCamera, true},
+    {kMsgPreviousSecurityCamera, ChangeCamera, true},
+    {kMsgOperateSecurityCamera, OperateCamera, true},
+};
+
+} // namespace
+
+std::span<const HumanMessageRow> GetHumanVisionMessages()
+{
+    return kRows;
+}
+
+// While it is on, the charge counts what has been used; afterwards, what has come back.
+void SimHuman::UpdateVisionCharge()
+{
+    mVision.mHasChanged = false;
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mVision.mMode == HumanVision::kSpecial) {
+        mVision.mCharge = (now - mVision.mChargeStart) / kVisionTime;
+        if (mVision.mCharge >= 1 || IsDead()) {
+            LeaveSpecialVision(*this);
+        }
+    }
+    const bool isOn = mVision.mMode == HumanVision::kSpecial;
+    if (std::exchange(mVision.mWasSpecial, isOn) && !isOn && !mVision.mIsRecharging) {
+        mVision.mIsRecharging = true;
+        mVision.mChargeStart = now + std::min(now - mVision.mChargeStart, kVisionTime) - kVisionTime;
+    }
+    if (mVision.mIsRecharging) {
+        mVision.mCharge = std::clamp((now - mVision.mChargeStart) / kVisionTime, 0.0f, 1.0f);
+        mVision.mIsRecharging = mVision.mCharge < 1;
+    }
+}
+
+bool SimHuman::IsSpecialVisionUnavailable() const
+{
+    return mVision.mIsRecharging && mVision.mCharge <= 0.5f;
+}
+
+float SimHuman::GetVisionCharge() const // as the display shows it
+{
+    const bool isUsed = !mVision.mIsRecharging && mVision.mCharge > 0 && mVision.mCharge < 1;
+    return isUsed ? 1 - mVision.mCharge : mVision.mCharge;
+}

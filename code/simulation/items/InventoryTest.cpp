@@ -1,0 +1,89 @@
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/objects/TestThings.h"
+
+namespace {
+
+class InventoryTest : public testing::Test {
+protected:
+    InventoryTest()
+    {
+        mPlayer = MakeHuman({2.5f, 6, 0}, 0, 0);
+        Loadout loadout;
+        loadout.mSlots[0] = {.kind = Loadout::kFirearm, .file = "m36c.gun", .configuration = 1};
+        loadout.mSlots[1] = {.kind = Loadout::kFirearm, .file = "m9.gun"};
+        loadout.mSlots[2] = {.kind = Loadout::kThrown, .file = "frag.prj"};
+        OzeSimulationMgr::Get()->CreateInventoryFromLoadout(mPlayer->GetObjectID(), loadout);
+    }
+
+    TestThings mThings;
+    SimHuman* mPlayer;
+};
+
+TEST_F(InventoryTest, AReloadTakesFromThePoolOfAPrimaryWeaponOnly)
+{
+    for (const std::size_t slot : {0u, 1u}) {
+        SCOPED_TRACE(slot);
+        Firearm& gun = *mPlayer->mInventory.GetWeapon(slot);
+        EXPECT_TRUE(gun.IsMagazineFull());
+        const std::uint16_t full = gun.GetMagazine();
+        const auto missing = std::uint16_t(full / 2);
+        const auto configuration = std::uint32_t(gun.GetConfigurationIndex());
+        gun.SetState(std::uint16_t(full - missing), std::uint16_t(missing + 2), 0, configuration);
+        gun.ReplenishUses(*mPlayer);
+        EXPECT_EQ(gun.GetMagazine(), full);
+        EXPECT_EQ(gun.GetPool(), slot == 0 ? 2 : missing + 2);
+    }
+    Firearm& gun = *mPlayer->mInventory.GetWeapon(0);
+    gun.SetState(1, 2, 0, 0);
+    gun.ReplenishUses(*mPlayer);
+    EXPECT_EQ(gun.GetMagazine(), 3) << "no more than there is";
+}
+
+TEST_F(InventoryTest, SurvivesASavedGameAsALoadOut)
+{
+    Inventory& inventory = mPlayer->mInventory;
+    inventory.GetWeapon(0)->SetState(3, 44, 0, 1);
+    std::stringstream stream;
+    inventory.WriteBin(stream);
+    Inventory read;
+    read.ReadBin(stream);
+    const Loadout before = inventory.MakeLoadout(), after = read.MakeLoadout();
+    for (std::size_t i = 0; i < before.mSlots.size(); ++i) {
+        SCOPED_TRACE(i);
+        EXPECT_EQ(after.mSlots[i].file, before.mSlots[i].file);
+        EXPECT_EQ(after.mSlots[i].magazine, before.mSlots[i].magazine);
+        EXPECT_EQ(after.mSlots[i].pool, before.mSlots[i].pool);
+        EXPECT_EQ(after.mSlots[i].configuration, before.mSlots[i].configuration);
+        EXPECT_EQ(after.mSlots[i].uses, before.mSlots[i].uses);
+    }
+    EXPECT_EQ(after.mSlots[0].magazine, 3);
+}
+
+TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
+{
+    OzeGameConstants::Create("Test");
+    TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
+    const std::int32_t id = mPlayer->GetObjectID();
+    OzeSimulationMgr::Get()->GiveItemToLocalPlayer("claymore.itm", 3, 0);
+    auto* const mine = dynamic_cast<HandHeldItem*>(mPlayer->mInventory.Get(3));
+    ASSERT_TRUE(mine);
+    PostToLocalSlot(kMsgSelectItem, id, std::uint8_t(3));
+    mine->SetUses(1);
+    mine->Place(*mPlayer);
+    const std::int32_t charge = mPlayer->mHands.mPlacedCharge;
+    const OzeSimController* const placed = OzeSimulationMgr::Get()->GetSimObjectFromID(charge);
+    ASSERT_TRUE(placed);
+    EXPECT_EQ(mine->GetUsesLeft(), 0);
+    EXPECT_TRUE(mine->CanUse(*mPlayer)) << "it can still be set off";
+    mine->Trigger(*mPlayer);
+    mThings.Live(0.1f);
+    EXPECT_FALSE(placed->HasFlag(OzeSimController::kOutOfWorld));
+    mine->Trigger(*mPlayer);
+    mThings.Live(0.1f);
+    EXPECT_TRUE(placed->HasFlag(OzeSimController::kOutOfWorld));
+    EXPECT_FALSE(mine->CanUse(*mPlayer));
+}
+
+} // namespace

@@ -1,0 +1,246 @@
+#include "code/simulation/motion/FPWMotionControlMixer.h"
+
+#include "code/data/ActorData.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/FPWMotionControllers.h"
+#include "code/simulation/motion/MotionStyle.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/view/BFCamera.h"
+#include "common/code/simcore/BFSimRoom.h"
+#include "common/code/ui/OzeUIDataMgr.h"
+
+#include <algorithm>
+
+using enum ViewMotionSlot;
+
+namespace {
+
+constexpr float kScale = 1;
+
+SimHuman* FindHuman(std::int32_t id)
+{
+    return BFGameObjectMgr::Find<SimHuman>(id);
+}
+
+} // namespace
+
+FPWMotionControlMixer::FPWMotionControlMixer(std::size_t view)
+    : MotionControlMixer(OzeUIDataMgr::kFPRowCount, kScale, OzeUIDataMgr::kFPRowCount, kViewMotionSlotCount),
+      mView(view), mNode(CreateSceneNode())
+{
+    for (std::size_t slot = 0; slot < kViewMotionSlotCount; ++slot) {
+        SetController(MakeViewMotionController(*this, ViewMotionSlot(slot)), slot);
+    }
+    mLight.ShineOn(*mNode);
+}
+
+FPWMotionControlMixer::~FPWMotionControlMixer()
+{
+    SetShown(false);
+}
+
+const char* FPWMotionControlMixer::GetControllerName(std::size_t slot) const
+{
+    static constexpr const char* kUnknown = "Unknown FPW Controller";
+    static constexpr const char* kNames[] = {kUnknown,
+                                             kUnknown,
+                                             "FPW Holster Controller",
+                                             "FPW Draw Controller",
+                                             "FPW Reload Controller",
+                                             "FPW Lower Weaponn Controller",
+                                             "FPW Raise Hammer Controller",
+                                             "FPW Use Hammer Controller",
+                                             "FPW Lower Hammer Controller",
+                                             kUnknown,
+                                             "FPW Raise Weapon Controller",
+                                             "FPW Auto Fire Controller",
+                                             "FPW Burst Fire Controller",
+                                             "FPW Fire Controller",
+                                             "FPW Moving Controller",
+                                             "FPW Idle Controller"};
+    return slot < std::size(kNames) ? kNames[slot] : kUnknown;
+}
+
+MotionController::Handlers FPWMotionControlMixer::AssignMotionStates(std::size_t slot) const
+{
+    return ChooseMotionHandlers(ViewMotionSlot(slot), mFacts);
+}
+
+void FPWMotionControlMixer::Follow(const SimHuman& human)
+{
+    if (std::exchange(mHuman, human.GetObjectID()) == human.GetObjectID()) {
+        return;
+    }
+    mWeapon = nullptr;
+    mIsAimed = false;
+    OzeUIDataMgr* const data = OzeUIDataMgr::Get();
+    const ActorData* const actor = human.mRole.mActor.Get();
+    mArms = data && actor ? data->LoadFPArms(actor->mBodyFPModel, &actor->mTextures) : -1;
+    ShowHands();
+}
+
+// The models of both arms and of what they hold now.
+void FPWMotionControlMixer::ShowHands()
+{
+    OzeUIDataMgr* const data = OzeUIDataMgr::Get();
+    const SimHuman* const human = FindHuman(mHuman);
+    const Firearm* const weapon = human ? human->mInventory.GetSelectedWeapon() : nullptr;
+    mNode->ReleaseAllChildren();
+    mItem = -1;
+    if (data && weapon && mArms >= 0) {
+        const ItemConstants::RenderData& render = weapon->GetConfiguration().mRender;
+        mItem = data->CreateFPItem({.file = render.mFPModelFile,
+                                    .motionSet = render.mFPMotionSetDir,
+                                    .hasOneLevel = !weapon->GetGun().mIsPrimary});
+    }
+    StopAll();
+    if (mItem < 0) {
+        for (std::size_t row = 0; row < OzeUIDataMgr::kFPRowCount; ++row) {
+            mManager.ShowCharacter(row, {});
+        }
+        return;
+    }
+    const auto& arms = data->GetFPArms(mView, std::size_t(mArms));
+    const auto& item = data->GetFPItem(mView, std::size_t(mItem));
+    const std::size_t level = mIsAimed ? item.levels.size() - 1 : 0;
+    const std::array models = {arms.right, arms.left, item.levels[level]};
+    for (std::size_t row = 0; row < models.size(); ++row) {
+        mManager.SetMotionTable(&item.motions->motions[row], row);
+        mManager.ShowCharacter(row, models[row]);
+        mNode->AddChild(BFRef<BFXformObject>(models[row].Get()));
+    }
+}
+
+void FPWMotionControlMixer::RebuildItem(bool isAimed)
+{
+    mIsAimed = isAimed;
+    ShowHands();
+    ReadFacts();
+}
+
+void FPWMotionControlMixer::ReadFacts()
+{
+    if (const SimHuman* const human = FindHuman(mHuman)) {
+        mFacts = ReadMotionFacts(*human);
+    }
+    mFacts.mIsAiming = mIsAimed;
+}
+
+void FPWMotionControlMixer::Update(float seconds)
+{
+    const SimHuman* const human = FindHuman(mHuman);
+    if (!human || human->IsDead()) {
+        return;
+    }
+    const Item* const weapon = human->mInventory.GetSelectedItem();
+    if (std::exchange(mWeapon, weapon) != weapon) {
+        mIsAimed = false;
+        ShowHands();
+        ReadFacts();
+        StartController(kDraw, true);
+    }
+    ReadFacts();
+    if (HasNoArms()) {
+        return;
+    }
+    if (FindForbidding(std::size_t(kIdle)) == kAllowed) {
+        MoveOrRest();
+    }
+    UpdateControllers();
+    mManager.Update(seconds, true, nullptr);
+    mManager.EvaluatePose();
+    mManager.ApplyBoneOverrides();
+    mManager.UpdateModelBounds();
+    if (const BFSimRoom* const room = human->GetRoom(); room && room->mRoom) {
+        mLight.Update(*room->mRoom, human->GetViewPoint(),
+                      [human](const BFVector3&) { return human->mSenses.mLightLevel > 0.5f; });
+    }
+}
+
+void FPWMotionControlMixer::MoveOrRest()
+{
+    const bool isMoving = mFacts.IsMoving() && !mFacts.IsLeaning();
+    const ViewMotionSlot slot = isMoving ? kMove : kIdle, other = isMoving ? kIdle : kMove;
+    if (!IsControllerActive(std::size_t(slot))) {
+        SetControllerActive(std::size_t(other), false);
+        SetControllerActive(std::size_t(slot), true);
+    }
+}
+
+void FPWMotionControlMixer::StartController(ViewMotionSlot slot, bool on, bool fades)
+{
+    const auto number = std::size_t(slot);
+    if (SetControllerActive(number, on, fades) != kAllowed || !on) {
+        return;
+    }
+    for (std::size_t later = number + 1; later < kViewMotionSlotCount; ++later) {
+        if (GetController(number).Forbids(later)) {
+            SetControllerActive(later, false);
+        }
+    }
+}
+
+bool FPWMotionControlMixer::IsBusy(std::initializer_list<ViewMotionSlot> slots) const
+{
+    return std::ranges::any_of(slots,
+                               [this](ViewMotionSlot slot) { return IsControllerActive(std::size_t(slot)); });
+}
+
+void FPWMotionControlMixer::StartFire(bool on, bool fades)
+{
+    if (on && IsBusy({kToSight, kFromSight})) {
+        return;
+    }
+    if (!on) {
+        for (const ViewMotionSlot slot : {kFireOn, kFireBurst, kFire}) {
+            SetControllerActive(std::size_t(slot), false, fades);
+        }
+        return;
+    }
+    const ViewMotionSlot slot = mFacts.mIsAutomatic ? kFireOn : mFacts.mIsBurst ? kFireBurst : kFire;
+    SetControllerActive(std::size_t(slot), false); // each shot kicks
+    StartController(slot, true);
+}
+
+void FPWMotionControlMixer::StartItemOverlays()
+{
+    StartController(mFacts.mItem == ItemClass::Ram ? kRaiseRam : kRaise, true);
+}
+
+void FPWMotionControlMixer::PlaceBefore(const BFVector3& eye, const BFVector3& look)
+{
+    mNode->SetPosition(eye);
+    // The models look along -y.
+    mNode->SetOrientation(BFCamera::LookRotation(look, OzeGameConstants::kUp) *
+                          BFQuaternion().SetFromAxisAngle(OzeGameConstants::kUp, kBFPi / 2));
+    mNode->UpdateTransform();
+}
+
+void FPWMotionControlMixer::SetShown(bool on)
+{
+    OzeDisplayMgr* const display = OzeDisplayMgr::Get();
+    if (!display || std::exchange(mIsShown, on) == on) {
+        return;
+    }
+    if (on) {
+        display->GetSceneRoot().AddChild(BFRef<BFXformObject>(mNode.Get()));
+        display->GetSceneRoot().UpdateTransform(); // else it stays as small as it was, and is culled
+    } else {
+        display->GetSceneRoot().RemoveChild(*mNode);
+    }
+}
+
+bool FPWMotionControlMixer::GetMuzzleFlashPosition(BFVector3& position) const
+{
+    const auto point = mManager.FindAttachmentPoint("muzzleflashpoint_attachment", OzeUIDataMgr::kItem);
+    if (!point) {
+        return false;
+    }
+    position = mNode->GetWorld().TransformPoint(
+        mManager.GetAttachmentPlace(*point, OzeUIDataMgr::kItem).translation);
+    return true;
+}

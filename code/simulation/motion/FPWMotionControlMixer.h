@@ -1,0 +1,51 @@
+#pragma once
+
+#include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/simulation/motion/MotionControlMixer.h"
+#include "common/code/animation/CharacterLight.h"
+
+class BFGameMessage;
+class BFGroupNode;
+
+// The arms and the weapon that a player sees of himself. They have a smaller set of motions of their own, and
+// stand before his eyes.
+class FPWMotionControlMixer : public MotionControlMixer {
+public:
+    explicit FPWMotionControlMixer(std::size_t view); // 1: the second player of a shared screen
+    ~FPWMotionControlMixer() override;
+
+    void Follow(const SimHuman& human); // whose hands they are
+    void Update(float seconds);
+    void PlaceBefore(const BFVector3& eye, const BFVector3& look); // the eye, in the world
+    void SetShown(bool on);
+    void HandleMessage(const BFGameMessage& message); // of that human, in FPWMotionListener.cpp
+    bool HasNoArms() const { return !mManager.GetCharacter(0, 0); }
+
+    const char* GetControllerName(std::size_t slot) const override;
+    bool GetMuzzleFlashPosition(BFVector3& position) const; // in the world; false without one
+
+    // For controllers.
+    MotionController::Handlers AssignMotionStates(std::size_t slot) const override;
+    void StartController(ViewMotionSlot slot, bool on, bool fades = true); // in place of walking or standing
+    void StartFire(bool on, bool fades);
+    void MoveOrRest();
+    void RebuildItem(bool isAimed);
+    void StartItemOverlays();
+
+private:
+    void HandleActionEvent(const BFGameMessage& message);
+    void HandleZoom(const BFGameMessage& message);
+
+    void ReadFacts();
+    void ShowHands();
+    bool IsBusy(std::initializer_list<ViewMotionSlot> slots) const;
+
+    const std::size_t mView;
+    std::int32_t mHuman = -1;
+    int mItem = -1, mArms = -1;    // numbers of OzeUIDataMgr
+    const void* mWeapon = nullptr; // that they show
+    bool mIsAimed = false;
+    BFRef<BFGroupNode> mNode;
+    CharacterLight mLight;
+    bool mIsShown = false;
+};

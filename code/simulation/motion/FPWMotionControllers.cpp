@@ -1,0 +1,94 @@
+#include "code/simulation/motion/FPWMotionControllers.h"
+
+#include "code/simulation/motion/FPWMotionControlMixer.h"
+
+namespace {
+
+using enum ViewMotionSlot;
+
+// Most slots play one motion, and then pass on.
+class ViewController final : public MotionController {
+public:
+    using End = void (*)(FPWMotionControlMixer& mixer);
+
+    ViewController(FPWMotionControlMixer& mixer, ViewMotionSlot slot, std::uint32_t forbidden, End end)
+        : MotionController(mixer, std::size_t(slot), forbidden), mEnd(end)
+    {
+    }
+    void Update() override
+    {
+        if (!PlayOnce(0)) {
+            MotionController::End();
+            if (mEnd) {
+                mEnd(static_cast<FPWMotionControlMixer&>(mMixer));
+            }
+        }
+    }
+    bool IsExclusive() const override { return mSlot == std::size_t(kFromSight); }
+
+private:
+    End mEnd;
+};
+
+// Walking and standing go on until something else begins.
+class EndlessController final : public MotionController {
+public:
+    EndlessController(FPWMotionControlMixer& mixer, ViewMotionSlot slot)
+        : MotionController(mixer, std::size_t(slot), 0)
+    {
+    }
+    void Update() override { PlayOnce(0); }
+};
+
+void Rest(FPWMotionControlMixer& mixer)
+{
+    mixer.MoveOrRest();
+}
+
+template <bool kIsAimed> void Rebuild(FPWMotionControlMixer& mixer)
+{
+    mixer.RebuildItem(kIsAimed);
+    mixer.MoveOrRest();
+}
+
+template <ViewMotionSlot kNext> void GoOn(FPWMotionControlMixer& mixer)
+{
+    mixer.StartController(kNext, true);
+}
+
+void StartOverlays(FPWMotionControlMixer& mixer)
+{
+    mixer.StartItemOverlays();
+}
+
+} // namespace
+
+std::unique_ptr<MotionController> MakeViewMotionController(FPWMotionControlMixer& mixer, ViewMotionSlot slot)
+{
+    constexpr std::uint32_t kWhatRests = 0xC000, kWhatFires = 0xF800; // and what rests
+    struct Row {
+        std::uint32_t forbidden;
+        ViewController::End end;
+    };
+    static constexpr Row kRows[] = {
+        {kWhatRests, Rebuild<true>},  // to the sight
+        {kWhatRests, Rebuild<false>}, // and back
+        {kWhatFires, nullptr},        // put away
+        {kWhatRests, Rest},           // drawn
+        {kWhatFires, Rest},           // reloaded
+        {kWhatFires, StartOverlays},  // lowered: the left hand has something to do
+        {kWhatRests, GoOn<kUseRam>},  // with the ram
+        {kWhatRests, GoOn<kLowerRam>},
+        {kWhatRests, GoOn<kRaise>},
+        {kWhatFires, Rest}, // with what it throws: the weapon stays up
+        {kWhatFires, Rest}, // raised again
+        {kWhatRests, Rest}, // the three ways to fire
+        {kWhatRests, Rest},
+        {kWhatRests, Rest},
+    };
+    if (slot == kMove || slot == kIdle) {
+        return std::make_unique<EndlessController>(mixer, slot);
+    }
+    const Row& row = kRows[std::size_t(slot)];
+    return std::make_unique<ViewController>(mixer, slot, row.forbidden, row.end);
+}

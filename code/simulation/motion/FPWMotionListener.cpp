@@ -1,0 +1,75 @@
+// What a player does becomes motions of the hands that he sees.
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/motion/FPWMotionControlMixer.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+using enum ViewMotionSlot;
+
+void FPWMotionControlMixer::HandleMessage(const BFGameMessage& message)
+{
+    if (message.GetID() == kMsgActionEvent) {
+        HandleActionEvent(message);
+    } else if (message.GetID() == kMsgZoomChanged) {
+        HandleZoom(message);
+    }
+}
+
+void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
+{
+    std::int32_t event = 0;
+    message.Get(1, event);
+    ReadFacts();
+    const auto* const human = BFGameObjectMgr::Find<SimHuman>(mHuman);
+    if (!human || mFacts.mIsDead) {
+        return;
+    }
+    switch (event) {
+    case kEventUseItem:
+        if (mFacts.mItem == ItemClass::Ram) {
+            StartController(kLower, true);
+        }
+        break;
+    case kEventReleaseItem:
+        if (mFacts.mThrows) {
+            StartController(kReady, true);
+        }
+        break;
+    case kEventSwitchWeapon:
+        if (human->GetOtherWeapon() != HumanHands::kNoSlot) {
+            StartController(kHolster, true);
+        }
+        break;
+    case kEventItemFinished: // the other weapon comes with the next frame
+        SetControllerActive(std::size_t(kHolster), false);
+        break;
+    case kEventReload:
+        if (human->CanReload()) {
+            StartFire(false, false);
+            StartController(kReload, true);
+        }
+        break;
+    case kEventFire:
+        StartFire(true, true);
+        break;
+    case kEventStopFire:
+        SetControllerActive(std::size_t(kFireOn), false);
+        break;
+    default:
+        break;
+    }
+}
+
+void FPWMotionControlMixer::HandleZoom(const BFGameMessage& message)
+{
+    bool isOn = false;
+    if (!message.Get(1, isOn) || isOn == mIsAimed) {
+        return;
+    }
+    mIsAimed = isOn;
+    ReadFacts();
+    SetControllerActive(std::size_t(isOn ? kFromSight : kToSight), false);
+    StartController(isOn ? kToSight : kFromSight, true);
+}

@@ -1,0 +1,68 @@
+// What saved games keep of a person's motions.
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionStateHandler.h"
+#include "common/code/core/BFBinaryStream.h"
+
+namespace {
+
+enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4, kIsZoomed = 8 };
+
+} // namespace
+
+void HumanMotionControlMixer::WriteState(std::ostream& out) const
+{
+    const HumanControls& controls = mHuman.mState.mControls;
+    const int flags = (mFacts.mIsItemInUse ? kUsesItem : 0) | (mFacts.mIsNearWall ? kIsNearWall : 0) |
+                      (mIsWeaponRaised ? kIsRaised : 0);
+    WriteBytes(out, std::uint8_t(mAlertness));
+    WriteBytes(out, std::uint8_t(flags));
+    WriteBytes(out, std::uint8_t(controls.mStance));
+
+    // Nobody else sees what the player has just taken out; it is away when he comes back.
+    constexpr auto kItemSlot = std::size_t(HumanMotionSlot::kUseItem);
+    const bool dropsItem = mHuman.IsLocalPlayerControlled() && IsControllerActive(kItemSlot);
+    std::uint16_t running = 0;
+    for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
+        const bool isKept = IsControllerActive(slot) && !(dropsItem && slot == kItemSlot);
+        running = std::uint16_t(running | (isKept ? 1u << slot : 0));
+    }
+    // The progress on the display, how the look blends, a forced motion, and what the slots block: all of it
+    // follows from the slots here.
+    WriteBytes(out, std::uint32_t(0));
+    WriteBytes(out, std::uint16_t(0));
+    WriteBytes(out, 0.0f);
+    WriteBytes(out, std::uint16_t(0));
+    WriteBytes(out, std::array<std::uint16_t, 3>());
+    WriteBytes(out, running);
+    for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
+        if ((running >> slot & 1) != 0) {
+            WriteSlot(slot, out);
+        }
+    }
+    const std::array<std::uint8_t, 1> skipped = {kSoldierArmsLayer};
+    mManager.WriteState(out, std::span(skipped).first(dropsItem ? 1 : 0));
+    WriteBytes(out, 0.0f); // when he last turned
+}
+
+void HumanMotionControlMixer::ReadState(std::istream& in)
+{
+    constexpr std::streamsize kUnused = 18; // see above
+    mAlertness = mLastAlertness = ReadBytes<std::uint8_t>(in);
+    mIsWeaponRaised = (ReadBytes<std::uint8_t>(in) & kIsRaised) != 0;
+    ReadBytes<std::uint8_t>(in);
+    in.ignore(kUnused);
+    const auto running = ReadBytes<std::uint16_t>(in);
+    ReadFacts();
+    for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
+        SetControllerActive(slot, (running >> slot & 1) != 0);
+        if ((running >> slot & 1) != 0) {
+            ReadSlot(slot, in);
+        }
+    }
+    mManager.ReadState(in);
+    ReadBytes<float>(in);
+    mManager.EvaluatePose();
+    TurnToView();
+    mManager.ApplyBoneOverrides();
+}

@@ -1,0 +1,387 @@
+#include "code/simulation/motion/HumanMotionControllers.h"
+
+#include "code/simulation/human/HumanClimb.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <utility>
+
+using enum HumanMotionSlot;
+
+namespace {
+
+enum Handler : std::size_t { kFirst, kSecond, kThird };
+
+// The slots that must not start while another runs.
+constexpr std::uint32_t Forbid(std::initializer_list<HumanMotionSlot> slots)
+{
+    std::uint32_t bits = 0;
+    for (const HumanMotionSlot slot : slots) {
+        bits |= 1u << std::size_t(slot);
+    }
+    return bits;
+}
+
+class DamageController final : public HumanMotionController {
+public:
+    explicit DamageController(HumanMotionControlMixer& mixer) : HumanMotionController(mixer, kDamage, 0) {}
+    void Update() override
+    {
+        const MotionFacts& facts = mMixer.GetFacts();
+        const bool plays = PlayOnce(kFirst);
+        if (!facts.mIsDead && (!plays || (mWasStunned && !facts.mIsStunned))) {
+            End();
+        }
+        mWasStunned = facts.mIsStunned;
+    }
+
+private:
+    bool mWasStunned = false;
+};
+
+// One motion, and that is it.
+class OnceController final : public HumanMotionController {
+public:
+    using HumanMotionController::HumanMotionController;
+    void Update() override
+    {
+        if (!PlayOnce(kFirst)) {
+            End();
+        }
+    }
+};
+
+class ClimbController final : public HumanMotionController {
+public:
+    explicit ClimbController(HumanMotionControlMixer& mixer)
+        : HumanMotionController(mixer, kClimb, Forbid({kReload, kManipulate, kWalk, kStrafe, kIdle, kArms}))
+    {
+    }
+    void Update() override
+    {
+        const std::uint32_t step = mMixer.GetFacts().mClimbStep;
+        constexpr std::array<int, 11> kHandlers = {-1, 0, 0, 1, 2, 3, 4, 5, 6, -1, -1}; // by the step
+        if (std::exchange(mStep, step) != step && (step == kClimbUp || step == kClimbDown)) {
+            mMixer.ResumeMotion(mSlot, step == kClimbUp, MotionBlendRequest::kNoStop, false);
+        }
+        const int handler = step < kHandlers.size() ? kHandlers[step] : -1;
+        if (handler < 0) {
+            mMixer.HoldMotion(mSlot);
+            return;
+        }
+        const bool isEndless = step == kClimbUp || step == kClimbDown || step == kSlideDown;
+        if (std::exchange(mHandler, handler) != handler) {
+            mMixer.StartHandler(mSlot, mHandlers[std::size_t(handler)]);
+        } else if (!isEndless && !mMixer.GetPlayingState(mSlot)) {
+            GetMixer().GetHuman().EndClimbStep();
+        }
+    }
+    void Start() override
+    {
+        mHandler = -1;
+        mStep = kHangOn;
+    }
+
+private:
+    int mHandler = -1;
+    std::uint32_t mStep = kHangOn;
+};
+
+class UseItemController final : public HumanMotionController {
+public:
+    explicit UseItemController(HumanMotionControlMixer& mixer)
+        : HumanMotionController(mixer, kUseItem, Forbid({kFire, kManipulate, kArms}))
+    {
+    }
+    void Update() override
+    {
+        const bool isDevice = IsDevice();
+        if (std::exchange(mWasInUse, mMixer.GetFacts().mIsItemInUse) != mWasInUse && isDevice) {
+            mMixer.RefreshController(mSlot); // up or down
+        }
+        if (!PlayOnce(kFirst)) {
+            End();
+            GetMixer().ShowItem(false);
+        }
+    }
+    void Start() override { mWasInUse = mMixer.GetFacts().mIsItemInUse; }
+
+private:
+    bool IsDevice() const
+    {
+        const auto& item = mMixer.GetFacts().mItem;
+        return item == ItemClass::Sensor || item == ItemClass::PDA;
+    }
+
+    bool mWasInUse = false;
+};
+
+class DrawController final : public HumanMotionController {
+public:
+    explicit DrawController(HumanMotionControlMixer& mixer)
+        : HumanMotionController(mixer, kDraw, Forbid({kArms}))
+    {
+    }
+    void Update() override
+    {
+        if (!PlayOnce(kFirst)) {
+            GetMixer().ShowWeapon(true);
+            End();
+        }
+    }
+};
+
+class ReloadController final : public HumanMotionController {
+public:
+    explicit ReloadController(HumanMotionControlMixer& mixer)
+        : HumanMotionController(mixer, kReload, Forbid({kArms}))
+    {
+    }
+    void Update() override
+    {
+        if (!PlayOnce(kFirst)) {
+            End();
+            GetMixer().GetHuman().FinishReload();
+        }
+    }
+};
+
+// Forward and back, or right and left: whichever way he goes.
+class WalkController final : public HumanMotionController {
+public:
+    WalkController(HumanMotionControlMixer& mixer, HumanMotionSlot slot)
+        : HumanMotionController(mixer, slot, Forbid({kIdle})),
+          mFirstKey(slot == kWalk ? kKeyForward : kKeyRight)
+    {
+    }
+    void Update() override
+    {
+        mHandlers = GetMixer().AssignMotionStates(mSlot);
+        PlayOn(mMixer.GetFacts().Has(mFirstKey) ? kFirst : kSecond);
+    }
+
+private:
+    int mFirstKey;
+};
+
+class GestureController final : public HumanMotionController {
+public:
+    explicit GestureController(HumanMotionControlMixer& mixer) : HumanMotionController(mixer, kGesture, 0) {}
+    void Start() override
+    {
+        constexpr std::uint32_t kFidget = 4, kPeek = 12, kPeekBack = 13, kBrace = 14;
+        const std::uint32_t gesture = mMixer.GetFacts().mGesture;
+        const bool isOfBody = gesture == kFidget || gesture == kPeek || gesture == kPeekBack;
+        mForbidden = gesture == kBrace ? Forbid({kIdle, kArms})
+                     : isOfBody        ? Forbid({kIdle})
+                                       : Forbid({kArms});
+    }
+    void Update() override
+    {
+        if (!PlayOnce(kFirst)) {
+            End();
+            GetMixer().GetHuman().Tell(kMsgSetGesture, 0u);
+        }
+    }
+};
+
+class IdleController final : public HumanMotionController {
+public:
+    explicit IdleController(HumanMotionControlMixer& mixer) : HumanMotionController(mixer, kIdle, 0) {}
+    void Update() override
+    {
+        const MotionFacts& facts = mMixer.GetFacts();
+        mHandlers = GetMixer().AssignMotionStates(mSlot);
+        PlayOn(facts.mTurnsLeft ? kSecond : facts.mTurnsRight ? kThird : kFirst);
+    }
+};
+
+class ArmsController final : public HumanMotionController {
+public:
+    explicit ArmsController(HumanMotionControlMixer& mixer) : HumanMotionController(mixer, kArms, 0) {}
+    void Update() override
+    {
+        mHandlers = GetMixer().AssignMotionStates(mSlot);
+        if (mHandlers[kFirst] != 0) {
+            PlayOn(kFirst);
+        } else {
+            mMixer.StopMotion(mSlot, true, false);
+        }
+    }
+};
+
+} // namespace
+
+HumanMotionController::HumanMotionController(HumanMotionControlMixer& mixer, HumanMotionSlot slot,
+                                             std::uint32_t forbidden)
+    : MotionController(mixer, std::size_t(slot), forbidden)
+{
+}
+
+HumanMotionControlMixer& HumanMotionController::GetMixer() const
+{
+    return static_cast<HumanMotionControlMixer&>(mMixer);
+}
+
+FireMotionController::FireMotionController(HumanMotionControlMixer& mixer)
+    : HumanMotionController(mixer, kFire, Forbid({kArms}))
+{
+}
+
+void FireMotionController::PullTrigger()
+{
+    mIsReleased = false;
+    mTime = 0;
+    if (mIsOut) { // a single shot has come to its end and waits there
+        mMixer.ResumeMotion(mSlot, true, MotionBlendRequest::kNoStop, false);
+    }
+}
+
+void FireMotionController::Start()
+{
+    mIsOut = false;
+    PullTrigger();
+}
+
+void FireMotionController::Update()
+{
+    constexpr float kRest = 0.75f; // then the weapon comes down
+    if (mIsReleased) {
+        mTime += BFClockMgr::Get()->GetFrameTime();
+    }
+    if (mTime >= kRest) {
+        End();
+        return;
+    }
+    if (!mIsOut && mHandlers[kFirst] != 0) {
+        const MotionState* const state = PlayOnce(kFirst) ? mMixer.GetPlayingState(mSlot) : nullptr;
+        if (state && !state->Has(MotionState::kHeld)) {
+            return;
+        }
+    }
+    mIsOut = true;
+    PlayOn(kSecond);
+}
+
+void FireMotionController::Stop(bool fades)
+{
+    if (std::exchange(mIsOut, false) && mHandlers[kThird] != 0) {
+        mMixer.StartHandler(mSlot, mHandlers[kThird]); // the weapon goes back
+        return;
+    }
+    HumanMotionController::Stop(fades);
+}
+
+HolsterMotionController::HolsterMotionController(HumanMotionControlMixer& mixer)
+    : HumanMotionController(mixer, kHolster, Forbid({kArms}))
+{
+}
+
+void HolsterMotionController::Update()
+{
+    const MotionState* const state = PlayOnce(kFirst) ? mMixer.GetPlayingState(mSlot) : nullptr;
+    if ((state && !state->Has(MotionState::kHeld)) || mIsDone) {
+        return;
+    }
+    const HumanMotionSlot next = std::exchange(mNext, kDraw);
+    if (next != kDraw) {
+        End();
+        GetMixer().Begin(next);
+        return;
+    }
+    mIsDone = true; // every machine hears of it, and draws the other weapon
+    if (SimHuman& human = GetMixer().GetHuman(); human.IsLocallyOwned()) {
+        human.Request(kMsgItemFinished);
+    }
+}
+
+ManipulateMotionController::ManipulateMotionController(HumanMotionControlMixer& mixer)
+    : HumanMotionController(mixer, kManipulate, Forbid({kIdle, kArms}))
+{
+}
+
+void ManipulateMotionController::GoTo(Phase phase)
+{
+    mPhase = phase;
+    if (const std::uint16_t handler = mHandlers[std::size_t(phase)]; handler != 0) {
+        mMixer.StartHandler(mSlot, handler);
+    }
+}
+
+void ManipulateMotionController::Update()
+{
+    SimHuman& human = GetMixer().GetHuman();
+    const bool plays = PlayOnce(std::size_t(mPhase));
+    switch (mPhase) {
+    case kBegins:
+        if (!plays) {
+            GoTo(mHandlers[kGoesOn] != 0 ? kGoesOn : kEnds);
+        }
+        return;
+    case kGoesOn:
+        if (!plays || human.mUse.mObject == -1 || human.IsUseFinished()) {
+            GoTo(kEnds);
+        }
+        return;
+    case kEnds:
+        if (!plays) {
+            End();
+        }
+        return;
+    }
+}
+
+RaiseMotionController::RaiseMotionController(HumanMotionControlMixer& mixer)
+    : HumanMotionController(mixer, kRaise, Forbid({kArms}))
+{
+}
+
+void RaiseMotionController::Update()
+{
+    if (PlayOnce(mMixer.GetFacts().mIsWeaponRaised ? kSecond : kFirst)) {
+        return;
+    }
+    GetMixer().SetWeaponRaised(!mMixer.GetFacts().mIsWeaponRaised);
+    End();
+    if (const int next = std::exchange(mNext, kNothing); next != kNothing) {
+        GetMixer().Begin(HumanMotionSlot(next));
+    }
+}
+
+std::unique_ptr<MotionController> MakeHumanMotionController(HumanMotionControlMixer& mixer,
+                                                            HumanMotionSlot slot)
+{
+    switch (slot) {
+    case kDamage:
+        return std::make_unique<DamageController>(mixer);
+    case kTurn:
+        return std::make_unique<OnceController>(mixer, kTurn, Forbid({kWalk, kStrafe, kIdle}));
+    case kClimb:
+        return std::make_unique<ClimbController>(mixer);
+    case kUseItem:
+        return std::make_unique<UseItemController>(mixer);
+    case kFire:
+        return std::make_unique<FireMotionController>(mixer);
+    case kHolster:
+        return std::make_unique<HolsterMotionController>(mixer);
+    case kDraw:
+        return std::make_unique<DrawController>(mixer);
+    case kReload:
+        return std::make_unique<ReloadController>(mixer);
+    case kManipulate:
+        return std::make_unique<ManipulateMotionController>(mixer);
+    case kWalk:
+    case kStrafe:
+        return std::make_unique<WalkController>(mixer, slot);
+    case kGesture:
+        return std::make_unique<GestureController>(mixer);
+    case kIdle:
+        return std::make_unique<IdleController>(mixer);
+    case kRaise:
+        return std::make_unique<RaiseMotionController>(mixer);
+    case kArms:
+        return std::make_unique<ArmsController>(mixer);
+    }
+    return nullptr;
+}

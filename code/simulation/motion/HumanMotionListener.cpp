@@ -1,0 +1,245 @@
+// What people do by messages becomes motions: each event starts a slot, or ends one.
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/motion/FPWMotionControlMixer.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionStateHandler.h"
+#include "common/code/ui/OzeUIDataMgr.h"
+
+using enum HumanMotionSlot;
+
+namespace {
+
+void HandleMotionMessage(SimHuman& human, const BFGameMessage& message)
+{
+    if (human.mMixer && human.mMixer->HasMotions()) {
+        human.mMixer->HandleMessage(message);
+    }
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    for (std::size_t view = 0; simulation && view < OzeUIDataMgr::kMostViews; ++view) {
+        if (SimCamera* const camera = simulation->GetCamera(view); camera && camera->GetHuman() == &human) {
+            camera->GetWeaponView().HandleMessage(message); // he sees his own hands do it
+        }
+    }
+}
+
+void HandleHitReport(SimHuman& human, const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    ImpulseInfo push;
+    if (human.mMixer &&
+        message.Read(id, push.mSource, push.mForce, push.mPoint, push.mDirection, push.mPart)) {
+        human.mMixer->ApplyHit(push);
+    }
+}
+
+void PlayBodyMotion(SimHuman& human, const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    std::uint16_t motion = 0;
+    bool loops = false, isFromEnd = false;
+    if (human.mMixer && human.mMixer->HasMotions() && message.Read(id, motion, loops, isFromEnd)) {
+        human.mMixer->PlayTopLayerMotion(motion, loops, 0, isFromEnd);
+    }
+}
+
+constexpr HumanMessageRow kRows[] = {
+    {kMsgPlayBodyMotion, PlayBodyMotion},
+    {kMsgActionEvent, HandleMotionMessage},
+    {kMsgSetGesture, HandleMotionMessage},
+    {kMsgSetAlertness, HandleMotionMessage},
+    {kMsgStartBodyMotionSlot1, HandleMotionMessage},
+    {kMsgSetWeaponRaised, HandleMotionMessage},
+    {kMsgZoomChanged, HandleMotionMessage},
+    {kMsgShowWeaponInHand, HandleMotionMessage},
+    {kMsgShowItemInHand, HandleMotionMessage},
+    {kMsgDamage, HandleMotionMessage},
+    {kMsgHitReport, HandleHitReport},
+};
+
+} // namespace
+
+std::span<const HumanMessageRow> GetHumanMotionMessages()
+{
+    return kRows;
+}
+
+void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
+{
+    ReadFacts();
+    if (mFacts.mIsDead) {
+        return;
+    }
+    bool isOn = false;
+    message.Get(1, isOn);
+    switch (message.GetID()) {
+    case kMsgActionEvent:
+        HandleActionEvent(message);
+        break;
+    case kMsgSetGesture:
+        if (mFacts.mGesture == 0) {
+            SetControllerActive(std::size_t(kGesture), false);
+        } else if (IsControllerActive(kClimb) || !Begin(kGesture)) {
+            mHuman.Tell(kMsgSetGesture, 0u);
+        }
+        break;
+    case kMsgSetAlertness:
+        HandleAlertness();
+        break;
+    case kMsgStartBodyMotionSlot1:
+        mChange = MotionFacts::Change::Turn;
+        if (!IsControllerActive(kTurn) && !IsControllerActive(kManipulate) && !mFacts.Has(kKeyClimb)) {
+            Begin(kTurn);
+        }
+        break;
+    case kMsgSetWeaponRaised:
+    case kMsgZoomChanged:
+        RaiseWeapon(isOn);
+        break;
+    case kMsgShowWeaponInHand:
+        ShowWeapon(isOn);
+        break;
+    case kMsgShowItemInHand:
+        ShowItem(isOn);
+        break;
+    case kMsgDamage:
+        if (!mFacts.mIsPlayer && !IsControllerActive(kClimb) && !IsControllerActive(kDamage)) {
+            Begin(kDamage); // players are not to be thrown off their aim
+        }
+        break;
+    default:
+        break;
+    }
+}
+
+bool HumanMotionControlMixer::Begin(HumanMotionSlot slot)
+{
+    const auto number = std::size_t(slot);
+    ReadFacts();
+    if (FindForbidding(number) != kAllowed || AssignMotionStates(number) == MotionController::Handlers{}) {
+        return false;
+    }
+    SetControllerActive(number, true);
+    for (std::size_t later = number + 1; later < kHumanMotionSlotCount; ++later) {
+        if (GetController(number).Forbids(later)) {
+            SetControllerActive(later, false);
+        }
+    }
+    return true;
+}
+
+void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
+{
+    constexpr std::size_t kValue = 2;
+    std::int32_t event = 0, target = -1;
+    std::uint16_t keys = 0;
+    message.Get(1, event);
+    switch (event) {
+    case kEventUseItem:
+        if (mFacts.mItem && mFacts.mIsItemInUse) {
+            Begin(kUseItem);
+        }
+        break;
+    case kEventReleaseItem:
+        if (mFacts.mThrows) {
+            Begin(kUseItem);
+        }
+        break;
+    case kEventSwitchWeapon:
+        if (mHuman.GetOtherWeapon() != HumanHands::kNoSlot && !Begin(kHolster)) {
+            mHuman.TakeOtherWeapon();
+        }
+        break;
+    case kEventItemFinished:
+        SetControllerActive(std::size_t(kHolster), false);
+        if (!Begin(kDraw)) {
+            ShowWeapon(true);
+        }
+        break;
+    case kEventReload:
+        if (!mHuman.CanReload()) {
+            break;
+        }
+        SetControllerActive(std::size_t(kFire), false);
+        if (!Begin(kReload)) {
+            mHuman.FinishReload();
+        }
+        break;
+    case kEventFire:
+        if (IsControllerActive(kFire)) {
+            mFire->PullTrigger();
+        } else if (!IsControllerActive(kReload) && !IsControllerActive(kDraw)) {
+            Begin(kFire);
+        }
+        break;
+    case kEventStopFire:
+        mFire->ReleaseTrigger();
+        break;
+    case kEventKeysSet:
+        if (message.Get(kValue, keys) && (keys & kKeyClimb) != 0) {
+            Begin(kClimb);
+        }
+        break;
+    case kEventKeysCleared:
+        if (message.Get(kValue, keys) && (keys & kKeyClimb) != 0) {
+            SetControllerActive(std::size_t(kClimb), false);
+        }
+        break;
+    case kEventStance:
+        mChange = MotionFacts::Change::Stance;
+        if (!mFacts.IsMoving()) { // else the walks pass over into each other
+            Begin(kTurn);
+        }
+        break;
+    case kEventAction:
+        message.Get(kValue, target);
+        BeginUse(target);
+        break;
+    case kEventStopAction:
+        if (IsControllerActive(kManipulate)) {
+            static_cast<ManipulateMotionController&>(GetController(std::size_t(kManipulate))).BreakOff();
+        }
+        break;
+    default:
+        break;
+    }
+}
+
+void HumanMotionControlMixer::BeginUse(std::int32_t target)
+{
+    const bool isBusy =
+        IsControllerActive(kManipulate) || IsControllerActive(kHolster) || IsControllerActive(kClimb);
+    if (target == -1 || isBusy) {
+        return;
+    }
+    if (mFacts.mTarget == MotionFacts::Target::Door) { // one hand is enough
+        Begin(kManipulate);
+        return;
+    }
+    mHolster->mNext = kManipulate;
+    if (!Begin(kHolster)) {
+        mHolster->mNext = kDraw;
+        Begin(kManipulate);
+    }
+}
+
+void HumanMotionControlMixer::HandleAlertness()
+{
+    mLastAlertness = std::exchange(mAlertness, mHuman.mState.mControls.mAlertness);
+    mChange = MotionFacts::Change::Alertness;
+    if (mLastAlertness != mAlertness && !mFacts.IsMoving()) {
+        Begin(kTurn);
+    }
+}
+
+void HumanMotionControlMixer::RaiseWeapon(bool on)
+{
+    const auto raise = std::size_t(kRaise);
+    if (on == mIsWeaponRaised) {
+        SetControllerActive(raise, false);
+    } else if (!Begin(kRaise)) {
+        SetWeaponRaised(on);
+    }
+}

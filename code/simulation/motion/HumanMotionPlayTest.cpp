@@ -1,0 +1,166 @@
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/HumanMotionEvents.h"
+#include "code/simulation/motion/MotionStateHandler.h"
+#include "code/simulation/objects/TestThings.h"
+#include "common/code/animation/BFCharacterDataMgr.h"
+#include "common/code/ui/OzeUIDataMgr.h"
+
+#include <sstream>
+
+namespace {
+
+using enum HumanMotionSlot;
+
+// A soldier with his body, his motions and his guns.
+class HumanMotionPlay : public testing::Test {
+protected:
+    HumanMotionPlay()
+    {
+        for (const char* const folder : {"data/character", "data/motion"}) {
+            std::filesystem::remove_all(folder);
+            std::filesystem::create_directory_symlink(GetProgramFolder() + folder, folder);
+        }
+        SampleFolder::Scan();
+        OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
+        OzeUIDataMgr::Get()->Initialize();
+        mHuman = MakeSoldier({2.5f, 6, 0.1f});
+        mThings.Live(1);
+    }
+    ~HumanMotionPlay() override
+    {
+        OzeSimulationMgr::Get()->Notify(1); // people go before their motions
+        OzeUIDataMgr::Destroy();
+        BFCharacterDataMgr::ClearCharacters();
+        BFCharacterDataMgr::ClearSkeletons();
+    }
+
+    static SimHuman* MakeSoldier(const BFVector3& place, std::uint8_t slot = 0)
+    {
+        const auto actor = BFRef<ActorData>::Take(new ActorData);
+        actor->mBodyModel = "soldier.chr";
+        actor->mHeadModel = "head.chr";
+        const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
+        const auto setup =
+            BFGameMessage::Create(kMsgHumanSetup, "Somebody", BFRef<BFStreamable>(actor), place, 0.0f);
+        PostToLocalSlot(kMsgCreateGameObject, SimHuman::kClassID, id, std::int8_t(GetLocalMachine()), slot,
+                        BFRef<BFStreamable>(setup));
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(id, "r_tavrek_default.wsf");
+        return BFGameObjectMgr::Find<SimHuman>(id);
+    }
+    Firearm& GetGun() const { return *mHuman->mInventory.GetSelectedWeapon(); }
+
+    TestThings mThings;
+    SimHuman* mHuman;
+};
+
+TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
+{
+    ASSERT_TRUE(mHuman->mMixer && mHuman->mMixer->HasMotions());
+    GetGun().SetState(5, 90, 0, 0);
+    mHuman->Request(kMsgRequestReload);
+    mThings.Live(0.3f);
+    EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kReload));
+    EXPECT_EQ(GetGun().GetMagazine(), 5);
+
+    std::stringstream saved; // and he goes on where he was
+    mHuman->WriteBin(saved);
+    SimHuman& copy = *MakeSoldier({4.5f, 6, 0.1f});
+    copy.ReadBin(saved);
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved.peek(), std::stringstream::traits_type::eof());
+    EXPECT_EQ(copy.mMixer->GetMotionId(kReload), mHuman->mMixer->GetMotionId(kReload));
+
+    mThings.Live(4);
+    EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kReload));
+    EXPECT_GT(GetGun().GetMagazine(), 5);
+}
+
+TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
+{
+    const Firearm* const rifle = &GetGun();
+    mHuman->Request(kMsgRequestSwitchWeapon);
+    mThings.Live(0.1f);
+    EXPECT_EQ(&GetGun(), rifle);
+    EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kHolster));
+    mThings.Live(3);
+    EXPECT_NE(&GetGun(), rifle);
+    EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kDraw));
+}
+
+TEST_F(HumanMotionPlay, AShotJerksWhoLives)
+{
+    const SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+    const auto getHead = [&guard] { return guard.mMixer->GetBonePlace(17)->translation; };
+    constexpr std::uint32_t kChest = 10;
+    mThings.Live(1);
+    const BFVector3 still = getHead();
+    const BFVector3 wound = guard.GetPosition() + still;
+    PostToLocalSlot(kMsgHitReport, guard.GetObjectID(), -1, 0.5f, wound, BFVector3{-1, 0, 0}, kChest);
+    mThings.Live(0.2f);
+    EXPECT_LT(getHead().x, still.x - 0.05f);
+    mThings.Live(1);
+    EXPECT_NEAR(getHead().x, still.x, 0.02f);
+}
+
+TEST_F(HumanMotionPlay, APistolKicksWithEachShot)
+{
+    mHuman->Request(kMsgRequestSwitchWeapon);
+    mThings.Live(3);
+    const auto shoot = [this] {
+        mHuman->Request(kMsgRequestFire, true);
+        mThings.Live(0.1f);
+        mHuman->Request(kMsgRequestFire, false);
+        const std::uint16_t shot = mHuman->mMixer->GetMotionId(kFire);
+        const MotionState* const state =
+            mHuman->mMixer->GetManager().GetPlayingState(kSoldierArmsLayer, shot);
+        return state && !state->Has(MotionState::kHeld);
+    };
+    EXPECT_TRUE(shoot());
+    mThings.Live(0.5f);
+    EXPECT_TRUE(shoot());
+}
+
+TEST_F(HumanMotionPlay, SomeWoundsFellAtOnce)
+{
+    const struct {
+        DamageKind kind;
+        HumanBone bone;
+        float force;
+    } kWounds[] = {{kBulletDamage, HumanBone::Head, 0.5f}, {kBlastDamage, HumanBone::Chest, 8}};
+    float y = 4;
+    for (const auto& [kind, bone, force] : kWounds) {
+        SimHuman& guard = *MakeSoldier({5, y += 2, 0.1f}, BFGameObject::kNoSlot);
+        mThings.Live(0.5f);
+        const BFVector3 place = guard.GetPosition(), wound = guard.GetBonePoint(bone);
+        guard.ApplyDamage({.mForce = force,
+                           .mKind = std::uint16_t(kFatalDamage | kind),
+                           .mNormal = {1, 0, 0},
+                           .mPart = std::uint32_t(bone)});
+        guard.SendHitReport({-1, force, wound, {-1, 0, 0}, std::uint32_t(bone)});
+        mThings.Live(0.05f);
+        EXPECT_TRUE(guard.mMixer->IsRagdollActive());
+        mThings.Live(3);
+        EXPECT_LT(guard.GetBonePoint(HumanBone::Head).z, 0.6f);
+        EXPECT_LT(BFVector3::Distance(guard.GetPosition(), place), 3);
+    }
+}
+
+TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
+{
+    const auto getHead = [this] {
+        return mHuman->GetPosition().z + mHuman->mMixer->GetBonePlace(17)->translation.z;
+    };
+    EXPECT_GT(getHead(), 1.6f);
+    DamageInfo wound;
+    wound.mKind = kFatalDamage | kBulletDamage;
+    wound.mPart = 9;
+    wound.mNormal = {1, 0, 0};
+    mHuman->ApplyDamage(wound);
+    mThings.Live(5);
+    EXPECT_LT(getHead(), 0.5f);
+    EXPECT_GT(getHead(), -0.1f);
+}
+
+} // namespace

@@ -1,0 +1,256 @@
+#include "code/simulation/motion/HumanRagdollModifier.h"
+
+#include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/animation/RagdollTemplate.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <fstream>
+
+namespace {
+
+constexpr float kJointTorque = 4; // that holds a limb back
+
+// That of all people, read by the first one. Null when there is none, and then no shot meets a limb.
+const RagdollTemplate* GetTemplate()
+{
+    static const auto kTemplate = []() -> std::unique_ptr<RagdollTemplate> {
+        BFString path;
+        if (!BFFileSystem::Get().FindFile("ragdoll.rbf", path)) {
+            return nullptr;
+        }
+        auto made = std::make_unique<RagdollTemplate>();
+        std::ifstream in(path.GetText(), std::ios::binary);
+        made->ReadBin(in);
+        if (!in) {
+            BFErrorRecord("HumanRagdollModifier::LoadTemplate") << "No bodies in " << path << '\n';
+            return nullptr;
+        }
+        made->Scale(kHumanScale);
+        return made;
+    }();
+    return kTemplate.get();
+}
+
+PhysTransform Combine(const PhysTransform& frame, const BonePlace& place)
+{
+    return {frame.position + frame.rotation.Rotate(place.translation), frame.rotation * place.rotation};
+}
+
+} // namespace
+
+HumanRagdollModifier::HumanRagdollModifier(SimHuman& human) : mHuman(human) {}
+
+HumanRagdollModifier::~HumanRagdollModifier()
+{
+    RemoveFromWorld();
+}
+
+void HumanRagdollModifier::Build(const SkeletonInstance& skeleton)
+{
+    mTemplate = GetTemplate();
+    const auto bones = skeleton.GetBones();
+    for (const BoneTreeNode& bone : bones) {
+        mParents.push_back(bone.parent);
+    }
+    if (!mTemplate) {
+        return;
+    }
+    mShape = BFRef<PhysList>::Take(new PhysList);
+    for (const RagdollTemplate::Body& body : mTemplate->bodies) {
+        const BoneTreeNode* const bone = skeleton.FindBone(body.bone.View());
+        const auto capsule = BFRef<PhysCapsule>::Take(new PhysCapsule(body.from, body.to, body.radius));
+        Limb limb = {bone ? std::size_t(bone - bones.data()) : 0, {}, {}, {}, {}};
+        limb.placed = BFRef<PhysPlaced>::Take(new PhysPlaced(capsule.Get(), {}));
+        mShape->Add(limb.placed.Get(), 0);
+        mLimbs.push_back(std::move(limb));
+    }
+}
+
+std::uint32_t HumanRagdollModifier::GetBoneOfHit(int child) const
+{
+    return child >= 0 && child < int(mLimbs.size()) ? std::uint32_t(mLimbs[std::size_t(child)].bone)
+                                                    : kStomach;
+}
+
+PhysTransform HumanRagdollModifier::GetPlace(const SkeletonInstance& skeleton, const Limb& limb) const
+{
+    return Combine({mHuman.GetPosition(), mHuman.GetOrientation()}, skeleton.GetBones()[limb.bone].world);
+}
+
+void HumanRagdollModifier::FollowBones(const SkeletonInstance& skeleton, float seconds)
+{
+    for (Limb& limb : mLimbs) {
+        const BonePlace& place = skeleton.GetBones()[limb.bone].world;
+        limb.placed->SetTransform({place.translation, place.rotation});
+        const PhysTransform now = GetPlace(skeleton, limb);
+        limb.velocity = seconds > 0 ? (now.position - limb.last.position) / seconds : BFVector3();
+        limb.last = now;
+    }
+}
+
+const HumanRagdollModifier::Limb* HumanRagdollModifier::FindLimb(std::uint32_t bone) const
+{
+    while (bone < mParents.size()) {
+        if (const auto limb = std::ranges::find(mLimbs, bone, &Limb::bone); limb != mLimbs.end()) {
+            return &*limb;
+        }
+        bone = mParents[bone];
+    }
+    return nullptr;
+}
+
+void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton)
+{
+    PhysWorld& world = *BFSimScene::Get()->GetWorld();
+    const std::uint32_t group = world.GetFilter() ? world.GetFilter()->NextGroup() : 0;
+    constexpr float kFastest = 8, kDamping = 0.1f, kTurnDamping = 0.4f, kFriction = 0.8f, kBounce = 0.05f;
+    for (std::size_t i = 0; i < mLimbs.size(); ++i) {
+        Limb& limb = mLimbs[i];
+        const PhysTransform place = GetPlace(skeleton, limb);
+        BFVector3 velocity = limb.velocity;
+        if (velocity.Length() > kFastest) {
+            velocity = kFastest * velocity.GetNormalized();
+        }
+        limb.body =
+            BFRef<PhysBody>::Take(new PhysBody({.filterWord = MakeFilterWord(kDeadLayer, kDead, group),
+                                                .shape = limb.placed->GetChild(),
+                                                .position = place.position,
+                                                .rotation = place.rotation,
+                                                .linearVelocity = velocity,
+                                                .mass = mTemplate->bodies[i].mass,
+                                                .linearDamping = kDamping,
+                                                .angularDamping = kTurnDamping,
+                                                .friction = kFriction,
+                                                .restitution = kBounce,
+                                                .motion = PhysMotion::BoxInertia}));
+        limb.body->SetProperty(kOwnerProperty, static_cast<BFSimEntity*>(&mHuman));
+        limb.body->SetProperty(kPartProperty, reinterpret_cast<void*>(limb.bone));
+        world.Add(limb.body.Get());
+        mDriver.mDrives.push_back({limb.body});
+    }
+    for (const RagdollTemplate::Joint& joint : mTemplate->joints) {
+        const Limb &limb = mLimbs[std::size_t(joint.body)], &parent = mLimbs[std::size_t(joint.parent)];
+        // At rest both frames are those of the skeleton.
+        const auto bones = skeleton.GetBones();
+        BonePlace offset;
+        for (std::size_t bone = limb.bone; bone != parent.bone && bone < bones.size();
+             bone = bones[bone].parent) {
+            offset = bones[bone].bind.Then(offset);
+        }
+        const BFVector3 plane = joint.hinge.Cross(joint.twist);
+        mJoints.push_back(PhysConstraint::MakeRagdoll(limb.body.Get(), parent.body.Get(),
+                                                      {.pivotInA = {},
+                                                       .pivotInB = offset.translation,
+                                                       .twistInA = joint.twist,
+                                                       .twistInB = offset.rotation.Rotate(joint.twist),
+                                                       .planeInA = plane,
+                                                       .planeInB = offset.rotation.Rotate(plane),
+                                                       .limits = joint.loose,
+                                                       .maxFrictionTorque = kJointTorque}));
+        world.Add(mJoints.back().Get());
+    }
+}
+
+void HumanRagdollModifier::GoLimp(const SkeletonInstance& skeleton, float seconds)
+{
+    if (mIsLocked || !mTemplate || !BFSimScene::Get() || !BFSimScene::Get()->GetWorld()) {
+        return;
+    }
+    mIsLocked = true;
+    mBlendTime = mBlendLeft = seconds;
+    CreateBodies(skeleton);
+    for (const auto& [bone, impulse] : std::exchange(mPushes, {})) {
+        if (const Limb* const limb = FindLimb(bone)) {
+            limb->body->ApplyImpulse(impulse);
+        }
+    }
+}
+
+bool HumanRagdollModifier::IsActive() const
+{
+    return std::ranges::any_of(mLimbs, [](const Limb& limb) { return limb.body && limb.body->IsActive(); });
+}
+
+void HumanRagdollModifier::ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse)
+{
+    const Limb* const limb = FindLimb(bone);
+    if (!mIsLocked) {
+        mPushes.push_back({bone, impulse});
+    } else if (limb && limb->body) {
+        limb->body->Activate();
+        limb->body->ApplyPointImpulse(impulse, point);
+    }
+}
+
+float HumanRagdollModifier::GetSurface(std::uint32_t bone) const
+{
+    const Limb* const limb = FindLimb(bone);
+    if (!limb) {
+        return 0;
+    }
+    const RagdollTemplate::Body& body = mTemplate->bodies[std::size_t(limb - mLimbs.data())];
+    const float length = BFVector3::Distance(body.from, body.to) + 2 * body.radius;
+    return 2 * kBFPi * body.radius * (length + body.radius);
+}
+
+void HumanRagdollModifier::PoseBones(SkeletonInstance& skeleton, float seconds)
+{
+    if (mBlendLeft > 0 && seconds > 0) {
+        std::vector<PhysTransform> pose;
+        for (const Limb& limb : mLimbs) {
+            pose.push_back(GetPlace(skeleton, limb));
+        }
+        const float part = mBlendLeft / mBlendTime;
+        for (PhysPoseDriver::Drive& drive : mDriver.mDrives) {
+            drive.positionWeight = drive.rotationWeight = part * part;
+        }
+        mDriver.Apply(pose, 1 / seconds);
+        mBlendLeft -= seconds;
+    }
+    const auto bones = skeleton.GetBones();
+    const BFQuaternion back = mHuman.GetOrientation().Conjugate();
+    for (std::size_t i = 0; i < bones.size(); ++i) {
+        const auto limb = std::ranges::find(mLimbs, i, &Limb::bone);
+        if (limb != mLimbs.end() && limb->body) {
+            const PhysTransform place = limb->body->GetTransform();
+            const BFQuaternion rotation = back * place.rotation;
+            BoneTreeNode& bone = bones[i];
+            if (bone.parent == BoneTreeNode::kNone) {
+                bone.local = {back.Rotate(place.position - mHuman.GetPosition()), rotation};
+            } else { // no limb grows longer, whatever pulls at it
+                bone.local.rotation = bones[bone.parent].world.rotation.Conjugate() * rotation;
+            }
+        }
+        skeleton.UpdateWorld(i);
+    }
+}
+
+void HumanRagdollModifier::RemoveFromWorld()
+{
+    for (const BFRef<PhysConstraint>& joint : mJoints) {
+        if (PhysWorld* const world = BFSimScene::Get() ? BFSimScene::Get()->GetWorld() : nullptr) {
+            world->Remove(joint.Get());
+        }
+    }
+    mJoints.clear();
+    mDriver.mDrives.clear();
+    for (Limb& limb : mLimbs) {
+        if (limb.body && limb.body->GetWorld()) {
+            limb.body->GetWorld()->Remove(limb.body.Get());
+        }
+        limb.body = {};
+    }
+}
+
+void HumanRagdollModifier::Reset()
+{
+    RemoveFromWorld();
+    mIsLocked = false;
+    mBlendLeft = 0;
+    mPushes.clear();
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "common/code/animation/Skeleton.h"
+#include "platform/physics/PhysPoseDriver.h"
+#include "platform/physics/PhysWorld.h"
+
+struct RagdollTemplate;
+class SimHuman;
+
+// A person's limbs as the physics knows them. While he lives they follow his bones, and shots meet them. When
+// he falls his bones follow them.
+class HumanRagdollModifier {
+public:
+    static constexpr std::uint32_t kStomach = 9;
+
+    explicit HumanRagdollModifier(SimHuman& human);
+    ~HumanRagdollModifier();
+    HumanRagdollModifier(const HumanRagdollModifier&) = delete;
+    HumanRagdollModifier& operator=(const HumanRagdollModifier&) = delete;
+
+    void Build(const SkeletonInstance& skeleton); // once it is there
+    void Reset();                                 // to a life
+
+    PhysShape* GetShape() const { return mShape.Get(); } // null without data; in the frame of the person
+    std::uint32_t GetBoneOfHit(int child) const;         // of the shape
+    void FollowBones(const SkeletonInstance& skeleton, float seconds);
+
+    // He lets go, and has fallen back on himself after so many seconds.
+    void GoLimp(const SkeletonInstance& skeleton, float seconds);
+    bool IsLocked() const { return mIsLocked; }
+    bool IsActive() const; // some limb still moves
+    void ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse);
+    float GetSurface(std::uint32_t bone) const; // of the limb, which a blast takes hold of
+    void PoseBones(SkeletonInstance& skeleton, float seconds);
+
+private:
+    struct Limb {
+        std::size_t bone;
+        BFRef<PhysPlaced> placed; // in the shape
+        BFRef<PhysBody> body;     // in the world once he falls
+        PhysTransform last;       // in the world
+        BFVector3 velocity;
+    };
+    PhysTransform GetPlace(const SkeletonInstance& skeleton, const Limb& limb) const;
+    struct Push {
+        std::uint32_t bone;
+        BFVector3 impulse;
+    };
+    const Limb* FindLimb(std::uint32_t bone) const; // or the one on which it hangs
+    void CreateBodies(const SkeletonInstance& skeleton);
+    void RemoveFromWorld();
+
+    SimHuman& mHuman;
+    const RagdollTemplate* mTemplate = nullptr; // null without data
+    std::vector<Limb> mLimbs;                   // as the template has them
+    std::vector<std::uint8_t> mParents;         // of all bones
+    BFRef<PhysList> mShape;
+    std::vector<BFRef<PhysConstraint>> mJoints;
+    PhysPoseDriver mDriver;
+    std::vector<Push> mPushes; // of the moment before he lets go
+    bool mIsLocked = false;
+    float mBlendTime = 0, mBlendLeft = 0; // in which the motion still leads the limbs
+};

@@ -1,0 +1,97 @@
+// What players see of themselves. Both arms and the item play the same number, each from its own set.
+#include "code/simulation/motion/MotionControlMixer.h"
+#include "code/simulation/motion/MotionHandlerTables.h"
+
+#include <algorithm>
+
+namespace {
+
+using namespace MotionHandlers;
+
+constexpr std::uint8_t kAll = 7, kLeftArm = 2; // rows
+constexpr std::uint16_t kSight = 17;           // up to it
+
+// In this order: the weapon comes down from the sight, is loaded, and goes up again.
+void PlayReload(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    const MotionFacts& facts = mixer.GetFacts();
+    const auto [reload, reloadEmpty, insert, isAimed] = handler.motions;
+    const bool isChain = facts.mReload == ReloadClass::Chain;
+    const auto play = [&](std::uint16_t motion, MotionBlendRequest request) {
+        mixer.PlayMotion(handler, slot, motion, request);
+    };
+    MotionBlendRequest request = handler.MakeRequest(mixer, reload, false);
+    if (isAimed != 0) {
+        MotionBlendRequest down = handler.MakeRequest(mixer, kSight, true);
+        play(kSight, down);
+    }
+    if (insert != 0) {
+        constexpr std::uint16_t kOpen = 9;
+        play(kOpen, request);
+        request.loops = request.countsLoops = true;
+        request.loopCount = std::uint8_t(std::clamp(facts.mClipSize - facts.mRounds, 1, 100));
+        play(insert, request);
+        request.loops = request.countsLoops = false;
+    }
+    play(facts.mRounds != 0 || isChain ? reload : reloadEmpty, request);
+    if (isAimed != 0) {
+        play(kSight, request);
+    }
+}
+
+void PlayFireOn(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    MotionBlendRequest request = handler.MakeRequest(mixer, handler.motions[0], false);
+    request.loops = mixer.GetFacts().mIsAutomatic;
+    mixer.PlayMotion(handler, slot, handler.motions[0], request);
+}
+
+constexpr More kFirst = {.priority = 1, .rows = kAll}, kPlain = {.rows = kAll};
+constexpr More kStays = {.priority = 1, .staysAtEnd = true, .rows = kAll}; // until the next weapon comes
+constexpr More kByLeftArm = {.priority = 1, .rows = kLeftArm};
+constexpr More kReloads = {.priority = 1, .rows = kAll, .play = PlayReload};
+
+constexpr MotionStateHandler kHandlers[] = {
+    // to the sight and back; put away and drawn; lowered and raised
+    {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kPlain},
+    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kFirst},
+    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},
+    {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},
+    {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},
+    {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},
+
+    // reloads: a magazine and single shells, each also from the sight
+    {313, 0, 5, kOnce, kNoAxis, Only, {7, 8}, kReloads},
+    {314, 0, 0, kAfterwards, kNoAxis, Only, {7, 8, 0, kSight}, kReloads},
+    {315, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10}, kReloads},
+    {316, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10, kSight}, kReloads},
+
+    // the ram, and throws
+    {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},
+    {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},
+    {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},
+    {337, 1, 5, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},
+    {338, 1, 5, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm},
+
+    // shots: on and on, a burst, a single one; each also through the sight
+    {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}},
+    {323, 0, 0, kOn, kNoAxis, Only, {21}, kFirst},
+    {320, 0, 5, kOnce, kNoAxis, Only, {14}, kFirst},
+    {321, 0, 0, kOnce, kNoAxis, Only, {21}, kFirst},
+    {317, 0, 5, kOnce, kNoAxis, IfEmpty, {16, 13}, kFirst},
+    {318, 0, 5, kOnce, kNoAxis, Only, {13}, kFirst},
+    {319, 0, 0, kOnce, kNoAxis, Only, {20}, kFirst},
+
+    // walking and standing, likewise
+    {326, 0, 5, kOn, kNoAxis, Only, {2}, kPlain},
+    {327, 0, 5, kOn, kNoAxis, Only, {23}, kPlain},
+    {324, 0, 5, kOn, kNoAxis, Only, {1}, kPlain},
+    {325, 0, 5, kOn, kNoAxis, Only, {19}, kPlain},
+};
+
+} // namespace
+
+std::span<const MotionStateHandler> GetViewMotionHandlers()
+{
+    return kHandlers;
+}

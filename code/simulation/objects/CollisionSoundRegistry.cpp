@@ -1,0 +1,76 @@
+#include "code/simulation/objects/CollisionSoundRegistry.h"
+
+#include "code/simulation/objects/CollisionSoundListener.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+namespace {
+
+struct Row {
+    std::uint8_t kind;
+    std::array<bool, 4> events; // by Event
+    std::uint8_t excluded;      // kinds
+};
+constexpr Row kRows[] = {
+    {2, {true, true, true, false}, 106},   {4, {true, true, true, true}, 104},
+    {8, {true, true, true, false}, 126},   {16, {true, true, true, false}, 56},
+    {32, {true, true, false, false}, 126}, {64, {true, true, true, true}, 110},
+};
+
+const Row* FindRow(std::uint8_t kind)
+{
+    const auto row = std::ranges::find(kRows, kind, &Row::kind);
+    return row == std::end(kRows) ? nullptr : row;
+}
+
+} // namespace
+
+CollisionSoundRegistry::CollisionSoundRegistry()
+{
+    constexpr std::size_t kFirst = 150; // nobody waits for one in play
+    std::generate_n(std::back_inserter(mListeners), kFirst,
+                    [] { return std::make_unique<CollisionSoundListener>(); });
+}
+
+CollisionSoundRegistry::~CollisionSoundRegistry() = default;
+
+bool CollisionSoundRegistry::IsEventEnabled(std::uint8_t kind, Event event)
+{
+    const Row* const row = FindRow(kind);
+    return row && row->events[event - 1u];
+}
+
+std::uint8_t CollisionSoundRegistry::GetExclusionMask(std::uint8_t kind)
+{
+    const Row* const row = FindRow(kind);
+    return row ? row->excluded : 0;
+}
+
+void CollisionSoundRegistry::RegisterBody(PhysBody& body, Kind kind)
+{
+    if (!Get() || !SndMgr::Get() || !SndMgr::Get()->IsUp()) {
+        return;
+    }
+    auto& listeners = Get()->mListeners;
+    const auto isOf = [](const PhysBody* wanted) {
+        return [wanted](const auto& listener) { return listener->GetBody() == wanted; };
+    };
+    if (std::ranges::any_of(listeners, isOf(&body))) {
+        return;
+    }
+    const auto free = std::ranges::find_if(listeners, isOf(nullptr));
+    CollisionSoundListener& listener =
+        free == listeners.end() ? *listeners.emplace_back(std::make_unique<CollisionSoundListener>())
+                                : **free;
+    listener.Attach(body, kind);
+}
+
+void CollisionSoundRegistry::Update()
+{
+    for (const std::unique_ptr<CollisionSoundListener>& listener : mListeners) {
+        listener->Update();
+    }
+}

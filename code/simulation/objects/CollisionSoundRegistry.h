@@ -1,0 +1,39 @@
+#pragma once
+
+#include "common/code/core/BFCounted.h"
+#include "common/code/framework/BFSingleton.h"
+
+#include <memory>
+#include <vector>
+
+class CollisionSoundListener;
+class PhysBody;
+
+// Lets bodies sound as they knock, slide and roll. What kind a body is says which of these it does, and with
+// which others it stays silent.
+class CollisionSoundRegistry : public BFCounted, public BFSingleton<CollisionSoundRegistry> {
+public:
+    enum Kind : std::uint8_t {
+        kSilent,
+        kLimb = 2,
+        kThing = 4,
+        kPiece = 8,
+        kLeaf = 16,
+        kCorpse = 32,
+        kProjectile = 64
+    };
+    enum Event : std::uint8_t { kImpactEvent = 1, kScrapeEvent, kSlideEvent, kRollEvent };
+
+    ~CollisionSoundRegistry() override;
+
+    static void RegisterBody(PhysBody& body, Kind kind); // once; until it leaves the world
+    static bool IsEventEnabled(std::uint8_t kind, Event event);
+    static std::uint8_t GetExclusionMask(std::uint8_t kind);
+    void Update(); // once a frame
+
+private:
+    friend class BFSingleton<CollisionSoundRegistry>;
+    CollisionSoundRegistry();
+
+    std::vector<std::unique_ptr<CollisionSoundListener>> mListeners;
+};

@@ -1,0 +1,122 @@
+#include "code/simulation/objects/HelicopterGun.h"
+
+#include "code/simulation/OzeSimController.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+// What it hits only gets marks: scripts use it for the show.
+void FireShot(const BFVector3& muzzle, const BFVector3& direction, const OzeSimController& helicopter)
+{
+    constexpr float kClear = 1.75f, kRange = 500; // past the helicopter itself
+    constexpr std::uint32_t kMarks = 0x10000;
+    BFRayCastResult hit;
+    if (BFSimScene::Get()->CastRay({muzzle + kClear * direction, direction}, hit, kRange, &helicopter,
+                                   kShotRay) &&
+        hit.mRoom) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, hit.mPoint, hit.mNormal,
+                               hit.mRoom->GetID() | (hit.mMaterial & 0xFF) << 8 |
+                                   (hit.mHasSurface ? kMarks : 0u));
+    }
+}
+
+} // namespace
+
+void HelicopterGun::Find(BFGroupNode& model)
+{
+    mNode = model.FindGroupByPrefix("minigun");
+    if (mNode) {
+        mMuzzleOffset = {};
+        mNode->GetHelperPointPosition("muzzle", mMuzzleOffset);
+        mRestRotation = mNode->GetOrientation();
+    }
+}
+
+void HelicopterGun::Start()
+{
+    if (mNode && !mIsFiring) {
+        mIsFiring = true;
+        mLastShotTime = BFClockMgr::Get()->GetTime();
+    }
+}
+
+void HelicopterGun::Stop()
+{
+    mIsFiring = mHasTarget = false;
+    if (mNode) {
+        mNode->SetOrientation(mRestRotation);
+        mNode->UpdateTransform();
+    }
+}
+
+void HelicopterGun::Aim(const BFVector3& target)
+{
+    mTargetPoint = target;
+    mHasTarget = true;
+}
+
+void HelicopterGun::Update(const OzeSimController& helicopter, const BFXformObject& body)
+{
+    if (mNode && mHasTarget) {
+        Turn(body);
+    }
+    if (mNode && mIsFiring) {
+        Fire(helicopter);
+    }
+}
+
+void HelicopterGun::Turn(const BFXformObject& body)
+{
+    const BFVector3 way =
+        body.GetWorld().ToLocalVector(mTargetPoint - mNode->GetWorld().position).GetNormalized();
+    const BFVector3 level = BFVector3(way.x, way.y, 0).GetNormalized();
+    if (level.IsZero()) {
+        return;
+    }
+    BFQuaternion pitch, yaw;
+    pitch.SetFromTwoVectors(level, way);
+    yaw.SetFromTwoVectors(OzeGameConstants::kForward, level);
+    mNode->SetOrientation(pitch * yaw);
+    mNode->UpdateTransform();
+}
+
+void HelicopterGun::Fire(const OzeSimController& helicopter)
+{
+    constexpr float kInterval = 0.1f, kSpread = 0.0874887f; // tangent of 5 degrees
+    const float now = BFClockMgr::Get()->GetTime();
+    float elapsed = now - mLastShotTime;
+    if (elapsed < kInterval) {
+        return;
+    }
+    mLastShotTime = now;
+    const BFTransform& place = mNode->GetWorld();
+    BFRandom& random = BFRandom::GetShared();
+    for (; elapsed >= 0; elapsed -= kInterval) {
+        const float up = random.GetFloatInRange(-kSpread, kSpread);
+        const BFVector3 local = {1, random.GetFloatInRange(-kSpread, kSpread), up};
+        FireShot(place.TransformPoint(mMuzzleOffset), place.TransformVector(local).GetNormalized(),
+                 helicopter);
+    }
+}
+
+void HelicopterGun::WriteBin(std::ostream& out) const
+{
+    WriteBytes(out, mIsFiring);
+    WriteBytes(out, mLastShotTime);
+    WriteBytes(out, mHasTarget);
+    WriteBytes(out, mTargetPoint);
+}
+
+void HelicopterGun::ReadBin(std::istream& in)
+{
+    mIsFiring = ReadBytes<std::uint8_t>(in);
+    ReadBytes(in, mLastShotTime);
+    mHasTarget = ReadBytes<std::uint8_t>(in);
+    ReadBytes(in, mTargetPoint);
+}

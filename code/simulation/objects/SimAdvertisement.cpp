@@ -1,0 +1,161 @@
+#include "code/simulation/objects/SimAdvertisement.h"
+
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/BuiltInPosters.h"
+#include "code/simulation/objects/ModelTextures.h"
+#include "common/code/core/BFB.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/JpegFile.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/view/BFSurface.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <fstream>
+
+namespace {
+
+constexpr std::uint16_t kNoRoom = 0xFFFF;
+constexpr const char* kNoZone = "invalidname";
+constexpr std::array<std::string_view, 7> kAdTextures = {"obj_propane_ad",  "obj_golfad",    "obj_cologne_ad",
+                                                         "obj_cologne_ad2", "obj_poster_ad", "obj_crate_ad",
+                                                         "obj_van_ad"};
+
+} // namespace
+
+void SimAdvertisement::InitializeFromMessage(const BFGameMessage& setup)
+{
+    constexpr float kRaise = 0.1f;
+    BFVector3 position;
+    BFQuaternion orientation;
+    if (!setup.Read(mName, mModelName, position, orientation, mZoneName, mTextureName)) {
+        return;
+    }
+    mTextureName.MakeLower();
+    mTextureName = mTextureName.GetBaseName();
+    LoadModel();
+    Place(position, orientation);
+    BFSimRoom* room = BFSimScene::Get()->FindRoomBelow(position, true, kRaise);
+    if (!room) {
+        BFErrorRecord("SimAdvertisement::InitializeFromMessage")
+            << "Failed to find room for '" << mModelName << "' at loc <" << position.x << ", " << position.y
+            << ", " << position.z << ">. Make sure the object is over a triangle.\n";
+        room = BFSimScene::Get()->GetRoom(0);
+    }
+    SetFirstRoom(room);
+    InitializeModels();
+    CreatePhysics();
+    StartShow();
+}
+
+void SimAdvertisement::LoadModel()
+{
+    const BFRef<BFGroupNode> model = LoadThingModel(mModelName);
+    mNode = model ? model : CreateSceneNode();
+    mActor = &BFMapScene::Get()->CreateActor();
+    mActor->mKind = Actor::Kind::WorldNode;
+    mActor->mName = mName;
+    mActor->mNode = mNode;
+}
+
+void SimAdvertisement::Place(const BFVector3& position, const BFQuaternion& orientation)
+{
+    mNode->SetPosition(position);
+    mNode->SetOrientation(orientation);
+    mNode->UpdateTransform();
+    MarkMoved();
+}
+
+void SimAdvertisement::StartShow()
+{
+    mZoneName = mZoneName.IsEmpty() ? BFString(kNoZone) : mZoneName;
+    mAdState = kStart;
+    mAdTarget = mAdMedia = 0;
+    mImpressionAnswer = 1;
+    ChooseBuiltInImage();
+}
+
+bool SimAdvertisement::ChooseBuiltInImage()
+{
+    const std::vector<ModelTexture> textures = CollectTextures(*mNode->AsGroup());
+    const char* const file = textures.size() == 1 // else it is no plain poster
+                                 ? BuiltInPosters::Choose(textures[0].texture->GetName().View())
+                                 : nullptr;
+    BFString path;
+    if (!file || !BFFileSystem::Get().FindFile(file, path)) {
+        return false;
+    }
+    std::ifstream in(path.GetText(), std::ios::binary);
+    const std::vector<char> bytes{std::istreambuf_iterator<char>(in), {}};
+    return ApplyAdImage(AdClient::kJpeg, std::as_bytes(std::span(bytes)));
+}
+
+std::vector<ModelTexture> SimAdvertisement::FindPoster() const
+{
+    std::vector<ModelTexture> textures = CollectTextures(*mNode->AsGroup());
+    if (textures.size() > 1) {
+        std::erase_if(textures, [this](const ModelTexture& each) {
+            const std::string_view name = each.texture->GetName().View();
+            return mTextureName.IsEmpty() ? std::ranges::count(kAdTextures, name) == 0
+                                          : mTextureName.View() != name;
+        });
+    }
+    textures.resize(std::min<std::size_t>(textures.size(), 1));
+    return textures;
+}
+
+bool SimAdvertisement::ApplyAdImage(int type, std::span<const std::byte> bytes)
+{
+    BFB image;
+    if (type == AdClient::kJpeg) {
+        if (!ReadJpeg(bytes, image)) {
+            return false;
+        }
+    } else if (type == AdClient::kEngineImage) {
+        std::istringstream in(std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+        if (!image.ReadBinary(in)) {
+            return false;
+        }
+    } else {
+        return false;
+    }
+    const std::vector<ModelTexture> poster = FindPoster();
+    if (poster.empty()) {
+        return false;
+    }
+    poster[0].texture->ReplaceImage(std::move(image));
+    return true;
+}
+
+void SimAdvertisement::WriteBin(std::ostream& out) const
+{
+    mModelName.WriteBin(out);
+    mZoneName.WriteBin(out);
+    mTextureName.WriteBin(out);
+    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+    WriteBytes(out, GetPosition());
+    WriteBytes(out, GetOrientation());
+    SimDynamic::WriteBin(out);
+}
+
+void SimAdvertisement::ReadBin(std::istream& in)
+{
+    mModelName.ReadBin(in);
+    mZoneName.ReadBin(in);
+    mTextureName.ReadBin(in);
+    BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in));
+    const auto position = ReadBytes<BFVector3>(in);
+    const auto orientation = ReadBytes<BFQuaternion>(in);
+    if (mStates.empty()) { // one that the saved game brings
+        LoadModel();
+        Place(position, orientation);
+        SetFirstRoom(room);
+        InitializeModels();
+        CreatePhysics();
+    }
+    SimDynamic::ReadBin(in);
+    StartShow();
+}

@@ -1,0 +1,114 @@
+// How a poster gets a picture of the advertising service, and tells it who sees that.
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/ModelTextures.h"
+#include "code/simulation/objects/SimAdvertisement.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/simcore/BFSimScene.h"
+
+void SimAdvertisement::StepBoards(AdClient& client)
+{
+    if (const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get()) {
+        for (const BFRef<OzeSimController>& object : simulation->GetSimObjects()) {
+            if (auto* const board = dynamic_cast<SimAdvertisement*>(object.Get())) {
+                board->StepAdState(client);
+            }
+        }
+    }
+}
+
+void SimAdvertisement::StepAdState(AdClient& client)
+{
+    int status = 0;
+    const auto wait = [&](int error, AdState ready, AdState failed) { // for what was asked for
+        if (error != 0 || status != AdClient::kPending) {
+            mAdState = error == 0 && status == AdClient::kReady ? ready : failed;
+        }
+    };
+    switch (mAdState) {
+    case kStart:
+        mAdState = client.RequestTarget(mZoneName.GetText(), mAdTarget) == 0 ? kTargetRequested : kNoTarget;
+        break;
+    case kTargetRequested:
+        wait(client.PollTarget(mAdTarget, status), kTargetReady, kNoTarget);
+        break;
+    case kNoTarget:
+        break;
+    case kTargetReady:
+        mAdState = client.RequestMedia(mAdTarget, mAdMedia) == 0 ? kMediaRequested : kNoMedia;
+        break;
+    case kMediaRequested:
+        wait(client.PollMedia(mAdMedia, status), kMediaReady, kNoMedia);
+        break;
+    case kMediaReady:
+        mAdState = client.DownloadMedia(mAdMedia) == 0 ? kDownloading : kFailed;
+        break;
+    case kDownloading:
+        wait(client.PollMedia(mAdMedia, status), kDownloaded, kFailed);
+        break;
+    case kDownloaded:
+        mAdState = ShowDownload(client) ? kShowing : kFailed;
+        break;
+    case kNoMedia:
+    case kFailed:
+    case kShowing:
+        TrackImpression(client);
+    }
+    if (mAdState == kNoMedia || mAdState == kFailed) {
+        mAdMedia = 0;
+    }
+}
+
+bool SimAdvertisement::ShowDownload(AdClient& client)
+{
+    std::span<const std::byte> bytes;
+    if (client.GetMediaBytes(mAdMedia, bytes) != 0 || bytes.empty()) {
+        return false;
+    }
+    client.MarkMediaUsed(mAdMedia);
+    return ApplyAdImage(client.GetMediaType(mAdMedia), bytes);
+}
+
+bool SimAdvertisement::IsVisibleFrom(const BFVector3& eye) const
+{
+    constexpr float kNear = 0.5f;
+    constexpr std::uint32_t kSightRay = 0xD98F;
+    const BFBox& box = mBox;
+    const BFVector3 centre = box.GetCenter();
+    for (const BFVector3& point : {centre, box.min, box.max, BFVector3(centre.x, box.min.y, box.max.z)}) {
+        const BFVector3 way = GetPlace().TransformPoint(point) - eye;
+        BFRayCastResult hit;
+        if (way.Length() <= kNear ||
+            !BFSimScene::Get()->CastRay({eye, way.GetNormalized()}, hit, way.Length() - kNear, nullptr,
+                                        kSightRay) ||
+            hit.mOwner == this) {
+            return true;
+        }
+    }
+    return false;
+}
+
+void SimAdvertisement::TrackImpression(AdClient& client)
+{
+    const BFRenderer* const renderer = BFRenderer::Get();
+    if (!renderer || !mAdTarget || !mActor || !mActor->IsVisibleThisFrame() ||
+        BFClockMgr::Get()->GetFrameTime() <= 0) {
+        return;
+    }
+    const BFView& view = renderer->GetViewData();
+    const BFVector3 way = view.eye - GetBoundsCentre();
+    const float facing = GetOrientation().Rotate(OzeGameConstants::kForward).Dot(way.GetNormalized());
+    if (facing <= 0 || !IsVisibleFrom(view.eye)) {
+        return;
+    }
+    const float size = 2 * mNode->GetWorldSphere().radius / way.Length();
+    mImpressionAnswer =
+        client.ReportImpression(mAdTarget, {true, facing, size, int(view.viewport.maxX - view.viewport.minX),
+                                            int(view.viewport.maxY - view.viewport.minY)});
+    int status = 0;
+    if (client.PollTarget(mAdTarget, status) == 0 && status == AdClient::kWantsNextMedia) {
+        mAdState = kTargetReady;
+    }
+}

@@ -1,0 +1,189 @@
+// Where a charge is put, on what it hangs and whose it is.
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <cmath>
+
+bool SimExplosive::InitializeExplosiveModel()
+{
+    const BFRef<BFGroupNode> model = LoadThingModel(mFile->mSimModelSet);
+    if (!model) {
+        BFErrorRecord("SimExplosive::InitializeExplosiveModel")
+            << "SimExplosive: Couldn't load node for explosive " << mName << '\n';
+        return false;
+    }
+    mNode = model;
+    SetFlag(kHasOwnLight, true);
+    if (!IsOnDoor()) {
+        mActor = &BFMapScene::Get()->CreateActor();
+        mActor->mKind = Actor::Kind::WorldNode;
+        mActor->mName = mName;
+        mActor->mNode = model;
+    }
+    const ItemClass kind = GetItemClass();
+    if (kind == ItemClass::C4 || kind == ItemClass::LockFuser) {
+        SetFlag(kDamageable, false);
+    }
+    SetFlag(kAdvances, kind != ItemClass::ProximityMine); // its next look is that in the air
+    return true;
+}
+
+void SimExplosive::PlaceNode(const BFVector3& position, const BFQuaternion& orientation)
+{
+    SetWorldPlace(*mNode, {position, orientation.ToMatrix3(), mNode->GetWorld().scale});
+    MarkMoved();
+}
+
+void SimExplosive::SetFuse(float seconds)
+{
+    mDetonationTime = seconds > 0 ? BFClockMgr::Get()->GetTime() + seconds : -1;
+}
+
+void SimExplosive::HandlePlace(const BFGameMessage& message)
+{
+    if (mStates.empty()) {
+        return;
+    }
+    Reset();
+    std::int32_t id = -1;
+    BFVector3 position;
+    BFQuaternion orientation;
+    float fuse = -1;
+    if (!message.Read(id, position, orientation, mPlacementTime, mPlacer, mTarget, fuse)) {
+        return;
+    }
+    SetFuse(fuse);
+    mLastTriggerCheck = BFClockMgr::Get()->GetTime();
+    for (const SimDamageState& state : mStates) {
+        for (const SimBody& body : state.mBodies) {
+            for (const SimBody::Piece& piece : body.mPieces) {
+                piece.body->SetMotion(PhysMotion::Keyframed);
+            }
+        }
+    }
+    PlaceNode(position, orientation);
+    LinkToPlacer();
+    Settle();
+    ActivateStateBodies();
+    SyncBodiesToNodes();
+}
+
+void SimExplosive::Settle()
+{
+    SettleInWorld();
+    AttachToTarget();
+    if (GetItemClass() == ItemClass::LockFuser) {
+        SetupFuserNodes();
+    }
+    if (HasFlag(kStartsAnimating)) {
+        SetAnimating(true);
+    }
+    mNode->SetHidden(false);
+    StartArmingSound();
+}
+
+void SimExplosive::SettleInWorld()
+{
+    constexpr float kOffWall = 0.05f, kAbove = 0.2f, kOverFloor = 0.02f;
+    const BFSimScene& scene = *BFSimScene::Get();
+    const BFVector3 position = GetPosition();
+    if (IsOnDoor()) {
+        const OzeSimController* const door = OzeSimulationMgr::Get()->GetSimObjectFromID(mTarget);
+        SetFirstRoom(door ? door->GetRoom() : nullptr);
+    } else if (GetItemClass() == ItemClass::LaserTripmine) {
+        const BFVector3 inFront = position + GetOrientation().Rotate(OzeGameConstants::kForward) * kOffWall;
+        if (BFSimRoom* const room = scene.FindRoomBelow(inFront, false, 0)) {
+            SetFirstRoom(room);
+        }
+    } else {
+        BFFloorQueryResult floor;
+        if (scene.FindFloor(position + OzeGameConstants::kUp * kAbove, floor)) {
+            SetModelNodePosition({position.x, position.y, floor.mHeight + kOverFloor});
+            SetFirstRoom(floor.mRoom);
+        }
+    }
+}
+
+void SimExplosive::AttachToTarget()
+{
+    OzeSimController* const target = OzeSimulationMgr::Get()->GetSimObjectFromID(mTarget);
+    BFGroupNode* const group = target && target->mNode ? target->mNode->AsGroup() : nullptr;
+    if (!group || mNode->GetParent()) {
+        return;
+    }
+    const BFTransform place = mNode->GetWorld();
+    target->AttachChild(*this);
+    group->AddChild(mNode);
+    SetWorldPlace(*mNode, place);
+    MarkMoved();
+}
+
+void SimExplosive::DetachFromTarget()
+{
+    const std::vector<BFSimEntity*> parents = GetParents(); // they let go of it
+    for (BFSimEntity* const parent : parents) {
+        parent->RemoveChild(*this);
+    }
+    BFGroupNode* const group = mNode && mNode->GetParent() ? mNode->GetParent()->AsGroup() : nullptr;
+    if (group) {
+        group->RemoveChild(*mNode);
+        mNode->UpdateTransform();
+    }
+    mTarget = -1;
+    InvalidateTransform();
+}
+
+void SimExplosive::ShowFuser(bool isBurnt)
+{
+    BFGroupNode& model = *mNode->AsGroup();
+    const auto show = [&model](std::string_view name, bool on) {
+        if (BFGroupNode* const part = model.FindGroupByPrefix(name)) {
+            part->SetHidden(!on);
+        }
+    };
+    show("<n>plate", !isBurnt);
+    show("<n>burn_plate", isBurnt);
+    show("<n>burn_mark", isBurnt);
+}
+
+// It burns through the whole leaf: the mark is on the other side.
+void SimExplosive::SetupFuserNodes()
+{
+    constexpr float kBehind = 0.01f;
+    ShowFuser(false);
+    const auto* const door = dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mTarget));
+    BFGroupNode* const mark = mNode->AsGroup()->FindGroupByPrefix("<n>burn_mark");
+    if (door && mark) {
+        const BFVector3 size = door->mBox.max - door->mBox.min;
+        mark->SetPosition({-std::min(size.x, size.y) - kBehind, 0, 0});
+        mNode->UpdateTransform();
+    }
+}
+
+void SimExplosive::LinkToPlacer()
+{
+    auto* const placer = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mPlacer));
+    if (placer) {
+        mTeam = placer->mTeam;
+        if (IsOfPlacer()) {
+            placer->mHands.mPlacedCharge = GetObjectID();
+        }
+    }
+}
+
+void SimExplosive::UnlinkFromPlacer()
+{
+    auto* const placer = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mPlacer));
+    if (placer && placer->mHands.mPlacedCharge == GetObjectID()) {
+        placer->mHands.mPlacedCharge = -1;
+    }
+    mPlacer = -1;
+}

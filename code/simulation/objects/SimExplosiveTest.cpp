@@ -1,0 +1,62 @@
+#include "code/simulation/objects/SimExplosive.h"
+
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/TestThings.h"
+
+namespace {
+
+class SimExplosiveTest : public testing::Test {
+protected:
+    SimExplosive* Place(const char* file, const BFVector3& at, std::int32_t target = -1,
+                        float fuse = -1) const
+    {
+        TestThings::LoadItem<HandHeldItemFile>(file);
+        const std::int32_t id = OzeSimulationMgr::PlaceItem(file, at, {}, -1, target, fuse);
+        return dynamic_cast<SimExplosive*>(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+    }
+
+    TestThings mThings;
+};
+
+TEST_F(SimExplosiveTest, ABreachingChargeBlowsItsDoorIn)
+{
+    auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
+    ASSERT_TRUE(door);
+    BFQuaternion facing;
+    const BFVector3 place = door->GetApproachPoint({13, 9, 1}, facing);
+    const BFRef<SimExplosive> charge = Place("breaching.itm", place, door->GetObjectID(), 1);
+    ASSERT_TRUE(charge);
+    EXPECT_EQ(charge->GetTarget(), door->GetObjectID());
+    EXPECT_LT(BFVector3::Distance(charge->GetPosition(), place), 0.1f);
+    mThings.Live(0.8f);
+    EXPECT_FALSE(door->IsDead());
+    mThings.Live(0.4f);
+    EXPECT_TRUE(door->IsDead());
+    EXPECT_FALSE(charge->IsInWorld()) << "it waits for its next use";
+}
+
+TEST_F(SimExplosiveTest, ALockFuserWeldsItsDoorAndStaysThere)
+{
+    auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
+    const BFRef<SimExplosive> fuser = Place("lock_fuser.itm", door->GetPosition(), door->GetObjectID());
+    ASSERT_TRUE(fuser);
+    PostToLocalSlot(kMsgTriggerPlacedObject, fuser->GetObjectID(), -1);
+    mThings.Live(0.1f);
+    EXPECT_TRUE(door->HasFlag(SimDoor::kBlocked));
+    EXPECT_TRUE(fuser->IsInWorld());
+    TestThings::Restart();
+    EXPECT_FALSE(door->HasFlag(SimDoor::kBlocked));
+}
+
+TEST_F(SimExplosiveTest, ABombCanBePickedUpAgain)
+{
+    const BFRef<SimExplosive> bomb = Place("c4.itm", {5, 9, 0});
+    ASSERT_TRUE(bomb);
+    EXPECT_TRUE(bomb->IsUsable());
+    EXPECT_EQ(TestThings::FindHit({5, 9, 1}, {5, 9, -0.1f}), bomb.Get());
+    PostToLocalSlot(kMsgPickUpObject, bomb->GetObjectID(), -1);
+    mThings.Live(0.1f);
+    EXPECT_FALSE(bomb->IsInWorld());
+}
+
+} // namespace

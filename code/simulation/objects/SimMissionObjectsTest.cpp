@@ -1,0 +1,68 @@
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/SimCTFObject.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "code/simulation/objects/TestThings.h"
+
+namespace {
+
+class SimMissionObjectsTest : public testing::Test {
+protected:
+    template <class Thing>
+    static Thing* Place(SimManipulatableObject::Kind kind, const char* model, const BFVector3& place,
+                        const BFQuaternion& turn = {})
+    {
+        const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
+        const BFRef<BFGameMessage> setup = BFGameMessage::Create(
+            kMsgMissionObjectSetup, "thing", std::int32_t(kind), model, place, turn, 1.0f, 0u, 0.5f, place);
+        PostToLocalSlot(kMsgCreateGameObject, Thing::kClassID, id, std::int8_t(0), BFGameObject::kNoSlot,
+                        setup);
+        return dynamic_cast<Thing*>(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+    }
+
+    TestThings mThings;
+};
+
+TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
+{
+    BFQuaternion west;
+    west.SetFromAxisAngle({0, 0, 1}, kBFPi);
+    auto* const camera =
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f}, west);
+    ASSERT_TRUE(camera);
+    EXPECT_TRUE(camera->IsUsable());
+    mThings.Live(1);
+    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSweeping);
+    SimHuman* const human = MakeHuman({9, 7.5f, 0}, 0, BFGameObject::kNoSlot);
+    mThings.Live(2);
+    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSuspicious);
+    human->PlaceAt({13, 3, 0});
+    mThings.Live(1);
+    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSweeping);
+    human->PlaceAt({9, 7.5f, 0});
+    mThings.Live(8);
+    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kAlarmed);
+    EXPECT_FALSE(camera->IsUsable());
+}
+
+TEST_F(SimMissionObjectsTest, AFlagIsCarriedByWhoRunsIntoItUntilHeDies)
+{
+    const BFVector3 place = {5, 9, 0};
+    auto* const flag = Place<SimCTFObject>(SimManipulatableObject::kCaptured, "ctf_pole.pob", place);
+    ASSERT_TRUE(flag);
+    SimHuman* const human = MakeHuman({8, 9, 0}, 0, BFGameObject::kNoSlot);
+    mThings.Live(0.2f);
+    EXPECT_EQ(flag->GetCarrier(), -1);
+    human->PlaceAt(place);
+    mThings.Live(0.2f);
+    EXPECT_EQ(flag->GetCarrier(), human->GetObjectID());
+    human->PlaceAt({8, 9, 0});
+    mThings.Live(0.2f);
+    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), human->GetPosition()), 2.5f) << "on his back";
+    flag->DropByCarrier(human->GetObjectID());
+    EXPECT_EQ(flag->GetCarrier(), -1);
+    human->PlaceAt({2, 5, 0});
+    mThings.Live(OzeGameConstants::kCaptureReturnTime + 1);
+    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), place), 0.1f) << "it returns by itself";
+}
+
+} // namespace

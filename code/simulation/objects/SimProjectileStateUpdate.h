@@ -1,0 +1,26 @@
+#pragma once
+
+#include "common/code/core/BFPooledObject.h"
+#include "common/code/core/BFVector3.h"
+#include "common/code/framework/BFObjectStateUpdate.h"
+
+// Tells the other machines of a projectile in flight. It is always the whole state, which they apply as such.
+class SimProjectileStateUpdate : public BFObjectStateUpdate, public BFPooledObject<SimProjectileStateUpdate> {
+public:
+    static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileStateUpdate", 1, 16};
+    static constexpr std::uint16_t kClassID = 94;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    std::uint16_t GetMessageID() const override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+    bool Capture(const BFObjectState& state) override;
+    void ApplyTo(BFObjectState& state) const override;
+    void ApplyAsMessages() const; // not of this kind
+    bool IsKeyFrame() const override { return false; }
+
+private:
+    BFVector3 mPosition, mVelocity;
+    std::uint8_t mRoom = 0xFF; // the lower byte of its id
+};

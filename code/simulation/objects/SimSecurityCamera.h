@@ -1,0 +1,65 @@
+#pragma once
+
+#include "code/simulation/objects/SimManipulatableObject.h"
+#include "common/code/sound/SndEmitterRef.h"
+
+class SimHuman;
+
+// A camera on a wall. It sweeps, stops where it sees one of the players' squad, and soon gives the alarm. One
+// can switch it off, or look through it.
+class SimSecurityCamera : public SimManipulatableObject {
+public:
+    static constexpr std::uint16_t kClassID = 88;
+    enum State : std::int32_t { kSweeping, kSuspicious, kAlarmed, kOff };
+
+    State GetCameraState() const { return mState; }
+    BFVector3 GetViewDirection() const; // of those who look through it
+    BFVector3 GetViewPoint() const override;
+    BFVector3 GetUsePoint() const override;
+
+    bool IsUsable() const override { return !mIsScripted && !mIsUsed && !mIsAlarmLatched; }
+    float GetMotionLevel() const override;
+    void Reset() override;
+    void Update() override;
+    void OnTouched(const DamageInfo& damage) override;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void InitializeFromMessage(const BFGameMessage& setup) override;
+    void RegisterMessageHandlers() override;
+    void UnregisterMessageHandlers() override;
+    void HandleMessage(const BFGameMessage& message) override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+protected:
+    void Manipulate(std::int32_t user, std::uint8_t phase) override;
+
+private:
+    void FindHead();
+    void RequestState(State state) const;
+    void ChangeState(const BFGameMessage& message);
+    void ResumeSweep(float since);
+    void EndViews(); // of this machine's players
+    void PlayStateSound();
+    void StopSound();
+
+    void Watch();
+    void SendPhase();
+    bool CanSeeTarget();
+    bool CanSee(const SimHuman& human) const;
+    void TellWatcher() const;
+    void HandleGasRequest(const BFGameMessage& message) const;
+    void HandleGasRelease(const BFGameMessage& message);
+
+    BFXformObject* mHead = nullptr; // the part that turns
+    BFVector3 mViewOrigin, mLight;  // in its frame
+    BFVector3 mGasPoint;
+    State mState = kSweeping;
+    bool mIsAlarmLatched = false;
+    bool mIsScripted = false; // in this state
+    bool mIgnoresDun = false, mIsBlind = false;
+    float mLastSightCheck = 0, mStateTime = 0, mOffTime = 0, mAlarmEndTime = 0; // of the game's clock
+    float mLastPhaseSync = -100;
+    float mGasCooldown = 0; // seconds left
+    SndEmitterRef mSound;
+};

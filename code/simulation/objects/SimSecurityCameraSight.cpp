@@ -1,0 +1,102 @@
+// What a security camera sees, and who looks through it.
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/FrameTurn.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+
+namespace {
+
+FrameTurn sSightTest, sPhaseSync;
+
+} // namespace
+
+void SimSecurityCamera::Watch()
+{
+    constexpr float kAlarmDelay = 4;
+    if (mState == kSweeping && OzeStateMgr::Get()->IsMultiplayer()) {
+        SendPhase();
+    }
+    if (mIsScripted || mState > kSuspicious) {
+        return;
+    }
+    const bool seesTarget = CanSeeTarget();
+    if (seesTarget != (mState == kSuspicious)) {
+        RequestState(seesTarget ? kSuspicious : kSweeping);
+    } else if (seesTarget && IsMissionPlayed() && BFClockMgr::Get()->GetTime() - mStateTime >= kAlarmDelay) {
+        RequestState(kAlarmed);
+    }
+}
+
+void SimSecurityCamera::SendPhase()
+{
+    constexpr float kInterval = 5;
+    const float now = BFClockMgr::Get()->GetTime();
+    if (now - mLastPhaseSync >= kInterval && sPhaseSync.Take()) {
+        mLastPhaseSync = now;
+        const auto phase = BFGameMessage::Create(kMsgSyncCameraSweep, GetObjectID(), now - mAnimationStart);
+        phase->SetDestinationTeamMask1Except(kPlayersTeam, GetOwnerSlot());
+        OzeMessageMgr::Get()->Post(*phase);
+    }
+}
+
+bool SimSecurityCamera::CanSeeTarget()
+{
+    constexpr float kPause = 0.15f;
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mIsBlind) {
+        return false;
+    }
+    if (now - mLastSightCheck < kPause || !sSightTest.Take()) {
+        return mState != kSweeping; // as before
+    }
+    mLastSightCheck = now;
+    return std::ranges::any_of(OzeSimulationMgr::Get()->GetSimObjects(), [this](const auto& object) {
+        const auto* const human = dynamic_cast<const SimHuman*>(object.Get());
+        return human && CanSee(*human);
+    });
+}
+
+bool SimSecurityCamera::CanSee(const SimHuman& human) const
+{
+    const BFVector3 eye = mHead->GetWorld().position, target = human.GetBodyPoint(1), way = target - eye;
+    if (human.HasFlag(kOutOfWorld) || human.IsDead() || human.GetStatusFlag() || human.IsHostage() ||
+        (mIgnoresDun && human.GetDisplayName() == "DUN") || way.Length() > OzeGameConstants::kCameraRange ||
+        GetViewDirection().Dot(way.GetNormalized()) <= OzeGameConstants::kCameraCosine) {
+        return false;
+    }
+    std::array<BFRayBatchEntry, 2> rays;
+    rays[0].mEnd = target;
+    rays[1].mEnd = human.GetBodyPoint(0);
+    BFSimScene::Get()->CastRays(eye, rays, this, kLetsThrownThingsThrough | kLetsLooksThrough);
+    return std::ranges::any_of(
+        rays, [&](const BFRayBatchEntry& ray) { return !ray.mIsHit || ray.mOwner == &human; });
+}
+
+// Who looks through cameras can switch to those that are near.
+void SimSecurityCamera::TellWatcher() const
+{
+    const SimHuman* const human = SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID());
+    if (human && mState != kOff && human->mVision.mMode == HumanVision::kCamera && IsMissionPlayed() &&
+        BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kCameraListRange) {
+        PostToLocalSlot(kMsgSensorCamera, GetObjectID());
+    }
+}
+
+void SimSecurityCamera::EndViews()
+{
+    for (std::uint8_t player = 0; player < 2; ++player) {
+        SimHuman* const human =
+            SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID(player));
+        if (human && human->mVision.mCamera == GetObjectID()) {
+            human->mVision.mCamera = -1;
+            PostToLocalSlot(kMsgToggleSpecialVision, human->GetObjectID(), true);
+        }
+    }
+}

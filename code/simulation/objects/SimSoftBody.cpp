@@ -1,0 +1,232 @@
+// How cloth moves, and who pulls at it.
+#include "code/simulation/objects/SimSoftBody.h"
+#include "code/data/ItemData.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr std::array<std::uint16_t, 2> kHeard = {kMsgFurlRope, kMsgReconnectObject};
+
+// The bodies of people and what else is round.
+struct CapsuleCollector : PhysHitCollector {
+    bool AcceptObject(const PhysCollidable& object) override
+    {
+        const std::uint32_t layer = GetLayer(object.GetFilterWord());
+        return layer <= kPeopleOnlyLayer || layer == kProxyLayer;
+    }
+    void AddHit(const PhysHit& hit) override
+    {
+        if (hit.leaf->GetKind() == PhysShapeKind::Capsule) {
+            const auto& capsule = static_cast<const PhysCapsule&>(*hit.leaf);
+            const auto place = [&hit](const BFVector3& point) {
+                return hit.leafAt.position + hit.leafAt.rotation.Rotate(point);
+            };
+            found.push_back({place(capsule.GetPointA()), place(capsule.GetPointB()), capsule.GetRadius()});
+        }
+    }
+
+    std::vector<SoftBodyCloth::Capsule> found;
+};
+
+} // namespace
+
+SimSoftBody* SimSoftBody::FindRope(const BFVector3& point)
+{
+    constexpr float kReach = 3;
+    SimSoftBody* nearest = nullptr;
+    float least = kReach;
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        auto* const rope = dynamic_cast<SimSoftBody*>(object.Get());
+        if (!rope || !rope->mCloth.IsStrand()) {
+            continue;
+        }
+        const BFVector3& top = rope->mCloth.GetPoints()[0];
+        if (const float distance = BFVector3::Distance(top, point); distance <= least) {
+            nearest = rope;
+            least = distance;
+        }
+    }
+    return nearest;
+}
+
+BFVector3 SimSoftBody::Sway::Advance()
+{
+    const auto swing = [this](float period) { // to 1 and back
+        const float part = period > 0 ? std::fmod(mTime, 2 * period) / period : 0;
+        return part > 1 ? 2 - part : part;
+    };
+    mTime += SoftBodyCloth::kStep;
+    if (!mIsOn) {
+        return {};
+    }
+    const BFQuaternion turn = BFQuaternion::NormalizedLerp(mFirst, mSecond, swing(mTurnPeriod));
+    return (mBase + swing(mForcePeriod) * mSpan) * BFVector3{turn.x, turn.y, turn.z};
+}
+
+void SimSoftBody::Update()
+{
+    constexpr float kFallenScale = 4;
+    if (mIsFurled || mCloth.IsEmpty() || HasFlag(kOutOfWorld)) {
+        return;
+    }
+    const std::vector<SoftBodyCloth::Capsule> capsules = FindCapsules();
+    mUnspentTime += BFClockMgr::Get()->GetFrameTime();
+    for (; mUnspentTime > SoftBodyCloth::kStep; mUnspentTime -= SoftBodyCloth::kStep) {
+        if (mCloth.IsStrand() && mUnfurlDelay > 0) {
+            mUnfurlDelay -= SoftBodyCloth::kStep;
+            mCloth.mGravityScale = mUnfurlDelay <= 0 ? kFallenScale : mCloth.mGravityScale;
+        }
+        mCloth.Step(mSway.Advance(), capsules);
+        StepSlide();
+    }
+    PlaceProxy();
+    FitBones();
+}
+
+std::vector<SoftBodyCloth::Capsule> SimSoftBody::FindCapsules() const
+{
+    CapsuleCollector collector;
+    if (mCollides && !mWasRoped && mProxy && mProxy->GetWorld()) {
+        mProxy->GetOverlaps(collector, false);
+    }
+    return collector.found;
+}
+
+void SimSoftBody::AttachSlider(SimHuman& human)
+{
+    if (!mCloth.IsEmpty()) {
+        mSlide.Begin(human.GetObjectID(), mCloth);
+        mWasRoped = true;
+    }
+}
+
+void SimSoftBody::StepSlide()
+{
+    constexpr float kAboveFloor = 0.333f;
+    const SimHuman* const human = mSlide.mIsActive ? SimQueries::GetSimHumanFromID(mSlide.mHuman) : nullptr;
+    mCloth.mLoad = {};
+    if (!human || !human->mState.mControls.IsClimbing()) {
+        return;
+    }
+    mSlide.Advance(mCloth);
+    BFFloorQueryResult floor;
+    if (mSlide.mIsActive) {
+        mCloth.mLoad = {mSlide.mLink, mSlide.mPoint};
+    } else if (BFSimScene::Get()->FindFloor(mSlide.mPoint, floor)) {
+        mSlide.mPoint.z = floor.mHeight + kAboveFloor;
+    }
+}
+
+void SimSoftBody::SetAnchor(const BFVector3& point, std::size_t pin)
+{
+    constexpr float kTaut = 3, kFar = 20; // beyond them all of it comes along, and hangs down anew
+    if (pin >= mCloth.GetPinCount()) {
+        return;
+    }
+    const std::size_t index = mCloth.GetFreeCount() + pin;
+    const BFVector3 way = point - mCloth.GetPoints()[index];
+    mPosition = point;
+    if (way.Length() > kTaut) {
+        mCloth.MoveAll(way);
+    } else {
+        mCloth.SetPoint(index, point);
+    }
+    if (way.Length() > kFar) {
+        Reseat(point);
+    }
+}
+
+void SimSoftBody::Furl(bool on)
+{
+    constexpr float kFallTime = 2;
+    if (mCloth.GetPinCount() == 0) {
+        return; // nowhere to gather it
+    }
+    mIsFurled = on;
+    const BFVector3 pin = mCloth.GetPoints()[mCloth.GetFreeCount()];
+    for (std::size_t i = 0; i < mCloth.GetFreeCount(); ++i) {
+        mCloth.SetPoint(i, pin);
+    }
+    if (on) {
+        mCloth.mGravityScale = 1;
+    } else {
+        mUnfurlDelay = kFallTime;
+    }
+    mNode->SetHidden(on);
+    FitBones();
+}
+
+BFVector3 SimSoftBody::GetBoundsCentre() const
+{
+    return mProxy ? mProxy->GetBox().GetCenter() : mPosition;
+}
+
+float SimSoftBody::GetMotionLevel() const
+{
+    return std::min(2 * mCloth.GetMotion() / OzeGameConstants::kMaxSpeed, 1.0f);
+}
+
+void SimSoftBody::OnDamage(const DamageInfo& damage)
+{
+    constexpr float kTug = 2;
+    if (mCloth.IsEmpty()) {
+        return;
+    }
+    const BFVector3 point = GetPlace().TransformPoint(damage.mPoint);
+    mCloth.MovePoint(mCloth.FindNearest(point), kTug * (point - GetTargetPoint()).GetNormalized());
+}
+
+// It takes no harm, but is sucked in.
+void SimSoftBody::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController*,
+                                   const BFVector3& centre, BFSimRoom*, std::span<const BFPlane>,
+                                   const ExplosionData& explosion, bool)
+{
+    constexpr std::size_t kMostRays = 25;
+    const BFVector3 way = centre - GetTargetPoint();
+    if (way.Length() > explosion.mMaxRange) {
+        return;
+    }
+    std::vector<BFRayBatchEntry> rays(std::min(mCloth.GetFreeCount(), kMostRays));
+    for (std::size_t i = 0; i < rays.size(); ++i) {
+        rays[i].mEnd = mCloth.GetPoints()[i];
+    }
+    BFSimScene::Get()->CastRays(centre, rays, ignored, SimBlasts::kBodyBlastRay);
+    for (std::size_t i = 0; i < rays.size(); ++i) {
+        if (rays[i].mIsHit && rays[i].mOwner == this) {
+            mCloth.AddForce(i, explosion.GetForce(rays[i].mDistance) * way.GetNormalized());
+            mCloth.MovePoint(i, way.GetNormalized());
+        }
+    }
+}
+
+void SimSoftBody::RegisterMessageHandlers()
+{
+    OzeSimController::RegisterMessageHandlers();
+    ListenTo(kHeard);
+}
+
+void SimSoftBody::UnregisterMessageHandlers()
+{
+    StopListeningTo(kHeard);
+    OzeSimController::UnregisterMessageHandlers();
+}
+
+void SimSoftBody::HandleMessage(const BFGameMessage& message)
+{
+    if (bool furls = false; message.GetID() == kMsgFurlRope) {
+        if (message.Get(1, furls)) {
+            Furl(furls);
+        }
+    } else if (message.GetID() == kMsgReconnectObject) {
+        ReconnectModel();
+    } else {
+        OzeSimController::HandleMessage(message);
+    }
+}

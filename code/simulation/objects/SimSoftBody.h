@@ -1,0 +1,100 @@
+#pragma once
+
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/objects/RopeSlide.h"
+#include "code/simulation/objects/SoftBodyCloth.h"
+#include "common/code/animation/CharacterLight.h"
+
+class BFSkinnedModel;
+class PhysPhantom;
+class SimHuman;
+class SkeletonInstance;
+
+// A rope, a flag or a curtain. The bones of its model are the points of the cloth, which the wind, people and
+// things push about.
+class SimSoftBody : public OzeSimController {
+public:
+    static constexpr std::uint16_t kClassID = 203;
+
+    SimSoftBody();
+    ~SimSoftBody() override;
+
+    // The rope that hangs from a point, or near it; null when there is none.
+    static SimSoftBody* FindRope(const BFVector3& point);
+
+    const SoftBodyCloth& GetCloth() const { return mCloth; }
+    void Furl(bool on); // gathered at its first pin, and not seen
+    bool IsFurled() const { return mIsFurled; }
+    void SetAnchor(const BFVector3& point, std::size_t pin); // drags it along
+    void Reseat(const BFVector3& point);                     // as its model hangs at rest
+    void AttachSlider(SimHuman& human);
+    const RopeSlide& GetSlide() const { return mSlide; }
+
+    BFVector3 GetPosition() const override { return mPosition; }
+    BFQuaternion GetOrientation() const override { return mOrientation; }
+    BFVector3 GetBoundsCentre() const override;
+    bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }
+    bool IsTargetable() const override { return true; }
+    float GetMotionLevel() const override;
+    void EnterWorld() override;
+    void LeaveWorld() override;
+    void Update() override;
+    void UpdateVisuals() override;
+    void OnDamage(const DamageInfo& damage) override;
+    void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
+                          const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
+                          const ExplosionData& explosion, bool isCore) override;
+
+    std::uint16_t GetClassID() const override { return kClassID; }
+    void InitializeFromMessage(const BFGameMessage& setup) override;
+    void RegisterMessageHandlers() override;
+    void UnregisterMessageHandlers() override;
+    void HandleMessage(const BFGameMessage& message) override;
+    void ReadBin(std::istream& in) override;
+    void WriteBin(std::ostream& out) const override;
+
+private:
+    struct Sway { // by the mission's own wind
+        bool mIsOn = false;
+        float mBase = 0, mSpan = 0;
+        BFQuaternion mFirst, mSecond;
+        float mTurnPeriod = 3, mForcePeriod = 2; // seconds
+        float mTime = 0;
+
+        BFVector3 Advance(); // by a step of the cloth
+    };
+
+    bool LoadChrFile();
+    void CreateMapObject();
+    void BuildCloth();
+    void AddPin(std::string_view name);
+    void ReconnectModel();
+    BFVector3 GetBonePoint(std::size_t bone) const; // in the world, as the skeleton stands
+    std::size_t GetStrandLength() const;
+
+    void Step();
+    std::vector<SoftBodyCloth::Capsule> FindCapsules() const;
+    void StepSlide();
+    void FitBones();
+    void PlaceProxy();
+    void UpdateLight();
+
+    BFVector3 mPosition;
+    BFQuaternion mOrientation;
+    BFRef<BFSkinnedModel> mModel;
+    std::shared_ptr<SkeletonInstance> mSkeleton; // its first bone has no point
+    CharacterLight mLight;
+    float mSunTime = -1; // when somebody last looked whether it is in the sun
+    bool mIsSunlit = false;
+    SoftBodyCloth mCloth;
+    std::vector<BFVector3> mSavedPoints; // until there is a cloth
+    BFRef<PhysPhantom> mProxy;           // for rays and for what pushes it
+    std::uint32_t mGroup = 0;
+    bool mCollides = true;
+    bool mWasRoped = false; // since then nothing pushes it
+    Sway mSway;
+    RopeSlide mSlide;
+    bool mIsFurled = false;
+    float mUnfurlDelay = 0.5f; // then a rope falls faster
+    float mUnspentTime = 0;
+};

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+// A rope or a piece of cloth as points that links hold together. They fall, sway and are pulled straight
+// again in steps of equal length. It knows nothing of the world.
+class SoftBodyCloth {
+public:
+    static constexpr float kStep = 1 / 60.0f;
+    struct Link {
+        std::size_t first, second;
+        float length;
+    };
+    struct Capsule { // that pushes it away
+        BFVector3 start, end;
+        float radius;
+    };
+
+    // The points stand in strands of so many, from the top down; neighbours hold on to each other.
+    void Build(std::vector<BFVector3> points, std::size_t strandLength);
+    void AddPin(const BFVector3& point); // holds the nearest point
+    void Clear() { *this = {}; }
+
+    void Step(const BFVector3& push, std::span<const Capsule> capsules); // by the wind
+    void PushOutOfSphere(const BFVector3& centre, float radius);
+    void HoldTogether(); // some passes over all links
+
+    bool IsEmpty() const { return mPoints.empty(); }
+    bool IsStrand() const { return mIsStrand; }                      // a rope
+    std::span<const BFVector3> GetPoints() const { return mPoints; } // pins last
+    std::span<const Link> GetLinks() const { return mLinks; }
+    std::size_t GetFreeCount() const { return mFreeCount; }
+    std::size_t GetPinCount() const { return mPoints.size() - mFreeCount; }
+    std::size_t FindNearest(const BFVector3& point) const;
+    float GetMotion() const; // how much the free points gain in a step
+
+    void SetPoint(std::size_t index, const BFVector3& point); // which then rests
+    void MovePoint(std::size_t index, const BFVector3& way);  // which takes speed from that
+    void MoveAll(const BFVector3& way);
+    void AddForce(std::size_t index, const BFVector3& force) { mForces[index] += force; }
+
+    float mGravityScale = 1;
+    // Somebody hangs on this point of a rope, and pulls it below himself.
+    struct Load {
+        std::size_t point = ~std::size_t(0);
+        BFVector3 place;
+    } mLoad;
+
+private:
+    bool IsFree(std::size_t index) const { return index < mFreeCount; }
+    void LinkPoints(std::size_t first, std::size_t second);
+    void Accelerate(const BFVector3& push);
+    void PullLoad();
+    void PushOut(const Capsule& capsule);
+    void PushOut(std::size_t index, const BFVector3& from, float distance);
+
+    std::vector<BFVector3> mPoints, mBefore; // now and a step ago
+    std::vector<BFVector3> mForces, mGains;
+    std::vector<Link> mLinks;
+    std::size_t mFreeCount = 0; // the others are pins
+    bool mIsStrand = false;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+class BFGameMessage;
+class OzeSimController;
+class SimHuman;
+
+// Keeps what all people remember: noises for a moment, others until they leave the world.
+class PerceptionManager {
+public:
+    PerceptionManager() = default;
+    ~PerceptionManager();
+    PerceptionManager(const PerceptionManager&) = delete;
+    PerceptionManager& operator=(const PerceptionManager&) = delete;
+
+    void RegisterMessageHandlers();
+    void Update();
+    void Clear();
+    bool TestBodyNotice(SimHuman& observer, const OzeSimController& body); // whether he finds it now
+
+private:
+    void ForgetObject(const BFGameMessage& message);
+};

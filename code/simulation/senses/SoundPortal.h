@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+class BFSimPortal;
+
+// What an opening between two rooms costs a sound, by what fills it. Losses are hundredths of a decibel.
+enum class Openness : std::int8_t {
+    None = -1, // there is no opening
+    ShutGlass,
+    ShutDoor,
+    BrokenGlass,
+    OpenDoor,
+    SmallGap,
+    LargeGap
+};
+
+constexpr int kInaudibleLoss = 6000; // from this loss on
+
+Openness GetPortalOpenness(const BFSimPortal* portal);
+int GetPortalCost(const BFSimPortal* portal);
+int GetMaterialLoss(std::uint32_t material); // behind a wall of it

@@ -1,0 +1,67 @@
+#include "code/simulation/senses/SoundPropagationManager.h"
+
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/sound/SndMgr.h"
+
+SoundPropagationManager::SoundPropagationManager() = default;
+
+SoundPropagationManager::~SoundPropagationManager()
+{
+    Clear();
+    OzeMessageMgr::Get()->UnregisterObject(this);
+}
+
+void SoundPropagationManager::RegisterMessageHandlers()
+{
+    using M = SoundPropagationManager;
+    static constexpr BFHandlerRow<M> kRows[] = {{kMsgShotNotice, &M::HandleShotNotice},
+                                                {kMsgOperateDoor, &M::HandleOperateDoor}};
+    RegisterHandlers(*this, kRows);
+}
+
+void SoundPropagationManager::Build()
+{
+    Clear();
+    mRooms = std::make_unique<RoomPairTable>(*BFSimScene::Get());
+    mObstructions.Load();
+    if (SndMgr* const sounds = SndMgr::Get()) {
+        sounds->SetPropagation([this](SndEmitter& emitter) { PropagateEmitter(emitter); });
+    }
+}
+
+void SoundPropagationManager::Clear()
+{
+    if (SndMgr* const sounds = mRooms ? SndMgr::Get() : nullptr) {
+        sounds->SetPropagation({});
+    }
+    mRooms.reset();
+    mOpenings.Clear();
+    mObstructions.Clear();
+    mListener = {};
+    mObservers.clear();
+    mTarget = mPhase = 0;
+}
+
+void SoundPropagationManager::RecordOpenings(std::span<BFSimPortal* const> openings, float delay)
+{
+    if (OzeSimulationMgr* const simulation = OzeSimulationMgr::Get()) {
+        simulation->GetSoundPropagation().mOpenings.Record(openings, BFClockMgr::Get()->GetTime() + delay);
+    }
+}
+
+void SoundPropagationManager::Update()
+{
+    if (!mRooms) {
+        return;
+    }
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mOpenings.ApplyDue(now,
+                           [this](const BFSimPortal& opening) { mRooms->OnPortalStateChanged(opening); }) &&
+        SndMgr::Get()) {
+        SndMgr::Get()->InvalidateEmitterPropagation();
+    }
+    UpdatePerception();
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "code/simulation/senses/Awareness.h"
+#include "code/simulation/senses/OpeningTracker.h"
+#include "code/simulation/senses/RoomPairTable.h"
+#include "code/simulation/senses/SoundObstructions.h"
+
+#include <memory>
+#include <optional>
+
+class BFGameMessage;
+class OzeSimController;
+class SimHuman;
+class SndEmitter;
+
+// How sounds get from room to room, and what people notice: they hear shots, doors and steps, and look about
+// in turn. What they have noticed is in their MentalImage.
+class SoundPropagationManager {
+public:
+    SoundPropagationManager();
+    ~SoundPropagationManager();
+    SoundPropagationManager(const SoundPropagationManager&) = delete;
+    SoundPropagationManager& operator=(const SoundPropagationManager&) = delete;
+
+    void RegisterMessageHandlers();
+    void Build(); // once the map stands and its doors are in their places
+    void Clear();
+    void Update();
+
+    // Ways, in ...Paths.cpp. Nothing: there is none, or it is too long.
+    std::optional<SoundPath> IntoMultipleRooms(const SoundPlace& source, const SoundPlace& listener);
+    // Doors and panes tell it when they let sounds through in another way, at once or some time later.
+    static void RecordOpenings(std::span<BFSimPortal* const> openings, float delay = 0);
+    void PropagateEmitter(SndEmitter& emitter); // how the player hears it
+
+    // Hearing, in ...Hearing.cpp. In percent; nothing where it can't be heard at all.
+    std::optional<float> GetAudibility(const SoundPlace& source, const SoundPlace& listener,
+                                       const SoundRange& range = {});
+    float GetHearingFactor(const SoundPlace& source, const SoundPlace& listener); // 1: as in the same room
+    void AlertHumansToSound(const SoundPlace& place, const OzeSimController& source, Awareness::Detail kind);
+    bool CanHearMovement(const SimHuman& observer, const OzeSimController& target, float distance);
+
+    // Sight, in ...Sight.cpp.
+    void CheckAwareness(SimHuman& observer, OzeSimController& target);
+    void UpdatePerception();
+    int GetRayCount() const { return mRays; } // of the last frame
+
+private:
+    void HandleShotNotice(const BFGameMessage& message);
+    void HandleOperateDoor(const BFGameMessage& message);
+    static std::optional<BFVector3> GetApparentPosition(const BFVector3& source, const SoundPath& path,
+                                                        const BFVector3& listener);
+    BFSimRoom* GetEmitterRoom(SndEmitter& emitter);
+    BFSimRoom* GetListenerRoom(const BFVector3& listener);
+
+    std::unique_ptr<RoomPairTable> mRooms; // null without a map
+    OpeningTracker mOpenings;
+    SoundObstructions mObstructions;
+    SoundPlace mListener; // of the player: its room is looked for when it moves
+
+    // People take turns to look about. Who is not done in a frame goes on in the next one.
+    bool LookAt(SimHuman& observer, const OzeSimController& target, bool isTracked, bool isNear);
+    void ChooseObservers();
+    std::vector<OzeSimController*> mSensed; // in this frame
+    std::vector<std::int32_t> mObservers;   // whose turn it is; the last one looks
+    std::size_t mTarget = 0;                // at whom he looks next
+    std::size_t mPhase = 0;
+    int mSightPoint = 0; // of the six
+    int mRays = 0;
+};

@@ -1,0 +1,151 @@
+// How sounds get from room to room, and how the player hears them.
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/senses/MentalImage.h"
+#include "code/simulation/senses/SoundPortal.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
+#include "code/simulation/senses/SoundTrace.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/scene/map/BFPortal.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/sound/SndEmitter.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+constexpr float kAboveFloor = 0.1f;  // from where rooms are looked for
+constexpr float kLossOfTenth = 3000; // that leaves a tenth of the gain
+constexpr float kLossOfOpening = 0.1f;
+
+// Guns are loud: of who shoots at the player from the next room one hears where he is.
+bool IsAwareOfPlayer(std::int32_t shooter)
+{
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    OzeSimController* const human = simulation.GetSimObjectFromID(shooter);
+    const SimCamera* const camera = simulation.GetCamera(0);
+    const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
+    MentalImage* const image = human && player ? human->GetMentalImage() : nullptr;
+    const Awareness* const known = image ? image->FindEntry(player->GetObjectID()) : nullptr;
+    return known && known->IsSighting();
+}
+
+bool IsHeardThroughOpening(const SoundPath& path, const SoundRange& range)
+{
+    constexpr int kMuchLoss = 2000;
+    constexpr float kLoud = 2;
+    return path.mLast && !path.mNextToLast && range.mNearest >= kLoud && path.CostPath(range) > kMuchLoss &&
+           GetPortalOpenness(path.mLast) > Openness::ShutDoor;
+}
+
+} // namespace
+
+std::optional<SoundPath> SoundPropagationManager::IntoMultipleRooms(const SoundPlace& source,
+                                                                    const SoundPlace& listener)
+{
+    if (source.mRoom == listener.mRoom) {
+        return SoundPath{.mDistance = BFVector3::Distance(source.mPoint, listener.mPoint)};
+    }
+    const std::span<const std::uint16_t> rooms = mRooms && source.mRoom && listener.mRoom
+                                                     ? mRooms->FindPath(*source.mRoom, *listener.mRoom)
+                                                     : std::span<const std::uint16_t>();
+    if (SoundTrace::sPaths) {
+        std::string text = "path:";
+        for (const std::uint16_t room : rooms) {
+            text += ' ' + std::to_string(room);
+        }
+        BFConsole::Get().Printf("%s", text.c_str());
+    }
+    return rooms.empty() ? std::nullopt : std::optional(mRooms->WalkPath(rooms, source, listener.mPoint));
+}
+
+BFSimRoom* SoundPropagationManager::GetListenerRoom(const BFVector3& listener)
+{
+    if (!mListener.mRoom || !(listener == mListener.mPoint)) {
+        mListener = {BFSimScene::Get()->FindRoomBelow(listener, false, kAboveFloor), listener};
+    }
+    return mListener.mRoom;
+}
+
+BFSimRoom* SoundPropagationManager::GetEmitterRoom(SndEmitter& emitter)
+{
+    const BFSimScene& scene = *BFSimScene::Get();
+    if (emitter.GetRoom() == SndEmitter::kNoRoom) {
+        const BFSimRoom* const below = scene.FindRoomBelow(emitter.GetPosition(), false, kAboveFloor);
+        emitter.SetRoom(below ? below->GetID() : SndEmitter::kNoRoom);
+    }
+    return scene.GetRoom(std::size_t(emitter.GetRoom()));
+}
+
+// Through the last opening on its way, as far off as the way is long.
+std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVector3& source,
+                                                                      const SoundPath& path,
+                                                                      const BFVector3& listener)
+{
+    const BFSimPortal* opening = path.mLast;
+    if (opening->IsWithin(listener, 1) && GetPortalOpenness(opening) > Openness::ShutDoor) {
+        opening = path.mNextToLast; // he stands in it
+    }
+    const BFRay ray = {listener, source - listener};
+    const std::optional<float> t =
+        opening ? RayPlaneIntersect(ray, opening->mPortal.GetPlane()) : std::nullopt;
+    if (!t) {
+        return {};
+    }
+    const BFBox box = opening->GetBox();
+    const BFVector3 point = ray.At(*t);
+    const BFVector3 through = {std::clamp(point.x, box.min.x, box.max.x),
+                               std::clamp(point.y, box.min.y, box.max.y),
+                               std::clamp(point.z, box.min.z, box.max.z)};
+    return listener + (through - listener).GetNormalized() * path.mDistance;
+}
+
+void SoundPropagationManager::PropagateEmitter(SndEmitter& emitter)
+{
+    const SoundEvent* const event = emitter.GetEvent();
+    if (!event || emitter.HasFlags(SndEmitter::kAtListener)) {
+        emitter.SetHeard(1);
+        return;
+    }
+    const BFVector3 listener = SndMgr::Get()->GetListenerPosition(), source = emitter.GetPosition();
+    const SoundRange range = {event->mMinDistance, event->mMaxDistance,
+                              event->mRolloff > 0 ? event->mRolloff : std::numeric_limits<float>::max()};
+    const float straight = BFVector3::Distance(listener, source);
+    BFSimRoom* const room = straight < range.mCutOff ? GetListenerRoom(listener) : nullptr;
+    if (!room) {
+        emitter.SetHeard(0);
+        return;
+    }
+    BFSimRoom* const below = GetEmitterRoom(emitter);
+    BFSimRoom* const sourceRoom = below ? below : room;
+    const bool isWeapon = event->mName.Contains("w_m_");
+    if (isWeapon && sourceRoom != room && IsAwareOfPlayer(emitter.GetSpeaker())) {
+        emitter.SetHeard(1 - kLossOfOpening * float(mRooms->CountPortals(*sourceRoom, *room)));
+        return;
+    }
+    std::optional<SoundPath> path = IntoMultipleRooms({sourceRoom, source}, {room, listener});
+    if (isWeapon && path && IsHeardThroughOpening(*path, range)) {
+        path = SoundPath{.mDistance = straight};
+    }
+    if (!path || path->mDistance >= range.mCutOff) {
+        emitter.SetHeard(0);
+        return;
+    }
+    const std::optional<BFVector3> opening =
+        path->mLast ? GetApparentPosition(source, *path, listener) : std::nullopt;
+    path->mDistance = std::max(path->mDistance - straight, 0.0f); // the mixer sees to the straight way
+    if (event->mFlags & SoundEvent::kSameRoomRayCasting) {
+        path->mObstructionLoss = mObstructions.GetLoss(source, listener, *room);
+    }
+    const float gain = std::pow(10.0f, -float(path->CostPath(range)) / kLossOfTenth);
+    emitter.SetHeard(gain, opening);
+    if (SoundTrace::sSounds) {
+        BFConsole::Get().Printf("%s: %d to %d, way %.1f, gain %.2f", event->mName.GetText(),
+                                sourceRoom->GetID(), room->GetID(), straight + path->mDistance, gain);
+    }
+}

@@ -1,0 +1,259 @@
+#include "code/sound/PlacedSounds.h"
+
+#include "code/data/MissionFile.h"
+#include "code/data/SoundEntries.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/ResidentSndEmitter.h"
+#include "common/code/sound/SndMgr.h"
+#include "common/code/sound/StreamSndEmitter.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int32_t kLine = 1; // of types
+
+void ReportMissing(const char* method, unsigned line, const BFString& what, const char* purpose)
+{
+    BFErrorRecord(method, line) << "couldn't find emitter: " << what << purpose;
+}
+
+BFString ToText(std::int32_t number)
+{
+    return BFString(std::to_string(number).c_str());
+}
+
+} // namespace
+
+PlacedSounds::PlacedSounds()
+{
+    using P = PlacedSounds;
+    static constexpr BFHandlerRow<P> kRows[] = {
+        {kMsgWorldPopulated, &P::SetupMissionEmitters},
+        {kMsgPlaySoundEmitter, &P::HandlePlaySoundEmitter},
+        {kMsgStopSoundEmitter, &P::HandleStopSoundEmitter},
+        {kMsgLinkEmitterToObject, &P::HandleLinkSoundToObject},
+        {kMsgPlayStreamEmitter, &P::HandlePlayStreamEmitter},
+        {kMsgStopStreamEmitter, &P::HandleStopStreamEmitter},
+    };
+    RegisterHandlers(*this, kRows);
+}
+
+PlacedSounds::~PlacedSounds()
+{
+    OzeMessageMgr::Get()->UnregisterObject(this);
+}
+
+void PlacedSounds::Clear()
+{
+    mSounds.clear();
+    mLines.clear();
+}
+
+bool PlacedSounds::Sound::IsHelicopter() const
+{
+    const SoundEvent* const event = mEmitter ? mEmitter->GetEvent() : nullptr;
+    return event && event->mName.Contains("heli");
+}
+
+void PlacedSounds::Sound::PlayAfterPause()
+{
+    if (const SoundEvent* const event = mEmitter ? mEmitter->GetEvent() : nullptr) {
+        mEmitter->PlayDelayed(
+            BFRandom::GetShared().GetFloatInRange(event->mRndDelayMin, event->mRndDelayMax));
+    }
+}
+
+void PlacedSounds::SetupMissionEmitters(const BFGameMessage&)
+{
+    Clear();
+    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    for (const SetupFileSoundEntry& entry : lists.Objects<SetupFileSoundEntry>()) {
+        Add(entry, {});
+    }
+    for (const SetupFileStreamSoundEntry& entry : lists.Objects<SetupFileStreamSoundEntry>()) {
+        if (entry.mStreamName.IsEmpty()) {
+            BFErrorRecord("SndMgr::AddMissionStreamSndEmitter", 12559)
+                << "stream sound [" << entry.mName << "] has no stream name\n";
+        } else {
+            Add(entry, entry.mStreamName);
+        }
+    }
+}
+
+void PlacedSounds::Add(const SetupFileSoundEntry& entry, const BFString& stream)
+{
+    SndMgr* const sounds = SndMgr::Get();
+    if (!sounds || !sounds->IsUp() || !entry.HasPoints()) {
+        return;
+    }
+    const SoundEvent* const event = stream.IsEmpty() ? sounds->FindSoundEvent(entry.mSoundID) : nullptr;
+    if (event && event->mBank && !event->mBank->mSong) {
+        sounds->LoadBank(event->mBank->mName, true, false);
+    }
+    if (entry.mType == kLine) {
+        if (entry.mPoints.GetSize() > 1) {
+            std::vector<BFVector3> points;
+            for (const SoundPoint& point : entry.mPoints) {
+                points.push_back(point.mPos);
+            }
+            mLines.push_back({LineSndEmitter(std::move(points)), entry.mSoundID, stream, {}});
+        }
+        return;
+    }
+    Sound sound{.mEvent = entry.mSoundID, .mStream = stream};
+    if (stream.IsEmpty()) {
+        ResidentSndEmitter* const emitter = sounds->GetResidentSndEmitterFromPool();
+        emitter->SetSoundEvent(entry.mSoundID);
+        emitter->SetFlags(SndEmitter::kIn3D, true);
+        sound.mEmitter = SndEmitterRef(emitter);
+    } else {
+        StreamSndEmitter* const emitter = sounds->GetStreamSndEmitterFromPool();
+        emitter->SetStream(stream);
+        const SoundBank* const bank = emitter->GetEvent() ? emitter->GetEvent()->mBank : nullptr;
+        const bool isFlat = bank && bank->mName.Contains("ambience") && !bank->mName.Contains("mono");
+        emitter->SetFlags(SndEmitter::kIn3D, !isFlat);
+        sound.mEmitter = SndEmitterRef(emitter);
+    }
+    sound.mEmitter->SetFlags(SndEmitter::kRandomRepeat, true);
+    sound.mEmitter->SetPosition(entry.mPoints[0].mPos);
+    if (entry.mPlayOnStart) {
+        sound.PlayAfterPause();
+    }
+    mSounds.push_back(std::move(sound));
+}
+
+void PlacedSounds::Update()
+{
+    SndMgr* const sounds = SndMgr::Get();
+    if (!sounds || !sounds->IsUp()) {
+        return;
+    }
+    const BFVector3 listener = sounds->GetListenerPosition();
+    for (Line& line : mLines) {
+        if (line.mStream.IsEmpty()) {
+            line.mLine.Update(listener, line.mEvent);
+            continue;
+        }
+        if (!line.mEmitter) {
+            StreamSndEmitter* const emitter = sounds->GetStreamSndEmitterFromPool();
+            emitter->SetStream(line.mStream);
+            line.mEmitter = SndEmitterRef(emitter);
+        }
+        line.mEmitter->SetPosition(line.mLine.GetNearestPoint(listener));
+        if (!line.mEmitter->IsActive()) {
+            line.mEmitter->Play();
+        }
+    }
+    for (Sound& sound : mSounds) {
+        const OzeSimController* const followed =
+            sound.mFollowed >= 0 ? OzeSimulationMgr::Get()->GetSimObjectFromID(sound.mFollowed) : nullptr;
+        if (followed) {
+            sound.mEmitter.SetPosition(followed->GetPosition());
+        }
+    }
+}
+
+PlacedSounds::Sound* PlacedSounds::FindSound(std::int32_t event, const BFVector3& place)
+{
+    const auto found = std::ranges::find_if(mSounds, [&](const Sound& sound) {
+        return sound.mEmitter && sound.mStream.IsEmpty() && sound.mEvent == event &&
+               (sound.IsHelicopter() || sound.mEmitter->GetPosition() == place);
+    });
+    return found == mSounds.end() ? nullptr : &*found;
+}
+
+PlacedSounds::Sound* PlacedSounds::FindStream(const BFString& stream, const BFVector3& place)
+{
+    const auto found = std::ranges::find_if(mSounds, [&](const Sound& sound) {
+        return sound.mEmitter && sound.mStream == stream && sound.mEmitter->GetPosition() == place;
+    });
+    return found == mSounds.end() ? nullptr : &*found;
+}
+
+void PlacedSounds::HandlePlaySoundEmitter(const BFGameMessage& message)
+{
+    BFVector3 place;
+    std::uint32_t event = 0;
+    float level = 0;
+    SndMgr* const sounds = SndMgr::Get();
+    if (!message.Read(place, event, level) || !sounds || !sounds->FindSoundEvent(std::int32_t(event))) {
+        return;
+    }
+    Sound* const sound = FindSound(std::int32_t(event), place);
+    if (!sound) {
+        ReportMissing("SndMgr::HandlePlaySoundEmitter", 9516, ToText(std::int32_t(event)), " to play!\n");
+        return;
+    }
+    if (sound->IsHelicopter()) { // of these missions they are heard everywhere
+        const BFString& name = sound->mEmitter->GetEvent()->mName;
+        const bool isEverywhere = name.Contains("m01") || name.Contains("m11") || name.Contains("m16");
+        sound->mEmitter->SetFlags(SndEmitter::kSameRoom, isEverywhere);
+    }
+    sound->PlayAfterPause();
+    sound->mEmitter->SetLevel(level);
+}
+
+void PlacedSounds::HandleStopSoundEmitter(const BFGameMessage& message)
+{
+    BFVector3 place;
+    std::uint32_t event = 0;
+    if (!message.Read(place, event)) {
+        return;
+    }
+    for (Sound& sound : mSounds) {
+        const bool isThere = sound.mFollowed >= 0 || sound.IsHelicopter() ||
+                             (sound.mEmitter && sound.mEmitter->GetPosition() == place);
+        if (sound.mEvent == std::int32_t(event) && sound.mEmitter && isThere) {
+            sound.mEmitter->Stop();
+        }
+    }
+}
+
+void PlacedSounds::HandleLinkSoundToObject(const BFGameMessage& message)
+{
+    BFVector3 place;
+    std::uint32_t event = 0;
+    std::int32_t object = -1;
+    if (!message.Read(place, event, object)) {
+        return;
+    }
+    if (Sound* const sound = FindSound(std::int32_t(event), place)) {
+        sound->mFollowed = object;
+    } else {
+        ReportMissing("SndMgr::HandleLinkSoundToObject", 9575, ToText(std::int32_t(event)), " to link!\n");
+    }
+}
+
+void PlacedSounds::HandlePlayStreamEmitter(const BFGameMessage& message)
+{
+    BFVector3 place;
+    BFString stream;
+    if (!message.Get(0, place) || !message.Get(1, stream)) {
+        return;
+    }
+    if (Sound* const sound = FindStream(stream, place)) {
+        sound->PlayAfterPause();
+    } else {
+        ReportMissing("SndMgr::HandlePlayStreamEmitter", 9707, stream, " to play!\n");
+    }
+}
+
+void PlacedSounds::HandleStopStreamEmitter(const BFGameMessage& message)
+{
+    BFVector3 place;
+    BFString stream;
+    if (!message.Get(0, place) || !message.Get(1, stream)) {
+        return;
+    }
+    if (Sound* const sound = FindStream(stream, place)) {
+        sound->mEmitter->Stop();
+    } else {
+        ReportMissing("SndMgr::HandleStopStreamEmitter", 9760, stream, " to stop!\n");
+    }
+}

@@ -1,0 +1,74 @@
+#include "common/code/animation/BFMorphManager.h"
+#include "common/code/animation/CharacterLoader.h"
+#include "common/code/animation/TestPeopleData.h"
+#include "common/code/scene/loaders/BFMorphMotionReader.h"
+
+#include <list>
+
+namespace {
+
+// Faces of the sample data, which can blink.
+class BFMorphManagerTest : public testing::Test {
+protected:
+    struct Face {
+        Face()
+        {
+            BFString rootBone;
+            CharacterLoader loader(1);
+            loader.mSharesModels = false;
+            model = loader.LoadCharacterCHR("head.chr", rootBone);
+            manager.SetModels({model});
+        }
+        float GetMove(float time) // of the corner that moves most
+        {
+            manager.Update(time);
+            float most = 0;
+            for (const MorphDelta& delta : model->GetMorph()) {
+                most = std::max(most, delta.ToVector().Length());
+            }
+            return most;
+        }
+
+        BFRef<BFSkinnedModel> model;
+        BFMorphManager manager;
+    };
+
+    TestPeopleData mData;
+    std::shared_ptr<const MorphMotion> mBlink = BFMorphMotionReader::Load("blink.mtm", 1, true);
+};
+
+TEST_F(BFMorphManagerTest, BlinksUnlessSomethingMoreImportantMovesTheEyes)
+{
+    Face face;
+    ASSERT_TRUE(mBlink && face.model);
+    EXPECT_TRUE(face.manager.PlayMorphMotion(mBlink, 5, 1, 2));
+    EXPECT_FALSE(face.manager.PlayMorphMotion(mBlink, 5, 3, 1));
+    EXPECT_TRUE(face.manager.PlayMorphMotion(mBlink, 5, 2, 0)); // another part of the face
+    float most = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        most = std::max(most, face.GetMove(5 + float(frame) / 60));
+    }
+    EXPECT_GT(most, 0.002f);
+    EXPECT_EQ(face.GetMove(10), 0);
+
+    face.manager.SetChannel(face.manager.FindTarget("Blink"), 1);
+    const float closed = face.GetMove(11);
+    EXPECT_GT(closed, 0.002f);
+    EXPECT_EQ(face.GetMove(12), closed);
+    face.manager.RemoveChannel(face.manager.FindTarget("Blink"));
+    EXPECT_EQ(face.GetMove(13), 0);
+}
+
+TEST_F(BFMorphManagerTest, OpensTheMouthToSpeakForAFewAtOnce)
+{
+    constexpr BFMorphManager::Viseme kWord[] = {{0x70, 0}, {0x50, 80}, {0x38, 100}, {0xD0, 60}, {0x70, 0}};
+    std::list<Face> faces(BFMorphManager::kMostAtOnce + 1);
+    for (Face& face : faces) {
+        EXPECT_TRUE(face.manager.PlayLipSync(kWord, 0, 1));
+    }
+    for (Face& face : faces) {
+        EXPECT_EQ(face.GetMove(0.15f) > 0, &face != &faces.back());
+    }
+}
+
+} // namespace

@@ -1,0 +1,59 @@
+// What saved games keep of a layer.
+#include "common/code/animation/MotionLayer.h"
+#include "common/code/core/BFBinaryStream.h"
+
+namespace {
+
+bool IsDisplacement(const Motion& motion)
+{
+    return motion.GetKind() == Motion::kDisplacement;
+}
+
+} // namespace
+
+void MotionLayer::WriteState(std::ostream& out) const
+{
+    WriteBytes(out, mFadeLength);
+    WriteBytes(out, std::uint16_t(mStack.size()));
+    for (const auto& [motion, state] : mStack) {
+        WriteBytes(out, motion->mId);
+        state.WriteBin(out, IsDisplacement(*motion));
+    }
+    for (const Bone& bone : mBones) {
+        WriteBytes(out, bone.fadeTime);
+        WriteBytes(out, bone.fadeWeight);
+        WriteBytes(out, bone.fade);
+        WriteBytes(out, bone.isEnabled);
+    }
+}
+
+void MotionLayer::ReadState(std::istream& in, const FindById& find)
+{
+    ReadBytes(in, mFadeLength);
+    mStack.clear();
+    bool isWhole = true;
+    for (auto left = ReadBytes<std::uint16_t>(in); left > 0 && in; --left) {
+        const Motion* const motion = find(ReadBytes<std::uint16_t>(in));
+        MotionState state;
+        state.ReadBin(in, !motion || IsDisplacement(*motion)); // those of people all are
+        isWhole &= motion && state.key < motion->mKeys.size() && state.nextKey < motion->mKeys.size() &&
+                   state.previousKey < motion->mKeys.size() && state.frame >= 0 &&
+                   state.frame <= motion->GetLastFrame();
+        if (isWhole) {
+            mStack.push_back({motion, state});
+        }
+    }
+    if (!isWhole) {
+        mStack.clear();
+    }
+    mActiveBones.clear();
+    for (Bone& bone : mBones) {
+        ReadBytes(in, bone.fadeTime);
+        ReadBytes(in, bone.fadeWeight);
+        ReadBytes(in, bone.fade);
+        ReadBytes(in, bone.isEnabled);
+        if (bone.fade != Bone::Fade::None || bone.fadeWeight > 0) {
+            mActiveBones.push_back(&bone);
+        }
+    }
+}

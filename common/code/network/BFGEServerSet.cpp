@@ -1,0 +1,205 @@
+#include "common/code/network/BFGEServerSet.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/network/BFNetGameMessage.h"
+#include "common/code/network/ConnectMessages.h"
+
+namespace {
+
+constexpr float kPasswordPause = 5; // seconds, so that nobody tries them by the thousand
+
+} // namespace
+
+HostEndpoint::HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set) : BFServer(info), mSet(set)
+{
+    RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Receive);
+    RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Receive);
+    RegisterCreator(EntryRequestMessage::kType, &EntryRequestMessage::Create);
+    RegisterCreator(PasswordMessage::kType, &PasswordMessage::Create);
+    RegisterCreator(UserMessage::kType, &UserMessage::Create);
+}
+
+void HostEndpoint::OnClientJoined(int machine)
+{
+    mSet.HandleLink(machine);
+}
+
+void HostEndpoint::OnClientLeft(int machine)
+{
+    mSet.HandleLinkClosed(machine);
+}
+
+bool BFGEServerSet::Start()
+{
+    mAcceptsEntries = mEndpoint.AcceptConnections();
+    return mAcceptsEntries;
+}
+
+BFGEServerSet::Connection* BFGEServerSet::Find(int machine)
+{
+    const bool isClient = machine >= 1 && machine <= HostEndpoint::kMostClients;
+    return isClient ? &mConnections[std::size_t(machine - 1)] : nullptr;
+}
+
+UserConnectState BFGEServerSet::GetConnectionState(int machine) const
+{
+    const Connection* connection = const_cast<BFGEServerSet*>(this)->Find(machine);
+    return connection                ? connection->state
+           : machine == kHostMachine ? kUserConnectState_Connected
+                                     : kUserConnectState_Unconnected;
+}
+
+float BFGEServerSet::GetConnectionStateTime(int machine) const
+{
+    const Connection* connection = const_cast<BFGEServerSet*>(this)->Find(machine);
+    return connection ? connection->time : 0;
+}
+
+bool BFGEServerSet::SetConnectionState(int machine, UserConnectState state)
+{
+    Connection& connection = *Find(machine);
+    if (!CheckStateChange("BFGEServerSet::SetConnectionState", connection.state, state, machine)) {
+        Disconnect(machine, DisconnectReason::kTimeOut);
+        return false;
+    }
+    connection.state = state;
+    connection.time = mRules.GetTime();
+    return true;
+}
+
+bool BFGEServerSet::IsBarred(const BFAddress& address)
+{
+    const auto same = std::ranges::find_if(
+        mWrongPasswords, [&address](const auto& entry) { return entry.first.SameHost(address); });
+    return same != mWrongPasswords.End() && mRules.GetTime() < same->second;
+}
+
+void BFGEServerSet::HandleLink(int machine)
+{
+    BFAddress address;
+    const bool isWelcome = Find(machine) && mEndpoint.GetClientAddress(machine, address) &&
+                           mRules.IsAddressAllowed(address) && !IsBarred(address);
+    if (!isWelcome) {
+        mEndpoint.RemoveSlot(machine);
+        return;
+    }
+    if (SetConnectionState(machine, kUserConnectState_PendingVersion)) {
+        HostVersionMessage versions;
+        versions.mVersion = mRules.GetVersion();
+        versions.mRequiredVersion = mRules.GetRequiredVersion();
+        mEndpoint.SendReliable(versions, machine);
+        SetConnectionState(machine, kUserConnectState_PendingInfo);
+    }
+}
+
+void BFGEServerSet::HandleLinkClosed(int machine)
+{
+    Connection* connection = Find(machine);
+    if (connection && std::exchange(*connection, Connection()).hasUser) {
+        mRules.OnUserLeft(machine);
+    }
+}
+
+void BFGEServerSet::HandleEntryRequest(int machine, const EntryRequestMessage& request)
+{
+    if (GetConnectionState(machine) != kUserConnectState_PendingInfo) {
+        return;
+    }
+    BFAddress address;
+    if (request.mGameID != mRules.GetGameID() || request.mVersion < mRules.GetRequiredVersion()) {
+        Disconnect(machine, DisconnectReason::kClientTooOld);
+    } else if (!mRules.HasRoomFor(request.mPlayers)) {
+        Disconnect(machine, DisconnectReason::kGameFull);
+    } else if (!GetAddress(machine, address) || mRules.IsAddressBanned(address)) {
+        Disconnect(machine, DisconnectReason::kBanned);
+    } else if (request.mPlayers > 1 && !mRules.IsSecondPlayerAllowed()) {
+        Disconnect(machine, DisconnectReason::kNoSecondPlayer);
+    } else if (mRules.IsPasswordNeeded()) {
+        SetConnectionState(machine, kUserConnectState_PendingPassword);
+        mEndpoint.SendReliable(PasswordQuestionMessage(), machine);
+    } else {
+        Admit(machine);
+    }
+}
+
+void BFGEServerSet::Admit(int machine)
+{
+    if (SetConnectionState(machine, kUserConnectState_PendingEntry)) {
+        MachineNumberMessage number;
+        number.mMachine = std::int8_t(machine);
+        mEndpoint.SendReliable(number, machine);
+    }
+}
+
+void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text)
+{
+    if (GetConnectionState(machine) != kUserConnectState_PendingPassword) {
+        return; // nobody has asked
+    }
+    if (entry == 0 && mRules.IsPassword(text)) {
+        Admit(machine);
+        return;
+    }
+    if (BFAddress address; GetAddress(machine, address)) {
+        mWrongPasswords.Remove(address);
+        mWrongPasswords.Insert(address, mRules.GetTime() + kPasswordPause);
+    }
+    Disconnect(machine, DisconnectReason::kWrongPassword);
+}
+
+void BFGEServerSet::HandleUser(int machine, const BFNamedRecord& user)
+{
+    if (GetConnectionState(machine) != kUserConnectState_PendingEntry) {
+        return;
+    }
+    if (!mAcceptsEntries) {
+        Disconnect(machine, DisconnectReason::kNoEntry);
+    } else if (SetConnectionState(machine, kUserConnectState_Connected)) {
+        Find(machine)->hasUser = true;
+        mRules.OnUserJoined(machine, user);
+    }
+}
+
+// The reason goes out first; the machine then closes the link itself, or we do after a while.
+void BFGEServerSet::Disconnect(int machine, DisconnectReason reason)
+{
+    if (!Find(machine) || (!IsConnected(machine) && !IsConnecting(machine))) {
+        return;
+    }
+    DismissalMessage dismissal;
+    dismissal.mReason = reason;
+    mEndpoint.SendReliable(dismissal, machine);
+    SetConnectionState(machine, IsConnected(machine) ? kUserConnectState_DisconnectingConnected
+                                                     : kUserConnectState_DisconnectingPending);
+}
+
+void BFGEServerSet::Close()
+{
+    mEndpoint.StopAccepting();
+    for (int machine = HostEndpoint::kMostClients; machine >= 1; --machine) {
+        Disconnect(machine, DisconnectReason::kHostLeft);
+        *Find(machine) = Connection();
+    }
+    if (!mIsClosing) {
+        mEndpoint.UpdateSend();
+    }
+    mIsClosing = true;
+}
+
+void BFGEServerSet::CheckTimeOuts()
+{
+    static constexpr const char* kMethod = "BFGEServerSet::TransmitNetworkIO";
+    for (int machine = 1; machine <= HostEndpoint::kMostClients; ++machine) {
+        if (!HasTimedOut(machine)) {
+            continue;
+        }
+        if (IsDisconnecting(machine)) {
+            BFErrorRecord(kMethod, 521) << machine << " timed out during disconnection\n";
+            mEndpoint.RemoveSlot(machine);
+        } else {
+            BFErrorRecord(kMethod, 540) << "Timed out in connection state " << GetConnectionState(machine);
+            Disconnect(machine, DisconnectReason::kTimeOut);
+        }
+    }
+}

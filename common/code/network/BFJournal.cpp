@@ -1,0 +1,78 @@
+#include "common/code/network/BFJournal.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFNetMessage.h"
+
+#include <fstream>
+
+BFJournalRecorder::BFJournalRecorder(float time)
+{
+    if (std::ostream* const out = BFGameStateMgr::Get()->GetJournalOutputStream()) {
+        WriteBytes(*out, time);
+    }
+}
+
+BFJournalRecorder::~BFJournalRecorder()
+{
+    BFGameStateMgr::Get()->CloseJournalOutputStream();
+}
+
+void BFJournalRecorder::Add(const BFNetMessage& message)
+{
+    if (std::ostream* const out = BFGameStateMgr::Get()->GetJournalOutputStream()) {
+        WriteBytes(*out, message.GetClassID());
+        message.WriteBin(*out);
+    }
+}
+
+BFJournalPlayer::BFJournalPlayer(float time) : mOffset(-time)
+{
+    if (std::istream* const in = BFGameStateMgr::Get()->GetJournalInputStream()) {
+        mOffset += ReadBytes<float>(*in);
+    }
+}
+
+BFJournalPlayer::~BFJournalPlayer()
+{
+    BFGameStateMgr::Get()->CloseJournalInputStream();
+}
+
+BFRef<BFNetMessage> BFJournalPlayer::ReadMessage()
+{
+    std::istream* const in = BFGameStateMgr::Get()->GetJournalInputStream();
+    if (!in || in->peek() == std::istream::traits_type::eof()) {
+        return nullptr;
+    }
+    const auto classID = ReadBytes<std::uint16_t>(*in);
+    const BFRef<BFStreamable> object = BFClassUtils::Get()->CreateObject(classID);
+    auto* const message = dynamic_cast<BFNetMessage*>(object.Get());
+    if (message) {
+        message->ReadBin(*in);
+    }
+    if (!message || in->fail()) {
+        BFErrorRecord("BFJournalPlayer::ReadMessage") << "The replay is damaged: it ends here\n";
+        return nullptr;
+    }
+    return message;
+}
+
+bool BFJournalPlayer::Play(float time)
+{
+    for (;;) {
+        if (!mNext) {
+            mNext = ReadMessage();
+        }
+        if (!mNext || mNext->GetMessage()->GetTimeStamp() > time + mOffset) {
+            return bool(mNext);
+        }
+        BFGameMessage& message = *mNext->GetMessage();
+        message.SetSource(kMachine);
+        message.SetLocalOnly(true);
+        OzeMessageMgr::Get()->Dispatch(message);
+        mNext = nullptr;
+    }
+}

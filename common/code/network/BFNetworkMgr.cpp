@@ -1,0 +1,384 @@
+#include "common/code/network/BFNetworkMgr.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFPaths.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFGEClientSet.h"
+#include "common/code/network/BFGEServerSet.h"
+#include "common/code/network/BFJournal.h"
+#include "common/code/network/BFNetGameMessage.h"
+#include "common/code/network/transport/BFAddressSet.h"
+
+#include <chrono>
+#include <thread>
+
+namespace {
+
+BFNetworkMgr* gNetworkMgr = nullptr;
+
+constexpr std::uint16_t kDefaultPort = 2346;
+constexpr float kFarewell = 1; // seconds in which a closed set tells its last words
+
+std::string GetBanFile()
+{
+    return BFGameStateMgr::Get()->GetPaths()->mRoot.GetText() + std::string("data/ban.txt");
+}
+
+BFVersion ToVersion(std::uint32_t word) // its third byte counts the letters from A on
+{
+    return {std::uint8_t(word >> 24), std::uint8_t(word >> 16), std::int8_t((word >> 8 & 0xFF) + 'A')};
+}
+
+} // namespace
+
+BFNetworkMgr* BFNetworkMgr::Get()
+{
+    return gNetworkMgr;
+}
+
+BFNetworkMgr::BFNetworkMgr()
+{
+    gNetworkMgr = this;
+    mMarks.fill(-1);
+}
+
+BFNetworkMgr::~BFNetworkMgr()
+{
+    gNetworkMgr = nullptr;
+}
+
+int BFNetworkMgr::Initialize()
+{
+    mNetworkClasses.assign(OzeMessageMgr::kHighestMessageId + 1u, BFNetGameMessage::kClassID);
+    if (const int status = BFRunnable::Initialize(); status != 0) {
+        return status;
+    }
+    Reset();
+    mMarks[kHostMachine] = 1;
+    if (FileExists(GetBanFile())) {
+        mBanned.Load(GetBanFile());
+    }
+    OzeMessageMgr::Get()->SetRemoteSender(
+        [this](BFGameMessage& message, BFStreamable*) { Send(message, false); });
+    return 0;
+}
+
+int BFNetworkMgr::InitCreators()
+{
+    BFClassUtils::Get()->RegisterClass<BFNetGameMessage>();
+    BFClassUtils::Get()->RegisterClass<BFNetRelayMessage>();
+    BFClassUtils::Get()->RegisterClass<BFNamedRecord>();
+    return 0;
+}
+
+int BFNetworkMgr::InitHandlers()
+{
+    static constexpr BFHandlerRow<BFNetworkMgr> kRows[] = {
+        {kMsgGameStateChanging, &BFNetworkMgr::HandleGameModeChange},
+        {kMsgResetSession, &BFNetworkMgr::HandleResetSession},
+        {kMsgStartNetwork, &BFNetworkMgr::HandleStartNetwork},
+        {kMsgStopNetwork, &BFNetworkMgr::HandleStopNetwork},
+        {kMsgRoundEvent, &BFNetworkMgr::HandleRoundEvent},
+        {kMsgStartMasterSynch, &BFNetworkMgr::HandleStartSynch},
+        {kMsgMasterSynchQuery, &BFNetworkMgr::HandleSynchQuery},
+        {kMsgMasterSynchAnswer, &BFNetworkMgr::HandleSynchAnswer},
+        {kMsgSendThroughHost, &BFNetworkMgr::HandleSendThroughHost},
+        {kMsgForwardByHost, &BFNetworkMgr::HandleForwardByHost},
+        {kMsgMachineConnected, &BFNetworkMgr::HandleMachineConnected},
+        {kMsgMachineGone, &BFNetworkMgr::HandleMachineGone},
+        {kMsgDropMachine, &BFNetworkMgr::HandleDropMachine},
+        {kMsgReplayRecordingStarted, &BFNetworkMgr::HandleStartRecording},
+        {kMsgStopReplayRecording, &BFNetworkMgr::HandleStopRecording},
+        {kMsgReplayPlaybackStarted, &BFNetworkMgr::HandleStartPlaying},
+        {kMsgReplayPlaybackEnded, &BFNetworkMgr::HandleStopPlaying},
+        {kMsgStopReplayPlayback, &BFNetworkMgr::HandleStopPlaying},
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+void BFNetworkMgr::Reset()
+{
+    StopRecording();
+    StopPlaying();
+    mMarks.fill(-1);
+    mSynchs = {};
+    mHostName = BFString();
+    mHostAddress.Clear();
+}
+
+void BFNetworkMgr::HandleResetSession(const BFGameMessage&)
+{
+    Reset();
+}
+
+void BFNetworkMgr::Notify(std::int32_t)
+{
+    mSynchs = {};
+}
+
+// What has arrived and what goes out take turns.
+void BFNetworkMgr::Update()
+{
+    ServeClosedSets();
+    if (mIsStopWanted && !mSet && mClosedSets.empty()) {
+        StopNetwork();
+        mIsStopWanted = false;
+    }
+    if (mReceives) {
+        if (mPlayer && !mPlayer->Play(BFClockMgr::Get()->GetTime())) {
+            PostToLocalSlot(kMsgReplayPlaybackEnded);
+        }
+        if (mSet) {
+            mSet->Receive();
+        } else if (mRelay) {
+            mRelay->UpdateReceive();
+        }
+    } else {
+        if (mSet) {
+            mSet->TransmitNetworkIO();
+        } else if (mRelay) {
+            mRelay->UpdateSend();
+        }
+        CheckSynchs();
+    }
+    mReceives = !mReceives;
+    BFRunnable::Update();
+}
+
+void BFNetworkMgr::Release()
+{
+    if (IsReleased()) {
+        return;
+    }
+    Reset();
+    CloseSet();
+    while (!mClosedSets.empty()) {
+        ServeClosedSets();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    CloseRelay();
+    if (mInfo) {
+        StopNetwork();
+    }
+    OzeMessageMgr::Get()->SetRemoteSender({});
+    BFRunnable::Release();
+}
+
+void BFNetworkMgr::HandleStartNetwork(const BFGameMessage& message)
+{
+    bool online = false;
+    std::optional<std::uint16_t> port;
+    std::optional<BFString> address;
+    if (!message.Read(online, port, address)) {
+        return;
+    }
+    if (!mIsStopWanted) {
+        StartNetwork(online, address.value_or(BFString()), port.value_or(kDefaultPort));
+    }
+    mIsStopWanted = false; // then the one there is goes on
+}
+
+void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_t port)
+{
+    static const BFGameKTPSettings kSettings;
+    const std::string name(localAddress.View());
+    mInfo.reset(); // first: its port may be the same
+    mInfo = std::make_unique<BFWinKTPNetworkInfo>(name.empty() ? nullptr : name.c_str(), port, kSettings);
+    const bool isStarted = mInfo->IsValid();
+    if (isStarted) {
+        mInfo->StartThread();
+    } else {
+        mInfo.reset();
+    }
+    PostToLocalSlot(kMsgNetworkStarted, isStarted);
+}
+
+void BFNetworkMgr::HandleStopNetwork(const BFGameMessage&)
+{
+    mIsStopWanted = mInfo != nullptr;
+}
+
+void BFNetworkMgr::StopNetwork()
+{
+    mInfo.reset();
+    PostToLocalSlot(kMsgNetworkStopped);
+}
+
+std::uint32_t BFNetworkMgr::ListLocalAddresses(BFArray<BFString>* addresses) const
+{
+    return BFWinKTPNetworkInfo::ListLocalAddresses(addresses);
+}
+
+void BFNetworkMgr::HandleGameModeChange(const BFGameMessage& message)
+{
+    std::uint32_t state = 0, old = 0;
+    if (!message.Read(state, old) || std::uint8_t(state >> 16) == std::uint8_t(old >> 16)) {
+        return;
+    }
+    CloseSet();
+    if (!mInfo) {
+        return;
+    }
+    ConnectRules& rules = *this;
+    if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost)) {
+        auto set = std::make_unique<BFGEServerSet>(*mInfo, rules);
+        set->Start();
+        mSet = std::move(set);
+        if (!mIsDedicated) {
+            OnUserJoined(kHostMachine, GetUser());
+        }
+    } else if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kClient)) {
+        mSet = std::make_unique<BFGEClientSet>(*mInfo, rules);
+    }
+}
+
+void BFNetworkMgr::CloseSet()
+{
+    if (mSet) {
+        mSet->Close();
+        mClosedSets.push_back({std::move(mSet), GetTime() + kFarewell});
+        mUsers.clear();
+    }
+}
+
+void BFNetworkMgr::ServeClosedSets()
+{
+    for (const ClosedSet& closed : mClosedSets) {
+        closed.set->GetEndpoint().UpdateSend();
+    }
+    std::erase_if(mClosedSets, [this](const ClosedSet& closed) {
+        return GetTime() > closed.deadline || !closed.set->GetEndpoint().IsRunning();
+    });
+}
+
+void BFNetworkMgr::SelectHost(const BFString& name, const BFAddress& address)
+{
+    mHostName = name;
+    mHostAddress = address;
+}
+
+// Whoever has chosen a host joins it now; other events are the game's.
+void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
+{
+    std::int32_t event = 0;
+    BFGEClientSet* const client = GetClientSet();
+    if (!message.Read(event) || event != BFGameStateMgr::kRoundJoined || !client) {
+        return;
+    }
+    if (client->GetConnectionState(kServerSlot) == kUserConnectState_Unconnected &&
+        !client->Connect(mHostAddress)) {
+        NotifyConnectFailed(DisconnectReason::kConnectionLost);
+    }
+}
+
+BFGEClientSet* BFNetworkMgr::GetClientSet() const
+{
+    return dynamic_cast<BFGEClientSet*>(mSet.get());
+}
+
+bool BFNetworkMgr::IsConnected(int machine) const
+{
+    return mSet && mSet->IsConnected(machine);
+}
+
+bool BFNetworkMgr::IsConnecting(int machine) const
+{
+    return mSet && mSet->IsConnecting(machine);
+}
+
+bool BFNetworkMgr::IsDisconnecting(int machine) const
+{
+    return mSet && mSet->IsDisconnecting(machine);
+}
+
+UserConnectState BFNetworkMgr::GetConnectionState(int machine) const
+{
+    return mSet ? mSet->GetConnectionState(machine) : kUserConnectState_Unconnected;
+}
+
+float BFNetworkMgr::GetConnectionStateTime(int machine) const
+{
+    return mSet ? mSet->GetConnectionStateTime(machine) : 0;
+}
+
+void BFNetworkMgr::Disconnect(int machine, DisconnectReason reason)
+{
+    if (mSet) {
+        mSet->Disconnect(machine, reason);
+    }
+}
+
+bool BFNetworkMgr::GetConnectionAddress(int machine, BFAddress& address) const
+{
+    const auto* const host = dynamic_cast<const BFGEServerSet*>(mSet.get());
+    return host && host->GetAddress(machine, address);
+}
+
+void BFNetworkMgr::SetAcceptingEntries(bool accepts)
+{
+    if (auto* const host = dynamic_cast<BFGEServerSet*>(mSet.get())) {
+        host->SetAcceptingEntries(accepts);
+    }
+}
+
+void BFNetworkMgr::BanConnection(int machine)
+{
+    if (BFAddress address; GetConnectionAddress(machine, address) && address.GetIPv4Text()) {
+        mBanned.Add(address.GetIPv4Text());
+        mBanned.Save(GetBanFile());
+    }
+}
+
+bool BFNetworkMgr::IsConnectionBanned(int machine) const
+{
+    BFAddress address;
+    return GetConnectionAddress(machine, address) && IsAddressBanned(address);
+}
+
+float BFNetworkMgr::GetTime() const
+{
+    using namespace std::chrono;
+    static const steady_clock::time_point kStart =
+        steady_clock::now(); // frames count a long load as a moment
+    return duration<float>(steady_clock::now() - kStart).count();
+}
+
+std::uint32_t BFNetworkMgr::GetGameID() const
+{
+    return BFGameRulesMgr::Get()->GetGameID();
+}
+
+BFVersion BFNetworkMgr::GetVersion() const
+{
+    return ToVersion(BFGameRulesMgr::Get()->GetVersion());
+}
+
+BFVersion BFNetworkMgr::GetRequiredVersion() const
+{
+    return ToVersion(BFGameRulesMgr::Get()->GetOldestVersion());
+}
+
+bool BFNetworkMgr::IsAddressBanned(const BFAddress& address) const
+{
+    const char* const text = address.GetIPv4Text();
+    return text && mBanned.Contains(text);
+}
+
+bool BFNetworkMgr::IsPasswordNeeded() const
+{
+    return BFGameRulesMgr::Get()->IsPasswordNeeded();
+}
+
+bool BFNetworkMgr::IsPassword(std::string_view text) const
+{
+    return BFGameRulesMgr::Get()->CheckTeamPassword(0, text);
+}
+
+void BFNetworkMgr::OnPasswordWanted()
+{
+    PostToLocalSlot(kMsgAskPassword, std::int8_t(0));
+}

@@ -1,0 +1,75 @@
+// Replays are machines that come and go like others.
+
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFJournal.h"
+#include "common/code/network/BFNetworkMgr.h"
+
+namespace {
+
+void TellOfJournal(std::uint8_t machine, std::uint8_t group)
+{
+    PostToLocalSlot(kMsgMachineConnected, std::int8_t(machine), std::int16_t(2));
+    PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(2 * machine), kPlayersTeam, group, "JournalPlayer",
+                    std::int32_t(-1), std::int32_t(-1), "", false);
+}
+
+} // namespace
+
+bool BFNetworkMgr::ShouldJournal(const BFGameMessage& message) const
+{
+    switch (message.GetID()) {
+    case kMsgPlayerTakesObject:
+    case kMsgSlotJoinsTeam:
+    case kMsgSlotLeavesTeam:
+    case kMsgMachineConnected:
+    case kMsgMachineGone:
+    case kMsgQuit:
+    case kMsgReturnToShell:
+        return false;
+    default:
+        return true;
+    }
+}
+
+void BFNetworkMgr::HandleStartRecording(const BFGameMessage&)
+{
+    if (!mRecorder) {
+        mRecorder = std::make_unique<BFJournalRecorder>(BFClockMgr::Get()->GetTime());
+        TellOfJournal(BFJournalRecorder::kMachine, BFGameRulesMgr::kOthers);
+    }
+}
+
+void BFNetworkMgr::HandleStopRecording(const BFGameMessage&)
+{
+    StopRecording();
+}
+
+void BFNetworkMgr::StopRecording()
+{
+    if (std::exchange(mRecorder, nullptr)) {
+        AnnounceGone(BFJournalRecorder::kMachine, DisconnectReason::kConnectionLost);
+    }
+}
+
+void BFNetworkMgr::HandleStartPlaying(const BFGameMessage&)
+{
+    if (!mPlayer) {
+        mPlayer = std::make_unique<BFJournalPlayer>(BFClockMgr::Get()->GetTime());
+        TellOfJournal(BFJournalPlayer::kMachine, BFGameRulesMgr::kAuthority);
+    }
+}
+
+void BFNetworkMgr::HandleStopPlaying(const BFGameMessage&)
+{
+    StopPlaying();
+}
+
+void BFNetworkMgr::StopPlaying()
+{
+    if (std::exchange(mPlayer, nullptr)) {
+        AnnounceGone(BFJournalPlayer::kMachine, DisconnectReason::kConnectionLost);
+        BFGameRulesMgr::Get()->SetTeamAuthority(GetLocalMachine(), kPlayersTeam);
+    }
+}

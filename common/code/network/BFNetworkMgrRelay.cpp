@@ -1,0 +1,56 @@
+// Machines that talk to each other past any host.
+
+#include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFNetworkMgr.h"
+#include "common/code/network/transport/BFAddressSet.h"
+
+namespace {
+
+// The room is empty: to the rules it was one more machine.
+void TellThatAllAreGone()
+{
+    PostToLocalSlot(kMsgSlotLeavesTeam, std::uint8_t(2), kTalkTeam, std::uint8_t(BFGameRulesMgr::kAuthority));
+    PostToLocalSlot(kMsgMachineGone, std::int8_t(1), std::int16_t(0), std::int16_t(1));
+}
+
+} // namespace
+
+void BFNetworkMgr::OpenRelay()
+{
+    if (mInfo) {
+        mRelayMembers.clear();
+        mRelay = std::make_unique<BFAddressSet>(*mInfo);
+        mRelay->Open(mInfo->GetLocalAddress(BFAddress::kVoice, BFAddress::kVoicePort));
+    }
+}
+
+void BFNetworkMgr::CloseRelay()
+{
+    if (mRelay) {
+        mRelay.reset();
+        mRelayMembers.clear();
+        TellThatAllAreGone();
+    }
+}
+
+void BFNetworkMgr::AddRelayMember(const BFString& name, const BFAddress& address)
+{
+    if (mRelay && mRelayMembers.emplace(name, address).second) {
+        mRelay->GetAddresses().push_back(address);
+    }
+}
+
+void BFNetworkMgr::RemoveRelayMember(const BFString& name)
+{
+    const auto member = mRelayMembers.find(name);
+    if (!mRelay || member == mRelayMembers.end()) {
+        return;
+    }
+    std::erase_if(mRelay->GetAddresses(),
+                  [&member](const BFAddress& address) { return address.SameEndpoint(member->second); });
+    mRelayMembers.erase(member);
+    if (mRelayMembers.empty()) {
+        TellThatAllAreGone();
+    }
+}

@@ -1,0 +1,189 @@
+// Game messages to other machines, and from them.
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFClassUtils.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFJournal.h"
+#include "common/code/network/BFNetGameMessage.h"
+#include "common/code/network/BFNetworkMgr.h"
+#include "common/code/network/MessageRights.h"
+#include "common/code/network/transport/BFAddressSet.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kMostMessages = 300; // a second, from one machine; a player needs a tenth of them
+
+} // namespace
+
+void BFNetworkMgr::SetNetworkClass(std::uint16_t messageID, std::uint16_t classID)
+{
+    mNetworkClasses.at(messageID) = classID;
+}
+
+void BFNetworkMgr::Send(BFGameMessage& message, bool flush)
+{
+    if (!mSet && !mRelay && !mRecorder) {
+        return;
+    }
+    const bool goesDirectly = IsAuthority(kPlayersTeam) || message.GetDestination() == 1;
+    const std::uint16_t classID =
+        goesDirectly ? mNetworkClasses.at(message.GetID()) : BFNetRelayMessage::kClassID;
+    const BFRef<BFStreamable> object = BFClassUtils::Get()->CreateObject(classID);
+    auto* const carrier = dynamic_cast<BFNetMessage*>(object.Get());
+    if (!carrier) {
+        BFErrorRecord("BFNetworkMgr::Send", 640)
+            << "*** Could not create object from class ID " << classID << '\n';
+        return;
+    }
+    carrier->AttachMessage(message);
+    if (mRecorder && ShouldJournal(message)) {
+        mRecorder->Add(*carrier);
+        message.RemoveDestination(BFJournalRecorder::kMachine);
+    }
+    if (mSet && message.GetDestination() != 0) {
+        SendToSet(*carrier);
+        if (flush) {
+            Flush();
+        }
+    } else if (mRelay) {
+        mRelay->SendToAddresses(*carrier);
+        if (flush) {
+            mRelay->UpdateSend();
+        }
+    }
+}
+
+void BFNetworkMgr::SendToSet(const BFNetMessage& message)
+{
+    if (!mSet->IsUsable()) {
+        return;
+    }
+    BFNetSet& endpoint = mSet->GetEndpoint();
+    const bool isHost = IsAuthority(kPlayersTeam);
+    BFNetSet::SlotSet slots = message.GetDestinations();
+    std::erase_if(slots, [this](std::uint8_t machine) { return !mSet->IsConnected(machine); });
+    slots.erase(kHostMachine);
+    switch (message.GetMessage()->GetDeliveryKind()) {
+    case 0:
+        isHost ? endpoint.SendToSlots(message, slots) : void(endpoint.SendReliable(message, kServerSlot));
+        break;
+    case 2:
+        isHost ? endpoint.SendUnreliableToSlots(message, slots)
+               : void(endpoint.SendUnreliable(message, kServerSlot));
+        break;
+    case 3:
+        isHost ? endpoint.SendVoiceToSlots(message, slots) : void(endpoint.SendVoice(message, kServerSlot));
+        break;
+    }
+}
+
+// What arrives meanwhile waits, but shows that the others are still there.
+void BFNetworkMgr::Flush()
+{
+    if (mSet) {
+        if (mSet->IsUsable()) {
+            BFNetSet& endpoint = mSet->GetEndpoint();
+            endpoint.SetStopDispatch(true);
+            endpoint.UpdateReceive();
+            endpoint.SetStopDispatch(false);
+            endpoint.UpdateSend();
+        }
+    } else if (mRelay) {
+        mRelay->UpdateSend();
+    }
+}
+
+// A machine that says too much is not heard until the next second.
+bool BFNetworkMgr::IsFlooding(std::uint8_t machine)
+{
+    Allowance& allowance = mAllowances.at(machine);
+    if (GetTime() - allowance.second >= 1) {
+        allowance = {GetTime(), 0};
+    }
+    return ++allowance.messages > kMostMessages;
+}
+
+bool BFNetworkMgr::MayTakeMessage(const BFGameMessage& message, std::uint8_t source)
+{
+    const bool isHost = IsAuthority(kPlayersTeam);
+    const bool isAllowed =
+        isHost ? MessageRights::MayTellHost(message, source) : MessageRights::MayTellClient(message);
+    const std::uint32_t refusal = std::uint32_t(source) << 16 | message.GetID();
+    if (!isAllowed && std::ranges::find(mRefused, refusal) == mRefused.end()) {
+        mRefused.push_back(refusal);
+        BFErrorRecord("BFNetworkMgr::TakeMessage")
+            << "Machine " << int(source) << " may not send message " << message.GetID() << '\n';
+    }
+    return isAllowed;
+}
+
+void BFNetworkMgr::TakeMessage(const BFNetMessage& carrier)
+{
+    const BFRef<BFGameMessage> message(carrier.GetMessage());
+    const bool isHost = IsAuthority(kPlayersTeam);
+    const std::uint8_t source = carrier.GetSourceMachine();
+    const int connection = isHost ? int(source) : int(kServerSlot);
+    if (!IsConnected(connection) || source >= kMachineCount || (isHost && IsFlooding(source))) {
+        return;
+    }
+    const std::uint64_t destination = message->GetDestination();
+    message->SetSource(source);
+    if (isHost && carrier.GetClassID() == BFNetRelayMessage::kClassID) {
+        if (MessageRights::MayReachOtherClients(*message, source)) {
+            message->SetDestinationMask(destination & ~(1u | std::uint64_t(1) << source));
+            Send(*message, false);
+        }
+        if (!(destination & 1)) {
+            return;
+        }
+    }
+    if (MayTakeMessage(*message, source)) {
+        message->SetDestination(GetLocalMachine());
+        message->SetLocalOnly(true); // else it would go out again
+        OzeMessageMgr::Get()->Dispatch(*message);
+    }
+}
+
+void BFNetworkMgr::HandleSendThroughHost(const BFGameMessage& message)
+{
+    const auto request = BFGameMessage::Create(kMsgForwardByHost);
+    request->CopyPayloads(message);
+    PostToMachine(BFGameRulesMgr::Get()->GetAuthority(kTalkTeam), *request);
+}
+
+// The host decides who hears it: the machines of the speaker's listeners, but not his own.
+void BFNetworkMgr::HandleForwardByHost(const BFGameMessage& message)
+{
+    std::uint8_t origin = 0, kind = 0, isFromPlayer = 0;
+    const auto content = BFGameMessage::Create(kMsgForwardedContent);
+    content->CopyPayloads(message);
+    if (!IsAuthority(kTalkTeam)) {
+        PostToLocalSlot(*content);
+        return;
+    }
+    if (!message.Get(0, origin) || !message.Get(1, kind) || !message.Get(3, isFromPlayer)) {
+        message.Refuse();
+        return;
+    }
+    const std::uint64_t slots = BFGameRulesMgr::Get()->GetForwardMask(origin, kind, isFromPlayer != 0);
+    if (origin >= kPlayerSlotCount || !(slots >> origin & 1)) {
+        return;
+    }
+    std::uint64_t machines = 0;
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
+        machines |= (slots >> slot & 1) << GetMachineOfSlot(slot);
+    }
+    const std::uint64_t others =
+        machines & ~(std::uint64_t(1) << GetMachineOfSlot(origin) | std::uint64_t(1) << GetLocalMachine());
+    if (others != 0) {
+        const auto copy = BFGameMessage::Create(kMsgForwardByHost);
+        copy->CopyPayloads(message);
+        copy->SetDestinationMask(others);
+        OzeMessageMgr::Get()->Post(*copy);
+    }
+    if (machines >> GetLocalMachine() & 1) {
+        PostToLocalSlot(*content);
+    }
+}

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "common/code/network/UserConnect.h"
+#include "common/code/network/transport/BFServiceMessages.h"
+
+// What a host and a machine that wants to come in tell each other, in the order of their talk. Only the
+// endpoint that may get a message registers its creator, so each knows which set it reaches.
+template <class Self, std::uint16_t kNumber> class ConnectMessage : public BFTransportMessage {
+public:
+    static constexpr std::uint16_t kType = kNumber;
+
+    ConnectMessage() : BFTransportMessage(kType) {}
+    ConnectMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
+        : BFTransportMessage(sourceSlot, sender, stream)
+    {
+    }
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
+    {
+        const auto message = BFRef<Self>::Take(new Self(sourceSlot, sender, stream));
+        const bool isWhole = sourceSlot != kAddressSlot && message->IsValid() && message->Read(stream);
+        return isWhole ? BFRef<BFTransportMessage>(message) : BFRef<BFTransportMessage>();
+    }
+    BFRef<BFTransportMessage> Clone() const override
+    {
+        return BFRef<BFTransportMessage>::Take(new Self(static_cast<const Self&>(*this)));
+    }
+};
+
+// The host's versions: the first word.
+class HostVersionMessage final : public BFVersionInfoMessage {
+public:
+    using BFVersionInfoMessage::BFVersionInfoMessage;
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
+    BFRef<BFTransportMessage> Clone() const override;
+    void Handle(BFNetSet& set) override;
+};
+
+class EntryRequestMessage final : public ConnectMessage<EntryRequestMessage, 3003> {
+public:
+    using ConnectMessage::ConnectMessage;
+    bool Read(BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    void Handle(BFNetSet& set) override;
+
+    std::uint32_t mGameID = 0;
+    BFVersion mVersion;
+    std::uint8_t mPlayers = 1;
+};
+
+class PasswordQuestionMessage final : public ConnectMessage<PasswordQuestionMessage, 3009> {
+public:
+    using ConnectMessage::ConnectMessage;
+    bool Read(BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    void Handle(BFNetSet& set) override;
+
+    std::int8_t mEntry = 0;
+};
+
+class PasswordMessage final : public ConnectMessage<PasswordMessage, 3008> {
+public:
+    using ConnectMessage::ConnectMessage;
+    bool Read(BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    void Handle(BFNetSet& set) override;
+
+    std::int8_t mEntry = 0;
+    BFString mText;
+};
+
+class MachineNumberMessage final : public ConnectMessage<MachineNumberMessage, 3006> {
+public:
+    using ConnectMessage::ConnectMessage;
+    bool Read(BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    void Handle(BFNetSet& set) override;
+
+    std::int8_t mMachine = 0;
+};
+
+class UserMessage final : public ConnectMessage<UserMessage, 3005> {
+public:
+    using ConnectMessage::ConnectMessage;
+    bool Read(BFNetStream& stream) { return mUser.Read(stream); }
+    bool Write(BFNetStream& stream) const override;
+    void Handle(BFNetSet& set) override;
+
+    BFNamedRecord mUser;
+};
+
+// The host's last word to a machine.
+class DismissalMessage final : public ConnectMessage<DismissalMessage, 3007> {
+public:
+    using ConnectMessage::ConnectMessage;
+    bool Read(BFNetStream& stream);
+    bool Write(BFNetStream& stream) const override;
+    void Handle(BFNetSet& set) override;
+
+    DisconnectReason mReason = DisconnectReason::kTimeOut;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Sections of lines "key=value". It never fails: what is missing gives the default.
+class JVConfigFile {
+public:
+    explicit JVConfigFile(std::string_view text);
+
+    // At most size - 1 letters. True when it is there, also when it had to be cut.
+    bool GetString(std::string_view section, std::string_view key, std::string_view standard,
+                   std::string& value, std::size_t size) const;
+    int GetInt(std::string_view section, std::string_view key, int standard) const;
+
+private:
+    using Section = std::map<std::string, std::string, std::less<>>;
+    const std::string* Find(std::string_view section, std::string_view key) const;
+
+    std::map<std::string, Section, std::less<>> mSections;
+};
+
+// The addresses of the service's servers, as it publishes them.
+enum JVServerKind { kJVRouters = 0, kJVProxies = 2, kJVNatServers = 3, kJVChatServers = 4 };
+bool LoadServerConfig(std::string_view text);
+bool GetServerAddress(int kind, int index, std::string& host, std::uint16_t& port);
+void UnloadServerConfig();

@@ -1,0 +1,237 @@
+#include "common/code/onlineservice/client/JVServicesClient.h"
+
+#include "common/code/onlineservice/client/JVClanClient.h"
+#include "common/code/onlineservice/client/JVRequests.h"
+#include "common/code/onlineservice/client/JVServiceNames.h"
+#include "common/code/onlineservice/link/JVMessageNames.h"
+
+namespace {
+
+enum Event : std::uint16_t {
+    kFindService = 1,
+    kOpenConnection = 2,
+    kClanNotice = 103,
+    kUnreachable = 200,
+    kServiceClosed = 201
+};
+enum Service { kData = 4, kLadder, kAlgorithm, kClans }; // the high byte of a reply's code
+
+JVServiceName ReadService(JVFieldReader& in, std::uint32_t index)
+{
+    return {std::string(in.Text(index, 33)), in.Short(index + 1), in.Short(index + 2)};
+}
+
+} // namespace
+
+bool JVServicesClient::Start(JVServerLink& router, JVEventQueue& queue, JVProxyListener& listener,
+                             std::string_view player, std::string_view product)
+{
+    if (!mTable) {
+        mRouter = &router;
+        mQueue = &queue;
+        mPlayer = player.substr(0, 15);
+        mTable = std::make_unique<JVServiceConnectionTable>(router, listener, mPlayer, product);
+    }
+    return true;
+}
+
+void JVServicesClient::Stop()
+{
+    mTable.reset();
+    if (mQueue) {
+        mQueue->Clear();
+    }
+    mRouter = nullptr;
+    mQueue = nullptr;
+    OnLadderClosed(); // nobody else would answer those who still wait
+    if (mAlgorithmUse != Use::kNone) {
+        OnAlgorithmLost();
+    }
+}
+
+bool JVServicesClient::FindService(const JVServiceName& service) const
+{
+    return mRouter && mRouter->SendOnLink(
+                          kJVServiceMessage, JVServerLink::kRouter,
+                          JVList(int(kFindService), JVList(service.name, service.first, service.second)));
+}
+
+std::optional<JVQueuedMessage> JVServicesClient::NextMessage()
+{
+    return mTable ? mTable->TakeLocalMessage() : std::nullopt;
+}
+
+void JVServicesClient::OnFindServiceReply()
+{
+    constexpr int kNoServer = 55;
+    const auto message = mTable ? mQueue->Take(kFindService) : std::nullopt;
+    if (!message) {
+        return;
+    }
+    JVFieldReader in(*message, kFindService);
+    const JVReply reply = in.TypedReply();
+    JVFieldReader fields = in.List(1).List(1);
+    const JVServiceName service = ReadService(fields, reply.IsDone() ? 0 : 1);
+    if (!in.IsGood()) {
+        return;
+    }
+    if (!reply.IsDone()) {
+        mTable->TellUnreachable(service, kNoServer);
+        return;
+    }
+    JVFieldReader servers = fields.List(3);
+    for (std::uint32_t i = 0; servers.IsList(i); ++i) {
+        JVFieldReader server = servers.List(i);
+        const int connection = std::uint16_t(server.Short(0));
+        const std::string address(server.Text(1, 129));
+        const auto port = std::uint16_t(server.Short(2));
+        if (!in.IsGood()) {
+            return;
+        }
+        mTable->AddConnection(connection, address, port);
+        mTable->AddService(connection, service);
+    }
+    mTable->OpenService(service);
+}
+
+void JVServicesClient::OnOpenConnectionReply()
+{
+    const auto message = mTable ? mQueue->Take(kOpenConnection) : std::nullopt;
+    if (!message) {
+        return;
+    }
+    JVFieldReader in(*message, kOpenConnection);
+    const JVReply reply = in.TypedReply();
+    const int connection = std::uint16_t(in.List(1).List(1).Short(reply.IsDone() ? 0 : 1));
+    if (in.IsGood() && reply.IsDone()) {
+        mTable->OnConnectionOpened(connection);
+    } else if (in.IsGood()) {
+        mTable->OnConnectionFailed(connection, reply.error);
+    }
+}
+
+bool JVServicesClient::TellEvent(std::uint16_t event)
+{
+    const auto message = mTable ? mQueue->Take(event) : std::nullopt;
+    if (!message) {
+        return false;
+    }
+    JVFieldReader in(*message, event);
+    switch (event) {
+    case kJVLoginWaitModule:
+        OnConnectionLogin(in);
+        break;
+    case kUnreachable:
+        OnServiceUnreachable(in);
+        break;
+    case kServiceClosed:
+        OnServiceClosed(in);
+        break;
+    case kJVJoinWaitModule: // steps on the way to a connection
+    case kJVLogin:
+        break;
+    case kClanNotice:
+        break; // the clan's answer itself follows
+    default:
+        switch (event >> 8) {
+        case kData:
+            OnDataReply(in, event);
+            break;
+        case kLadder:
+            OnLadderReply(in);
+            break;
+        case kAlgorithm:
+            OnAlgorithmReply(in);
+            break;
+        case kClans:
+            mClans->OnClanReply(in, event);
+            break;
+        }
+    }
+    return in.IsGood();
+}
+
+void JVServicesClient::OnConnectionLogin(JVFieldReader& in)
+{
+    enum Result { kLoggedIn = 3, kRefused };
+    const JVReply reply = in.TypedReply();
+    const int connection = std::uint16_t(in.List(1).List(1).Short(reply.IsDone() ? 0 : 1));
+    if (!in.IsGood()) {
+        return;
+    }
+    if (reply.IsDone()) {
+        mTable->SetConnectionOpen(connection);
+    }
+    mRouter->SendOnLink(kJVServiceMessage, JVServerLink::kRouter,
+                        JVList(JVList(int(reply.IsDone() ? kLoggedIn : kRefused), connection)));
+    if (mTable->TakeNotice(connection, kLadderService.name)) {
+        OnLadderConnection(reply.IsDone());
+    }
+    if (mTable->TakeNotice(connection, kDataService.name)) {
+        mDataListener->OnPersistentDataConnection(reply.kind, reply.error);
+    }
+    if (mTable->TakeNotice(connection, kAlgorithmService.name)) {
+        OnAlgorithmConnection(reply.IsDone());
+    }
+    if (mTable->TakeNotice(connection, kClanService.name)) {
+        mClans->SendLogin();
+    }
+}
+
+void JVServicesClient::OnServiceUnreachable(JVFieldReader& in)
+{
+    JVFieldReader fields = in.List(1);
+    const JVServiceName service = ReadService(fields, 0);
+    const int error = fields.Number(3);
+    if (!in.IsGood()) {
+        return;
+    }
+    if (service.name == kLadderService.name) {
+        OnLadderConnection(false);
+    } else if (service.name == kDataService.name) {
+        mDataListener->OnPersistentDataConnection(kJVFail, error);
+    } else if (service.name == kAlgorithmService.name) {
+        OnAlgorithmConnection(false);
+    } else if (service.name == kClanService.name) {
+        mClans->OnUnreachable(error);
+    }
+}
+
+void JVServicesClient::OnServiceClosed(JVFieldReader& in)
+{
+    JVFieldReader fields = in.List(1);
+    const JVServiceName service = ReadService(fields, 0);
+    if (in.Short(0) != kServiceClosed || !in.IsGood()) { // no answer that only speaks of one
+        return;
+    }
+    if (service.name == kLadderService.name) {
+        OnLadderClosed();
+    } else if (service.name == kDataService.name) {
+        mDataListener->OnPersistentDataClosed();
+    } else if (service.name == kAlgorithmService.name) {
+        OnAlgorithmLost();
+    } else if (service.name == kClanService.name) {
+        mClans->GetListener().OnClanDisconnected(kJVSuccess, 0);
+    }
+    mTable->OnServiceClosed(service);
+}
+
+void JVServicesClient::OnDataReply(JVFieldReader& in, std::uint16_t code)
+{
+    enum { kRead = 1025, kWritten };
+    const JVReply reply = in.TypedReply();
+    const int request = in.List(1).Number(2);
+    if (code == kWritten) {
+        in.List(1).List(1);
+        in.Tell(*mDataListener, &JVPersistentDataListener::OnPersistentDataWritten, reply.kind, reply.error,
+                request);
+    } else if (code == kRead) {
+        JVFieldReader fields = in.List(1).List(1);
+        const int length = reply.IsDone() && fields.IsNumber(1) ? fields.Number(1) : 0;
+        const auto data = length != 0 ? fields.Bytes(0) : std::span<const std::byte>();
+        if (data.size() == std::size_t(length)) {
+            in.Tell(*mDataListener, &JVPersistentDataListener::OnPersistentDataRead, reply.kind, reply.error,
+                    request, data);
+        }
+    }
+}

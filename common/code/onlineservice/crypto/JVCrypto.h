@@ -1,0 +1,44 @@
+#pragma once
+
+#include "common/code/onlineservice/crypto/JVCipher.h"
+#include "common/code/onlineservice/crypto/JVRandomGenerator.h"
+#include "common/code/onlineservice/crypto/JVRsaEngine.h"
+
+// All cryptography of the service's client, for one thread at a time. What is created here belongs to a list
+// of its family, until it is freed; null frees the whole family. A null object answers false and does
+// nothing.
+using JVInput = std::span<const std::byte>;
+
+enum JVHashKind { kJVMd5, kJVSha1 };
+JVDigest* JVDigestCreate(int kind);
+bool JVDigestUpdate(JVDigest* digest, JVInput data, std::uint32_t repeat = 1); // the same bytes each time
+bool JVDigestFinal(JVDigest* digest, std::span<std::byte> out);
+bool JVDigestReset(JVDigest* digest);
+void JVDigestFree(JVDigest* digest);
+
+JVRandomGenerator* JVRandomCreate(int variant, int hashKind, JVInput seed);       // the only variant is 0
+void JVRandomGetBytes(JVRandomGenerator* generator, std::span<std::byte> buffer); // zeros without one
+void JVRandomFree(JVRandomGenerator* generator);
+
+enum JVCipherKind { kJVBlowfish, kJVScramble };
+JVCipher* JVCipherCreate(int kind, JVInput key);
+bool JVCipherEncrypt(const JVCipher* cipher, JVInput input, std::byte* output, std::uint32_t& length);
+bool JVCipherDecrypt(const JVCipher* cipher, JVInput input, std::byte* output, std::uint32_t& length);
+void JVCipherFree(JVCipher* cipher);
+
+JVRsaEngine* JVRsaCreate(int variant); // the only one is 0
+bool JVRsaGenerateKeys(const JVRsaEngine* engine, JVRsaPublicKey& publicKey, JVRsaPrivateKey& privateKey,
+                       const JVRsaKeyRequest& request, JVRandomPool& pool);
+bool JVRsaPublicEncrypt(const JVRsaEngine* engine, JVInput input, std::byte* output, std::uint32_t& length,
+                        const JVRsaPublicKey& key, JVRandomPool& pool);
+bool JVRsaPrivateDecrypt(const JVRsaEngine* engine, JVInput input, std::byte* output, std::uint32_t& length,
+                         const JVRsaPrivateKey& key);
+int JVRsaPoolInit(const JVRsaEngine* engine, JVRandomPool& pool); // these three answer 0
+int JVRsaPoolUpdate(const JVRsaEngine* engine, JVRandomPool& pool, JVInput seed);
+int JVRsaPoolBytesNeeded(const JVRsaEngine* engine, std::uint32_t& count, const JVRandomPool& pool);
+bool JVRsaPoolFinal(const JVRsaEngine* engine, JVRandomPool& pool);
+void JVRsaFree(JVRsaEngine* engine);
+
+// One stopwatch for all that has a time budget: milliseconds since the last lap.
+bool JVClockRestart();
+std::uint32_t JVClockLap();

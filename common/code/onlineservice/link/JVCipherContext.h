@@ -1,0 +1,34 @@
+#pragma once
+
+#include "common/code/onlineservice/crypto/JVCrypto.h"
+#include "common/code/onlineservice/link/JVMessage.h"
+
+// The ciphers of one link: the scrambler for plain messages, and one with a session key for secure ones, on
+// which both ends agree by the process's key pair. That pair comes with the first link and goes with the
+// last.
+class JVCipherContext {
+public:
+    static constexpr std::size_t kSessionKeySize = 16;
+
+    JVCipherContext();
+    ~JVCipherContext();
+    JVCipherContext(const JVCipherContext&) = delete;
+    JVCipherContext& operator=(const JVCipherContext&) = delete;
+
+    const JVRsaPublicKey& GetPublicKey() const;
+    const JVBytes& GetSessionKey() const { return mSessionKey; }
+    void SetSessionKey(std::span<const std::byte> key);
+
+    bool EncryptForPeer(const JVRsaPublicKey& peer, std::span<const std::byte> plain, JVBytes& out) const;
+    bool DecryptFromPeer(std::span<const std::byte> text, JVBytes& out) const;
+    bool EncryptBody(JVMessageKind kind, std::span<const std::byte> plain, JVBytes& out) const;
+    bool DecryptBody(JVMessageKind kind, std::span<const std::byte> text, JVBytes& out) const;
+
+private:
+    struct Shared;
+    const JVCipher* PickCipher(JVMessageKind kind) const;
+
+    std::shared_ptr<Shared> mShared;
+    JVBytes mSessionKey;
+    JVCipher* mSessionCipher = nullptr;
+};

@@ -1,0 +1,203 @@
+#include "common/code/onlineservice/link/JVLink.h"
+
+#include "common/code/onlineservice/link/JVAddresses.h"
+#include "common/code/onlineservice/link/JVMessageNames.h"
+#include "common/code/onlineservice/link/JVPatience.h"
+
+namespace {
+constexpr int kLongestWait = 5000;
+constexpr std::size_t kBatchSize = 4096;
+} // namespace
+
+JVLink::JVLink(int flags, int keepAliveSeconds, std::uint8_t classHigh, std::uint8_t classLow,
+               int idleTimeout, int sendBufferSize, int receiveBufferSize)
+    : mKeepAliveSeconds(keepAliveSeconds), mClassHigh(classHigh), mClassLow(classLow)
+{
+    if (flags & kHasStream) {
+        mStream = std::make_unique<JVTcpStream>();
+        mStream->SetIdleTimeout(idleTimeout);
+    }
+    if (flags & kHasDatagrams) {
+        mDatagrams = std::make_unique<JVDatagramChannel>(sendBufferSize, receiveBufferSize);
+    }
+}
+
+JVLink::~JVLink()
+{
+    JVLink::Update(); // a last word may still wait
+}
+
+bool JVLink::Connect(const std::string& host, std::uint16_t port, std::uint16_t datagramPort)
+{
+    mServerPort = port;
+    mDatagramPort = datagramPort;
+    mReceiveQueue = {}; // what the last server said is not this one's
+    mIsSecured = false;
+    if (net::Parse(host, mServerAddress)) {
+        return Open();
+    }
+    if (JVPatience::Limit(kLongestWait) == 0) { // the name server answers in a later frame
+        mLookup.emplace(host);
+        mLookupEnd = JVSeconds() + kLongestWait / 1000;
+        return true;
+    }
+    return JVResolveHost(host, mServerAddress) && Open();
+}
+
+bool JVLink::Accept(net::Socket connected)
+{
+    return mStream && mStream->Accept(std::move(connected));
+}
+
+bool JVLink::Open()
+{
+    return (!mStream || mStream->Connect(mServerAddress, mServerPort)) && (!mDatagrams || OpenDatagrams());
+}
+
+bool JVLink::UpdateLookup()
+{
+    const std::optional<std::uint32_t> answer = mLookup->Wait(0);
+    if (!answer) {
+        return JVSeconds() < mLookupEnd;
+    }
+    mLookup.reset();
+    mServerAddress = *answer;
+    return mServerAddress != 0 && Open();
+}
+
+bool JVLink::Close()
+{
+    Update();
+    mLookup.reset();
+    mSendQueue = {};
+    if (mStream && !mStream->Disconnect()) {
+        return false;
+    }
+    if (mDatagrams) {
+        if (!mDatagrams->Close()) {
+            return false;
+        }
+        mSessionId = mClientId = 0;
+    }
+    return true;
+}
+
+bool JVLink::Update()
+{
+    if (mLookup) {
+        return UpdateLookup();
+    }
+    if (mStream && !mStream->IsOpen()) {
+        return false;
+    }
+    // What a server says before it hangs up is read all the same.
+    const bool isAlive = !mStream || (mStream->FlushPending() && mStream->PumpReceive());
+    if (!ReadFrames() || !isAlive) {
+        return false;
+    }
+    FlushSendQueue();
+    KeepAlive();
+    FlushDatagrams();
+    return true;
+}
+
+bool JVLink::ReadFrames()
+{
+    if (!mStream) {
+        return true;
+    }
+    JVByteQueue& bytes = mStream->GetReceived();
+    while (bytes.GetCount() >= JVHEADERSIZE) {
+        if (!JVCheckFrameHeader(bytes.View())) {
+            return false;
+        }
+        const std::uint32_t length = JVFrameLength(bytes.View());
+        if (bytes.GetCount() < length) {
+            break; // the rest has not come yet
+        }
+        std::unique_ptr<JVMessage> message = JVMessage::Make(JVFrameKind(bytes.View()));
+        const bool isWhole = message && message->Decode(mCiphers, bytes.View().first(length));
+        bytes.Drop(length);
+        if (!isWhole) {
+            return false;
+        }
+        mReceiveQueue.Push(0, std::move(message));
+    }
+    return true;
+}
+
+void JVLink::FlushSendQueue()
+{
+    if (mStream && !mStream->IsConnected()) {
+        return;
+    }
+    while (mSendQueue.GetCount() > 0) {
+        const JVBytes batch = mSendQueue.TakeBatch(kBatchSize);
+        if (mStream && !mStream->SendBytes(batch)) {
+            break; // later
+        }
+        mSendQueue.DropSent(batch.size());
+    }
+}
+
+void JVLink::KeepAlive()
+{
+    const double now = JVSeconds();
+    if (mStream && mStream->IsConnected() && mKeepAliveSeconds != 0 &&
+        now - mStream->GetLastSendTime() > mKeepAliveSeconds &&
+        now - mLastKeepAliveTime > mKeepAliveSeconds) {
+        SendTree(kJVStillAlive, mClassHigh, mClassLow, {});
+        mLastKeepAliveTime = now;
+    }
+}
+
+std::unique_ptr<JVMessage> JVLink::Receive(Channel* channel)
+{
+    std::unique_ptr<JVMessage> message = ReceiveStream();
+    const bool isByStream = message != nullptr;
+    if (!message) {
+        message = ReceiveDatagram();
+    }
+    if (message && channel) {
+        *channel = isByStream ? kByStream : kByDatagram;
+    }
+    return message;
+}
+
+// Goes past the link's own messages to the next one for its owner.
+std::unique_ptr<JVMessage> JVLink::ReceiveStream()
+{
+    while (std::unique_ptr<JVMessage> message = mReceiveQueue.Pop()) {
+        if (IsKeyExchange(*message)) {
+            HandleKeyExchange(static_cast<const JVTreeMessage&>(*message).GetTree());
+        } else if (message->GetKind() == JVMessageKind::Tree && message->GetTypeId() == kJVRegister) {
+            static_cast<const JVTreeMessage&>(*message).GetTree().GetNumber(mSessionId, 0);
+            SendDatagramHello();
+        } else {
+            return message;
+        }
+    }
+    return nullptr;
+}
+
+bool JVLink::SendTree(std::uint8_t typeId, std::uint8_t classHigh, std::uint8_t classLow,
+                      const JVMessageTree& tree)
+{
+    return SendMessage(JVTreeMessage(typeId, 0, classHigh, classLow, tree));
+}
+
+bool JVLink::SendTreeAtEnd(std::uint8_t typeId, const JVMessageTree& tree)
+{
+    return mSendQueue.Append(0, JVTreeMessage(typeId, 0, mClassHigh, mClassLow, tree), mCiphers);
+}
+
+bool JVLink::SendSecureTree(std::uint8_t typeId, std::uint8_t classHigh, std::uint8_t classLow,
+                            const JVMessageTree& tree)
+{
+    return mIsSecured && SendMessage(JVSecureTreeMessage(typeId, 0, classHigh, classLow, tree));
+}
+
+bool JVLink::SendMessage(const JVMessage& message)
+{
+    return mSendQueue.Push(0, message, mCiphers);
+}

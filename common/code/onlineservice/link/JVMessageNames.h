@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// Message types that this code itself deals with; all others are named only in traces.
+enum JVMessageType : std::uint8_t {
+    kJVRegister = 6, // {client id}; the answer {session id}
+    kJVReplyDone = 38,
+    kJVReplyFailed = 39,
+    kJVStillAlive = 58,
+    kJVServiceMessage = 204, // this and the next have their own number in the body
+    kJVLobbyMessage = 209,
+    kJVKeyExchange = 219,
+    kJVDatagramHello = 237 // the routing code of a raw message
+};
+
+// For people: a number without a name stays a number.
+std::string JVMessageTypeName(std::uint8_t type);
+std::string JVRoutingName(std::uint8_t code); // of a raw message, which has it in place of the type
+std::string JVEventName(std::uint8_t event);  // the first byte of a raw message

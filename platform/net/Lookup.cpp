@@ -1,0 +1,43 @@
+#include "platform/net/Lookup.h"
+
+#include "platform/net/Socket.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <system_error>
+#include <thread>
+
+namespace net {
+
+struct Lookup::Answer {
+    std::mutex mutex;
+    std::condition_variable hasCome;
+    std::optional<std::uint32_t> address;
+};
+
+Lookup::Lookup(const std::string& name) : mAnswer(std::make_shared<Answer>())
+{
+    const auto ask = [answer = mAnswer, name] {
+        std::vector<std::uint32_t> addresses;
+        Resolve(name, addresses);
+        const std::scoped_lock lock(answer->mutex);
+        answer->address = addresses.empty() ? 0 : addresses.front();
+        answer->hasCome.notify_all();
+    };
+    try {
+        std::thread(ask).detach();
+    } catch (const std::system_error&) { // no thread to be had
+        mAnswer->address = 0;
+    }
+}
+
+std::optional<std::uint32_t> Lookup::Wait(int timeoutMs) const
+{
+    std::unique_lock lock(mAnswer->mutex);
+    mAnswer->hasCome.wait_for(lock, std::chrono::milliseconds(timeoutMs),
+                              [this] { return mAnswer->address.has_value(); });
+    return mAnswer->address;
+}
+
+} // namespace net

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "common/code/onlineservice/link/JVLink.h"
+#include "platform/net/Listener.h"
+
+#include <map>
+#include <set>
+
+// A small online service for tests and developers. All its parts are one program and one thread; each has a
+// port of its own. A request that it doesn't know succeeds.
+class Service {
+public:
+    enum Role { kRouter, kWaitModule, kLobbyServer, kProxy, kServiceModule, kRoles };
+
+    bool Open(std::uint16_t pagePort); // 0: a free one
+    std::uint16_t GetPagePort() const { return mPages.GetPort(); }
+    bool Update(); // false once somebody has asked it to quit
+
+private:
+    struct Client {
+        Role role;
+        std::unique_ptr<JVLink> link;
+        std::string name;
+        JVBytes block; // his addresses
+    };
+    struct Group { // a room of the service, or a session that a player has opened
+        std::string name, password, product;
+        JVBytes info;
+        int places = 0;
+        bool isRoom = false;
+        std::vector<Client*> members; // the host comes first
+    };
+    struct PageReader {
+        net::Socket socket;
+        std::string request;
+    };
+
+    // In Pages.cpp: the addresses, and commands for tests.
+    void UpdatePages();
+    std::string MakePage(std::string_view path);
+
+    void Answer(Client& client, const JVTreeMessage& message);
+    bool Refuses(Client& client, int type, int code, const JVMessageTree& fields);
+    static void Done(Client& client, int request, const JVMessageTree& fields);
+    static void Failed(Client& client, int request, int error);
+    static void Tell(Client& client, int type, const JVMessageTree& tree);
+    void Forget(Client& client);
+
+    void AnswerRouter(Client& client, int request, const JVTreeMessage& message);
+    void Search(Client& client, const JVMessageTree& question);
+    void LogIn(Client& client, int request, const JVTreeMessage& message);
+
+    void AnswerLobby(Client& client, int code, const JVMessageTree& fields);
+    void AnswerGroup(Client& client, int code, int id, Group& group, const JVMessageTree& fields);
+    void Leave(Client& client, int id);
+    void AddGuest(const std::string& name);
+    static void TellMembers(const Group& group, const JVMessageTree& event);
+    static JVMessageTree MakeRecord(int id, const Group& group);
+
+    void AnswerFindingService(Client& client, int code, const JVMessageTree& fields);
+    void AnswerService(Client& client, const JVMessageTree& tree);
+
+    net::Listener mPages, mListeners[kRoles];
+    std::vector<PageReader> mReaders;
+    std::list<Client> mClients;
+    std::map<std::string, std::string> mAccounts; // name and password, as long as the program runs
+    std::map<int, Group> mGroups{{1, {"Yard", "", "", {}, 100, true, {}}}};
+    int mLastGroup = 1;
+    std::map<std::string, int> mRefusals; // "lobby12": with which code
+    std::set<std::string> mSilences;      // "router102": never answered
+    bool mHasEnded = false;
+};

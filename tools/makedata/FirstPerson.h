@@ -1,0 +1,9 @@
+#pragma once
+
+#include "common/code/core/BFBox.h"
+#include "tools/makedata/Parts.h"
+#include "tools/makedata/Tubes.h"
+
+// The arms that a player sees of himself. Each follows a skeleton of its own; see firstperson.xml.
+bool MakeOwnArms(const SkinMesh& mesh, const BFBox& skinBox, const BFString& texture, const BFString& name,
+                 const DataFolders& folders);
