@@ -16,6 +16,7 @@
 #include "code/ai/behaviors/team/TeamPatrolZoneBehavior.h"
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -158,7 +159,7 @@ void FireTeamAI::OnMemberLost()
 void FireTeamAI::ReplaceUnfitLeader()
 {
     const HumanAI* const leader = GetLeader();
-    if (leader && leader->CanAct()) {
+    if (leader && leader->mFireTeam == this && leader->CanAct()) {
         return;
     }
     if (const std::vector<BFRef<HumanAI>> acting = ActingMembers(); !acting.empty()) {
@@ -182,14 +183,22 @@ void FireTeamAI::RankMembers(const HumanAI* player) const
 void FireTeamAI::DecideAsAI()
 {
     ApplySecondaryOrderMode();
-    const HumanAI* const leader = GetLeader();
-    if (!leader) {
+    HumanAI* const leader = GetLeader();
+    if (!leader || !leader->mSimHuman) {
         return;
     }
     const bool isHostage = leader->mCharacterClass == std::int32_t(ActorSide::Hostage);
     if (mAlertLevel > kCalm && mBehaviors.IsEmpty() && mUpdateCount > kFirstUpdates &&
         mEngagementMode != kCarryOn && !isHostage) {
         mBehaviors.PushFront(MakeBehavior<TeamEngageBehavior>());
+    }
+    if (isHostage && mInvestigation) { // who is afraid only looks there
+        if (!leader->IsCurrentBehaviorType(TakeCoverBehavior::kType) &&
+            leader->mSimHuman->mRole.mActorState != HumanRole::kHeldHostage &&
+            leader->IsPointInRoomGroup(mInvestigation->mPoint)) {
+            leader->GlanceAt(mInvestigation->mPoint, true);
+        }
+        mInvestigation.reset();
     }
     const bool isFree = mBehaviors.IsEmpty() || mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
                         mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
@@ -227,7 +236,8 @@ void FireTeamAI::DecideAsSquad(HumanAI* player)
     }
     AnnounceThreats(player);
     if (player && mBehaviors.IsEmpty()) {
-        if (!ai.mSquadAIDisabled) {
+        const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+        if (!ai.mSquadAIDisabled && !(simulation && simulation->IsFrozen())) {
             mBehaviors.PushFront(MakeBehavior<TeamFollowLeaderBehavior>());
             ai.mCurrentOrder = OzeAIMgr::kNoOrder;
         }

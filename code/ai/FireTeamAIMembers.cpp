@@ -98,9 +98,13 @@ std::size_t FireTeamAI::CountActiveMembers() const
     }));
 }
 
+// A dead one only where no other plays on.
 HumanAI* FireTeamAI::GetFirstPlayerMember() const
 {
-    return FindMember(mMembers, [](const BFRef<HumanAI>& member) { return member->IsPlayer(); });
+    HumanAI* const living = FindMember(
+        mMembers, [](const BFRef<HumanAI>& member) { return member->IsPlayer() && member->IsAlive(); });
+    return living ? living
+                  : FindMember(mMembers, [](const BFRef<HumanAI>& member) { return member->IsPlayer(); });
 }
 
 HumanAI* FireTeamAI::FindMemberByHumanId(std::int32_t human) const
@@ -219,6 +223,9 @@ bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room,
 
 void FireTeamAI::AttachAgent(const HumanAI& agent)
 {
+    if (std::ranges::any_of(mAttached, [&](const AgentLink& link) { return link == AgentLink(&agent); })) {
+        return; // freed once more
+    }
     const auto slot = std::ranges::find_if(mAttached, [](const AgentLink& link) { return !link.IsSet(); });
     if (slot != mAttached.end()) {
         *slot = AgentLink(&agent);

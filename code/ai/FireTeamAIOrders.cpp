@@ -57,8 +57,9 @@ void Answer(const HumanAI* leader, std::int32_t cue)
 void FireTeamAI::SetPrimaryOrderMode(int mode, float delay, bool cancelsOrders)
 {
     const std::size_t active = CountActiveMembers();
+    const HumanAI* const player = GetFirstPlayerMember();
     const bool isPlayerAlone =
-        active == 1 && mode == kHold && mPrimaryOrderMode != kHold && GetFirstPlayerMember();
+        active == 1 && mode == kHold && mPrimaryOrderMode != kHold && player && player->IsAlive();
     if (active == 0 || isPlayerAlone || mLadderInUse) {
         return;
     }
@@ -134,15 +135,18 @@ void FireTeamAI::ApplySecondaryOrderMode()
     } else {
         Sneak();
     }
-    if (!mAILed) {
+    if (!mAILed && mSecondaryMode != kSuppress) {
         Answer(leader, mSecondaryMode == kHoldFire ? kSneaks : kAttacks);
+    } else if (!mAILed && leader) {
+        PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId); // he has no words for it
     }
 }
 
 // Down, and with silent weapons.
 void FireTeamAI::Sneak()
 {
-    if (mBehaviors.IsCurrentType(TeamSuppressBehavior::kType)) {
+    const bool isPlayerLed = GetLeader() && GetLeader()->IsPlayer();
+    if (isPlayerLed && mBehaviors.IsCurrentType(TeamSuppressBehavior::kType)) {
         CancelOrders();
     }
     for (const BFRef<HumanAI>& member : mMembers) {
@@ -151,8 +155,8 @@ void FireTeamAI::Sneak()
         }
         const bool isFree = member->mBehaviors.IsEmpty() ||
                             member->IsCurrentBehaviorType(GuardPositionBehavior::kType) ||
-                            member->IsCurrentBehaviorType(FollowBehavior::kType);
-        if (isFree && !member->GetCoverPoint()) {
+                            (isPlayerLed && member->IsCurrentBehaviorType(FollowBehavior::kType));
+        if (isFree && !(isPlayerLed && member->GetCoverPoint())) {
             member->SetStance(kCrouched, GetRandom(0.25f, 0.75f));
         }
         if (member->mInventory->HasSuppressedWeaponWithAmmo() &&
@@ -319,7 +323,7 @@ void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
     const bool isUpper = mLastLeaderPosition.z >= GetLadderCentre(ladder).z;
     const BFVector3 end = GetLadderEnd(ladder, isUpper);
     BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end, true, 0.1f);
-    if (!room) {
+    if (!room || !GetLeader()) { // who needs no place of his own
         return;
     }
     const std::vector<BFSimCoverPoint*> points = room->CollectCoverInRange(end, kAround, kSameHeight, kMost);

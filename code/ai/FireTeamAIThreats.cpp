@@ -19,6 +19,12 @@ namespace {
 
 constexpr std::uint32_t kWaryAlertness = 2;
 
+bool IsKeptCalm(const HumanAI* leader) // by a script
+{
+    return leader && leader->mBody.mAlertnessLocked && leader->mSimHuman &&
+           leader->mSimHuman->mState.mControls.mAlertness <= kWaryAlertness;
+}
+
 } // namespace
 
 bool FireTeamAI::AddThreat(const Threat& threat)
@@ -29,10 +35,7 @@ bool FireTeamAI::AddThreat(const Threat& threat)
 
 void FireTeamAI::RaiseAlert(int level)
 {
-    const HumanAI* const leader = GetLeader();
-    const bool isKeptCalm = leader && leader->mBody.mAlertnessLocked && leader->mSimHuman &&
-                            leader->mSimHuman->mState.mControls.mAlertness <= kWaryAlertness;
-    if (mAlertLevel < level && !isKeptCalm) {
+    if (mAlertLevel < level && !IsKeptCalm(GetLeader())) {
         mCalmTime = -1;
         mAlertLevel = level;
         mMayAlert &= level < kAlert;
@@ -69,7 +72,7 @@ void FireTeamAI::UpdateThreats()
                     (current->GetType() == TeamSettingBehavior::kType &&
                      static_cast<const TeamSettingBehavior*>(current)->SetsMovementRulesTwo()));
     if (!mAILed || mEngagementMode != kFollow || !mFollowThreats || !leader || !leader->CanAct() || isBusy ||
-        leader->mBody.mAlertnessLocked) {
+        IsKeptCalm(leader)) {
         return;
     }
     if (mThreats.FindPending()) {

@@ -3,6 +3,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorLinks.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -114,7 +115,7 @@ void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
             mMembers.back()->mFireTeam = this;
         }
     }
-    for (const BFRef<HumanAI>& member : mMembers) {
+    for (BFRef<HumanAI>& member : mMembers) {
         const SimHuman* const human = FindSimHuman(member->mSimHumanId);
         bool isFromPool = human && human->HasFlag(OzeSimController::kFromPool);
         stream(isFromPool);
@@ -123,7 +124,13 @@ void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
             continue;
         }
         stream(member->mSimHumanId);
-        if (stream.IsReading()) {
+        if (!stream.IsReading()) {
+            continue;
+        }
+        if (HumanAI* const pooled = SimObjectPoolMgr::Instance()->FindAgentByObjectID(member->mSimHumanId)) {
+            member = pooled;
+            member->mFireTeam = this;
+        } else {
             member->AttachSimHuman(true);
         }
     }

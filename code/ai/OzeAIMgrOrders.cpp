@@ -79,7 +79,7 @@ FireTeamAI* OzeAIMgr::GetLocalFireTeam() const
 FireTeamAI* OzeAIMgr::GetOrderedTeam() const
 {
     FireTeamAI* const team = GetLocalFireTeam();
-    return team && team->CountActiveMembers() >= 2 ? team : nullptr;
+    return team && team->CountActiveMembers() >= 2 && team->GetFirstPlayerMember() ? team : nullptr;
 }
 
 void OzeAIMgr::CancelLocalTeamOrders()

@@ -1,12 +1,17 @@
 #include "code/effects/OzeEffectsMgr.h"
 
 #include "code/data/ItemData.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimSounds.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFQuaternion.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/simcore/BFSimScene.h"
 
 namespace {
 
@@ -28,6 +33,39 @@ constexpr ExplosionEffect kExplosions[] = {
     {ExplosionVisual::C4, "C4"},
     {ExplosionVisual::LaserTripmine, "LaserTripmine", true},
 };
+
+bool StartsWith(std::string_view text, std::string_view word)
+{
+    return EqualsAnyCase(text.substr(0, word.size()), word);
+}
+
+// Up, for a thing that has been turned to face there.
+BFVector3 GetUpward(const BFVector3& facing)
+{
+    if (facing.z == 0) {
+        return OzeGameConstants::kUp; // half a turn may also end upside down
+    }
+    return BFQuaternion()
+        .SetFromTwoVectors(OzeGameConstants::kForward, facing.GetNormalized())
+        .Rotate(OzeGameConstants::kUp);
+}
+
+// "camerashake(10)(0.1)(1)(0.1)": how near, how far and how long it shakes, and the time of one swing.
+void ShakeCamera(const BFString& text, const BFVector3& position)
+{
+    std::array<float, 4> values = {10, 0.1f, 1, 0.1f};
+    std::string_view rest = text;
+    for (float& value : values) {
+        const std::size_t number = rest.find_first_of("0123456789.-");
+        if (number == rest.npos) {
+            break;
+        }
+        rest.remove_prefix(number);
+        value = ParseFloat(rest);
+        rest.remove_prefix(std::min(rest.find_first_of("(), "), rest.size()));
+    }
+    SimPlayerEyes::ShakeCameraNear(position, values[0], values[1], values[2], values[3]);
+}
 
 } // namespace
 
@@ -115,6 +153,26 @@ int OzeEffectsMgr::SpawnComposite(const BFVector3& position, const BFVector3& di
     return int(parts.GetSize());
 }
 
+void OzeEffectsMgr::SpawnEffect(BaseEffectData& definition, const BFString& text, const BFVector3& position,
+                                const BFVector3& direction)
+{
+    if (const auto* const composite = dynamic_cast<const CompositeEffectData*>(&definition)) {
+        for (const CompositeEffectPart& part : composite->mParts) {
+            if (BaseEffectData* const found = mEffects.GetDatabase().FindPart(part)) {
+                SpawnEffect(*found, "none", position + part.mOffset, direction);
+            }
+        }
+    } else if (auto* const particles = dynamic_cast<ParticleEffectData*>(&definition)) {
+        mEffects.PrepareDefinition(*particles);
+        ParticleEffectData changed = *particles;
+        SetParametersFromText(changed, text);
+        ParticleRequest request(changed);
+        request.mPosition = position;
+        request.mDirection = direction;
+        mEffects.AddParticleEffect(request);
+    }
+}
+
 void OzeEffectsMgr::AddImpactDecal(const BFVector3& point, const BFVector3& normal, int material)
 {
     constexpr float kRadius = 0.25f;
@@ -149,7 +207,9 @@ void OzeEffectsMgr::HandlePrepareEffects(const BFGameMessage& message)
 {
     BFString name;
     for (std::size_t i = 1; message.Get(i, name); ++i) { // after their number
-        PrepareEffect(name);
+        if (BaseEffectData* const definition = mEffects.GetDatabase().FindByName(name)) {
+            mEffects.PrepareDefinition(*definition);
+        }
     }
 }
 
@@ -157,10 +217,21 @@ void OzeEffectsMgr::HandleSpawnNamedEffect(const BFGameMessage& message)
 {
     BFString name;
     BFVector3 position, direction;
-    std::uint16_t room = 0;
-    if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe) &&
-        message.Read(name, position, direction, room)) {
-        SpawnComposite(position, direction, FindEffectIndex(name));
+    std::uint16_t roomID = 0;
+    if (!message.Read(name, position, direction, roomID)) {
+        return;
+    }
+    const std::string_view definitionName = name.View().substr(0, name.View().find(','));
+    BFSimScene* const scene = BFSimScene::Get();
+    BFSimRoom* const room = scene ? scene->GetRoomByID(roomID) : nullptr;
+    if (BaseEffectData* const definition = mEffects.GetDatabase().FindByName(definitionName)) {
+        if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+            SpawnEffect(*definition, name, position, GetUpward(direction));
+        }
+    } else if (StartsWith(name, "damage") && room) {
+        OzeSimulationMgr::Get()->CreateGeneralExplosion(name, *room, position);
+    } else if (StartsWith(name, "camerashake")) {
+        ShakeCamera(name, position);
     }
 }
 

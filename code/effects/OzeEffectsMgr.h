@@ -15,6 +15,9 @@ public:
     int FindEffectIndex(const BFString& name); // of a composite; -1 when there is none
     // All its parts at one place. Answers how many there are.
     int SpawnComposite(const BFVector3& position, const BFVector3& direction, int composite);
+    // One definition, changed by what stands behind the text's first comma: "pipe_steam,scale=2".
+    void SpawnEffect(BaseEffectData& definition, const BFString& text, const BFVector3& position,
+                     const BFVector3& direction);
     void AddImpactDecal(const BFVector3& point, const BFVector3& normal, int material);
     EffectManager& GetEffects() { return mEffects; }
 
@@ -34,7 +37,7 @@ private:
     void HandleImpactDecal(const BFGameMessage& message);
     void HandlePrepareEffects(const BFGameMessage& message);
     void HandleSpawnNamedEffect(const BFGameMessage& message);
-    void PrepareEffect(const BFString& name); // loads what it needs
+    void PrepareEffect(const BFString& name); // loads what it needs, for all missions
 
     EffectManager mEffects;
 };

@@ -63,6 +63,19 @@ TEST_F(OzeEffectsMgrTest, AGrenadeBurstsAndIsGone)
     EXPECT_TRUE(mEffects.GetParticleEffects().empty());
 }
 
+TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
+{
+    for (const char* const name : {"pipe_steam", "pipe_steam, scale=2", "no_such_effect", "camerashake(5)"}) {
+        PostToLocalSlot(kMsgSpawnNamedEffect, name, BFVector3{1, 2, 3}, BFVector3{-1, 0, 0},
+                        std::uint16_t(0));
+    }
+    const std::vector<ParticleEffect*>& effects = mEffects.GetParticleEffects();
+    ASSERT_EQ(effects.size(), 2u);
+    EXPECT_EQ(effects[0]->mDirection, BFVector3(0, 0, 1));
+    CountParticlesAt(0);
+    EXPECT_EQ(effects[1]->GetEmitter().mSize, 2 * effects[0]->GetEmitter().mSize);
+}
+
 TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
 {
     for (ParticleEffectData& definition : mEffects.GetDatabase().GetAll<ParticleEffectData>()) {

@@ -140,6 +140,7 @@ void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
     player.mDetails.mDisplayName = name;
     if (IsAuthority(kPlayerTableTeam)) {
         state.AssignJoiningSlot(slot);
+        state.BroadcastPlayerTable(); // the others learn his team from it
     }
 }
 
@@ -153,6 +154,7 @@ void OzeNetworkMgr::HandleSlotLeaves(const BFGameMessage& message)
     OzeStateMgr& state = *OzeStateMgr::Get();
     if (state.IsServer()) {
         state.GetGameInfo().RemoveSlotFromTeams(slot);
+        state.BroadcastPlayerTable();
     }
     state.GetPlayer(slot).Reset();
 }
@@ -223,12 +225,13 @@ void OzeNetworkMgr::HandleChatLine(const BFGameMessage& message)
         !message.Get(4, kind)) {
         return;
     }
-    const BFGameRulesMgr& rules = *BFGameRulesMgr::Get();
-    std::uint64_t slots = rules.GetSlotMask(kTalkTeam, BFGameRulesMgr::kMembers);
+    const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
+    const int team = sender < kPlayerSlotCount ? game.GetTeamOfSlot(sender) : -1;
+    std::uint64_t slots = BFGameRulesMgr::Get()->GetSlotMask(kTalkTeam, BFGameRulesMgr::kMembers);
     if (kind == kToPlayer) {
-        slots = addressee < kPlayerSlotCount ? std::uint64_t(1) << addressee : 0;
-    } else if (kind != kToAll && sender < kPlayerSlotCount) {
-        slots = rules.GetForwardMask(sender, kind, true);
+        slots &= addressee < kPlayerSlotCount ? std::uint64_t(1) << addressee : 0;
+    } else if (kind == kToTeam && team >= 0) {
+        slots &= game.mTeams[std::size_t(team)].slots;
     }
     std::uint64_t machines = 0;
     for (std::uint8_t slot = 2; slot < kPlayerSlotCount; ++slot) {

@@ -163,7 +163,7 @@ void OzeScriptMgr::RunPendingTriggers()
     const std::vector<std::size_t> blocks = std::exchange(mPending, {});
     const auto script = mScript;
     for (const std::size_t block : blocks) {
-        if (script == mScript) { // not after a reset by one of the blocks
+        if (script == mScript && mIsEnabled[block]) { // a block before it may have reset us, or disabled it
             RunBlock(block);
         }
     }

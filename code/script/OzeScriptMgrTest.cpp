@@ -80,6 +80,14 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
     }
 }
 
+TEST_F(OzeScriptMgrTest, ABlockMayDisableTheNextOfTheSameTrigger)
+{
+    ASSERT_TRUE(Load(Assemble("block 1 Tick \n call EnableGroup 2 false \n end \n"
+                              "block 2 Tick \n call DeclareMissionFailed \n end")));
+    WaitForEnd();
+    EXPECT_EQ(mScripts.GetMissionOutcome(), M::kUndecided);
+}
+
 TEST_F(OzeScriptMgrTest, ADamagedScriptIsRefusedBeforeItRuns)
 {
     const std::string good = Assemble("block 1 Tick \n query Equal 1 2 \n call Require \n end");

@@ -7,6 +7,7 @@
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 
 #include <algorithm>
 
@@ -58,15 +59,18 @@ std::int32_t M::FindScriptId(std::int32_t objectID, bool isActor) const
 
 OzeSimController* M::FindActor(std::int32_t scriptID)
 {
+    constexpr std::int32_t kLocalPlayer = -1;
     const auto binding = std::ranges::find_if(mBindings, [scriptID](const Binding& bound) {
         return bound.scriptID == scriptID && bound.kind == "Actor";
     });
-    BFGameObject* const object =
-        binding == mBindings.end() ? nullptr : BFGameObjectMgr::Instance()->GetObject(binding->objectID);
-    if (!object) {
+    const std::int32_t id = scriptID == kLocalPlayer     ? BFGameStateMgr::Get()->GetLocalPlayerObjectID()
+                            : binding == mBindings.end() ? -1
+                                                         : binding->objectID;
+    auto* const actor = BFGameObjectMgr::Find<OzeSimController>(id);
+    if (!actor) {
         ReportMissing(scriptID);
     }
-    return static_cast<OzeSimController*>(object);
+    return actor;
 }
 
 void M::TriggerTimerExpiredForGame()

@@ -43,12 +43,17 @@ const OzeSimController* FindActor(std::int32_t scriptID)
 ScriptValue IsActorInZone(Arguments arguments)
 {
     const OzeSimController* const actor = FindActor(arguments.GetInt(0));
+    if (!actor) {
+        return false;
+    }
     for (const SetupFileZoneEntry& zone :
          OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileZoneEntry>()) {
-        if (actor && zone.mScriptId == arguments.GetInt(1)) {
+        if (zone.mScriptId == arguments.GetInt(1)) {
             return zone.Contains(actor->GetPosition());
         }
     }
+    OzeScriptMgr::Get()->ReportMissing(arguments.GetInt(1));
+    OzeScriptMgr::Get()->StopBlock();
     return false;
 }
 

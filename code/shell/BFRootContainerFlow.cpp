@@ -1,5 +1,8 @@
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeGameMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -7,6 +10,7 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -15,6 +19,34 @@ namespace {
 
 using Root = BFRootContainer;
 using State = BFGameStateMgr;
+
+// What keys and mouse do in a mission that nothing covers.
+OzeInputContext GetMissionContext()
+{
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    const SimCamera* const camera = simulation ? simulation->GetCamera(0) : nullptr;
+    return simulation && simulation->IsFrozen()        ? kInputMovie
+           : camera && camera->IsMultiplayerSlotView() ? kInputSpectating
+                                                       : kInputOnFoot;
+}
+
+// Only for one who plays alone: the others don't wait.
+void HoldGame(bool on)
+{
+    State& state = *State::Get();
+    if (state.IsMultiplayer()) {
+        return;
+    }
+    on ? state.PauseGame() : state.ResumeGame();
+    OzeGameMgr& game = *OzeGameMgr::Instance();
+    if (game.IsHeld() == on) { // the end of a mission lets it go, too
+        return;
+    }
+    on ? game.Hold() : game.Unhold();
+    if (SndMgr* const sound = SndMgr::Get()) {
+        on ? sound->StartFadeOut() : sound->StartFadeIn();
+    }
+}
 
 } // namespace
 
@@ -229,9 +261,7 @@ void Root::OpenInGameMenu(BFContainer& menu)
         }
     }
     SetLayersShown(false);
-    if (!BFGameStateMgr::Get()->IsMultiplayer()) {
-        BFGameStateMgr::Get()->PauseGame();
-    }
+    HoldGame(true);
     OpenChild(&menu, false);
     SetLink(menu.GetId(), below);
 }
@@ -257,9 +287,7 @@ void Root::ResumeHUD()
 {
     ShowWhatMenuHid();
     SetLayersShown(true);
-    if (!BFGameStateMgr::Get()->IsMultiplayer()) {
-        BFGameStateMgr::Get()->ResumeGame();
-    }
+    HoldGame(false);
 }
 
 void Root::HandleToggleConsole(const BFGameMessage& message)
@@ -273,10 +301,14 @@ void Root::HandleToggleConsole(const BFGameMessage& message)
     if (opens) {
         SendLocalNotification(kInputConsole);
         OpenChild(console, false);
-    } else if (console->IsVisible()) {
-        CloseChild(*console, true);
-        SendLocalNotification(BFGameStateMgr::Get()->IsGameType7() ? kInputOnFoot : kInputMenu);
+        return;
     }
+    if (console->IsVisible()) {
+        CloseChild(*console, true);
+    }
+    const BFContainer* const menu = GetInGameScreen();
+    const bool isInMenu = !State::Get()->IsGameType7() || (menu && menu->IsVisible());
+    SendLocalNotification(isInMenu ? kInputMenu : GetMissionContext());
 }
 
 void Root::HandleSaveResult(const BFGameMessage& message)

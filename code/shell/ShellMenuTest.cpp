@@ -147,6 +147,11 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
         EXPECT_TRUE(IsOpen(BFRootContainer::kInGameMenu));
         EXPECT_TRUE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_FALSE(hud.IsVisible());
+        const float time = BFClockMgr::Get()->GetTime();
+        mGame.game.Update();
+        const BFContainer& panel = Get(BFRootContainer::kObjectivesPanel); // slides in all the same
+        UpdateUntil([&panel] { return panel.GetPosition().x == panel.GetRelativePosition().x; });
+        EXPECT_EQ(BFClockMgr::Get()->GetTime(), time);
         PostToLocalSlot(kMsgMenuKey, false);
         EXPECT_FALSE(IsOpen(BFRootContainer::kInGameMenu));
         EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());

@@ -27,9 +27,11 @@ constexpr int kEscape = 0x01, kForward = 0x11, kEnter = 0x1C, kUse = 0x39, kUp =
 enum Screen : std::uint16_t {
     kMainMenu = 20,
     kSinglePlayer = 21,
+    kPause = 25,
     kDebriefing = 26,
     kMissions = 32,
     kSoldier = 37,
+    kPauseObjectives = 63,
     kObjectives = 65,
     kCredits = 70
 };
@@ -295,7 +297,10 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
                  p.HoldKey(kForward, false);
                  p.Type({kUse});
              }},
-            {"open door", [&] { return std::abs(door->GetOpeningAngle()) > 1; },
+            {"open door", [&] { return std::abs(door->GetOpeningAngle()) > 1; }, [&] { p.Type({kEscape}); }},
+            {"menu over the mission", [&] { return IsOpen(kPause) && IsOpen(kPauseObjectives); },
+             [&] { p.Type({kEscape}); }},
+            {"mission again", [&] { return !IsOpen(kPause); },
              [] { OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kFailed); }},
             {"debriefing", [&] { return IsOpen(kDebriefing) && IsOpen(kObjectives); },
              [&] {

@@ -56,12 +56,13 @@ void SimGasClouds::HandleReleaseGas(const BFGameMessage& message)
     cloud.room = BFSimScene::Get() ? BFSimScene::Get()->GetRoomByID(room) : nullptr;
     cloud.startTime = BFClockMgr::Get()->GetTime();
     cloud.isNew = cloud.attached == kFreeStanding;
+    auto* const grenade =
+        dynamic_cast<SimProjectile*>(OzeSimulationMgr::Get()->GetSimObjectFromID(cloud.attached));
     if (cloud.room && mClouds.size() < kMostClouds) {
         mClouds.push_back(std::move(cloud));
-        if (auto* const grenade = dynamic_cast<SimProjectile*>(
-                OzeSimulationMgr::Get()->GetSimObjectFromID(mClouds.back().attached))) {
-            grenade->SetDetonated();
-        }
+    }
+    if (grenade) { // it lasts as long as its cloud
+        grenade->SetDetonated();
     }
 }
 

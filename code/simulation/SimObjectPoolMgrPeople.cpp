@@ -1,6 +1,7 @@
 // The people whom a mission keeps ready.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorStream.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -142,6 +143,7 @@ void SimObjectPoolMgr::TakeBack(const SimHuman& human)
 
 void SimObjectPoolMgr::WritePeople(std::ostream& out) const
 {
+    BehaviorStream stream(out);
     WriteBytes(out, std::int32_t(mPeople.size()));
     for (const SimObjectPool& pool : mPeople) {
         pool.mName.WriteBin(out);
@@ -150,6 +152,7 @@ void SimObjectPoolMgr::WritePeople(std::ostream& out) const
         pool.mGameFile.WriteBin(out);
         WriteBytes(out, std::int32_t(pool.mPeople.size()));
         for (const SimObjectPool::Person& person : pool.mPeople) {
+            person.agent->Exchange(stream);
             WriteBytes(out, person.human);
         }
     }
@@ -158,6 +161,7 @@ void SimObjectPoolMgr::WritePeople(std::ostream& out) const
 void SimObjectPoolMgr::ReadPeople(std::istream& in)
 {
     constexpr std::size_t kSmallestPool = 18;
+    BehaviorStream stream(in);
     mPeople.clear();
     for (std::uint32_t count = ReadCount(in, kSmallestPool); count > 0; --count) {
         SimObjectPool pool("", 0);
@@ -166,7 +170,9 @@ void SimObjectPoolMgr::ReadPeople(std::istream& in)
         pool.mNext = ReadBytes<std::uint32_t>(in);
         pool.mGameFile.ReadBin(in);
         for (std::uint32_t people = ReadCount(in, sizeof(std::int32_t)); people > 0; --people) {
-            AddPerson(pool, ReadBytes<std::int32_t>(in));
+            const auto agent = BFRef<HumanAI>::Take(new HumanAI);
+            agent->Exchange(stream);
+            pool.mPeople.push_back({agent, ReadBytes<std::int32_t>(in)});
         }
         mPeople.push_back(std::move(pool));
     }

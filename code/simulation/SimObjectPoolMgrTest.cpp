@@ -1,22 +1,30 @@
 #include "code/simulation/SimObjectPoolMgr.h"
 
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/WaitBehavior.h"
 #include "code/simulation/SpawnPoolSet.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/TestThings.h"
 
 namespace {
 
-TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
+void CreateReserve(std::uint8_t size)
 {
-    const TestThings things;
-    SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
     SpawnPool entry;
     entry.mName = "Reserve";
     entry.mModelFile = "e_guard_01.cms";
     entry.mGameFile = "guard.cgs";
     entry.mWeaponFile = "guard.wsf";
-    entry.mSize = 2;
-    pools.CreateSpawnPool(entry);
+    entry.mSize = size;
+    SimObjectPoolMgr::Instance()->CreateSpawnPool(entry);
+}
+
+TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
+{
+    const TestThings things;
+    SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
+    CreateReserve(2);
     EXPECT_FALSE(pools.FindPoolByName("reserve"));
     SimObjectPool* const pool = pools.FindPoolByName("Reserve");
     ASSERT_TRUE(pool);
@@ -35,6 +43,36 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_TRUE(human->IsInWorld());
     PostToLocalSlot(kMsgReturnToPool, first);
     EXPECT_FALSE(human->IsInWorld());
+}
+
+// Else the pool would send him out a second time while he is in play.
+TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
+{
+    const TestThings things;
+    SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
+    CreateReserve(1);
+    const std::int32_t human = pools.FindPoolByName("Reserve")->TakeFree()->human;
+    OzeAIMgr& ai = *OzeAIMgr::Create();
+    ai.Initialize();
+    ai.AddCompany(0, "Company");
+    ai.AddPlatoon(0, 0, "Platoon");
+    FireTeamAI& team = *ai.AddFireTeam(0, 0, 0, "Team");
+    team.SetMember(0, *pools.FindAgentByObjectID(human));
+    team.GetMember(0)->mBehaviors.PushFront(MakeBehavior<WaitBehavior>(7.0f));
+
+    std::stringstream stream;
+    pools.WriteBin(stream);
+    ai.WriteBin(stream);
+    pools.ReadBin(stream);
+    ai.ReadBin(stream);
+    EXPECT_TRUE(stream.good());
+    EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof()) << "something was left unread";
+    const HumanAI* const agent = ai.GetHumanAI(0, 0, 0, 0);
+    ASSERT_TRUE(agent);
+    EXPECT_EQ(agent, pools.FindAgentByObjectID(human));
+    EXPECT_TRUE(agent->IsCurrentBehaviorType(WaitBehavior::kType));
+    EXPECT_EQ(pools.FindPoolByName("Reserve")->CountFree(), 0u);
+    OzeAIMgr::Destroy();
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -187,12 +188,10 @@ void SimPlayers::HandleLeaveTeam(const BFGameMessage& message)
         !state.IsMultiplayer() || slot >= kPlayerSlotCount) {
         return;
     }
-    if (BFStrMgr* const texts = BFStrMgr::Get()) {
-        const BFString line =
-            state.GetPlayer(slot).mDetails.mDisplayName + " " + texts->GetString(TextId(104, 23));
-        constexpr std::uint32_t kTextFollows = 0xFFFFFFFF;
-        SendMessageToTeamMask1(kTalkTeam, kMsgChatLine, kTextFollows, line, kNoPlayerSlot, kNoPlayerSlot,
-                               std::uint8_t(0));
+    BFStrMgr* const texts = BFStrMgr::Get();
+    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get(); network && texts) {
+        network->SendServerText(state.GetPlayer(slot).mDetails.mDisplayName + " " +
+                                texts->GetString(TextId(104, 23)));
     }
     if (SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot))) {
         human->StopInput();

@@ -11,6 +11,7 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
 
     BFString mFile;
     BFString mName;         // of the model; without one, that of the file
+    BFString mText;         // what a thing of the world is like
     float mTurn = 0;        // seconds for one round; 0: it stands still
     float mSway = 0;        // degrees, when it turns to and fro instead
     float mMass = 0;        // of what flies about and falls
@@ -20,6 +21,7 @@ constinit const Form<ModelRecipe> ModelRecipe::kForm = {
     .fields{
         {"file", Into<&ModelRecipe::mFile>},
         {"name", Into<&ModelRecipe::mName>},
+        {"text", Into<&ModelRecipe::mText>},
         {"turn", Into<&ModelRecipe::mTurn>},
         {"sway", Into<&ModelRecipe::mSway>},
         {"mass", Into<&ModelRecipe::mMass>},
@@ -92,7 +94,8 @@ std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFStr
             add(child, name + "_" + std::to_string(models.size()).c_str(), group);
         }
     }
-    return MakePob(models, collisions, MakeGroup(name, {}, {}, {}, false, groups));
+    const BFString text = recipe.mText + "\n"; // a line counts only when it ends
+    return MakePob(models, collisions, MakeGroup(name, text, {}, {}, false, groups));
 }
 
 // What flies has its middle where it is.

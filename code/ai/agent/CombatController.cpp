@@ -64,9 +64,23 @@ void CombatController::Reset()
 
 OzeSimController* CombatController::GetTarget() const
 {
-    return mTargetId >= 0 ? FindSimHuman(mTargetId)
-           : mEngaged     ? mOwner->mAwareness->GetPrimaryThreat()
-                          : nullptr;
+    return mFought >= 0 ? FindSimHuman(mFought) : mEngaged ? mOwner->mAwareness->GetPrimaryThreat() : nullptr;
+}
+
+void CombatController::Start(std::int32_t first)
+{
+    Reset();
+    mEngaged = true;
+    mFought = first;
+}
+
+// Who has gone out of sight stays the target until there is somebody else.
+SimHuman* CombatController::ChooseTarget()
+{
+    SimHuman* const target =
+        mTargetId >= 0 ? FindSimHuman(mTargetId) : mOwner->mAwareness->GetPrimaryThreat();
+    mFought = target ? target->GetObjectID() : mFought;
+    return FindSimHuman(mFought);
 }
 
 void CombatController::LetGo()
@@ -89,12 +103,11 @@ void CombatController::Update()
     if (mOwner->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
         return;
     }
-    auto* const target = static_cast<SimHuman*>(GetTarget());
+    SimHuman* const target = ChooseTarget();
     if (!mOwner->HasWeapon() || !target || target->IsDead()) {
         LetGo();
         return;
     }
-    mTargetId = target->GetObjectID();
     if (team->mSecondaryMode == FireTeamAI::kHoldFire && mOwner->IsCorvale() && !mOwner->GetCoverPoint() &&
         !IsTargetedBy(*target)) {
         return;
@@ -107,7 +120,7 @@ void CombatController::Update()
     }
     if (mEpisodeStart > 0 && mEpisodeStart + kLongest < GetNow()) {
         LetGo();
-        mTargetId = -1;
+        SetTarget(AgentLink::kNobody);
     } else if (!SeekCover(*target)) {
         Fight(*target);
     }
@@ -356,7 +369,9 @@ void CombatController::WaitForAim()
 bool CombatController::IsReadyToFire() const
 {
     constexpr float kPatience = 2;
-    if (mOwner->IsMotionActive(HumanMotionSlot::kRaise)) {
+    const bool isHidden = mOwner->IsCurrentBehaviorType(SniperBehavior::kType) &&
+                          !static_cast<const SniperBehavior*>(mOwner->mBehaviors.GetCurrent())->IsAiming();
+    if (isHidden || mOwner->IsMotionActive(HumanMotionSlot::kRaise)) {
         return false;
     }
     const float time = GetNow() - mStateTime;

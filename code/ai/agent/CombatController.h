@@ -20,7 +20,8 @@ public:
     void Reset(); // also gives back the agent's pace
     void Update();
     bool IsEngaged() const { return mEngaged; }
-    void SetTarget(std::int32_t target) { mTargetId = target; }
+    void SetTarget(std::int32_t target) { mTargetId = mFought = target; }
+    void Start(std::int32_t first);      // with him, and then with whoever is worst
     OzeSimController* GetTarget() const; // null when there is none, or no longer
     BFVector3 ComputeAimPoint();
     void BeginAim();
@@ -32,6 +33,7 @@ private:
     enum State { kBegin, kAiming, kSingleShots, kWindUp, kBurst, kStepAside, kOutOfSight, kWaiting };
 
     void LetGo();
+    SimHuman* ChooseTarget();
     bool IsTargetedBy(const SimHuman& target) const;
     bool SeekCover(const SimHuman& target); // true when he goes there
     void Fight(SimHuman& target);
@@ -51,7 +53,8 @@ private:
     void ApplyAccuracyModifiers();
 
     HumanAI* mOwner;
-    std::int32_t mTargetId = -1; // -1: the agent's greatest threat
+    std::int32_t mTargetId = -1; // -1: whoever is the agent's greatest threat
+    std::int32_t mFought = -1;   // at whom he aims now
     std::int32_t mFriend = -1;   // who stands in the line of fire
     State mState = kBegin;
     float mStateTime = std::numeric_limits<float>::max();

@@ -11,6 +11,20 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 
+namespace {
+
+// Agents think of grenades one after the other.
+float GetFirstGrenadeTime()
+{
+    constexpr float kInterval = 1, kStep = 0.05f;
+    static float sDelay = 0;
+    const float delay = sDelay;
+    sDelay = sDelay < kInterval ? sDelay + kStep : 0;
+    return kInterval + delay;
+}
+
+} // namespace
+
 HumanAI::HumanAI(const BFString& name, std::int32_t human)
     : AIUnit(name), mSimHumanId(human), mAwareness(std::make_unique<HumanAIAwareness>(*this)),
       mInventory(std::make_unique<HumanAIInventory>(*this)),
@@ -35,6 +49,7 @@ void HumanAI::Reset()
     mBody = {};
     mMood = {};
     mMood.mFidgetInterval = BFRandom::GetShared().GetFloatInRange(7, 20);
+    mMood.mGrenadeTimer = GetFirstGrenadeTime();
     mTrail.Clear();
     mStuck.Reset();
     mPeek = {};

@@ -245,6 +245,7 @@ private:
     void MeasureStep(const HumanAI& leader);
     void UpdateRegion();
     void UpdateGivingWay();
+    void ShoutAtAssault();
     void UpdateWeaponRaise();
     void Act();
     void FightOn();

@@ -125,7 +125,9 @@ float HumanAIAwareness::ThreatScore(const BFVector3& position, const SimHuman* s
         }
         score *= other->mCombat->GetTarget() == mOwner->mSimHuman ? 0.5f : 1.0f;
     }
-    return mOwner->mFireTeam->IsTargetedByMember(source->GetObjectID()) ? score * kTargeted : score;
+    const bool isMine = mOwner->mCombat->GetTarget() == source; // else he would change his mind all the time
+    return !isMine && mOwner->mFireTeam->IsTargetedByMember(source->GetObjectID()) ? score * kTargeted
+                                                                                   : score;
 }
 
 bool HumanAIAwareness::AddContact(const Awareness& record, const SimHuman& source)

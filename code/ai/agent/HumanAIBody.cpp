@@ -83,7 +83,7 @@ void HumanAI::SetAlertness(std::uint32_t level)
 
 void HumanAI::RelaxAlertness()
 {
-    if (mSimHuman && mSimHuman->mState.mControls.mAlertness <= 1) {
+    if (mSimHuman && mControls.mAlertness <= 1) {
         SetAlertness(2);
     }
 }

@@ -58,9 +58,10 @@ bool IsThrown(const Item& item)
 std::uint8_t HumanAIInventory::FindItem(int kind) const
 {
     const Inventory& items = mOwner->mSimHuman->mInventory;
+    const bool holdsDetonator = kind == kBreachingCharge && mOwner->mSimHuman->mHands.mPlacedCharge != -1;
     for (std::uint8_t slot = Inventory::kFirstItem; slot < Inventory::kSlotCount; ++slot) {
         const Item* const item = items.Get(slot);
-        const bool isThere = item && item->GetUsesLeft() > 0;
+        const bool isThere = item && (item->GetUsesLeft() > 0 || holdsDetonator);
         if (isThere && (kind == kAnyGrenade ? IsThrown(*item) : GetKind(*item) == kind)) {
             return slot;
         }
@@ -172,7 +173,8 @@ bool HumanAIInventory::CheckReload()
     }
     const bool hasTime =
         !mOwner->mCombat->IsEngaged() && !mOwner->IsCurrentBehaviorType(OpenDoorBehavior::kType);
-    const bool isNeeded = hasTime && mOwner->IsInAITeam() ? IsMagazineLow() : gun->IsMagazineEmpty();
+    const bool isEarly = hasTime && mOwner->IsInAITeam() && gun->GetPool() > 0 && IsMagazineLow();
+    const bool isNeeded = isEarly || gun->IsMagazineEmpty();
     if (isNeeded) {
         mOwner->RequestReload();
     }
@@ -183,7 +185,8 @@ bool HumanAIInventory::IsMagazineLow() const
 {
     constexpr int kQuarter = 4;
     const Firearm* const gun = mOwner->mSimHuman->mInventory.GetSelectedWeapon();
-    return gun && gun->GetMagazine() * kQuarter <= gun->GetConfiguration().mReload.mClipSize;
+    const int capacity = gun ? gun->GetConfiguration().mReload.mClipSize : 0;
+    return capacity > 0 && gun->GetMagazine() * kQuarter <= capacity;
 }
 
 bool HumanAIInventory::HasUsableItemOfKind(int kind) const

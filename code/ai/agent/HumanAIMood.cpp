@@ -70,7 +70,7 @@ void HumanAI::UpdateSuppression()
     const int before = mMood.mSuppressionStage;
     mMood.mSuppressionStage = std::min(stage, mayPanic ? 3 : 2);
     if (mMood.mSuppressionStage != before) {
-        SetAlertness(mSimHuman->mState.mControls.mAlertness);
+        SetAlertness(mControls.mAlertness);
     }
     if (mayPanic && mMood.mSuppressionStage == 3 && mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
         mCharacterClass == std::int32_t(ActorSide::Terrorist) && IsFighting(*mSimHuman)) {

@@ -129,7 +129,9 @@ bool HumanAI::IsInRoomToBeCleared() const
 
 void HumanAI::ReactToTarget(SimHuman* target)
 {
-    if (!mFireTeam || mFireTeam->mHoldFire || !mAwarenessEnabled || ConsiderGrenade()) {
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if ((simulation && simulation->IsFrozen()) || !mFireTeam || mFireTeam->mHoldFire || !mAwarenessEnabled ||
+        ConsiderGrenade()) {
         return;
     }
     target = target ? target : mAwareness->GetPrimaryThreat();
@@ -165,9 +167,7 @@ void HumanAI::ReactToTarget(SimHuman* target)
         mBehaviors.RemoveFront();
     }
     if (mFireTeam->mSecondaryMode != FireTeamAI::kHoldFire || mInventory->IsSuppressedWeaponSelected()) {
-        mCombat->Reset();
-        mCombat->mEngaged = true;
-        mCombat->SetTarget(target->GetObjectID());
+        mCombat->Start(target->GetObjectID());
     }
 }
 

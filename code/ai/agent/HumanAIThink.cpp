@@ -46,6 +46,7 @@ void HumanAI::Think()
     }
     UpdateGivingWay();
     UpdateSuppression();
+    ShoutAtAssault();
     if (mCharacterClass == std::int32_t(ActorSide::Mercenary)) {
         mFireTeam->SpreadOnce(*this);
     }
@@ -57,6 +58,15 @@ void HumanAI::Think()
     UpdateWeaponRaise();
     ApplyPace();
     SendControls();
+}
+
+void HumanAI::ShoutAtAssault()
+{
+    constexpr std::uint32_t kWary = 2;
+    if (mFireTeam->mAlertLevel == FireTeamAI::kAlert && mMood.mSurrenderState == 0 &&
+        mSimHuman->mState.mControls.mAlertness == kWary && mFireTeam->mName.Contains("Assault")) {
+        mSimHuman->ArmVoiceEvent14();
+    }
 }
 
 void HumanAI::RefreshPosition()

@@ -1,7 +1,6 @@
 #include "code/shell/hud/BFHudContainer.h"
 
 #include "code/shell/hud/HUDPanel.h"
-#include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFLabel.h"
@@ -73,8 +72,7 @@ void BFHudContainer::HandleScopeOverlay(const BFGameMessage& message)
 {
     std::int32_t human = -1;
     bool isScoped = false;
-    const SimHuman* const player = HUDStatus::Get().human;
-    if (message.Read(human, isScoped) && player && player->GetObjectID() == human) {
+    if (message.Read(human, isScoped) && human == BFGameStateMgr::Get()->GetLocalPlayerObjectID()) {
         BFRootContainer::Get()->SetHUDInnerPanelVisible(!isScoped);
     }
 }

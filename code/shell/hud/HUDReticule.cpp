@@ -73,7 +73,9 @@ BFColor HUDReticule::GetCrosshairColour() const
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const bool hasFriends =
         !state.IsMultiplayer() || state.GetGameInfo().mGameType != OzeGameInfo::kFreeForAll;
-    return GetTableColour(!GetStatus().friendAhead.IsEmpty() && hasFriends ? kFriendColour : kAlertColour);
+    const HUDStatus& status = GetStatus();
+    const bool isFriend = !status.friendAhead.IsEmpty() && hasFriends && !status.looksThroughRedDot;
+    return GetTableColour(isFriend ? kFriendColour : kAlertColour);
 }
 
 void HUDReticule::DrawPieces()

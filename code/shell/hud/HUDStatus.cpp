@@ -86,8 +86,9 @@ void HUDStatus::Refresh()
         auto* const human = dynamic_cast<SimHuman*>(id == -1 ? nullptr : simulation->GetSimObjectFromID(id));
         HUDStatus status = human ? ReadStatus(*human) : HUDStatus();
         const SimSeenPeople::Crosshair& ahead = simulation->GetCrosshair(view);
-        const SimHuman* const mate = ahead.isFriend ? SimQueries::GetSimHumanFromID(ahead.human) : nullptr;
-        status.friendAhead = human && mate ? mate->GetDisplayName() : BFString();
+        const bool looksAtFriend = ahead.isFriend && status.health != 0; // the dead look no more
+        const SimHuman* const mate = looksAtFriend ? SimQueries::GetSimHumanFromID(ahead.human) : nullptr;
+        status.friendAhead = mate && !mate->IsDead() ? mate->GetDisplayName() : BFString();
         Set(status, view);
     }
 }

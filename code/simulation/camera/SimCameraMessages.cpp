@@ -461,6 +461,7 @@ void SimCamera::ToggleScriptedMode(const BFGameMessage&)
         SetView(sSavedView.value_or(mView));
         sSavedView.reset();
         SetViewMode(kEyes);
+        SendLocalNotification(GetViewMode()); // the player has his keys back
     } else {
         sSavedView = mView;
         SetViewMode(kScriptedView);

@@ -1,8 +1,6 @@
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/TestHuman.h"
-#include "code/simulation/objects/SimSoftBody.h"
-#include "code/simulation/objects/TestThings.h"
-#include "common/code/animation/BFCharacterDataMgr.h"
+#include "code/simulation/objects/TestRope.h"
 
 #include <numbers>
 
@@ -80,16 +78,8 @@ TEST_F(SimHumanClimbingTest, WaitsForWhoClimbsAboveHim)
 TEST(SimHumanRopeTest, SlidesDownToTheFloor)
 {
     const TestThings things;
-    std::filesystem::create_directory_symlink(GetProgramFolder() + "data/character", "data/character");
-    SampleFolder::Scan();
-    ASSERT_TRUE(BFCharacterDataMgr::RegisterSkeletonFile("data/character/rope.skl", 1));
     const BFVector3 top = {7, 7.4f, 8.2f};
-    const BFRef<BFGameMessage> setup =
-        BFGameMessage::Create(kMsgSoftBodySetup, "", "yard_<sb>rope(1)", top, BFQuaternion(), false, false,
-                              0.0f, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, true);
-    PostToLocalSlot(kMsgCreateGameObject, SimSoftBody::kClassID,
-                    BFGameObjectMgr::Instance()->AllocateObjectIndex(), std::int8_t(0), BFGameObject::kNoSlot,
-                    setup);
+    ASSERT_TRUE(AddRope(top));
     SimHuman& human = *MakeHuman({7, 7.4f, 0.1f}, 0, 0);
     TestThings::Live(1); // the rope falls straight
     ASSERT_TRUE(SimSoftBody::FindRope(top));

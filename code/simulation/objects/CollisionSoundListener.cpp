@@ -24,6 +24,19 @@ std::uint8_t GetSoundKind(const PhysBody& body) // 0: it makes none
     return std::uint8_t(reinterpret_cast<std::uintptr_t>(body.GetProperty(kSoundKindProperty)));
 }
 
+// Of a shape made of others, that of its first one, unless it has its own.
+std::uint32_t GetMaterial(const PhysShape& shape)
+{
+    if (shape.GetUserValue() == 0 && shape.GetKind() == PhysShapeKind::List) {
+        const auto& children = static_cast<const PhysList&>(shape).GetChildren();
+        return children.empty() ? 0 : GetMaterial(*children[0].shape);
+    }
+    if (shape.GetUserValue() == 0 && shape.GetKind() == PhysShapeKind::Placed) {
+        return GetMaterial(*static_cast<const PhysPlaced&>(shape).GetChild());
+    }
+    return shape.GetUserValue();
+}
+
 float GetMass(const PhysBody& body)
 {
     constexpr float kLeast = 0.0001f;
@@ -45,7 +58,7 @@ void CollisionSoundListener::Attach(PhysBody& body, std::uint8_t kind)
     Detach();
     mBody = &body;
     mKind = kind;
-    mMaterial = kind == Registry::kLimb ? kWood : body.GetShape()->GetUserValue();
+    mMaterial = kind == Registry::kLimb ? kWood : GetMaterial(*body.GetShape());
     body.SetProperty(kSoundKindProperty, reinterpret_cast<void*>(std::uintptr_t(kind)));
     body.SetContactProcessDelay(0);
     body.AddListener(static_cast<PhysContactListener*>(this));
@@ -172,6 +185,8 @@ void CollisionSoundListener::Update()
     const float speed = mBody->GetLinearVelocity().Length();
     if (mImpacts > 0 || mScrapes > 0) {
         PlayImpact(speed);
+    } else if (mImpactSound && !mImpactSound.IsPlaying() && !mImpactSound->HasFlags(SndEmitter::kDelayed)) {
+        mImpactSound.Release(); // others need the emitter
     }
     if (mSlides > 0 || mRolls > 0) {
         PlayLoop(speed);

@@ -116,7 +116,8 @@ void HelicopterGun::WriteBin(std::ostream& out) const
 void HelicopterGun::ReadBin(std::istream& in)
 {
     mIsFiring = ReadBytes<std::uint8_t>(in);
-    ReadBytes(in, mLastShotTime);
+    ReadBytes<float>(in); // the time of its last shot: it begins anew
+    mLastShotTime = BFClockMgr::Get()->GetTime();
     mHasTarget = ReadBytes<std::uint8_t>(in);
     ReadBytes(in, mTargetPoint);
 }

@@ -57,7 +57,9 @@ void SimCTFObject::Reset()
 void SimCTFObject::PlaceIn(BFSimRoom* room, const BFVector3& position, const BFQuaternion& orientation)
 {
     Place(position, orientation);
-    SetRoom(room);
+    if (room) {
+        SetRoom(room);
+    }
     ActivateStateBodies();
     SyncBodiesToNodes();
 }
@@ -86,8 +88,12 @@ void SimCTFObject::PickUp(SimHuman& human)
     mDropTime = 0;
     mCarrierID = human.GetObjectID();
     FollowCarrier(human);
-    mCarrierItem = human.mInventory.mWeaponSlot == kSecondary ? 0 : human.mInventory.mWeaponSlot;
-    human.mHands.mNextWeapon = kSecondary;
+    mCarrierItem = human.mInventory.mWeaponSlot;
+    if (mCarrierItem == kSecondary) {
+        mCarrierItem = 0;
+    } else {
+        human.mHands.mNextWeapon = kSecondary;
+    }
     ShowGoalIcon(false);
 }
 

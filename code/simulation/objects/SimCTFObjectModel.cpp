@@ -64,6 +64,7 @@ void SimCTFObject::Activate()
 {
     SimManipulatableObject::Activate();
     LoadSkins();
+    UpdateSkin();
 }
 
 void SimCTFObject::LoadSkins()
@@ -147,4 +148,5 @@ void SimCTFObject::ReadBin(std::istream& in)
     SetupGoalIcon();
     ReadBytes(in, mWaveTime);
     ShowGoalIcon(mCarrierID < 0);
+    SetFlag(kActivates, true); // its skin shows who carries it, and he may not be there yet
 }

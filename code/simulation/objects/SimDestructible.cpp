@@ -99,7 +99,7 @@ void SimDestructible::MakeHinges()
 
 void SimDestructible::WatchImpacts()
 {
-    const bool isWatched = !mIsHinged && (mCategory != kIndestructible || mWakesOnTouch);
+    const bool isWatched = mCategory != kIndestructible || mWakesOnTouch;
     mListener.Attach(isWatched ? GetBody() : nullptr);
     if (PhysBody* const body = GetBody()) {
         CollisionSoundRegistry::RegisterBody(*body, CollisionSoundRegistry::kThing);
@@ -205,9 +205,13 @@ void SimDestructible::ReadBin(std::istream& in)
     MarkMoved();
     SyncBodiesToNodes();
     if (PhysBody* const body = GetBody()) {
+        const bool isAtRest = velocity.IsZero() && turning.IsZero();
+        if (mWakesOnTouch) {
+            body->SetMotion(isAtRest ? PhysMotion::Keyframed : PhysMotion::BoxInertia);
+        }
         body->SetLinearVelocity(velocity);
         body->SetAngularVelocity(turning);
-        if (velocity.IsZero() && turning.IsZero()) {
+        if (isAtRest) {
             body->Deactivate();
         }
     }

@@ -209,8 +209,7 @@ void SimDynamic::HandleMessage(const BFGameMessage& message)
             PlayAnimation(file);
         }
     } else if (message.GetID() == kMsgDestroyObject && !HasFlag(kDestroyed)) {
-        OnTouched(
-            {.mDirection = OzeGameConstants::kUp, .mForce = kForce, .mKind = kKind, .mPoint = GetPosition()});
+        OnTouched({.mDirection = OzeGameConstants::kUp, .mForce = kForce, .mKind = kKind}); // from its origin
     } else if (message.GetID() == kMsgStartObjectAnimating || message.GetID() == kMsgStopObjectAnimating) {
         if (!HasFlag(kDestroyed)) {
             SetAnimating(message.GetID() == kMsgStartObjectAnimating);

@@ -88,7 +88,8 @@ BFSimRoom* FindRoomAfterMove(BFSimRoom* room, const BFVector3& from, const BFVec
             ? nullptr
             : BFSimScene::Get()->FindPortalHitByRay({from, way.GetNormalized()}, way.Length(), 0, false);
     const bool isOfRoom = portal && (portal->mRooms[0] == room || portal->mRooms[1] == room);
-    return isOfRoom ? portal->GetOtherRoom(room) : room;
+    BFSimRoom* const beyond = isOfRoom ? portal->GetOtherRoom(room) : nullptr;
+    return beyond ? beyond : room;
 }
 
 PhysTransform SimBody::GetPlace(const Piece& piece) const

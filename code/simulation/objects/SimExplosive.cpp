@@ -227,4 +227,8 @@ void SimExplosive::ReadBin(std::istream& in)
     }
     AttachToTarget();
     SimDynamic::ReadBin(in);
+    if (GetItemClass() == ItemClass::LockFuser) {
+        SetupFuserNodes();
+        ShowFuser(mHasDetonated);
+    }
 }

@@ -48,6 +48,16 @@ TEST_F(SimExplosiveTest, ALockFuserWeldsItsDoorAndStaysThere)
     EXPECT_FALSE(door->HasFlag(SimDoor::kBlocked));
 }
 
+TEST_F(SimExplosiveTest, AClaymoreGoesOffWhenItIsShot)
+{
+    const BFRef<SimExplosive> claymore = Place("claymore.itm", {5, 9, 0});
+    ASSERT_TRUE(claymore);
+    claymore->ApplyMinorHit({5, 9, 0.1f}, {1, 0, 0}, 1);
+    mThings.Live(0.1f);
+    EXPECT_FALSE(claymore->TakeDetonation()) << "it has had it";
+    EXPECT_FALSE(claymore->IsInWorld());
+}
+
 TEST_F(SimExplosiveTest, ABombCanBePickedUpAgain)
 {
     const BFRef<SimExplosive> bomb = Place("c4.itm", {5, 9, 0});

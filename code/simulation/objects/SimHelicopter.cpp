@@ -107,6 +107,7 @@ void SimHelicopter::Reset()
         seat.occupant = -1;
     }
     mContinueCount = 0;
+    mRope = -1;
     mHovering = true;
     mSway.mStart = -1;
     mGun.Stop();
@@ -149,11 +150,9 @@ void SimHelicopter::Board(SimHuman& human)
 {
     const std::int32_t id = human.GetObjectID();
     const auto free = std::ranges::find(mSeats, -1, &Seat::occupant);
-    if (std::ranges::find(mSeats, id, &Seat::occupant) != mSeats.end()) {
-        return;
-    }
-    mHovering = mHovering && !human.IsLocalPlayerControlled(); // he would get seasick
-    if (free != mSeats.end()) {
+    const bool isAboard = std::ranges::find(mSeats, id, &Seat::occupant) != mSeats.end();
+    if (!isAboard && free != mSeats.end()) {
+        mHovering = mHovering && !human.IsLocalPlayerControlled(); // he would get seasick
         free->occupant = id;
         const auto seat = std::size_t(free - mSeats.begin());
         human.EnterSeat(GetObjectID(), GetSeatPosition(seat), GetSeatHeading(seat));
@@ -210,11 +209,15 @@ void SimHelicopter::MoveSeats() const
 
 void SimHelicopter::DragRope()
 {
-    if (mHasRopePoint) {
-        const BFVector3 point = GetPosition() + mRopeOffset;
-        if (SimSoftBody* const rope = SimSoftBody::FindRope(point)) {
-            rope->SetAnchor(point, 0);
-        }
+    if (!mHasRopePoint) {
+        return;
+    }
+    const BFVector3 point = GetPosition() + mRopeOffset;
+    auto* rope = dynamic_cast<SimSoftBody*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mRope));
+    rope = rope ? rope : SimSoftBody::FindRope(point);
+    if (rope) {
+        mRope = rope->GetObjectID();
+        rope->SetAnchor(point, 0);
     }
 }
 
@@ -270,6 +273,8 @@ void SimHelicopter::HandleMessage(const BFGameMessage& message)
         break;
     case kMsgContinueHelicopterPath:
         ++mContinueCount;
+        BFErrorRecord("SimHelicopter::ProcessMessage")
+            << "Continue path, current path " << mPathIndex << " counter " << mContinueCount << '\n';
         break;
     case kMsgHelicopterStartShooting:
         mGun.Start();
@@ -302,6 +307,7 @@ void SimHelicopter::WriteBin(std::ostream& out) const
 void SimHelicopter::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
+    mRope = -1;
     for (Seat& seat : mSeats) {
         ReadBytes(in, seat.occupant);
     }

@@ -64,5 +64,6 @@ private:
     HelicopterGun mGun;
     RotorWashForce mRotorWash;
     bool mHasRopePoint = false;
-    BFVector3 mRopeOffset; // from its place, not turned with it
+    BFVector3 mRopeOffset;   // from its place, not turned with it
+    std::int32_t mRope = -1; // once it is found
 };

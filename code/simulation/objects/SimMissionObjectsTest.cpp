@@ -44,6 +44,36 @@ TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
     EXPECT_FALSE(camera->IsUsable());
 }
 
+TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)
+{
+    auto* const camera =
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f});
+    ASSERT_TRUE(camera);
+    mThings.Live(1);
+    for (const auto state :
+         {SimSecurityCamera::kOff, SimSecurityCamera::kOff, SimSecurityCamera::kSweeping}) {
+        PostToLocalSlot(kMsgSetSecurityCameraState, camera->GetObjectID(), std::uint8_t(state));
+    }
+    const BFVector3 before = camera->GetViewDirection();
+    mThings.Live(0.1f);
+    const BFVector3 next = camera->GetViewDirection();
+    EXPECT_GT(next.Dot(before), 0.99f) << "from where it has stopped";
+    mThings.Live(0.5f);
+    EXPECT_LT(camera->GetViewDirection().Dot(next), 0.9999f);
+}
+
+TEST_F(SimMissionObjectsTest, AGasBottleBurnsBeforeItExplodes)
+{
+    const BFRef<SimManipulatableObject> bottle =
+        Place<SimManipulatableObject>(SimManipulatableObject::kBurning, "gas_bottle.pob", {5, 9, 0});
+    ASSERT_TRUE(bottle);
+    bottle->ApplyMinorHit({5, 9, 0.5f}, {1, 0, 0}, 1);
+    mThings.Live(0.3f);
+    EXPECT_FALSE(bottle->IsDead());
+    mThings.Live(0.4f);
+    EXPECT_TRUE(bottle->IsDead());
+}
+
 TEST_F(SimMissionObjectsTest, AFlagIsCarriedByWhoRunsIntoItUntilHeDies)
 {
     const BFVector3 place = {5, 9, 0};

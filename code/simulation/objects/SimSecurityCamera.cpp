@@ -145,7 +145,9 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         PlayStateSound();
         break;
     case kOff:
-        mOffTime = before == kSweeping ? now : mStateTime;
+        if (before != kOff) { // else it stands still since then
+            mOffTime = before == kSweeping ? now : mStateTime;
+        }
         mIsAlarmLatched = false;
         SetFlag(kAnimating, false);
         StopSound();

@@ -47,7 +47,8 @@ SimSoftBody* SimSoftBody::FindRope(const BFVector3& point)
         if (!rope || !rope->mCloth.IsStrand()) {
             continue;
         }
-        const BFVector3& top = rope->mCloth.GetPoints()[0];
+        const SoftBodyCloth& cloth = rope->mCloth; // furled, only its pin goes along
+        const BFVector3& top = cloth.GetPoints()[cloth.GetPinCount() > 0 ? cloth.GetFreeCount() : 0];
         if (const float distance = BFVector3::Distance(top, point); distance <= least) {
             nearest = rope;
             least = distance;
@@ -112,7 +113,7 @@ void SimSoftBody::StepSlide()
     constexpr float kAboveFloor = 0.333f;
     const SimHuman* const human = mSlide.mIsActive ? SimQueries::GetSimHumanFromID(mSlide.mHuman) : nullptr;
     mCloth.mLoad = {};
-    if (!human || !human->mState.mControls.IsClimbing()) {
+    if (!human || !human->mState.mControls.IsClimbing() || !human->mState.mControls.mIsOnRope) {
         return;
     }
     mSlide.Advance(mCloth);
@@ -160,6 +161,7 @@ void SimSoftBody::Furl(bool on)
         mUnfurlDelay = kFallTime;
     }
     mNode->SetHidden(on);
+    PlaceProxy();
     FitBones();
 }
 

@@ -5,6 +5,7 @@
 #include "common/code/animation/CharacterLoader.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
@@ -97,7 +98,12 @@ bool SimSoftBody::LoadChrFile()
     loader.mSharesModels = false; // its material is of its own
     mModel = loader.LoadCharacterCHR(file, rootBone);
     if (!mModel) {
-        BFErrorRecord("SimSoftBody::LoadChrFile", 742) << "Could not load character: " << file << '\n';
+        BFString path;
+        if (BFFileSystem::Get().FindFile(file, path)) {
+            BFErrorRecord("SimSoftBody::LoadChrFile", 699) << "Could not load cloth model: " << path << '\n';
+        } else {
+            BFErrorRecord("SimSoftBody::LoadChrFile", 742) << "Could not load character: " << file << '\n';
+        }
         return false;
     }
     mSkeleton = BFCharacterDataMgr::CreateSkeletonInstance(rootBone);
@@ -331,6 +337,7 @@ void SimSoftBody::ReconnectModel()
         mCloth.SetPoint(i, mSavedPoints[i]);
     }
     mSavedPoints.clear();
+    mNode->SetHidden(mIsFurled);
     FitBones();
 }
 

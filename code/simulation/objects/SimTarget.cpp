@@ -42,6 +42,9 @@ void SimTarget::OnDamage(const DamageInfo& damage)
             script->TriggerMapObjectDestroyed(GetObjectID());
         }
     }
+    if (damage.mKind & kBulletDamage && (damage.mPart & 0xFF) < GetState().mBodies.size()) {
+        SpawnImpactEffects(damage);
+    }
 }
 
 void SimTarget::RegisterMessageHandlers()

@@ -91,8 +91,8 @@ void SoftBodyCloth::Accelerate(const BFVector3& push)
         mPoints[i] += GetJitter();
         BFVector3 force = mForces[i] + kDamping * (mBefore[i] - mPoints[i]);
         if (i == mLoad.point) { // it hangs above the end of the rope
-            const BFVector3 end = mPoints.back() - mPoints[i];
-            force = {end.x / kStep, end.y / kStep, 100 * force.z};
+            const BFVector3 end = mPoints.back() - mPoints[i], pull = mForces[i] + push;
+            force = {end.x / kStep - pull.x, end.y / kStep - pull.y, 100 * pull.z};
         }
         mGains[i] = kStep * (fall + push + force);
         mForces[i] = {};

@@ -156,6 +156,19 @@ TEST(BFGENetSet, WhoGoesSaysWhy)
     }
 }
 
+TEST(BFGENetSet, TheLastPlaceGoesToTheFirstWhoComesIn)
+{
+    Game game;
+    game.mHostRules.mNeedsPassword = true;
+    game.Connect();
+    game.Run(3000);
+    game.mHostRules.mRoom = 0; // while he types the password
+    game.mClient.SendPassword(0, kPassword);
+    game.Run(9000);
+    EXPECT_EQ(game.mClientRules.mLog, "am 1 lost 12");
+    EXPECT_EQ(game.mHostRules.mLog, "");
+}
+
 TEST(BFGENetSet, NobodyHoldsAPlaceWithoutComingIn)
 {
     Game game;

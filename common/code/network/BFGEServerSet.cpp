@@ -153,8 +153,13 @@ void BFGEServerSet::HandleUser(int machine, const BFNamedRecord& user)
     if (GetConnectionState(machine) != kUserConnectState_PendingEntry) {
         return;
     }
+    const int players = user.mHasSecondPlayer ? 2 : 1; // he may have asked for less
     if (!mAcceptsEntries) {
         Disconnect(machine, DisconnectReason::kNoEntry);
+    } else if (players > 1 && !mRules.IsSecondPlayerAllowed()) {
+        Disconnect(machine, DisconnectReason::kNoSecondPlayer);
+    } else if (!mRules.HasRoomFor(players)) { // others have come since he asked
+        Disconnect(machine, DisconnectReason::kGameFull);
     } else if (SetConnectionState(machine, kUserConnectState_Connected)) {
         Find(machine)->hasUser = true;
         mRules.OnUserJoined(machine, user);

@@ -3,6 +3,19 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFNetStream.h"
 
+#include <algorithm>
+
+namespace {
+
+constexpr int kLongestName = 32;
+
+bool HasControlCharacters(std::string_view text)
+{
+    return std::ranges::any_of(text, [](char c) { return std::uint8_t(c) < ' ' || c == 0x7F; });
+}
+
+} // namespace
+
 void BFNamedRecord::ReadBin(std::istream& in)
 {
     mHasSecondPlayer = ReadBytes<std::uint8_t>(in) != 0;
@@ -21,8 +34,10 @@ void BFNamedRecord::WriteBin(std::ostream& out) const
 
 bool BFNamedRecord::Read(BFNetStream& stream)
 {
-    return stream.ReadBool(mHasSecondPlayer) && stream.ReadString(mName) && stream.ReadS32(mID) &&
-           stream.ReadString(mText);
+    const bool isRead = stream.ReadBool(mHasSecondPlayer) && stream.ReadString(mName) &&
+                        stream.ReadS32(mID) && stream.ReadString(mText);
+    mName.Truncate(kLongestName);
+    return isRead && !HasControlCharacters(mName);
 }
 
 bool BFNamedRecord::Write(BFNetStream& stream) const

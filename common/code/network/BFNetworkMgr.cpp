@@ -129,7 +129,8 @@ void BFNetworkMgr::Update()
         mIsStopWanted = false;
     }
     if (mReceives) {
-        if (mPlayer && !mPlayer->Play(BFClockMgr::Get()->GetTime())) {
+        const std::shared_ptr<BFJournalPlayer> player = mPlayer; // what it plays may end it
+        if (player && !player->Play(BFClockMgr::Get()->GetTime())) {
             PostToLocalSlot(kMsgReplayPlaybackEnded);
         }
         if (mSet) {
@@ -186,6 +187,9 @@ void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_
 {
     static const BFGameKTPSettings kSettings;
     const std::string name(localAddress.View());
+    CloseSet(); // what was made with the old one must not outlive it
+    mClosedSets.clear();
+    CloseRelay();
     mInfo.reset(); // first: its port may be the same
     mInfo = std::make_unique<BFWinKTPNetworkInfo>(name.empty() ? nullptr : name.c_str(), port, kSettings);
     const bool isStarted = mInfo->IsValid();
@@ -204,6 +208,7 @@ void BFNetworkMgr::HandleStopNetwork(const BFGameMessage&)
 
 void BFNetworkMgr::StopNetwork()
 {
+    CloseRelay();
     mInfo.reset();
     PostToLocalSlot(kMsgNetworkStopped);
 }
@@ -265,12 +270,12 @@ void BFNetworkMgr::SelectHost(const BFString& name, const BFAddress& address)
 void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
 {
     std::int32_t event = 0;
-    BFGEClientSet* const client = GetClientSet();
-    if (!message.Read(event) || event != BFGameStateMgr::kRoundJoined || !client) {
+    if (!message.Read(event) || event != BFGameStateMgr::kRoundJoined || !BFGameStateMgr::Get()->IsClient() ||
+        GetConnectionState(kServerSlot) != kUserConnectState_Unconnected) {
         return;
     }
-    if (client->GetConnectionState(kServerSlot) == kUserConnectState_Unconnected &&
-        !client->Connect(mHostAddress)) {
+    BFGEClientSet* const client = GetClientSet(); // null when the network did not start
+    if (!client || !client->Connect(mHostAddress)) {
         NotifyConnectFailed(DisconnectReason::kConnectionLost);
     }
 }

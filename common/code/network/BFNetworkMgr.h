@@ -153,5 +153,5 @@ private:
     std::vector<std::uint32_t> mRefused; // machine and message id, each told once
     BFIPList mBanned;
     std::unique_ptr<BFJournalRecorder> mRecorder;
-    std::unique_ptr<BFJournalPlayer> mPlayer;
+    std::shared_ptr<BFJournalPlayer> mPlayer;
 };

@@ -15,6 +15,11 @@ void TellOfJournal(std::uint8_t machine, std::uint8_t group)
                     std::int32_t(-1), std::int32_t(-1), "", false);
 }
 
+void TellOfJournalEnd(std::uint8_t machine) // to nobody else: they have not heard of it
+{
+    PostToLocalSlot(kMsgMachineGone, std::int8_t(machine), std::int16_t(2), std::int16_t(1));
+}
+
 } // namespace
 
 bool BFNetworkMgr::ShouldJournal(const BFGameMessage& message) const
@@ -35,7 +40,7 @@ bool BFNetworkMgr::ShouldJournal(const BFGameMessage& message) const
 
 void BFNetworkMgr::HandleStartRecording(const BFGameMessage&)
 {
-    if (!mRecorder) {
+    if (!mRecorder && mMarks[BFJournalRecorder::kMachine] < 0) { // else a player has that number
         mRecorder = std::make_unique<BFJournalRecorder>(BFClockMgr::Get()->GetTime());
         TellOfJournal(BFJournalRecorder::kMachine, BFGameRulesMgr::kOthers);
     }
@@ -49,14 +54,14 @@ void BFNetworkMgr::HandleStopRecording(const BFGameMessage&)
 void BFNetworkMgr::StopRecording()
 {
     if (std::exchange(mRecorder, nullptr)) {
-        AnnounceGone(BFJournalRecorder::kMachine, DisconnectReason::kConnectionLost);
+        TellOfJournalEnd(BFJournalRecorder::kMachine);
     }
 }
 
 void BFNetworkMgr::HandleStartPlaying(const BFGameMessage&)
 {
     if (!mPlayer) {
-        mPlayer = std::make_unique<BFJournalPlayer>(BFClockMgr::Get()->GetTime());
+        mPlayer = std::make_shared<BFJournalPlayer>(BFClockMgr::Get()->GetTime());
         TellOfJournal(BFJournalPlayer::kMachine, BFGameRulesMgr::kAuthority);
     }
 }
@@ -69,7 +74,7 @@ void BFNetworkMgr::HandleStopPlaying(const BFGameMessage&)
 void BFNetworkMgr::StopPlaying()
 {
     if (std::exchange(mPlayer, nullptr)) {
-        AnnounceGone(BFJournalPlayer::kMachine, DisconnectReason::kConnectionLost);
+        TellOfJournalEnd(BFJournalPlayer::kMachine);
         BFGameRulesMgr::Get()->SetTeamAuthority(GetLocalMachine(), kPlayersTeam);
     }
 }

@@ -35,7 +35,8 @@ void HostVersionMessage::Handle(BFNetSet& set)
 
 bool EntryRequestMessage::Read(BFNetStream& stream)
 {
-    return stream.ReadU32(mGameID) && mVersion.Read(stream) && stream.ReadU8(mPlayers);
+    return stream.ReadU32(mGameID) && mVersion.Read(stream) && stream.ReadU8(mPlayers) && mPlayers >= 1 &&
+           mPlayers <= 2;
 }
 
 bool EntryRequestMessage::Write(BFNetStream& stream) const

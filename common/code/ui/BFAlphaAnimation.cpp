@@ -1,13 +1,28 @@
 #include "common/code/ui/BFAlphaAnimation.h"
 
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+
+#include <algorithm>
 
 namespace {
 
+// The game's time, which goes on here while the game is held: the menu over it still moves.
 float GetNow()
 {
-    const BFClockMgr* const clock = BFClockMgr::Get();
-    return clock ? clock->GetTime() : 0;
+    constexpr float kLongestFrame = 0.1f;
+    static float sHeldTime = 0, sLast = 0;
+    BFClockMgr* const clock = BFClockMgr::Get();
+    const BFGameStateMgr* const state = BFGameStateMgr::Get();
+    if (!clock) {
+        return 0;
+    }
+    const float now = clock->GetSystemTimer().GetTime();
+    if (state && state->IsHeld()) {
+        sHeldTime += std::clamp(now - sLast, 0.0f, kLongestFrame);
+    }
+    sLast = now;
+    return clock->GetTime() + sHeldTime;
 }
 
 } // namespace

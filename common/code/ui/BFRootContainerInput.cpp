@@ -1,4 +1,5 @@
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -115,7 +116,9 @@ void BFRootContainer::RepeatClick()
     if (mNextClick == 0) {
         return;
     }
-    mNextClick -= BFClockMgr::Get()->GetFrameTime();
+    BFClockMgr& clock = *BFClockMgr::Get();
+    const BFGameStateMgr* const state = BFGameStateMgr::Get();
+    mNextClick -= (state && state->IsHeld() ? clock.GetSystemTimer() : clock.GetGameTimer()).GetFrameTime();
     if (mNextClick > 0) {
         return;
     }

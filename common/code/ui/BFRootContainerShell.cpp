@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int kBackgroundCount = 16;
+constexpr float kHitSeconds = 3; // so long one sees from where he was hit
 // Children over a mission, beside the layers with texts.
 constexpr std::uint32_t kTopOverlay = 4, kOwnStatus = 5, kNetworkStatus = 6, kSecondStatus = 7;
 
@@ -175,8 +176,7 @@ void Root::ResetInGameOverlays()
 
 void Root::ShowHit(std::size_t player, const BFVector2& view, std::size_t direction)
 {
-    constexpr float kSeconds = 3;
-    mHitTimes[player][GetWorldDirection(view, direction)] = BFClockMgr::Get()->GetTime() + kSeconds;
+    mHitTimes[player][GetWorldDirection(view, direction)] = BFClockMgr::Get()->GetTime() + kHitSeconds;
 }
 
 bool Root::WasHitFrom(std::size_t player, const BFVector2& view, std::size_t direction) const
@@ -187,8 +187,10 @@ bool Root::WasHitFrom(std::size_t player, const BFVector2& view, std::size_t dir
 void Root::ExpireDeadlines()
 {
     const float now = BFClockMgr::Get()->GetTime();
+    const auto isOver = [now](float time) { // also when a new mission has set the clock back
+        return time <= now || time > now + kHitSeconds;
+    };
     for (HitTimes& times : mHitTimes) {
-        std::ranges::replace_if(
-            times, [now](float time) { return time <= now; }, 0.0f);
+        std::ranges::replace_if(times, isOver, 0.0f);
     }
 }

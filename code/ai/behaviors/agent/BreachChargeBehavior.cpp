@@ -43,9 +43,14 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
         mStep = kPlaced;
         return false;
     }
-    if (mStep == kPlaced && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
-        agent.mInteraction.mHoldsCharge = true;
-        return true;
+    if (mStep != kPlaced || agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
+        return false;
     }
-    return false;
+    const Item* const charge = agent.mSimHuman->mInventory.GetCurrentItem();
+    if (agent.mSimHuman->mHands.mPlacedCharge == -1 && charge && charge->CanUse(*agent.mSimHuman)) {
+        agent.PressTrigger(); // his hands were busy
+        return false;
+    }
+    agent.mInteraction.mHoldsCharge = true;
+    return true;
 }

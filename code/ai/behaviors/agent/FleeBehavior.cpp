@@ -49,6 +49,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
 bool FleeBehavior::Start(HumanAI& agent)
 {
     mSavedTurnRate = agent.mLook.mMaxTurnRate;
+    agent.mSimHuman->ArmVoiceEvent7();
     CoverPlace place = FindCover(agent);
     if (!place) {
         place = CoverPlace::FindNearest(agent.mRoom, agent.mFeetPosition);

@@ -146,6 +146,10 @@ void GuardPositionBehavior::FireFromCover(HumanAI& agent)
                                        : agent.mAwareness->GetContactSource(0);
     const CoverPlace cover = agent.GetCoverPoint();
     const bool isLow = !cover.mPoint->mIsHigh;
+    if (isLow && agent.mBody.mStanceLocked) { // he can't go down
+        mFiring = true;
+        return;
+    }
     if (!threat || !cover.mPoint->IsPointInArc(threat->GetTargetPoint())) {
         if (isLow && agent.IsSettledAtCoverPoint()) {
             agent.SetStance(kCrouched, kAtOnce);

@@ -10,6 +10,7 @@
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/ai/paths/Openings.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -214,8 +215,9 @@ bool LocationBehavior::StopsAtDoor(HumanAI& agent)
 void LocationBehavior::StepTowardTarget(HumanAI& agent)
 {
     constexpr float kNear = 2; // squared: from here he may step aside and back
-    if (StopsAtDoor(agent)) {
-        return;
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if ((simulation && simulation->IsSegmentObstructed(agent.mPosition, mTarget)) || StopsAtDoor(agent)) {
+        return; // he waits until the gas has gone, or until the door is open
     }
     const bool isFacing = agent.FaceToward(mTarget, true) ||
                           agent.mForward.Dot(agent.mLook.mMoveDirection) > 0 ||

@@ -7,14 +7,24 @@
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <algorithm>
+
+namespace {
+
+constexpr std::uint8_t kLocks = 2; // of a door
+
+} // namespace
+
 void OpenDoorBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mDoorId, mMethod, mDoorPoint, mTimer);
+    mDoorPoint = std::min(mDoorPoint, std::uint8_t(kLocks - 1)); // whatever a file says
 }
 
 BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
@@ -29,8 +39,7 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     }
     switch (mMethod) {
     case kCharge:
-        agent.PressTrigger();
-        mMethod = kWait;
+        SetOffCharge(agent);
         break;
     case kShotgun:
         ShootLock(agent, *door);
@@ -47,11 +56,22 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     return false;
 }
 
+// He takes the detonator first, then presses it. Where the door holds, he opens it by hand.
+void OpenDoorBehavior::SetOffCharge(HumanAI& agent)
+{
+    constexpr float kBlastTime = 2;
+    if (agent.mSimHuman->mHands.mPlacedCharge == -1) {
+        mTimer += BFClockMgr::Get()->GetFrameTime();
+        mMethod = mTimer > kBlastTime ? kByHand : kCharge;
+    } else if (!agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
+        agent.PressTrigger();
+    }
+}
+
 // One lock after the other; then he opens by hand what is left.
 void OpenDoorBehavior::ShootLock(HumanAI& agent, SimDoor& door)
 {
     constexpr float kSwitchTime = 0.3f, kRange = 3;
-    constexpr std::uint8_t kLocks = 2;
     agent.RaiseWeapon();
     agent.mInventory->mWeaponPreference = HumanAIInventory::kShotgun;
     if (door.GetLockHealth(mDoorPoint) <= 0) {

@@ -18,6 +18,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
 private:
+    void SetOffCharge(HumanAI& agent);
     void ShootLock(HumanAI& agent, SimDoor& door);
 
     std::int32_t mDoorId, mMethod;

@@ -9,6 +9,8 @@ class BFGameMessage;
 class SniperBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 64, .classID = 223, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
+    bool IsAiming() const { return mStep == kAiming; } // else he is hidden, or on his way
+
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
     void Exchange(BehaviorStream& stream) override;

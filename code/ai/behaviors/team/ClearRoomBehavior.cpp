@@ -139,13 +139,16 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
         }
         return true;
     }
+    if (!GetMember(0)) { // nobody is left to open it
+        return true;
+    }
     if (!mCornersReady) {
         ComputeRoomCorners();
     }
     bool areReady = true;
     for (std::size_t role = 0; role < kRoles; ++role) {
         HumanAI* const member = GetMember(role);
-        if (!member) {
+        if (!member || !member->IsAlive()) {
             continue;
         }
         member->SetStance(kStanding, kAtOnce);
@@ -349,6 +352,7 @@ void ClearRoomBehavior::SweepSide(Behavior& route, bool isLeft, const BFVector3&
     if (BFVector3::DistanceSquared(wall, entry) >= kNear) {
         Walk(route, wall);
         if (hasCorner) {
+            watch();
             Walk(route, nearCorner);
         }
         watch();
@@ -382,19 +386,24 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
     const float depth = BFVector3::Distance(mCorners[0], mCorners[2]);
     const bool isQuiet = team.mThreats.IsEmpty();
     bool isBusy = false;
-    for (AgentLink& link : mMembers) {
+    for (std::size_t role = 0; role < kRoles; ++role) {
+        AgentLink& link = mMembers[role];
         HumanAI* const member = link.Get();
         if (!member || !member->IsAlive()) {
             link = {};
         } else if (!member->mBehaviors.IsEmpty() || member->mCombat->IsEngaged()) {
             isBusy = true;
+            if (!member->IsCurrentBehaviorType(WatchPointBehavior::kType)) {
+                member->mBehaviors.RemoveFront(); // else who guards or hides would never be done
+            }
         } else {
             if (member->mSimHuman->GetVelocity().LengthSquared() < kRest * kRest) {
                 member->mSimHuman->SetSideShape(false);
             }
-            if (!isQuiet && member->mAwareness->GetContactCount() == 0) {
+            const bool isExposed = role >= 2 && !member->IsSettledAtCoverPoint();
+            if (!isQuiet && (isExposed || member->mAwareness->GetContactCount() == 0)) {
                 auto cover = MakeBehavior<TakeCoverBehavior>();
-                cover->mSearchRadius = kShare * depth;
+                cover->mSearchRadius = isExposed ? depth : kShare * depth;
                 member->mBehaviors.PushFront(cover);
             }
             member->mLook.mRescanRequested = true;

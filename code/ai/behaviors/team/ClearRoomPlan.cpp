@@ -70,6 +70,10 @@ bool ClearRoomBehavior::Plan(FireTeamAI& team)
     if (mates.empty() || !ComputeStackPoints(leader)) {
         return false;
     }
+    if (!mOneSided && (mGrenadeKind == kFrag || mGrenadeKind == kFlash)) {
+        std::swap(mStackPoints[2], mStackPoints[3]);
+        std::swap(mReachable[2], mReachable[3]);
+    }
     mMemberCount = std::int32_t(mates.size());
     mPlayerSquad = leader.IsCorvale();
     team.mFormationSuspended = true;

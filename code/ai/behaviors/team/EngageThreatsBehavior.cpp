@@ -6,6 +6,7 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -69,7 +70,11 @@ void EngageThreatsBehavior::Assign(FireTeamAI& team, const Points& threats)
     constexpr std::size_t kMost = 8, kMostSuppressors = 2;
     const BFVector3 centre =
         std::accumulate(threats.begin(), threats.end(), BFVector3()) / float(threats.size());
-    Members members = team.ActingMembers();
+    Members members = team.GetMembers(); // what they have been given here would count as out of action
+    std::erase_if(members, [](const BFRef<HumanAI>& member) {
+        return !member->IsAlive() || member->IsPlayer() || member->IsOnLadder() || member->IsCaptive() ||
+               member->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType);
+    });
     std::ranges::stable_sort(members, {}, [&centre](const BFRef<HumanAI>& member) {
         return BFVector3::DistanceSquared(member->mFeetPosition, centre);
     });

@@ -44,7 +44,8 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
                 thrower->mBehaviors.RemoveFront();
             }
             mStep = kThrowing;
-        } else if (thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
+        } else if (thrower->mBehaviors.IsEmpty() ||
+                   thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
             mStep = kThrowing;
         }
         return false;
@@ -135,9 +136,9 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
             BFVector3{mTarget.x - point.mPosition.x, mTarget.y - point.mPosition.y, 0}.GetNormalized();
         const int first = way.XY().Dot(point.mEdges[1]) < way.XY().Dot(point.mEdges[0]) ? -1 : 1;
         for (const int side : {first, -first}) {
-            constexpr float kAside = 0.5f, kShoulder = 1.6f;
-            const BFVector3 release = point.mPosition + BFVector3{way.y, -way.x, 0} * (float(side) * kAside) +
-                                      OzeGameConstants::kUp * kShoulder;
+            BFQuaternion facing;
+            facing.SetFromAxisAngle(OzeGameConstants::kUp, YawOf(way));
+            const BFVector3 release = SimHuman::GetEyeOffsetPoint(facing, point.mPosition, side);
             const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
                                                BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
             if (isNearer && CanSeeTarget(thrower, release)) {

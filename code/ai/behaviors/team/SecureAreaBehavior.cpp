@@ -25,7 +25,8 @@ void SecureAreaBehavior::Exchange(BehaviorStream& stream)
 BehaviorOutcome SecureAreaBehavior::ProcessTeam(FireTeamAI& team)
 {
     constexpr float kDelay = 0.2f, kRegroupInterval = 5;
-    const HumanAI* const player = team.GetFirstPlayerMember();
+    const HumanAI* const first = team.GetFirstPlayerMember();
+    const HumanAI* const player = first && first->IsAlive() ? first : nullptr;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     const auto resetAll = [&team] {
         for (const BFRef<HumanAI>& member : team.GetMembers()) {

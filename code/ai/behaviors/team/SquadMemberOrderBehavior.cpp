@@ -25,6 +25,28 @@ namespace {
 
 constexpr float kAtOnce = -0.01f;
 
+// What the squad is told to do, by the kind of thing.
+std::uint8_t GetOrderFor(std::int32_t kind)
+{
+    enum Kind : std::int32_t { kDevice = 1, kSwitch = 3, kBomb, kComputer };
+    enum Order : std::uint8_t { kBombOrder = 8, kSwitchOrder, kComputerOrder, kDeviceOrder = 12 };
+    return kind == kDevice     ? kDeviceOrder
+           : kind == kSwitch   ? kSwitchOrder
+           : kind == kBomb     ? kBombOrder
+           : kind == kComputer ? kComputerOrder
+                               : std::uint8_t(OzeAIMgr::kObjectOrder);
+}
+
+// Some things want a certain mate.
+HumanAI* FindMateFor(std::int32_t object)
+{
+    const OzeSimController* const thing = FindSimObject(object);
+    HumanAI* const mate = thing && thing->IsManipulatable()
+                              ? OzeAIMgr::Get()->FindLocalSquadMember(thing->GetObjectKind())
+                              : nullptr;
+    return mate && mate->CanAct() ? mate : nullptr;
+}
+
 } // namespace
 
 SquadMemberOrderBehavior::SquadMemberOrderBehavior(std::int32_t order, std::int32_t first,
@@ -86,6 +108,10 @@ bool SquadMemberOrderBehavior::Give(FireTeamAI& team, const HumanAI* player)
         member->mBehaviors.PushFront(
             GuardPositionBehavior::Watching(member->mPosition + member->mForward * kAhead, kSpread));
         mate = !mate || member->mFormationSlot < mate->mFormationSlot ? member.Get() : mate;
+    }
+    if (HumanAI* const named = mOrder == kUseObject ? FindMateFor(mObjectId) : nullptr;
+        named && named->mFireTeam == &team) {
+        mate = named;
     }
     if (!mate) {
         return false;
@@ -176,7 +202,7 @@ bool SquadMemberOrderBehavior::SendToObject(HumanAI& mate) const
         walk->mArriveRadius = object->IsManipulatable() ? walk->mArriveRadius : kArrived;
         mate.mBehaviors.PushFront(walk);
     }
-    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kObjectOrder;
+    OzeAIMgr::Get()->mCurrentOrder = GetOrderFor(object->GetObjectKind());
     return true;
 }
 

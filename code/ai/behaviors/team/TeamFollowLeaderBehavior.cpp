@@ -65,7 +65,9 @@ BehaviorOutcome TeamFollowLeaderBehavior::ProcessTeam(FireTeamAI& team)
             team.FaceOutward();
             return true;
         }
-        return {true, MakeBehavior<SecureAreaBehavior>()};
+        const Behavior* const next = team.mBehaviors.GetLeafAt(1);
+        const bool isNext = next && next->GetType() == SecureAreaBehavior::kType;
+        return {true, isNext ? BFRef<Behavior>() : BFRef<Behavior>(MakeBehavior<SecureAreaBehavior>())};
     }
     team.SetLeader(*leader);
     mPhaseTime += BFClockMgr::Get()->GetFrameTime();
@@ -169,7 +171,10 @@ void TeamFollowLeaderBehavior::LineUp(FireTeamAI& team, HumanAI& leader)
     std::ranges::stable_sort(members, {}, [&leader](const BFRef<HumanAI>& member) {
         return BFVector3::DistanceSquared(member->mPosition, leader.mPosition);
     });
-    std::size_t slot = 1 + team.CountAttachedObjects();
+    std::size_t slot = 1;
+    for (HumanAI* const led : team.GetAttachedAgents()) { // next to him
+        led->mFormationSlot = slot++;
+    }
     for (const BFRef<HumanAI>& member : members) {
         if (member->IsPlayer() || slot > kMostFollowers) {
             continue;

@@ -46,14 +46,27 @@ BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
             for (const BFRef<HumanAI>& member : team.ActingMembers()) {
                 member->ResetBehaviors();
             }
-            if (mAlertOnArrival) {
+            if (mAlertOnArrival && !GoesOn(team)) {
                 GetReady(team);
             }
             return true;
         }
-        mStarted = LeaderNear(team);
+        const HumanAI* const leader = team.GetLeader(); // a player finds his way himself
+        mStarted = LeaderNear(team) ||
+                   (leader->IsPlayer() && leader->IsCurrentBehaviorType(LocationBehavior::kType));
     }
     ApplyTeamStances(team, player);
+    return false;
+}
+
+// To another point after this one.
+bool TeamLocationBehavior::GoesOn(const FireTeamAI& team) const
+{
+    for (std::size_t i = 0; const Behavior* const behavior = team.mBehaviors.GetLeafAt(i); ++i) {
+        if (behavior != this && behavior->GetType() == kType) {
+            return true;
+        }
+    }
     return false;
 }
 

@@ -13,6 +13,7 @@ public:
     bool mAlertOnArrival = false; // they crouch there
 
 private:
+    bool GoesOn(const FireTeamAI& team) const;
     void GetReady(FireTeamAI& team) const;
     bool Start(FireTeamAI& team); // false when there is no way to begin it
     void GiveFollowers(FireTeamAI& team, const HumanAI& leader) const;

@@ -15,6 +15,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -28,6 +29,18 @@ bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
     return BFVector3::DistanceSquared(a, b) <= distance * distance;
 }
 
+// Where the player has pointed; null takes it away.
+void ShowMarker(const BFVector3* point)
+{
+    OzeDisplayMgr* const display = OzeDisplayMgr::Get(); // none on a dedicated server
+    if (display) {
+        display->ShowWaypointIcon(point);
+    }
+    if (display && point) {
+        display->SetWaypointIconPosition(*point);
+    }
+}
+
 bool HasArrived(const HumanAI& member)
 {
     return member.IsCurrentBehaviorType(FollowBehavior::kType) &&
@@ -39,6 +52,7 @@ bool HasArrived(const HumanAI& member)
 bool TeamMoveToBehavior::SetTargetLocation(const BFVector3& target)
 {
     mTargetLocation = target;
+    ShowMarker(&target);
     const bool isInRoom = BFSimScene::Get()->FindRoomBelow(target, true, 0.1f);
     if (!isInRoom) {
         BFErrorRecord("TeamMoveToBehavior::SetTargetLocation", 752)
@@ -49,13 +63,19 @@ bool TeamMoveToBehavior::SetTargetLocation(const BFVector3& target)
 
 void TeamMoveToBehavior::OnRemoved()
 {
-    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+    ShowMarker(nullptr);
+    if (OzeAIMgr* const ai = OzeAIMgr::Get()) { // else it is just being destroyed
+        ai->mCurrentOrder = OzeAIMgr::kNoOrder;
+    }
 }
 
 void TeamMoveToBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mTargetLocation, mTimer, mState, mZoneId, mZoneCentre, mEntryPoint, mInPlace[0], mInPlace[1],
            mInPlace[2], mInPlace[3], mSpreadAtGoal);
+    if (stream.IsReading()) {
+        ShowMarker(&mTargetLocation);
+    }
 }
 
 TeamMoveToBehavior::Members TeamMoveToBehavior::GetMates(const FireTeamAI& team) const
@@ -83,6 +103,7 @@ BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
 {
     HumanAI* const player = team.GetFirstPlayerMember();
     if (!player || !player->IsAlive() || GetMates(team).empty()) {
+        team.mFormationSuspended = false;
         return true;
     }
     if (team.GetLeader() == player) {
@@ -138,9 +159,7 @@ bool TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
         return mate->mSimHuman->GetHealthState() >= SimHuman::kHurt;
     });
     mates.resize(std::min(mates.size(), mInPlace.size()));
-    if (team.GetLeader() == &player) {
-        team.SetLeader(*mates[0]);
-    }
+    team.SetLeader(*mates[0]); // also after a zone: the others follow who goes to the goal
     player.mFormationSlot = kPlayersSlot;
     const float distance = BFVector3::Distance(team.GetLeader()->mPosition, mTargetLocation);
     for (std::size_t i = 0; i < mates.size(); ++i) {
@@ -268,7 +287,7 @@ void TeamMoveToBehavior::AssignStackPoints(FireTeamAI& team)
     for (const BFRef<HumanAI>& mate : mates) {
         const bool isLeader = mate.Get() == &leader;
         mate->ResetBehaviors();
-        if ((isLeader && points.size() < wanted) || next == points.size()) {
+        if ((isLeader && points.size() < mates.size()) || next == points.size()) {
             HoldMember(*mate);
             mate->SetWayRank(1);
             if (!isLeader) {
@@ -312,7 +331,8 @@ void TeamMoveToBehavior::EnterZone(FireTeamAI& team)
             areHolding = false;
         }
     }
-    if (!mStackMembers.empty() && !mStackMembers.front().Get()) {
+    const HumanAI* const next = mStackMembers.empty() ? nullptr : mStackMembers.front().Get();
+    if (!mStackMembers.empty() && (!next || !next->IsAlive())) {
         mStackMembers.pop_front(); // he has died meanwhile
     }
     if (areHolding && mStackMembers.empty()) {

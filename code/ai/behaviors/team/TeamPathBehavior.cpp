@@ -5,17 +5,31 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/team/TeamHoldBehavior.h"
 #include "code/ai/behaviors/team/TeamLocationBehavior.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 
 #include <algorithm>
 
+namespace {
+
+bool IsFighting(const HumanAI* leader)
+{
+    constexpr std::uint32_t kCombat = 3, kCombatUnderFire = 4; // of alertness
+    const std::uint32_t alertness =
+        leader && leader->mSimHuman ? leader->mSimHuman->mState.mControls.mAlertness : 0;
+    return alertness == kCombat || alertness == kCombatUnderFire;
+}
+
+} // namespace
+
 BehaviorOutcome TeamPathBehavior::ProcessTeam(FireTeamAI& team)
 {
     mHoldMode = team.mEngagementMode == FireTeamAI::kCarryOn;
     team.mInvestigateEnabled = true;
-    if (team.mAlertLevel == FireTeamAI::kCalm && !mHoldMode && !mSubList.IsEmpty() &&
-        !mSubList.IsCurrentType(TeamHoldBehavior::kType) && BFClockMgr::Get()->GetTime() > mNextPauseTime) {
+    if (team.mAlertLevel == FireTeamAI::kCalm && !mHoldMode && !IsFighting(team.GetLeader()) && mIndex >= 0 &&
+        !mSubList.IsEmpty() && !mSubList.IsCurrentType(TeamHoldBehavior::kType) &&
+        BFClockMgr::Get()->GetTime() > mNextPauseTime) {
         Rest(team);
     }
     if (!mSubList.IsEmpty()) {
@@ -73,4 +87,6 @@ void TeamPathBehavior::Exchange(BehaviorStream& stream)
     bool bounces = mCourse != kOnce, loops = mCourse == kRound;
     stream(mPoints, bounces, loops, mIndex, mStep, mHoldMode);
     mCourse = loops ? kRound : bounces ? kToAndFro : kOnce;
+    mIndex = std::clamp(mIndex, -1, int(mPoints.size()) - 1);
+    mStep = mStep < 0 ? -1 : 1;
 }

@@ -1,0 +1,39 @@
+#include "code/ai/behaviors/team/EngageThreatsBehavior.h"
+
+#include "code/ai/TestAgent.h"
+#include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/ScanBehavior.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Two fire, the third one watches: again and again, though each of them counts as busy meanwhile.
+TEST(EngageThreatsBehavior, WatchesWhereTheEnemyHasGone)
+{
+    TestTeam team;
+    for (const float y : {8.0f, 9.0f, 10.0f}) {
+        team.Add({2.5f, y, 0});
+    }
+    EngageThreatsBehavior behavior;
+    const float now = BFClockMgr::Get()->GetTime();
+    for (const BFVector3& enemy : {BFVector3{9, 9, 0}, BFVector3{9, 4, 0}}) {
+        SCOPED_TRACE(enemy.y);
+        team->mThreats.Clear();
+        team->mThreats.Add({.mHuman = 1, .mPosition = enemy, .mTime = now + 1});
+        EXPECT_FALSE(behavior.ProcessTeam(*team).done);
+        int firing = 0, watching = 0;
+        for (const BFRef<HumanAI>& member : team->GetMembers()) {
+            firing += member->IsCurrentBehaviorType(ScanBehavior::kType);
+            watching +=
+                member->IsCurrentBehaviorType(GuardPositionBehavior::kType) &&
+                static_cast<GuardPositionBehavior*>(member->mBehaviors.GetCurrent())->GetWatchPoint() ==
+                    enemy;
+        }
+        EXPECT_EQ(firing, 2);
+        EXPECT_EQ(watching, 1);
+        TestClock::Wait(600);
+    }
+}
+
+} // namespace

@@ -1,0 +1,26 @@
+#include "code/simulation/objects/SimHelicopter.h"
+
+#include "code/simulation/objects/TestRope.h"
+
+namespace {
+
+TEST(SimHelicopter, TakesItsFurledRopeAlong)
+{
+    const TestThings things;
+    SimSoftBody* const rope = AddRope({7, 7.4f, 8.2f});
+    auto* const helicopter = TestThings::Find<SimHelicopter>("yard_heli<helicopter>");
+    ASSERT_TRUE(rope);
+    ASSERT_TRUE(helicopter);
+    TestThings::Live(0.1f);
+    const BFVector3 start = helicopter->GetPosition(), gap = rope->GetPosition() - start;
+    PostToLocalSlot(kMsgFurlRope, rope->GetObjectID(), true);
+    PostToLocalSlot(kMsgContinueHelicopterPath, helicopter->GetObjectID());
+    TestThings::Live(5);
+    const BFVector3 place = helicopter->GetPosition();
+    EXPECT_GT(BFVector3::Distance(place, start), 3);
+    EXPECT_NEAR(BFVector3::Distance(rope->GetPosition(), place + gap), 0, 0.01f);
+    PostToLocalSlot(kMsgFurlRope, rope->GetObjectID(), false);
+    EXPECT_NEAR(BFVector3::Distance(rope->GetCloth().GetPoints()[0], place + gap), 0, 0.1f);
+}
+
+} // namespace
