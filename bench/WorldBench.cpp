@@ -4,6 +4,7 @@
 #include "platform/os/System.h"
 
 #include <benchmark/benchmark.h>
+#include <filesystem>
 
 namespace {
 
@@ -54,6 +55,8 @@ BENCHMARK(LookAcross);
 
 void BuildNavMesh(benchmark::State& state)
 {
+    // With the mesh in a file beside it, a map is loaded without its floors.
+    std::filesystem::remove(std::string(GetProgramFolder()) + "data/map/yard.sht");
     const Yard yard;
     NavMesh mesh;
     for (auto _ : state) {

@@ -70,6 +70,7 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
     // No driver tells these; the player's first options are chosen by them.
     if (IsSoftware()) {
         mCaps.videoMemory = 192u << 20;
+        mCaps.maxAnisotropy = 1; // these drivers can loop for ever over a surface that is seen edge on
     } else {
         mCaps.pixelShaderVersion = 0xFFFF0300;
     }
