@@ -203,7 +203,7 @@ float NMPathFinder::FindPath(Place start, Place goal, BehaviorList* way, bool fa
     for (std::size_t i = 0; way && i < corners.size(); ++i) {
         BFSimRoom* const room = BFSimScene::Get()->GetRoom(std::size_t(mMesh.GetNode(corners[i].node).mRoom));
         if (corners[i].ladder) {
-            way->PushFront(BFRef<ClimbLadderBehavior>::Take(new ClimbLadderBehavior(corners[i].ladder)));
+            way->PushFront(MakeBehavior<ClimbLadderBehavior>(corners[i].ladder));
         }
         way->PushFront(LocationBehavior::Leg(corners[i].point, room, facesTarget));
     }

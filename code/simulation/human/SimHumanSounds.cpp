@@ -1,5 +1,6 @@
 // What a person's steps sound like.
 #include "code/simulation/SimSounds.h"
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHumanMessages.h"
 
 #include <algorithm>
@@ -42,8 +43,6 @@ void PlayStep(SimHuman& human, const BFGameMessage&)
 
 constexpr HumanMessageRow kRows[] = {{kMsgFootstep, PlayStep}};
 
-enum UsePhase : std::uint8_t { kStarted, kCompleted };
-
 } // namespace
 
 std::span<const HumanMessageRow> GetHumanSoundMessages()
@@ -58,16 +57,16 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     constexpr std::int32_t kWorkSound = 0x520008, kDoneSound = 0x520005, kTakeSound = 0x80023,
                            kTakenSound = 0x80022;
     std::int32_t id = -1, user = -1;
-    std::uint8_t phase = kStarted;
+    std::uint8_t phase = kUseStarted;
     OzeSimController* const object = manipulation.Read(id, user, phase) ? FindSimObject(id) : nullptr;
     if (!object) {
         return;
     }
     const std::int32_t kind = object->GetObjectKind();
-    if (kind == kPickedUp && IsLocalPlayerControlled() && phase <= kCompleted) {
-        PlayHumanSound(*this, phase == kStarted ? kTakeSound : kTakenSound);
+    if (kind == kPickedUp && IsLocalPlayerControlled() && phase <= kUseCompleted) {
+        PlayHumanSound(*this, phase == kUseStarted ? kTakeSound : kTakenSound);
     } else if (kind == kDevice || kind == kSwitch) {
-        if (phase == kStarted) {
+        if (phase == kUseStarted) {
             mUseSound.Play(kWorkSound, object->GetPosition());
         } else {
             mUseSound.Release();
@@ -75,7 +74,7 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     } else if (auto* const captive = dynamic_cast<SimHuman*>(object)) {
         captive->ArmCaptureCue();
     }
-    if (phase == kCompleted) {
+    if (phase == kUseCompleted) {
         PlaySoundAt(kDoneSound, object->GetPosition());
     }
 }

@@ -2,6 +2,7 @@
 
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimAdvertisement.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "common/code/core/BFBinaryStream.h"
@@ -12,8 +13,6 @@
 #include <optional>
 
 namespace {
-
-constexpr std::uint16_t kAdvertisementClass = 222; // tripmines hang on posters
 
 struct Spot {
     BFVector3 position;
@@ -35,7 +34,7 @@ std::optional<BFRayCastResult> FindPoster(const SimHuman& human)
     const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
                                                   OzeGameConstants::kMostUseRange, &human, kUseRay);
     const auto* const object = isHit ? dynamic_cast<OzeSimController*>(hit.mOwner) : nullptr;
-    return object && object->GetClassID() == kAdvertisementClass ? std::optional(hit) : std::nullopt;
+    return object && object->GetClassID() == SimAdvertisement::kClassID ? std::optional(hit) : std::nullopt;
 }
 
 std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)

@@ -97,7 +97,8 @@ public:
     void Update() override
     {
         const bool isDevice = IsDevice();
-        if (std::exchange(mWasInUse, mMixer.GetFacts().mIsItemInUse) != mWasInUse && isDevice) {
+        const bool isInUse = mMixer.GetFacts().mIsItemInUse;
+        if (std::exchange(mWasInUse, isInUse) != isInUse && isDevice) {
             mMixer.RefreshController(mSlot); // up or down
         }
         if (!PlayOnce(kFirst)) {

@@ -170,7 +170,7 @@ void SimExplosive::SetupFuserNodes()
 
 void SimExplosive::LinkToPlacer()
 {
-    auto* const placer = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mPlacer));
+    SimHuman* const placer = SimQueries::GetSimHumanFromID(mPlacer);
     if (placer) {
         mTeam = placer->mTeam;
         if (IsOfPlacer()) {
@@ -181,7 +181,7 @@ void SimExplosive::LinkToPlacer()
 
 void SimExplosive::UnlinkFromPlacer()
 {
-    auto* const placer = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mPlacer));
+    SimHuman* const placer = SimQueries::GetSimHumanFromID(mPlacer);
     if (placer && placer->mHands.mPlacedCharge == GetObjectID()) {
         placer->mHands.mPlacedCharge = -1;
     }

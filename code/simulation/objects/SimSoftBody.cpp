@@ -77,8 +77,11 @@ void SimSoftBody::Update()
     if (mIsFurled || mCloth.IsEmpty() || HasFlag(kOutOfWorld)) {
         return;
     }
-    const std::vector<SoftBodyCloth::Capsule> capsules = FindCapsules();
     mUnspentTime += BFClockMgr::Get()->GetFrameTime();
+    std::vector<SoftBodyCloth::Capsule> capsules; // only a step asks for them
+    if (mUnspentTime > SoftBodyCloth::kStep) {
+        capsules = FindCapsules();
+    }
     for (; mUnspentTime > SoftBodyCloth::kStep; mUnspentTime -= SoftBodyCloth::kStep) {
         if (mCloth.IsStrand() && mUnfurlDelay > 0) {
             mUnfurlDelay -= SoftBodyCloth::kStep;

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimProjectile.h"
 #include "common/code/framework/BFClockMgr.h"
 
 #include <algorithm>
@@ -9,7 +10,6 @@
 namespace {
 
 constexpr float kNoiseTime = 2; // for which one remembers it
-constexpr std::uint16_t kProjectileClass = 64;
 
 // Never destroyed: images may live to the last moment.
 std::pmr::memory_resource* GetRecordPool()
@@ -20,9 +20,9 @@ std::pmr::memory_resource* GetRecordPool()
 
 Awareness::Detail GetDetail(const OzeSimController& object)
 {
-    return object.GetClassID() == SimHuman::kClassID ? Awareness::kHuman
-           : object.GetClassID() == kProjectileClass ? Awareness::kThrownThing
-                                                     : Awareness::kThing;
+    return object.GetClassID() == SimHuman::kClassID        ? Awareness::kHuman
+           : object.GetClassID() == SimProjectile::kClassID ? Awareness::kThrownThing
+                                                            : Awareness::kThing;
 }
 
 } // namespace

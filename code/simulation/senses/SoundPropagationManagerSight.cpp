@@ -3,6 +3,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "code/simulation/senses/PerceptionManager.h"
 #include "code/simulation/senses/Sight.h"
@@ -16,7 +17,6 @@ namespace {
 
 constexpr std::size_t kPhases = 12;
 constexpr int kMostRays = 64; // in a frame: who is left over has his turn in the next one
-constexpr std::uint16_t kProjectileClass = 64;
 
 // A recon soldier is heard and seen only within these parts of the distances of others.
 float gReconSound = 0.5f, gReconSight = 0.7f;
@@ -108,7 +108,7 @@ void SoundPropagationManager::UpdatePerception()
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     mSensed.clear();
     simulation.VisitRing([this](OzeSimController& object) {
-        if (object.GetClassID() == SimHuman::kClassID || object.GetClassID() == kProjectileClass) {
+        if (object.GetClassID() == SimHuman::kClassID || object.GetClassID() == SimProjectile::kClassID) {
             mSensed.push_back(&object);
         }
     });

@@ -69,7 +69,10 @@ std::optional<MotionManager::Attachment> MotionManager::FindAttachmentPoint(std:
 {
     for (std::size_t entry = 0; entry < mRows[row].entries.size(); ++entry) {
         const BFSkinnedModel* const model = GetCharacter(row, entry);
-        const auto& points = model ? model->GetAttachmentPoints() : BFSkinnedModel::AttachmentPoints();
+        if (!model) {
+            continue;
+        }
+        const auto& points = model->GetAttachmentPoints();
         const auto point =
             std::ranges::find(points, name, [](const AttachmentPoint& one) { return one.name.View(); });
         if (point != points.end()) {

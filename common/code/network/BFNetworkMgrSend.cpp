@@ -65,6 +65,9 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
     BFNetSet::SlotSet slots = message.GetDestinations();
     std::erase_if(slots, [this](std::uint8_t machine) { return !mSet->IsConnected(machine); });
     slots.erase(kHostMachine);
+    if (isHost && slots.empty()) {
+        return; // nobody would get what is written
+    }
     switch (message.GetMessage()->GetDeliveryKind()) {
     case 0:
         isHost ? endpoint.SendToSlots(message, slots) : void(endpoint.SendReliable(message, kServerSlot));

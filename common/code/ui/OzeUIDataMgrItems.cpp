@@ -34,12 +34,6 @@ BFString GetLevelFile(const BFString& file, std::size_t level)
     return level == 0 ? file : file.GetBaseName() + "_a." + file.GetExtension();
 }
 
-bool IsThere(const BFString& file)
-{
-    BFString path;
-    return BFFileSystem::Get().FindFile(file, path);
-}
-
 } // namespace
 
 std::size_t OzeUIDataMgr::GetViewCount()
@@ -87,7 +81,7 @@ int OzeUIDataMgr::LoadFPArms(const BFString& name, const CharacterLoader::Textur
     if (FindArms(key, index)) {
         return int(index);
     }
-    if (!IsThere(right) || !IsThere(left)) {
+    if (!BFFileSystem::Get().Exists(right) || !BFFileSystem::Get().Exists(left)) {
         return -1;
     }
     std::array<FPArms, kMostViews> loaded;
