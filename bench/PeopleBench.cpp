@@ -39,4 +39,16 @@ void LiveOneFrame(benchmark::State& state)
 }
 BENCHMARK(LiveOneFrame)->Unit(benchmark::kMillisecond);
 
+// Play stands still meanwhile: 50 ms are the most that nobody notices.
+void SaveWorld(benchmark::State& state)
+{
+    const Crowd crowd;
+    for (auto _ : state) {
+        std::ostringstream out;
+        OzeSimulationMgr::Get()->WriteBin(out);
+        benchmark::DoNotOptimize(out.view().size());
+    }
+}
+BENCHMARK(SaveWorld)->Unit(benchmark::kMillisecond);
+
 } // namespace

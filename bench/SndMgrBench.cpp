@@ -1,3 +1,6 @@
+#include "code/sound/BulletSounds.h"
+#include "code/sound/GameSounds.h"
+#include "code/sound/TestMissionSound.h"
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/TestSound.h"
 
@@ -41,5 +44,34 @@ void PlayAllEmitters(benchmark::State& state)
     state.counters["channels"] = manager.GetDevice()->GetStats().channels;
 }
 BENCHMARK(PlayAllEmitters)->Unit(benchmark::kMillisecond);
+
+// One frame of a battle of 56 people in the yard: their steps and shots, and the player who runs through
+// them.
+void HearBattle(benchmark::State& state)
+{
+    constexpr int kPeople = 56, kStep = 20, kShot = 30; // frames between two of the same person
+    constexpr std::int32_t kStepSound = 0x80018, kShotSound = 0x5A0000;
+    constexpr std::uint32_t kConcrete = 42;
+    const TestMissionSound sound;
+    int frame = 0;
+    for (auto _ : state) {
+        for (int i = 0; i < kPeople; ++i) {
+            const BFVector3 place = {1 + 0.35f * float(i), 1 + float(i % 10), 1};
+            if ((frame + i) % kStep == 0) {
+                PlaySoundAt(kStepSound, place);
+            }
+            if ((frame + i) % kShot == 0) {
+                PlaySoundAt(kShotSound, place);
+                BulletSounds::Play(
+                    {place, {1, 0, 0}, place + BFVector3{5, 0, 0}, {-1, 0, 0}, kConcrete, false, true});
+            }
+        }
+        TestMissionSound::ListenAt({2 + float(frame % 200) / 20, 9, 1.6f});
+        TestClock::Wait(16);
+        SndMgr::Get()->Update();
+        ++frame;
+    }
+}
+BENCHMARK(HearBattle)->Unit(benchmark::kMicrosecond);
 
 } // namespace

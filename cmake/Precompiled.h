@@ -1,7 +1,10 @@
 // See Precompiled.cmake.
 #include <algorithm>
 #include <array>
+#include <atomic>
+#include <chrono>
 #include <cmath>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -19,4 +22,6 @@
 #include <sstream>
 #include <string>
 #include <string_view>
+#include <thread>
+#include <variant>
 #include <vector>

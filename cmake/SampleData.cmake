@@ -16,6 +16,7 @@ function(brimwall_sample_data)
         add_custom_target(sample_data VERBATIM
             COMMAND test -e ${made}
             COMMAND ${CMAKE_COMMAND} -E create_symlink ${made} ${CMAKE_BINARY_DIR}/data
+            COMMAND ${CMAKE_COMMAND} -E create_symlink ${CMAKE_SOURCE_DIR}/build/play/mods ${CMAKE_BINARY_DIR}/mods
             COMMENT "Taking the sample data from build/play, which is to be built before")
         return()
     endif()

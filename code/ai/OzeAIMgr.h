@@ -104,6 +104,7 @@ private:
     void HandleMemberOrder(const BFGameMessage& message);
     void HandleTakeCover(const BFGameMessage& message);
     void HandleItemUse(const BFGameMessage& message);
+    void HandleHostageHold(const BFGameMessage& message);
 
     std::vector<BFRef<CompanyAI>> mCompanies;
     std::vector<std::int32_t> mStartingHumanIds;

@@ -1,10 +1,12 @@
 // Orders that reach the computer's people as messages, most of them from the player to his squad.
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorTable.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -66,6 +68,7 @@ int OzeAIMgr::InitHandlers()
         {kMsgOrderUseObject, &M::HandleMemberOrder},
         {kMsgOrderTakeCover, &M::HandleTakeCover},
         {kMsgFireRequest, &M::HandleItemUse},
+        {kMsgRequestHostageHold, &M::HandleHostageHold},
     };
     return RegisterHandlers(*this, kRows);
 }
@@ -251,6 +254,28 @@ HumanAI* OzeAIMgr::FindLocalSquadMember(std::int32_t kind) const
 bool OzeAIMgr::HasLocalSquadMember(std::int32_t kind) const
 {
     return !BFGameStateMgr::Get()->IsMultiplayerOrMode5() && FindLocalSquadMember(kind);
+}
+
+// Those who follow this player's squad wait, or come along again.
+void OzeAIMgr::HandleHostageHold(const BFGameMessage& message)
+{
+    std::uint8_t slot = kNoPlayerSlot;
+    if (!CanLeadHostages() || !message.Read(slot) || slot >= kPlayerSlotCount) {
+        return;
+    }
+    const HumanAI* const player = FindAgent(OzeStateMgr::Get()->GetSlotObjectId(slot));
+    const FireTeamAI* const first =
+        player && player->mFireTeam ? player->mFireTeam->GetAttachedFireTeam() : nullptr;
+    if (!first) {
+        return;
+    }
+    const bool waits = !IsHolding(*first);
+    for (const HumanAI* const hostage : player->mFireTeam->GetAttachedAgents()) {
+        if (hostage->mFireTeam && IsHolding(*hostage->mFireTeam) != waits) {
+            SetHolding(*hostage->mFireTeam, waits);
+        }
+    }
+    SendMessageToTeamMask1(kPlayersTeam, kMsgHostageHoldState, slot, !waits);
 }
 
 void OzeAIMgr::CollectStartingHumanIds()

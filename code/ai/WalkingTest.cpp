@@ -87,6 +87,10 @@ TEST(Walking, WaysLeadThroughDoorAndPassageAndRoundDangers)
     EXPECT_NEAR(finder.FindPath(GetPlace({2, 9, 0}), GetPlace({3, 9, 0}), &way), 1, 1e-3f);
     EXPECT_EQ(way.GetSize(), 1u);
 
+    // These lie on edges of the mesh: from there too no way leads through a wall, or back and forth.
+    EXPECT_NEAR(finder.FindPath(GetPlace({8, 9, 0}), GetPlace({18, 3, 0}), &way), 15, 0.5f);
+    EXPECT_NEAR(finder.FindPath(GetPlace({18, 3, 0}), GetPlace({8, 9, 0}), &way), 15, 0.5f);
+
     const std::vector<DangerArea> dangers = {{{18, 6, 0}, 1}}; // the passage has no other side
     finder.mDangers = &dangers;
     EXPECT_GT(finder.FindPath(GetPlace({17.5f, 2.5f, 0}), GetPlace({20.5f, 8.5f, 0}), &way), 16);

@@ -20,6 +20,11 @@ public:
                 std::filesystem::copy(file, "data/audio");
             }
         }
+        for (const auto& file : std::filesystem::directory_iterator(made / "effects")) {
+            if (const auto place = "data/effects" / file.path().filename(); !std::filesystem::exists(place)) {
+                std::filesystem::create_symlink(file, place);
+            }
+        }
         Scan();
     }
 

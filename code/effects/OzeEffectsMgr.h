@@ -1,29 +1,47 @@
 #pragma once
 
-#include "common/code/effects/EffectManager.h"
+#include "code/effects/EffectSpawner.h"
+#include "code/effects/FireEffects.h"
+#include "code/effects/FluidEffects.h"
+#include "code/effects/GlassEffects.h"
+#include "code/effects/GroundEffects.h"
+#include "code/effects/GuideEffects.h"
+#include "code/effects/LensEffects.h"
+#include "code/effects/RoomFog.h"
+#include "code/effects/RoomLights.h"
+#include "code/effects/SurfaceMarks.h"
+#include "code/effects/WeaponEffects.h"
+#include "code/effects/WeatherEffects.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
-class BFGameMessage;
-
 // The game's door to effects. They change nothing in the game: every machine makes its own, from the messages
-// that all of them get.
-class OzeEffectsMgr : public BFRunnable, public BFSingleton<OzeEffectsMgr> {
+// that all of them get. Each theme has a class of its own, with its state and its messages; this one joins
+// them and gives them their turn in each mission and each picture.
+class OzeEffectsMgr : public BFRunnable,
+                      public BFSingleton<OzeEffectsMgr>,
+                      public EffectSpawner,
+                      public RoomLights,
+                      public RoomFog,
+                      public SurfaceMarks,
+                      public WeaponEffects,
+                      public FireEffects,
+                      public GlassEffects,
+                      public FluidEffects,
+                      public GroundEffects,
+                      public GuideEffects,
+                      public WeatherEffects,
+                      public LensEffects {
 public:
     ~OzeEffectsMgr() override;
 
-    int FindEffectIndex(const BFString& name); // of a composite; -1 when there is none
-    // All its parts at one place. Answers how many there are.
-    int SpawnComposite(const BFVector3& position, const BFVector3& direction, int composite);
-    // One definition, changed by what stands behind the text's first comma: "pipe_steam,scale=2".
-    void SpawnEffect(BaseEffectData& definition, const BFString& text, const BFVector3& position,
-                     const BFVector3& direction);
-    void AddImpactDecal(const BFVector3& point, const BFVector3& normal, int material);
-    EffectManager& GetEffects() { return mEffects; }
-
-    void Notify(std::int32_t what) override;
+    void Update() override;                  // the rest happens with the pictures
+    void Notify(std::int32_t what) override; // the mission has ended; not 0: the same map follows
+    void Release() override;
     const char* GetName() const override { return "Effects"; }
     std::uint16_t GetClassID() const override { return 34; }
+    void ReadBin(std::istream& in) override; // in OzeEffectsMgrSave.cpp
+    void WriteBin(std::ostream& out) const override;
 
 protected:
     int InitHandlers() override;
@@ -33,11 +51,16 @@ private:
     friend class BFSingleton<OzeEffectsMgr>;
 
     OzeEffectsMgr() = default;
-    void HandleExplosionEffect(const BFGameMessage& message);
-    void HandleImpactDecal(const BFGameMessage& message);
-    void HandlePrepareEffects(const BFGameMessage& message);
-    void HandleSpawnNamedEffect(const BFGameMessage& message);
-    void PrepareEffect(const BFString& name); // loads what it needs, for all missions
+    void HandleGameStateChanging(const BFGameMessage& message);
+    void HandleMissionBuilt(const BFGameMessage& message);
+    void CleanUp(bool keepsResources);
 
-    EffectManager mEffects;
+    // What happens in a picture, in OzeEffectsMgrFrame.cpp.
+    void AddToPictures();
+    void UpdateEffects(const BFSceneCamera& camera);
+    void BeginView();
+    static bool AreEffectsDrawn();
+    void DrawScene(BFSceneCamera& camera);
+    void DrawLate(BFSceneCamera& camera);
+    void EndView();
 };

@@ -32,7 +32,7 @@ protected:
     {
         mEffects.Update(time, nullptr);
         std::uint32_t count = 0;
-        for (ParticleEffect* const effect : mEffects.GetParticleEffects()) {
+        for (ParticleEffect* const effect : mEffects.GetActive<ParticleEffect>()) {
             count += effect->GetEmitter().GetAliveCount();
         }
         return count;
@@ -53,14 +53,14 @@ TEST_F(OzeEffectsMgrTest, AGrenadeBurstsAndIsGone)
     };
     explode(ExplosionVisual::SmokeGrenade, false); // its smoke comes from elsewhere
     explode(ExplosionVisual::Grenade, true);
-    EXPECT_TRUE(mEffects.GetParticleEffects().empty());
+    EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
     explode(ExplosionVisual::Grenade, false);
-    ASSERT_EQ(mEffects.GetParticleEffects().size(), 5u);
-    EXPECT_EQ(mEffects.GetParticleEffects()[0]->mPosition, BFVector3(1, 2, 3));
+    ASSERT_EQ(mEffects.GetActive<ParticleEffect>().size(), 5u);
+    EXPECT_EQ(mEffects.GetActive<ParticleEffect>()[0]->mPosition, BFVector3(1, 2, 3.4f)); // a little above
     CountParticlesAt(1000);
     EXPECT_GT(CountParticlesAt(1070), 50u);
     EXPECT_EQ(CountParticlesAt(6000), 0u);
-    EXPECT_TRUE(mEffects.GetParticleEffects().empty());
+    EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
 }
 
 TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
@@ -69,7 +69,7 @@ TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
         PostToLocalSlot(kMsgSpawnNamedEffect, name, BFVector3{1, 2, 3}, BFVector3{-1, 0, 0},
                         std::uint16_t(0));
     }
-    const std::vector<ParticleEffect*>& effects = mEffects.GetParticleEffects();
+    const std::vector<ParticleEffect*>& effects = mEffects.GetActive<ParticleEffect>();
     ASSERT_EQ(effects.size(), 2u);
     EXPECT_EQ(effects[0]->mDirection, BFVector3(0, 0, 1));
     CountParticlesAt(0);
@@ -90,7 +90,7 @@ TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
             most = std::max(most, CountParticlesAt(1000 * time));
         }
         EXPECT_GT(most, 0u);
-        mEffects.StopParticleEffect(*effect);
+        mEffects.Stop(*effect);
     }
 }
 

@@ -12,6 +12,7 @@
 #include "platform/os/Crash.h"
 #include "platform/os/Files.h"
 #include "platform/os/System.h"
+#include "platform/window/Headless.h"
 #include "platform/window/Window.h"
 
 #include <ctime>
@@ -122,6 +123,9 @@ int HandleMain(const StartOptions& options)
     gCrashFile = baseName + ".crash";
     BFMemoryLog::SetEnabled(options.mLogsMemory);
     LogMemory("Memory at start");
+    if (options.mIsServer) {
+        win::RunWithoutDisplay();
+    }
     SDL_Window* const splash = SplashShow("data/splash.bmp");
     InstallPatch();
 

@@ -65,7 +65,7 @@ TEST_F(MissionChoice, RandomIsAnyMissionOfTheGameType)
 {
     info.Reset();
     EXPECT_EQ(info.mCurrentMap, "mp01.mis");
-    info.mGameType = Info::kRetrieval;
+    info.mGameType = Info::kUnknownMissionType;
     info.SetCurrentRound(1);
     EXPECT_EQ(info.mCurrentMap, "");
 }

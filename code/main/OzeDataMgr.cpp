@@ -14,6 +14,7 @@
 #include "code/data/UserProfile.h"
 #include "code/data/WeaponSetFile.h"
 #include "code/main/OzePaths.h"
+#include "code/main/OzeSaveGameHeader.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/simulation/PlayerStatistics.h"
@@ -65,6 +66,7 @@ constexpr Step kSteps[] = {
     {[](OzeDataMgr& data) { return data.LoadAttachmentTableFile("attachment_table.atf"); },
      "Failed to load attachment table\n"},
     {[](OzeDataMgr& data) { return data.LoadUIMissionData(); }, "Failed to UI mission data\n"},
+    {[](OzeDataMgr& data) { return data.LoadSaveHeaders(); }, "Failed to load save game headers\n"},
 };
 
 } // namespace

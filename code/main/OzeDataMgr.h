@@ -19,6 +19,7 @@ class CollisionSoundDBFile;
 class CombatModelFile;
 class MissionFile;
 class OzePlayerLook;
+class OzeSaveGameHeader;
 class UserProfile;
 struct ExplosionData;
 struct UIMissionData;
@@ -78,6 +79,13 @@ public:
     void GetMissionsForGameType(std::int32_t gameType, std::vector<const UIMissionData*>& missions,
                                 bool normalHunts); // or the reversed ones; appends
 
+    // Saved games from the oldest to the newest, in OzeDataMgrSaves.cpp.
+    bool LoadSaveHeaders();
+    const std::vector<OzeSaveGameHeader>& GetSaveHeaders() const { return mSaves; }
+    void AddSaveHeader(const OzeSaveGameHeader& header);    // in place of one of the same file
+    void RemoveSaveHeader(const OzeSaveGameHeader& header); // itself, not one like it
+    BFString NextSaveGameName() const;                      // that no file has
+
     // People, in OzeDataMgrActors.cpp; null and an error record when a file is missing.
     BFRef<ActorData> GenerateActorData(const BFString& modelSet, const BFString& gameSet) const;
     BFRef<ActorData> GenerateMPActorData(OzePlayerLook& look) const; // corrects the outfit
@@ -132,6 +140,7 @@ private:
     std::unique_ptr<MissionFile> mActiveMission;
     std::unique_ptr<UserProfile> mUserProfile;
     std::vector<UIMissionData> mUIMissions;
+    std::vector<OzeSaveGameHeader> mSaves;
 
     bool mIsSynching = false; // the host is telling its mods
     std::vector<MissingMod> mMissingMods;

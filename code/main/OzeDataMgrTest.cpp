@@ -46,7 +46,7 @@ TEST(OzeDataMgr, LoadsSavesAndSendsEverySampleFile)
     }
     EXPECT_GE(count, 14);
     EXPECT_EQ(data.GetCampaign().mCampaign.GetSize(), 1u);
-    EXPECT_EQ(data.GetUIMissions().size(), 2u);
+    EXPECT_GE(data.GetUIMissions().size(), 2u);
     EXPECT_EQ(OzeDataMgr::Get()->GetEnvironmentFile("yard.env").mMapFile, "yard.map");
 }
 

@@ -151,7 +151,8 @@ void OzeGameInfo::SetCurrentRound(std::uint8_t round)
     }
     mCurrentRound = round;
     mCurrentMap = GetRoundMission();
-    if (mCurrentMap == kRandomMission && OzeDataMgr::Get()) {
+    const bool isHost = !BFGameRulesMgr::Get() || IsAuthority(kPlayersTeam); // the others hear what he draws
+    if (mCurrentMap == kRandomMission && isHost && OzeDataMgr::Get()) {
         mCurrentMap = PickRandomMission();
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "code/data/MissionTypes.h"
-#include "code/main/BFGameInfo.h"
+#include "common/code/network/BFGameInfo.h"
 #include "common/code/core/BFShortArray.h"
 
 #include <array>

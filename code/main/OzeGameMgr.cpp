@@ -11,11 +11,11 @@
 #include "code/main/StartOptions.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/shell/LcdApplet.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/InventoryContents.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
-#include "common/code/core/BFCPUInfo.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -30,12 +30,14 @@
 #include "common/code/framework/BFLanguage.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/MachineOptions.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
+
+#include <thread>
 
 namespace {
 
@@ -243,6 +245,8 @@ int OzeGameMgr::InitUIMgr(const StartInfo& start)
         OzeNetworkMgr::Get()->Flush();
     });
     const int status = OzeUIMgr::Get()->Initialize(start.applicationName);
+    mKeyboardScores =
+        std::make_unique<LcdApplet>(KeyboardDisplay::Open, OzeStateMgr::Get()->GetPaths()->mRoot);
     return status == 0 ? OzeEffectsMgr::Get()->Initialize() : status; // the display is there now
 }
 
@@ -253,7 +257,9 @@ int OzeGameMgr::InitInputMgr(const StartInfo&)
 
 int OzeGameMgr::InitVoiceCommandMgr(const StartInfo&)
 {
-    const bool isWanted = !OzeStateMgr::Get()->GetOptions()->mAudio.mDisableVoiceCommand;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const bool isWanted =
+        !state.GetOptions()->mAudio.mDisableVoiceCommand && !state.TestFlags(BFGameStateMgr::kServer);
     return isWanted ? OzeVoiceCommandMgr::Get()->Initialize() : 0;
 }
 
@@ -274,11 +280,7 @@ void OzeGameMgr::FitOptionsToMachine() const
     if (!state.mWereOptionsReset) {
         return;
     }
-    const gfx::Caps& caps = BFDisplayMgr::Get()->GetRenderer()->GetCaps();
-    state.GetOptions()->SetDefaults({.videoMemory = int(caps.videoMemory >> 20),
-                                     .clockSpeed = int(BFCPUInfo::Get().GetClockSpeed()),
-                                     .pixelShaderVersion = caps.pixelShaderVersion,
-                                     .maxAnisotropy = caps.maxAnisotropy});
+    state.GetOptions()->SetDefaults(GetHardware());
     state.GetOptions()->Save(state.GetPaths()->mRoot + "data/options.xml");
     OzeDisplayMgr::Get()->ApplyVideoOptions();
     state.mWereOptionsReset = false;
@@ -335,6 +337,14 @@ void OzeGameMgr::Update()
         BFErrorRecord("OzeGameMgr::Update", 1157) << "OzeGameMgr::Update() not initialized!\n";
     }
     BFRunnable::Update();
+    if (mKeyboardScores) {
+        mKeyboardScores->Update();
+    }
+    if (OzeNetworkMgr::Get()->IsDedicatedServer()) { // nothing else makes it wait
+        constexpr std::chrono::milliseconds kFrame(17);
+        std::this_thread::sleep_until(mLastFrame + kFrame);
+        mLastFrame = std::chrono::steady_clock::now();
+    }
 }
 
 void OzeGameMgr::Release()
@@ -343,6 +353,7 @@ void OzeGameMgr::Release()
         return;
     }
     BFRunnable::Release();
+    mKeyboardScores.reset();
     for (const auto destroy : kDestructions) {
         destroy();
     }

@@ -4,9 +4,12 @@
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
+#include <chrono>
+#include <memory>
 #include <string_view>
 
 class BFGameMessage;
+class LcdApplet;
 struct StartOptions;
 
 // The root of all managers: creates and initialises them, updates them every frame and takes them down again.
@@ -28,6 +31,8 @@ public:
     void Update() override;
     void Notify(std::int32_t what) override;
     void Release() override;
+    void ReadBin(std::istream& in) override; // in OzeGameMgrSave.cpp
+    void WriteBin(std::ostream& out) const override;
     const char* GetName() const override { return "Game"; }
     std::uint16_t GetClassID() const override { return 23; }
 
@@ -75,7 +80,10 @@ private:
     void HandleRoundEvent(const BFGameMessage& message);
     void HandleQuit(const BFGameMessage& message);
     void HandleReturnToShell(const BFGameMessage& message);
+    void HandleMissionTransition(const BFGameMessage& message);
     void HandleConnectionScreen(const BFGameMessage& message);
 
     int mLanguage = 1; // see BFLanguage
+    std::unique_ptr<LcdApplet> mKeyboardScores;
+    std::chrono::steady_clock::time_point mLastFrame;
 };

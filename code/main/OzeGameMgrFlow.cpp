@@ -1,11 +1,13 @@
+#include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/ui/BFMovieSequence.h"
@@ -61,6 +63,7 @@ int OzeGameMgr::InitHandlers()
         {kMsgRoundEvent, &G::HandleRoundEvent, -2}, // last: everyone else sees the round end first
         {kMsgQuit, &G::HandleQuit},
         {kMsgReturnToShell, &G::HandleReturnToShell},
+        {kMsgMissionTransition, &G::HandleMissionTransition},
         {kMsgConnectionLost, &G::HandleConnectionScreen},
         {kMsgConnectFailed, &G::HandleConnectionScreen},
     };
@@ -76,9 +79,14 @@ void OzeGameMgr::Setup()
 void OzeGameMgr::StartGameFlow() const
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.TestFlags(State::kServer)) {
+        OzeNetworkMgr::Get()->BeginServer();
+        return;
+    }
     if (state.TestFlags(State::kMissionNamed)) {
         state.SetActiveMission(state.mMissionName);
-        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(OzeDataMgr::Get()->GetActiveMission());
+        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(
+            OzeDataMgr::Get()->GetActiveMission().mCorvaleTeam);
         state.PushState();
         PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeLoading, State::kAlone, 0x1F,
                                                            std::uint8_t(state.GetStateValue())));
@@ -167,7 +175,7 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     }
     BFMovieSequence* const movies = GetMovies();
     const bool isMoviePlaying = movies && movies->IsVisible();
-    const bool changesScreens = !state.TestFlags(State::kUnattended) && !isMoviePlaying;
+    const bool changesScreens = !state.TestFlags(State::kUnattended | State::kServer) && !isMoviePlaying;
     if (changesScreens) {
         BFRootContainer::Get()->CloseAll();
         BFRootContainer::Get()->UpdateFrontEndLayers();
@@ -184,5 +192,46 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
                       : DispatchMessageToLocal(kMsgShowScreen, next, true, kHome);
     } else if (isMoviePlaying) {
         movies->SetNextScreen(next);
+    }
+}
+
+// From one map of a mission to the next, with the people and their wounds.
+void OzeGameMgr::HandleMissionTransition(const BFGameMessage&)
+{
+    const BFString next = OzeDataMgr::Get()->GetActiveMission().mMissionTransition;
+    if (!BFFileSystem::Get().Exists(next)) {
+        BFErrorRecord("OzeGameMgr::HandleMissionTransition", 1593)
+            << "Mission transition failed... Couldn't find file " << next << '\n';
+        return;
+    }
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    rules.mChoice.mMission = next;
+    rules.StopGameTimer();
+    if (state.IsMultiplayer()) {
+        SendMessageToTeamMask1(kWholeGameTeam, kMsgSetMissionName, next);
+        state.AutoBalanceTeams();
+        rules.PromoteWaitingMachines();
+        state.NumberTeamPlayers();
+    }
+    OzeSimulationMgr::Get()->SaveCarriedOverHumans();
+    state.mIsTransition = true;
+    SendMessageToTeamMask0(kPlayersTeam, kMsgResetMission, false, true);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgCloseAllScreens);
+    state.SetActiveMission(next);
+    ++rules.mChoice.mPart;
+    if (state.IsMultiplayer()) {
+        OzeGameInfo& game = state.GetGameInfo();
+        if (game.mGameType == OzeGameInfo::kCoOpMission) {
+            game.mMissionCounter = std::max(game.mMissionCounter, 1) + 1; // 0 and 1 are the first one
+            rules.mChoice.mPart = game.mMissionCounter;
+        }
+        state.BroadcastPlayerTable();
+    }
+    state.PushState();
+    if (state.IsGameMode1() || state.IsGameMode5()) {
+        PostToLocalSlot(kMsgSetGameState, State::ReplaceGameType(state.GetStateValue(), State::kTypeLoading));
+    } else {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgRoundEvent, std::int32_t(State::kRoundLoading));
     }
 }

@@ -1,5 +1,8 @@
 #include "code/main/OzeInputMgr.h"
 
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/main/OzeInputBindings.h"
 #include "code/main/OzeStateMgr.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -177,6 +180,7 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     const OzeInputBindings& bindings = OzeInputBindings::Get(context);
     BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     mContext = context;
+    mIsPerformActionSuspended = false;
     devices.SetContext(context);
     ResetInput();
 
@@ -271,6 +275,17 @@ void OzeInputMgr::MoveCursor(const BFInputEvent& event)
     }
 }
 
+// While the squad does not wait for it, its key tells them to hold or to follow, unless they clear a room.
+std::uint16_t OzeInputMgr::GetGoCodeAction()
+{
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    if (!ai || ai->mOrderFlag) {
+        return kMsgGoCode;
+    }
+    const FireTeamAI* const squad = ai->GetLocalFireTeam();
+    return squad && squad->mBehaviors.IsCurrentType(ClearRoomBehavior::kType) ? 0 : kMsgToggleSquadHold;
+}
+
 void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
 {
     if (event.mContext != mContext) {
@@ -283,7 +298,12 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
         (objectID == -1 || ((flags & kBindWhilePaused) == 0 && state.IsGamePaused()))) {
         return;
     }
-    const BFRef<BFGameMessage> message = BFGameMessage::Create(std::uint16_t(event.mAction));
+    const std::uint16_t action =
+        event.mAction == kMsgGoCode ? GetGoCodeAction() : std::uint16_t(event.mAction);
+    if (action == 0) {
+        return;
+    }
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(action);
     if ((flags & kBindSendKey) != 0) {
         message->Add(event.mKeyCode);
     }
@@ -394,10 +414,7 @@ void OzeInputMgr::HandleOrderPrompt(const BFGameMessage&)
         return;
     }
     mIsPerformActionSuspended = true;
-    std::int32_t key1 = -1, key2 = -1;
-    mKeyMapping.FindBinding(kMsgPerformAction, key1, key2);
-    BFInputDeviceMgr::Instance().ClearBinding(key1);
-    BFInputDeviceMgr::Instance().ClearBinding(key2);
+    RebindAction(kMsgPerformAction, kMsgOpenOrderMenu, kBindReleaseOnly);
 }
 
 void OzeInputMgr::HandleOrderPromptGone(const BFGameMessage&)

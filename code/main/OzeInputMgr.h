@@ -68,6 +68,7 @@ private:
     void HandleEvent(BFInputEvent event);
     void MoveCursor(const BFInputEvent& event);
     void PostActionMessage(const BFInputEvent& event);
+    static std::uint16_t GetGoCodeAction(); // 0: it does nothing
     void PlaceCursors();
 
     void HandleContext(const BFGameMessage& message);

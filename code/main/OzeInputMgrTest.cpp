@@ -87,6 +87,9 @@ protected:
     {
         SetMode(BFGameStateMgr::kAlone);
         OzeStateMgr::Get()->GetPlayer(0).mObjectID = kHuman;
+        OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo(); // a match without players would end at once
+        game.SetSlotTeam(OzeGameInfo::kCorvale, 0);
+        game.mAllowRespawns = 1;
     }
     void SetMode(std::uint8_t mode) { OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, mode)); }
     void Tap(int scanCode)
@@ -102,7 +105,7 @@ protected:
     TestGame mGame;
 };
 
-constexpr int kEscape = 0x01, kT = 0x14, kY = 0x15, kW = 0x11, kSpace = 0x39; // scan codes
+constexpr int kEscape = 0x01, kT = 0x14, kY = 0x15, kW = 0x11, kG = 0x22, kSpace = 0x39; // scan codes
 
 struct KeyCase {
     const char* name;
@@ -120,6 +123,11 @@ TEST_F(OzeInputMgrTest, ContextsDecideWhatKeysDo)
         {"nobody to chat with", kAlone, kInputOnFoot, kY, {}},
         {"chats", kClient, kInputOnFoot, kY, {kMsgChatToAll}},
         {"gives orders", kAlone, kInputOnFoot, kT, {kMsgOpenAdvancedOrders}},
+        {"the squad holds while no go code is due",
+         kAlone,
+         kInputOnFoot,
+         kG,
+         {kMsgToggleSquadHold, kMsgToggleSquadHold}},
         {"no squad on the network", kClient, kInputOnFoot, kT, {}},
         {"holds the breath", kAlone, kInputScoped, kSpace, {kMsgHoldBreath, kMsgHoldBreath}},
         {"closes the order menu", kAlone, kInputOrderMenu, kSpace, {kMsgCloseOrderMenu}},
@@ -128,7 +136,8 @@ TEST_F(OzeInputMgrTest, ContextsDecideWhatKeysDo)
         {"types into the console", kAlone, kInputConsole, kW, {}},
     };
     TestListener listener({kMsgMoveForward, kMsgChatToAll, kMsgOpenAdvancedOrders, kMsgHoldBreath,
-                           kMsgPerformAction, kMsgCloseOrderMenu, kMsgCaptureKey, kMsgUiKey});
+                           kMsgPerformAction, kMsgCloseOrderMenu, kMsgCaptureKey, kMsgUiKey, kMsgGoCode,
+                           kMsgToggleSquadHold});
     for (const KeyCase& c : kCases) {
         SCOPED_TRACE(c.name);
         SetMode(c.mode);
@@ -154,13 +163,13 @@ TEST_F(OzeInputMgrTest, MessagesForAnObjectNeedOneThatMoves)
     EXPECT_FALSE(ear.mHeard);
 }
 
-TEST_F(OzeInputMgrTest, SpaceActsOnlyWhileNoOrderIsOffered)
+TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
 {
     SendLocalNotification(kInputOnFoot);
-    TestListener listener({kMsgPerformAction});
+    TestListener listener({kMsgPerformAction, kMsgOpenOrderMenu});
     PostToLocalSlot(kMsgShowOrderPrompt);
     Tap(kSpace);
-    EXPECT_TRUE(listener.Take().empty());
+    EXPECT_EQ(listener.Take(), std::vector<std::uint16_t>{kMsgOpenOrderMenu});
     PostToLocalSlot(kMsgClearOrderPrompt);
     Tap(kSpace);
     EXPECT_EQ(listener.Take().size(), 2u);
@@ -193,6 +202,7 @@ TEST_F(OzeInputMgrTest, SticksHaveADeadZone)
 
 TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
 {
+    SetMode(BFGameStateMgr::kClient); // a match goes on meanwhile
     SendLocalNotification(kInputOnFoot);
     TestListener listener({kMsgMoveForward, kMsgStopPlayerInput, kMsgMenuKey});
     const auto activate = [](bool on) { PostToLocalSlot(kMsgWindowActivation, on); };
@@ -213,6 +223,10 @@ TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward)); // of the release
     Tap(kW);
     EXPECT_EQ(listener.Take().size(), 2u);
+
+    SetMode(BFGameStateMgr::kAlone);
+    activate(false);
+    EXPECT_THAT(listener.Take(), testing::Contains(kMsgMenuKey)) << "alone it is paused";
 }
 
 } // namespace

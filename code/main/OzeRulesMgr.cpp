@@ -2,13 +2,11 @@
 
 #include "code/main/Company.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/RivalryObjective.h"
 #include "code/simulation/human/SimHuman.h"
-#include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
-
-#include <istream>
 
 namespace {
 
@@ -40,21 +38,28 @@ int OzeRulesMgr::InitFinish()
         {kMsgResetMission, &OzeRulesMgr::HandleResetMission},
         {kMsgPlayerHumanLost, &OzeRulesMgr::HandlePlayerHumanLost},
         {kMsgManipulateObject, &OzeRulesMgr::HandleManipulation},
+        {kMsgRestoreRulesState, &OzeRulesMgr::HandleRestoreState},
     };
     RegisterForces();
     RegisterRound();
     RegisterObjectives();
+    RegisterRivalry();
+    RegisterCapture();
+    RegisterRemote();
     return RegisterHandlers(*this, kRows);
 }
 
 void OzeRulesMgr::HandleManipulation(const BFGameMessage& message)
 {
     std::int32_t object = -1, user = -1;
-    if (message.Read(object, user)) {
-        if (auto* const human = BFGameObjectMgr::Find<SimHuman>(user)) {
-            human->PlayUseSounds(message);
-        }
+    std::uint8_t phase = 0;
+    if (!message.Read(object, user, phase)) {
+        return;
     }
+    if (auto* const human = BFGameObjectMgr::Find<SimHuman>(user)) {
+        human->PlayUseSounds(message);
+    }
+    ManipulateRivalryObject(object, user, phase);
 }
 
 bool OzeRulesMgr::PromoteWaitingMachines()
@@ -126,9 +131,15 @@ void OzeRulesMgr::ResetRound()
     mPlaysNormalHunts = mPlaysNormalHunts || !state || !state->mIsTransition;
     mCompanies.clear();
     mTeamPlaces = {};
-    mIsRoundOver = mIsMissionOver = false;
+    mIsRoundOver = mIsRoundClosed = mIsMissionOver = mHasWarned = false;
+    mEndDetected = mLastTimeSync = 0;
+    ClearRivalry();
+    mRivalry = {};
+    mCapture = {};
+    mGoalZones = {};
     mWinner = -1;
-    mMissionStart = mMissionTime = 0;
+    mMissionStart = 0;
+    mMissionTime = state && state->mIsTransition ? mMissionTime : 0; // of all its maps
     mSwitches[kNobodyIsHurt] = 0;
     if (!state || !state->mIsLoading) {
         mSwitches = {};
@@ -145,12 +156,14 @@ void OzeRulesMgr::HandleLeave(const BFGameMessage& message)
 {
     BFGameRulesMgr::HandleLeave(message);
     std::uint8_t slot = 0, team = 0;
-    if (!message.Read(slot, team) || team != kPlayersTeam || slot > 1 || !IsAuthority(kPlayersTeam) ||
-        slot == GetAuthority(kPlayersTeam)) {
+    if (!message.Read(slot, team) || team != kPlayersTeam || !IsAuthority(kPlayersTeam)) {
         return;
     }
-    SendMessageToTeamMask1(kPlayersTeam, kMsgRosterChanged);
-    SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerLeftNotice, std::int8_t(slot), false);
+    if (slot <= 1 && slot != GetAuthority(kPlayersTeam)) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgRosterChanged);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerLeftNotice, std::int8_t(slot), false);
+    }
+    TakeFromPlayer(slot);
 }
 
 void OzeRulesMgr::HandlePlayerHumanLost(const BFGameMessage& message)
@@ -163,20 +176,4 @@ void OzeRulesMgr::HandlePlayerHumanLost(const BFGameMessage& message)
     if (human && !human->IsNotPlayerControlled() && human->GetControllerSlot() < kPlayerSlotCount) {
         mLostHumans |= Bit(human->GetControllerSlot());
     }
-}
-
-// The state comes back as message 733, like everything that a loaded game tells its managers.
-void OzeRulesMgr::ReadBin(std::istream& in)
-{
-    const BFRef<BFBinaryPayloadObject> state = BFBinaryPayloadObject::Create();
-    state->ReadBin(in);
-    if (!in) {
-        return; // who loads the game sees it too
-    }
-    PostToLocalSlot(kMsgRestoreRulesState, state);
-}
-
-void OzeRulesMgr::WriteBin(std::ostream& out) const
-{
-    BFBinaryPayloadObject::Create()->WriteBin(out);
 }

@@ -1,19 +1,26 @@
 #pragma once
 
 #include "code/main/SinglePlayerChoice.h"
+#include "code/simulation/ObjectiveZone.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFSingleton.h"
 
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <vector>
+
+class BFBinaryExchange;
 class Company;
 class FireTeam;
 class FireTeamAI;
 class FireTeamPosition;
-class ObjectiveZone;
 class OzeSimController;
 class Platoon;
+class RivalryObjective;
 class SimHuman;
 struct FireTeamMember;
-struct HudColours;
+struct ObjectiveMarker;
 
 // A fire team's place in the tree of units. The computer's units have the same places.
 struct UnitPlace {
@@ -80,13 +87,16 @@ public:
     int CountActiveMembers(std::uint32_t company) const; // who live and fight
     std::int32_t DetermineInitialObservee() const;
 
-    // Round and time, in OzeRulesMgrRound.cpp.
+    // Round and time, in OzeRulesMgrRound.cpp. The host alone ends rounds.
+    enum StartCondition { kMayStart, kNobodyPlays, kNoPlayers, kTooFewPlayers, kUnevenTeams, kEmptyTeam };
     void EndRound(bool submitsResult);
-    int DecideWinner() const;
-    int GetStartCondition() const;
+    int GetWinner() const { return mWinner; } // of the round: a side, or -1
+    int DecideWinner() const; // a side
+    StartCondition GetStartCondition() const;
     bool IsRoundOver() const { return mIsRoundOver; }
     bool IsTeamEliminated() const;
     void StartGameTimer();          // play begins, or goes on after loading
+    void StopGameTimer();           // it ends, or the next map follows
     void SetGameTimer(int seconds); // tells the script when so much has passed; 0: never
     void SetMissionOutcome(int side);
     float GetMissionTime() const; // in seconds, without pauses
@@ -96,18 +106,24 @@ public:
     int GetObjectiveState(std::int32_t key) const; // -1 when it is not listed
     int GetObjectiveCount() const { return int(mObjectives.size()); }
     BFString GetObjectiveText(int index) const;
+    void TellObjectives(std::uint8_t machine) const; // who has come in the middle of a round
     bool CheckObjectivesForActor(std::uint8_t slot, const OzeSimController& object,
                                  bool respectsSquad) const; // may he use it?
-    void SetObjectiveInterval(float least, float most);
+    std::uint16_t GetTeamColour(std::uint8_t slot) const;   // an entry of BFColorTable
+
+    // What matches are about, in OzeRulesMgrRivalry.cpp and OzeRulesMgrCapture.cpp.
+    void SetObjectiveInterval(float least, float most); // seconds from one objective to the next
     void CreateGoalMarkers();
-    const ObjectiveZone& GetGoalZone(std::uint8_t side) const;
-    HudColours GetTeamColour(std::uint8_t slot) const;
+    const ObjectiveZone& GetGoalZone(std::uint8_t side) const { return mGoalZones.at(side); }
+    std::vector<ObjectiveMarker> GetObjectiveMarkers() const;
+
+    void RunRemoteCommand(const std::vector<BFString>& words); // of the console; in OzeRulesMgrRemote.cpp
 
     bool TestSwitch(Switch which) const;
     bool IsUnlimitedUseOffline() const { return TestSwitch(kEndlessItems); }
 
     void Update() override;
-    void ReadBin(std::istream& in) override;
+    void ReadBin(std::istream& in) override; // in OzeRulesMgrSave.cpp
     void WriteBin(std::ostream& out) const override;
 
     SinglePlayerChoice mChoice;
@@ -126,8 +142,22 @@ private:
         ObjectiveState state;
     };
 
+    struct Rivalry {
+        std::vector<std::unique_ptr<RivalryObjective>> objectives;
+        std::vector<RivalryObjective*> active;
+        RivalryObjective* last = nullptr; // that became active
+        float least = 0, most = 60;       // seconds until the next one
+        float next = -1;                  // time of the round; below 0: nothing is due
+    };
+    struct Capture { // of flags, which are objects
+        std::vector<std::int32_t> flags;
+        std::int32_t active = -1;
+    };
+
     OzeRulesMgr();
     ~OzeRulesMgr() override;
+    void Exchange(BFBinaryExchange& stream);
+    void HandleRestoreState(const BFGameMessage& message);
     void ResetRound();
     void HandleResetMission(const BFGameMessage& message);
     void HandlePlayerHumanLost(const BFGameMessage& message);
@@ -150,6 +180,14 @@ private:
     void HandleReplay(const BFGameMessage& message);
 
     void RegisterRound();
+    void CheckRound();
+    static void EndMission();
+    void TellTime(float now);
+    void CountTeamPlayers();
+    bool IsWonByType(); // as the type of the game has it
+    bool IsScoreReached() const;
+    void HandleRoundWon(const BFGameMessage& message);
+    void HandleTimerSync(const BFGameMessage& message);
     void HandleStateChanged(const BFGameMessage& message);
     void HandleToggle(const BFGameMessage& message);
     void HandleSwitch(const BFGameMessage& message);
@@ -158,6 +196,36 @@ private:
     void RegisterObjectives();
     void HandleMissionReady(const BFGameMessage& message);
     void HandleObjective(const BFGameMessage& message);
+    void HandleSetActiveInsertionZone(const BFGameMessage& message);
+
+    void RegisterRivalry();
+    void UpdateRivalry();
+    void ActivateNextObjective();
+    void ClearRivalry();
+    void TakeFromPlayer(std::uint8_t slot);
+    RivalryObjective* FindRivalryObjective(std::uint32_t index) const; // null when there is none
+    RivalryObjective* FindActiveObjective(std::int32_t object) const;  // whose object it is
+    void ManipulateRivalryObject(std::int32_t object, std::int32_t user, std::uint8_t phase);
+    void AnnounceCapture(std::uint8_t slot) const;
+    void HandleAddRivalryObjective(const BFGameMessage& message);
+    void HandleActivateObjective(const BFGameMessage& message);
+    void HandleObjectiveDone(const BFGameMessage& message);
+    void HandleObjectiveCaptured(const BFGameMessage& message);
+    void HandleUplinkState(const BFGameMessage& message);
+    void HandleBindHostage(const BFGameMessage& message);
+    void HandleHumanKilled(const BFGameMessage& message);
+
+    void RegisterCapture();
+    void UpdateCapture();
+    void HandleSetGoalZone(const BFGameMessage& message);
+    void HandleAddCTFObject(const BFGameMessage& message);
+    void HandleActivateCTFObject(const BFGameMessage& message);
+    void HandleFlagCaptured(const BFGameMessage& message);
+    void CreateGoalMarker(std::uint8_t side) const;
+
+    void RegisterRemote();
+    void HandleRemoteCommand(const BFGameMessage& message);
+    void HandleRemoteReply(const BFGameMessage& message);
 
     std::uint64_t mLostHumans = 0; // the player slots whose human died in this round
     std::vector<Company> mCompanies;
@@ -165,7 +233,18 @@ private:
     std::vector<Objective> mObjectives;
     std::array<std::uint8_t, kSwitchCount> mSwitches = {};
 
+    Rivalry mRivalry;
+    Capture mCapture;
+    std::array<ObjectiveZone, kSideCount> mGoalZones;
+
+    std::optional<std::uint32_t> mRemotePassword; // its hash
+    std::array<std::chrono::steady_clock::time_point, kMachineCount> mNextRemoteTry;
+
     bool mIsRoundOver = false;
+    bool mIsRoundClosed = false; // its result is out
+    float mEndDetected = 0;      // time of the round; 0: it goes on
+    bool mHasWarned = false;     // that it will end soon
+    float mLastTimeSync = 0;     // the same time
     bool mIsMissionOver = false; // by the script of a game with others
     int mWinner = -1;            // of the round; a side
     float mMissionStart = 0;     // on the game's clock, as if it had never stopped since

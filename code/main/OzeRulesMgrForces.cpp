@@ -5,6 +5,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
@@ -359,5 +360,8 @@ void OzeRulesMgr::HandleReplay(const BFGameMessage& message)
             std::uint64_t& column = platoon.mColumns[kPlayersTeam];
             column = isOn ? column | bit : column & ~bit;
         }
+    }
+    if (!isOn && !isRecording && BFGameStateMgr::Get()->IsGameMode5()) {
+        EndMission();
     }
 }

@@ -1,7 +1,13 @@
+#include "code/ai/OzeAIMgr.h"
 #include "code/data/MissionFile.h"
+#include "code/data/ZoneEntries.h"
 #include "code/main/Company.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/RivalryObjective.h"
+#include "code/simulation/OzeSimController.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -13,7 +19,7 @@ void OzeRulesMgr::RegisterObjectives()
     static constexpr BFHandlerRow<R> kRows[] = {
         {kMsgMissionReady, &R::HandleMissionReady}, {kMsgAddObjective, &R::HandleObjective},
         {kMsgRemoveObjective, &R::HandleObjective}, {kMsgCompleteObjective, &R::HandleObjective},
-        {kMsgFailObjective, &R::HandleObjective},
+        {kMsgFailObjective, &R::HandleObjective},   {kMsgSetInsertionZone, &R::HandleSetActiveInsertionZone},
     };
     RegisterHandlers(*this, kRows);
 }
@@ -49,6 +55,17 @@ void OzeRulesMgr::HandleObjective(const BFGameMessage& message)
     }
 }
 
+void OzeRulesMgr::TellObjectives(std::uint8_t machine) const
+{
+    for (const Objective& objective : mObjectives) {
+        PostToMachine(machine, kMsgAddObjective, objective.key);
+        if (objective.state != kOpen) {
+            PostToMachine(machine, objective.state == kCompleted ? kMsgCompleteObjective : kMsgFailObjective,
+                          objective.key);
+        }
+    }
+}
+
 int OzeRulesMgr::GetObjectiveState(std::int32_t key) const
 {
     const auto objective = std::ranges::find(mObjectives, key, &Objective::key);
@@ -66,4 +83,44 @@ BFString OzeRulesMgr::GetObjectiveText(int index) const
     }
     return objective->mStringId < 0 ? objective->mText
                                     : BFStrMgr::Get()->GetString(std::uint32_t(objective->mStringId));
+}
+
+void OzeRulesMgr::HandleSetActiveInsertionZone(const BFGameMessage& message)
+{
+    std::int32_t id = 0;
+    if (!message.Read(id)) {
+        return;
+    }
+    SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    SetupFileZoneEntry* found = nullptr;
+    for (SetupFileZoneEntry& zone : lists.Objects<SetupFileZoneEntry>()) {
+        found = !found && zone.mScriptId == id ? &zone : found;
+    }
+    lists.SetAssignedInsertionZone(found);
+    if (!found) {
+        BFErrorRecord("OzeRulesMgr::HandleSetActiveInsertionZone")
+            << "Failed to get SetupFileZoneEntry with ScriptID: " << id << '\n';
+    }
+}
+
+bool OzeRulesMgr::CheckObjectivesForActor(std::uint8_t slot, const OzeSimController& object,
+                                          bool respectsSquad) const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!state.IsMultiplayer()) {
+        return !respectsSquad || slot == kNoPlayerSlot || !OzeAIMgr::Get() ||
+               !OzeAIMgr::Get()->HasLocalSquadMember(object.GetObjectKind());
+    }
+    const bool isRivalry = state.GetGameInfo().mGameType == OzeGameInfo::kRivalry;
+    const RivalryObjective* const objective = isRivalry ? FindActiveObjective(object.GetObjectID()) : nullptr;
+    return !objective || objective->MayManipulate(slot, object.GetObjectID());
+}
+
+std::uint16_t OzeRulesMgr::GetTeamColour(std::uint8_t slot) const
+{
+    constexpr std::uint16_t kDefault = 0x2000, kFirstSide = 0x2013, kSecondSide = 0x2011;
+    const int team = OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(slot);
+    return team == OzeGameInfo::kCorvale       ? kFirstSide
+           : team == OzeGameInfo::kMercenaries ? kSecondSide
+                                               : kDefault;
 }

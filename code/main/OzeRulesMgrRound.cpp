@@ -1,18 +1,80 @@
 #include "code/main/Company.h"
+#include "code/main/GameTrackerLog.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/RivalryObjective.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/script/OzeScriptMgr.h"
+#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+using Info = OzeGameInfo;
+
+const Info& GetGame()
+{
+    return OzeStateMgr::Get()->GetGameInfo();
+}
+
+// Players who are still in the round.
+bool IsPlaying(std::uint8_t slot)
+{
+    const OzePlayerInfo& player = OzeStateMgr::Get()->GetPlayer(slot);
+    return player.mIsOccupied && !player.mDetails.mIsOut;
+}
+
+template <class IsCounted> int CountSlots(const IsCounted& isCounted)
+{
+    int count = 0;
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
+        count += isCounted(slot) ? 1 : 0;
+    }
+    return count;
+}
+
+int CountPlaying(Info::TeamId team)
+{
+    return CountSlots(
+        [team](std::uint8_t slot) { return IsPlaying(slot) && GetGame().GetTeamOfSlot(slot) == int(team); });
+}
+
+float GetAccuracy(Info::TeamId team) // of all its shots, in percent
+{
+    PlayerStatistics sum;
+    CountSlots([&](std::uint8_t slot) {
+        const bool isMember = GetGame().GetTeamOfSlot(slot) == int(team);
+        for (const auto counter : {PlayerStatistics::kShots, PlayerStatistics::kHits}) {
+            const auto& counters = OzeStateMgr::Get()->GetPlayer(slot).mDetails.mStatistics.mCounters;
+            sum.mCounters[counter] += isMember ? counters[counter] : 0;
+        }
+        return isMember;
+    });
+    const auto [shots, hits] =
+        std::pair(sum.mCounters[PlayerStatistics::kShots], sum.mCounters[PlayerStatistics::kHits]);
+    const int most = std::max(shots, hits);
+    return most == 0 ? 0 : 100.0f * float(hits) / float(most);
+}
+
+} // namespace
 
 void OzeRulesMgr::RegisterRound()
 {
     using R = OzeRulesMgr;
     static constexpr BFHandlerRow<R> kRows[] = {
-        {kMsgGameStateChanged, &R::HandleStateChanged}, {kMsgToggleRuleSwitch1, &R::HandleToggle},
-        {kMsgToggleRuleSwitch2, &R::HandleToggle},      {kMsgToggleGodMode, &R::HandleToggle},
-        {kMsgToggleRuleSwitch4, &R::HandleToggle},      {kMsgSetRuleSwitch0, &R::HandleSwitch},
-        {kMsgSetRuleSwitch5, &R::HandleSwitch},         {kMsgSetSkillLevel, &R::HandleSkillLevel},
+        {kMsgGameStateChanged, &R::HandleStateChanged, 1}, // before the debriefing shows the time
+        {kMsgToggleRuleSwitch1, &R::HandleToggle},
+        {kMsgToggleRuleSwitch2, &R::HandleToggle},
+        {kMsgToggleGodMode, &R::HandleToggle},
+        {kMsgToggleRuleSwitch4, &R::HandleToggle},
+        {kMsgSetRuleSwitch0, &R::HandleSwitch},
+        {kMsgSetRuleSwitch5, &R::HandleSwitch},
+        {kMsgSetSkillLevel, &R::HandleSkillLevel},
+        {kMsgRoundWon, &R::HandleRoundWon},
+        {kMsgRoundTimerSync, &R::HandleTimerSync},
     };
     RegisterHandlers(*this, kRows);
 }
@@ -20,13 +82,234 @@ void OzeRulesMgr::RegisterRound()
 void OzeRulesMgr::Update()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    if (!state.IsGameType7() || state.IsMultiplayerOrMode5() || mTimerSeconds == 0) {
+    if (!state.IsGameType7()) {
         return;
     }
-    if (BFClockMgr::Get()->GetTime() - mTimerStart > float(mTimerSeconds)) {
+    if (state.IsMultiplayerOrMode5()) {
+        CheckRound();
+    } else if (mTimerSeconds != 0 && BFClockMgr::Get()->GetTime() - mTimerStart > float(mTimerSeconds)) {
         mTimerSeconds = 0;
         OzeScriptMgr::Get()->TriggerTimerExpiredForGame();
     }
+}
+
+// Is the round over? All machines look; the host ends it, a moment after that was seen or when its time is
+// up.
+void OzeRulesMgr::CheckRound()
+{
+    constexpr float kMoment = 4;
+    const Info& game = GetGame();
+    const float now = game.mGameTime;
+    const bool isHost = IsAuthority(kPlayersTeam);
+    if (isHost) {
+        TellTime(now);
+    }
+    mIsRoundOver = IsWonByType() || IsScoreReached() || IsTeamEliminated();
+    if (!isHost) {
+        return;
+    }
+    const bool isTimeUp = game.mTimeLimit > 0 && now >= game.mTimeLimit;
+    if ((mIsRoundOver || isTimeUp) && mEndDetected == 0) {
+        mEndDetected = now;
+    }
+    const bool isDue = (mIsRoundOver || isTimeUp) && (isTimeUp || now - mEndDetected >= kMoment);
+    const bool isNobodyThere =
+        game.CountTeamSlots(Info::kCorvale) + game.CountTeamSlots(Info::kMercenaries) == 0;
+    if (isDue || isNobodyThere) {
+        EndRound(true);
+    }
+}
+
+void OzeRulesMgr::TellTime(float now)
+{
+    constexpr float kWarning = 10, kPeriod = 30;
+    const float limit = GetGame().mTimeLimit, left = limit - now;
+    if (limit != 0 && !mHasWarned && left < kWarning) {
+        mHasWarned = true;
+        BFClockMgr::Get()->SendTimers(GetMachineMask(kPlayersTeam, kOthers));
+        SendMessageToTeamMask1(kPlayersTeam, kMsgRoundTimeWarning, left + 1);
+    }
+    if (mLastTimeSync == 0) {
+        mLastTimeSync = now;
+    }
+    if (now - mLastTimeSync > kPeriod) {
+        mLastTimeSync = now;
+        SendMessageToTeamMask3(kWholeGameTeam, kMsgRoundTimerSync, now, mMissionStart, mMissionTime);
+        if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
+            network->GetLobby().RefreshResults();
+        }
+    }
+}
+
+bool OzeRulesMgr::IsWonByType()
+{
+    const Info& game = GetGame();
+    switch (game.mGameType) {
+    case Info::kTeamAdversarial:
+        CountTeamPlayers();
+        return false;
+    case Info::kRivalry:
+        UpdateRivalry();
+        return false;
+    case Info::kRetrieval:
+        UpdateCapture();
+        return false;
+    case Info::kFreeForAll:
+        return game.mScoreLimit != 0 &&
+               CountSlots([&game](std::uint8_t slot) {
+                   const OzePlayerInfo& player = OzeStateMgr::Get()->GetPlayer(slot);
+                   return player.mIsOccupied &&
+                          player.mDetails.mStatistics.mCounters[PlayerStatistics::kKills] >= game.mScoreLimit;
+               }) > 0;
+    default:
+        return mIsMissionOver;
+    }
+}
+
+// With respawns kills count, without them who is left.
+void OzeRulesMgr::CountTeamPlayers()
+{
+    Info& game = OzeStateMgr::Get()->GetGameInfo();
+    for (const Info::TeamId team : {Info::kCorvale, Info::kMercenaries}) {
+        game.mTeams[team].score = game.mAllowRespawns ? game.mTeams[team].kills : CountPlaying(team);
+    }
+}
+
+bool OzeRulesMgr::IsScoreReached() const
+{
+    const Info& game = GetGame();
+    const int best = std::max(game.mTeams[Info::kCorvale].score, game.mTeams[Info::kMercenaries].score);
+    return game.mScoreLimit > 0 && (game.mAllowRespawns || game.mGameType != Info::kTeamAdversarial) &&
+           best >= game.mScoreLimit;
+}
+
+bool OzeRulesMgr::IsTeamEliminated() const
+{
+    const Info& game = GetGame();
+    if (game.mAllowRespawns) {
+        return false;
+    }
+    if (game.mGameType == Info::kFreeForAll) {
+        return CountSlots([](std::uint8_t slot) {
+                   return IsPlaying(slot) && OzeStateMgr::Get()->GetSlotObjectId(slot) != -1;
+               }) < 2;
+    }
+    return CountPlaying(Info::kCorvale) == 0 || (!game.HasOneTeam() && CountPlaying(Info::kMercenaries) == 0);
+}
+
+int OzeRulesMgr::DecideWinner() const
+{
+    const Info& game = GetGame();
+    const auto& [spectators, corvale, mercenaries, others] = game.mTeams;
+    const auto compare = [](auto ours, auto theirs) {
+        return ours > theirs ? Info::kCorvale : Info::kMercenaries;
+    };
+    if (game.HasOneTeam()) {
+        return mWinner != -1 ? mWinner : int(IsTeamEliminated() ? Info::kMercenaries : Info::kCorvale);
+    }
+    if (corvale.slots == 0 || mercenaries.slots == 0) {
+        return mercenaries.slots == 0 ? Info::kCorvale : Info::kMercenaries;
+    }
+    if (corvale.score != mercenaries.score) {
+        return compare(corvale.score, mercenaries.score);
+    }
+    if (corvale.kills != mercenaries.kills) {
+        return compare(corvale.kills, mercenaries.kills);
+    }
+    const float ours = GetAccuracy(Info::kCorvale), theirs = GetAccuracy(Info::kMercenaries);
+    if (ours != theirs) {
+        return compare(ours, theirs);
+    }
+    return BFRandom::GetShared().GetBool() ? Info::kCorvale : Info::kMercenaries;
+}
+
+void OzeRulesMgr::EndRound(bool submitsResult)
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (mIsRoundClosed || !state.IsGameType7()) {
+        return;
+    }
+    mIsRoundOver = true;
+    if (GetGame().mGameType == Info::kRivalry) {
+        ClearRivalry();
+    }
+    if (!IsAuthority(kPlayersTeam) || !state.IsMultiplayerOrMode5()) {
+        return;
+    }
+    mIsRoundClosed = true;
+    if (state.IsServer()) {
+        state.BroadcastStatistics(OzeStateMgr::kAllTeams);
+        state.SendAwardState();
+    }
+    if (state.IsGameMode5()) {
+        EndMission();
+        return;
+    }
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundWon, DecideWinner());
+    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get(); network && submitsResult) {
+        network->GetLobby().SubmitResults();
+    }
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundEnded));
+    GameTrackerLog::WriteEndOfRound(mWinner);
+}
+
+void OzeRulesMgr::EndMission() // here
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.PushState();
+    PostToLocalSlot(kMsgSetGameState,
+                    BFGameStateMgr::ReplaceGameType(state.GetStateValue(), BFGameStateMgr::kTypeEnded));
+}
+
+void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
+{
+    std::int32_t winner = -1;
+    if (!message.Read(winner)) {
+        return;
+    }
+    if (std::uint32_t(winner) > Info::kMercenaries) {
+        message.Refuse();
+        return;
+    }
+    mWinner = winner;
+    ++OzeStateMgr::Get()->GetGameInfo().mTeams[std::size_t(winner)].roundsWon;
+}
+
+void OzeRulesMgr::HandleTimerSync(const BFGameMessage& message)
+{
+    float now = 0, start = 0, played = 0;
+    if (!OzeStateMgr::Get()->IsServer() && message.Read(now, start, played)) {
+        mMissionStart = start;
+        mMissionTime = played;
+    }
+}
+
+OzeRulesMgr::StartCondition OzeRulesMgr::GetStartCondition() const
+{
+    const Info& game = GetGame();
+    const std::uint32_t ours = game.CountTeamSlots(Info::kCorvale),
+                        theirs = game.CountTeamSlots(Info::kMercenaries);
+    switch (game.mGameType) {
+    case Info::kTeamAdversarial:
+    case Info::kRivalry:
+    case Info::kRetrieval:
+        if (!game.mIsRanked) {
+            return ours != 0 && theirs != 0 ? kMayStart : kEmptyTeam;
+        }
+        return ours != theirs ? kUnevenTeams : ours < 2 ? kTooFewPlayers : kMayStart;
+    case Info::kFreeForAll:
+        return ours + theirs > 0 ? kMayStart : kNoPlayers;
+    case Info::kCoOpMission:
+    case Info::kTerroristHunt:
+        return ours > 0 ? kMayStart : kNobodyPlays;
+    default:
+        return kMayStart;
+    }
+}
+
+void OzeRulesMgr::StopGameTimer()
+{
+    mMissionTime = BFClockMgr::Get()->GetTime() - mMissionStart;
 }
 
 void OzeRulesMgr::StartGameTimer()
@@ -63,7 +346,7 @@ void OzeRulesMgr::HandleStateChanged(const BFGameMessage& message)
         StartGameTimer();
         break;
     case BFGameStateMgr::kTypeEnded:
-        mMissionTime = BFClockMgr::Get()->GetTime() - mMissionStart;
+        StopGameTimer();
         break;
     case BFGameStateMgr::kTypeFrontEnd:
         mObjectives.clear();

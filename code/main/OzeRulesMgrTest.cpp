@@ -4,7 +4,6 @@
 #include "common/code/framework/TestManagers.h"
 
 #include <gmock/gmock.h>
-#include <sstream>
 
 namespace {
 
@@ -32,7 +31,7 @@ protected:
     {
         mRules.Initialize("Test", 0, 0, 0);
         for (const std::uint16_t id : {kMsgSlotLeavesTeam, kMsgSlotJoinsTeam, kMsgSetSlotValue,
-                                       kMsgPlayerLeftNotice, kMsgRosterChanged, kMsgRestoreRulesState}) {
+                                       kMsgPlayerLeftNotice, kMsgRosterChanged}) {
             OzeMessageMgr::Get()->RegisterHandler(id, BFMemberCallback(this, &OzeRulesMgrTest::Record), 200);
         }
     }
@@ -93,17 +92,6 @@ TEST_F(OzeRulesMgrTest, TheHostsSecondPlayerDoesNotLeaveUnnoticed)
     Tell(kMsgSlotLeavesTeam, {1, 1, 1});
     EXPECT_THAT(mSeen, testing::ElementsAre(kMsgSlotLeavesTeam, kMsgSlotLeavesTeam, kMsgRosterChanged,
                                             kMsgPlayerLeftNotice));
-}
-
-TEST_F(OzeRulesMgrTest, TheStateComesBackAsAMessage)
-{
-    std::stringstream bytes;
-    mRules.WriteBin(bytes);
-    mRules.ReadBin(bytes);
-    EXPECT_THAT(mSeen, testing::ElementsAre(kMsgRestoreRulesState));
-    std::istringstream cut(std::string("\5\0ab", 4));
-    mRules.ReadBin(cut);
-    EXPECT_EQ(mSeen.size(), 1u);
 }
 
 } // namespace

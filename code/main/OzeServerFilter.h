@@ -16,6 +16,7 @@ public:
 
     std::int32_t mGameType = -1; // any
     std::uint8_t mIsRanked = kAny;
+    std::uint8_t mHasPassword = kAny; // only the online service is asked
     std::uint8_t mMaxPlayers = kAny;
     std::uint8_t mAllowRespawns = kAny;
     std::uint8_t mNumberOfRounds = kAny;

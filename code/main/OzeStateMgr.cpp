@@ -3,6 +3,8 @@
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzePaths.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/StatisticsSnapshot.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFText.h"
@@ -55,6 +57,7 @@ int OzeStateMgr::InitClasses()
     classes.RegisterClass<OzePlayerDetails>();
     classes.RegisterClass<OzePlayerLook>();
     classes.RegisterClass<Loadout>();
+    classes.RegisterClass<StatisticsSnapshot>();
     return 0;
 }
 
@@ -127,6 +130,8 @@ void OzeStateMgr::Update()
     BFGameStateMgr::Update();
     if (IsMultiplayerOrMode5()) {
         UpdateGameTime();
+        UpdateAwards();
+        UpdateHostTimers();
     }
 }
 
@@ -136,7 +141,9 @@ void OzeStateMgr::UpdateGameTime()
     mSinceGameTime += clock.GetFrameTime();
     if (mSinceGameTime >= 1) {
         mSinceGameTime = 0;
-        mGameInfo.mGameTime = IsGameType7() ? clock.GetTime() : 0;
+        const OzeRulesMgr* const rules = OzeRulesMgr::Get();                    // null in some tests
+        const float played = rules ? rules->GetMissionTime() : clock.GetTime(); // without the loading
+        mGameInfo.mGameTime = IsGameType7() ? played : 0;
     }
 }
 
@@ -159,6 +166,7 @@ void OzeStateMgr::StartRound()
     const std::uint32_t next = MakeState(kTypeSynchronizing, GetGameMode(), 0x1F); // once all have answered
     SendMessageToTeamMask0(kPlayersTeam, kMsgStartMasterSynch, kPlayersTeam, std::uint8_t(1), next,
                            mOptions->mMultiplayer.mGameSyncTimeout, true);
+    ResetAwards();
 }
 
 void OzeStateMgr::WriteBin(std::ostream& out) const

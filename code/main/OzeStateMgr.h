@@ -9,6 +9,7 @@
 #include "common/code/framework/BFSingleton.h"
 
 #include <array>
+#include <sstream>
 
 // The game's half of the state manager: who plays (a table of the player slots), what is played (the game
 // info) and what the command line asked for. The host decides most of it and tells the others.
@@ -35,6 +36,8 @@ public:
         AddStatistic(slot, counter, -value);
     }
     void SetStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
+    // What this game allows: a player of a match, or alone a member of the squad. The place is one of the four.
+    bool MayCarry(const Loadout::Slot& item, std::size_t place, std::uint8_t player, int member = -1) const;
     void CheckLoadout(std::uint8_t slot, Loadout& loadout) const; // takes away what this game forbids
 
     // Teams and matches, in OzeStateMgrTeams.cpp.
@@ -54,9 +57,26 @@ public:
 
     // Matches, in OzeStateMgrMatch.cpp.
     void HostGame();                              // in the network that runs
+    void JoinListedHost(const BFAddress& host); // one that BFGameInfoMgr knows
     void JoinHostByAddress(const BFString& text); // "192.168.0.1", and the port if it is another one
     bool IsEverybodyReady() const;
     void LaunchMatch(); // on the host
+
+    // Saved games, in OzeStateMgrSaves.cpp. They lie in one folder: only the last part of a name counts.
+    bool SaveGame(const BFString& title, const BFString& fileName);
+    bool LoadGame(const BFString& fileName); // up to its mission; false changes nothing
+    void EnterLoadedGame();                  // from wherever the player is, if one was loaded
+    BFString GetSavePath(const BFString& fileName) const;
+    static BFString GetNewSaveTitle();
+    float GetLoadedVersion() const { return mLoadedVersion; } // of the game that is being read
+
+    // What the host counts in a match, in OzeStateMgrAwards.cpp.
+    enum AwardKind : std::uint8_t { kLongestLife, kSteadyHand, kMostShotAt, kAwardCount };
+    static constexpr int kAllTeams = -1;
+    std::uint8_t GetAwardHolder(AwardKind kind) const { return mAwards[kind].holder; } // a slot or none
+    std::int32_t GetAwardValue(AwardKind kind) const { return mAwards[kind].value; }
+    void BroadcastStatistics(int team);
+    void SendAwardState();
 
     void PauseGame() override;
     void ResumeGame() override;
@@ -96,6 +116,35 @@ private:
     void UpdateGameTime();
     void MakeNameUnique(std::uint8_t slot);
 
+    void RegisterSaves();
+    void HandleSaveGame(const BFGameMessage& message);
+    void HandleLoadGame(const BFGameMessage& message);
+    void HandleQuickSave(const BFGameMessage& message);
+    void HandleQuickLoad(const BFGameMessage& message);
+    void HandleLoadFromBuffer(const BFGameMessage& message);
+
+    struct Award {
+        std::uint8_t holder = kNoPlayerSlot;
+        std::int32_t value = 0; // that one has to exceed
+    };
+    struct HostTimers {
+        bool isOn = false;
+        std::uint32_t nextTeam = 0;
+        float lastStatistics = 0, lastAwards = 0;
+    };
+    void RegisterAwards();
+    void UpdateHostTimers();
+    void UpdateAwards();
+    void ResetAwards();
+    void ResetAward(AwardKind kind);
+    std::int32_t GetLeastWounds() const; // for kMostShotAt
+    void CompeteForAwards(std::uint8_t slot, bool hasLongestLife);
+    void TellNewHolders(const std::array<Award, kAwardCount>& before);
+    void HandleRoundEvent(const BFGameMessage& message);
+    void HandleStatistics(const BFGameMessage& message);
+    void HandleAwardHolder(const BFGameMessage& message);
+    void HandleAwardState(const BFGameMessage& message);
+
     void HandleTakeObject(const BFGameMessage& message);
     void HandleSlotValue(const BFGameMessage& message);
     void HandleResetMission(const BFGameMessage& message);
@@ -121,6 +170,10 @@ private:
 
     std::array<OzePlayerInfo, kPlayerSlotCount> mPlayers;
     OzeGameInfo mGameInfo;
+    std::array<Award, kAwardCount> mAwards;
+    HostTimers mHostTimers;
     float mSinceGameTime = 0;   // in seconds, since the game info got it
     std::int32_t mReserved = 0; // has a place in saved games
+    std::istringstream mLoadedGame; // what follows its header
+    float mLoadedVersion = kSaveVersion;
 };

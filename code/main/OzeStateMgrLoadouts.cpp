@@ -5,12 +5,15 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 
+#include <optional>
+
 namespace {
 
 struct Limits {
     ItemSide side;
     std::uint8_t classes;
     std::uint32_t gameModes;
+    bool isForLeader = false; // alone
 };
 
 template <class T> Limits GetLimits(const T& item)
@@ -18,31 +21,42 @@ template <class T> Limits GetLimits(const T& item)
     return {item.mUsableBy, item.mClasses, item.mGameModes};
 }
 
-bool FindLimits(const Loadout::Slot& item, bool isFirst, Limits& limits)
+// None for what doesn't exist or doesn't fit into its place.
+std::optional<Limits> FindLimits(const Loadout::Slot& item, std::size_t place)
 {
+    if ((item.kind == Loadout::kFirearm) != (place < 2)) {
+        return std::nullopt;
+    }
     const OzeDataMgr& data = *OzeDataMgr::Get();
     const BFString key = GetDataFileKey(item.file);
     if (item.kind == Loadout::kFirearm) {
         const auto* const gun = data.FindDataFile<GunFile>(key);
-        if (gun && gun->mIsPrimary == isFirst) {
-            limits = GetLimits(gun->mAttachments[0]);
-            return true;
+        const bool hasForm = gun && std::size_t(item.configuration) < gun->mAttachments.size() &&
+                             gun->mAttachments[std::size_t(item.configuration)].mAvailable;
+        if (hasForm && gun->mIsPrimary == (place == 0)) {
+            Limits limits = GetLimits(gun->mAttachments[std::size_t(item.configuration)]);
+            limits.isForLeader = gun->mWeaponClass == WeaponClass::GrenadeLauncher;
+            return limits;
         }
     } else if (item.kind == Loadout::kThrown) {
-        if (const auto* const projectile = data.FindDataFile<ProjectileFile>(key)) {
-            limits = GetLimits(*projectile);
-            return true;
+        const auto* const projectile = data.FindDataFile<ProjectileFile>(key);
+        if (projectile && !projectile->mIsAmmoOnly) {
+            return GetLimits(*projectile);
         }
-    } else if (const auto* const tool = data.FindDataFile<HandHeldItemFile>(key)) {
-        limits = GetLimits(*tool);
-        return true;
+    } else if (item.kind == Loadout::kHandHeld) {
+        if (const auto* const tool = data.FindDataFile<HandHeldItemFile>(key)) {
+            return GetLimits(*tool);
+        }
     }
-    return false;
+    return std::nullopt;
 }
 
-bool IsAllowedAlone(const Limits& limits, std::uint16_t kind)
+bool IsAllowedAlone(const Limits& limits, std::uint16_t kind, int member)
 {
-    return (limits.gameModes & 0xFF) != 0 && !(kind == Loadout::kFirearm && limits.side == ItemSide::Enemy);
+    const bool isOthers =
+        (kind == Loadout::kFirearm && limits.side == ItemSide::Enemy) ||
+        (kind == Loadout::kThrown && limits.side != ItemSide::Corvale && limits.side != ItemSide::All);
+    return (limits.gameModes & 0xFF) != 0 && !isOthers && (member <= 0 || !limits.isForLeader);
 }
 
 bool IsAllowedInGame(const Limits& limits, const OzeGameInfo& info, int team, std::uint32_t playerClass)
@@ -51,34 +65,36 @@ bool IsAllowedInGame(const Limits& limits, const OzeGameInfo& info, int team, st
     if (type < 0 || type > OzeGameInfo::kTerroristHunt || !(limits.gameModes & (mpTeamAdversarial << type))) {
         return false;
     }
-    const bool isOthers = (team == OzeGameInfo::kCorvale && limits.side == ItemSide::Mercenary) ||
-                          (team == OzeGameInfo::kMercenaries && limits.side == ItemSide::Corvale);
+    const bool isOwn = limits.side == ItemSide::All ||
+                       (team == OzeGameInfo::kCorvale && limits.side == ItemSide::Corvale) ||
+                       (team == OzeGameInfo::kMercenaries && limits.side == ItemSide::Mercenary);
     const bool isOfClass = !info.mAllowClasses || (limits.classes & playerClass);
-    return info.HasOneTeam() || (!isOthers && isOfClass);
+    return info.HasOneTeam() || (isOwn && isOfClass);
 }
 
 } // namespace
+
+bool OzeStateMgr::MayCarry(const Loadout::Slot& item, std::size_t place, std::uint8_t player,
+                           int member) const
+{
+    const std::optional<Limits> limits = FindLimits(item, place);
+    return limits && (IsMultiplayer() ? IsAllowedInGame(*limits, mGameInfo, mGameInfo.GetTeamOfSlot(player),
+                                                        GetPlayer(player).mDetails.mPlayerClass)
+                                      : IsAllowedAlone(*limits, item.kind, member));
+}
 
 void OzeStateMgr::CheckLoadout(std::uint8_t slot, Loadout& loadout) const
 {
     if (!OzeDataMgr::Get()) {
         return;
     }
-    for (Loadout::Slot& item : loadout.mSlots) {
-        if (item.kind != Loadout::kFirearm && item.kind != Loadout::kThrown &&
-            item.kind != Loadout::kHandHeld) {
+    for (std::size_t place = 0; place < loadout.mSlots.size(); ++place) {
+        Loadout::Slot& item = loadout.mSlots[place];
+        if (item.kind == 0 || MayCarry(item, place, slot)) {
             continue;
         }
-        const bool isFirst = &item == &loadout.mSlots[0];
-        Limits limits;
-        if (FindLimits(item, isFirst, limits) &&
-            (IsMultiplayer() ? IsAllowedInGame(limits, mGameInfo, mGameInfo.GetTeamOfSlot(slot),
-                                               std::uint32_t(GetPlayer(slot).mDetails.mPlayerClass))
-                             : IsAllowedAlone(limits, item.kind))) {
-            continue;
-        }
-        if (item.kind == Loadout::kFirearm) {
-            item = {Loadout::kFirearm, isFirst ? "as9.gun" : "m9.gun", 0, 0, 0, 0, item.uses};
+        if (place < 2) {
+            item = {Loadout::kFirearm, place == 0 ? "as9.gun" : "m9.gun", 0, 0, 0, 0, item.uses};
         } else {
             item.kind = Loadout::kThrown;
             item.file = "frag.prj";

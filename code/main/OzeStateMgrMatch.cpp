@@ -5,6 +5,7 @@
 #include "code/network/OzeNetworkMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFGameInfoMgr.h"
 
 namespace {
 
@@ -46,11 +47,34 @@ void OzeStateMgr::JoinHostByAddress(const BFString& text)
     StartSession(kClient, kRoundJoined);
 }
 
-bool OzeStateMgr::IsEverybodyReady() const
+void OzeStateMgr::JoinListedHost(const BFAddress& host)
 {
-    return std::ranges::all_of(mPlayers, [](const OzePlayerInfo& player) {
-        return !player.mIsOccupied || player.mDetails.mIsReady != 0;
-    });
+    const BFGameInfo* const game = BFGameInfoMgr::Get()->GetActiveHostInfo(host);
+    if (!game) {
+        return; // it has just gone
+    }
+    ClearPlayerTable();
+    mGameInfo.Reset();
+    mGameInfo.CopyFrom(*game);
+    BFGameInfoMgr::Get()->SelectHost(host);
+    StartSession(kClient, kRoundJoined);
+}
+
+bool OzeStateMgr::IsEverybodyReady() const // of both sides; not while nobody plays
+{
+    bool isAnybodyThere = false;
+    for (std::uint8_t slot = 0; slot < mPlayers.size(); ++slot) {
+        const int team =
+            mPlayers[slot].mIsOccupied ? mGameInfo.GetTeamOfSlot(slot) : OzeGameInfo::kSpectators;
+        if (team != OzeGameInfo::kCorvale && team != OzeGameInfo::kMercenaries) {
+            continue;
+        }
+        if (!mPlayers[slot].mDetails.mIsReady) {
+            return false;
+        }
+        isAnybodyThere = true;
+    }
+    return isAnybodyThere;
 }
 
 // All that the machines have to agree on before they load.

@@ -9,17 +9,6 @@
 
 #include <algorithm>
 
-namespace {
-
-template <class T> BFRef<T> Copy(const T& object) // what is sent must not change on its way
-{
-    const auto copy = BFRef<T>::Take(new T);
-    *copy = object;
-    return copy;
-}
-
-} // namespace
-
 int OzeStateMgr::InitFinish()
 {
     using S = OzeStateMgr;
@@ -43,16 +32,20 @@ int OzeStateMgr::InitFinish()
         {kMsgPlayerHumanOut, &S::HandlePlayerOut},
         {kMsgGameInfo, &S::HandleGameInfo},
         {kMsgSetRound, &S::HandleSetRound},
+        {kMsgSetMissionName, &S::HandleSetRound},
         {kMsgLockTeams, &S::HandleLockTeams},
         {kMsgAssignTeam, &S::HandleAssignTeam},
         {kMsgRequestTeam, &S::HandleRequestTeam},
     };
+    RegisterSaves();
+    RegisterAwards();
     return RegisterHandlers(*this, kRows);
 }
 
 void OzeStateMgr::ClearPlayerTable()
 {
     std::ranges::for_each(mPlayers, &OzePlayerInfo::Reset);
+    ResetAwards();
 }
 
 bool OzeStateMgr::IsValidPlayerSlot(std::uint8_t slot) const
@@ -132,6 +125,8 @@ void OzeStateMgr::HandleSlotValue(const BFGameMessage& message)
 
 void OzeStateMgr::HandleResetMission(const BFGameMessage&)
 {
+    mGameInfo.mGameTime = mSinceGameTime = 0; // else a new round would end at once
+    mGameInfo.ClearTeamScores();
     for (OzePlayerInfo& player : mPlayers) {
         player.mDetails.mStatistics.Reset();
         player.mDetails.mIsOut = false;
@@ -236,9 +231,10 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
         return;
     }
     OzePlayerDetails& details = mPlayers[slot].mDetails;
-    const std::int32_t teamOrdinal = details.mTeamOrdinal;
+    submitted->mTeamOrdinal = details.mTeamOrdinal; // these three only the host tells
+    submitted->mStatistics.Assign(details.mStatistics);
+    submitted->mIsOut = details.mIsOut;
     details = *submitted;
-    details.mTeamOrdinal = teamOrdinal;
     CheckLoadout(slot, details.mLoadout);
     MakeNameUnique(slot);
     SendPlayerDetails(slot);
@@ -322,22 +318,28 @@ void OzeStateMgr::HandleGameInfo(const BFGameMessage& message)
         return;
     }
     if (message.IsFromAuthority(kWholeGameTeam)) {
+        info->mCurrentMap = mGameInfo.mCurrentMap; // told apart
         mGameInfo = *info;
     } else {
         message.Refuse();
     }
 }
 
+// What comes next, and what the host has drawn for it.
 void OzeStateMgr::HandleSetRound(const BFGameMessage& message)
 {
+    const bool isMission = message.GetID() == kMsgSetMissionName;
     std::uint8_t round = 0;
-    if (!message.Read(round)) {
+    BFString mission;
+    if (!(isMission ? message.Read(mission) : message.Read(round))) {
         return;
     }
-    if (message.IsFromAuthority(kPlayersTeam)) {
-        mGameInfo.SetCurrentRound(round);
-    } else {
+    if (!message.IsFromAuthority(kPlayersTeam)) {
         message.Refuse();
+    } else if (isMission) {
+        mGameInfo.mCurrentMap = mission;
+    } else {
+        mGameInfo.SetCurrentRound(round);
     }
 }
 

@@ -4,7 +4,9 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/main/PlayerMessages.h"
 #include "code/main/UIMissionData.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -12,6 +14,22 @@
 namespace {
 
 constexpr std::uint32_t kMostInTeam = 8;
+
+// During a round all read who changes.
+void AnnounceTeam(const BFString& player, std::uint32_t team)
+{
+    constexpr std::uint32_t kWatches = TextId(104, 59), kJoins = TextId(104, 60),
+                            kFirstSide = TextId(103, 149);
+    BFStrMgr* const texts = BFStrMgr::Get();
+    OzeNetworkMgr* const network = OzeNetworkMgr::Get();
+    if (!texts || !network || !BFGameStateMgr::Get()->IsGameType7() || team > OzeGameInfo::kMercenaries) {
+        return;
+    }
+    const BFString side = texts->GetString(kFirstSide + team - OzeGameInfo::kCorvale);
+    network->SendServerText(team == OzeGameInfo::kSpectators
+                                ? texts->FormatWithText(kWatches, player.GetText())
+                                : texts->FormatString(kJoins, {player.GetText(), side.GetText()}));
+}
 
 bool ReadTeam(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot, std::uint32_t& team)
 {
@@ -23,7 +41,8 @@ bool ReadTeam(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot,
 std::uint8_t OzeStateMgr::FindPlayerSlot(std::int32_t objectID) const
 {
     const auto player = std::ranges::find(mPlayers, objectID, &OzePlayerInfo::mObjectID);
-    return player == mPlayers.end() ? kNoPlayerSlot : std::uint8_t(player - mPlayers.begin());
+    const bool isFound = objectID != -1 && player != mPlayers.end();
+    return isFound ? std::uint8_t(player - mPlayers.begin()) : kNoPlayerSlot;
 }
 
 std::size_t OzeStateMgr::CountPlayers() const
@@ -49,7 +68,10 @@ void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
     if (!ReadTeam(message, Speaker::kHost, slot, team)) {
         return;
     }
-    mGameInfo.SetSlotTeam(team, slot);
+    if (mGameInfo.GetTeamOfSlot(slot) != int(team)) {
+        mGameInfo.SetSlotTeam(team, slot);
+        AnnounceTeam(GetPlayer(slot).mDetails.mName, team);
+    }
     SetReadyFlag(slot, false);
     if (GetMachineOfSlot(slot) == GetLocalMachine()) {
         OzePlayerDetails& details = GetPlayer(slot).mDetails;

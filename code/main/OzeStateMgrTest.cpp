@@ -129,7 +129,7 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
 {
     mState.SetState(S::MakeState(3, S::kHost));
     OzePlayerDetails details;
-    details.mTeamOrdinal = 9;
+    details.mTeamOrdinal = details.mStatistics.mCounters[2] = 9; // which the host counts himself
     for (const std::uint8_t slot : Bytes{4, 6, 8}) {
         mState.GetPlayer(slot).mIsOccupied = true;
         details.mDisplayName = slot == 4 ? "Ann" : "ANN";
@@ -139,6 +139,7 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
     EXPECT_EQ(GetDetails(6).mDisplayName, "ANN6");
     EXPECT_EQ(GetDetails(8).mName, "ANN8");
     EXPECT_EQ(GetDetails(8).mTeamOrdinal, -1);
+    EXPECT_EQ(GetDetails(8).mStatistics.mCounters[2], 0);
 }
 
 TEST_F(OzeStateMgrTest, PlayersSpeakForThemselvesAndTheHostForAll)

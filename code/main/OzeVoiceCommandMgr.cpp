@@ -28,9 +28,7 @@ int OzeVoiceCommandMgr::Initialize()
     if (status == 0) {
         LoadVoiceFiles();
     }
-    if (mRecognizer) { // nobody else would end a recording
-        BFVoiceCapture::Instance().Initialize();
-    }
+    BFVoiceCapture::Instance().Initialize(); // players talk to each other, too
     return status;
 }
 
@@ -115,11 +113,11 @@ void OzeVoiceCommandMgr::HandleCaptured(const BFGameMessage& message)
 {
     std::int32_t stream = 0, bytes = 0;
     void* sound = nullptr;
-    if (!mRecognizer || !BFGameStateMgr::Get()->IsGameMode1() || !message.Read(stream, bytes, sound) ||
-        bytes < 0) {
+    if (!BFGameStateMgr::Get()->IsGameMode1() || !message.Read(stream, bytes, sound) || bytes < 0) {
         return;
     }
-    const bool isDone =
+    const bool isDone = // else nobody would end the recording
+        !mRecognizer ||
         ProcessAudio(stream, {static_cast<const std::int16_t*>(sound), std::size_t(bytes) / 2});
     PostToLocalSlot(kMsgVoiceProcessed, stream, isDone);
 }

@@ -13,6 +13,13 @@ inline bool MaySpeak(const BFGameMessage& message, std::uint8_t slot, Speaker sp
            (speaker == Speaker::kOwner && message.GetSource() == GetMachineOfSlot(slot));
 }
 
+template <class T> BFRef<T> Copy(const T& object) // what is sent must not change on its way
+{
+    const auto copy = BFRef<T>::Take(new T);
+    *copy = object;
+    return copy;
+}
+
 // A slot, and what the speaker tells about its player.
 template <class... Values>
 bool ReadForSlot(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot, Values&... values)

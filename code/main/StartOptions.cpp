@@ -17,6 +17,7 @@ constexpr Switch kSwitches[] = {
     {"-autoserve", &StartOptions::mIsAutoServe},
     {"-demo", &StartOptions::mIsDemo},
     {"-exit", &StartOptions::mIsUnattended},
+    {"-server", &StartOptions::mIsServer},
     {"-testrandom", &StartOptions::mIsTestRandom},
 };
 

@@ -14,5 +14,6 @@ struct StartOptions {
     bool mIsAutoServe = false;
     bool mIsDemo = false;
     bool mIsUnattended = false;
+    bool mIsServer = false; // without a picture and sounds
     bool mIsTestRandom = false;
 };

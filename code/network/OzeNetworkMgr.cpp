@@ -1,14 +1,17 @@
 #include "code/network/OzeNetworkMgr.h"
 
+#include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/PlayerMessages.h"
+#include "code/online/OzeLobbyClient.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFGEClientSet.h"
+#include "common/code/network/BFGameInfoMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -17,22 +20,29 @@ enum Screen : std::uint16_t { kOnlineScreen = 23, kLanScreen = 24 };
 
 constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // else the number of a text
 
-template <class T> BFRef<T> Copy(const T& object)
-{
-    return BFRef<T>::Take(new T(object));
-}
-
 } // namespace
 
 int OzeNetworkMgr::InitFinish()
 {
     using N = OzeNetworkMgr;
     static constexpr BFHandlerRow<N> kRows[] = {
-        {kMsgSlotJoinsTeam, &N::HandleSlotJoins},     {kMsgSlotLeavesTeam, &N::HandleSlotLeaves, 50},
-        {kMsgPasswordReply, &N::HandlePasswordReply}, {kMsgKickMachine, &N::HandleKickPlayer},
+        {kMsgSlotJoinsTeam, &N::HandleSlotJoins},
+        {kMsgSlotLeavesTeam, &N::HandleSlotLeaves, 50},
+        {kMsgPasswordReply, &N::HandlePasswordReply},
+        {kMsgKickMachine, &N::HandleKickPlayer},
         {kMsgChatLine, &N::HandleChatLine},
+        {kMsgGameStateChanged, &N::HandleGameStateChanged},
+        {kMsgNetworkStarted, &N::HandleNetworkStarted},
+        {kMsgStartLobbyClient, &N::HandleStartLobbyClient},
     };
+    mVoiceFloor.RegisterHandlers();
+    mVoiceChat.RegisterHandlers();
     return RegisterHandlers(*this, kRows);
+}
+
+const BFGameInfo* OzeNetworkMgr::GetGameInfo() const
+{
+    return &OzeStateMgr::Get()->GetGameInfo();
 }
 
 std::uint16_t OzeNetworkMgr::GetReturnScreen() const
@@ -42,21 +52,78 @@ std::uint16_t OzeNetworkMgr::GetReturnScreen() const
 
 void OzeNetworkMgr::StartNetwork(bool online, const BFString& localAddress, std::uint16_t port)
 {
+    mLobby.Close(); // it uses the port of the old transport
     mIsLanGame = !online;
     BFNetworkMgr::StartNetwork(online, localAddress, port);
 }
 
 void OzeNetworkMgr::StopNetwork()
 {
+    mLobby.Close();
     mIsLanGame = true;
     BFNetworkMgr::StopNetwork();
+}
+
+void OzeNetworkMgr::Update()
+{
+    constexpr int kPumpTime = 1; // in ms, twice a frame
+    mLobby.Update(kPumpTime);
+    if (mServer) {
+        mServer->Update();
+    }
+    BFNetworkMgr::Update();
+}
+
+void OzeNetworkMgr::BeginServer()
+{
+    mServer = std::make_unique<DedicatedServer>();
+    mServer->Begin();
+}
+
+void OzeNetworkMgr::HandleGameStateChanged(const BFGameMessage& message)
+{
+    std::uint32_t state = 0, old = 0;
+    if (!message.Read(state, old)) {
+        return;
+    }
+    if (std::uint8_t(state >> 16) != std::uint8_t(old >> 16)) { // other company
+        mVoiceFloor.Clear();
+        mVoiceChat.Stop();
+    }
+    if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost)) { // can be found from now on
+        BFGameInfoMgr::Get()->StartAdvertising(mIsLanGame);
+    }
+}
+
+void OzeNetworkMgr::HandleNetworkStarted(const BFGameMessage& message)
+{
+    if (bool isStarted = false; message.Read(isStarted) && isStarted && !mIsLanGame) {
+        PostToLocalSlot(kMsgStartLobbyClient, false, true, std::int32_t(0));
+    }
+}
+
+void OzeNetworkMgr::HandleStartLobbyClient(const BFGameMessage& message)
+{
+    if (bool isWanted = false; message.Get(1, isWanted) && isWanted) {
+        mLobby.Open();
+    }
+}
+
+void OzeNetworkMgr::SubmitPlayerStats(std::uint8_t slot)
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.SendPlayerDetails(slot);
+    if (OzeLobbyClient* lobby = mLobby.GetClient(); lobby && lobby->IsHosting()) {
+        lobby->SubmitPlayerStats(slot, state.GetGameInfo(), 0);
+    }
 }
 
 bool OzeNetworkMgr::ShouldJournal(const BFGameMessage& message) const
 {
     const std::uint16_t id = message.GetID();
-    const bool isOfTable = id == kMsgGameInfo || (id >= kMsgDataFileBatch && id <= 2467) || id == 2470 ||
-                           (id >= 2472 && id <= kMsgModListEntry) || id == kMsgRequestLaunch ||
+    const bool isOfTable = id == kMsgGameInfo || (id >= kMsgDataFileBatch && id <= kMsgUnjournaled2468) ||
+                           id == kMsgUnjournaled2470 ||
+                           (id >= kMsgUnjournaled2472 && id <= kMsgModListEntry) || id == kMsgRequestLaunch ||
                            id == kMsgRequestPlaceItem;
     return !isOfTable && BFNetworkMgr::ShouldJournal(message);
 }
@@ -70,9 +137,9 @@ BFNamedRecord OzeNetworkMgr::GetUser() const
     return user;
 }
 
-bool OzeNetworkMgr::IsAddressAllowed(const BFAddress&) const
+bool OzeNetworkMgr::IsAddressAllowed(const BFAddress& address) const
 {
-    return mIsLanGame;
+    return mIsLanGame || mLobby.IsAddressAllowed(address);
 }
 
 bool OzeNetworkMgr::HasRoomFor(int players) const
@@ -120,7 +187,8 @@ void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
     PostToMachine(machine, kMsgRoundEvent,
                   std::int32_t(isRoundRunning ? BFGameStateMgr::kRoundWatched : BFGameStateMgr::kRoundReset));
     if (isRoundRunning) {
-        PostToMachine(machine, kMsgLockMission, state.mMissionName);
+        PostToMachine(machine, kMsgLockMission, OzeDataMgr::Get()->GetActiveMission().GetKey());
+        OzeRulesMgr::Get()->TellObjectives(machine);
     }
     BFClockMgr::Get()->SendTimersToMachine(machine);
 }
@@ -138,6 +206,7 @@ void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
     player.mIsOccupied = true;
     player.mDetails.mName = name;
     player.mDetails.mDisplayName = name;
+    mVoiceChat.HandleNewPlayer(slot);
     if (IsAuthority(kPlayerTableTeam)) {
         state.AssignJoiningSlot(slot);
         state.BroadcastPlayerTable(); // the others learn his team from it
@@ -190,6 +259,9 @@ void OzeNetworkMgr::HandleKickPlayer(const BFGameMessage& message)
             SendServerText(state.GetPlayer(std::size_t(slot)).mDetails.mName + " " +
                            BFStrMgr::Get()->GetString(kWasRemoved));
         }
+    }
+    if (OzeLobbyClient* const lobby = mLobby.GetClient()) {
+        lobby->KickPlayer(std::uint8_t(2 * machine));
     }
     SendMessageToTeamMask0(kPlayersTeam, kMsgDropMachine, machine, std::int16_t(DisconnectReason::kKicked));
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "code/network/DedicatedServer.h"
+#include "code/network/VoiceChat.h"
+#include "code/network/VoiceFloor.h"
+#include "code/online/OzeLobbyHolder.h"
 #include "common/code/framework/BFSingleton.h"
 #include "common/code/network/BFNetworkMgr.h"
-
-class OzeLobbyHolder;
 
 // The game's half of the network manager: players who come and go, chat and the host's words, and the way
 // back to the menus.
@@ -17,17 +19,21 @@ public:
                          std::uint8_t addressee = kNoPlayerSlot);
     void SendServerText(const BFString& text); // the host's word to all; elsewhere nothing
 
+    const BFGameInfo* GetGameInfo() const override;
     bool IsLanGame() const { return mIsLanGame; }
     std::uint16_t GetReturnScreen() const; // the menu from which such games are joined
 
+    void BeginServer(); // with nobody at this machine
+
     // With the online service.
-    void SubmitPlayerStats(std::uint8_t slot);
-    OzeLobbyHolder& GetLobby();
+    void SubmitPlayerStats(std::uint8_t slot); // and tells them to the other machines
+    OzeLobbyHolder& GetLobby() { return mLobby; }
 
 private:
     friend class BFSingleton<OzeNetworkMgr>;
     OzeNetworkMgr() = default;
     int InitFinish() override;
+    void Update() override;
     bool ShouldJournal(const BFGameMessage& message) const override;
     void StartNetwork(bool online, const BFString& localAddress, std::uint16_t port) override;
     void StopNetwork() override;
@@ -46,6 +52,13 @@ private:
     void HandlePasswordReply(const BFGameMessage& message);
     void HandleKickPlayer(const BFGameMessage& message);
     void HandleChatLine(const BFGameMessage& message);
+    void HandleGameStateChanged(const BFGameMessage& message);
+    void HandleNetworkStarted(const BFGameMessage& message);
+    void HandleStartLobbyClient(const BFGameMessage& message);
 
     bool mIsLanGame = true;
+    OzeLobbyHolder mLobby;
+    VoiceFloor mVoiceFloor;
+    VoiceChat mVoiceChat;
+    std::unique_ptr<DedicatedServer> mServer; // null where somebody sits
 };

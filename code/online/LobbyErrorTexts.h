@@ -28,6 +28,7 @@ enum LobbyClientError { // of kClientError
     kAlreadyHosting = 2011,
     kNoWaitModule = 2013,
     kAlreadyPlaying = 2014,
+    kNoNatServer = 2015,
     kNoRoom = 2017,
     kStillLeaving = 2022,
     kNotForSquads = 2023,

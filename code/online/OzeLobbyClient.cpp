@@ -4,6 +4,7 @@
 #include "code/online/OzeLobbyWorker.h"
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/onlineservice/client/JVPacketChannel.h"
 #include "common/code/onlineservice/link/JVPatience.h"
 #include "common/code/onlineservice/link/JVTcpStream.h"
 
@@ -58,6 +59,7 @@ void OzeLobbyClient::PumpAll(int milliseconds)
     PumpLobby(getRest(), getRest());
     PumpFriends(getRest(), getRest());
     PumpClan(getRest(), getRest());
+    JVPacketChannelPoll();
     PumpServerSearch(getRest(), getRest());
     PumpLadder(getRest(), getRest());
     PumpRemoteAlgorithm(getRest(), getRest());
@@ -72,6 +74,7 @@ void OzeLobbyClient::DisconnectAll()
     LobbyDisconnect();
     DisconnectFriends();
     ResetServerSearch();
+    JVPacketChannelClose();
     DisconnectRouter();
     mRouters.clear();
     mNatServers.clear();

@@ -3,12 +3,16 @@
 #include "code/online/LobbyEvents.h"
 #include "code/online/OzeLadderEntry.h"
 #include "code/online/OzeRoomPlayer.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/onlineservice/client/JVClient.h"
+#include "common/code/onlineservice/link/JVAddresses.h"
 
 #include <array>
 #include <list>
 #include <mutex>
+#include <optional>
 
+class BFKTPMultiplexer;
 class OzeGameInfo;
 class OzeLobbyWorker;
 
@@ -34,7 +38,8 @@ public:
     void SetGamePassword(const BFString& password); // of the game that is created next
     bool CreateGame(int squad = -1, bool isForSquads = false);
     bool JoinRoom(int room, int parent, int server, const BFString& password);
-    bool JoinSearchResult(const LobbyLocation& location);
+    bool JoinSearchResult(const LobbyLocation& location); // puts it on the list of hosts
+    BFAddress MakeAddress(const LobbyPlayerAddress& place) const;
     bool LeaveRoom();
     bool IsLeavingSessions();
     void LeaveAndReset(); // without waiting
@@ -56,6 +61,7 @@ public:
     bool BeginRankedMatch(int gameType);
     bool SubmitPlayerStats(std::uint8_t slot, const OzeGameInfo& info, int done); // 2 when he leaves, else 0
     bool SubmitAllPlayerStats(const OzeGameInfo& info);
+    void OnPlayerLeaves(std::uint8_t slot); // while his record is still there
     void SetSessionFlag(bool isLast);
     bool MarkMatchStarted();
     std::uint32_t ReleaseMatch();
@@ -82,6 +88,8 @@ private:
     struct Error {
         int category = 0, code = 0;
     };
+    // Whether different machines outside see the game's port as the same one.
+    enum NatType { kUnknownNat, kSamePort, kOtherPorts };
 
     // The steps of signing in, on the worker's thread.
     bool RequestServiceAddresses();
@@ -94,6 +102,7 @@ private:
     void LoginServices();
     void ProbeNatServer(int step, int firstServer);
     void LoginPacketChannel(int step);
+    void SendFromGamePort(std::span<const std::byte> bytes, const JVSocketAddress& to) const;
 
     // Games, in OzeLobbyClientRooms.cpp: one step follows when the service has answered the last.
     enum Operation { kNoOperation, kCreating, kJoining, kLeaving };
@@ -109,7 +118,6 @@ private:
     void RequestMatchHandle();
     void FinishLeaving();
     LobbyPlayerAddress GetOwnPlace() const;
-    BFAddress MakeAddress(const LobbyPlayerAddress& place) const;
     LobbyLocation GetOwnLocation() const;
     void AnswerQuestion(std::string_view name, std::uint32_t question);
     void PostFriendAnswer(LobbyEvent event, JVReplyKind kind, int error, std::string_view name);
@@ -158,6 +166,9 @@ private:
     void OnLobbyReply24(JVReplyKind kind, int error, std::string_view text, int group, int server) override;
     void OnLobbyReply12(JVReplyKind kind, int error, std::string_view name, int group, int server) override;
     void OnLobbyReply8(JVReplyKind kind, int error, int group, int server) override;
+    void OnLobbyEvent62(int group, int server, int match) override; // a ranked match begins
+    void OnLobbyReply45(int status, int error, int group, int server) override;
+    void OnLobbyReply30(JVReplyKind kind, int error, int group) override;
     void OnLobbyPlayer(const JVLobbyPlayer& player) override;
     void OnLobbyEvent51(std::string_view name, int group, int server) override;
 
@@ -171,7 +182,10 @@ private:
     std::string mUserName, mNickname;
     std::vector<Server> mRouters, mNatServers;
     Server mWaitModule;
-    Error mError; // the last one
+    BFKTPMultiplexer* mTransport = nullptr; // the game's port, which outlives this
+    NatType mNatType = kUnknownNat;
+    std::optional<JVSocketAddress> mSeenAddress; // as the internet sees it
+    Error mError;                                // the last one
     bool mIsSignedIn = false;
     bool mIsFriendsReady = false, mIsLobbyReady = false, mIsServicesReady = false, mIsSearchReady = false;
     JVClanRecord1896 mClan;
@@ -183,7 +197,11 @@ private:
     BFString mGamePassword, mSessionName;
     bool mIsHosting = false, mIsLeaving = false;
     int mSquadA = -1, mSquadB = -1;
-    int mMatchHandle = 0; // which the service has given to the hosted game
+    int mMatchHandle = 0;                                // which the service has given to the hosted game
+    bool mIsMatchComplete = false;                       // the service has been told so
+    bool mIsLastReport = false;                          // of results
+    std::array<bool, kPlayerSlotCount> mIsSlotDone = {}; // nothing more is reported of him
+    int mLeavers = 0;                                    // in this match
     std::list<OzeRoomCandidate> mRooms;
     std::array<OzeRoomPlayer, 18> mPlayers; // of the session
 

@@ -35,7 +35,9 @@ LobbyPlayerAddress OzeLobbyClient::GetOwnPlace() const
         return {};
     }
     const BFAddress own = network->GetNetworkInfo()->GetLocalAddress(BFAddress::kRaw);
-    return {own.GetIPv4(), own.GetPhysicalPort(), own.GetIPv4(), own.GetPhysicalPort()};
+    const BFAddress seen =
+        mSeenAddress ? BFAddress::FromSockaddr(mSeenAddress->address, mSeenAddress->port) : own;
+    return {seen.GetIPv4(), seen.GetPhysicalPort(), own.GetIPv4(), own.GetPhysicalPort()};
 }
 
 // Somebody behind the same router is reached inside.
@@ -375,6 +377,14 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
                         BFRef<BFStreamable>(BFAddressObject::Create(address)));
         PostNamed(kLobbyMemberCame, name);
     });
+}
+
+// The service forgets him too.
+bool OzeLobbyClient::KickPlayer(std::uint8_t slot)
+{
+    const BFString& name = OzeStateMgr::Get()->GetPlayer(slot).mDetails.mName;
+    return mIsHosting && FindRoomPlayer(name.GetText()) >= 0 &&
+           LobbyRequest10(mSession.id, mSession.server, name.View(), "");
 }
 
 void OzeLobbyClient::OnLobbyEvent51(std::string_view name, int group, int server)

@@ -6,6 +6,7 @@
 #include "code/online/OzeLobbyClient.h"
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFGameInfoMgr.h"
 #include "common/code/network/BFNetworkMgr.h"
 
 #include <algorithm>
@@ -164,6 +165,22 @@ void OzeLobbyClient::OnSearchRows(int, std::int32_t result, std::span<const JVSe
         PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyHostFound), true, name,
                         std::span(bytes, sizeof(location)));
     });
+}
+
+// From now on the host itself tells what is played there.
+bool OzeLobbyClient::JoinSearchResult(const LobbyLocation& location)
+{
+    BFGameInfoMgr* const hosts = BFGameInfoMgr::Get();
+    if (!hosts || location.state != LobbyLocation::kInGame) {
+        return false;
+    }
+    const BFAddress join =
+        MakeAddress({location.address, location.port, location.innerAddress, location.innerPort});
+    BFAddress query;
+    query.SetWithKind(BFAddress::kUnreliable, join, BFAddress::kHostInfoPort);
+    hosts->AddHost(join, query, BFGameInfoMgr::kFromService,
+                   {location.server, location.room, location.parent});
+    return true;
 }
 
 bool OzeLobbyClient::PublishServerInfo()

@@ -4,7 +4,9 @@
 #include "code/online/OzeLobbyWorker.h"
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/BFNetworkMgr.h"
 #include "common/code/onlineservice/client/JVConfigFile.h"
+#include "common/code/onlineservice/client/JVPacketChannel.h"
 #include "common/code/onlineservice/link/JVAddresses.h"
 #include "common/code/onlineservice/link/JVPatience.h"
 #include "common/code/onlineservice/link/JVTcpStream.h"
@@ -37,6 +39,10 @@ bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool cr
     }
     mUserName = user;
     mError = {};
+    const BFNetworkMgr* network = BFNetworkMgr::Get();
+    mTransport =
+        network && network->GetNetworkInfo() ? &network->GetNetworkInfo()->GetMultiplexer() : nullptr;
+    mSeenAddress.reset();
     mWorker = std::make_unique<Worker>(*this, secret, createsAccount);
     return mWorker->Start();
 }
@@ -163,6 +169,49 @@ bool OzeLobbyClient::SendWaitModuleLogin()
     return LoginWaitModule(mUserName);
 }
 
+// Asks the first server that can be reached how it sees the game's port. Without one the player can still
+// join others.
+void OzeLobbyClient::ProbeNatServer(int step, int firstServer)
+{
+    constexpr int kKeepAlive = 60; // in seconds
+    for (std::size_t i = std::size_t(firstServer); i < mNatServers.size(); ++i) {
+        const Server& server = mNatServers[i];
+        JVPacketChannelClose();
+        if (!JVChannelFailed(JVPacketChannelCreate(server.host, server.port, server.port, mUserName, mProduct,
+                                                   "1.0", kKeepAlive))) {
+            mWorker->SetState(step == Worker::kProbeSecondNat ? Worker::kLoginSecondNat : Worker::kLoginNat);
+            return;
+        }
+    }
+    SetError(kClientError, kNoNatServer);
+    mWorker->SetState(Worker::kNatUnknown);
+}
+
+void OzeLobbyClient::LoginPacketChannel(int step)
+{
+    std::uint8_t request = 0;
+    const auto send = [this](std::span<const std::byte> bytes, const JVSocketAddress& to) {
+        SendFromGamePort(bytes, to);
+    };
+    const auto receive = [this, step](std::uint32_t result, const JVSocketAddress* seen) {
+        if (seen) {
+            mSeenAddress = *seen;
+        }
+        if (mWorker) {
+            mWorker->OnNatProbeResult(Worker::State(step), !JVChannelFailed(result), seen ? seen->port : 0);
+        }
+    };
+    mWorker->SetState(Worker::kWaitingForNat);
+    JVPacketChannelLogin(request, send, receive);
+}
+
+void OzeLobbyClient::SendFromGamePort(std::span<const std::byte> bytes, const JVSocketAddress& to) const
+{
+    const std::scoped_lock lock(mTransport->GetLock());
+    mTransport->SendTo(BFAddress::FromSockaddr(to.address, to.port),
+                       {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+}
+
 // A part that doesn't answer is missing later on; the others work without it.
 void OzeLobbyClient::LoginServices()
 {
@@ -219,7 +268,8 @@ void OzeLobbyClient::OnLoginWaitModule(JVReplyKind kind, int error)
     if (kind != kJVSuccess) {
         SetError(kLoginError, error);
     }
-    mWorker->SetState(kind == kJVSuccess ? Worker::kLoginServices : Worker::kFailed);
+    const Worker::State next = mTransport ? Worker::kProbeNat : Worker::kLoginServices;
+    mWorker->SetState(kind == kJVSuccess ? next : Worker::kFailed);
 }
 
 void OzeLobbyClient::OnRouterDisconnected()

@@ -4,6 +4,9 @@
 #include "code/online/LobbyErrorTexts.h"
 #include "code/online/TestLobby.h"
 #include "common/code/framework/TestManagers.h"
+#include "common/code/onlineservice/client/JVConfigFile.h"
+#include "common/code/onlineservice/client/JVPacketChannel.h"
+#include "common/code/onlineservice/link/JVSocket.h"
 #include "common/code/ui/BFStrMgr.h"
 
 #include <chrono>
@@ -187,6 +190,44 @@ TEST_F(OzeLobbyClientTest, EndsAtOnceWhateverTheServiceDoes)
     OzeLobbyClient nobody("127.0.0.1", 1, false);
     ASSERT_TRUE(nobody.StartSignIn("Ann", "secret", false));
     EXPECT_EQ(WaitForEvent(nobody), "8 2000;");
+}
+
+// The port that asks is another one than the game's, which only sends what it is told to.
+TEST_F(OzeLobbyClientTest, LearnsHowOthersSeeTheGamesPort)
+{
+    LoadServerConfig(mLobby.Ask("/jvinit.php"));
+    std::string host;
+    std::uint16_t port = 0;
+    ASSERT_TRUE(GetServerAddress(kJVNatServers, 1, host, port));
+    UnloadServerConfig();
+    std::uint8_t request = 0;
+    EXPECT_EQ(JVPacketChannelPoll(), kJVChannelMissing);
+    ASSERT_EQ(JVPacketChannelCreate(host, port, port, "Ann", "ZUREZUVU", "1.0", 60), kJVChannelDone);
+    EXPECT_EQ(JVPacketChannelCreate(host, port, port, "Ann", "ZUREZUVU", "1.0", 60), kJVChannelExists);
+
+    JVSocket game;
+    std::uint16_t gamePort = 22000;
+    ASSERT_TRUE(game.OpenDatagram());
+    while (!game.Bind(0, gamePort)) {
+        ++gamePort;
+    }
+    JVSocketAddress seen{};
+    JVPacketChannelLogin(
+        request,
+        [&game](std::span<const std::byte> bytes, const JVSocketAddress& to) {
+            game.SendTo(bytes, to.address, to.port);
+        },
+        [&seen](std::uint32_t result, const JVSocketAddress* address) {
+            EXPECT_EQ(result, kJVChannelDone);
+            seen = address ? *address : seen;
+        });
+    for (int i = 0; i < 1000 && seen.port == 0; ++i) {
+        JVPacketChannelPoll();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    EXPECT_EQ(JVAddressText(seen.address), "127.0.0.1");
+    EXPECT_EQ(seen.port, gamePort);
+    JVPacketChannelClose();
 }
 
 TEST_F(OzeLobbyClientTest, TellsNothingAfterACancelAndCanTryAgain)

@@ -10,6 +10,7 @@ namespace {
 constexpr int kPumpTime = 500;        // in ms: nobody waits for this thread
 constexpr double kLongestWait = 30;   // in seconds, for any answer
 constexpr double kLastAnswerWait = 5; // the same after a cancel
+constexpr double kNatWait = 3;        // where no UDP comes through, none ever does
 } // namespace
 
 OzeLobbyWorker::OzeLobbyWorker(OzeLobbyClient& client, std::string password, bool createsAccount)
@@ -95,6 +96,25 @@ void OzeLobbyWorker::Step()
     case kLoginWaitModule:
         mState = mClient.SendWaitModuleLogin() ? kWaitingForReply : kFailed;
         break;
+    case kProbeNat:
+    case kProbeSecondNat:
+        mClient.ProbeNatServer(mState, mNatServer);
+        break;
+    case kLoginNat:
+    case kLoginSecondNat:
+        mClient.LoginPacketChannel(mState);
+        break;
+    case kWaitingForNat:
+        if (mIsCancelled) {
+            mState = kCancelled;
+        } else if (waited > kNatWait) {
+            mState = kNatUnknown;
+        }
+        break;
+    case kNatUnknown:
+        mClient.mNatType = OzeLobbyClient::kUnknownNat;
+        mState = kLoginServices;
+        break;
     case kLoginServices:
         mState = kWaitingForServices;
         mClient.LoginServices();
@@ -145,5 +165,22 @@ void OzeLobbyWorker::OnRouterLost()
     } else if (mState != kFailed) {
         mClient.SetError(kClientError, kServiceLost);
         mState = kFailed;
+    }
+}
+
+// Two servers that see the same port tell that others see it too.
+void OzeLobbyWorker::OnNatProbeResult(State step, bool isSeen, std::uint16_t port)
+{
+    if (!isSeen) {
+        mState = kNatUnknown;
+    } else if (step == kLoginNat && mClient.mNatServers.size() > 1) {
+        mSeenPort = port;
+        ++mNatServer;
+        mState = kProbeSecondNat;
+    } else {
+        if (step == kLoginSecondNat) {
+            mClient.mNatType = port == mSeenPort ? OzeLobbyClient::kSamePort : OzeLobbyClient::kOtherPorts;
+        }
+        mState = kLoginServices;
     }
 }

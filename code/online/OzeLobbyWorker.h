@@ -18,6 +18,7 @@ public:
         kAccountDone = 6,
         kAccountRefused = 7,
         kNoAddresses = 11,
+        kNatUnknown = 14,
         kCancelled = 15,
         kWaiting = 16,
         kWaitingForReply = 17, // of a log-in: it isn't given up half-way
@@ -27,8 +28,13 @@ public:
         kJoinWaitModule = 21,
         kConnectWaitModule = 22,
         kLoginWaitModule = 23,
+        kProbeNat = 24,
+        kLoginNat = 25,
+        kProbeSecondNat = 26,
+        kLoginSecondNat = 27,
         kLoginServices = 28,
-        kWaitingForServices = 29
+        kWaitingForServices = 29,
+        kWaitingForNat = 30
     };
     enum Outcome { kNothing, kSignedIn, kEnded };
 
@@ -45,6 +51,7 @@ public:
     State GetState() const { return mState; }
     void SetState(State state) { mState = state; }
     void OnRouterLost();
+    void OnNatProbeResult(State step, bool isSeen, std::uint16_t port);
     enum Part { kFriends = 1, kLobby = 2, kServices = 4, kAllParts = 7 };
     void Confirm(Part part) { mConfirmed |= part; }
     void SetAccountCreated() { mIsAccountCreated = true; }
@@ -63,6 +70,8 @@ private:
     State mState = kGetAddresses;
     int mConfirmed = 0;
     bool mIsAccountCreated = false;
+    int mNatServer = 0;
+    std::uint16_t mSeenPort = 0; // by the first NAT server
     double mWaitingSince = 0;
     bool mIsDone = false;
     Outcome mOutcome = kNothing;

@@ -31,16 +31,18 @@ public:
 
     std::uint16_t GetPort() const { return mPort; }
 
-    void Ask(const std::string& command) // see tools/lobby/Pages.cpp
+    std::string Ask(const std::string& command) // see tools/lobby/Pages.cpp
     {
         const std::string request = "GET " + command + " HTTP/1.1\r\n\r\n";
         net::Socket socket;
-        std::array<std::byte, 256> answer;
-        if (socket.Open(true) && socket.Connect(0x0100007F, mPort, 1000)) {
-            socket.Send(std::as_bytes(std::span(request)));
-            socket.WaitFor(net::Readable, 1000);
-            socket.Receive(answer);
+        std::array<char, 1024> answer;
+        if (!socket.Open(true) || !socket.Connect(0x0100007F, mPort, 1000)) {
+            return {};
         }
+        socket.Send(std::as_bytes(std::span(request)));
+        socket.WaitFor(net::Readable, 1000);
+        const int length = socket.Receive(std::as_writable_bytes(std::span(answer)));
+        return {answer.data(), std::size_t(std::max(0, length))};
     }
 
 private:

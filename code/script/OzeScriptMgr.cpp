@@ -10,6 +10,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFScreenFader.h"
 #include "platform/os/Files.h"
 
 #include <array>
@@ -20,7 +21,11 @@ OzeScriptMgr::OzeScriptMgr()
     BFLog::Create(BFLog::kScript)->OpenFile("ScriptErrors.txt");
 }
 
-OzeScriptMgr::~OzeScriptMgr() = default;
+OzeScriptMgr::~OzeScriptMgr()
+{
+    BFScreenFader::SetCoveredCallback({});
+    OzeMessageMgr::Get()->UnregisterObject(this);
+}
 
 // Loading.
 

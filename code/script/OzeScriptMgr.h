@@ -8,6 +8,7 @@
 #include <sstream>
 #include <vector>
 
+class BFGameMessage;
 class FireTeamAI;
 class HumanAI;
 class OzeSimController;
@@ -55,8 +56,9 @@ public:
     Outcome GetMissionOutcome() const { return mOutcome; }
 
     // For the responses.
-    void StopBlock();                                   // that runs
-    OzeSimController* FindActor(std::int32_t scriptID); // reported, and null, when there is none
+    void StopBlock();                                    // that runs
+    OzeSimController* FindActor(std::int32_t scriptID);  // reported, and null, when there is none
+    OzeSimController* FindObject(std::int32_t scriptID); // the same for things
     void EnableGroup(std::int32_t group, bool isOn);
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);
@@ -65,11 +67,13 @@ public:
 
     void Update() override;
     void Notify(std::int32_t what) override;
+    void ReadBin(std::istream& in) override; // in OzeScriptMgrSave.cpp
+    void WriteBin(std::ostream& out) const override;
     const char* GetName() const override { return "Script"; }
     std::uint16_t GetClassID() const override { return 38; }
 
 protected:
-    int InitHandlers() override { return 0; }
+    int InitHandlers() override;
 
 private:
     friend class BFSingleton<OzeScriptMgr>;
@@ -88,9 +92,12 @@ private:
     };
 
     OzeScriptMgr();
+    void HandleSkip(const BFGameMessage& message);
+    void HandleActivation(const BFGameMessage& message);
     bool ReadScript(std::istream& in);
     void FireTrigger(ScriptTrigger trigger, std::int32_t key = -1);
     void FireEscortTrigger(ScriptTrigger trigger, std::int32_t human);
+    OzeSimController* FindBound(std::int32_t scriptID, bool isActor);
     std::int32_t FindScriptId(std::int32_t objectID, bool isActor) const; // -1: the script does not know it
     void RunBlock(std::size_t index);
     bool UpdateEnding(float frameTime); // true when the mission has ended

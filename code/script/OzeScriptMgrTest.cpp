@@ -88,6 +88,30 @@ TEST_F(OzeScriptMgrTest, ABlockMayDisableTheNextOfTheSameTrigger)
     EXPECT_EQ(mScripts.GetMissionOutcome(), M::kUndecided);
 }
 
+TEST_F(OzeScriptMgrTest, GoesOnInALoadedGame)
+{
+    ASSERT_TRUE(Load(Assemble("block 1 MissionStarted once \n call StartTimer 7 5 \n end \n"
+                              "block 1 TimerExpired 7 \n call DeclareMissionComplete \n end")));
+    mData.state.SetState(State::MakeState(State::kTypePlaying, State::kAlone));
+    for (int tenths = 0; tenths < 20; ++tenths) {
+        TestClock::Wait(100);
+        mScripts.Update();
+    }
+    std::ostringstream out;
+    mScripts.WriteBin(out);
+    const std::string saved = out.str();
+    for (std::size_t length = 0; length < saved.size(); ++length) {
+        std::istringstream cut(saved.substr(0, length));
+        mScripts.ReadBin(cut);
+        EXPECT_TRUE(cut.fail()) << length;
+    }
+    std::istringstream in(saved);
+    mScripts.ReadBin(in);
+    EXPECT_EQ(in.peek(), std::istringstream::traits_type::eof());
+    EXPECT_EQ(WaitForEnd(), 9); // 3 of the timer are left, and 6 follow
+    EXPECT_EQ(mScripts.GetMissionOutcome(), M::kComplete);
+}
+
 TEST_F(OzeScriptMgrTest, ADamagedScriptIsRefusedBeforeItRuns)
 {
     const std::string good = Assemble("block 1 Tick \n query Equal 1 2 \n call Require \n end");

@@ -8,10 +8,38 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFScreenFader.h"
 
 #include <algorithm>
 
 using M = OzeScriptMgr;
+
+int M::InitHandlers()
+{
+    static constexpr BFHandlerRow<M> kRows[] = {{kMsgSkipMovie, &M::HandleSkip},
+                                                {kMsgWindowActivation, &M::HandleActivation}};
+    BFScreenFader::SetCoveredCallback([] { OzeScriptMgr::Get()->TriggerFadedToBlack(); });
+    return RegisterHandlers(*this, kRows);
+}
+
+void M::HandleSkip(const BFGameMessage&)
+{
+    if (OzeSimulationMgr::Get()->IsFrozen()) {
+        TriggerSkipCinematic();
+    }
+}
+
+// Who goes to another window is not to miss what comes after the scene: the game stops there.
+void M::HandleActivation(const BFGameMessage& message)
+{
+    bool isActive = true;
+    if (message.Read(isActive) && !isActive && OzeSimulationMgr::Get()->IsFrozen() &&
+        BFGameStateMgr::Get()->IsOfflineGame()) {
+        TriggerSkipCinematic();
+        RunPendingTriggers();
+    }
+}
 
 void M::BindMissionIds()
 {
@@ -60,17 +88,27 @@ std::int32_t M::FindScriptId(std::int32_t objectID, bool isActor) const
 OzeSimController* M::FindActor(std::int32_t scriptID)
 {
     constexpr std::int32_t kLocalPlayer = -1;
-    const auto binding = std::ranges::find_if(mBindings, [scriptID](const Binding& bound) {
-        return bound.scriptID == scriptID && bound.kind == "Actor";
+    return scriptID == kLocalPlayer
+               ? BFGameObjectMgr::Find<OzeSimController>(BFGameStateMgr::Get()->GetLocalPlayerObjectID())
+               : FindBound(scriptID, true);
+}
+
+OzeSimController* M::FindObject(std::int32_t scriptID)
+{
+    return FindBound(scriptID, false);
+}
+
+OzeSimController* M::FindBound(std::int32_t scriptID, bool isActor)
+{
+    const auto binding = std::ranges::find_if(mBindings, [scriptID, isActor](const Binding& bound) {
+        return bound.scriptID == scriptID && (bound.kind == "Actor") == isActor;
     });
-    const std::int32_t id = scriptID == kLocalPlayer     ? BFGameStateMgr::Get()->GetLocalPlayerObjectID()
-                            : binding == mBindings.end() ? -1
-                                                         : binding->objectID;
-    auto* const actor = BFGameObjectMgr::Find<OzeSimController>(id);
-    if (!actor) {
+    auto* const object =
+        binding == mBindings.end() ? nullptr : BFGameObjectMgr::Find<OzeSimController>(binding->objectID);
+    if (!object) {
         ReportMissing(scriptID);
     }
-    return actor;
+    return object;
 }
 
 void M::TriggerTimerExpiredForGame()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/script/ScriptFile.h"
+#include "common/code/core/BFVector3.h"
 
 #include <span>
 
@@ -12,6 +13,10 @@ public:
     std::int32_t GetInt(std::size_t index) const { return std::get<std::int32_t>(mValues[index]); }
     float GetFloat(std::size_t index) const { return std::get<float>(mValues[index]); }
     const std::string& GetString(std::size_t index) const { return std::get<std::string>(mValues[index]); }
+    BFVector3 GetVector(std::size_t index) const // three floats
+    {
+        return {GetFloat(index), GetFloat(index + 1), GetFloat(index + 2)};
+    }
 
 private:
     std::span<const ScriptValue> mValues;

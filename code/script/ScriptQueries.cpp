@@ -6,6 +6,8 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/script/ScriptCalls.h"
+#include "code/script/ScriptPeople.h"
+#include "code/script/ScriptReferences.h"
 #include "code/script/ScriptTable.h"
 #include "code/simulation/OzeSimController.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -19,13 +21,36 @@ struct Query {
     ScriptValue (*answer)(Arguments);
 };
 
-ScriptValue CountLivingPlayers(Arguments)
+template <class Test> std::int32_t CountPlayers(const Test& isCounted) // who live
 {
     std::int32_t count = 0;
     for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) { // alone, none counts as occupied
         const std::int32_t id = OzeStateMgr::Get()->GetSlotObjectId(slot);
         const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(id);
-        count += human && !human->IsDead();
+        count += human && !human->IsDead() && isCounted(*human);
+    }
+    return count;
+}
+
+ScriptValue CountLivingPlayers(Arguments)
+{
+    return CountPlayers([](const OzeSimController&) { return true; });
+}
+
+// Of a company of the mission, or of the player's or all others.
+ScriptValue CountActiveMembers(Arguments arguments)
+{
+    constexpr std::int32_t kPlayers = -1, kOthers = -2;
+    const std::int32_t wanted = arguments.GetInt(0);
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const std::uint32_t own = rules.GetTeamPlace(OzeRulesMgr::kPlayersSide).mCompany;
+    const auto companies = OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileCompanyEntry>();
+    std::int32_t count = 0;
+    for (std::uint32_t i = 0; i < rules.GetCompanyCount(); ++i) {
+        const bool isWanted = wanted == kPlayers  ? i == own
+                              : wanted == kOthers ? i != own
+                                                  : i < companies.size() && companies[i].mScriptId == wanted;
+        count += isWanted ? rules.CountActiveMembers(i) : 0;
     }
     return count;
 }
@@ -40,21 +65,27 @@ const OzeSimController* FindActor(std::int32_t scriptID)
     return actor;
 }
 
+const SetupFileZoneEntry* FindZone(std::int32_t scriptID) // the same
+{
+    const auto* const zone = FindScriptEntry<SetupFileZoneEntry>(scriptID);
+    if (!zone) {
+        OzeScriptMgr::Get()->StopBlock();
+    }
+    return zone;
+}
+
+ScriptValue CountPlayersInZone(Arguments arguments)
+{
+    const SetupFileZoneEntry* const zone = FindZone(arguments.GetInt(0));
+    return CountPlayers(
+        [zone](const OzeSimController& human) { return zone && zone->Contains(human.GetPosition()); });
+}
+
 ScriptValue IsActorInZone(Arguments arguments)
 {
     const OzeSimController* const actor = FindActor(arguments.GetInt(0));
-    if (!actor) {
-        return false;
-    }
-    for (const SetupFileZoneEntry& zone :
-         OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileZoneEntry>()) {
-        if (zone.mScriptId == arguments.GetInt(1)) {
-            return zone.Contains(actor->GetPosition());
-        }
-    }
-    OzeScriptMgr::Get()->ReportMissing(arguments.GetInt(1));
-    OzeScriptMgr::Get()->StopBlock();
-    return false;
+    const SetupFileZoneEntry* const zone = actor ? FindZone(arguments.GetInt(1)) : nullptr;
+    return zone && zone->Contains(actor->GetPosition());
 }
 
 ScriptValue IsActorAlive(Arguments arguments)
@@ -69,9 +100,12 @@ constexpr Query kAnswer[] = {
     {3, [](Arguments a) -> ScriptValue { return a.GetBool(0) || a.GetBool(1); }},
     {4, [](Arguments a) -> ScriptValue { return a.GetInt(0) == a.GetInt(1); }},
     {5, [](Arguments a) -> ScriptValue { return a.GetInt(0) < a.GetInt(1); }},
+    {10, [](Arguments a) -> ScriptValue { return HasHeardRecentNoise(a.GetInt(0)); }},
     {11, [](Arguments) -> ScriptValue { return OzeRulesMgr::Get()->CountMarkedMembers(); }},
     {12, [](Arguments) -> ScriptValue { return OzeRulesMgr::Get()->CountCompaniesWithMarked(); }},
+    {13, CountActiveMembers},
     {14, CountLivingPlayers},
+    {15, CountPlayersInZone},
     {16, IsActorInZone},
     {17, IsActorAlive},
     {18, [](Arguments a) -> ScriptValue { return OzeRulesMgr::Get()->GetObjectiveState(a.GetInt(0)); }},

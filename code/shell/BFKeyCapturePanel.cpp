@@ -4,6 +4,7 @@
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -13,14 +14,14 @@ namespace {
 constexpr std::uint32_t kUnnamedText = TextId(103, 121), kActionText = TextId(103, 322),
                         kIsTakenText = TextId(103, 365), kPressKeyText = TextId(103, 366);
 
-BFString GetNameOfAction(std::int32_t action)
+} // namespace
+
+BFString GetNameOfAction(std::int32_t action, const char* suffix)
 {
     BFString name;
-    return KeyMapping::GetActionName(action, name) ? BFStrMgr::Get()->GetKeyedString(name)
+    return KeyMapping::GetActionName(action, name) ? BFStrMgr::Get()->GetKeyedString(name + suffix)
                                                    : BFStrMgr::Get()->GetString(kUnnamedText);
 }
-
-} // namespace
 
 const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {
     {kMsgCaptureKey, &BFKeyCapturePanel::HandleKey}};
@@ -60,6 +61,12 @@ void BFKeyCapturePanel::SetVisible(bool on)
     ShowText(0, BFStrMgr::Get()->FormatWithText(kActionText, action.GetText()));
     ShowText(1, BFStrMgr::Get()->GetString(kPressKeyText));
     SendLocalNotification(kInputKeyCapture);
+}
+
+void BFKeyCapturePanel::UpdateScreenRect()
+{
+    BFContainer::UpdateScreenRect();
+    BFFontMgr::Get()->FlushText(); // of the page below, which it covers
 }
 
 void BFKeyCapturePanel::ShowText(std::uint32_t child, const BFString& text)

@@ -14,12 +14,15 @@ protected:
     ~BFKeyBindings() = default;
 };
 
+BFString GetNameOfAction(std::int32_t action, const char* suffix = ""); // "_desc" for what it does
+
 // Asks for a key for an action, and asks again when another action has it.
 class BFKeyCapturePanel : public BFContainer {
 public:
     void Ask(BFKeyBindings& bindings, std::int32_t action); // before it is opened
     void Read(std::istream& in) override;
     void SetVisible(bool on) override;
+    void UpdateScreenRect() override;
     void Unsubscribe() override;
     bool HandleMessage(const BFGameMessage& message) override;
 

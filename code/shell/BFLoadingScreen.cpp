@@ -6,6 +6,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
+#include "code/shell/MissionTexts.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -18,30 +19,7 @@
 namespace {
 
 constexpr std::uint32_t kProgressLine = 5, kPicture = 6; // parts
-constexpr std::uint32_t kMissionTable = 114;             // of texts
 constexpr std::uint32_t kPleaseWait = TextId(103, 228);
-
-struct Entries { // of that table
-    std::uint32_t first, last;
-};
-constexpr std::array<std::array<Entries, 3>, 16> kMissionTexts = {{
-    {{{6, 10}, {11, 13}, {14, 18}}},
-    {{{24, 28}, {29, 33}, {0, 0}}},
-    {{{39, 42}, {43, 46}, {47, 49}}},
-    {{{55, 58}, {59, 63}, {0, 0}}},
-    {{{69, 73}, {74, 78}, {0, 0}}},
-    {{{84, 87}, {88, 91}, {0, 0}}},
-    {{{97, 99}, {100, 102}, {103, 105}}},
-    {{{111, 115}, {116, 118}, {119, 121}}},
-    {{{127, 131}, {132, 136}, {0, 0}}},
-    {{{142, 146}, {147, 150}, {0, 0}}},
-    {{{156, 160}, {161, 165}, {0, 0}}},
-    {{{171, 174}, {175, 178}, {0, 0}}},
-    {{{184, 188}, {189, 192}, {0, 0}}},
-    {{{198, 201}, {202, 206}, {0, 0}}},
-    {{{212, 215}, {216, 218}, {219, 222}}},
-    {{{228, 231}, {232, 235}, {236, 238}}},
-}};
 
 std::string GetProgressBar(int percent)
 {
@@ -86,32 +64,32 @@ void BFLoadingScreen::ShowMapTexts(int mission, int variant)
     const OzeDataMgr& data = *OzeDataMgr::Get();
     const auto& missions = data.GetCampaign().mCampaign;
     const bool isKnown = std::ranges::count(missions, mission, &CampaignMission::mMissionNumber) > 0;
-    if (!isKnown || mission < 1 || std::size_t(mission) > kMissionTexts.size() || variant < 0 ||
-        variant > 2) {
+    if (!isKnown) {
         return;
     }
     if (OzeDataMgr::Get()->GetActiveMission().mTrainingMode) {
         ShowHints("training");
         return;
     }
-    const auto [first, last] = kMissionTexts[std::size_t(mission) - 1][std::size_t(variant)];
-    for (std::uint32_t i = 0; i < kLineCount; ++i) {
-        const bool hasText = first + i <= last;
-        SetLine(int(i), hasText ? BFStrMgr::Get()->GetString(TextId(kMissionTable, first + i)) : BFString());
+    const MissionTextRange texts = GetMapTexts(mission, variant);
+    for (int i = 0; i < kLineCount; ++i) {
+        SetLine(i, GetMissionLine(texts, std::uint32_t(i)));
     }
 }
 
 void BFLoadingScreen::ShowPicture(const BFString& file)
 {
     if (BFComponent* const picture = GetPart(kPicture)) {
-        picture->ChangeTexture(file, true);
-        picture->SetVisible(true);
+        if (!file.IsEmpty()) {
+            picture->ChangeTexture(file, true);
+        }
+        picture->SetVisible(!file.IsEmpty());
     }
 }
 
 void BFLoadingScreen::ShowMapPicture(const BFString& mission)
 {
-    ShowPicture(mission.Mid(0, 4) + ".bfb");
+    ShowPicture(mission.IsEmpty() ? mission : mission.Mid(0, 4) + ".bfb"); // not known before one has joined
 }
 
 void BFLoadingScreen::ShowMissionPicture(const BFString& mission, bool isHunt)

@@ -3,13 +3,11 @@
 #include "code/main/OzeGameMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
-#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -79,12 +77,14 @@ const BFHandlerRow<Root> Root::kRows[] = {
 void Root::Subscribe()
 {
     RegisterHandlers(*this, kRows);
+    RegisterHandlers(*this, kMatchRows);
 }
 
 void Root::Unsubscribe()
 {
     BFScreen::Unsubscribe();
     UnregisterHandlers(*this, kRows);
+    UnregisterHandlers(*this, kMatchRows);
 }
 
 BFContainer* Root::FindScreen(std::uint32_t index)
@@ -148,10 +148,7 @@ void Root::OnLoading()
     }
     HideTextLayers();
     CloseAll();
-    const BFGraphicsOptions& options = state.GetOptions()->mGraphics;
-    if (OzeDisplayMgr& display = *OzeDisplayMgr::Get(); !display.GetRenderer()->IsWindowed()) {
-        display.SetDisplayMode(options.mDisplayWidth, options.mDisplayHeight);
-    }
+    OzeDisplayMgr::Get()->SetMissionMode();
     OpenChild(GetChild(kLoadingScreen), false);
     OzeUIMgr::Get()->Update(); // or it would be seen only after the load
     if (state.mIsLoading) {
@@ -229,7 +226,16 @@ void Root::UpdateFrontEndLayers()
 
 BFContainer* Root::GetInGameScreen()
 {
-    return FindScreen(BFGameStateMgr::Get()->IsMultiplayer() ? kMatchMenu : kInGameMenu);
+    if (!BFGameStateMgr::Get()->IsMultiplayer()) {
+        return FindScreen(kInGameMenu);
+    }
+    if (FindVisible(kMatchMenu)) { // the player may have entered meanwhile
+        return FindScreen(kMatchMenu);
+    }
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    const SimCamera* const camera = simulation ? simulation->GetCamera(0) : nullptr;
+    const bool isWaiting = FindVisible(kMatchWaitingMenu) || (camera && camera->IsSinglePlayerView());
+    return FindScreen(isWaiting ? kMatchWaitingMenu : kMatchMenu);
 }
 
 void Root::HandleMenuKey(const BFGameMessage& message)
@@ -327,11 +333,13 @@ void Root::HandleSaveResult(const BFGameMessage& message)
 
 void Root::HandleMissionLoadFailed(const BFGameMessage& message)
 {
+    constexpr std::uint32_t kNotLoaded = TextId(103, 33);
     std::uint32_t code = 0;
     if (message.Read(code) && code == 0) {
         CloseAll();
         UpdateFrontEndLayers();
         OpenChild(GetChild(kMainMenu), false);
+        ShowMessageBox(BFStrMgr::Get()->GetString(kNotLoaded), kMainMenu);
     }
 }
 

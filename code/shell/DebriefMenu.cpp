@@ -3,8 +3,12 @@
 #include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeSaveGameHeader.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/MainMenu.h"
+#include "code/shell/MissionLaunch.h"
+#include "code/shell/player/SquadMemberBar.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -42,9 +46,13 @@ void DebriefMenu::SetVisible(bool on)
         return;
     }
     EnableButton(kOptionsButton, kOptionsMenu);
-    for (const std::uint32_t load : {kLoadButton, kNewestSaveButton, kAutosaveButton}) {
-        EnableButton(load, kSaveGamePanel);
-    }
+    const auto& games = OzeDataMgr::Get()->GetSaveHeaders();
+    const auto autosave =
+        std::ranges::find(games, BFString(OzeGameConstants::kAutoSave), &OzeSaveGameHeader::mFileName);
+    EnableButton(kLoadButton, kSaveGamePanel);
+    EnableButton(kNewestSaveButton, kSaveGamePanel, !games.empty());
+    EnableButton(kAutosaveButton, kSaveGamePanel,
+                 autosave == games.end() || autosave->mMissionNumber == OzeRulesMgr::Get()->mChoice.mNumber);
     ShowResults(true);
     SelectButton(kResultsButton);
     if (SndMgr* const sound = SndMgr::Get()) {
@@ -75,12 +83,39 @@ void DebriefMenu::OnButton(std::uint16_t child)
     case kOptionsButton:
         ShowPanel(kOptionsMenu, false);
         break;
+    case kLoadButton:
+        ShowSavedGames(false);
+        break;
+    case kNewestSaveButton:
+        LoadNewestSave();
+        break;
+    case kAutosaveButton:
+        LoadAutosave();
+        break;
     case kContinueButton:
         Continue();
         break;
     default:
         break;
     }
+}
+
+void DebriefMenu::LoadNewestSave()
+{
+    const auto& games = OzeDataMgr::Get()->GetSaveHeaders();
+    if (!games.empty()) {
+        LoadSavedGame(games.back().mFileName, GetId());
+    }
+}
+
+void DebriefMenu::LoadAutosave()
+{
+    constexpr std::int32_t kSound = 0x56000D;
+    if (SndMgr* const sound = SndMgr::Get()) {
+        sound->StopMusic(0);
+        sound->PlaySound(kSound);
+    }
+    LoadSavedGame(OzeGameConstants::kAutoSave, GetId());
 }
 
 void DebriefMenu::Continue()
@@ -91,6 +126,10 @@ void DebriefMenu::Continue()
         if (auto* const menu = dynamic_cast<MainMenu*>(BFScreen::Get()->GetChild(kMainMenu))) {
             menu->ShowCreditsNext();
         }
+    }
+    auto* const squad = dynamic_cast<SquadMemberBar*>(BFScreen::Get()->GetChild(kSquadPanel));
+    if (squad && !IsWon()) {
+        squad->KeepSquad(OzeRulesMgr::Get()->mChoice.mMission);
     }
     PostToLocalSlot(kMsgReturnToShell, next);
 }

@@ -12,5 +12,7 @@ public:
 private:
     void OnButton(std::uint16_t child) override;
     void ShowResults(bool slides);
+    void LoadNewestSave();
+    void LoadAutosave();
     void Continue();
 };

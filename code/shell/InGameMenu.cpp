@@ -2,6 +2,8 @@
 
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/shell/player/LoadoutView.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -26,6 +28,11 @@ enum Button : std::uint16_t { // among the children
     kQuitButton
 };
 
+bool IsTraining()
+{
+    return OzeDataMgr::Get()->GetActiveMission().mTrainingMode;
+}
+
 } // namespace
 
 InGameMenu::InGameMenu() : ShellMenu(kPanels) {}
@@ -33,16 +40,26 @@ InGameMenu::InGameMenu() : ShellMenu(kPanels) {}
 void InGameMenu::SetVisible(bool on)
 {
     ShellMenu::SetVisible(on);
+    auto* const equipment = IsTraining() ? dynamic_cast<LoadoutView*>(FindPanel(kLoadoutView)) : nullptr;
     if (!on) {
+        if (equipment) {
+            equipment->ApplyChangedItems();
+        }
         return;
     }
     EnableButton(kOptionsButton, kOptionsMenu);
     EnableButton(kSaveButton, kSaveGamePanel);
     EnableButton(kLoadButton, kSaveGamePanel);
     EnableButton(kEquipmentButton, kLoadoutView);
-    GetChild(kEquipmentButton)->SetVisible(OzeDataMgr::Get()->GetActiveMission().mTrainingMode);
-    ShowObjectives(true);
-    SelectButton(kObjectivesButton);
+    GetChild(kEquipmentButton)->SetVisible(IsTraining());
+    if (equipment) {
+        ShowEquipment(true);
+        equipment->RememberItems();
+        SelectButton(kEquipmentButton);
+    } else {
+        ShowObjectives(true);
+        SelectButton(kObjectivesButton);
+    }
 }
 
 void InGameMenu::Close()
@@ -51,6 +68,15 @@ void InGameMenu::Close()
     if (BFGameStateMgr::Get()->IsGameType7()) { // else the mission has ended below it
         BFRootContainer::Get()->ResumeHUD();
         SendLocalNotification(kInputOnFoot);
+    }
+}
+
+void InGameMenu::ShowEquipment(bool slides)
+{
+    ShowPanel(kLoadoutView, slides);
+    ShowPanel(kEquipmentChooser, slides);
+    if (auto* const view = dynamic_cast<LoadoutView*>(FindPanel(kLoadoutView))) {
+        view->ShowLoadout(0, OzeSimulationMgr::Get()->GetSquadLoadout(0), true);
     }
 }
 
@@ -82,8 +108,7 @@ void InGameMenu::OnButton(std::uint16_t child)
         ShowSavedGames(child == kSaveButton);
         break;
     case kEquipmentButton:
-        ShowPanel(kLoadoutView, false);
-        ShowPanel(kEquipmentChooser, false);
+        ShowEquipment(false);
         break;
     default:
         break;

@@ -13,4 +13,5 @@ public:
 private:
     void OnButton(std::uint16_t child) override;
     void ShowObjectives(bool slides);
+    void ShowEquipment(bool slides);
 };

@@ -1,7 +1,9 @@
 #include "code/shell/MissionLaunch.h"
 
-#include "common/code/framework/BFGameStateMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
 
 void LaunchMission()
 {
@@ -10,4 +12,14 @@ void LaunchMission()
                             kDetails = 0xFFFF;
     State::Get()->PushState();
     DispatchMessageToLocal(kMsgSetGameState, kStart | (State::Get()->GetStateValue() & kDetails));
+}
+
+void LoadSavedGame(BFString file, std::uint16_t owner)
+{
+    constexpr std::uint32_t kNotLoaded = TextId(103, 33);
+    if (OzeStateMgr::Get()->LoadGame(file)) {
+        OzeStateMgr::Get()->EnterLoadedGame();
+    } else {
+        BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kNotLoaded), owner);
+    }
 }

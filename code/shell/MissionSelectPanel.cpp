@@ -4,8 +4,8 @@
 #include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/UIMissionData.h"
+#include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMusic.h"
-#include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -130,9 +130,7 @@ std::uint32_t MissionSelectPanel::GetSquadSize() const
 
 std::uint8_t MissionSelectPanel::GetDifficulty() const
 {
-    const std::uint16_t state = mChildren[kNormalLevel]->GetState();
-    const bool isNormal = state == BFButton::kSelectedState || state == BFButton::kSelectedDisabledState;
-    return isNormal ? UserProfile::kNormal : UserProfile::kChallenge;
+    return IsTicked(*mChildren[kNormalLevel]) ? UserProfile::kNormal : UserProfile::kChallenge;
 }
 
 SinglePlayerMissionType MissionSelectPanel::GetMissionKind() const

@@ -1,29 +1,16 @@
 #include "code/shell/ShellHelpers.h"
 
+#include "common/code/ui/BFButton.h"
 #include "platform/os/Files.h"
 
 #include <algorithm>
-#include <cctype>
 #include <filesystem>
-
-bool CreateFolder(const std::string& path)
-{
-    std::error_code error;
-    return std::filesystem::create_directory(FindRealPath(path), error);
-}
 
 bool DeleteFileAtPath(const std::string& path)
 {
     std::error_code error;
     const std::string file = FindRealPath(path);
     return !std::filesystem::is_directory(file, error) && std::filesystem::remove(file, error);
-}
-
-std::optional<std::size_t> FindNoCase(std::string_view text, std::string_view pattern)
-{
-    const auto lower = [](char character) { return std::tolower(static_cast<unsigned char>(character)); };
-    const auto found = std::ranges::search(text, pattern, {}, lower, lower);
-    return found.empty() ? std::nullopt : std::optional(std::size_t(found.begin() - text.begin()));
 }
 
 std::string RatingText(int count)
@@ -33,4 +20,18 @@ std::string RatingText(int count)
     const int signs = std::max(count, 0);
     return std::string(std::size_t(signs), kSign) +
            std::string(std::size_t(2 * std::max(kPlaces - signs, 0)), ' ');
+}
+
+bool IsTicked(const BFComponent& box)
+{
+    return box.GetState() == BFButton::kSelectedState || box.GetState() == BFButton::kSelectedDisabledState;
+}
+
+void SetTicked(BFComponent& box, bool on)
+{
+    if (box.IsEnabled()) {
+        box.SetState(on ? BFButton::kSelectedState : BFButton::kNormalState);
+    } else {
+        box.SetState(on ? BFButton::kSelectedDisabledState : BFButton::kDisabledState);
+    }
 }

@@ -6,13 +6,6 @@
 
 namespace {
 
-TEST(ShellHelpers, FindNoCaseIgnoresCapitals)
-{
-    EXPECT_EQ(FindNoCase("Old Brickworks", "BRICK"), 4u);
-    EXPECT_EQ(FindNoCase("m01_nor.mis", "_rev"), std::nullopt);
-    EXPECT_EQ(FindNoCase("anything", ""), std::nullopt);
-}
-
 TEST(ShellHelpers, RatingTextKeepsSixPlaces)
 {
     EXPECT_EQ(RatingText(0), std::string(12, ' '));
@@ -23,10 +16,8 @@ TEST(ShellHelpers, RatingTextKeepsSixPlaces)
 TEST(ShellHelpers, FoldersAreNotDeletedAsFiles)
 {
     const TestFolder folder;
-    EXPECT_TRUE(CreateFolder("saves"));
-    EXPECT_FALSE(CreateFolder("saves"));
-    EXPECT_FALSE(DeleteFileAtPath("saves"));
     TestFolder::Write("saves/one.sav", "1");
+    EXPECT_FALSE(DeleteFileAtPath("saves"));
     EXPECT_TRUE(DeleteFileAtPath("SAVES/one.sav"));
     EXPECT_FALSE(DeleteFileAtPath("saves/one.sav"));
 }

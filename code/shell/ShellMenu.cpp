@@ -1,7 +1,8 @@
 #include "code/shell/ShellMenu.h"
 
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
-#include "code/shell/ShellPanel.h"
+#include "code/shell/SaveGamePanel.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -90,16 +91,22 @@ void ShellMenu::SetVisible(bool on)
 
 void ShellMenu::ShowPendingReason() // for which the player is no longer in a game with others
 {
-    constexpr std::uint16_t kNoticeReason = 16;         // has a box of its own
+    constexpr std::uint16_t kLacksMods = 16;
     constexpr std::uint32_t kReasons = TextId(104, 62); // texts
     if (GetId() < BFRootContainer::kMultiplayerMenu || GetId() > BFRootContainer::kLanMenu) {
         return;
     }
     BFRootContainer& root = *BFRootContainer::Get();
-    if (const std::optional<std::uint16_t> reason = root.TakePendingReason(); reason == kNoticeReason) {
-        root.ShowScreenCentered(root.GetChild(BFRootContainer::kNoticeBox), 0);
-    } else if (reason) {
-        root.ShowMessageBox(BFStrMgr::Get()->GetString(kReasons + *reason), GetId());
+    if (const std::optional<std::uint16_t> reason = root.TakePendingReason()) {
+        BFString text = BFStrMgr::Get()->GetString(kReasons + *reason);
+        if (reason == kLacksMods) {
+            for (const OzeDataMgr::MissingMod& mod : OzeDataMgr::Get()->GetMissingMods()) {
+                text += "\n" + mod.mTitle + " " + mod.mVersion;
+            }
+        }
+        root.ShowMessageBox(text, GetId(), {},
+                            reason == kLacksMods ? BFRootContainer::kNoticeBox
+                                                 : BFRootContainer::kMessageBox);
     }
 }
 
@@ -180,6 +187,13 @@ void ShellMenu::SelectButton(std::uint32_t child)
     }
 }
 
+void ShellMenu::ClearSelection()
+{
+    if (const BFRef<BFComponent> button = std::exchange(mSelected, {})) {
+        button->SetState(BFButton::kNormalState);
+    }
+}
+
 void ShellMenu::RevertSelection()
 {
     if (mSelected) {
@@ -242,9 +256,8 @@ void ShellMenu::SetTextOf(std::string_view child, std::uint32_t text)
 
 void ShellMenu::ShowSavedGames(bool saves)
 {
-    enum Mode : std::uint32_t { kToSave, kToLoad }; // the panel's user value
-    if (ShellPanel* const games = FindPanel(BFRootContainer::kSaveGamePanel)) {
-        games->SetUserValue(saves ? kToSave : kToLoad);
+    if (auto* const games = dynamic_cast<SaveGamePanel*>(FindPanel(BFRootContainer::kSaveGamePanel))) {
+        games->SetMode(saves ? SaveGamePanel::kSave : SaveGamePanel::kLoad);
     }
     ShowPanel(BFRootContainer::kSaveGamePanel, true);
     ShowPanel(BFRootContainer::kSavePreviewPanel, true);

@@ -27,6 +27,7 @@ public:
     // Unless the shell file has nothing on the screen that it leads to.
     void EnableButton(std::uint32_t child, std::uint16_t screen, bool on = true);
     void SelectButton(std::uint32_t child);
+    void ClearSelection();
     void RevertSelection(); // to the button before, as when a question was all that the click brought
     void SetTitleText(std::uint32_t text) { SetTextOf("MenuTitle", text); }
     void SetMenuTopText(std::uint32_t text) { SetTextOf("MenuTop", text); }

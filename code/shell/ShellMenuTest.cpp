@@ -1,6 +1,9 @@
 #include "code/shell/ShellMenu.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
+#include "code/shell/player/SquadMemberBar.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
@@ -17,9 +20,9 @@ enum Screen : std::uint16_t {
     kSinglePlayer = 21,
     kWelcome = 31,
     kMissions = 32,
-    kBriefing = 33,
     kSquad = 40,
-    kCredits = 70
+    kCredits = 70,
+    kBrowser = 76
 };
 
 class ShellMenuTest : public testing::Test {
@@ -184,7 +187,7 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         int missions;
     };
     constexpr Case kCases[] = {
-        {"hunt", 2, true, false, true, 3, 0},
+        {"hunt", 2, true, false, true, 3, 1},
         {"training", 5, false, false, false, 4, 0},
         {"alone", 4, false, true, true, 1, 1},
         {"campaign", 1, false, true, true, 4, 1},
@@ -193,8 +196,6 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
     UpdateUntil([this] { return IsOpen(kSinglePlayer); });
     auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissions));
     panel.GetChild(8)->Click();
-    EXPECT_FALSE(Get(kSinglePlayer).GetChild(3)->IsEnabled()); // as long as it would lead to an empty page
-    Get(kBriefing).AddChild(BFRef<BFComponent>::Take(new BFComponent));
     auto& squad = dynamic_cast<ShellPanel&>(Get(kSquad));
     EXPECT_TRUE(squad.TakeRebuild()); // for the mission that is chosen from the start
     for (const Case& c : kCases) {
@@ -222,6 +223,39 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
     OzeDisplayMgr::Get()->SetDisplayMode(1280, 720);
     mGame.game.Update();
     EXPECT_EQ(panel.GetSquadSize(), 1u); // a new size of the display changes no choice
+}
+
+TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
+{
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayer); });
+    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquad));
+    squad.MakeSquad();
+    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
+    weapon = "chosen.gun";
+    squad.KeepSquad("m01.mis");
+    for (const bool isKept : {true, false}) { // only once
+        squad.MarkForRebuild();
+        squad.MakeSquad();
+        EXPECT_EQ(weapon == "chosen.gun", isKept);
+    }
+}
+
+TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
+{
+    constexpr std::uint32_t kMaps = 0, kVariants = 1, kStart = 4, kFirstRow = 2;
+    PostToLocalSlot(kMsgShowScreen, std::uint16_t(kBrowser));
+    UpdateUntil([this] { return IsOpen(kBrowser); });
+    BFContainer& browser = Get(kBrowser);
+    const auto getRow = [&](std::uint32_t list, std::uint32_t row) {
+        return dynamic_cast<BFTextComponent*>(browser.GetChild(list)->GetChild(kFirstRow + row));
+    };
+    EXPECT_EQ(getRow(kMaps, 0)->GetText(), "m01");
+    EXPECT_EQ(getRow(kMaps, 1)->GetText(), "mp01");
+    EXPECT_EQ(getRow(kVariants, 1)->GetText(), "m01_th_nor");
+    getRow(kVariants, 1)->Click();
+    browser.GetChild(kStart)->Click();
+    EXPECT_EQ(OzeRulesMgr::Get()->mChoice.mMission, "m01_th_nor.mis");
 }
 
 } // namespace

@@ -23,3 +23,8 @@ void PlayBriefingMusic(float fade)
 {
     Play(&SndMgr::IsJazzedMusicPlaying, "music_briefing_jazzed", fade);
 }
+
+void PlayMissionMusic(float fade)
+{
+    Play(&SndMgr::IsBriefingMusicPlaying, "music_briefing", fade);
+}

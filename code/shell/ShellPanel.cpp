@@ -48,6 +48,14 @@ void ShellPanel::SlideOut()
     }
 }
 
+void ShellPanel::End()
+{
+    if (mOwner) {
+        mOwner->ClearSelection();
+    }
+    SlideOut();
+}
+
 void ShellPanel::Slide(bool in)
 {
     mAnimation->Restart();

@@ -17,6 +17,7 @@ public:
     void Update() override;
     void Open() override;
     void SlideOut(); // and closes it, which takes a moment unless it has no animation
+    void End();      // the same, and the menu's button is no longer selected
     void SetSlidesIn(bool on) { mSlidesIn = on; } // for the next time that it opens
     Cursor GetCursor() const override { return mIsBusy ? kBusyCursor : BFContainer::GetCursor(); }
 
@@ -24,6 +25,7 @@ public:
     virtual void Enter() { EnterOnce(); }
     virtual void Leave() { LeaveOnce(); }
     void SetOwner(ShellMenu* menu) { mOwner = menu; }
+    ShellMenu* GetOwner() const { return mOwner.Get(); } // null while its menu is hidden
     void MarkForRebuild() { mNeedsRebuild = true; } // it shows what belongs to the mission, which has changed
     bool TakeRebuild() { return std::exchange(mNeedsRebuild, false); }
 
@@ -33,7 +35,6 @@ protected:
     // These two answer whether it was entered before.
     bool EnterOnce() { return std::exchange(mIsEntered, true); }
     bool LeaveOnce() { return std::exchange(mIsEntered, false); }
-    ShellMenu* GetOwner() const { return mOwner.Get(); } // null while its menu is hidden
 
 private:
     enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // the auxiliary value

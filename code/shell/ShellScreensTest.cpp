@@ -1,9 +1,14 @@
+#include "code/data/MissionData.h"
 #include "code/main/MainLoop.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestGame.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/shell/options/OptionsMenu.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
@@ -22,8 +27,8 @@
 
 namespace {
 
-constexpr int kEscape = 0x01, kForward = 0x11, kEnter = 0x1C, kUse = 0x39, kUp = 0xC8,
-              kLeft = 0xCB; // scan codes
+constexpr int kEscape = 0x01, kForward = 0x11, kEnter = 0x1C, kBack = 0x1F, kUse = 0x39, kQuickSave = 0x3F,
+              kQuickLoad = 0x42, kUp = 0xC8, kLeft = 0xCB; // scan codes
 enum Screen : std::uint16_t {
     kMainMenu = 20,
     kSinglePlayer = 21,
@@ -132,18 +137,6 @@ private:
     Clock::time_point mStart; // of the wait for a step
 };
 
-// What is made for missions, beside the files of a SampleFolder.
-struct MissionData {
-    MissionData()
-    {
-        const std::filesystem::path made = GetProgramFolder() + "data";
-        for (const char* const folder : {"character", "map", "mission", "model", "motion", "textures"}) {
-            std::filesystem::remove_all(std::filesystem::path("data") / folder);
-            std::filesystem::create_directory_symlink(made / folder, std::filesystem::path("data") / folder);
-        }
-    }
-};
-
 // Plays into a file. There is no music to play, so what is heard are the clicks.
 class Recorder {
 public:
@@ -201,12 +194,24 @@ protected:
         return (colour >> 8 & 0xFF) > 0x20;
     }
 
+    static const SimHuman* GetHuman() // the player's own
+    {
+        return SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetPlayer(0).mObjectID);
+    }
+    static float GetWayFrom(const BFVector3& place)
+    {
+        return GetHuman() ? BFVector3::Distance(GetHuman()->GetPosition(), place) : 0;
+    }
     static const SimDoor* GetDoorAhead() // which the player could open or close
     {
-        OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
-        const std::int32_t player = OzeStateMgr::Get()->GetPlayer(0).mObjectID;
-        const auto* const human = dynamic_cast<const SimHuman*>(simulation.GetSimObjectFromID(player));
-        return human ? dynamic_cast<const SimDoor*>(simulation.FindInteractionTarget(*human)) : nullptr;
+        const SimHuman* const human = GetHuman();
+        return human ? dynamic_cast<const SimDoor*>(OzeSimulationMgr::Get()->FindInteractionTarget(*human))
+                     : nullptr;
+    }
+    static bool HasQuickSave()
+    {
+        const auto& games = OzeDataMgr::Get()->GetSaveHeaders();
+        return !games.empty() && games.back().mFileName == OzeGameConstants::kQuickSave;
     }
 
     Player mPlayer; // outlives the game, which releases it
@@ -225,6 +230,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
     };
     Player& p = mPlayer;
     const SimDoor* door = nullptr;
+    BFVector3 place; // of the saved game
     p.Play(
         mGame,
         {
@@ -291,13 +297,30 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
             {"soldier", [&] { return IsOpen(kSoldier) && IsSoldierSeen(); },
              [&] { p.Click(Get(kSinglePlayer, "Start")); }},
             {"mission", [] { return BFGameStateMgr::Get()->IsGameType7(); },
-             [&] { p.HoldKey(kForward, true); }},
+             [&] {
+                 PostToLocalSlot(kMsgSetRuleSwitch0,
+                                 true); // nobody is hurt: the guards would end the journey
+                 p.HoldKey(kForward, true);
+             }},
             {"door of the hall", [&] { return (door = GetDoorAhead()) != nullptr; },
              [&] {
                  p.HoldKey(kForward, false);
                  p.Type({kUse});
              }},
-            {"open door", [&] { return std::abs(door->GetOpeningAngle()) > 1; }, [&] { p.Type({kEscape}); }},
+            {"open door", [&] { return std::abs(door->GetOpeningAngle()) > 1; },
+             [&] {
+                 place = GetHuman()->GetPosition();
+                 p.Type({kQuickSave});
+             }},
+            {"saved game", [] { return HasQuickSave(); }, [&] { p.HoldKey(kBack, true); }},
+            {"further away", [&] { return GetWayFrom(place) > 1; },
+             [&] {
+                 p.HoldKey(kBack, false);
+                 p.Type({kQuickLoad});
+             }},
+            {"loaded game",
+             [&] { return BFGameStateMgr::Get()->IsGameType7() && GetHuman() && GetWayFrom(place) < 0.1f; },
+             [&] { p.Type({kEscape}); }},
             {"menu over the mission", [&] { return IsOpen(kPause) && IsOpen(kPauseObjectives); },
              [&] { p.Type({kEscape}); }},
             {"mission again", [&] { return !IsOpen(kPause); },
@@ -382,6 +405,19 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
         ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
         check(root);
     }
+}
+
+// Else a screen that was never entered stores empty controls as the player's options when it is hidden.
+TEST(OptionsMenu, HasNothingToApplyAtFirst)
+{
+    TestInterface test;
+    TestInterface::CopySampleData();
+    BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
+    BFScreen root;
+    ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
+    auto* const menu = dynamic_cast<OptionsMenu*>(root.GetChild(BFRootContainer::kOptionsMenu));
+    ASSERT_TRUE(menu);
+    EXPECT_FALSE(menu->GetChild(OptionsMenu::kApplyButton)->IsEnabled());
 }
 
 } // namespace

@@ -1,14 +1,11 @@
 #include "code/shell/SinglePlayerMenu.h"
 
-#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/main/UIMissionData.h"
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusic.h"
-#include "code/shell/player/CharacterView.h"
-#include "code/simulation/OzeSimulationMgr.h"
+#include "code/shell/player/SquadMemberBar.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
@@ -17,7 +14,8 @@ namespace {
 
 using enum BFRootContainer::Child;
 
-constexpr std::uint16_t kSquadPanels[] = {kCharacterView, kSquadPanel, kLoadoutView, kEquipmentChooser,
+constexpr std::uint16_t kSquadPanels[] = {kCharacterView,    kSquadPanel,     kLoadoutView,
+                                          kEquipmentChooser, kEquipmentFacts, kEquipmentName,
                                           kLoadoutActionBar};
 constexpr std::uint16_t kPanels[] = {kMissionSelectPanel, kBriefingPanel,    kCharacterView,  kSquadPanel,
                                      kLoadoutView,        kEquipmentChooser, kEquipmentFacts, kEquipmentName,
@@ -32,11 +30,11 @@ enum Button : std::uint16_t { // among the children
 
 } // namespace
 
-SinglePlayerMenu::SinglePlayerMenu() : ShellMenu(kPanels) {}
+SinglePlayerMenu::SinglePlayerMenu() : LoadoutMenu(kPanels) {}
 
 void SinglePlayerMenu::SetVisible(bool on)
 {
-    ShellMenu::SetVisible(on);
+    LoadoutMenu::SetVisible(on);
     if (on) {
         EnableButton(kSquadButton, kCharacterView);
         ShowPanel(kMissionSelectPanel, true);
@@ -61,24 +59,12 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
         for (const std::uint16_t panel : kSquadPanels) {
             ShowPanel(panel, false);
         }
-        ShowSquadLeader();
         break;
     case kStartButton:
         Start();
         break;
     default:
         break;
-    }
-}
-
-void SinglePlayerMenu::ShowSquadLeader()
-{
-    const auto* const missions = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel));
-    auto* const view = dynamic_cast<CharacterView*>(FindPanel(kCharacterView));
-    const UIMissionData* const mission =
-        missions ? OzeDataMgr::Get()->FindUIMissionData(missions->GetChoice().mMission) : nullptr;
-    if (view && mission) {
-        view->ShowMember(mission->mSquad[0]);
     }
 }
 
@@ -98,6 +84,9 @@ void SinglePlayerMenu::OnLeave(std::uint16_t next)
     if (next != kNoScreen || !panel) {
         return;
     }
+    if (auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel))) {
+        squad->MakeSquad(); // unless the player has seen it
+    }
     const SinglePlayerChoice choice = panel->GetChoice();
     if (choice.mMission.IsEmpty()) { // this map has no such hunt
         DispatchMessageToLocal(kMsgShowScreen, GetId(), true, std::uint16_t(kMainMenu));
@@ -108,6 +97,5 @@ void SinglePlayerMenu::OnLeave(std::uint16_t next)
     rules.mDifficultyLevel = panel->GetDifficulty();
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(panel->GetMissionKind());
     OzeStateMgr::Get()->SetActiveMission(choice.mMission);
-    OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(OzeDataMgr::Get()->GetActiveMission());
     LaunchMission();
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/shell/ShellMenu.h"
+#include "code/shell/LoadoutMenu.h"
 
 // Mission, briefing and squad, before a mission starts.
-class SinglePlayerMenu final : public ShellMenu {
+class SinglePlayerMenu final : public LoadoutMenu {
 public:
     SinglePlayerMenu();
     void SetVisible(bool on) override;
@@ -11,6 +11,5 @@ public:
 private:
     void OnButton(std::uint16_t child) override;
     void OnLeave(std::uint16_t next) override;
-    void ShowSquadLeader();
     void Start();
 };

@@ -12,7 +12,7 @@
 #include "code/simulation/objects/SimAdvertisement.h"
 #include "code/simulation/senses/PerceptionManager.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
-#include "code/sound/PlacedSounds.h"
+#include "code/sound/MissionSounds.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -35,7 +35,7 @@ constexpr float kFirstUnspentTime = 0.026666667f;
 OzeSimulationMgr::OzeSimulationMgr()
     : mPerception(std::make_unique<PerceptionManager>()),
       mSoundPropagation(std::make_unique<SoundPropagationManager>()),
-      mPlacedSounds(std::make_unique<PlacedSounds>())
+      mSounds(std::make_unique<MissionSounds>())
 {
 }
 
@@ -116,7 +116,7 @@ void OzeSimulationMgr::QuickShutdown()
 {
     LogMemory("QuickShutdown", "preparing to shutdown");
     mCameras.clear();
-    mPlacedSounds->Clear();
+    mSounds->Clear();
     mSoundPropagation->Clear();
     mPerception->Clear();
     ClearDebris();
@@ -135,7 +135,7 @@ void OzeSimulationMgr::Shutdown()
     LogMemory("Shutdown", "preparing to shut down");
     mIsWorldReady = false;
     mCameras.clear();
-    mPlacedSounds->Clear();
+    mSounds->Clear();
     mSoundPropagation->Clear();
     mPerception->Clear();
     ClearDebris();
@@ -259,20 +259,22 @@ void OzeSimulationMgr::UpdateWorld(float frameTime)
     CollisionSoundRegistry::Get()->Update();
     UpdateThrowArc();
     FinishRemovals();
+    if (mCameras.empty()) { // else once they are out of the picture
+        FinishHiddenRemovals();
+    }
     if (!mIsFrozen) {
         mSoundPropagation->Update();
     }
     mPerception->Update();
-    mPlacedSounds->Update();
+    mSounds->Update();
     Autosave();
 }
 
 void OzeSimulationMgr::CreateCameras()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    const std::size_t players = state.TestFlags(BFGameStateMgr::kAutoServe)     ? 0
-                                : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2
-                                                                                : 1;
+    const bool isWatched = !state.TestFlags(BFGameStateMgr::kAutoServe | BFGameStateMgr::kServer);
+    const std::size_t players = !isWatched ? 0 : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
     mCameras.clear();
     for (std::size_t i = 0; i < players; ++i) {
         mCameras.push_back(std::make_unique<SimCamera>(std::uint8_t(2 * GetLocalMachine() + i)));

@@ -26,8 +26,8 @@
 
 #include <memory>
 
+class MissionSounds;
 class PerceptionManager;
-class PlacedSounds;
 class SimCamera;
 class SoundPropagationManager;
 
@@ -78,6 +78,7 @@ public:
 
     PerceptionManager& GetPerception() { return *mPerception; }
     SoundPropagationManager& GetSoundPropagation() { return *mSoundPropagation; }
+    MissionSounds& GetSounds() { return *mSounds; }
 
     using SimTeams::BuildInsertionZoneDrawTable;
 
@@ -114,7 +115,7 @@ private:
     std::vector<std::unique_ptr<SimCamera>> mCameras; // of this machine's players
     const std::unique_ptr<PerceptionManager> mPerception;
     const std::unique_ptr<SoundPropagationManager> mSoundPropagation;
-    const std::unique_ptr<PlacedSounds> mPlacedSounds;
+    const std::unique_ptr<MissionSounds> mSounds;
     bool mIsWorldReady = false; // its map stands
     bool mIsFrozen = false;
     bool mWantsAutosave = false;

@@ -2,6 +2,7 @@
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -52,7 +53,10 @@ void OzeSimulationMgr::ReadBin(std::istream& in)
     in.ignore(sizeof(std::uint16_t)); // a counter that nobody sets
     GetCounter() = ReadBytes<std::uint16_t>(in);
     SetDesignatedTarget(ReadBytes<std::int32_t>(in));
-    ReadSquadModels(in);
+    if (constexpr float kFirstWithModels = 1.51f;
+        OzeStateMgr::Get()->GetLoadedVersion() >= kFirstWithModels) {
+        ReadSquadModels(in);
+    }
     RebindPlayers();
 }
 

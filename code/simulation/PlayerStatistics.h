@@ -17,9 +17,11 @@ public:
         kFirstScore, // to kLastScore: what the game's rules reward
         kLastScore = 9,
         kPenalty,
-        kHitStreak,
-        kTimeAlive = 13, // since the last death
-        kHostileDeaths = 15,
+        kHitStreak, // in the head
+        kBestHitStreak,
+        kTimeAlive, // since the last death
+        kLongestTimeAlive,
+        kHostileDeaths,
         kTimeSinceDamage, // since it last damaged anything
         kCounters
     };

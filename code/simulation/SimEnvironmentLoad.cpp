@@ -5,7 +5,7 @@
 #include "code/data/ZoneEntries.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/SimMemoryLog.h"
-#include "code/simulation/SimSounds.h"
+#include "code/sound/MissionBanks.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFEnvironmentFile.h"
@@ -126,7 +126,7 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     const BFEnvironmentFile::HeatHaze& haze = environment.mHeatHaze;
     PostToLocalSlot(kMsgSetHeatHaze, haze.mEnabled, haze.mLayerHeight, haze.mLayerRange, haze.mStrength);
     PostToLocalSlot(kMsgSetColourRemap, environment.mColorRemap, environment.mDefaultColorRemap);
-    LoadMissionSounds();
+    LoadMissionBanks();
     SetLoadProgress(-1);
     for (const std::unique_ptr<BFSimRoom>& room : BFSimScene::Get()->GetRooms()) {
         room->ClearCoverPoints(); // the same map may be played in another mission

@@ -1,5 +1,6 @@
 #include "code/simulation/SimGasClouds.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimProjectile.h"
@@ -7,6 +8,7 @@
 #include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFPortal.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -59,6 +61,7 @@ void SimGasClouds::HandleReleaseGas(const BFGameMessage& message)
     auto* const grenade =
         dynamic_cast<SimProjectile*>(OzeSimulationMgr::Get()->GetSimObjectFromID(cloud.attached));
     if (cloud.room && mClouds.size() < kMostClouds) {
+        ShowGas(cloud);
         mClouds.push_back(std::move(cloud));
     }
     if (grenade) { // it lasts as long as its cloud
@@ -73,6 +76,8 @@ bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& po
         return false;
     }
     cloud->position = position;
+    cloud->node->SetPosition(position);
+    cloud->node->UpdateTransform();
     return true;
 }
 
@@ -82,6 +87,27 @@ bool SimGasClouds::IsSegmentObstructed(const BFVector3& from, const BFVector3& t
     return std::ranges::any_of(mClouds, [&](const GasCloud& cloud) {
         return PointSegmentDistance({from, to}, cloud.position) < cloud.gas.mEffectRadius + kMargin;
     });
+}
+
+void SimGasClouds::ShowGas(GasCloud& cloud)
+{
+    constexpr float kMilliseconds = 1000, kLongestGrowth = 4;
+    cloud.node = CreateSceneNode();
+    cloud.node->SetPosition(cloud.position);
+    cloud.node->UpdateTransform();
+    const float age = BFClockMgr::Get()->GetTime() - cloud.startTime;
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    const auto* const look =
+        dynamic_cast<const ParticleEffectData*>(effects.FindDefinition("Bioagent_green_cloud"));
+    if (!look || BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+        return;
+    }
+    ParticleRequest request(*look);
+    request.mPlace = {{}, OzeGameConstants::kUp, cloud.node.Get(), cloud.room->mRoom};
+    request.mIsLooping = request.mIsPooled = false;
+    request.mGrow = kMilliseconds * std::min(cloud.gas.mSpreadTime, kLongestGrowth);
+    request.mDuration = std::max(kMilliseconds * (cloud.GetLength() - age) - request.mGrow, 0.0f);
+    effects.CreateEffect(request);
 }
 
 void SimGasClouds::UpdateGasClouds()
@@ -131,6 +157,7 @@ void SimGasClouds::ReadGasClouds(std::istream& in)
         cloud.room = BFSimScene::Get()->GetRoomByID(room);
         cloud.isNew = true;
         if (in && cloud.room && isActive != 0 && mClouds.size() < kMostClouds) {
+            ShowGas(cloud);
             mClouds.push_back(std::move(cloud));
         }
     }

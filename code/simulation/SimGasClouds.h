@@ -2,6 +2,7 @@
 
 #include "code/data/ItemData.h"
 #include "common/code/core/BFVector3.h"
+#include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/sound/SndEmitterRef.h"
 
 #include <vector>
@@ -17,6 +18,7 @@ struct GasCloud { // a sphere of poison that grows, and stays for a while
     float startTime = 0;
     bool isNew = false; // not heard yet
     SndEmitterRef sound;
+    BFRef<BFGroupNode> node; // that its picture follows
 
     float GetLength() const { return gas.mSpreadTime + gas.mDissipationTime; } // of its life
 };
@@ -43,6 +45,7 @@ protected:
 
 private:
     void HandleReleaseGas(const BFGameMessage& message);
+    static void ShowGas(GasCloud& cloud);
     static void SpreadGas(const GasCloud& cloud, float size);
     static void ExposeRoom(const BFSimRoom& room, const GasCloud& cloud, float size);
 

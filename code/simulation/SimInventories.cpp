@@ -190,10 +190,10 @@ void SimInventories::FillDefaultLoadouts()
     }
 }
 
-void SimInventories::FillLoadoutsFromWeaponSets(const MissionFile& mission)
+void SimInventories::FillLoadoutsFromWeaponSets(const std::array<CorvaleTeamSlot, kSquadSize>& squad)
 {
     for (std::size_t i = 0; i < mSquad.size(); ++i) {
-        const CorvaleTeamSlot& slot = mission.mCorvaleTeam[i];
+        const CorvaleTeamSlot& slot = squad[i];
         SquadMember& member = mSquad[i];
         member.mModelFile = slot.mModelFile;
         member.mGameFile = slot.mGameFile;
@@ -204,6 +204,7 @@ void SimInventories::FillLoadoutsFromWeaponSets(const MissionFile& mission)
                 : FindWeaponSet(slot.mWeaponFile);
         for (std::size_t item = 0; set && item < member.mLoadout.mSlots.size(); ++item) {
             Loadout::Slot& to = member.mLoadout.mSlots[item];
+            to = {};
             set->PickRandomItem(WeaponSetFile::Slot(item), to.file, to.kind);
         }
     }

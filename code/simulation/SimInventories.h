@@ -6,7 +6,7 @@
 
 #include <array>
 
-class MissionFile;
+struct CorvaleTeamSlot;
 
 // What people carry into a mission, and the load-outs of the player's squad.
 class SimInventories {
@@ -30,7 +30,7 @@ public:
 
     void CreateInventoryForHuman(std::int32_t human, const BFString& weaponSet); // drawn from the file
     void CreateInventoryFromLoadout(std::int32_t human, const Loadout& loadout);
-    void FillLoadoutsFromWeaponSets(const MissionFile& mission);
+    void FillLoadoutsFromWeaponSets(const std::array<CorvaleTeamSlot, kSquadSize>& squad);
     void GiveItemToLocalPlayer(const BFString& file, std::uint8_t slot, std::uint32_t configuration);
     SquadMember& GetSquadMember(std::size_t index) { return mSquad.at(index); }
     Loadout& GetSquadLoadout(std::size_t index) { return mSquad.at(index).mLoadout; }

@@ -3,6 +3,7 @@
 #include "code/data/ForceEntries.h"
 #include "code/data/MissionFile.h"
 #include "code/data/PathSteps.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/data/PlanSteps.h"
 #include "code/data/SoundEntries.h"
 #include "code/data/WorldEntries.h"
@@ -148,6 +149,7 @@ void SimMapLoad::HandleLoadMap(const BFGameMessage& message)
     AdjustHeightsOverFloors(lists);
     LogStep("Floor heights adjusted");
     ApplyRoomSettings(lists);
+    OzeEffectsMgr::Get()->SetUpMapEffects();
     if (!isSameMap) {
         CreateHingeConstraints();
     }

@@ -2,6 +2,7 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/data/MissionFile.h"
+#include "code/main/GameTrackerLog.h"
 #include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
@@ -13,6 +14,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -102,6 +104,8 @@ void SimMissionLoad::HandleLoadMission(const BFGameMessage& message)
     if (State::Get()->IsMultiplayerOrMode5()) {
         PostToLocalSlot(kMsgEnterAdZone, GetAdZone());
     }
+    GameTrackerLog::OpenGameTrackerLog("Brimwall");
+    GameTrackerLog::WriteStartOfRound();
     SetLoadProgress(-1);
     LogMemory("HandleLoadMission", "Mission file loaded");
     if (!LoadMissionInitEnvironment(path) || State::Get()->TestFlags(State::kUnattended)) {
@@ -278,6 +282,9 @@ void SimMissionLoad::HandleMasterSynchDone(const BFGameMessage& message)
         warmUp();
         break;
     case State::MakeState(State::kTypePlaying, State::kHost, kReady, kWarm):
+        // Frames of a load count little, on each machine otherwise: times would not compare.
+        BFClockMgr::Get()->SendTimers(
+            BFGameRulesMgr::Get()->GetMachineMask(kPlayersTeam, BFGameRulesMgr::kOthers));
         SendMessageToTeamMask1(kPlayersTeam, kMsgRoundEvent, std::int32_t(State::kRoundStarted));
         SendMessageToTeamMask1(kPlayersTeam, kMsgSetStateBroadcast, true);
         SendMessageToTeamMask1(kPlayersTeam, kMsgBlockGameInput, false);

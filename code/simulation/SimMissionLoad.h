@@ -11,6 +11,7 @@ struct UnitPlace;
 class SimMissionLoad {
 public:
     void SetSaveLoaded() { mIsSaveLoaded = true; } // what starts next is no new mission
+    static void LoadMissionSoundBanks(const MissionFile& mission);
 
 protected:
     SimMissionLoad() = default;
@@ -24,7 +25,6 @@ private:
     void HandleLoadMission(const BFGameMessage& message);
     static bool LoadMissionInitEnvironment(const BFString& path);
     static void CreateTeamsOfPlayers(const UnitPlace& squad);
-    static void LoadMissionSoundBanks(const MissionFile& mission);
     static bool PlayIntroMovie(const BFString& file);
     void HandlePreActionSynch(const BFGameMessage& message);
     void HandleMasterSynchDone(const BFGameMessage& message);

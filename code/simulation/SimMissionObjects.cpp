@@ -86,23 +86,28 @@ void SimMissionObjects::SendMissionEffectNames(const SetupObjectLists& lists)
     }
 }
 
-void SimMissionObjects::ActivateMissionSpecificEffects(const SetupObjectLists& lists)
+bool SimMissionObjects::StartEffect(const SetupFileEffectEntry& entry)
 {
     constexpr std::string_view kShake = "camerashake"; // which is no effect of its own: the name tells how
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomByName(entry.mRoom);
+    if (!room) {
+        BFErrorRecord("OzeSimulationMgr::ActivateMissionSpecificEffects", 2602)
+            << "Room '" << entry.mRoom << "' not found for effect " << entry.mType << '\n';
+        return false;
+    }
+    const bool isShake = EqualsAnyCase(entry.mName.View().substr(0, kShake.size()), kShake);
+    const BFVector3 direction = {std::cos(entry.mFacing), std::sin(entry.mFacing), 0};
+    SendMessageToTeamMask1(kPlayersTeam, kMsgSpawnNamedEffect, isShake ? entry.mName : entry.mType,
+                           entry.mPos, direction, room->GetID());
+    return true;
+}
+
+void SimMissionObjects::ActivateMissionSpecificEffects(const SetupObjectLists& lists)
+{
     for (const SetupFileEffectEntry& entry : lists.Objects<SetupFileEffectEntry>()) {
-        if (!entry.mStartup) {
-            continue;
-        }
-        const BFSimRoom* const room = BFSimScene::Get()->FindRoomByName(entry.mRoom);
-        if (!room) {
-            BFErrorRecord("OzeSimulationMgr::ActivateMissionSpecificEffects", 2602)
-                << "Room '" << entry.mRoom << "' not found for effect " << entry.mType << '\n';
+        if (entry.mStartup && !StartEffect(entry)) {
             break;
         }
-        const bool isShake = EqualsAnyCase(entry.mName.View().substr(0, kShake.size()), kShake);
-        const BFVector3 direction = {std::cos(entry.mFacing), std::sin(entry.mFacing), 0};
-        SendMessageToTeamMask1(kPlayersTeam, kMsgSpawnNamedEffect, isShake ? entry.mName : entry.mType,
-                               entry.mPos, direction, room->GetID());
     }
     BFMemoryLog::Write("OzeSimulationMgr::ActivateMissionSpecificEffects",
                        "OzeSimulationMgr::ActivateMissionSpecificEffects() - Initial effects activated");

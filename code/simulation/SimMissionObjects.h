@@ -1,5 +1,6 @@
 #pragma once
 
+class SetupFileEffectEntry;
 class SetupObjectLists;
 
 // What a mission places in the world besides people, on all machines.
@@ -9,6 +10,7 @@ public:
     static void CreateAdvertisements(const SetupObjectLists& lists);
     static void SendMissionEffectNames(const SetupObjectLists& lists); // so that they are there when needed
     static void ActivateMissionSpecificEffects(const SetupObjectLists& lists);
+    static bool StartEffect(const SetupFileEffectEntry& entry); // false when its room does not exist
 
 protected:
     SimMissionObjects() = default;

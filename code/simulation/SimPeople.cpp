@@ -196,6 +196,19 @@ std::int32_t SimPeople::PlaceHuman(const SetupFileActorEntry& entry, const BFRef
     return id;
 }
 
+SetupPosition SimPeople::PickStart(const SetupFileSpawnAreaEntry& area)
+{
+    BFRandom& random = BFRandom::GetShared();
+    const SpawnLocation& location = area.mAreas[std::uint32_t(area.mChosenIndex)];
+    const BFBox box = location.GetBounds();
+    SetupPosition start;
+    start.mPos = {random.GetFloatInRange(box.min.x, box.max.x), random.GetFloatInRange(box.min.y, box.max.y),
+                  box.min.z};
+    start.mFacing = location.mFacing;
+    SimQueries::SnapToFloor(start.mPos);
+    return start;
+}
+
 bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFString& pool, const Post& post)
 {
     SimObjectPool* const people = SimObjectPoolMgr::Instance()->FindPoolByName(pool);

@@ -9,6 +9,7 @@ class ActorData;
 class BFSimRoom;
 class OzePlayerLook;
 class SetupFileActorEntry;
+class SetupFileSpawnAreaEntry;
 class SetupFileZoneEntry;
 class SimHuman;
 struct SetupPosition;
@@ -26,6 +27,7 @@ public:
     std::int32_t CreateHuman(const SetupFileActorEntry& entry, const Post& post);
     std::int32_t CreateHumanMP(const SetupFileActorEntry& entry, OzePlayerLook& look, const Post& post);
 
+    static SetupPosition PickStart(const SetupFileSpawnAreaEntry& area); // anywhere in its chosen part
     // One whom a pool keeps ready. False: all of them are in play.
     static bool CreateHumanFromPool(const SetupFileActorEntry& entry, const BFString& pool, const Post& post);
 

@@ -42,7 +42,7 @@ bool SimPlayerEyes::GetPlayerCameraViewFlag()
     const SimCamera* const camera = GetCamera();
     const SimHuman* const human = camera ? camera->GetHuman() : nullptr;
     return human && camera->GetMode() <= SimCamera::kShoulder &&
-           human->mVision.mMode == HumanVision::kSpecial;
+           human->mVision.mMode == HumanVision::kNight;
 }
 
 bool SimPlayerEyes::IsPlayerIndoorRoomClear()

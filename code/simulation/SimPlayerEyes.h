@@ -14,7 +14,7 @@ class SimPlayerEyes {
 public:
     static BFVector3 GetPlayerViewPosition();
     static bool IsPlayerCameraFirstPerson();
-    static bool GetPlayerCameraViewFlag(); // he looks with special vision
+    static bool GetPlayerCameraViewFlag(); // he looks with night vision
     static bool IsPlayerIndoorRoomClear(); // he is under a roof
     static void SetPlayerCameraMode(bool isFirstPerson);
     static bool IsPlayerFirstPerson(std::size_t player);

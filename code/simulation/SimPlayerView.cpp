@@ -36,9 +36,13 @@ BFArea GetScreenArea(const OzeSimController& object)
 {
     constexpr float kMost = std::numeric_limits<float>::max();
     BFArea area = {kMost, kMost, -kMost, -kMost};
+    const BFSceneCamera& camera = GetCamera();
     for (const BFVector3& corner : object.mBox.GetCorners()) {
-        const SimPlayerView::ScreenPoint place =
-            SimPlayerView::Project(object.GetPlace().TransformPoint(corner));
+        const BFVector3 point = object.GetPlace().TransformPoint(corner);
+        if ((point - camera.mEye).Dot(camera.GetView().forward) <= 0) {
+            continue; // behind the eye, where places come out mirrored
+        }
+        const SimPlayerView::ScreenPoint place = SimPlayerView::Project(point);
         area = {std::min(area.left, place.x), std::min(area.top, place.y), std::max(area.right, place.x),
                 std::max(area.bottom, place.y)};
     }

@@ -6,6 +6,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
+#include "code/shell/player/LoadoutProfile.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -22,11 +23,14 @@
 
 namespace {
 
-const BFConsoleCommand kSuicide("suicidesp", [](const BFConsoleVariable*, int, const char* const*) {
+void KillLocalPlayer(const BFConsoleVariable*, int, const char* const*)
+{
     if (const OzeStateMgr* const state = OzeStateMgr::Get()) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgKillObject, state->GetLocalPlayerObjectID());
     }
-});
+}
+const BFConsoleCommand kSuicides[] = {{"suicidesp", KillLocalPlayer},
+                                      {"suicide", KillLocalPlayer, 1}}; // alone, and in a match
 
 bool IsOneOnOne()
 {
@@ -90,6 +94,9 @@ void SimPlayers::HandleTakeObject(const BFGameMessage& message)
     }
     if (SimHuman* const human = SimQueries::GetSimHumanFromID(id)) {
         human->ResetControlInput();
+        if (BFGameStateMgr::Get()->IsMultiplayer()) {
+            LoadoutProfile::SaveClassDefault(); // for the next match
+        }
     }
 }
 
@@ -142,7 +149,9 @@ void SimPlayers::HandleHumanDied(const BFGameMessage& message)
     place->mCompany = std::uint32_t(human->mTeam);
     place->mPlatoon = human->mRole.mPlatoon;
     place->mFireTeam = human->mRole.mFireTeam;
-    PostMessageToTeamMask2(kPlayersTeam, kMsgClearMemberMarks, place);
+    if (IsAuthority(kPlayersTeam)) { // which hears of him too
+        PostToLocalSlot(kMsgClearMemberMarks, place);
+    }
     human->LeaveWorld();
     const std::uint8_t slot = human->GetControllerSlot();
     OzeStateMgr& state = *OzeStateMgr::Get();

@@ -1,9 +1,11 @@
 // Shots as the others hear of them.
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/PlayerStatistics.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/senses/MentalImage.h"
+#include "common/code/core/BFConsole.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -11,6 +13,9 @@
 #include <cmath>
 
 namespace {
+
+bool gShowPlayerTracers = false;
+const BFConsoleVariable kShowPlayerTracers("showPlayerTracers", &gShowPlayerTracers, "bool");
 
 struct Shooter {
     std::int32_t id = -1;
@@ -177,7 +182,22 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
         shooter.Find();
         if (shooter.object) {
             shooter.object->OnPartHit(shooter.slot, direction, distance);
+            ShowTracer(*shooter.object, direction, distance);
         }
+    }
+}
+
+// Nobody sees the streaks of his own shots, unless he asks for them.
+void SimShots::ShowTracer(const OzeSimController& shooter, const BFVector3& direction, float length)
+{
+    constexpr float kStart = 0.75f, kShortest = 1.75f;
+    const auto* const human = dynamic_cast<const SimHuman*>(&shooter);
+    const bool isOwn =
+        SimPlayerEyes::IsPlayerFirstPerson(0) && SimPlayerEyes::GetPlayerCameraObject(0) == human;
+    if (length > kShortest && human && (gShowPlayerTracers || !isOwn)) {
+        const BFVector3 muzzle = human->GetMuzzlePoint();
+        OzeEffectsMgr::Get()->FireTracer(muzzle + kStart * direction,
+                                         muzzle + (length - kShortest) * direction);
     }
 }
 

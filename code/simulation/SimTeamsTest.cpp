@@ -64,10 +64,6 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
         std::filesystem::create_symlink(GetProgramFolder() + path, path);
     }
     std::string mission = LoadFile("data/mission/m01.mis");
-    const std::string member =
-        R"(ModelFile="r_tavrek_01.cms" GameFile="mp_default.cgs" WeaponFile="r_tavrek_default.wsf"/>)";
-    Replace(mission, "</CorvaleTeam>",
-            "<Actor Slot=\"2\" " + member + "<Actor Slot=\"3\" " + member + "</CorvaleTeam>");
     Replace(mission, R"(Extraction="0" MPSide="1")", R"(Extraction="0" MPSide="0")");
     Replace(mission, "Store guard", "Hall guard");
     Replace(mission, "5.50;4.50;0.00;", "4.50;7.50;0.00;");

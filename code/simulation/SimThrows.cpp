@@ -1,6 +1,7 @@
 #include "code/simulation/SimThrows.h"
 
 #include "code/data/HandHeldItemFile.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -160,14 +161,18 @@ void SimThrows::ClearFocusObject()
 {
     mFocus = -1;
     mArc.clear();
+    if (OzeEffectsMgr::Get()) {
+        OzeEffectsMgr::Get()->SetPathRings({}, false);
+    }
 }
 
 void SimThrows::UpdateThrowArc()
 {
     const SimHuman* const human = SimQueries::GetSimHumanFromID(mFocus);
     if (human && !human->IsDead()) {
-        PredictThrowArc(*human);
-    } else {
+        const bool hits = PredictThrowArc(*human);
+        OzeEffectsMgr::Get()->SetPathRings(mArc, hits);
+    } else if (mFocus >= 0) {
         ClearFocusObject();
     }
 }

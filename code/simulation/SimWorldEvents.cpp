@@ -3,6 +3,7 @@
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -10,6 +11,7 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 namespace {
@@ -31,6 +33,13 @@ void UseDoor(const SimHuman& human, SimDoor& door)
     const int mode = (WillOpen(door) ? kOpens : 0) | (human.GetRoom() == door.GetRoom() ? kIsInSameRoom : 0);
     SendMessageToTeamMask1(kPlayersTeam, kMsgOperateDoor, door.GetObjectID(), human.GetObjectID(),
                            std::uint8_t(mode));
+}
+
+// Nobody is picked up, but in a match people can be what it is about.
+bool IsWantedHostage(const OzeSimController& object, const SimHuman& user)
+{
+    return BFGameStateMgr::Get()->IsMultiplayer() && dynamic_cast<const SimHuman*>(&object) &&
+           OzeRulesMgr::Get()->CheckObjectivesForActor(user.GetControllerSlot(), object, false);
 }
 
 } // namespace
@@ -77,7 +86,7 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
         if (phase == kUseCompleted && door->IsUsable()) {
             UseDoor(*human, *door);
         }
-    } else if (door || object->IsManipulatable()) {
+    } else if (door || object->IsManipulatable() || IsWantedHostage(*object, *human)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgManipulateObject, objectID, humanID, phase);
     } else {
         SendMessageToTeamMask1(kPlayersTeam, kMsgPickUpObject, objectID, humanID);

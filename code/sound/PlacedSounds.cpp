@@ -34,7 +34,6 @@ PlacedSounds::PlacedSounds()
 {
     using P = PlacedSounds;
     static constexpr BFHandlerRow<P> kRows[] = {
-        {kMsgWorldPopulated, &P::SetupMissionEmitters},
         {kMsgPlaySoundEmitter, &P::HandlePlaySoundEmitter},
         {kMsgStopSoundEmitter, &P::HandleStopSoundEmitter},
         {kMsgLinkEmitterToObject, &P::HandleLinkSoundToObject},
@@ -69,7 +68,7 @@ void PlacedSounds::Sound::PlayAfterPause()
     }
 }
 
-void PlacedSounds::SetupMissionEmitters(const BFGameMessage&)
+void PlacedSounds::SetupMissionEmitters()
 {
     Clear();
     const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;

@@ -17,6 +17,7 @@ public:
     PlacedSounds(const PlacedSounds&) = delete;
     PlacedSounds& operator=(const PlacedSounds&) = delete;
 
+    void SetupMissionEmitters(); // once the world stands
     void Update();
     void Clear();
 
@@ -36,7 +37,6 @@ private:
         BFString mStream;
         SndEmitterRef mEmitter; // of the stream
     };
-    void SetupMissionEmitters(const BFGameMessage& message);
     void Add(const SetupFileSoundEntry& entry, const BFString& stream);
     void HandlePlaySoundEmitter(const BFGameMessage& message);
     void HandleStopSoundEmitter(const BFGameMessage& message);

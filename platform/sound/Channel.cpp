@@ -11,7 +11,6 @@ void Channel::Begin(int number, int rate, bool flat)
     mNumber = number;
     mRate = mFrequency = rate;
     mFlat = flat;
-    mPriority = 128;
     mVolume = 255;
     mPan = 128;
     mMinDistance = 1;

@@ -22,8 +22,6 @@ constexpr Driver kDrivers[] = {{"device", 0}, {"manual", 2}, {"manual 5.1", 6}};
 
 } // namespace
 
-float gVersion = 3.75f;
-
 std::unique_ptr<Device> Device::Open(std::string_view driver, int output)
 {
     const auto found = std::ranges::find(kDrivers, driver, &Driver::name);

@@ -41,7 +41,7 @@ public:
     std::unique_ptr<Stream> OpenStream(const std::string& path, std::uint32_t mode) override;
     void SetStreamBuffer(int milliseconds) override { mStreamBuffer = milliseconds; }
 
-    int Play(const Sample& sample) override;
+    int Play(const Sample& sample, int priority) override;
     int Play(Stream& stream) override;
     bool Stop(int channel) override;
     bool SetPaused(int channel, bool paused) override;
@@ -79,7 +79,7 @@ private:
     void ServeStreams();
     Channel* Find(int channel);
     const Channel* Find(int channel) const;
-    Channel* TakeChannel(int rate, bool flat);
+    Channel* TakeChannel(int rate, bool flat, int priority);
     template <class Action> bool Change(int channel, Action action);
     bool Tell(bool success, std::string_view error) const; // remembers the error for GetError
     bool TellFound(bool found) const { return Tell(found, "The sound has ended"); }

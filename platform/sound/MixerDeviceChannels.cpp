@@ -5,14 +5,14 @@
 
 namespace snd {
 
-int MixerDevice::Play(const Sample& sample)
+int MixerDevice::Play(const Sample& sample, int priority)
 {
     const auto found = mSamples.find(&sample);
     if (!Tell(found != mSamples.end(), "The sample is not loaded")) {
         return kNoChannel;
     }
     const std::scoped_lock lock(mMutex);
-    Channel* channel = TakeChannel(sample.rate, found->second.flat);
+    Channel* channel = TakeChannel(sample.rate, found->second.flat, priority);
     if (!Tell(channel != nullptr, "All channels play something more important")) {
         return kNoChannel;
     }
@@ -30,7 +30,8 @@ int MixerDevice::Play(Stream& stream)
 int MixerDevice::BeginChannel(int rate, bool flat, bool loop)
 {
     const std::scoped_lock lock(mMutex);
-    Channel* channel = TakeChannel(rate, flat);
+    constexpr int kStream = 128; // until it is told
+    Channel* channel = TakeChannel(rate, flat, kStream);
     if (!channel) {
         return kNoChannel;
     }
@@ -174,7 +175,7 @@ const Channel* MixerDevice::Find(int channel) const
 }
 
 // A free one, else the least important and among those the oldest. A number is the turn and the place.
-Channel* MixerDevice::TakeChannel(int rate, bool flat)
+Channel* MixerDevice::TakeChannel(int rate, bool flat, int priority)
 {
     const auto importance = [](const Channel& c) { return std::pair(c.GetPriority(), c.GetNumber()); };
     Channel* best = nullptr;
@@ -182,7 +183,8 @@ Channel* MixerDevice::TakeChannel(int rate, bool flat)
     for (std::size_t i = 0; i < mChannels.size(); ++i) {
         Channel& channel = mChannels[i];
         const bool free = !channel.IsPlaying();
-        if (free || (channel.GetPriority() <= 128 && (!best || importance(channel) < importance(*best)))) {
+        if (free ||
+            (channel.GetPriority() <= priority && (!best || importance(channel) < importance(*best)))) {
             best = &channel;
             place = i;
         }
@@ -193,6 +195,7 @@ Channel* MixerDevice::TakeChannel(int rate, bool flat)
     if (best) {
         mPlays = (mPlays + 1) % (1u << 24);
         best->Begin(int(mPlays * mChannels.size() + place), rate, flat);
+        best->SetPriority(priority);
     }
     return best;
 }

@@ -11,8 +11,6 @@
 // Everything here is for the main thread.
 namespace snd {
 
-extern float gVersion; // a test lowers it to see the start-up check refuse
-
 enum Mode : std::uint32_t {
     LoopOff = 0x1,
     LoopOn = 0x2,
@@ -77,13 +75,14 @@ public:
     virtual std::unique_ptr<Stream> OpenStream(const std::string& path, std::uint32_t mode) = 0;
     virtual void SetStreamBuffer(int milliseconds) = 0; // for streams opened from now on
 
-    virtual int Play(const Sample& sample) = 0; // a channel, paused; kNoChannel when all are more important
+    // A channel, paused; kNoChannel when all play something more important.
+    virtual int Play(const Sample& sample, int priority = 128) = 0;
     virtual int Play(Stream& stream) = 0;
     virtual bool Stop(int channel) = 0; // Stop and SetPaused also take kAllChannels
     virtual bool SetPaused(int channel, bool paused) = 0;
     virtual bool IsPlaying(int channel) const = 0; // true while paused
     virtual bool SetLoop(int channel, bool loop) = 0;
-    virtual bool SetPriority(int channel, int priority) = 0; // 128 when new; above it nothing gives way
+    virtual bool SetPriority(int channel, int priority) = 0; // the least important sound gives way first
     virtual bool SetVolume(int channel, int volume, bool absolute = false) = 0; // absolute: no master volume
     virtual int GetVolume(int channel) const = 0;                               // as set, 0 to 255
     virtual bool SetPan(int channel, int pan) = 0; // 0 left, 128 middle, 255 right

@@ -34,6 +34,7 @@ struct Reverb {
     float diffusion2 = 0;
     float density = 0;
     std::uint32_t flags = 0x33F;
+    bool operator==(const Reverb&) const = default;
 };
 
 // What lies between one sound and the listener, in the same units. As constructed: nothing.

@@ -58,8 +58,14 @@ std::string Service::MakePage(std::string_view path)
     } else if (command == "/quit") {
         mHasEnded = true;
     } else if (command == "/jvinit.php") {
-        return "[Servers]\r\nRouterIP0=127.0.0.1\r\nRouterPort0=" +
-               std::to_string(mListeners[kRouter].GetPort()) + "\r\n";
+        std::string page = "[Servers]\r\nRouterIP0=127.0.0.1\r\nRouterPort0=" +
+                           std::to_string(mListeners[kRouter].GetPort()) + "\r\n";
+        for (std::size_t i = 0; i < std::size(mNats); ++i) {
+            const std::string number = std::to_string(i);
+            page += "NATServerIP" + number + "=127.0.0.1\r\nNATServerPort" + number + "=" +
+                    std::to_string(mNats[i].GetPort()) + "\r\n";
+        }
+        return page;
     }
     return "";
 }

@@ -8,13 +8,15 @@
 bool Service::Open(std::uint16_t pagePort)
 {
     return mPages.Open(0, pagePort) &&
-           std::ranges::all_of(mListeners, [](net::Listener& listener) { return listener.Open(0); });
+           std::ranges::all_of(mListeners, [](net::Listener& listener) { return listener.Open(0); }) &&
+           std::ranges::all_of(mNats, &Nat::Open);
 }
 
 bool Service::Update()
 {
     constexpr std::uint8_t kClassHigh = 8, kClassLow = 2;
     UpdatePages();
+    std::ranges::for_each(mNats, &Nat::Update);
     for (int role = 0; role < kRoles; ++role) {
         while (mListeners[role].WaitFor(0)) {
             auto link = std::make_unique<JVLink>(JVLink::kHasStream, 0, kClassHigh, kClassLow, 0);

@@ -2,6 +2,7 @@
 
 #include "common/code/onlineservice/link/JVLink.h"
 #include "platform/net/Listener.h"
+#include "tools/lobby/Nat.h"
 
 #include <map>
 #include <set>
@@ -61,6 +62,7 @@ private:
     void AnswerService(Client& client, const JVMessageTree& tree);
 
     net::Listener mPages, mListeners[kRoles];
+    Nat mNats[2];
     std::vector<PageReader> mReaders;
     std::list<Client> mClients;
     std::map<std::string, std::string> mAccounts; // name and password, as long as the program runs

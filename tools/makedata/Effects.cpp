@@ -167,6 +167,7 @@ void AddProjection(EffectDB& database, const BFXMLTag& tag)
     definition.mWidth = GetNumber(tag, "width");
     definition.mHeight = GetNumber(tag, "height");
     definition.mFarPlane = GetNumber(tag, "farPlane");
+    definition.mSettings[0] = 2; // it shines to all sides
     database.GetAll<EffectProjectionData>().Append(definition);
 }
 

@@ -56,6 +56,15 @@ constinit const Form<LevelBlock> LevelBlock::kForm = {
     },
 };
 
+constinit const Form<LevelPatch> LevelPatch::kForm = {
+    .fields{
+        {"room", Into<&LevelPatch::mRoom>},
+        {"surface", Into<&LevelPatch::mSurface>},
+        {"from", Into<&LevelPatch::mFrom>},
+        {"to", Into<&LevelPatch::mTo>},
+    },
+};
+
 constinit const Form<LevelPane> LevelPane::kForm = {
     .fields{
         {"room", Into<&LevelPane::mRoom>},
@@ -118,6 +127,14 @@ constinit const Form<LevelProp> LevelProp::kForm = {
               {"Part", Into<&LevelProp::mParts, Each<std::uint32_t>>}},
 };
 
+constinit const Form<LevelEffect> LevelEffect::kForm = {
+    .fields{
+        {"room", Into<&LevelEffect::mRoom>},
+        {"name", Into<&LevelEffect::mName>},
+        {"at", Into<&LevelEffect::mAt>},
+    },
+};
+
 constinit const Form<LevelLadder> LevelLadder::kForm = {
     .fields{
         {"room", Into<&LevelLadder::mRoom>},
@@ -135,6 +152,7 @@ constinit const Form<LevelLamp> LevelLamp::kForm = {
         {"colour", Into<&LevelLamp::mColour>},
         {"range", Into<&LevelLamp::mRange>},
         {"power", Into<&LevelLamp::mPower>},
+        {"pulse", Into<&LevelLamp::mPulse>},
         {"sun", Into<&LevelLamp::mIsSun>},
     },
 };
@@ -182,6 +200,8 @@ bool Level::Read(const std::filesystem::path& source)
             ReadItem(tag, mBlocks);
         } else if (kind == "Pane") {
             ReadItem(tag, mPanes);
+        } else if (kind == "Patch") {
+            ReadItem(tag, mPatches);
         } else if (kind == "Thing") {
             ReadItem(tag, mThings);
             mThings.back().mModel = ReadModel(tag, mThings.back().mName);
@@ -191,6 +211,8 @@ bool Level::Read(const std::filesystem::path& source)
             ReadItem(tag, mProps);
         } else if (kind == "Ladder") {
             ReadItem(tag, mLadders);
+        } else if (kind == "Effect") {
+            ReadItem(tag, mEffects);
         } else if (kind == "Light") {
             ReadItem(tag, mLights);
         } else {
@@ -237,8 +259,10 @@ BFString Level::FindFault() const
     };
     checkRooms(mBlocks);
     checkRooms(mPanes);
+    checkRooms(mPatches);
     checkRooms(places);
     checkRooms(mLadders);
+    checkRooms(mEffects);
     checkRooms(mLights);
     return fault;
 }
@@ -270,6 +294,11 @@ std::vector<LevelBlock> Level::GetBarriers(const LevelRoom& room) const
     return blocks;
 }
 
+std::vector<LevelPatch> Level::GetPatches(const LevelRoom& room) const
+{
+    return Select(mPatches, room.mName);
+}
+
 std::vector<LevelPane> Level::GetPanes(const LevelRoom& room) const
 {
     return Select(mPanes, room.mName);
@@ -283,6 +312,11 @@ std::vector<LevelPlace> Level::GetPlaces(const LevelRoom& room) const
 std::vector<LevelProp> Level::GetProps(const LevelRoom& room) const
 {
     return Select(mProps, room.mName);
+}
+
+std::vector<LevelEffect> Level::GetEffects(const LevelRoom& room) const
+{
+    return Select(mEffects, room.mName);
 }
 
 std::vector<LevelLadder> Level::GetLadders(const LevelRoom& room) const
@@ -303,6 +337,12 @@ std::array<BFVector3, 4> LevelOpening::GetCorners() const
 {
     const BFVector3 start = GetStart(), along = GetAlong() * mWidth, up = {0, 0, mHeight};
     return {start, start + up, start + up + along, start + along};
+}
+
+Panel LevelPatch::GetPanel() const
+{
+    const BFVector3 above = {0, 0, 0.01f};
+    return {mFrom + above, {mTo.x - mFrom.x, 0, 0}, {0, mTo.y - mFrom.y, 0}};
 }
 
 Panel LevelPane::GetPanel(const LevelRoom& room) const

@@ -72,6 +72,16 @@ struct LevelPane : DataRecord<LevelPane> {
     float mWidth = 1, mHeight = 1;
 };
 
+// Another ground on a part of a floor.
+struct LevelPatch : DataRecord<LevelPatch> {
+    static const Form<LevelPatch> kForm;
+
+    Panel GetPanel() const; // a little above the floor
+
+    BFString mRoom, mSurface;
+    BFVector3 mFrom, mTo;
+};
+
 // A thing that may stand in many places: a model and the box that one runs into, if any.
 struct LevelThing : DataRecord<LevelThing> {
     static const Form<LevelThing> kForm;
@@ -131,6 +141,13 @@ struct LevelProp : DataRecord<LevelProp> {
     BFArray<LevelPart> mParts;
 };
 
+struct LevelEffect : DataRecord<LevelEffect> { // that goes up from there
+    static const Form<LevelEffect> kForm;
+
+    BFString mRoom, mName;
+    BFVector3 mAt;
+};
+
 struct LevelLadder : DataRecord<LevelLadder> {
     static const Form<LevelLadder> kForm;
 
@@ -148,6 +165,7 @@ struct LevelLamp : DataRecord<LevelLamp> {
     BFVector3 mAt; // of a sun: from where it shines
     BFVector3 mColour = {255, 255, 255};
     float mRange = 10, mPower = 1;
+    float mPulse = 0; // times a minute; one sees such a lamp itself, too
     bool mIsSun = false;
 };
 
@@ -159,10 +177,12 @@ struct Level {
     std::vector<LevelBlock> GetBlocks(const LevelRoom& room) const; // without barriers
     std::vector<LevelBlock> GetBarriers(const LevelRoom& room) const;
     std::vector<LevelPane> GetPanes(const LevelRoom& room) const;
+    std::vector<LevelPatch> GetPatches(const LevelRoom& room) const;
     std::vector<LevelPlace> GetPlaces(const LevelRoom& room) const;
     std::vector<LevelProp> GetProps(const LevelRoom& room) const;
     std::vector<LevelOpening> GetOpenings(const LevelRoom& room) const;
     std::vector<LevelLadder> GetLadders(const LevelRoom& room) const;
+    std::vector<LevelEffect> GetEffects(const LevelRoom& room) const;
 
     BFString mName;
     std::vector<LevelSurface> mSurfaces;
@@ -170,10 +190,12 @@ struct Level {
     std::vector<LevelOpening> mOpenings;
     std::vector<LevelBlock> mBlocks;
     std::vector<LevelPane> mPanes;
+    std::vector<LevelPatch> mPatches;
     std::vector<LevelThing> mThings;
     std::vector<LevelPlace> mPlaces;
     std::vector<LevelProp> mProps;
     std::vector<LevelLadder> mLadders;
+    std::vector<LevelEffect> mEffects;
     std::vector<LevelLamp> mLights;
 
 private:

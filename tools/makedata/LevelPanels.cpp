@@ -77,6 +77,9 @@ std::vector<RoomPanel> GetPanels(const Level& level, const LevelRoom& room)
             panels.back().holes = openings; // all, so that the edges of the sides match
         }
     }
+    for (const LevelPatch& patch : level.GetPatches(room)) {
+        panels.push_back(MakePanel(patch.GetPanel(), level.GetSurface(patch.mSurface), true));
+    }
     for (const LevelBlock& block : level.GetBlocks(room)) {
         for (const Panel& side : GetSides(block.GetBox())) {
             const bool isTop = side.GetNormal().z > 0.5f;

@@ -144,6 +144,9 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
         AddLadder(GetMesh(model, level.GetSurface(ladder.mSurface).mTexture), ladder);
     }
     std::erase_if(model.meshes, [](const Mesh& mesh) { return mesh.faces.empty(); });
+    for (const LevelEffect& effect : level.GetEffects(room)) {
+        model.points.push_back({effect.mName, effect.mAt});
+    }
     return model;
 }
 

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr std::uint32_t kSize = 512;
-constexpr float kDensity = 10; // pixels for one unit
+constexpr float kDensity = 9.5f; // pixels for one unit
 
 // Light on a grid of points, whose first and last lie on the edges of a panel.
 struct Grid {

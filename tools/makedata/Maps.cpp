@@ -1,3 +1,4 @@
+#include "common/code/effects/AnimatedLightEffect.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
 #include "common/code/scene/nodes/BFLight.h"
 #include "tools/makedata/Bytes.h"
@@ -58,10 +59,12 @@ std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString&
     // at some steps from the lamp, where people are.
     const float power = kind == BFLight::kPoint ? lamp.mPower * lamp.mRange * lamp.mRange / 20 : lamp.mPower;
     const std::array<float, 5> steady = {0, 1, 0, 1, 0};
-    const std::string rest =
-        Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no, power, no,
-              std::uint32_t(0), steady, no, no, lamp.GetColour(), yes, yes, no, 0.25f, 0.0f,
-              BFVector3(0, 0, 1), no, BFString(), BFString(), std::uint32_t(0), 1.0f, yes, yes);
+    const bool pulses = lamp.mPulse > 0;
+    const std::uint32_t motion = pulses ? AnimatedLightEffect::kPulse : AnimatedLightEffect::kSteady;
+    const std::string rest = Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no,
+                                   power, no, std::uint32_t(0), steady, no, no, lamp.GetColour(), yes, yes,
+                                   no, 0.25f, 0.0f, BFVector3(0, 0, 1), std::uint8_t(pulses), BFString(),
+                                   BFString(), motion, pulses ? lamp.mPulse : 1.0f, yes, yes);
     return Chunk(kLightChunk, kLightVersion, name, first + rest);
 }
 

@@ -219,5 +219,6 @@ PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t widt
         };
         picture.pixels.push_back({toByte(alpha[i] * 255), toByte(color.z), toByte(color.y), toByte(color.x)});
     }
+    picture.relief = std::move(relief);
     return picture;
 }

@@ -43,6 +43,7 @@ struct HexColor : ByType {
 struct PaintedPicture {
     std::uint32_t width, height;
     std::vector<BFPixel> pixels;
+    std::vector<float> relief{}; // how far each pixel stands out, in pixels
 
     std::span<const std::uint8_t> GetBytes() const
     {
@@ -55,6 +56,7 @@ PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t widt
 struct TextureUse {
     bool adds = false;     // is drawn as light
     float framePeriod = 0; // in seconds, of all frames; 0: they don't follow each other
+    float turn = 0;        // on what it covers, in degrees a second
 };
 std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels,
                         const TextureUse& use = {}); // a .bfb file

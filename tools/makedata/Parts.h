@@ -29,6 +29,11 @@ bool ListDigests(const DataFolders& folders); // of what the others have made
 
 // For the parts.
 
+inline std::filesystem::path GetModsFolder(const DataFolders& folders) // beside data/
+{
+    return folders.to.parent_path() / "mods";
+}
+
 // Null, with the reason on the error output, when the source can't be read.
 const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);
 // A file that already holds the content stays as it is, so the game's own copies remain valid.

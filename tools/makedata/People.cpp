@@ -73,7 +73,50 @@ std::string MakeFaceMotion(const BFXMLTag& tag)
     return Bytes(unused, std::uint8_t(1), count, std::move(bytes).str());
 }
 
-// A texture; also the models that wear it, if it names one. Others may take it in place of their own.
+// One person in all his levels of detail.
+bool MakeModel(const BFString& model, const BFString& texture, const Group& worn, const BFBox& skinBox,
+               const std::vector<CharacterMorph>& morphs, const DataFolders& folders)
+{
+    for (int level = 0; level < kDetailLevels; ++level) {
+        const std::string ending = level == 0 ? "" : std::string("_") + char('a' + level - 1);
+        const std::string name = model.GetText() + ending;
+        CharacterSource character = {.name = BFString(name),
+                                     .texture = texture,
+                                     .rootBone = kBodyJoints[kPelvis].name,
+                                     .points = worn.points,
+                                     .morphs = morphs,
+                                     .scale = kStature};
+        character.AddTubes(BuildTubes(worn.tubes, level), skinBox);
+        if (!WriteDataFile(folders.to / "character" / (name + ".chr"), MakeCharacter(character))) {
+            return false;
+        }
+    }
+    return true;
+}
+
+// Heads of the same model that differ in the colours of their skins and hair: "mp_male_01_head.bfb" and so
+// on.
+bool MakeFaces(const BFXMLTag& tag, const SkinMesh& head, SkinSource source, const DataFolders& folders)
+{
+    const std::vector<BFString> skins = Split(GetText(tag, "skins"), ';');
+    const std::vector<BFString> hairs = Split(GetText(tag, "hairs"), ';');
+    source.mSize = 128;
+    for (std::size_t i = 0; i < std::size_t(ParseInt(GetText(tag, "count"))); ++i) {
+        for (SkinCloth& cloth : source.mCloths) {
+            const std::vector<BFString>& colours = cloth.mName == "skin" ? skins : hairs;
+            HexColor::Parse(colours[(cloth.mName == "skin" ? i : i / skins.size()) % colours.size()],
+                            cloth.mColour);
+        }
+        const BFString file = GetText(tag, "start") + BFString::FormatZeroPadded(int(i) + 1, 2) + "_head.bfb";
+        if (!WriteDataFile(folders.to / "textures" / file.GetText(),
+                           MakeTexture(PaintSkin(head, source), false, true))) {
+            return false;
+        }
+    }
+    return true;
+}
+
+// A texture; also the models that wear it, if it names any. Others may take it in place of their own.
 bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& folders)
 {
     SkinSource source;
@@ -85,33 +128,24 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
         return false;
     }
     const BFBox box = GetSkinBox(whole);
-    if (const BFString arms = GetText(tag, "arms"); !arms.IsEmpty()) {
-        return MakeOwnArms(whole, box, source.mFile.GetFileName(), arms, folders);
+    for (const BFString& arms : Split(GetText(tag, "arms"), ';')) {
+        if (!arms.IsEmpty() && !MakeOwnArms(whole, box, source.mFile.GetFileName(), arms, folders)) {
+            return false;
+        }
     }
-    const BFString model = GetText(tag, "model");
     std::vector<CharacterMorph> morphs;
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Morph") {
             morphs.push_back(ReadMorph(child));
-        }
-    }
-    for (int level = 0; level < kDetailLevels && !model.IsEmpty(); ++level) {
-        const std::string ending = level == 0 ? "" : std::string("_") + char('a' + level - 1);
-        const std::string name = model.GetText() + ending;
-        CharacterSource character = {.name = BFString(name),
-                                     .texture = source.mFile.GetFileName(),
-                                     .rootBone = kBodyJoints[kPelvis].name,
-                                     .points = worn.points,
-                                     .morphs = morphs,
-                                     .scale = kStature};
-        character.AddTubes(BuildTubes(worn.tubes, level), box);
-        if (!WriteDataFile(folders.to / "character" / (name + ".chr"), MakeCharacter(character))) {
+        } else if (child.GetName() == "Faces" && !MakeFaces(child, whole, source, folders)) {
             return false;
         }
     }
-    return true;
+    const std::vector<BFString> models = Split(GetText(tag, "models"), ';');
+    return std::ranges::all_of(models, [&](const BFString& model) {
+        return model.IsEmpty() || MakeModel(model, source.mFile.GetFileName(), worn, box, morphs, folders);
+    });
 }
-
 // What a fallen person consists of. A limb hangs on the one that is named as its parent.
 struct Limb : DataRecord<Limb> {
     static const Form<Limb> kForm;

@@ -3,11 +3,15 @@
 #include "common/code/core/BFBitmapFile.h"
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/JpegFile.h"
+#include "common/code/effects/AnimatedTextureEffect.h"
 #include "tools/makedata/Interface.h"
 #include "tools/makedata/Painter.h"
 
 #include <cstdio>
 #include <sstream>
+
+enum class PictureUse : std::uint32_t { Colours, Normals, Heights }; // the latter two show its relief
+template <> inline constexpr Vocabulary kVocabulary<PictureUse> = {{"colours", "normals", "heights"}};
 
 namespace {
 
@@ -21,7 +25,9 @@ struct PictureSource : DataRecord<PictureSource> {
     bool mMipLevels = true; // not for what is always seen at its own size
     std::uint32_t mFrames = 1, mPerRow = 1;
     float mPeriod = 0; // of all frames, in seconds
+    float mTurn = 0;   // degrees a second
     bool mAdds = false;
+    PictureUse mUse = PictureUse::Colours;
 };
 constinit const Form<PictureSource> PictureSource::kForm = {
     .fields{
@@ -34,7 +40,9 @@ constinit const Form<PictureSource> PictureSource::kForm = {
         {"frames", Into<&PictureSource::mFrames>},
         {"perRow", Into<&PictureSource::mPerRow>},
         {"period", Into<&PictureSource::mPeriod>},
+        {"turn", Into<&PictureSource::mTurn>},
         {"adds", Into<&PictureSource::mAdds>},
+        {"as", Into<&PictureSource::mUse>},
     },
 };
 
@@ -86,9 +94,33 @@ bool ArePiecesApart(const std::vector<const BFXMLTag*>& pieces, const PictureSou
 
 void Insert(const PaintedPicture& part, std::size_t left, std::size_t top, PaintedPicture& picture)
 {
+    picture.relief.resize(picture.pixels.size());
     for (std::size_t row = 0; row < part.height; ++row) {
-        std::copy_n(&part.pixels[row * part.width], part.width,
-                    &picture.pixels[(top + row) * picture.width + left]);
+        const std::size_t from = row * part.width, to = (top + row) * picture.width + left;
+        std::copy_n(&part.pixels[from], part.width, &picture.pixels[to]);
+        std::copy_n(&part.relief[from], part.width, &picture.relief[to]);
+    }
+}
+
+// For materials that let a surface look deep: which way it faces, or in the alpha how high it is.
+void ShowRelief(PictureUse use, PaintedPicture& picture)
+{
+    const auto toByte = [](float part) {
+        return std::uint8_t(std::lround(255 * std::clamp(part, 0.0f, 1.0f)));
+    };
+    const auto [lowest, highest] = std::ranges::minmax(picture.relief);
+    const std::size_t count = picture.pixels.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (use == PictureUse::Heights) {
+            const float height = (picture.relief[i] - lowest) / std::max(highest - lowest, 1.0f);
+            picture.pixels[i] = {toByte(height), 255, 255, 255};
+            continue;
+        }
+        const float across = picture.relief[i] - picture.relief[(i + 1) % count];
+        const float down = picture.relief[i] - picture.relief[(i + picture.width) % count];
+        const BFVector3 normal =
+            0.5f * BFVector3{across, -down, 1}.GetNormalized() + BFVector3{0.5f, 0.5f, 0.5f};
+        picture.pixels[i] = {255, toByte(normal.z), toByte(normal.y), toByte(normal.x)};
     }
 }
 
@@ -155,6 +187,9 @@ PaintedPicture PaintFrames(const BFXMLTag& tag, const PictureSource& source)
 
 bool WritePicture(PaintedPicture picture, const PictureSource& source, const DataFolders& folders)
 {
+    if (source.mUse != PictureUse::Colours) {
+        ShowRelief(source.mUse, picture);
+    }
     const auto tint = [](std::uint8_t& part, float by) { part = std::uint8_t(float(part) * by / 255); };
     for (BFPixel& pixel : picture.pixels) {
         tint(pixel.red, source.mTint.x);
@@ -166,7 +201,7 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
         folders.to / source.mFile.GetText(),
         isJpeg || source.mFile.EndsWith(".bmp")
             ? MakeBitmap(picture, isJpeg)
-            : MakeTexture(picture, source.mBlends, source.mMipLevels, {source.mAdds, source.mPeriod}));
+            : MakeTexture(picture, source.mBlends, source.mMipLevels, {source.mAdds, source.mPeriod, source.mTurn}));
 }
 
 } // namespace
@@ -185,6 +220,10 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
         info.mFlags[BFBProperties::kIsAnimated] = 1;
         info.mAnimationMode = kOnce;
     }
+    if (use.turn != 0) {
+        info.mFlags[BFBProperties::kIsAnimated] = 1;
+        info.mAnimationMode = AnimatedTextureEffect::kRotate;
+    }
     image.SetFromPixels(picture.GetBytes(), picture.width, picture.height, 4,
                         blends ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
 
@@ -200,7 +239,8 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
                std::array{info.mAnimationMode, info.mSourceBlend, info.mDestBlend, info.mAlphaFunction});
     WriteBytes(file, info.mAlphaReference);
     WriteBytes(file, use.framePeriod);
-    WriteBytes(file, std::array<std::uint32_t, 5>{}); // no frames in other files
+    WriteBytes(file, std::array{use.turn, 0.0f, 0.0f, 0.0f});
+    WriteBytes(file, 0u); // no frames in other files
     WriteBytes(file, std::array{image.GetLevelCount(), info.mDetail});
     WriteBytes(file, std::uint8_t(0)); // no text
     WriteBytes(file, info.mNumber);
@@ -245,8 +285,8 @@ static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
 
 bool MakePictures(const DataFolders& folders)
 {
-    for (const char* const file :
-         {"pictures.xml", "pictures-things.xml", "pictures-hud.xml", "pictures-effects.xml"}) {
+    for (const char* const file : {"pictures.xml", "pictures-things.xml", "pictures-suppliers.xml",
+                                   "pictures-hud.xml", "pictures-effects.xml"}) {
         BFXMLDocument document;
         const BFXMLTag* const pictures =
             ParseSource(folders.from / "sample-src" / file, "Pictures", document);

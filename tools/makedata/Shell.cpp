@@ -80,9 +80,7 @@ private:
         const char* element;
         std::uint8_t number;
         Fields fields;
-        bool isWaiting = false; // for its class: no screen that has one can be in the file yet
     };
-    static constexpr bool kNoClassYet = true;
     static const Field kComponentFields[], kContainerFields[], kTextFields[], kButtonFields[],
         kLabelStartFields[], kLabelFields[], kEditFields[], kPagedListFields[], kTableFields[],
         kScrollBarFields[], kLimitFields[], kPanelFields[];
@@ -115,8 +113,6 @@ private:
     void PutImages(const BFXMLTag& shell);
     void NumberAnimations(const BFXMLTag& shell);
     void PutRoot(const BFXMLTag& shell);
-    static bool IsWaiting(const BFXMLTag& tag);
-    void Check(const BFXMLTag& screen);
     void PutComponent(const BFXMLTag& tag);
     std::uint32_t FindBits(const BFString& text, std::span<const Word> words, std::uint32_t bits);
     std::uint16_t Find(const std::map<BFString, std::uint16_t>& names, const BFString& name);
@@ -227,11 +223,14 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"Slider", 18, {kLimitFields, kComponentFields, kContainerFields}},
     {"SpinBox", 19, {kLimitFields, kComponentFields, kContainerFields}},
     {"HUDGauge", 20, kContainer},
+    {"HUDNightVision", 21, {kComponentFields}},
     {"HUDReticule", 22, kContainer},
     {"HUDTextBox", 25, kContainer},
     {"HUDHintBox", 26, kContainer},
+    {"HUDAimOverlay", 27, kContainer},
     {"Console", 28, kContainer},
     {"Fader", 29, kContainer},
+    {"HUDMapOverlay", 30, kContainer},
     {"Letterbox", 31, kContainer},
     {"DialogBox", 32, kContainer},
     {"ListPanel", 33, kContainer},
@@ -239,55 +238,61 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"HudContainer", 37, kContainer},
     {"LoadingScreen", 35, kContainer},
     {"MovieSequence", 36, kContainer},
+    {"MissionBrowser", 38, kContainer},
     {"MainMenu", 39, kContainer},
     {"SinglePlayerMenu", 40, kContainer},
     {"ShellPanel", 41, kPanel},
     {"TabbedPanel", 42, kPanel},
-    {"CreditsPage", 43, kContainer, kNoClassYet},
-    {"SupplierPage", 44, kContainer, kNoClassYet},
+    {"CreditsPage", 43, kContainer},
+    {"SupplierPage", 44, kContainer},
     {"MissionSelectPanel", 45, kPanel},
-    {"MultiplayerMenu", 49, kContainer, kNoClassYet},
-    {"HostGameMenu", 50, kContainer, kNoClassYet},
-    {"AccountPanel", 51, kPanel, kNoClassYet},
-    {"OnlineMenu", 52, kContainer, kNoClassYet},
-    {"OptionsMenu", 53, kPanel, kNoClassYet},
-    {"OptionsTabVideo", 54, kContainer, kNoClassYet},
-    {"OptionsTabAudio", 55, kContainer, kNoClassYet},
-    {"OptionsTabGame", 56, kContainer, kNoClassYet},
-    {"OptionsTabControls", 57, kContainer, kNoClassYet},
-    {"OptionsTabMultiplayer", 58, kContainer, kNoClassYet},
-    {"HostSearchPanel", 59, kPanel, kNoClassYet},
-    {"PagePairPanel", 60, kPanel, kNoClassYet},
-    {"ServerListPanel", 61, kContainer, kNoClassYet},
-    {"ServerFilterPanel", 62, kContainer, kNoClassYet},
-    {"GameSettingsPanel", 63, kPanel, kNoClassYet},
-    {"HostSettingsPage", 64, kContainer, kNoClassYet},
-    {"MapRotationPage", 65, kContainer, kNoClassYet},
-    {"LadderPanel", 67, kContainer, kNoClassYet},
-    {"FriendsPanel", 68, kContainer, kNoClassYet},
-    {"ClassListPanel", 69, kPanel, kNoClassYet},
+    {"BriefingPanel", 46, kPanel},
+    {"BriefingPage", 47, kContainer},
+    {"MapPage", 48, kContainer},
+    {"MultiplayerMenu", 49, kContainer},
+    {"HostGameMenu", 50, kContainer},
+    {"AccountPanel", 51, kPanel},
+    {"OnlineMenu", 52, kContainer},
+    {"OptionsMenu", 53, kPanel},
+    {"OptionsTabVideo", 54, kContainer},
+    {"OptionsTabAudio", 55, kContainer},
+    {"OptionsTabGame", 56, kContainer},
+    {"OptionsTabControls", 57, kContainer},
+    {"OptionsTabMultiplayer", 58, kContainer},
+    {"HostSearchPanel", 59, kPanel},
+    {"PagePairPanel", 60, kPanel},
+    {"ServerListPanel", 61, kContainer},
+    {"ServerFilterPanel", 62, kContainer},
+    {"GameSettingsPanel", 63, kPanel},
+    {"HostSettingsPage", 64, kContainer},
+    {"MapRotationPage", 65, kContainer},
+    {"LadderPanel", 67, kContainer},
+    {"FriendsPanel", 68, kContainer},
+    {"ClassListPanel", 69, kPanel},
     {"CharacterView", 70, kPanel},
-    {"SquadMemberBar", 71, kPanel, kNoClassYet},
-    {"LoadoutView", 72, kPanel, kNoClassYet},
-    {"ChatPanel", 73, kPanel, kNoClassYet},
+    {"SquadMemberBar", 71, kPanel},
+    {"LoadoutView", 72, kPanel},
+    {"ChatPanel", 73, kPanel},
     {"InGameMenu", 74, kContainer},
-    {"EquipmentChooser", 75, kPanel, kNoClassYet},
+    {"EquipmentChooser", 75, kPanel},
     {"ObjectivesPanel", 78, kPanel},
-    {"SquadStatisticsPanel", 79, kPanel, kNoClassYet},
-    {"ReadyRoomPlayerList", 80, kPanel, kNoClassYet},
-    {"ReadyGameMenu", 81, kContainer, kNoClassYet},
-    {"MultiplayerGameMenu", 82, kContainer, kNoClassYet},
-    {"MultiplayerSpectatorMenu", 83, kContainer, kNoClassYet},
-    {"RoundEndMenu", 84, kContainer, kNoClassYet},
-    {"RoundScorePanel", 85, kPanel, kNoClassYet},
-    {"PlayerScoreTable", 86, kPanel, kNoClassYet},
-    {"StatusTextPanel", 87, kPanel, kNoClassYet},
+    {"SquadStatisticsPanel", 79, kPanel},
+    {"ReadyRoomPlayerList", 80, kPanel},
+    {"ReadyGameMenu", 81, kContainer},
+    {"MultiplayerGameMenu", 82, kContainer},
+    {"MultiplayerSpectatorMenu", 83, kContainer},
+    {"RoundEndMenu", 84, kContainer},
+    {"RoundScorePanel", 85, kPanel},
+    {"PlayerScoreTable", 86, kPanel},
+    {"StatusTextPanel", 87, kPanel},
     {"HUDPanel", 88, kContainer},
+    {"HUDDeviceCycleBar", 89, kContainer},
     {"TeamStatusPanel", 90, kContainer},
     {"TeamOrdersPanel", 91, kContainer},
     {"HUDTeamModeIcon", 92, kContainer},
     {"ActionTextPanel", 93, kContainer},
     {"HUDStatusLine", 94, kContainer},
+    {"HostageTextPanel", 95, kContainer},
     {"HUDHealthState", 96, kContainer},
     {"HUDAmmoDisplay", 97, kContainer},
     {"HUDFireModeIcon", 98, kContainer},
@@ -297,18 +302,31 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"HUDWeaponIcon", 102, kContainer},
     {"HUDTeamScores", 103, kContainer},
     {"HUDRoundTimer", 104, kContainer},
+    {"HUDChatPanel", 105, kContainer},
+    {"MPSharpShooterIcon", 106, kContainer},
+    {"MPIronManIcon", 107, kContainer},
+    {"MPPurpleHeartIcon", 108, kContainer},
     {"HUDEventIcon", 109, kContainer},
+    {"HUDSpectatorPanel", 110, kContainer},
+    {"HUDScreenMarkers", 111, kContainer},
     {"HUDCounterLine", 112, kContainer},
+    {"HUDAimPanel", 113, kContainer},
+    {"HUDSensorDisplay", 114, kContainer},
     {"DebriefMenu", 115, kContainer},
-    {"PlayerRecordPanel", 121, kPanel, kNoClassYet},
-    {"ModsPanel", 122, kPanel, kNoClassYet},
-    {"SaveGamePanel", 124, kPanel, kNoClassYet},
-    {"SavePreviewPanel", 125, kPanel, kNoClassYet},
-    {"CharacterSelectionPanel", 126, kPanel, kNoClassYet},
-    {"CharacterEditPanel", 127, kPanel, kNoClassYet},
-    {"CustomCharacterPanel", 128, kPanel, kNoClassYet},
-    {"LoadoutActionBar", 129, kPanel, kNoClassYet},
-    {"LoadOutListPanel", 130, kPanel, kNoClassYet},
+    {"HUDPopupMenu", 116, kContainer},
+    {"HUDOrderMenu", 117, kContainer},
+    {"HUDClearRoomMenu", 118, kContainer},
+    {"HUDPlaceMenu", 119, kContainer},
+    {"HUDGrenadeMenu", 120, kContainer},
+    {"PlayerRecordPanel", 121, kPanel},
+    {"ModsPanel", 122, kPanel},
+    {"SaveGamePanel", 124, kPanel},
+    {"SavePreviewPanel", 125, kPanel},
+    {"CharacterSelectionPanel", 126, kPanel},
+    {"CharacterEditPanel", 127, kPanel},
+    {"CustomCharacterPanel", 128, kPanel},
+    {"LoadoutActionBar", 129, kPanel},
+    {"LoadOutListPanel", 130, kPanel},
 };
 
 void ShellWriter::Complain(const BFXMLTag* tag, const char* what, const BFString& name)
@@ -570,31 +588,13 @@ void ShellWriter::PutImages(const BFXMLTag& shell)
     mOut << others.str();
 }
 
-bool ShellWriter::IsWaiting(const BFXMLTag& tag)
-{
-    const auto kind = std::ranges::find(kKinds, tag.GetName().View(), &Kind::element);
-    return (kind != std::end(kKinds) && kind->isWaiting) || std::ranges::any_of(tag.Children(), &IsWaiting);
-}
-
-void ShellWriter::Check(const BFXMLTag& screen) // which stays out of the file
-{
-    std::ostringstream file = std::exchange(mOut, {});
-    PutComponent(screen);
-    mOut = std::move(file);
-}
-
-// The screens stand where their numbers say; plain components fill the gaps. Where one waits for a class,
-// the one before it with the same number stays.
+// The screens stand where their numbers say; plain components fill the gaps.
 void ShellWriter::PutRoot(const BFXMLTag& shell)
 {
     const BFXMLTagPtr gap = BFXMLTag::Create("Component");
     std::vector<const BFXMLTag*> screens(std::size_t(ParseInt(GetText(shell, "screens"))), gap.get());
     for (const BFXMLTag& tag : shell.Children()) {
-        if (const BFString index = GetText(tag, "index"); index.IsEmpty()) {
-            continue;
-        } else if (IsWaiting(tag)) {
-            Check(tag);
-        } else {
+        if (const BFString index = GetText(tag, "index"); !index.IsEmpty()) {
             screens.at(std::size_t(ParseInt(index))) = &tag;
         }
     }
@@ -652,8 +652,8 @@ bool ShellWriter::Write(const BFXMLTag& shell)
 bool MakeShell(const DataFolders& folders)
 {
     const BFXMLTagPtr all = BFXMLTag::Create("Shell");
-    for (const char* const file : {"shell.xml", "hud.xml", "menus.xml", "menus-options.xml",
-                                   "menus-soldier.xml", "menus-network.xml"}) {
+    for (const char* const file : {"shell.xml", "hud.xml", "menus.xml", "menus-missions.xml",
+                                   "menus-options.xml", "menus-soldier.xml", "menus-network.xml"}) {
         BFXMLDocument document;
         const BFXMLTag* const source = ParseSource(folders.from / "sample-src" / file, "Shell", document);
         if (!source) {

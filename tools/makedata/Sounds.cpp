@@ -5,7 +5,9 @@
 #include "tools/makedata/Speech.h"
 #include "tools/makedata/Synthesizer.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cstdlib>
 #include <map>
 #include <sstream>
 
@@ -61,7 +63,7 @@ public:
         }
     }
 
-    void Describe(BFXMLTag& parent) const
+    void Describe(BFXMLTag& parent, int louder = 0) const // in decibels
     {
         BFXMLTag& bank = parent.AddChild(BFXMLTag::Create("Bank"));
         CopyAttributes(bank, kBankAttributes, mTag, mTag);
@@ -72,7 +74,8 @@ public:
             for (std::size_t i = GetRange(event).first; i < GetRange(event).second; ++i) {
                 BFXMLTag& resource = row.AddChild(BFXMLTag::Create("Resource"));
                 resource.AddAttributeInt("Index", HasOwnFiles() ? 0 : int(i));
-                resource.AddAttribute("Volume", GetText(event, "Volume", GetText(mTag, "Volume", "0")));
+                const BFString volume = GetText(event, "Volume", GetText(mTag, "Volume", "0"));
+                resource.AddAttributeInt("Volume", std::min(std::atoi(volume.GetText()) + louder, 0));
                 if (IsStream() && !mLipSync[i].empty()) { // only streams move a mouth
                     resource.AddAttribute("LipSync", mLipSync[i]);
                 }
@@ -177,8 +180,10 @@ bool MakeSounds(const DataFolders& folders)
         return false;
     }
     const std::filesystem::path folder = folders.to / "audio";
-    BFXMLWriter events("Project");
+    constexpr int kLouderSteps = 5; // what the sample mod changes
+    BFXMLWriter events("Project"), modEvents("Project");
     BFXMLTag& banks = events.GetRoot()->AddChild(BFXMLTag::Create("SoundBanks"));
+    BFXMLTag& modBanks = modEvents.GetRoot()->AddChild(BFXMLTag::Create("SoundBanks"));
     Voices voices;
     for (const BFXMLTag& tag : sounds->Children()) {
         if (tag.GetName() == "Voice") {
@@ -186,14 +191,18 @@ bool MakeSounds(const DataFolders& folders)
             voice.ParseXML(tag);
             voices[voice.mName.GetText()] = voice;
         } else if (tag.GetName() == "EAX") {
-            AddSource(events.GetRoot()->AddChild(BFXMLTag::Create(tag.GetName())), tag);
+            for (BFXMLWriter* const file : {&events, &modEvents}) {
+                AddSource(file->GetRoot()->AddChild(BFXMLTag::Create(tag.GetName())), tag);
+            }
         } else if (tag.GetName() == "Bank") {
             BankMaker bank(tag, voices);
             if (!bank.Write(folder)) {
                 return false;
             }
             bank.Describe(banks);
+            bank.Describe(modBanks, GetText(tag, "Name") == "Footsteps" ? kLouderSteps : 0);
         }
     }
-    return WriteEvents(folder, events);
+    return WriteEvents(folder, events) &&
+           WriteEvents(GetModsFolder(folders) / "louder_steps/audio", modEvents);
 }

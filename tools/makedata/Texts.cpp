@@ -44,11 +44,14 @@ bool WriteDataFile(const std::filesystem::path& path, std::string_view content)
 // The files that people write by hand.
 bool CopyTexts(const DataFolders& folders)
 {
-    const std::filesystem::path source = folders.from / "sample";
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
-        if (entry.is_regular_file() &&
-            !WriteDataFile(folders.to / entry.path().lexically_relative(source), ReadWhole(entry.path()))) {
-            return false;
+    const std::pair<std::filesystem::path, std::filesystem::path> kFolders[] = {
+        {folders.from / "sample", folders.to}, {folders.from / "mods", GetModsFolder(folders)}};
+    for (const auto& [source, target] : kFolders) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
+            if (entry.is_regular_file() &&
+                !WriteDataFile(target / entry.path().lexically_relative(source), ReadWhole(entry.path()))) {
+                return false;
+            }
         }
     }
     return true;

@@ -11,6 +11,7 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/WatchPointBehavior.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -85,9 +86,7 @@ SimHuman* CombatController::ChooseTarget()
 
 void CombatController::LetGo()
 {
-    if (mOwner->mCurrentLocation) {
-        mOwner->mCurrentLocation->ResetPath();
-    }
+    mOwner->FindWayAnew();
     mEngaged = false;
 }
 
@@ -278,7 +277,11 @@ void CombatController::StepAside()
 
 void CombatController::BeginEngagement()
 {
+    constexpr float kSmoke = 0.5f; // in which he guesses where the target is
     mStateTime = GetNow();
+    const OzeSimController* const target = GetTarget();
+    mTargetObscured |= target && OzeEffectsMgr::Get()->IsPointObscured(mOwner->mSimHuman->GetViewPoint(),
+                                                                       target->GetTargetPoint(), kSmoke);
     if (PrefersBursts()) {
         BeginBurst();
     } else {
@@ -292,7 +295,7 @@ bool CombatController::PrefersBursts() const
     if (!mOwner->mInventory->mFullAutoAvailable) {
         return false;
     }
-    if (mAdvance) {
+    if (mAdvance || mTargetObscured) {
         return true;
     }
     switch (ActorSide(mOwner->mCharacterClass)) {
@@ -442,6 +445,7 @@ void CombatController::ApplyAccuracyModifiers()
 {
     constexpr float kPointBlank = 12.25f, kClose = 24.5f; // squared
     constexpr float kDark = 0.3f;
+    constexpr std::int16_t kInSmoke = -50;
     const auto* const target = static_cast<const SimHuman*>(GetTarget());
     const SimHuman& human = *mOwner->mSimHuman;
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
@@ -459,6 +463,7 @@ void CombatController::ApplyAccuracyModifiers()
         GetMovementChance(*target, team.mTargetShuffle, team.mTargetWalk, team.mTargetRun);
     chances[GameSetCounters::kOwnMovement] =
         GetMovementChance(human, own.mShooterShuffle, own.mShooterWalk, own.mShooterRun);
+    chances[GameSetCounters::kSmoke] = mTargetObscured ? kInSmoke : std::int16_t(0);
     chances[GameSetCounters::kDarkness] = std::int16_t(
         target->GetLightLevel() < kDark && human.mRole.mActor ? human.mRole.mActor->mAIData.mDarkness : 0);
 }

@@ -66,6 +66,7 @@ private:
     int mAimKind = 5; // a body point
     float mAimKindTime = -1;
     bool mCoverDone = false;
+    bool mTargetObscured = false; // by smoke
     bool mPaceForced = false;
     int mSavedPace = 0;
 };

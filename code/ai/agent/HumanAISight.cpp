@@ -34,9 +34,8 @@ void HumanAI::UpdateStuckTimer()
     if (IsPlayer() || IsOnLadder()) {
         mStuck.Reset();
     } else if (mStuck.Update(mPosition, clock.GetTime(), clock.GetFrameTime(),
-                             mSimHuman->mState.mControls.IsMoving()) &&
-               mCurrentLocation) {
-        mCurrentLocation->ResetPath();
+                             mSimHuman->mState.mControls.IsMoving())) {
+        FindWayAnew();
     }
 }
 

@@ -110,8 +110,8 @@ void HumanAI::UpdateGivingWay()
         mBody.mPace = AgentBody::kWalk;
     } else if (!mWay.mGivingWay && mWay.mWasGivingWay) {
         mBody.mPace = mBody.mSavedPace;
-        if (mCurrentLocation && !IsOnLadder()) {
-            mCurrentLocation->ResetPath();
+        if (!IsOnLadder()) {
+            FindWayAnew();
         }
     }
     mWay.mWasGivingWay = mWay.mGivingWay;

@@ -56,6 +56,18 @@ float HumanAI::GetWayPriority() const
     return IsOnLadder() ? 0 : mWay.mWayPriority;
 }
 
+// Not only the leg on which he is: it may end where somebody stands by now.
+void HumanAI::FindWayAnew()
+{
+    Behavior* part = mCurrentLocation ? mBehaviors.GetCurrent() : nullptr;
+    while (part && part->GetType() != LocationBehavior::kType) {
+        part = part->mSubList.GetCurrent();
+    }
+    if (part) {
+        static_cast<LocationBehavior*>(part)->ResetPath();
+    }
+}
+
 bool HumanAI::UpdateGiveWay()
 {
     constexpr float kStepAhead = 3, kStepTime = 0.15f, kAlmostOver = 0.02f;

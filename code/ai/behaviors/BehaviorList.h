@@ -3,6 +3,7 @@
 #include "common/code/core/BFRef.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <deque>
 #include <iosfwd>
 

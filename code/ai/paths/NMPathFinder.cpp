@@ -22,14 +22,33 @@ const BFConsoleCommand kExaggerate("exagerrateDangerAreas",
                                        NMPathFinder::sDangerWeight = kExaggerated;
                                    });
 
-int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour)
+// Where other edges end on their border, two nodes share several: the one on the shortest way between the
+// two points. -1 when they share none.
+int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour, const BFVector3& from, const BFVector3& to)
 {
-    for (std::size_t edge = node.mLinks.size(); edge-- > 0;) {
+    int nearest = -1;
+    float least = 0;
+    for (std::size_t edge = 0; edge < node.mLinks.size(); ++edge) {
         if (node.mLinks[edge].mNeighbour == neighbour) {
-            return int(edge);
+            const BFVector3 crossing = node.ClosestEdgePoint(edge, from);
+            const float distance = BFVector3::Distance(crossing, from) + BFVector3::Distance(crossing, to);
+            if (nearest < 0 || distance < least) {
+                nearest = int(edge);
+                least = distance;
+            }
         }
     }
-    return -1;
+    return nearest;
+}
+
+// On the ground, and seen from inside the node.
+bool IsBeyond(const NavMeshNode& node, std::size_t edge, const BFVector3& point)
+{
+    const BFVector3 start = node.mVertices[edge], along = node.mVertices[node.GetNext(edge)] - start;
+    const auto getSide = [&](const BFVector3& p) {
+        return along.x * (p.y - start.y) - along.y * (p.x - start.x);
+    };
+    return getSide(point) * getSide(node.mCentroid) < 0;
 }
 
 } // namespace
@@ -54,12 +73,17 @@ bool NMPathFinder::CanWalkStraight(const BFVector3& from, const BFVector3& to, s
     for (int steps = 0; steps < kMostNodes; ++steps) {
         const NavMeshNode& current = mMesh.GetNode(node);
         std::int32_t next = kNoNavNode;
+        bool endsHere = true;
         for (std::size_t edge = current.mVertices.size(); edge-- > 0;) {
             const NavMeshLink& link = current.mLinks[edge];
+            if ((link.mNeighbour != kNoNavNode && link.mNeighbour == before) ||
+                !IsBeyond(current, edge, to)) {
+                continue; // also who starts on an edge does not leave across it, unless he goes that way
+            }
+            endsHere = false;
             const BFVector2 start = current.mVertices[edge].XY(),
                             end = current.mVertices[current.GetNext(edge)].XY();
-            if ((link.mNeighbour != kNoNavNode && link.mNeighbour == before) ||
-                Intersect2DLines(from.XY(), to.XY(), start, end).meeting != BFLineMeeting::kMeet) {
+            if (Intersect2DLines(from.XY(), to.XY(), start, end).meeting != BFLineMeeting::kMeet) {
                 continue;
             }
             if (link.mNeighbour == kNoNavNode || link.mIsLadder) {
@@ -68,7 +92,7 @@ bool NMPathFinder::CanWalkStraight(const BFVector3& from, const BFVector3& to, s
             next = link.mNeighbour;
         }
         if (next == kNoNavNode) {
-            return true;
+            return endsHere;
         }
         before = node;
         node = next;
@@ -147,7 +171,7 @@ std::vector<NMPathFinder::Corner> NMPathFinder::Straighten(const Place& start, c
     for (std::int32_t parent = sSearch.GetParent(node); parent != AStarSearch::kNone;
          node = parent, parent = sSearch.GetParent(node)) {
         const NavMeshNode& current = mMesh.GetNode(node);
-        const int edge = FindEdgeTo(current, parent);
+        int edge = FindEdgeTo(current, parent, corners.back().point, start.point);
         if (edge < 0) {
             BFErrorRecord("NMPathFinder::FindPath", 465) << "Bad navmesh around poly #" << parent << '\n';
             return {};
@@ -171,6 +195,7 @@ std::vector<NMPathFinder::Corner> NMPathFinder::Straighten(const Place& start, c
             if (isStraight) {
                 break;
             }
+            edge = FindEdgeTo(current, parent, corners.back().point, start.point);
         }
     }
     if (!CanWalkStraight(corners.back().point, start.point, corners.back().node)) {

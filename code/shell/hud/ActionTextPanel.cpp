@@ -1,6 +1,7 @@
 #include "code/shell/hud/ActionTextPanel.h"
 
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/RoomEntry.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -20,6 +21,7 @@ enum Text : std::uint32_t {
     kDefuse = 62,
     kUse,
     kGoThere,
+    kStackUp = 66,
     kClimb = 73,
     kUseComputer = 116,
     kRepairCamera,
@@ -102,7 +104,10 @@ std::uint32_t GetText(const SimHuman& human)
         return kOnlyDoors;
     }
     if (use.mKind == HumanUse::kNothing) {
-        return isAlone && use.mHasMoveTarget ? kGoThere : kNothing;
+        std::uint32_t zone = 0, corner = 0;
+        return !isAlone || !use.mHasMoveTarget                                               ? kNothing
+               : FindRoomEntryPoint(use.mMoveTarget, human.GetViewDirection(), zone, corner) ? kStackUp
+                                                                                             : kGoThere;
     }
     if (BFVector3::Distance(human.GetViewPoint(), use.mPoint) <= GetRange(use.mKind)) {
         return GetOwnText(human, OzeSimulationMgr::Get()->GetSimObjectFromID(use.mTarget));
@@ -115,7 +120,8 @@ std::uint32_t GetText(const SimHuman& human)
 std::uint32_t ActionTextPanel::GetActionTextId() const
 {
     const SimHuman* const human = GetSimHumanForPanel("ActionTextPanel", 95, "StancePanel");
-    const bool canAct = human && GetStatus().health != 0 && !GetStatus().isScoped;
+    const HUDStatus& status = GetStatus();
+    const bool canAct = human && status.health != 0 && !status.isScoped && !status.LooksElsewhere();
     const std::uint32_t text = canAct ? GetText(*human) : kNothing;
     return text == kNothing ? kNoString : TextId(103, text);
 }
@@ -132,6 +138,6 @@ void ActionTextPanel::DrawPieces() // a plate as wide as the text
     constexpr float kMargin = 12;
     if (const BFLabel* const label = GetLabel(0)) {
         const float width = float(label->GetTextWidth()) + 2 * kMargin;
-        PutPiece(0, {(float(mWidth) - width) / 2, 0, width, float(mHeight)}, GetBackground());
+        PutPiece(0, {(float(mWidth) - width) / 2, 0, width, float(mHeight)}, GetBackgroundColor());
     }
 }

@@ -9,7 +9,9 @@
 
 const BFHandlerRow<BFHudContainer> BFHudContainer::kRows[] = {
     {kMsgStartPlay, &BFHudContainer::HandleStartPlay, -1},
+    {kMsgSetHudVisible, &BFHudContainer::HandleSetHudVisible},
     {kMsgScopeOverlay, &BFHudContainer::HandleScopeOverlay, -2},
+    {kMsgToggleViewPanel, &BFHudContainer::HandleToggleDisplay},
     {kMsgStartHudTimer, &BFHudContainer::HandleTimer},
     {kMsgStartSynchTimer, &BFHudContainer::HandleSynchTimer},
     {kMsgRoundTimeWarning, &BFHudContainer::HandleTimeWarning},
@@ -22,26 +24,38 @@ const BFHandlerRow<BFHudContainer> BFHudContainer::kRows[] = {
 void BFHudContainer::Subscribe()
 {
     RegisterHandlers(*this, kRows);
+    RegisterHandlers(*this, kOrderRows);
 }
 
 void BFHudContainer::Unsubscribe()
 {
     BFContainer::Unsubscribe();
     UnregisterHandlers(*this, kRows);
+    UnregisterHandlers(*this, kOrderRows);
 }
 
 void BFHudContainer::SetVisible(bool on)
 {
     BFContainer::SetVisible(on);
+    if (!on) {
+        CloseMenus();
+    }
     ShowBodies(mIsBodyShown);
-    UpdateLadderLine();
+    UpdateRootLines();
 }
 
-void BFHudContainer::UpdateLadderLine()
+void BFHudContainer::UpdateRootLines()
 {
-    constexpr std::uint32_t kLadderLine = 7;
-    if (auto* const line = dynamic_cast<HUDPanel*>(BFScreen::Get()->GetChild(kLadderLine))) {
-        line->SetVisible(IsVisible() && mIsBodyShown && line->IsWanted());
+    constexpr std::array<std::uint32_t, 3> kLines = {5, 6, 7};
+    for (const std::uint32_t child : kLines) {
+        if (auto* const line = dynamic_cast<HUDPanel*>(BFScreen::Get()->GetChild(child))) {
+            const bool isSeen = IsVisible() && mIsBodyShown && line->IsWanted();
+            if (line->IsVisible() != isSeen) {
+                line->CreateResources();
+                line->SetVisible(isSeen);
+                BFRootContainer::Get()->LayoutTopBars(); // below the chat
+            }
+        }
     }
 }
 
@@ -50,8 +64,24 @@ void BFHudContainer::ShowBodies(bool on)
     mIsBodyShown = on;
     for (const std::uint32_t child : {kBody, kSecondBody}) {
         if (BFComponent* const body = GetChild(child)) {
-            body->SetVisible(on);
+            body->SetVisible(on && !mIsViewHidden[child == kSecondBody]);
         }
+    }
+}
+
+void BFHudContainer::HandleSetHudVisible(const BFGameMessage& message)
+{
+    constexpr std::uint8_t kWholeDisplay = 2;
+    std::uint8_t view = 0;
+    std::optional<bool> isShown;
+    if (!message.Read(view, isShown)) {
+        return;
+    }
+    if (view < mIsViewHidden.size()) {
+        mIsViewHidden[view] = !isShown.value_or(mIsViewHidden[view]);
+        ShowBodies(mIsBodyShown);
+    } else if (view == kWholeDisplay) {
+        SetVisible(!IsVisible());
     }
 }
 
@@ -66,6 +96,16 @@ void BFHudContainer::HandleStartPlay(const BFGameMessage&)
     }
     BFRootContainer::Get()->RefreshHUDThemeColors();
     ShowBodies(true);
+    constexpr std::uint8_t kUncover = 1;
+    constexpr float kFadeTime = 0.05f;
+    PostToLocalSlot(kMsgFadeScreen, kUncover, kFadeTime, 0.0f, 0.0f, 0.0f);
+}
+
+void BFHudContainer::HandleToggleDisplay(const BFGameMessage& message)
+{
+    if (bool isPressed = false; message.Read(isPressed) && isPressed) {
+        SetVisible(!IsVisible());
+    }
 }
 
 void BFHudContainer::HandleScopeOverlay(const BFGameMessage& message)
@@ -93,7 +133,13 @@ void BFHudContainer::HandleTimeWarning(const BFGameMessage& message)
 
 void BFHudContainer::HandleReset(const BFGameMessage&)
 {
+    for (std::size_t view = 0; view < mIsViewHidden.size(); ++view) {
+        HUDStatus::Set({}, view); // its people are gone
+    }
     mCountdown.Stop();
+    mHasOrder = false;
+    mIsViewHidden = {};
+    CloseMenus();
     ShowBodies(false);
 }
 
@@ -108,7 +154,7 @@ void BFHudContainer::Update()
             }
         }
     }
-    UpdateLadderLine();
+    UpdateRootLines();
     if (auto* const countdown = dynamic_cast<BFLabel*>(GetChild(kCountdown))) {
         mCountdown.Update(*countdown);
     }

@@ -3,6 +3,7 @@
 #include "code/shell/hud/HUDCountdown.h"
 #include "common/code/ui/BFContainer.h"
 
+class HUDPopupMenu;
 struct HUDStatus;
 template <class T> struct BFHandlerRow;
 
@@ -10,7 +11,15 @@ template <class T> struct BFHandlerRow;
 // once at what there is to show, and decides which panels are seen.
 class BFHudContainer : public BFContainer {
 public:
-    enum Child : std::uint32_t { kBody, kCountdown, kSecondBody = 6 };
+    enum Child : std::uint32_t {
+        kBody,
+        kCountdown,
+        kOrderMenu,
+        kClearRoomMenu,
+        kPlaceMenu,
+        kGrenadeMenu,
+        kSecondBody // of a split screen
+    };
     enum Panel : std::uint32_t { // of a body
         kReticule,
         kNightVision,
@@ -34,7 +43,10 @@ public:
         kGas,
         kTeamScores,
         kRoundTimer,
-        kInnerPanel = 25, // says whether the weapon in the player's hands is drawn
+        kIronMan, // awards, side by side
+        kSharpShooter,
+        kPurpleHeart,
+        kInnerPanel, // says whether the weapon in the player's hands is drawn
         kStance,
         kDevice
     };
@@ -47,12 +59,14 @@ public:
 private:
     struct Rule;
     static const Rule kRules[];
-    static const BFHandlerRow<BFHudContainer> kRows[9];
+    static const BFHandlerRow<BFHudContainer> kRows[11], kOrderRows[10];
 
     void UpdateLayout(BFComponent& body, const HUDStatus& status);
     void ShowBodies(bool on);
-    void UpdateLadderLine(); // a child of the root
+    void UpdateRootLines(); // chat and status lines, which are children of the root
+    void HandleSetHudVisible(const BFGameMessage& message);
     void HandleStartPlay(const BFGameMessage& message);
+    void HandleToggleDisplay(const BFGameMessage& message);
     void HandleScopeOverlay(const BFGameMessage& message);
     void HandleTimer(const BFGameMessage& message);
     void HandleSynchTimer(const BFGameMessage&) { mCountdown.Start(5, HUDCountdown::Caption::kWords); }
@@ -60,6 +74,21 @@ private:
     void HandleCancelTimer(const BFGameMessage&) { mCountdown.Stop(); }
     void HandleReset(const BFGameMessage& message);
 
+    // Orders to the squad, and to hostages who follow it, in BFHudContainerOrders.cpp.
+    HUDPopupMenu* GetMenu(Child child) const;
+    void CloseMenus();
+    void HandleOrderPrompt(const BFGameMessage& message);
+    void HandlePromptGone(const BFGameMessage& message);
+    void HandleOpenOrders(const BFGameMessage& message);
+    void HandleOpenPlaceOrders(const BFGameMessage& message);
+    void HandleCloseOrders(const BFGameMessage&) { CloseMenus(); }
+    void HandleSquadHold(const BFGameMessage& message);
+    void HandleAssaultRecon(const BFGameMessage& message);
+    void HandleHostageHold(const BFGameMessage& message);
+    void HandleAllHold(const BFGameMessage& message);
+
     HUDCountdown mCountdown;
-    bool mIsBodyShown = false; // since play began
+    bool mIsBodyShown = false;              // since play began
+    std::array<bool, 2> mIsViewHidden = {}; // by a camera that shows something else
+    bool mHasOrder = false;                 // for what the player looks at
 };

@@ -18,6 +18,11 @@ bool HasNoScope(const HUDStatus& status)
     return !status.isScoped;
 }
 
+bool HasCrosshair(const HUDStatus& status)
+{
+    return !status.isScoped && !status.LooksElsewhere();
+}
+
 bool HasScope(const HUDStatus& status)
 {
     return status.isScoped;
@@ -35,8 +40,10 @@ bool IsUsing(const HUDStatus& status)
 
 bool HasSquad(const HUDStatus& status)
 {
-    const FireTeam* const team = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide);
-    return !OzeStateMgr::Get()->IsMultiplayer() && !status.isScoped && team && team->GetMembers().size() > 1;
+    OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const FireTeam* const team = rules.GetSideFireTeam(OzeRulesMgr::kPlayersSide);
+    return !OzeStateMgr::Get()->IsMultiplayer() && !status.isScoped && team &&
+           team->GetMembers().size() > 1 && !rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer);
 }
 
 bool IsHunt(const HUDStatus&)
@@ -63,13 +70,15 @@ struct BFHudContainer::Rule {
 
 // Those that are missing here come and go by messages.
 const BFHudContainer::Rule BFHudContainer::kRules[] = {
-    {kReticule, &HasNoScope},    {kNightVision, &IsAlways}, {kAimOverlay, &HasScope},
+    {kReticule, &HasCrosshair},  {kNightVision, &IsAlways}, {kAimOverlay, &HasScope},
     {kScreenMarkers, &IsAlways}, {kUseGauge, &IsUsing},     {kActionText, nullptr},
     {kHostageText, nullptr},     {kCounter, &IsHunt},       {kMates, &HasSquad},
     {kTeamOrders, &HasSquad},    {kTeamMode, &HasSquad},    {kHealth, &IsAlways},
     {kRounds, &IsAlways},        {kWeapon, &HasNoScope},    {kItem, &HasNoScope},
     {kFireMode, &HasNoScope},    {kGas, &IsInGas},          {kTeamScores, &HasTwoTeams},
-    {kRoundTimer, nullptr},      {kStance, &IsAlways},      {kDevice, &IsAlways},
+    {kRoundTimer, nullptr},      {kStance, &IsAlways},      {kDevice, nullptr},
+    {kSpectator, nullptr},       {kIronMan, nullptr},       {kSharpShooter, nullptr},
+    {kPurpleHeart, nullptr},
 };
 
 void BFHudContainer::UpdateLayout(BFComponent& body, const HUDStatus& status)

@@ -19,8 +19,8 @@ protected:
     {
         constexpr std::size_t kBar = 1, kFill = 2;
         const auto& weapon = GetStatus().weapon;
-        PutPiece(kBar, kBarPlace, GetForeground());
+        PutPiece(kBar, kBarPlace, GetForegroundColor());
         const float part = weapon.capacity > 0 ? float(weapon.rounds) / float(weapon.capacity) : 0;
-        PutPiece(kFill, GetFillPlace(part), GetForeground());
+        PutPiece(kFill, GetFillPlace(part), GetForegroundColor());
     }
 };

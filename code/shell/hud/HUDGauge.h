@@ -10,7 +10,7 @@ public:
 protected:
     void DrawPieces() override
     {
-        PutPiece(0, kBarPlace, GetForeground());
-        PutPiece(1, GetFillPlace(GetStatus().useDone), GetForeground());
+        PutPiece(0, kBarPlace, GetForegroundColor());
+        PutPiece(1, GetFillPlace(GetStatus().useDone), GetForegroundColor());
     }
 };

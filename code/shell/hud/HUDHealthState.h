@@ -11,7 +11,7 @@ protected:
     void DrawPieces() override
     {
         constexpr std::size_t kIcon = 1, kFirstBar = 2;
-        PutPiece(kIcon, kIconPlace, GetForeground());
-        PutPiece(kFirstBar + GetStatus().health, kBarPlace, GetForeground());
+        PutPiece(kIcon, kIconPlace, GetForegroundColor());
+        PutPiece(kFirstBar + GetStatus().health, kBarPlace, GetForegroundColor());
     }
 };

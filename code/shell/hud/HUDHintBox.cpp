@@ -31,7 +31,7 @@ BFString GetKeyOf(const BFString& action)
 
 } // namespace
 
-const BFHandlerRow<HUDHintBox> HUDHintBox::kRows[] = {{kMsgShowHint, &HUDHintBox::HandleHint}};
+const BFHandlerRow<HUDHintBox> HUDHintBox::kRows[] = {{kMsgShowHint, &HUDHintBox::OnHint}};
 
 void HUDHintBox::Subscribe()
 {
@@ -45,7 +45,7 @@ void HUDHintBox::Unsubscribe()
     UnregisterHandlers(*this, kRows);
 }
 
-void HUDHintBox::HandleHint(const BFGameMessage& message)
+void HUDHintBox::OnHint(const BFGameMessage& message)
 {
     constexpr float kUsualSeconds = 3;
     Notice hint;

@@ -11,7 +11,7 @@ public:
 
 private:
     static const BFHandlerRow<HUDHintBox> kRows[1];
-    void HandleHint(const BFGameMessage& message);
+    void OnHint(const BFGameMessage& message);
 };
 
 BFString FillInKeyNames(const BFString& text);

@@ -1,8 +1,9 @@
 #include "code/shell/hud/HUDIcons.h"
 
 #include "code/ai/FireTeamAI.h"
-#include "code/shell/hud/TeamOrdersPanel.h"
-#include "code/simulation/human/HumanControls.h"
+#include "code/shell/hud/BFHudContainer.h"
+#include "code/ai/SquadOrders.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 std::size_t HUDStanceIcon::ChoosePiece() const
@@ -46,4 +47,25 @@ void HUDStatusIcon::HandleProcessed(const BFGameMessage& message)
     if (bool isReleased = false; message.Get(1, isReleased) && isReleased) {
         SetVisible(false);
     }
+}
+
+bool HUDAwardIcon::IsWanted() const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!state.IsMultiplayerOrMode5() || state.GetGameInfo().mGameType == OzeGameInfo::kCoOpMission) {
+        return false;
+    }
+    const SimHuman* const player = GetSimHumanForPanel(mPanelName, 163, mPanelName);
+    const std::uint8_t holder = state.GetAwardHolder(mKind);
+    return player && holder != kNoPlayerSlot && holder == state.FindPlayerSlot(player->GetObjectID());
+}
+
+void HUDAwardIcon::DrawPieces()
+{
+    float left = 0;
+    for (std::uint32_t i = BFHudContainer::kIronMan; i < GetId(); ++i) {
+        const BFComponent* const other = mParent->GetChild(i);
+        left -= other && !other->IsVisible() ? float(mWidth) : 0;
+    }
+    PutPiece(1, {left, 0, float(mWidth), float(mHeight)}, GetForegroundColor());
 }

@@ -9,7 +9,7 @@ protected:
     void DrawPieces() override
     {
         if (HasPicture()) {
-            PutPiece(1, {5, 0, 64, 32}, GetForeground());
+            PutPiece(1, {5, 0, 64, 32}, GetForegroundColor());
         }
     }
 };

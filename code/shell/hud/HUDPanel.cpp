@@ -1,9 +1,12 @@
 #include "code/shell/hud/HUDPanel.h"
 
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFColorTable.h"
 #include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
@@ -77,7 +80,7 @@ void HUDPanel::Read(std::istream& in)
 
 std::size_t HUDPanel::GetView() const // the bodies of the display are numbered by it
 {
-    return mParent && mParent->GetUserValue() == 1 ? 1 : 0;
+    return GetUserValue() == 1 || (mParent && mParent->GetUserValue() == 1) ? 1 : 0;
 }
 
 SimHuman* HUDPanel::GetSimHumanForPanel(std::string_view panel, unsigned line,
@@ -91,14 +94,21 @@ SimHuman* HUDPanel::GetSimHumanForPanel(std::string_view panel, unsigned line,
     return human;
 }
 
-BFColor HUDPanel::GetForeground() const
+bool HUDPanel::IsForPlayer(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    const SimHuman* const human = message.Get(0, id) ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
+    return !human || human->IsPlayerOfThisMachine();
+}
+
+BFColor HUDPanel::GetForegroundColor() const
 {
     BFColor colour = mForeground;
     colour.alpha *= mForegroundAlpha;
     return colour;
 }
 
-BFColor HUDPanel::GetBackground() const
+BFColor HUDPanel::GetBackgroundColor() const
 {
     BFColor colour = mBackground;
     colour.alpha = mBackgroundAlpha;
@@ -108,6 +118,22 @@ BFColor HUDPanel::GetBackground() const
 BFColor HUDPanel::GetTableColour(std::uint16_t id)
 {
     return BFColorTable::Get().GetColor(id);
+}
+
+void HUDPanel::DrawName(const BFString& name, float x, float y, const BFColor& colour)
+{
+    constexpr BFColor kShadowColour = {0, 0, 0, 1};
+    const BFFont& font = BFFontMgr::Get()->GetFont(0);
+    const auto left = std::int16_t(x - float(font.GetTextWidth(name)) / 2);
+    const auto top = std::int16_t(y - float(font.GetHeight()) / 2);
+    BFFontMgr::Get()->DrawTextAt(name, std::int16_t(left + 1), std::int16_t(top + 1), kShadowColour, font);
+    BFFontMgr::Get()->DrawTextAt(name, left, top, colour, font);
+}
+
+void HUDPanel::FillDisplay()
+{
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    SetSize(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
 }
 
 void HUDPanel::Update()
@@ -132,7 +158,13 @@ BFArea HUDPanel::GetPiece(std::size_t piece) const
     return piece < mExtraRects.size() ? mExtraRects[piece] : BFArea();
 }
 
-void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colour)
+BFVector2 HUDPanel::GetPieceSize(std::size_t piece) const
+{
+    const BFArea area = GetPiece(piece);
+    return {(area.right - area.left) * float(mImageWidth), (area.bottom - area.top) * float(mImageHeight)};
+}
+
+void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip)
 {
     // A piece that is stretched ends with the middle of its last texel, or its neighbours would show.
     const auto fit = [](float& end, float begin, std::uint16_t texels, float pixels) {
@@ -143,6 +175,12 @@ void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colo
     BFArea texture = GetPiece(piece);
     fit(texture.right, texture.left, mImageWidth, place.width);
     fit(texture.bottom, texture.top, mImageHeight, place.height);
+    if ((flip & kMirrored) != 0) {
+        std::swap(texture.left, texture.right);
+    }
+    if ((flip & kUpsideDown) != 0) {
+        std::swap(texture.top, texture.bottom);
+    }
     PutQuad(texture, place, colour);
 }
 

@@ -10,7 +10,7 @@ template <class T> struct BFHandlerRow;
 // switch it off. A kind of panel draws numbered pieces of its picture, and texts in its children:
 //
 //     void Refresh() override { ShowText(kRounds, std::to_string(GetStatus().weapon.rounds)); }
-//     void DrawPieces() override { PutPiece(kIcon, {0, 0, 36, 36}, GetForeground()); }
+//     void DrawPieces() override { PutPiece(kIcon, {0, 0, 36, 36}, GetForegroundColor()); }
 class HUDPanel : public BFContainer {
 public:
     explicit HUDPanel(std::uint32_t mostPieces = 1) : mMostPieces(mostPieces) {}
@@ -42,16 +42,22 @@ protected:
     const HUDStatus& GetStatus() const { return HUDStatus::Get(GetView()); }
     // Nobody there: null, and a record in the log until there was somebody again.
     SimHuman* GetSimHumanForPanel(std::string_view panel, unsigned line, std::string_view toldName) const;
-    BFColor GetForeground() const;
-    BFColor GetBackground() const;
+    // Its first value is a human: the viewed one, or one whom nobody knows any more.
+    static bool IsForPlayer(const BFGameMessage& message);
+    BFColor GetForegroundColor() const;
+    BFColor GetBackgroundColor() const;
     static BFColor GetTableColour(std::uint16_t id);
-    void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackground()); }
-    void PutPiece(std::size_t piece, const Box& place, const BFColor& colour);
+    static void DrawName(const BFString& name, float x, float y, const BFColor& colour); // centred there
+    void FillDisplay(); // whose size may change
+    void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackgroundColor()); }
+    enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };
+    void PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip = kPlain);
     void PutFrame(const Box& inside, float farEdge, const BFColor& colour);       // nine pieces, from 0 on
     void PutQuad(const BFArea& texture, const Box& place, const BFColor& colour); // texture from 0 to 1
     bool HasPicture() const { return !mImageName.IsEmpty() && mImageWidth != 0; } // also not a missing one
-    BFArea GetPiece(std::size_t piece) const; // empty when the shell file lacks it
-    void ShowText(std::uint32_t child, const BFString& text) { ShowText(child, text, GetForeground()); }
+    BFArea GetPiece(std::size_t piece) const;        // empty when the shell file lacks it
+    BFVector2 GetPieceSize(std::size_t piece) const; // in pixels
+    void ShowText(std::uint32_t child, const BFString& text) { ShowText(child, text, GetForegroundColor()); }
     void ShowText(std::uint32_t child, const BFString& text, const BFColor& colour);
     BFLabel* GetLabel(std::uint32_t child); // null when the shell file lacks it
 

@@ -138,9 +138,17 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
     EXPECT_THAT(GetSeen({.health = 3}),
                 ElementsAre(H::kHealth, H::kRounds, H::kWeapon, H::kItem, H::kFireMode, H::kStance));
     EXPECT_THAT(GetSeen({.gas = 2, .isScoped = true}),
-                ElementsAre(H::kHealth, H::kRounds, H::kGas, H::kStance));
+                ElementsAre(H::kAimOverlay, H::kHealth, H::kRounds, H::kGas, H::kStance));
     EXPECT_THAT(GetSeen({.useDone = 0}), ElementsAre(H::kUseGauge, H::kHealth, H::kRounds, H::kWeapon,
                                                      H::kItem, H::kFireMode, H::kStance));
+    EXPECT_THAT(GetSeen({.context = kInputSpectating}), testing::Contains(H::kSpectator));
+    HUDStatus charging{.health = 3};
+    charging.vision.charge = 0.4f;
+    EXPECT_THAT(GetSeen(charging), testing::Contains(H::kDevice));
+    PostToLocalSlot(kMsgSetHudVisible, std::uint8_t(0), false);
+    EXPECT_THAT(GetSeen({}), testing::IsEmpty());
+    PostToLocalSlot(kMsgSetHudVisible, std::uint8_t(0), true);
+    EXPECT_THAT(GetSeen({}), testing::Contains(H::kHealth));
     PostToLocalSlot(kMsgResetMission, false, false);
     EXPECT_THAT(GetSeen({}), testing::IsEmpty());
 }

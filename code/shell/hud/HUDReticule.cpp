@@ -5,7 +5,6 @@
 #include "code/main/OzeStateMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFComponentModel.h"
-#include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -105,11 +104,11 @@ void HUDReticule::Render()
 {
     HUDPanel::Render();
     if (mHits && GetStatus().health != 0) {
-        DrawHits();
+        DrawDamageDirections();
     }
 }
 
-void HUDReticule::DrawHits()
+void HUDReticule::DrawDamageDirections()
 {
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const float x = screen.GetPixelWidth(), y = screen.GetPixelHeight();
@@ -147,8 +146,6 @@ void HUDReticule::RenderOverlay()
     if (name.IsEmpty() || OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
         return;
     }
-    const BFFont& font = BFFontMgr::Get()->GetFont(0);
-    const int x = GetMiddle().x - font.GetTextWidth(name) / 2;
-    const int y = int(BFScreenMetrics::Get().displayHeight * kHeight) - font.GetHeight() / 2;
-    BFFontMgr::Get()->DrawTextAt(name, std::int16_t(x), std::int16_t(y), GetTableColour(kFriendColour), font);
+    DrawName(name, float(GetMiddle().x), BFScreenMetrics::Get().displayHeight * kHeight,
+             GetTableColour(kFriendColour));
 }

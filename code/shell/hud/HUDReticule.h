@@ -19,7 +19,7 @@ protected:
 private:
     bool IsCrosshairShown() const;
     BFColor GetCrosshairColour() const;
-    void DrawHits();
+    void DrawDamageDirections();
 
     std::unique_ptr<BFComponentModel> mHits; // they have a picture of their own
 };

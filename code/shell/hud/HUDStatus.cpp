@@ -2,6 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
@@ -38,6 +39,15 @@ void ReadItem(const Item& item, const SimHuman& human, HUDStatus& status)
     }
 }
 
+void ReadBreath(const HumanView& view, HUDStatus& status)
+{
+    const float now = BFClockMgr::Get()->GetTime();
+    const float time = view.mHoldsBreath ? now - view.mBreathTime : view.mBreathTime - now;
+    status.breath = {view.mHoldsBreath, time >= 0 && view.mBreathTime > 0
+                                            ? std::min(time / OzeGameConstants::kHoldBreathTime, 1.0f)
+                                            : -1};
+}
+
 HUDStatus ReadStatus(SimHuman& human)
 {
     HUDStatus status;
@@ -49,6 +59,11 @@ HUDStatus ReadStatus(SimHuman& human)
     status.isOnLadder = human.mState.mControls.IsClimbing();
     status.facing = {human.mState.mLife.mFacing.x, human.mState.mLife.mFacing.y};
     status.spread = human.mAccuracy.GetSpreadFraction();
+    status.isReloading = human.IsDoing(HumanMotionSlot::kReload);
+    status.hasNightVision = human.mVision.mMode == HumanVision::kNight;
+    status.isPlayerLed = !human.IsFacingLocked();
+    status.vision = {human.GetVisionCharge(), human.IsSpecialVisionUnavailable()};
+    ReadBreath(human.mView, status);
     if (const float length = human.mUse.mObject != -1 ? human.GetUseTime() : 0; length > 0) {
         const float since = BFClockMgr::Get()->GetTime() - human.mUse.mStartTime;
         status.useDone = std::clamp(since / length, 0.0f, 1.0f);
@@ -89,6 +104,14 @@ void HUDStatus::Refresh()
         const bool looksAtFriend = ahead.isFriend && status.health != 0; // the dead look no more
         const SimHuman* const mate = looksAtFriend ? SimQueries::GetSimHumanFromID(ahead.human) : nullptr;
         status.friendAhead = mate && !mate->IsDead() ? mate->GetDisplayName() : BFString();
+        const SimHuman* const enemy =
+            ahead.isFriend || status.health == 0 ? nullptr : SimQueries::GetSimHumanFromID(ahead.human);
+        status.aimsAtEnemy = enemy && !enemy->IsDead();
+        if (const SimCamera* const camera = simulation->GetCamera(view)) {
+            status.watched = camera->GetHuman();
+            status.context = camera->GetViewMode();
+            status.respawnDelay = std::max(camera->GetRespawnDelay(), 0.0f);
+        }
         Set(status, view);
     }
 }

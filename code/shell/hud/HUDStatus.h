@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFString.h"
 #include "common/code/core/BFVector2.h"
+#include "common/code/framework/OzeInputContext.h"
 
 class SimHuman;
 
@@ -12,10 +13,20 @@ struct HUDStatus {
     static void Set(const HUDStatus& status, std::size_t view = 0);
     static void Refresh();
 
+    bool LooksElsewhere() const // than through his own eyes
+    {
+        return context == kInputRespawn || context == kInputSecurityCamera || context == kInputSpectating;
+    }
+
     SimHuman* human = nullptr;                     // of this frame
+    const SimHuman* watched = nullptr;             // by the camera
+    std::int8_t context = kInputOnFoot;            // an OzeInputContext, by what the camera shows
+    float respawnDelay = 0;                        // seconds until he has to come back
     std::uint32_t health = 0, stance = 0, gas = 0; // as SimHuman has them
     bool isScoped = false, looksThroughRedDot = false, isOnLadder = false;
-    float useDone = -1; // of what takes time, from 0 to 1; below 0: nothing
+    bool isReloading = false, hasNightVision = false;
+    bool isPlayerLed = true; // not by a script
+    float useDone = -1;      // of what takes time, from 0 to 1; below 0: nothing
     BFVector2 facing = {1, 0};
     float spread = 0; // of the shots, as a part of the screen's width
 
@@ -30,5 +41,15 @@ struct HUDStatus {
         int count = 0;
         float fuse = -1; // in seconds; below 0: none
     } item;
-    BFString friendAhead; // the name of who is under the crosshair
+    struct {
+        bool isHeld = false;
+        float part =
+            -1; // of the time, from 0 to 1, that is over, or to come until he can again; below 0: none
+    } breath;
+    struct {
+        float charge = 1;     // from 0 to 1, when it is hidden
+        bool isEmpty = false; // it can't be used
+    } vision;                 // the squad's special one
+    BFString friendAhead;     // the name of who is under the crosshair
+    bool aimsAtEnemy = false;
 };

@@ -1,9 +1,75 @@
 #include "code/shell/hud/HUDStatusLine.h"
 
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
-void HUDStatusLine::Refresh()
+#include <cstdio>
+
+namespace {
+
+BFString ReadText(std::uint32_t table, std::uint32_t entry)
 {
-    constexpr std::uint32_t kOnLadder = TextId(103, 232);
-    ShowText(0, BFStrMgr::Get()->GetString(kOnLadder));
+    return BFStrMgr::Get()->GetString(TextId(table, entry));
+}
+
+BFString FormatTime(float seconds)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, "%.1f", double(seconds));
+    return text;
+}
+
+BFString GetCameraText(const SimHuman& human)
+{
+    constexpr std::uint32_t kReady = 243, kGasIn = 244;
+    const auto* const camera = BFGameObjectMgr::Find<SimSecurityCamera>(human.mVision.mCamera);
+    const float pause = camera ? camera->GetGasPause() : 0;
+    return !camera     ? BFString()
+           : pause > 0 ? ReadText(103, kGasIn) + " " + FormatTime(pause)
+                       : ReadText(103, kReady);
+}
+
+BFString GetLadderText(std::uint32_t step)
+{
+    constexpr std::uint32_t kSomebodyBelow = 114, kSomebodyAbove = 115, kOnLadder = 232;
+    switch (step) {
+    case kOnlyUp:
+        return ReadText(103, kSomebodyBelow);
+    case kOnlyDown:
+        return ReadText(103, kSomebodyAbove);
+    case kHangOn:
+    case kClimbUp:
+    case kClimbDown:
+        return ReadText(103, kOnLadder);
+    default: // he gets on or off
+        return {};
+    }
+}
+
+} // namespace
+
+BFString HUDStatusLine::GetText() const
+{
+    constexpr std::uint16_t kOutOfPlay = 5; // the child that tells of it
+    constexpr std::uint32_t kChooseEntry = 22;
+    const HUDStatus& status = GetStatus();
+    const bool isOut = status.context == kInputRespawn || status.context == kInputSpectating;
+    if (isOut != (GetId() == kOutOfPlay)) {
+        return {};
+    }
+    if (isOut) {
+        return status.context != kInputRespawn || !OzeStateMgr::Get()->IsMultiplayerOrMode5() ? BFString()
+               : status.respawnDelay > 0
+                   ? ReadText(104, kChooseEntry) + " (" + FormatTime(status.respawnDelay) + ")"
+                   : ReadText(104, kChooseEntry);
+    }
+    if (!status.human || status.useDone >= 0) {
+        return {};
+    }
+    return status.context == kInputSecurityCamera ? GetCameraText(*status.human)
+           : status.isOnLadder ? GetLadderText(status.human->mState.mControls.mMotionRequest)
+                               : BFString();
 }

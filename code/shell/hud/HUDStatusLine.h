@@ -2,12 +2,16 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// Why the player can't do what he otherwise could.
+// What is special about the player's place: on a ladder, at a security camera, or out of the game for a
+// while. There are two, one for who is out and for who watches cameras, as these come and go otherwise.
 class HUDStatusLine : public HUDPanel {
 public:
-    bool IsWanted() const override { return GetStatus().isOnLadder; }
+    bool IsWanted() const override { return !GetText().IsEmpty(); }
 
 protected:
-    void Refresh() override;
+    void Refresh() override { ShowText(0, GetText()); }
     void DrawPieces() override {}
+
+private:
+    BFString GetText() const; // empty: nothing
 };

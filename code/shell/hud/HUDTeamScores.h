@@ -20,8 +20,8 @@ protected:
         constexpr std::size_t kFrame = 0, kFirstIcon = 1;
         for (std::size_t side = 0; side < 2; ++side) {
             const float left = side == 0 ? 0 : 72;
-            PutPiece(kFrame, {left, 0, 68, 36}, GetBackground());
-            PutPiece(kFirstIcon + side, {left, 0, 36, 36}, GetForeground());
+            PutPiece(kFrame, {left, 0, 68, 36}, GetBackgroundColor());
+            PutPiece(kFirstIcon + side, {left, 0, 36, 36}, GetForegroundColor());
         }
     }
 };

@@ -13,7 +13,11 @@ constexpr std::int16_t kNearEdge = 8;
 
 } // namespace
 
-const BFHandlerRow<HUDTextBox> HUDTextBox::kRows[] = {{kMsgResetMission, &HUDTextBox::HandleResetMission}};
+const BFHandlerRow<HUDTextBox> HUDTextBox::kRows[] = {
+    {kMsgResetMission, &HUDTextBox::HandleReset},
+    {kMsgResetSession, &HUDTextBox::HandleReset},
+    {kMsgResetHud, &HUDTextBox::HandleReset},
+};
 
 void HUDTextBox::Subscribe()
 {
@@ -44,7 +48,7 @@ void HUDTextBox::Hide(BFComponent& box)
     }
 }
 
-void HUDTextBox::HandleResetMission(const BFGameMessage&)
+void HUDTextBox::HandleReset(const BFGameMessage&)
 {
     ShowText(0, "");
     SetVisible(false);
@@ -107,14 +111,14 @@ void HUDTextBox::Refresh()
     BFAlphaAnimation* const fade = label ? label->GetAnimation() : nullptr;
     mFade = fade ? fade->Evaluate() : 1;
     if (label) {
-        label->SetTextColour(GetForeground());
+        label->SetTextColour(GetForegroundColor());
     }
 }
 
 void HUDTextBox::DrawPieces()
 {
     if (const BFLabel* const label = GetLabel(0)) {
-        BFColor colour = GetBackground();
+        BFColor colour = GetBackgroundColor();
         colour.alpha = std::min(colour.alpha, mFade);
         PutFrame({float(kNearEdge), float(kNearEdge), float(mWidth) - kNearEdge - kFarEdge,
                   float(label->GetTextHeight())},

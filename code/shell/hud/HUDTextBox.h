@@ -22,9 +22,9 @@ protected:
     void DrawPieces() override;
 
 private:
-    static const BFHandlerRow<HUDTextBox> kRows[1];
+    static const BFHandlerRow<HUDTextBox> kRows[3];
     static void Hide(BFComponent& box);
-    void HandleResetMission(const BFGameMessage&);
+    void HandleReset(const BFGameMessage&);
 
     float mFade = 1;
 };

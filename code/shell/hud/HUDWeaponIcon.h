@@ -13,7 +13,7 @@ protected:
         const std::size_t configuration =
             weapon.configuration <= kLastConfiguration ? weapon.configuration : 0;
         if (HasPicture()) {
-            PutPiece(1 + configuration, {3, 0, 64, 32}, GetForeground());
+            PutPiece(1 + configuration, {3, 0, 64, 32}, GetForegroundColor());
         }
     }
 };

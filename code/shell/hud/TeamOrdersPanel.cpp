@@ -2,17 +2,8 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
-#include "code/main/OzeRulesMgr.h"
+#include "code/ai/SquadOrders.h"
 #include "common/code/ui/BFStrMgr.h"
-
-const FireTeamAI* FindSquadAI()
-{
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    const UnitPlace& place = OzeRulesMgr::Get()->GetTeamPlace(OzeRulesMgr::kPlayersSide);
-    const FireTeamAI* const team =
-        ai ? ai->GetFireTeamAI(place.mCompany, place.mPlatoon, place.mFireTeam) : nullptr;
-    return team && team->GetMembers().size() > 1 ? team : nullptr;
-}
 
 void TeamOrdersPanel::Refresh()
 {
@@ -23,8 +14,7 @@ void TeamOrdersPanel::Refresh()
     if (ai && ai->mOrderFlag) {
         ShowText(0, BFStrMgr::Get()->GetString(kReady));
     } else if (team) {
-        const bool holds = team->mPrimaryOrderMode == FireTeamAI::kHold;
-        ShowText(0, BFStrMgr::Get()->GetString(holds ? kHold : kFollow));
+        ShowText(0, BFStrMgr::Get()->GetString(IsHolding(*team) ? kHold : kFollow));
     } else {
         ShowText(0, " ");
     }

@@ -2,10 +2,6 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-class FireTeamAI;
-
-const FireTeamAI* FindSquadAI(); // of the player's; null while he is alone
-
 // What the player's squad was told last.
 class TeamOrdersPanel : public HUDPanel {
 protected:

@@ -32,6 +32,6 @@ void TeamStatusPanel::DrawPieces()
     constexpr std::size_t kFirstRow = 1;
     constexpr float kWidth = 132, kHeight = 14, kStep = 21;
     for (std::uint32_t i = 0; i < mCount; ++i) {
-        PutPiece(kFirstRow + mHealth[i], {0, float(i) * kStep, kWidth, kHeight}, GetForeground());
+        PutPiece(kFirstRow + mHealth[i], {0, float(i) * kStep, kWidth, kHeight}, GetForegroundColor());
     }
 }

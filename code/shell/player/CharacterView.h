@@ -5,17 +5,24 @@
 
 #include <memory>
 
-struct CorvaleTeamSlot;
-
-// The page that shows one of the squad, with what he takes along.
+// The page that shows one of the squad, or in a match the player's own soldier, with his gun.
 class CharacterView final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
     void SetVisible(bool on) override;
     void Update() override;
+    bool HandleMessage(const BFGameMessage& message) override;
 
-    void ShowMember(const CorvaleTeamSlot& member);
+    void ShowMember(std::size_t member);
+    void ShowLocalPlayer();
+    void ShowGun(); // after he has got another one
 
 private:
+    void ShowModel();
+    void FillOutfits();
+    void TakeOutfit();
+
     std::unique_ptr<UICharacterView> mSoldier; // while it shows
+    std::size_t mMember = 0;                   // of the squad
+    std::vector<BFString> mOutfits;            // model files, by the key of the choice
 };

@@ -2,6 +2,7 @@
 
 #include "code/data/ActorData.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzePlayerLook.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/items/Firearm.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -65,6 +66,24 @@ UICharacterView::UICharacterView(const ActorData& actor)
 }
 
 UICharacterView::~UICharacterView() = default;
+
+std::unique_ptr<UICharacterView> UICharacterView::LoadUICharacter(const BFString& modelFile,
+                                                                  const BFString& gameFile)
+{
+    const BFRef<ActorData> actor =
+        modelFile.IsEmpty() ? BFRef<ActorData>() : OzeDataMgr::Get()->GenerateActorData(modelFile, gameFile);
+    return actor ? std::make_unique<UICharacterView>(*actor) : nullptr;
+}
+
+std::unique_ptr<UICharacterView> UICharacterView::LoadCustomCharacter(const OzePlayerLook& look)
+{
+    if (!look.mIsCustom) {
+        return LoadUICharacter(look.mModelSet, look.mGameSet);
+    }
+    OzePlayerLook corrected = look;
+    const BFRef<ActorData> actor = OzeDataMgr::Get()->GenerateMPActorData(corrected);
+    return actor ? std::make_unique<UICharacterView>(*actor) : nullptr;
+}
 
 void UICharacterView::LoadUIGunModel(const BFString& name, std::uint32_t configuration)
 {

@@ -5,7 +5,10 @@
 #include "common/code/scene/view/BFSceneCamera.h"
 #include "common/code/ui/BFArea.h"
 
+#include <memory>
+
 class ActorData;
+class OzePlayerLook;
 class BFLightNode;
 class BFModelNode;
 
@@ -15,6 +18,10 @@ public:
     enum class Target { Whole, Face, Arm };
 
     explicit UICharacterView(const ActorData& actor);
+    // Null when a file is missing.
+    static std::unique_ptr<UICharacterView> LoadUICharacter(const BFString& modelFile,
+                                                            const BFString& gameFile);
+    static std::unique_ptr<UICharacterView> LoadCustomCharacter(const OzePlayerLook& look); // or a stock one
     ~UICharacterView();
     UICharacterView(const UICharacterView&) = delete;
     UICharacterView& operator=(const UICharacterView&) = delete;

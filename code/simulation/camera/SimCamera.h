@@ -67,6 +67,7 @@ public:
     FPWMotionControlMixer& GetWeaponView() { return *mWeaponView; }
     bool IsMultiplayerSlotView() const;          // he watches another player
     bool IsSinglePlayerView() const;             // he waits to come back
+    float GetRespawnDelay() const { return mRespawn.mDelay; } // seconds until then he has to
     static bool IsFlying() { return sIsFlying; } // keys move a camera instead of its human
 
     // Messages

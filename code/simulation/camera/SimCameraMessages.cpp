@@ -129,7 +129,7 @@ void SimCamera::SetDisplayVisible(bool on)
         return;
     }
     mHidesDisplay = !on;
-    PostToLocalSlot(kMsgSetHudVisible, mSlot, on);
+    PostToLocalSlot(kMsgSetHudVisible, GetView(), on);
     if (BFRootContainer* const interface = BFRootContainer::Get()) {
         interface->SetHUDInnerPanelVisible(on);
     }

@@ -1,8 +1,21 @@
 // The arms and the weapon before a player's eyes.
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+
+namespace {
+
+bool LooksThroughScope(const SimHuman& human) // on the weapon, which would fill the picture
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    return human.mView.mIsScoped || (human.mView.mIsZoomed && gun &&
+                                     AttachmentSlot(gun->GetConfigurationIndex()) == AttachmentSlot::Scope);
+}
+
+} // namespace
 
 void SimCamera::ShowWeaponView()
 {
@@ -13,6 +26,7 @@ void SimCamera::ShowWeaponView()
         mWeaponView->Update(BFClockMgr::Get()->GetFrameTime());
         mWeaponView->PlaceBefore(mView.mPosition, mView.mLookDirection);
     }
-    mWeaponView->SetShown(human && !human->IsDead() && !human->mView.mIsScoped &&
-                          !human->mState.mControls.IsClimbing());
+    mWeaponView->SetShown(human && !human->IsDead() && !LooksThroughScope(*human) &&
+                          !human->mState.mControls.IsClimbing() &&
+                          OzeDisplayMgr::Get()->ShowsFirstPersonModel());
 }

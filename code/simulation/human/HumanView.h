@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFVector3.h"
+#include "common/code/sound/SndEmitterRef.h"
 
 #include <cstdint>
 
@@ -32,4 +33,6 @@ struct HumanVision { // devices before the eyes
     float mChargeStart = 0, mCharge = 1;
     bool mIsRecharging = false, mWasSpecial = false;
     bool mHasChanged = false; // in this frame
+    std::uint32_t mHeardMode = kNone;
+    SndEmitterRef mSound; // of the device that is on
 };

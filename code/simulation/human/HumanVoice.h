@@ -40,6 +40,8 @@ struct HumanVoice { // what a person says without being told
 
     std::array<VoiceCueTimer, kEventCount> mEvents; // of enemies
     VoiceCueTimer mCapture;
+    VoiceCueTimer mDeath; // of a civilian or hostage: a contact tells the squad
+    bool mIsMourned = false;
     std::optional<decltype(DamageModel::mCurrent)> mLastWounds;
     float mNextCue = 0; // 0: not chosen yet
     float mLastCue = 0, mNextShotAt = 0, mNextEnemySeen = 0;

@@ -2,6 +2,7 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -48,6 +49,9 @@ void SimHuman::Reset()
     mChances = {};
     mUse = {};
     LeaveCover();
+    if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
+        effects->PutOut(*this);
+    }
     mHarm = {};
     mVision = {};
     mSenses = {};

@@ -231,6 +231,7 @@ public:
     void LetDoorGo();
     void UpdateUse(float dt);
     void PlayUseSounds(const BFGameMessage& manipulation);
+    void UpdateVisionSound();
 
     // View and points
     bool IsActiveAndFlagged() const { return IsLocalPlayerControlled() && mView.mIsScoped; }
@@ -340,7 +341,7 @@ public:
     HumanVision mVision;
     HumanSenses mSenses;
     HumanVoice mVoice;
-    SndEmitterRef mUseSound; // as long as he works at something
+    SndEmitterRef mUseSound; // as long as he works at something, or slides down a rope
 
 private:
     void Act(float dt);

@@ -1,10 +1,10 @@
 // What the hands do when a request has become an event, on every machine alike.
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/sound/GameSounds.h"
 
 #include <algorithm>
 
@@ -212,7 +212,9 @@ void SimHuman::StartReloadIfNeeded()
 void SimHuman::FinishReload()
 {
     if (CanReload()) {
-        mInventory.GetSelectedWeapon()->ReplenishUses(*this);
+        Firearm& gun = *mInventory.GetSelectedWeapon();
+        gun.ReplenishUses(*this);
+        PlayHumanSound(*this, gun.GetConfiguration().mReload.mReloadSoundEnd);
     }
 }
 

@@ -65,7 +65,7 @@ BFVector3 SimHuman::GetShotDirection()
     if (!IsNotPlayerControlled()) {
         return IsActiveAndFlagged() ? view : ApplySpread(view);
     }
-    const BFVector3 from = GetWeaponPointWorld();
+    const BFVector3 from = GetViewPoint(); // where shots begin
     const BFVector3 direction = (mChances.mAimPoint - from).GetNormalized();
     if (!HasFlag(kMissesShot)) {
         return direction;

@@ -1,5 +1,6 @@
 // What explosions do to people.
 #include "code/data/ItemData.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/SimBlasts.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -50,11 +51,13 @@ struct BlastPoint {
     float distance;
 };
 
+// Smoke between the two shields his eyes.
 bool IsFacing(const SimHuman& human, const BFVector3& point)
 {
-    constexpr float kWidestAngle = kBFPi / 4;
-    const BFVector3 way = (point - human.GetBonePoint(HumanBone::Head)).GetNormalized();
-    return AngleBetween(human.mState.mLife.mFacing, way) <= kWidestAngle;
+    constexpr float kWidestAngle = kBFPi / 4, kDenseSmoke = 0.7f;
+    const BFVector3 head = human.GetBonePoint(HumanBone::Head);
+    return AngleBetween(human.mState.mLife.mFacing, (point - head).GetNormalized()) <= kWidestAngle &&
+           !OzeEffectsMgr::Get()->IsPointObscured(head, point, kDenseSmoke);
 }
 
 std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& blast)

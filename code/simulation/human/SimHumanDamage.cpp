@@ -1,17 +1,18 @@
 // How a person is hurt. The authority decides whether a shot harms him, then every machine counts the wound.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/PlayerStatistics.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -102,12 +103,16 @@ void WorsenAim(SimHuman& human, DamageLocation location)
     chance = std::int16_t(chance + byLocation[std::size_t(location)]);
 }
 
-void Stun(SimHuman& human, const DamageInfo& damage)
+float GetStunTime(const SimHuman& human, const DamageInfo& damage)
 {
     constexpr float kNightVisionFactor = 1.5f; // by which a flash lasts longer
     const bool isDazzled = (damage.mKind & kBlindDamage) && human.mVision.mMode == HumanVision::kNight;
-    const float length = OzeGameConstants::kStunTime * (isDazzled ? kNightVisionFactor : 1);
-    human.Tell(kMsgSetStunned, true, BFClockMgr::Get()->GetTime(), length);
+    return OzeGameConstants::kStunTime * (isDazzled ? kNightVisionFactor : 1);
+}
+
+void Stun(SimHuman& human, const DamageInfo& damage)
+{
+    human.Tell(kMsgSetStunned, true, BFClockMgr::Get()->GetTime(), GetStunTime(human, damage));
     if (human.IsPlayerOfThisMachine()) {
         human.Request(kMsgRequestFire, false);
         human.Request(kMsgRequestItemUse, false);
@@ -176,15 +181,14 @@ void RingInGas(SimHuman& human)
 {
     constexpr float kReach = 10;
     constexpr std::int32_t kLoop = 0x5F0000;
+    constexpr float kDelay = 2;
     SndEmitterRef& ringing = human.mHarm.mRinging;
     if (human.mHarm.mGasTime == 0 ||
         BFVector3::Distance(human.GetPosition(), human.mHarm.mGasSource) >= kReach) {
         ringing.Release();
-    } else if (ringing) {
-        ringing.SetPosition(human.GetViewPoint());
-    } else if (human.IsPlayerOfThisMachine()) {
+    } else if (!ringing && human.IsPlayerOfThisMachine()) {
         PlayOwnSound(human, OwnSound::GasBegins);
-        ringing.Play(kLoop, human.GetViewPoint());
+        ringing = HoldHumanSound(human, kLoop, 0, kDelay);
     }
 }
 
@@ -360,6 +364,23 @@ void SimHuman::SendHitReport(const ImpulseInfo& push)
                            push.mDirection, push.mPart);
 }
 
+static void ShowWound(const SimHuman& human, const DamageInfo& wound) // in the world
+{
+    constexpr std::uint16_t kBloodless = kStunDamage | kBlindDamage | kBurnDamage | kGasDamage;
+    if (wound.mKind & kBurnDamage) {
+        OzeEffectsMgr::Get()->SetOnFire(human);
+    }
+    const std::size_t bone = wound.mPart & kBoneMask;
+    if (!human.GetRoom()) {
+        return;
+    }
+    if (wound.mKind & kBulletDamage) {
+        OzeEffectsMgr::Get()->SpawnBloodHit(human, bone, wound.mPoint, -wound.mNormal);
+    } else if ((wound.mKind & kBlastDamage) && !(wound.mKind & kBloodless)) {
+        OzeEffectsMgr::Get()->AddShrapnelBlood(human, bone, wound.mPoint, -wound.mDirection);
+    }
+}
+
 void SimHuman::OnDamage(const DamageInfo& damage)
 {
     if (IsDead()) {
@@ -388,6 +409,7 @@ void SimHuman::OnDamage(const DamageInfo& damage)
         }
     }
     Cry(*this, isFatal ? CryKind::Killed : CryKind::Hit);
+    ShowWound(*this, wound);
     if (isFatal) {
         Die(wound, isFriendly, IsQuiet(wound, attacker));
     } else if (HumanAI* const agent = FindAgent(*this)) {
@@ -399,8 +421,13 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     if ((wound.mKind & kBlastDamage) && (wound.mKind & kStunDamage)) {
         Stun(*this, wound);
     }
-    if ((wound.mKind & kBlindDamage) && mView.mIsFollowedByCamera && mVision.mMode == HumanVision::kNight) {
-        Tell(kMsgToggleNightVision, true); // it has dazzled him enough
+    if ((wound.mKind & kBlindDamage) && mView.mIsFollowedByCamera) {
+        if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
+            effects->RequestFlash(wound.mOrigin, GetStunTime(*this, wound));
+        }
+        if (mVision.mMode == HumanVision::kNight) {
+            Tell(kMsgToggleNightVision, true); // it has dazzled him enough
+        }
     }
     if (isFatal && IsPlayerOfThisMachine()) {
         ShowDeath(*this, wound);

@@ -30,6 +30,11 @@ protected:
         mPlayer->mView.mIsScoped = true; // he hits what he aims at
         mThings.Live(0.1f);
     }
+    void StepClose() // from there each hit kills
+    {
+        EXPECT_TRUE(mPlayer->PlaceAt({2.5f, 5.9f, 0.1f}));
+        mThings.Live(0.1f);
+    }
     void FireAt(std::uint32_t bone)
     {
         const BFVector3 target = mGuard->GetPlace().TransformPoint(HumanTarget::GetBonePoint(bone, false));
@@ -66,6 +71,7 @@ TEST_F(SimHumanDamageTest, AShotWoundsWhereItHitsAndKillsFromNearby)
         std::uint32_t bone;
         DamageLocation location;
     };
+    StepClose();
     for (const Case& c : {Case{kHead, L::Head}, {10, L::Torso}, {2, L::LeftLeg}, {6, L::RightLeg}}) {
         SCOPED_TRACE(c.bone);
         Heal();
@@ -85,6 +91,7 @@ TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
 {
     OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
     const auto& counters = mPlayer->GetStatistics().mCounters;
+    StepClose();
     FireAt(kHead);
     EXPECT_FALSE(mGuard->IsDead()) << "nobody is hurt just after he came";
     mThings.Live(3);

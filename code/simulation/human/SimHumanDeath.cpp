@@ -2,6 +2,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/main/FireTeam.h"
+#include "code/main/GameTrackerLog.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
@@ -27,8 +28,10 @@ void CountKill(SimHuman& killer, const SimHuman& victim, bool isFriendly)
     if (isFriendly) {
         killer.AddStatisticTime(S::kFriendlyKills, 1);
         killer.SubtractStatistic(S::kKills, 1);
+        GameTrackerLog::LogTeamKill(killer, victim);
     } else if (!victim.IsHostage()) {
         killer.AddStatisticTime(S::kKills, 1);
+        GameTrackerLog::LogKill(killer, victim);
     }
 }
 
@@ -93,6 +96,12 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
         sounds->EndDeafening(mRole.mIsMale); // with his last cry
     }
     life.mTimeOfDeath = std::min(life.mTimeOfDeath, BFClockMgr::Get()->GetTime());
+    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
+        if (killer) {
+            network->SubmitPlayerStats(killer->GetControllerSlot());
+        }
+        network->SubmitPlayerStats(GetControllerSlot());
+    }
 }
 
 // Guns have no shape of their own for the physics: a box round the model does.

@@ -6,6 +6,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
 #include "code/data/ItemData.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
@@ -49,6 +50,11 @@ void Act(SimHuman& human, const BFGameMessage& message)
         }
         const OzeSimController* const object =
             target == -1 ? OzeSimulationMgr::Get()->FindInteractionTarget(human) : FindSimObject(target);
+        const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+        if (rules && object && object->IsManipulatable() &&
+            !rules->CheckObjectivesForActor(human.GetControllerSlot(), *object, false)) {
+            return;
+        }
         target = object ? object->GetObjectID() : -1;
     }
     human.Request(kMsgRequestAction, isPressed, target);

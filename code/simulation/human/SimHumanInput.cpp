@@ -1,12 +1,12 @@
 // Keys, axes and the AI's wishes. They change nothing themselves but become requests, which the state
 // records.
 #include "code/main/OzeRulesMgr.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionStateHandler.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"

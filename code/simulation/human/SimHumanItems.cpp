@@ -1,9 +1,10 @@
 // What a person carries, and the keys that use it. They only ask: what follows is in SimHumanActions.cpp.
 #include "code/main/OzeRulesMgr.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
+#include "code/sound/GameSounds.h"
+#include "code/sound/GunSounds.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"

@@ -36,6 +36,7 @@ bool SimHuman::LoadModels()
             mActor->mKind = Actor::Kind::WorldNode;
             mActor->mFlags |= Actor::kSeenFromNextRoom; // who stands in a doorway
             mActor->mNode = node;
+            mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // a loaded game knew it before
         }
     }
     mSenses.mHearingThreshold = OzeGameConstants::kHearingThreshold;

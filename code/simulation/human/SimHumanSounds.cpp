@@ -1,47 +1,53 @@
-// What a person's steps sound like.
-#include "code/simulation/SimSounds.h"
+// What a person's steps, work and devices sound like.
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHumanMessages.h"
-
-#include <algorithm>
+#include "code/simulation/items/Firearm.h"
+#include "code/sound/GameSounds.h"
+#include "code/sound/MaterialSounds.h"
+#include "common/code/sound/SndMgr.h"
 
 namespace {
 
-struct StepSounds {
-    std::int32_t walk, run;
-};
-
-constexpr StepSounds kWires = {0x8000B, 0x8000B}, kGrating = {0x8000A, 0x8000C}, kPlate = {0x80007, 0x80009},
-                     kLadder = {0x8000F, 0x8000F}, kBoards = {0x80004, 0x80006}, kStairs = {0x80001, 0x80003},
-                     kStone = {0x80018, 0x8001A}, kTiles = {0x80019, 0x80019}, kGravel = {0x8001F, 0x80020},
-                     kSand = {0x80010, 0x80011}, kGrass = {0x80013, 0x80014}, kEarth = {0x80015, 0x80016},
-                     kCarpet = {0x8001C, 0x8001E}, kWater = {0x80026, 0x80025};
-
-struct Floor {
-    std::uint32_t firstMaterial; // up to that of the next row
-    StepSounds steps;
-};
-
-constexpr Floor kFloors[] = {
-    {1, kGrating}, {2, kWires},   {3, kPlate},   {4, kCarpet},  {5, kPlate},   {20, kLadder}, {21, kPlate},
-    {22, kBoards}, {25, kStairs}, {26, kBoards}, {27, kStairs}, {28, kBoards}, {35, kStone},  {39, kTiles},
-    {41, kStone},  {45, kGravel}, {46, kSand},   {47, kGrass},  {48, kEarth},  {53, kGrass},  {55, kStone},
-    {61, kCarpet}, {64, kWater},  {68, kGravel}, {69, kPlate},  {71, kCarpet}, {72, kBoards}, {73, kStone},
-    {75, kCarpet}, {77, kBoards}, {78, kEarth},  {79, kCarpet}, {80, kEarth},  {81, kStone},  {82, kCarpet}};
-constexpr std::uint32_t kLastMaterial = 82;
-
-void PlayStep(SimHuman& human, const BFGameMessage&)
+void PlayStep(SimHuman& human, const BFGameMessage& message)
 {
-    const std::uint32_t material = human.mStride.mFloorMaterial;
-    const auto* const next = std::ranges::upper_bound(kFloors, material, {}, &Floor::firstMaterial);
-    if (next != std::begin(kFloors) && material <= kLastMaterial) {
-        const StepSounds& steps = std::prev(next)->steps;
-        const bool runs = (human.mState.mControls.mKeys & kSpeedRun) != 0;
-        PlayHumanSound(human, runs ? steps.run : steps.walk);
+    const MaterialSounds floor = GetMaterialSounds(human.mStride.mFloorMaterial);
+    const bool runs = (human.mState.mControls.mKeys & kSpeedRun) != 0;
+    bool isRightFoot = false;
+    PlayHumanSound(human, runs ? floor.mRun : floor.mWalk);
+    if (floor.mWalk >= 0 && message.Get(1, isRightFoot) && isRightFoot) {
+        PlayOwnSound(human, runs ? OwnSound::GearRuns : OwnSound::GearWalks);
     }
 }
 
-constexpr HumanMessageRow kRows[] = {{kMsgFootstep, PlayStep}};
+void PlayRopeSounds(SimHuman& human, const BFGameMessage& message)
+{
+    constexpr std::int32_t kSlide = 0x80021;
+    std::int32_t event = 0;
+    std::uint32_t step = 0;
+    if (!message.Get(1, event) || event != kEventMotionRequest || !message.Get(2, step) ||
+        !human.IsLocallyOwned() || !human.mClimb.IsRope()) {
+        return;
+    }
+    if (step == kSlideDown && !human.mUseSound) {
+        human.mUseSound = HoldHumanSound(human, kSlide);
+    } else if (step == kLetGo && human.mUseSound) {
+        human.mUseSound.Release();
+        PlayHumanSound(human, GetMaterialSounds(human.mStride.mFloorMaterial).mLand);
+    }
+}
+
+void HoldFireLoop(SimHuman& human, const BFGameMessage& message)
+{
+    Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    if (gun && !gun->IsMagazineEmpty()) {
+        gun->HoldFireLoop(human, message.GetID() == kMsgStartFireLoop);
+    }
+}
+
+constexpr HumanMessageRow kRows[] = {{kMsgFootstep, PlayStep},
+                                     {kMsgActionEvent, PlayRopeSounds},
+                                     {kMsgStartFireLoop, HoldFireLoop},
+                                     {kMsgStopFireLoop, HoldFireLoop}};
 
 } // namespace
 
@@ -77,4 +83,27 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     if (phase == kUseCompleted) {
         PlaySoundAt(kDoneSound, object->GetPosition());
     }
+}
+
+// Devices before his eyes are heard as they go on and off. Night vision has its sounds from the overlay.
+void SimHuman::UpdateVisionSound()
+{
+    constexpr std::int32_t kNone = -1;
+    struct Sounds {
+        std::int32_t on, off, runs, stops;
+    };
+    static constexpr Sounds kSounds[] = {{kNone, kNone, kNone, kNone},
+                                         {kNone, kNone, kNone, kNone},
+                                         {0x1000B, 0x1000C, 0x10007, 0x10008},
+                                         {kNone, kNone, 20, 21}}; // by mode
+    constexpr float kFadeIn = 1;
+    const std::uint32_t last = std::exchange(mVision.mHeardMode, mVision.mMode);
+    SndMgr* const sounds = SndMgr::Get();
+    if (last == mVision.mMode || !sounds || !IsPlayerOfThisMachine()) {
+        return;
+    }
+    mVision.mSound = HoldHumanSound(*this, kSounds[mVision.mMode].runs, kFadeIn);
+    sounds->PlaySound(kSounds[last].off);
+    sounds->PlaySound(kSounds[last].stops);
+    sounds->PlaySound(kSounds[mVision.mMode].on);
 }

@@ -1,53 +1,13 @@
-#include "code/simulation/SimSounds.h"
-#include "code/simulation/human/TestHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
 #include "code/simulation/objects/SimDoor.h"
-#include "code/simulation/objects/TestThings.h"
+#include "code/sound/TestMissionSound.h"
 #include "common/code/animation/MotionManager.h"
-#include "common/code/framework/BFBaseOptions.h"
-#include "common/code/sound/SndMgr.h"
-#include "platform/sound/SoundProbe.h"
 
 namespace {
 
-// The yard with its recordings, heard where the player stands.
-class SimHumanSounds : public testing::Test {
-protected:
-    SimHumanSounds()
-    {
-        const std::filesystem::path made = GetProgramFolder() + "data/audio";
-        for (const char* const bank : {"avatar_mono.fsb", "doors.fsb", "footsteps.fsb", "weapons_mono.fsb"}) {
-            std::filesystem::create_symlink(made / bank, std::filesystem::path("data/audio") / bank);
-        }
-        SampleFolder::Scan();
-        mOptions.mAudio.mMasterVolume = 10;
-        SndMgr::CreateInstance()->Init(mOptions, "manual");
-        PostToLocalSlot(kMsgGameStateChanged, 0x07010000u, 1u);
-        LoadMissionSounds();
-        mHuman = MakeHuman({12, 9.5f, 0.1f}, 0, 0);
-        SndMgr::Get()->UpdateListener({12, 9.5f, 1.6f}, {1, 0, 0});
-        TestThings::Live(0.1f);
-    }
-    ~SimHumanSounds() override { SndMgr::Destroy(); }
-
-    static float Listen() // how loud it is, until all is silent again
-    {
-        float loudest = 0;
-        for (int i = 0; i < 30; ++i) {
-            TestClock::Wait(100);
-            SndMgr::Get()->Update();
-            loudest = std::max(loudest,
-                               snd::probe::Level(snd::probe::Listen(*SndMgr::Get()->GetDevice(), 0.1f), 0));
-        }
-        return loudest;
-    }
-
-    TestThings mThings;
-    SimHuman* mHuman = nullptr;
-    BFBaseOptions mOptions;
-};
+class SimHumanSounds : public testing::Test, public TestMissionSound {};
 
 TEST_F(SimHumanSounds, StepsAreHeardOnTheFloorWhereTheyFall)
 {
@@ -96,6 +56,25 @@ TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
     mHuman->StartReloadIfNeeded();
     EXPECT_GT(Listen(), 0.001f);
     EXPECT_TRUE(gun->IsMagazineFull());
+}
+
+TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
+{
+    const std::int32_t id = mHuman->GetObjectID();
+    PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString("as9.gun"), Firearm::kClassID, 0u);
+    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
+    Firearm* const gun = mHuman->mInventory.GetSelectedWeapon();
+    ASSERT_TRUE(gun);
+    gun->SetFireMode(RateOfFireSelector::kFullAuto);
+    gun->StartUse(*mHuman);
+    for (int i = 0; i < 15; ++i) { // longer than the recording
+        gun->ContinueUse(*mHuman);
+        EXPECT_GT(Listen(0.1f), 0.01f);
+    }
+    gun->StopUse(*mHuman);
+    EXPECT_GT(Listen(0.2f), 0.001f) << "its echo";
+    Listen(2.5f);
+    EXPECT_EQ(Listen(0.5f), 0);
 }
 
 TEST_F(SimHumanSounds, OnlyThePlayerHearsHisOwnClothes)

@@ -1,40 +1,15 @@
 // An update in the 21 to 25 bytes in which it usually travels.
 #include "code/simulation/human/HumanConstants.h"
-#include "code/simulation/human/Quantizer.h"
+#include "common/code/core/Quantizer.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/simcore/BFSimScene.h"
+#include "common/code/simcore/PackedPlace.h"
 
 #include <array>
 
 namespace {
 
 constexpr float kMostAxis = 2, kMostSpeedFactor = 2;
-
-std::array<Quantizer<std::uint16_t>, 3> GetPlaceQuantizers()
-{
-    const BFBox box = BFSimScene::Get() ? BFSimScene::Get()->GetWorldBox() : BFBox{};
-    const auto along = [](float least, float most) {
-        return Quantizer<std::uint16_t>::Between(std::floor(least - 1), std::floor(most + 1));
-    };
-    return {along(box.min.x, box.max.x), along(box.min.y, box.max.y), along(box.min.z, box.max.z)};
-}
-
-void WritePlace(std::ostream& out, const BFVector3& place)
-{
-    const auto [x, y, z] = GetPlaceQuantizers();
-    WriteBytes(out, x.Pack(place.x));
-    WriteBytes(out, y.Pack(place.y));
-    WriteBytes(out, z.Pack(place.z));
-}
-
-void ReadPlace(std::istream& in, BFVector3& place)
-{
-    const auto [x, y, z] = GetPlaceQuantizers();
-    place.x = x.Unpack(ReadBytes<std::uint16_t>(in));
-    place.y = y.Unpack(ReadBytes<std::uint16_t>(in));
-    place.z = z.Unpack(ReadBytes<std::uint16_t>(in));
-}
 
 template <class Word> void WritePacked(std::ostream& out, const Quantizer<Word>& quantizer, float value)
 {
@@ -106,12 +81,12 @@ void SimHumanStateUpdate::WriteBin(std::ostream& out) const
         WritePacked(out, kYaw, c.mBodyYaw);
         WritePacked(out, kYaw, c.mAimYaw);
         WritePacked(out, kPitch, c.mAimPitch);
-        WritePlace(out, c.mPosition);
+        WritePackedPlace(out, c.mPosition);
         WriteBytes(out, std::uint8_t(c.mRoom));
     }
     if (has(kThrow)) {
         WriteBytes(out, std::uint8_t(c.mThrowKind));
-        WritePlace(out, c.mThrowPoint);
+        WritePackedPlace(out, c.mThrowPoint);
         WritePacked(out, kYaw, YawOf(c.mThrowDirection));
     }
     if (has(kGesture)) {
@@ -167,12 +142,12 @@ void SimHumanStateUpdate::ReadBin(std::istream& in)
         c.mBodyYaw = WrapAngle(ReadPacked(in, kYaw));
         c.mAimYaw = WrapAngle(ReadPacked(in, kYaw));
         c.mAimPitch = std::clamp(ReadPacked(in, kPitch), -kMostPitch, kMostPitch);
-        ReadPlace(in, c.mPosition);
+        c.mPosition = ReadPackedPlace(in);
         c.mRoom = ReadBytes<std::uint8_t>(in);
     }
     if (has(kThrow)) {
         c.mThrowKind = ReadBytes<std::uint8_t>(in);
-        ReadPlace(in, c.mThrowPoint);
+        c.mThrowPoint = ReadPackedPlace(in);
         c.mThrowDirection = DirectionFromAngles(ReadPacked(in, kYaw));
     }
     if (has(kGesture)) {

@@ -21,6 +21,7 @@ void SimHuman::Update()
     UpdateVoiceCues();
     if (IsPlayerOfThisMachine()) {
         UpdateVisionCharge();
+        UpdateVisionSound();
     }
     const bool isAwake = !IsDead() && !HasFlag(kScripted);
     if (isAwake) {

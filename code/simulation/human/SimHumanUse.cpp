@@ -1,6 +1,7 @@
 // What a player looks at: whether he can use it, and whether his squad can.
 #include "code/ai/OzeAIMgr.h"
 #include "code/main/FireTeam.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr int kLookPeriod = 5; // frames
 
-HumanUse::Kind GetUseKind(const OzeSimController& object)
+HumanUse::Kind GetUseKind(const OzeSimController& object, std::uint8_t slot)
 {
     constexpr std::uint16_t kCharge = 87;
     constexpr std::int32_t kSwitch = 3, kPlacedCharge = 4, kComputer = 5;
@@ -32,7 +33,9 @@ HumanUse::Kind GetUseKind(const OzeSimController& object)
     default:
         break;
     }
-    if (!object.IsManipulatable() || !object.IsUsable()) {
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    if (!object.IsManipulatable() || !object.IsUsable() ||
+        (rules && !rules->CheckObjectivesForActor(slot, object, false))) {
         return HumanUse::kNothing;
     }
     const std::int32_t kind = object.GetObjectKind();
@@ -126,7 +129,7 @@ void SimHuman::UpdateInteractionTarget()
     }
     mUse.mPoint = hit.mPoint;
     if (const auto* const object = dynamic_cast<OzeSimController*>(hit.mOwner)) {
-        mUse.mKind = GetUseKind(*object);
+        mUse.mKind = GetUseKind(*object, GetControllerSlot());
         mUse.mTarget = mUse.mKind == HumanUse::kNothing ? -1 : object->GetObjectID();
     } else if (hit.mLadder && CanMountLadder(*hit.mLadder)) {
         const BFVector2 middle = hit.mLadder->GetMiddle();

@@ -1,9 +1,9 @@
 // Zoom, scope and held breath.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeInputContext.h"

@@ -1,9 +1,14 @@
 // How a person looks in the view that is about to be drawn.
+#include "code/effects/OzeEffectsMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/nodes/Actor.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -21,12 +26,56 @@ bool IsSeenFromInside(const SimHuman& human)
     return false;
 }
 
+void AddShadow(const SimHuman& human, bool isInSun)
+{
+    enum Detail { kNone, kSoft, kRealOfOwnSide, kReal = 4 };
+    const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
+    const BFVector3 feet = human.GetFeetPosition();
+    const float distance = BFVector3::Distance(feet, OzeDisplayMgr::Get()->GetCameraPosition());
+    if (detail == kNone || distance > OzeGameConstants::kShadowRange || !human.GetRoom()) {
+        return;
+    }
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
+    const bool isOwnSide = player && player->mTeam == human.mTeam;
+    if (detail >= (isOwnSide ? kRealOfOwnSide : kReal) &&
+        effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun)) {
+        return;
+    }
+    BFFloorQueryResult floor;
+    if (human.FindFloorUnder(feet + 0.5f * OzeGameConstants::kUp, floor)) {
+        effects.AddBlobShadow({feet.x, feet.y, floor.mHeight}, floor.mNormal,
+                              human.GetBonePoint(HumanBone::LeftFoot),
+                              human.GetBonePoint(HumanBone::RightFoot));
+    }
+}
+
+// A lamp on his shoulder blinks for those who look with night vision.
+void ShowToOwnSide(const SimHuman& human)
+{
+    constexpr float kPeriod = 1.1f, kFlash = 0.1f, kPhase = 0.37f, kAbove = 0.08f;
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
+    const float phase = kPhase * float(human.GetObjectID());
+    if (player && player->mTeam == human.mTeam && SimPlayerEyes::GetPlayerCameraViewFlag() &&
+        OzeStateMgr::Get()->GetGameInfo().mGameType != OzeGameInfo::kFreeForAll &&
+        std::fmod(BFClockMgr::Get()->GetTime() + phase, kPeriod) <= kFlash) {
+        OzeEffectsMgr::Get()->AddIRTag(human.GetBonePoint(HumanBone::LeftUpperarm) +
+                                       kAbove * OzeGameConstants::kUp);
+    }
+}
+
 } // namespace
 
 void SimHuman::UpdateVisuals()
 {
     const bool isSeen = mActor && mActor->IsVisibleThisFrame();
     SetFlag(kCastsShadow, isSeen && !IsDead() && !IsSeenFromInside(*this));
+    if (HasFlag(kCastsShadow) && !mState.mControls.IsClimbing() && OzeEffectsMgr::Get()) {
+        AddShadow(*this, mSenses.mIsSunlit);
+    }
+    if (isSeen && !IsSeenFromInside(*this)) {
+        ShowToOwnSide(*this);
+    }
     UpdateLightLevel(isSeen);
 }
 

@@ -4,8 +4,10 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/senses/MentalImage.h"
+#include "code/sound/MissionSounds.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/sound/SndMgr.h"
 
 namespace {
 
@@ -92,6 +94,24 @@ const char* ChooseHostageCue(SimHuman& human, const Sightings& sightings, bool i
     return sightings.seesSquad || sightings.seesEnemy ? nullptr : "_left_alone";
 }
 
+// A contact tells the squad when a hostage or civilian has died.
+void ReportDeath(SimHuman& human, float now)
+{
+    constexpr float kDelay = 1.5f;
+    SndMgr* const sounds = SndMgr::Get();
+    if (!human.IsDead() || human.mVoice.mIsMourned || !sounds || BFGameStateMgr::Get()->IsMultiplayer()) {
+        return;
+    }
+    human.mVoice.mDeath.Arm(now, kDelay, kDelay);
+    if (human.mVoice.mDeath.IsDue(now) && !sounds->IsVoiceStreamPlaying()) {
+        human.mVoice.mIsMourned = true;
+        const char* const line = human.IsHostage() ? "hostage_dead" : "civilian_dead";
+        if (const SoundEvent* const event = sounds->FindStreamEventByBank("varnell", line)) {
+            sounds->PlayVoiceLine(*event);
+        }
+    }
+}
+
 void NoteAlert(SimHuman& human, const BFGameMessage& message)
 {
     message.Get(1, human.mSenses.mIsAlert);
@@ -121,6 +141,9 @@ void SimHuman::UpdateVoiceCues()
         mVoice.mNextCue = DrawTime(45, 180);
     }
     const float now = GetNow();
+    if (mRole.mActorState >= std::uint32_t(ActorSide::Hostage)) {
+        ReportDeath(*this, now);
+    }
     if (IsHostage()) {
         UpdateHostageCue(now);
     } else if (mRole.mActorState == std::uint32_t(ActorSide::Hostage)) {
@@ -184,9 +207,14 @@ void SimHuman::UpdateVoiceEvents(float now)
 
 void SimHuman::ArmVoiceEvent(HumanVoice::Event event, float least, float most)
 {
-    if (GetStatusFlag()) {
-        mVoice.mEvents[event].Arm(GetNow(), least, most);
+    SpeechMgr& speech = OzeSimulationMgr::Get()->GetSounds().GetSpeech();
+    if (!GetStatusFlag() || (event == HumanVoice::kEvent6 && speech.IsChatterPaused())) {
+        return;
     }
+    if (event == HumanVoice::kEvent6) {
+        speech.PauseChatter();
+    }
+    mVoice.mEvents[event].Arm(GetNow(), least, most);
 }
 
 void SimHuman::ArmCaptureCue()

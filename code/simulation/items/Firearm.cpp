@@ -1,9 +1,10 @@
 #include "code/simulation/items/Firearm.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/PlayerStatistics.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/sound/GunSounds.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
@@ -12,6 +13,7 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/SndEmitter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -208,6 +210,8 @@ void Firearm::StartUse(SimHuman& human)
     constexpr std::array kShots = {0u, kBurst, kEndless}; // after the first one
     human.mHands.mShotsInBurst = kShots[mFireMode];
     TellAll(human, kMsgWeaponFired);
+    mSound = PlayGunSound(human, *this, GetMode().mStartSound);
+    OzeEffectsMgr::Get()->StartGunFlash(human, *this);
     FireShot(human);
 }
 
@@ -219,7 +223,7 @@ void Firearm::FireShot(SimHuman& human)
     human.SetFlag(OzeSimController::kMissesShot, human.IsNotPlayerControlled() && !human.mChances.RollHit());
     human.mChances.AddModifier(human.GetTeamAccuracy(), mFireMode);
     human.mAccuracy.TriggerRecoil();
-    PlayShotSound(human, *this, GetMode().mStartSound);
+    PlayShotSounds(human, mSound);
     if (human.IsLocallyOwned()) {
         PostToLocalSlot(kMsgFireRequest, human.GetObjectID(), human.mInventory.mWeaponSlot,
                         human.GetViewPoint(), human.GetShotDirection());
@@ -248,12 +252,22 @@ void Firearm::StopUse(SimHuman& human)
 {
     mIsInUse = false;
     TellAll(human, kMsgWeaponStopped);
-    if (mLastMode == RateOfFireSelector::kFullAuto) {
-        PlayShotSound(human, *this, GetConfiguration().mRateOfFire.mModes[mLastMode].mEndSound);
+    OzeEffectsMgr::Get()->StopGunFlash(human);
+    if (mLastMode == RateOfFireSelector::kFullAuto && mSound) {
+        mSound = PlayGunSound(human, *this, GetConfiguration().mRateOfFire.mModes[mLastMode].mEndSound);
     }
     if (human.IsLocallyOwned() && BFGameStateMgr::Get()->GetOptions()->mGame.mAutoReloading &&
         IsMagazineEmpty() && mPool > 0 && GetGun().mWeaponClass != WeaponClass::Rocket) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgReload, human.GetObjectID(), true);
+    }
+}
+
+void Firearm::HoldFireLoop(const SimHuman& human, bool on)
+{
+    constexpr float kUntilItStops = 1e6f;
+    mSound = on ? PlayGunSound(human, *this, GetMode().mStartSound) : SndEmitterRef();
+    if (mSound) {
+        mSound->KeepLoop(kUntilItStops);
     }
 }
 

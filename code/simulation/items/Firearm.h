@@ -2,6 +2,7 @@
 
 #include "code/data/GunFile.h"
 #include "code/simulation/items/Item.h"
+#include "common/code/sound/SndEmitterRef.h"
 
 #include <algorithm>
 
@@ -51,6 +52,7 @@ public:
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
     void StopUse(SimHuman& human) override;
+    void HoldFireLoop(const SimHuman& human, bool on); // of one that has to be charged: its motions say when
     void Refill(const SimHuman& human) override { ReplenishUses(human); }
     void Reset() override;
     void ReadBin(std::istream& in) override;
@@ -69,5 +71,6 @@ private:
     std::uint16_t mMagazine = 0, mPool = 300;
     std::size_t mConfiguration = 0;
     BFRef<BFModelNode> mAttachment;
+    SndEmitterRef mSound; // while it fires without end
     std::array<int, kPointCount> mPoints; // of the model; -1: none
 };

@@ -234,13 +234,11 @@ void FPWMotionControlMixer::SetShown(bool on)
     }
 }
 
-bool FPWMotionControlMixer::GetMuzzleFlashPosition(BFVector3& position) const
+bool FPWMotionControlMixer::GetPointInView(const char* attachment, BFVector3& position) const
 {
-    const auto point = mManager.FindAttachmentPoint("muzzleflashpoint_attachment", OzeUIDataMgr::kItem);
-    if (!point) {
-        return false;
+    const auto point = mManager.FindAttachmentPoint(attachment, OzeUIDataMgr::kItem);
+    if (point) {
+        position = mManager.GetAttachmentPlace(*point, OzeUIDataMgr::kItem).translation;
     }
-    position = mNode->GetWorld().TransformPoint(
-        mManager.GetAttachmentPlace(*point, OzeUIDataMgr::kItem).translation);
-    return true;
+    return point.has_value();
 }

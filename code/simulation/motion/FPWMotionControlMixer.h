@@ -22,7 +22,9 @@ public:
     bool HasNoArms() const { return !mManager.GetCharacter(0, 0); }
 
     const char* GetControllerName(std::size_t slot) const override;
-    bool GetMuzzleFlashPosition(BFVector3& position) const; // in the world; false without one
+    BFGroupNode& GetNode() const { return *mNode; }
+    bool GetPointInView(const char* attachment,
+                        BFVector3& position) const; // of the weapon; false without one
 
     // For controllers.
     MotionController::Handlers AssignMotionStates(std::size_t slot) const override;

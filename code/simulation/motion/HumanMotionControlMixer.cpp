@@ -228,10 +228,15 @@ void HumanMotionControlMixer::Update(float seconds)
     mManager.EvaluatePose();
     if (!mFacts.mIsDead) {
         TurnToView();
-        AddJerk(seconds);
     }
     mManager.ApplyBoneOverrides();
+    mRagdoll.BlendThrown(*mManager.GetSkeleton(), seconds);
     mRagdoll.FollowBones(*mManager.GetSkeleton(), seconds);
+    if (mFacts.mIsDead) {
+        if (const auto contact = mRagdoll.FindContact(*mManager.GetSkeleton())) {
+            GoLimp(*contact);
+        }
+    }
     mManager.UpdateModelBounds();
     mHeldItem.Place(mHuman, mManager, seconds);
     UpdateFace(seconds);
@@ -305,7 +310,7 @@ void HumanMotionControlMixer::ApplyHit(const ImpulseInfo& push)
         return;
     }
     if (!mHuman.IsDead()) {
-        Jerk(push);
+        PushLiving(push);
         return;
     }
     const std::uint32_t bone = push.mPart & kBoneMask;
@@ -344,8 +349,9 @@ void HumanMotionControlMixer::BeginWhatIsDue()
     for (const auto& [slot, keys] :
          {std::pair{kWalk, kKeyForward | kKeyBackward}, std::pair{kStrafe, kKeyLeft | kKeyRight}}) {
         if (mayWalk && mFacts.Has(keys)) {
-            if (!IsControllerActive(slot)) {
-                Begin(slot);
+            if (const bool stood = IsControllerActive(kIdle);
+                !IsControllerActive(slot) && Begin(slot) && !stood) {
+                StopStanding();
             }
         } else {
             SetControllerActive(std::size_t(slot), false);
@@ -353,6 +359,15 @@ void HumanMotionControlMixer::BeginWhatIsDue()
     }
     for (const HumanMotionSlot slot : {kIdle, kArms}) {
         SetControllerActive(std::size_t(slot), true); // unless something forbids it
+    }
+}
+
+// A quick turn leaves him standing, which ends with the slot for that. Who walks on at once has never begun
+// it.
+void HumanMotionControlMixer::StopStanding()
+{
+    for (const std::uint16_t stand : std::initializer_list<std::uint16_t>{7, 12, 14, 293, 296}) {
+        mManager.StopMotion(kBodyLayer, stand, true, true);
     }
 }
 

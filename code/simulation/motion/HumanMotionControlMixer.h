@@ -65,6 +65,7 @@ private:
     void ShowModels();
     void ReadFacts();
     void BeginWhatIsDue();
+    void StopStanding();
     void UpdateFallen(float seconds);
     void WeighWalks();
     bool IsObstacleAhead() const;
@@ -73,8 +74,7 @@ private:
 
     // HumanMotionControlMixerLook.cpp
     void TurnToView();
-    void Jerk(const ImpulseInfo& push); // what a shot has met, while he lives
-    void AddJerk(float seconds);
+    void PushLiving(const ImpulseInfo& push);
 
     void HandleActionEvent(const BFGameMessage& message);
     void HandleAlertness();
@@ -91,11 +91,6 @@ private:
     float mBlinkTime;             // until the next one
     BFGroupNode* mNode = nullptr; // that shows him
     std::vector<BFRef<BFXformObject>> mShown;
-    struct {
-        std::size_t bone = 0;
-        BFVector3 axis; // seen from the person, like his bones
-        float angle = 0, time = 0, length = 0;
-    } mJerk;
     bool mIsWeaponRaised = false, mWasDead = false;
     bool mIsNearWall = false;
     int mFrame = 0; // of those between two looks for a wall

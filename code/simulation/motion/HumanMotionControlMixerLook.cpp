@@ -30,35 +30,31 @@ void HumanMotionControlMixer::TurnToView()
     }
 }
 
-// His body gives way at the wound and comes back. Players are not to be thrown off their aim.
-void HumanMotionControlMixer::Jerk(const ImpulseInfo& push)
+// His body gives way at the wound, his other arm flies up, and both come back. Players are not to be thrown
+// off their aim.
+void HumanMotionControlMixer::PushLiving(const ImpulseInfo& push)
 {
-    constexpr float kStrength = 0.6f, kMost = 0.4f;         // radians
+    constexpr float kStrength = 40, kOfArms = 0.275f;
     constexpr float kWhileWalking = 0.2f, kStanding = 0.6f; // seconds
-    const std::size_t bone = push.mPart & kBoneMask;
-    const BonePlace* const place = GetBonePlace(bone);
-    if (mFacts.mIsPlayer || bone < HumanRagdollModifier::kStomach || !place) {
+    const std::uint32_t bone = push.mPart & kBoneMask;
+    if (mFacts.mIsPlayer || bone < HumanRagdollModifier::kStomach) {
         return;
     }
-    const BFQuaternion back = mHuman.GetOrientation().Conjugate();
-    const BFVector3 arm = back.Rotate(push.mPoint - mHuman.GetPosition()) - place->translation;
-    const BFVector3 axis = arm.Cross(back.Rotate(push.mDirection));
-    if (axis.LengthSquared() > 0) {
-        const bool isWalking =
-            IsControllerActive(HumanMotionSlot::kWalk) || IsControllerActive(HumanMotionSlot::kStrafe);
-        mJerk = {bone, axis.GetNormalized(), std::min(kStrength * push.mForce, kMost), 0,
-                 isWalking ? kWhileWalking : kStanding};
-    }
-}
+    const bool isWalking =
+        IsControllerActive(HumanMotionSlot::kWalk) || IsControllerActive(HumanMotionSlot::kStrafe);
+    const float seconds = isWalking ? kWhileWalking : kStanding, strength = kStrength * push.mForce;
+    const auto throwBack = [&](std::uint32_t limb, const BFVector3& point, float size) {
+        mRagdoll.ThrowBack(*mManager.GetSkeleton(), limb, point, size * push.mDirection, seconds);
+    };
+    throwBack(bone, push.mPoint, strength);
 
-void HumanMotionControlMixer::AddJerk(float seconds)
-{
-    constexpr float kScale = 6.75f; // so that the curve reaches 1
-    if (mJerk.time >= mJerk.length) {
-        return;
-    }
-    mJerk.time = std::min(mJerk.time + seconds, mJerk.length);
-    const float part = mJerk.time / mJerk.length, rest = 1 - part;
-    mManager.SetBoneOverride(
-        mJerk.bone, BFQuaternion().SetFromAxisAngle(mJerk.axis, mJerk.angle * kScale * part * rest * rest));
+    const BFVector3 offset = push.mPoint - mHuman.GetPosition();
+    const BFVector3 level = BFVector3(offset.x, offset.y, 0).GetNormalized();
+    const BFVector3 way = BFVector3(push.mDirection.x, push.mDirection.y, 0).GetNormalized();
+    const BFVector3 left = mHuman.GetBonePoint(HumanBone::LeftUpperarm),
+                    right = mHuman.GetBonePoint(HumanBone::RightUpperarm);
+    const bool isLeftHit =
+        BFVector3::DistanceSquared(push.mPoint, left) < BFVector3::DistanceSquared(push.mPoint, right);
+    throwBack(std::uint32_t(isLeftHit ? HumanBone::RightUpperarm : HumanBone::LeftUpperarm),
+              isLeftHit ? right : left, strength * kOfArms * (1 - way.Dot(level)));
 }

@@ -64,14 +64,32 @@ void GetUp(MotionControlMixer& mixer)
                                           .isForward = false});
 }
 
-// As far as he leans, so far the motion goes.
+// The way he went down: nothing else can take over before he stands.
+void ComeUp(MotionControlMixer& mixer)
+{
+    constexpr std::uint16_t kLeans[] = {181, 182, 183, 184, 378, 379, 380, 381};
+    for (const std::uint16_t lean : kLeans) {
+        mixer.GetManager().RetargetStop(kBodyLayer, lean, false, MotionBlendRequest::kNoStop, false);
+    }
+}
+
+// He stays at the end of the motion. Before he leans to the other side he comes up again.
 void PlayLean(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     const MotionFacts& facts = mixer.GetFacts();
     const std::uint16_t motion =
         handler.motions[(facts.IsCrouched() ? 2u : 0u) + (facts.IsLeaningRight() ? 1u : 0u)];
     MotionBlendRequest request = handler.MakeRequest(mixer, motion, false);
-    request.stopFrame = mixer.GetManager().GetMotionLastFrame(motion);
+    MotionManager& manager = mixer.GetManager();
+    request.stopFrame = manager.GetMotionLastFrame(motion);
+    request.updatesInPlace = true;
+    const MotionLayer& layer = manager.GetLayer(kBodyLayer);
+    const int top = layer.FindActiveTop();
+    if (const std::uint16_t now = top < 0 ? motion : layer.GetMotion(top).mId;
+        now != motion && std::ranges::find(handler.motions, now) != handler.motions.end()) {
+        manager.RetargetStop(kBodyLayer, now, false, MotionBlendRequest::kNoStop, false);
+        request.isImmediate = false;
+    }
     mixer.PlayMotion(handler, slot, motion, request);
 }
 
@@ -242,8 +260,15 @@ constexpr MotionStateHandler kHandlers[] = {
      kNoAxis,
      Only,
      {181, 182, 378, 379},
-     {.priority = 1, .blocks = kStopsWalking, .play = PlayLean}},
-    {214, kBodyLayer, 8, kOnce, kNoAxis, Only, {183, 184, 380, 381}, {.priority = 1, .play = PlayLean}},
+     {.priority = 1, .blocks = kStopsWalking, .play = PlayLean, .leave = ComeUp}},
+    {214,
+     kBodyLayer,
+     8,
+     kOnce,
+     kNoAxis,
+     Only,
+     {183, 184, 380, 381},
+     {.priority = 1, .play = PlayLean, .leave = ComeUp}},
 
     // on the knees, with hands up
     {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, {.play = PlayKneel, .leave = GetUp}},

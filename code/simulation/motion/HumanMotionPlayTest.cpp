@@ -89,6 +89,40 @@ TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
     EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kDraw));
 }
 
+TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
+{
+    const auto getSide = [this] { return mHuman->mMixer->GetBonePlace(17)->translation.y; };
+    const float upright = getSide();
+    mHuman->Request(kMsgRequestPeekLeft, true);
+    mThings.Live(0.6f);
+    EXPECT_GT(getSide(), upright + 0.2f);
+    mHuman->Request(kMsgRequestPeekLeft, false);
+    mHuman->Request(kMsgRequestPeekRight, true);
+    mThings.Live(0.25f);
+    EXPECT_NEAR(getSide(), upright, 0.15f) << "he comes up first";
+    mThings.Live(0.6f);
+    EXPECT_LT(getSide(), upright - 0.2f);
+    mHuman->Request(kMsgRequestPeekRight, false);
+    mThings.Live(0.6f);
+    EXPECT_NEAR(getSide(), upright, 0.02f);
+}
+
+TEST_F(HumanMotionPlay, WhoDiesAtAWallDoesNotFallIntoIt)
+{
+    SimHuman& guard = *MakeSoldier({0.4f, 8, 0.1f}, BFGameObject::kNoSlot);
+    mThings.Live(0.5f);
+    guard.ApplyDamage({.mForce = 0.5f,
+                       .mKind = kFatalDamage | kBulletDamage,
+                       .mNormal = {1, 0, 0},
+                       .mPart = HumanRagdollModifier::kStomach});
+    float farthest = 1;
+    for (int i = 0; i < 60; ++i) {
+        mThings.Live(0.033f);
+        farthest = std::min(farthest, guard.GetBonePoint(HumanBone::Head).x);
+    }
+    EXPECT_GT(farthest, -0.05f);
+}
+
 TEST_F(HumanMotionPlay, AShotJerksWhoLives)
 {
     const SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);

@@ -9,6 +9,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <array>
 #include <fstream>
 
 namespace {
@@ -34,6 +35,11 @@ const RagdollTemplate* GetTemplate()
         return made;
     }();
     return kTemplate.get();
+}
+
+bool HasWorld()
+{
+    return BFSimScene::Get() && BFSimScene::Get()->GetWorld();
 }
 
 PhysTransform Combine(const PhysTransform& frame, const BonePlace& place)
@@ -104,7 +110,7 @@ const HumanRagdollModifier::Limb* HumanRagdollModifier::FindLimb(std::uint32_t b
     return nullptr;
 }
 
-void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton)
+void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::uint32_t filterWord)
 {
     PhysWorld& world = *BFSimScene::Get()->GetWorld();
     const std::uint32_t group = world.GetFilter() ? world.GetFilter()->NextGroup() : 0;
@@ -116,18 +122,17 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton)
         if (velocity.Length() > kFastest) {
             velocity = kFastest * velocity.GetNormalized();
         }
-        limb.body =
-            BFRef<PhysBody>::Take(new PhysBody({.filterWord = MakeFilterWord(kDeadLayer, kDead, group),
-                                                .shape = limb.placed->GetChild(),
-                                                .position = place.position,
-                                                .rotation = place.rotation,
-                                                .linearVelocity = velocity,
-                                                .mass = mTemplate->bodies[i].mass,
-                                                .linearDamping = kDamping,
-                                                .angularDamping = kTurnDamping,
-                                                .friction = kFriction,
-                                                .restitution = kBounce,
-                                                .motion = PhysMotion::BoxInertia}));
+        limb.body = BFRef<PhysBody>::Take(new PhysBody({.filterWord = group << 21 | filterWord,
+                                                        .shape = limb.placed->GetChild(),
+                                                        .position = place.position,
+                                                        .rotation = place.rotation,
+                                                        .linearVelocity = velocity,
+                                                        .mass = mTemplate->bodies[i].mass,
+                                                        .linearDamping = kDamping,
+                                                        .angularDamping = kTurnDamping,
+                                                        .friction = kFriction,
+                                                        .restitution = kBounce,
+                                                        .motion = PhysMotion::BoxInertia}));
         limb.body->SetProperty(kOwnerProperty, static_cast<BFSimEntity*>(&mHuman));
         limb.body->SetProperty(kPartProperty, reinterpret_cast<void*>(limb.bone));
         world.Add(limb.body.Get());
@@ -156,14 +161,85 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton)
     }
 }
 
+void HumanRagdollModifier::ThrowBack(const SkeletonInstance& skeleton, std::uint32_t bone,
+                                     const BFVector3& point, const BFVector3& impulse, float seconds)
+{
+    if (mIsLocked || !mTemplate || !HasWorld()) {
+        return;
+    }
+    if (mThrowLeft <= 0) {
+        CreateBodies(skeleton, MakeFilterWord(kHitLayer, kAlive));
+    }
+    mThrowTime = mThrowLeft = seconds;
+    if (const Limb* const limb = FindLimb(bone)) {
+        limb->body->ApplyPointImpulse(impulse, point);
+    }
+}
+
+void HumanRagdollModifier::BlendThrown(SkeletonInstance& skeleton, float seconds)
+{
+    constexpr float kAtFirst = 0.3f; // the motion's hold on what was hit
+    if (mThrowLeft <= 0 || seconds <= 0) {
+        return;
+    }
+    mThrowLeft -= seconds;
+    if (mThrowLeft <= 0) {
+        RemoveFromWorld();
+        return;
+    }
+    const float hold = 1 - (1 - kAtFirst) * mThrowLeft / mThrowTime, weight = hold * hold;
+    std::vector<PhysTransform> pose;
+    for (std::size_t i = 0; i < mLimbs.size(); ++i) {
+        PhysPoseDriver::Drive& drive = mDriver.mDrives[i];
+        drive.positionWeight = drive.rotationWeight = mLimbs[i].bone < kStomach ? 1 : weight;
+        pose.push_back(GetPlace(skeleton, mLimbs[i]));
+    }
+    const auto bones = skeleton.GetBones();
+    const BFQuaternion back = mHuman.GetOrientation().Conjugate();
+    for (std::size_t i = kStomach; i < bones.size(); ++i) {
+        if (const auto limb = std::ranges::find(mLimbs, i, &Limb::bone); limb != mLimbs.end()) {
+            const BFQuaternion& wanted = pose[std::size_t(limb - mLimbs.begin())].rotation;
+            const BFQuaternion turn =
+                BFQuaternion::NormalizedLerp(limb->body->GetTransform().rotation, wanted, weight);
+            bones[i].local.rotation = bones[bones[i].parent].world.rotation.Conjugate() * back * turn;
+        }
+        skeleton.UpdateWorld(i);
+    }
+    mDriver.Apply(pose, 1 / seconds);
+}
+
+std::optional<float> HumanRagdollModifier::FindContact(const SkeletonInstance& skeleton) const
+{
+    constexpr std::array<std::size_t, 9> kLimbs = {1, 2, 5, 6, 12, 13, 17, 19, 20}; // not the trunk
+    constexpr float kAtWall = 0.3f, kOnFloor = 0;
+    for (std::size_t i = 0; i < mLimbs.size(); ++i) {
+        if (!HasWorld() || std::ranges::count(kLimbs, mLimbs[i].bone) == 0) {
+            continue;
+        }
+        const RagdollTemplate::Body& body = mTemplate->bodies[i];
+        const PhysTransform place = GetPlace(skeleton, mLimbs[i]);
+        const BFVector3 way = place.rotation.Rotate(body.to - body.from);
+        const BFVector3 start = place.position + place.rotation.Rotate(body.from);
+        BFRayCastResult hit;
+        if (BFSimScene::Get()->CastRay({start, way.GetNormalized()}, hit, way.Length() / 2, &mHuman,
+                                       kPastPeopleRay)) {
+            constexpr float kLevel = 0.7f;
+            return hit.mNormal.z > kLevel ? kOnFloor : kAtWall;
+        }
+    }
+    return {};
+}
+
 void HumanRagdollModifier::GoLimp(const SkeletonInstance& skeleton, float seconds)
 {
-    if (mIsLocked || !mTemplate || !BFSimScene::Get() || !BFSimScene::Get()->GetWorld()) {
+    if (mIsLocked || !mTemplate || !HasWorld()) {
         return;
     }
     mIsLocked = true;
     mBlendTime = mBlendLeft = seconds;
-    CreateBodies(skeleton);
+    mThrowLeft = 0;
+    RemoveFromWorld();
+    CreateBodies(skeleton, MakeFilterWord(kDeadLayer, kDead));
     for (const auto& [bone, impulse] : std::exchange(mPushes, {})) {
         if (const Limb* const limb = FindLimb(bone)) {
             limb->body->ApplyImpulse(impulse);
@@ -173,7 +249,8 @@ void HumanRagdollModifier::GoLimp(const SkeletonInstance& skeleton, float second
 
 bool HumanRagdollModifier::IsActive() const
 {
-    return std::ranges::any_of(mLimbs, [](const Limb& limb) { return limb.body && limb.body->IsActive(); });
+    return mIsLocked &&
+           std::ranges::any_of(mLimbs, [](const Limb& limb) { return limb.body && limb.body->IsActive(); });
 }
 
 void HumanRagdollModifier::ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse)
@@ -251,6 +328,6 @@ void HumanRagdollModifier::Reset()
 {
     RemoveFromWorld();
     mIsLocked = false;
-    mBlendLeft = 0;
+    mBlendLeft = mThrowLeft = 0;
     mPushes.clear();
 }

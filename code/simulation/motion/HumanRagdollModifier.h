@@ -4,6 +4,8 @@
 #include "platform/physics/PhysPoseDriver.h"
 #include "platform/physics/PhysWorld.h"
 
+#include <optional>
+
 struct RagdollTemplate;
 class SimHuman;
 
@@ -25,6 +27,13 @@ public:
     std::uint32_t GetBoneOfHit(int child) const;         // of the shape
     void FollowBones(const SkeletonInstance& skeleton, float seconds);
 
+    // A hit throws the upper part of a living person back, which returns to its motion in so many seconds.
+    void ThrowBack(const SkeletonInstance& skeleton, std::uint32_t bone, const BFVector3& point,
+                   const BFVector3& impulse, float seconds);
+    void BlendThrown(SkeletonInstance& skeleton, float seconds); // into the pose of the motion
+
+    // Seconds in which he has to let go, as a limb of his falling body is in a wall or the floor.
+    std::optional<float> FindContact(const SkeletonInstance& skeleton) const;
     // He lets go, and has fallen back on himself after so many seconds.
     void GoLimp(const SkeletonInstance& skeleton, float seconds);
     bool IsLocked() const { return mIsLocked; }
@@ -47,7 +56,7 @@ private:
         BFVector3 impulse;
     };
     const Limb* FindLimb(std::uint32_t bone) const; // or the one on which it hangs
-    void CreateBodies(const SkeletonInstance& skeleton);
+    void CreateBodies(const SkeletonInstance& skeleton, std::uint32_t filterWord);
     void RemoveFromWorld();
 
     SimHuman& mHuman;
@@ -60,4 +69,5 @@ private:
     std::vector<Push> mPushes; // of the moment before he lets go
     bool mIsLocked = false;
     float mBlendTime = 0, mBlendLeft = 0; // in which the motion still leads the limbs
+    float mThrowTime = 0, mThrowLeft = 0; // in which it takes them back
 };

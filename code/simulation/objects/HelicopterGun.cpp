@@ -1,5 +1,6 @@
 #include "code/simulation/objects/HelicopterGun.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"
@@ -43,13 +44,25 @@ void HelicopterGun::Start()
     if (mNode && !mIsFiring) {
         mIsFiring = true;
         mLastShotTime = BFClockMgr::Get()->GetTime();
+        StartEffects();
     }
+}
+
+void HelicopterGun::StartEffects()
+{
+    constexpr int kEndless = 10000000;
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.StartWeaponMuzzleFlash(*mNode,
+                                   {.size = 2, .period = 0.1f, .count = kEndless, .position = mMuzzleOffset});
+    effects.EjectMinigunShells(*mNode, {}, nullptr);
 }
 
 void HelicopterGun::Stop()
 {
     mIsFiring = mHasTarget = false;
     if (mNode) {
+        OzeEffectsMgr::Get()->StopWeaponMuzzleFlash(*mNode, true);
+        OzeEffectsMgr::Get()->GetEffects().StopOn(*mNode);
         mNode->SetOrientation(mRestRotation);
         mNode->UpdateTransform();
     }

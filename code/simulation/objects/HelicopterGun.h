@@ -21,6 +21,7 @@ public:
     void ReadBin(std::istream& in);
 
 private:
+    void StartEffects();
     void Turn(const BFXformObject& body);
     void Fire(const OzeSimController& helicopter);
 

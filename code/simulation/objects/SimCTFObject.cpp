@@ -5,6 +5,7 @@
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/sound/Announcer.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -88,6 +89,7 @@ void SimCTFObject::PickUp(SimHuman& human)
     mDropTime = 0;
     mCarrierID = human.GetObjectID();
     FollowCarrier(human);
+    PlayTeamAnnouncer(OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(human.GetControllerSlot()));
     mCarrierItem = human.mInventory.mWeaponSlot;
     if (mCarrierItem == kSecondary) {
         mCarrierItem = 0;

@@ -35,6 +35,7 @@ public:
 protected:
     void Activate() override;
     void Manipulate(std::int32_t user, std::uint8_t phase) override;
+    void AttachParts() override;
 
 private:
     enum Skin : std::uint8_t { kNeutral, kFirstTeam, kSecondTeam };

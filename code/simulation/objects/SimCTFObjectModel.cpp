@@ -22,6 +22,10 @@ void SimCTFObject::InitializeFromMessage(const BFGameMessage& setup)
     mHomePosition = GetPosition();
     mHomeRotation = GetOrientation();
     mHomeRoom = GetRoom();
+}
+
+void SimCTFObject::AttachParts()
+{
     SetupFlagModel();
     SetupGoalIcon();
 }
@@ -144,8 +148,6 @@ void SimCTFObject::ReadBin(std::istream& in)
     ReadBytes(in, mDropTime);
     ReadBytes(in, mCarrierItem);
     mHomeRoom = BFSimScene::Get()->FindRoomBelow(mHomePosition, true, kRaise);
-    SetupFlagModel();
-    SetupGoalIcon();
     ReadBytes(in, mWaveTime);
     ShowGoalIcon(mCarrierID < 0);
     SetFlag(kActivates, true); // its skin shows who carries it, and he may not be there yet

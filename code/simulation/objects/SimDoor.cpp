@@ -2,10 +2,10 @@
 
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameRulesMgr.h"

@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimDynamic.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -127,9 +128,22 @@ void SimDynamic::EnterWorld()
 
 void SimDynamic::SetRoom(BFSimRoom* room)
 {
+    const bool isNew = room != GetRoom();
     OzeSimController::SetRoom(room);
     if (!room) {
         RemoveStateBodies();
+    } else if (isNew && mNode && room->mRoom) {
+        OzeEffectsMgr::Get()->GetEffects().SetNodeEffectsRoom(*mNode, *room->mRoom);
+    }
+}
+
+// What its model names burns, steams or shines from now on.
+void SimDynamic::StartEffects()
+{
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.GetEffects().StopOn(*mNode);
+    if (GetRoom() && !HasFlag(kDestroyed)) {
+        effects.SpawnModelEffects(*mNode->AsGroup(), GetRoom()->mRoom, {}, {}, true);
     }
 }
 
@@ -139,6 +153,7 @@ void SimDynamic::Activate()
         SetAnimating(true);
     }
     SetFlag(kActivates, false);
+    StartEffects();
 }
 
 void SimDynamic::Update()

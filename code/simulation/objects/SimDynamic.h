@@ -155,6 +155,9 @@ protected:
     DamageInfo MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const;
     BFVector3 GetPointInWorld(const DamageInfo& damage) const; // that was hit
     void BreakChildren(const DamageInfo& damage);
+    void StartEffects();
+    void MarkBody(const SimBody& body, const BFVector3& point, const BFVector3& normal,
+                  std::uint32_t material) const;
     void SpawnImpactEffects(const DamageInfo& damage) const;
     void PostRemoval() const;
 

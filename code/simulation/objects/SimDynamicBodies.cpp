@@ -1,4 +1,5 @@
 // The bodies of a thing: one for each shape of its models.
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
@@ -64,7 +65,11 @@ std::vector<PhysicsNode> CollectPhysicsNodes(BFGroupNode& group)
 
 BFRef<BFGroupNode> LoadThingModel(const BFString& file)
 {
-    return POBLoader().Load(file, true, BFPerformanceType::Level);
+    const BFRef<BFGroupNode> model = POBLoader().Load(file, true, BFPerformanceType::Level);
+    if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get(); model && effects) {
+        effects->PrepareModelEffects(*model);
+    }
+    return model;
 }
 
 void SetWorldPlace(BFXformObject& node, const BFTransform& world)

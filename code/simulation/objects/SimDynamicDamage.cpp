@@ -1,5 +1,6 @@
 // How a thing is hurt, breaks and shows its next look.
 #include "code/data/ItemData.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/items/Firearm.h"
@@ -7,6 +8,7 @@
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -205,6 +207,9 @@ void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
     const auto spawn = [this](const BFVector3& point, const BFVector3& normal, std::uint32_t part) {
         const std::uint32_t room = GetRoom() ? GetRoom()->GetID() & 0xFF : 0;
         PostToLocalSlot(kMsgImpactDecal, point, normal, room | (part & 0xFF00));
+        if (const std::size_t body = part & 0xFF; body < GetState().mBodies.size()) {
+            MarkBody(GetState().mBodies[body], point, normal, part >> 8 & 0xFF);
+        }
     };
     BFVector3 point = damage.mPoint, normal = damage.mNormal;
     PartToWorld(damage.mPart, point, normal);
@@ -215,6 +220,17 @@ void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
                          kShotRay)) {
         spawn(exit.mPoint, exit.mNormal, exit.mPart);
     }
+}
+
+// A hole that stays on it, wherever it goes.
+void SimDynamic::MarkBody(const SimBody& body, const BFVector3& point, const BFVector3& normal,
+                          std::uint32_t material) const
+{
+    std::vector<PhysBody*> shapes;
+    for (const SimBody::Piece& piece : body.mPieces) {
+        shapes.push_back(piece.body.Get());
+    }
+    OzeEffectsMgr::Get()->AddObjectBulletHole(point, normal, material, *body.mGroup, shapes, GetRoom());
 }
 
 void SimDynamic::ApplyImpulse(const ImpulseInfo& impulse)
@@ -248,8 +264,20 @@ void SimDynamic::OnTouched(const DamageInfo& damage)
     SetFlag(kChanged, true);
     SetFlag(kDestroyed, true);
     SetAnimating(false);
+    if (mSoundKind >= 0) {
+        PlayDestructionSound(mSoundKind, GetPosition());
+    }
     if (!IsLoose() || mState == 0) {
         BreakChildren(damage);
+    }
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.GetEffects().StopOn(*mNode);
+    effects.RemoveNodeDecals(*mNode->AsGroup());
+    if (GetRoom()) {
+        effects.SpawnModelEffects(*mNode->AsGroup(), GetRoom()->mRoom, {}, "[d]", false);
+        if (mShatters && mState == 0) {
+            effects.ShatterModel(*mNode->AsGroup(), *GetRoom()->mRoom);
+        }
     }
     const bool plays = HasFlag(kPlaysDestruction);
     mNode->SetHidden(!plays);

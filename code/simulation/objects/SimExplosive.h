@@ -6,6 +6,7 @@
 
 class PhysPhantom;
 class SimHuman;
+struct LaserBeam;
 
 // A charge or mine that somebody has placed: on a door, on the floor, on a wall. It goes off after its time,
 // by the hand of its owner, when it is shot, or when somebody comes too near.
@@ -85,6 +86,7 @@ private:
     bool mIsLinkPending = false; // to the one who placed it, after a saved game has been read
     bool mHasDetonated = false;
     bool mIsBeamSet = false, mIsArmingHeard = false;
-    BFRef<PhysPhantom> mBeam; // on the authority only
+    BFRef<PhysPhantom> mBeam;              // on the authority only
+    const LaserBeam* mBeamLight = nullptr; // null while none is seen
     SndEmitterRef mSound;
 };

@@ -1,4 +1,5 @@
 // When a charge goes off: after its time, or as somebody comes near or crosses its beam.
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -147,6 +148,12 @@ void SimExplosive::HandleBeam(const BFGameMessage& message)
         const BFVector3 direction = GetOrientation().Rotate(OzeGameConstants::kForward);
         CreateBeamPhantom(GetPosition() + (kOffWall + length) * direction);
     }
+    if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get(); effects && mNode) {
+        effects->RemoveLaserBeam(mBeamLight);
+        LaserBeam* const light = effects->AddLaserBeam(*mNode);
+        effects->SetLaserBeamLength(*light, kOffWall + length);
+        mBeamLight = light;
+    }
 }
 
 void SimExplosive::CreateBeamPhantom(const BFVector3& end)
@@ -169,6 +176,9 @@ void SimExplosive::RemoveBeam()
         mBeam->GetWorld()->Remove(mBeam.Get());
     }
     mBeam = {};
+    if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
+        effects->RemoveLaserBeam(std::exchange(mBeamLight, nullptr));
+    }
 }
 
 void SimExplosive::HandleTrigger()
@@ -180,6 +190,7 @@ void SimExplosive::HandleTrigger()
     switch (GetItemClass()) {
     case ItemClass::LockFuser: // which has done its work
         ShowFuser(true);
+        OzeEffectsMgr::Get()->SpawnLockFuserEffect(*mNode, GetRoom() ? GetRoom()->mRoom : nullptr);
         UnlinkFromPlacer();
         return;
     case ItemClass::ProximityMine:

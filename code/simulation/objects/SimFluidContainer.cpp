@@ -1,10 +1,13 @@
 #include "code/simulation/objects/SimFluidContainer.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,6 +39,9 @@ bool SimFluidContainer::InitializeModels()
 
 void SimFluidContainer::Fill()
 {
+    for (const Leak& leak : mLeaks) {
+        OzeEffectsMgr::Get()->GetEffects().StopOn(*leak.stream);
+    }
     mLeaks.clear();
     mVolume = GetVolume(mStates[0].mBox);
     mLevel = GetPosition().z + mStates[0].mBox.max.z;
@@ -55,8 +61,36 @@ float SimFluidContainer::ApplyPenetration(int power, std::uint32_t material, flo
 
 void SimFluidContainer::AddLeak(const BFVector3& point, const BFVector3& normal)
 {
-    if (mLeaks.size() < kMostLeaks) {
-        mLeaks.push_back({point, normal});
+    if (mLeaks.size() >= kMostLeaks) {
+        return;
+    }
+    const Leak& leak = mLeaks.emplace_back(point, normal, CreateSceneNode());
+    leak.stream->SetPosition(point);
+    leak.stream->SetOrientation(BFQuaternion().SetFromTwoVectors({1, 0, 0}, normal));
+    leak.stream->UpdateTransform();
+    if (GetRoom()) {
+        FluidEffects::StartStream(*leak.stream, FluidPool::Fluid(mFluid), *GetRoom()->mRoom);
+    }
+}
+
+// The stream falls in a bow. Where it meets the ground, a puddle grows.
+void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
+{
+    constexpr std::uint32_t kFluidRay = 0xEFC2;
+    constexpr float kStep = 0.1f, kLongest = 1.5f; // seconds
+    FluidEffects::SetStreamSpeed(*leak.stream, speed);
+    BFVector3 point = leak.point, velocity = speed * leak.normal;
+    BFRayCastResult hit;
+    for (float time = 0; time < kLongest && GetRoom(); time += kStep) {
+        const BFVector3 way = kStep * velocity;
+        if (!way.IsZero() &&
+            BFSimScene::Get()->CastRay({point, way.GetNormalized()}, hit, way.Length(), this, kFluidRay)) {
+            OzeEffectsMgr::Get()->FeedPuddle(GetObjectID(), FluidPool::Fluid(mFluid), *GetRoom()->mRoom,
+                                             volume, hit.mPoint, hit.mNormal);
+            return;
+        }
+        point += way;
+        velocity.z += kStep * OzeGameConstants::kGravity;
     }
 }
 
@@ -79,6 +113,13 @@ void SimFluidContainer::OnDamage(const DamageInfo& damage)
     } else if (damage.mKind & kBlastDamage) {
         PierceByBlast(damage.mOrigin);
     }
+}
+
+// Nothing pours out of what is gone.
+void SimFluidContainer::OnTouched(const DamageInfo& damage)
+{
+    Fill();
+    SimDynamic::OnTouched(damage);
 }
 
 void SimFluidContainer::PierceByBullet(const DamageInfo& damage)
@@ -119,10 +160,18 @@ void SimFluidContainer::Update()
     if (HasFlag(kOutOfWorld) || mLeaks.empty()) {
         return;
     }
-    std::erase_if(mLeaks, [&](const Leak& leak) { return mVolume <= 0 || leak.point.z >= mLevel; });
+    std::erase_if(mLeaks, [&](const Leak& leak) {
+        const bool isDry = mVolume <= 0 || leak.point.z >= mLevel;
+        if (isDry) {
+            OzeEffectsMgr::Get()->GetEffects().StopOn(*leak.stream);
+        }
+        return isDry;
+    });
     for (const Leak& leak : mLeaks) {
-        mVolume -=
-            std::sqrt((mLevel - leak.point.z) * kTwiceGravity) * kHole * BFClockMgr::Get()->GetFrameTime();
+        const float speed = std::sqrt((mLevel - leak.point.z) * kTwiceGravity);
+        const float volume = speed * kHole * BFClockMgr::Get()->GetFrameTime();
+        mVolume -= volume;
+        Pour(leak, speed, volume);
     }
     mVolume = std::max(mVolume, 0.0f);
     const float height = mBox.max.z - mBox.min.z;
@@ -147,7 +196,7 @@ void SimFluidContainer::ReadBin(std::istream& in)
     ReadBytes(in, mVolume);
     ReadBytes(in, mLevel);
     mLeaks.clear();
-    for (std::uint32_t left = ReadCount(in, sizeof(Leak)); left > 0; --left) {
+    for (std::uint32_t left = ReadCount(in, 2 * sizeof(BFVector3)); left > 0; --left) {
         const auto point = ReadBytes<BFVector3>(in);
         AddLeak(point, ReadBytes<BFVector3>(in));
     }

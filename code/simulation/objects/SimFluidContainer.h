@@ -17,6 +17,7 @@ public:
     void Reset() override;
     void Update() override;
     void OnDamage(const DamageInfo& damage) override;
+    void OnTouched(const DamageInfo& damage) override;
     float ApplyPenetration(int power, std::uint32_t material, float remaining) const override;
 
     std::uint16_t GetClassID() const override { return kClassID; }
@@ -28,8 +29,10 @@ protected:
 
 private:
     struct Leak {
-        BFVector3 point, normal; // in the world
+        BFVector3 point, normal;   // in the world
+        BFRef<BFGroupNode> stream; // what pours out of it hangs there
     };
+    void Pour(const Leak& leak, float speed, float volume) const;
 
     void Fill();
     void AddLeakBelowLevel(const BFVector3& point, const BFVector3& normal);

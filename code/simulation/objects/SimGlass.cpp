@@ -1,10 +1,12 @@
 #include "code/simulation/objects/SimGlass.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimRoom.h"
 
 #include <algorithm>
 #include <charconv>
@@ -60,10 +62,20 @@ void SimGlass::OnDamage(const DamageInfo& damage)
 {
     if (!HasFlag(kDestroyed)) {
         SimDynamic::OnDamage(damage);
+    } else if (mIsShattering) {
+        OzeEffectsMgr::Get()->HitGlass(GetObjectID(), GetBreak(damage));
     }
 }
 
-void SimGlass::OnTouched(const DamageInfo&)
+GlassEffects::Break SimGlass::GetBreak(const DamageInfo& damage) const
+{
+    constexpr float kBulletHole = 0.1f, kHole = 0.2f;
+    const bool isBlast = damage.mKind & kBlastDamage;
+    return {isBlast ? damage.mOrigin : GetPointInWorld(damage), damage.mDirection,
+            isBlast ? damage.mForce : 0, damage.mKind & kBulletDamage ? kBulletHole : kHole};
+}
+
+void SimGlass::OnTouched(const DamageInfo& damage)
 {
     constexpr float kFallTime = 1.5f; // of its shards: then sounds come through
     if (HasFlag(kDestroyed)) {
@@ -73,19 +85,42 @@ void SimGlass::OnTouched(const DamageInfo&)
     SetFlag(kChanged, true);
     SoundPropagationManager::RecordOpenings(mOpenings, kFallTime);
     LeaveOpenings();
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.RemoveNodeDecals(*mNode->AsGroup());
+    if (GetRoom()) {
+        effects.ShatterGlass(GetObjectID(), *mNode->AsGroup(), mGlassData, GetRoom()->mRoom,
+                             GetBreak(damage));
+    }
     mNode->SetHidden(true);
+    mIsShattering = effects.IsGlassStanding(GetObjectID());
+    if (!mIsShattering) {
+        Leave();
+    }
+}
+
+void SimGlass::Leave()
+{
+    mIsShattering = false;
     RemoveStateBodies();
     PostRemoval();
+}
+
+void SimGlass::Update()
+{
+    if (mIsShattering && !OzeEffectsMgr::Get()->IsGlassStanding(GetObjectID())) {
+        Leave();
+    }
+    SimDynamic::Update();
 }
 
 void SimGlass::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
-    ReadBytes<std::uint8_t>(in); // whether it was still shattering
+    mIsShattering = ReadBytes<std::uint8_t>(in);
 }
 
 void SimGlass::WriteBin(std::ostream& out) const
 {
     SimDynamic::WriteBin(out);
-    WriteBytes(out, std::uint8_t(0));
+    WriteBytes(out, mIsShattering);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/effects/GlassEffects.h"
 #include "code/simulation/objects/SimDynamic.h"
 
 // A pane: one looks through it, and the first shot breaks it unless it is bulletproof.
@@ -13,6 +14,7 @@ public:
 
     bool BreaksAt(float speed) const; // of something that is thrown at it
 
+    void Update() override;
     bool FillsOpenings() const override { return true; }
     void OnDamage(const DamageInfo& damage) override;
     void OnTouched(const DamageInfo& damage) override;
@@ -28,6 +30,9 @@ protected:
 
 private:
     void ParseGlassData();
+    GlassEffects::Break GetBreak(const DamageInfo& damage) const;
+    void Leave(); // the last shard has fallen
 
     std::vector<std::int16_t> mGlassData;
+    bool mIsShattering = false;
 };

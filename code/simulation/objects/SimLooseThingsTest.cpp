@@ -1,3 +1,4 @@
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/SimFluidContainer.h"
@@ -24,8 +25,11 @@ TEST(SimGlass, BreaksAtTheFirstHit)
     EXPECT_FLOAT_EQ(pane->ApplyPenetration(4, 55, 1), 0.75f);
     pane->ApplyMinorHit(place, {0, 0, -1}, 1);
     EXPECT_TRUE(pane->IsDead());
-    EXPECT_FALSE(findAt());
     EXPECT_FLOAT_EQ(pane->ApplyPenetration(4, 55, 1), 1);
+    OzeEffectsMgr::Get()->HitGlass(pane->GetObjectID(),
+                                   {.point = place, .force = 100}); // the last shards, too
+    pane->Update();
+    EXPECT_FALSE(findAt());
 
     auto* const proof =
         TestThings::Add<SimGlass>("yard_proof<glass>", "penetrationType=bulletResistantGlass\n", place);

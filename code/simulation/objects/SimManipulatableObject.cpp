@@ -2,11 +2,12 @@
 
 #include "code/data/MissionFile.h"
 #include "code/data/WorldEntries.h"
+#include "code/effects/FireEffects.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/SimSounds.h"
 #include "code/simulation/UsePhase.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -82,6 +83,7 @@ void SimManipulatableObject::InitializeFromMessage(const BFGameMessage& setup)
     SetFirstRoom(room);
     InitializeModels();
     CreatePhysics();
+    AttachParts();
 }
 
 void SimManipulatableObject::LoadModel()
@@ -185,6 +187,7 @@ void SimManipulatableObject::OnTouched(const DamageInfo& damage)
         if (mFireTimeLeft <= 0) {
             mPendingDamage = damage;
             mFireTimeLeft = mFireDelay;
+            FireEffects::BurnThing(*mNode, GetRoom() ? GetRoom()->mRoom : nullptr, mFireDelay);
         }
         return;
     }
@@ -199,7 +202,6 @@ void SimManipulatableObject::OnTouched(const DamageInfo& damage)
 
 void SimManipulatableObject::Explode(bool destroys, const DamageInfo& hit)
 {
-    constexpr std::array kSounds = {0x7001B, 0x70013};
     const BFVector3 centre = GetBoundsCentre();
     BFSimRoom* const room = GetRoom(); // which it may leave
     if (destroys) {
@@ -217,9 +219,7 @@ void SimManipulatableObject::Explode(bool destroys, const DamageInfo& hit)
     const BFRef<OzeSimController> attacker = simulation.GetSimObjectFromID(mPendingDamage.mSource);
     simulation.ExplodeFrom(centre, *room, GetOrientation(),
                            {.type = GetExplosion(*entry), .source = this, .cause = attacker.Get()});
-    for (const std::int32_t sound : kSounds) {
-        PlaySoundAt(sound, centre);
-    }
+    PlayLargeExplosionSound(centre);
 }
 
 void SimManipulatableObject::Update()
@@ -307,6 +307,7 @@ void SimManipulatableObject::ReadBin(std::istream& in)
         SetFirstRoom(room);
         InitializeModels();
         CreatePhysics();
+        AttachParts();
     }
     if (Explodes()) {
         ReadBytes(in, mMissionIndex);

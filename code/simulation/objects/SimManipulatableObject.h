@@ -44,6 +44,7 @@ public:
 protected:
     static bool IsMissionPlayed(); // alone or with others, not against them
     virtual void Manipulate(std::int32_t user, std::uint8_t phase);
+    virtual void AttachParts() {} // what its own model lacks; saved games know them by their order
     void Place(const BFVector3& position, const BFQuaternion& orientation);
 
     bool mIsUsed = false;

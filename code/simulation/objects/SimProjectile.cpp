@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimProjectile.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -60,10 +61,30 @@ void SimProjectile::InitializeFromMessage(const BFGameMessage& setup)
         AddToPhysics();
         mBody->Activate();
         mBody->SetLinearVelocity(mLaunch.mVelocity);
+        StartTrail();
     }
     mLastState = mState;
     mLastStateTime = mLaunch.mTime;
     SetFlag(kOutOfWorld, isPooled);
+}
+
+void SimProjectile::StartTrail()
+{
+    if (GetClass() == ProjectileClass::NotGrenade) {
+        OzeEffectsMgr::Get()->GetEffects().AddTrail(*mNode, mLaunch.mVelocity.Length());
+    } else if (GetClass() == ProjectileClass::Phosphorous) {
+        OzeEffectsMgr::Get()->AttachSpriteCluster(mNode);
+    }
+}
+
+// What it has left in the air stays there for a while.
+void SimProjectile::EndEffects()
+{
+    constexpr float kTrailTime = 6000;
+    if (mNode) {
+        OzeEffectsMgr::Get()->SetSpriteClusterValue(*mNode, 1);
+        OzeEffectsMgr::Get()->GetEffects().LetRunOutOn(*mNode, kTrailTime);
+    }
 }
 
 bool SimProjectile::InitModels(BFSimRoom* room)
@@ -203,12 +224,14 @@ void SimProjectile::Relaunch(const BFGameMessage& message)
     mLastStateTime = mLaunch.mTime;
     mLastSweptHit = -1;
     ResetSounds();
+    StartTrail();
 }
 
 void SimProjectile::LeaveWorld()
 {
     OzeSimController::LeaveWorld();
     ResetSounds();
+    EndEffects();
     RemoveFromPhysics();
 }
 
@@ -218,6 +241,9 @@ void SimProjectile::SetDetonated()
     if (!mHasDetonated && GetRoom() && hasSound) {
         StartLingeringSound();
     }
+    if (!mHasDetonated && GetRoom() && GetClass() == ProjectileClass::Smoke) {
+        OzeEffectsMgr::Get()->AddSmokeCloud(GetObjectID(), GetPosition(), GetRoom()->mRoom);
+    }
     mHasDetonated = true;
 }
 
@@ -226,6 +252,9 @@ void SimProjectile::Ignite()
     if (GetClass() == ProjectileClass::Phosphorous) {
         SetDetonated();
         StartLingeringSound();
+        if (GetRoom()) {
+            OzeEffectsMgr::Get()->SpawnFlareEffect(*mNode, GetRoom()->mRoom);
+        }
     }
 }
 
@@ -270,7 +299,11 @@ void SimProjectile::FollowBody()
     mState.mVelocity = mBody->GetLinearVelocity();
     mOrientation = place.rotation;
     PlaceNode(mState.mPosition, mOrientation);
-    SetRoom(FindRoomAfterMove(GetRoom(), mLastState.mPosition, mState.mPosition));
+    BFSimRoom* const room = FindRoomAfterMove(GetRoom(), mLastState.mPosition, mState.mPosition);
+    if (room && room->mRoom && room != GetRoom()) {
+        OzeEffectsMgr::Get()->GetEffects().SetNodeEffectsRoom(*mNode, *room->mRoom);
+    }
+    SetRoom(room);
 }
 
 void SimProjectile::FindRoom()
@@ -359,8 +392,16 @@ void SimProjectile::CheckDetonation()
 
 bool SimProjectile::IsLingering()
 {
-    return GetClass() == ProjectileClass::Virus &&
-           OzeSimulationMgr::Get()->MoveAttachedGasCloud(GetObjectID(), GetPosition());
+    switch (GetClass()) {
+    case ProjectileClass::Virus:
+        return OzeSimulationMgr::Get()->MoveAttachedGasCloud(GetObjectID(), GetPosition());
+    case ProjectileClass::Smoke:
+        return OzeEffectsMgr::Get()->MovePersistentEffect(GetObjectID(), GetPosition());
+    case ProjectileClass::Phosphorous:
+        return OzeEffectsMgr::Get()->GetEffects().HasEffectsOn(*mNode);
+    default:
+        return false;
+    }
 }
 
 void SimProjectile::PostRemoval()

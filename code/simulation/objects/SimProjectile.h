@@ -66,6 +66,8 @@ private:
     void HandleSweepHit(OzeSimController& struck, const BFVector3& point, const BFVector3& normal);
     void BreakPane();
     void CheckDetonation();
+    void StartTrail();
+    void EndEffects();
     bool IsLingering(); // its cloud or fire, which follows it
 
     // In SimProjectileSounds.cpp.

@@ -1,6 +1,7 @@
 #include "code/simulation/objects/SimSecurityCamera.h"
 
 #include "code/data/MissionFile.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -32,6 +33,7 @@ void SimSecurityCamera::InitializeFromMessage(const BFGameMessage& setup)
     FindHead();
     SetFlag(kStartsAnimating, true);
     PlayStateSound();
+    UpdateLight();
 }
 
 void SimSecurityCamera::FindHead()
@@ -56,6 +58,18 @@ void SimSecurityCamera::Reset()
     FindHead();
     SetAnimating(true);
     PlayStateSound();
+    UpdateLight();
+}
+
+// It tells who can see it whether he is seen.
+void SimSecurityCamera::UpdateLight()
+{
+    static constexpr std::array<BFColor, 3> kColours = {{{0, 1, 0, 1}, {1, 1, 0, 1}, {1, 0, 0, 1}}};
+    std::optional<BFColor> colour;
+    if (mState != kOff || mIsAlarmLatched) {
+        colour = kColours[std::size_t(mState == kOff ? kAlarmed : mState)];
+    }
+    OzeEffectsMgr::Get()->ShowLamp(*mHead, mLight, "security_camera_light", colour);
 }
 
 BFVector3 SimSecurityCamera::GetViewDirection() const
@@ -153,6 +167,7 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         StopSound();
         EndViews();
     }
+    UpdateLight();
 }
 
 void SimSecurityCamera::Manipulate(std::int32_t, std::uint8_t phase)

@@ -13,6 +13,7 @@ public:
     enum State : std::int32_t { kSweeping, kSuspicious, kAlarmed, kOff };
 
     State GetCameraState() const { return mState; }
+    float GetGasPause() const { return mGasCooldown; } // seconds until it can let out gas again
     BFVector3 GetViewDirection() const; // of those who look through it
     BFVector3 GetViewPoint() const override;
     BFVector3 GetUsePoint() const override;
@@ -42,6 +43,7 @@ private:
     void EndViews(); // of this machine's players
     void PlayStateSound();
     void StopSound();
+    void UpdateLight();
 
     void Watch();
     void SendPhase();

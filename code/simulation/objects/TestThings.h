@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/TestGameData.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -23,6 +24,7 @@ public:
         SampleFolder::Scan();
         mData.Start();
         OzeDataMgr::Create();
+        OzeEffectsMgr::Create();
         OzeSimulationMgr::Create()->Initialize();
         PostToLocalSlot(kMsgLoadMap, "yard.map", false);
         mData.state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kAlone));
@@ -30,6 +32,7 @@ public:
     ~TestThings()
     {
         OzeSimulationMgr::Destroy();
+        OzeEffectsMgr::Destroy();
         BFGameObjectMgr::Destroy();
         BFQOBLoader::SetCollisionReader({});
     }

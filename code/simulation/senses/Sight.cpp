@@ -1,11 +1,13 @@
 #include "code/simulation/senses/Sight.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/simcore/BFSimScene.h"
 
 namespace {
 
 constexpr std::uint32_t kSightRay = 0x8886;
+constexpr float kDenseSmoke = 0.75f;
 constexpr std::uint32_t kPeekLeft = 12, kPeekRight = 13; // gestures
 
 } // namespace
@@ -45,5 +47,6 @@ bool Sight::IsClear() const
 {
     BFRayCastResult hit;
     return IsNearlyZero(mDistance) ||
-           !BFSimScene::Get()->CastRay({mEye, mWay / mDistance}, hit, mDistance, &mObserver, kSightRay);
+           (!BFSimScene::Get()->CastRay({mEye, mWay / mDistance}, hit, mDistance, &mObserver, kSightRay) &&
+            !OzeEffectsMgr::Get()->IsPointObscured(mEye, mEye + mWay, kDenseSmoke));
 }

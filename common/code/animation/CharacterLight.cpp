@@ -35,8 +35,9 @@ void CharacterLight::ShineOn(BFSceneNode& node)
 
 float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit)
 {
-    constexpr float kChange = 0.15f; // in a frame
-    BFColor ambient = {0, 0, 0, 1}, main = ambient;
+    constexpr float kChange = 0.15f;    // in a frame
+    constexpr float kThrownBack = 0.4f; // of a lamp's light, by floor and walls: it comes from all sides
+    BFColor ambient = {0, 0, 0, 1}, main = ambient, thrownBack = {0, 0, 0, 0};
     BFVector3 way; // of the light
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
@@ -49,6 +50,7 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
             ambient.AddRGB(sample.colour);
         } else {
             main.AddRGB(sample.colour);
+            thrownBack.AddRGB((isSun ? 0 : kThrownBack) * sample.colour);
             way += (isSun ? 1 : -1) * GetBrightness(sample.colour) * sample.direction;
         }
     }
@@ -57,8 +59,10 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
     const auto approach = [change](BFColor& colour, const BFColor& aim) {
         colour = (1 - change) * colour + change * aim;
     };
-    approach(mAmbient->mAmbient, ambient);
-    approach(mMain->mDiffuse, main);
+    approach(mAmbient->mAmbient, ambient + thrownBack);
+    BFColor straight = main;
+    straight.SubtractRGB(thrownBack);
+    approach(mMain->mDiffuse, straight);
     mMain->mSpecular = mMain->mDiffuse;
     if (!way.IsZero()) {
         const BFVector3 direction = (1 - change) * mMain->mLocalDirection + change * way.GetNormalized();

@@ -55,6 +55,10 @@ void MotionLayer::Accumulate(std::span<Sums> sums)
 {
     if (mPrevious && !mNext) {
         ShareWeights();
+    } else if (mNext && mNext->IsEmpty()) { // the other one shares no more: who went aside now walks ahead
+        for (Bone& bone : mBones) {
+            bone.normWeight = 1;
+        }
     }
     for (Bone* const bone : mActiveBones) {
         bone->channelWeight *= bone->normWeight;

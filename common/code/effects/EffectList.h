@@ -9,7 +9,6 @@
 template <class Effect> class EffectList {
 public:
     Effect& Add(std::unique_ptr<Effect> effect) { return *mOwned.emplace_back(std::move(effect)); }
-    std::size_t GetOwnedCount() const { return mOwned.size(); }
 
     void Run(Effect& effect)
     {
@@ -21,10 +20,20 @@ public:
     {
         effect.Reset();
         effect.SetFlag(BaseEffect::kActive, false);
-        effect.SetFlag(BaseEffect::kKept, false);
+        for (const auto flag : {BaseEffect::kEnabled, BaseEffect::kKept, BaseEffect::kSaved}) {
+            effect.SetFlag(flag, false);
+        }
         effect.SetFlag(BaseEffect::kIdle, true);
         std::erase(mActive, &effect);
         std::erase_if(mOwned, [&](const auto& owned) { return owned.get() == &effect; });
+    }
+
+    void StopIfThere(const BaseEffect& effect)
+    {
+        const auto found = std::ranges::find(mActive, &effect);
+        if (found != mActive.end()) {
+            Stop(**found);
+        }
     }
 
     // Effects answer false when they are over. Those that begin meanwhile wait for the next frame.

@@ -1,253 +1,105 @@
 #include "common/code/effects/EffectManager.h"
 
-#include "common/code/core/BFErrorRecord.h"
-#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
-#include "common/code/scene/loaders/POBLoader.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
 #include "common/code/scene/particles/ParticleForces.h"
 
-#include <fstream>
-
 namespace {
 
-// Each form of particles has pools for effects of these sizes.
-constexpr std::array<std::uint32_t, 3> kPoolSizes = {16, 48, 96};
-constexpr std::array<std::array<std::size_t, 3>, 4> kPoolCounts = {
-    {{20, 27, 4}, {8, 2, 0}, {2, 0, 0}, {16, 4, 2}}};
-
-std::unique_ptr<ParticleEffect> CreatePooledParticleEffect(std::uint32_t size, std::uint32_t form)
-{
-    auto emitter = BFRef<BFParticleEmitter>::Take(new BFParticleEmitter);
-    emitter->mGeometryKind = BFParticleSettings::kSprites;
-    emitter->AllocateParticles(size);
-    const auto geometry = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(form));
-    geometry->SetVertexCount(size);
-    const auto mesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);
-    mesh->AddSubMesh(geometry);
-    mesh->SetSortedDraw(true, true);
-    emitter->AttachParticleMesh(mesh);
-    return std::make_unique<ParticleEffect>(emitter);
-}
+const BFConsoleVariable kSmokeBlockScale("smokeBlockScale", &EffectManager::sSmokeBlockScale, "float");
 
 } // namespace
 
-EffectManager::EffectManager() : mWind(std::make_shared<ParticleDirectionalForce>())
+template <class Call> void EffectManager::ForEachList(Call call)
+{
+    std::apply([&](auto&... lists) { (call(lists), ...); }, mEffects);
+}
+
+EffectManager::EffectManager()
+    : mWind(std::make_shared<ParticleDirectionalForce>()), mGravity(std::make_shared<ParticlePointForce>())
 {
     mTypeMap.fill(-1);
-    mWind->mIsShared = true;
+    mWind->mIsShared = mGravity->mIsShared = true;
     mWind->mDirection = {1, 0, 0};
+    mGravity->mStrength = -OzeGameConstants::kGravity;
+    mGravity->mDirection = -OzeGameConstants::kUp;
 }
 
 EffectManager::~EffectManager() = default;
 
-bool EffectManager::LoadEffectDatabase(const BFString& file)
-{
-    BFString path;
-    if (!BFFileSystem::Get().FindFile(file, path)) {
-        return false;
-    }
-    std::ifstream in(path.GetText(), std::ios::binary);
-    if (!in) {
-        return false;
-    }
-    mDatabase.Clear();
-    mDatabase.ReadBin(in);
-    for (CompositeEffectData& composite : mDatabase.GetAll<CompositeEffectData>()) {
-        std::ranges::transform(composite.mTypes, composite.mTypes.begin(), EffectDB::FindType);
-    }
-    for (int type = 0; type < EffectDB::kTypeCount; ++type) {
-        mTypeMap[std::size_t(type)] = mDatabase.FindCompositeForType(type);
-    }
-    return true;
-}
-
-int EffectManager::GetCompositeForType(int type) const
-{
-    return 0 <= type && type < EffectDB::kTypeCount ? mTypeMap[std::size_t(type)] : -1;
-}
-
-void EffectManager::BuildEffectTables()
-{
-    BFArray<CompositeEffectData>& composites = mDatabase.GetAll<CompositeEffectData>();
-    for (std::uint32_t i = 0; i < composites.GetSize(); ++i) {
-        composites[i].mResourceIndex = int(i);
-        if (!composites[i].mTypes.IsEmpty()) {
-            MarkDefinitionUsed(composites[i]);
-        }
-    }
-    for (ParticleEffectData& definition : mDatabase.GetAll<ParticleEffectData>()) {
-        if (definition.mIsShared) {
-            PrepareDefinition(definition);
-        }
-    }
-    CreateParticlePools();
-}
-
-void EffectManager::MarkDefinitionUsed(BaseEffectData& definition)
-{
-    definition.mIsShared = 1;
-    if (auto* const composite = dynamic_cast<CompositeEffectData*>(&definition)) {
-        for (const CompositeEffectPart& part : composite->mParts) {
-            if (BaseEffectData* const found = mDatabase.FindPart(part)) {
-                found->mIsShared = 1;
-            }
-        }
-    }
-}
-
-void EffectManager::PrepareDefinition(BaseEffectData& definition)
-{
-    if (auto* const particles = dynamic_cast<ParticleEffectData*>(&definition)) {
-        if (particles->mResourceIndex < 0) {
-            particles->mResourceIndex = AddParticleType(*particles);
-        }
-    } else if (auto* const composite = dynamic_cast<CompositeEffectData*>(&definition)) {
-        for (const CompositeEffectPart& part : composite->mParts) {
-            if (BaseEffectData* const found = mDatabase.FindPart(part)) {
-                PrepareDefinition(*found);
-            }
-        }
-    }
-}
-
-int EffectManager::AddParticleType(const ParticleEffectData& definition)
-{
-    mParticleTypes.push_back({mDatabase.FindIndexOf(definition), AddParticleSystem(definition.mEmitter)});
-    return int(mParticleTypes.size()) - 1;
-}
-
-int EffectManager::AddParticleSystem(const BFString& name)
-{
-    const auto known = std::ranges::find(mParticleSystems, name, &ParticleSystem::name);
-    if (known != mParticleSystems.end()) {
-        return int(known - mParticleSystems.begin());
-    }
-    ParticleSystem& system = mParticleSystems.emplace_back();
-    system.name = name;
-    system.model = POBLoader().Load(name, false, BFPerformanceType::Effect);
-    system.emitter = system.model ? system.model->FindFirstEmitter(true) : nullptr;
-    if (system.emitter && system.emitter->GetParticleMesh()) {
-        system.emitter->GetParticleMesh()->SetSortedDraw(true, true);
-    }
-    return int(mParticleSystems.size()) - 1;
-}
-
-void EffectManager::MarkSharedResources()
-{
-    mSharedSystems = mParticleSystems.size();
-    mSharedTypes = mParticleTypes.size();
-}
-
 void EffectManager::ReleaseLevel(bool keepResources)
 {
-    mParticleEffects.ClearAll(false);
-    if (keepResources) {
-        return;
+    ForEachList([](auto& list) { list.ClearAll(false); });
+    for (Persistent& slot : mPersistent) {
+        slot = {};
     }
-    mParticleSystems.resize(std::min(mParticleSystems.size(), mSharedSystems));
-    mParticleTypes.resize(std::min(mParticleTypes.size(), mSharedTypes));
-    for (ParticleEffectData& definition : mDatabase.GetAll<ParticleEffectData>()) {
-        if (definition.mResourceIndex >= int(mSharedTypes)) {
-            definition.mResourceIndex = -1;
-        }
+    if (!keepResources) {
+        ReleaseResources();
     }
 }
 
-void EffectManager::CreateParticlePools()
+void EffectManager::Stop(BaseEffect& effect)
 {
-    for (std::size_t form = 0; form < kPoolCounts.size(); ++form) {
-        for (std::size_t size = 0; size < kPoolSizes.size(); ++size) {
-            Pool& pool = mParticlePools[form * kPoolSizes.size() + size];
-            while (pool.size() < kPoolCounts[form][size]) {
-                pool.push_back(CreatePooledParticleEffect(kPoolSizes[size], std::uint32_t(form)));
+    ForEachList([&](auto& list) { list.StopIfThere(effect); });
+}
+
+static bool IsOn(const BaseEffect& effect, const BFXformObject& node)
+{
+    const BFXformObject* each = effect.GetNode();
+    while (each && each != &node) {
+        each = each->GetParent();
+    }
+    return each;
+}
+
+bool EffectManager::HasEffectsOn(const BFXformObject& node) const
+{
+    const auto hasAny = [&](const auto& list) {
+        return std::ranges::any_of(list.GetActive(), [&](const auto* effect) { return IsOn(*effect, node); });
+    };
+    return std::apply([&](const auto&... lists) { return (hasAny(lists) || ...); }, mEffects);
+}
+
+void EffectManager::StopOn(const BFXformObject& node)
+{
+    ForEachList([&](auto& list) {
+        const auto all = list.GetActive();
+        for (auto* const effect : all) {
+            if (IsOn(*effect, node)) {
+                list.Stop(*effect);
             }
         }
-    }
+    });
 }
 
-ParticleEffect* EffectManager::AddParticleEffect(const ParticleRequest& request)
+void EffectManager::SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room)
 {
-    if (request.mType < 0 || request.mType >= int(mParticleTypes.size())) {
-        BFErrorRecord("EffectManager::AddParticleEffect", 2004)
-            << "Invalid particle type request " << request.mType << '\n';
-        return nullptr;
-    }
-    const ParticleType& type = mParticleTypes[std::size_t(request.mType)];
-    const ParticleEffectData& definition =
-        mDatabase.GetAll<ParticleEffectData>()[std::uint32_t(type.definition)];
-    BFParticleEmitter* const pattern = mParticleSystems[std::size_t(type.system)].emitter.Get();
-    if (!pattern) {
-        return nullptr;
-    }
-    const bool fitsPools = pattern->GetParticleMesh() && !pattern->HasTrails();
-    ParticleEffect* const effect =
-        request.mIsPooled && fitsPools ? TakeFromPool(definition, *pattern) : MakeParticleEffect(*pattern);
-    if (effect) {
-        if (definition.mHasWind) {
-            effect->GetEmitter().AddForce(mWind);
+    ForEachList([&](auto& list) {
+        for (auto* const effect : list.GetActive()) {
+            if (effect->GetRoom() && IsOn(*effect, node)) { // those without one are seen from everywhere
+                effect->SetRoom(&room);
+            }
         }
-        effect->Begin(request);
-        mParticleEffects.Run(*effect);
-    }
-    return effect;
+    });
 }
 
-ParticleEffect* EffectManager::TakeFromPool(const ParticleEffectData& definition,
-                                            const BFParticleEmitter& pattern)
+void EffectManager::LetRunOutOn(const BFXformObject& node, float time)
 {
-    const std::uint32_t count = pattern.GetCapacity();
-    const auto size = std::ranges::lower_bound(kPoolSizes, count);
-    if (size == kPoolSizes.end()) {
-        BFErrorRecord("EffectManager::AddParticleEffect", 2049)
-            << "Particle effect [" << definition.mName << "] has too many particles [" << count
-            << "] to use the particle effect pool\n";
-        return nullptr;
-    }
-    if (pattern.mSpriteKind >= kPoolCounts.size()) {
-        return nullptr;
-    }
-    const Pool& pool =
-        mParticlePools[pattern.mSpriteKind * kPoolSizes.size() + std::size_t(size - kPoolSizes.begin())];
-    ParticleEffect* taken = nullptr; // a free one, else the oldest
-    for (const std::unique_ptr<ParticleEffect>& effect : pool) {
-        if (!effect->Has(BaseEffect::kActive)) {
-            taken = effect.get();
-            break;
-        }
-        if (effect->Has(BaseEffect::kIdle) && effect->GetStartTime() >= 0 &&
-            (!taken || effect->GetStartTime() < taken->GetStartTime())) {
-            taken = effect.get();
+    for (ParticleEffect* const effect : GetActive<ParticleEffect>()) {
+        if (IsOn(*effect, node)) {
+            effect->LetRunOut(time);
         }
     }
-    if (!taken) {
-        return nullptr;
-    }
-    if (taken->Has(BaseEffect::kActive)) {
-        mParticleEffects.Stop(*taken);
-    }
-    BFParticleEmitter& emitter = taken->GetEmitter();
-    emitter.CopyParameters(pattern);
-    emitter.GetParticleMesh()->GetSubMesh(0)->SetMaterial(
-        pattern.GetParticleMesh()->GetSubMesh(0)->GetMaterial());
-    return taken;
-}
-
-ParticleEffect* EffectManager::MakeParticleEffect(BFParticleEmitter& pattern)
-{
-    constexpr std::size_t kMostOnDemand = 256; // scripts and other machines may ask for any number
-    if (mParticleEffects.GetOwnedCount() >= kMostOnDemand) {
-        return nullptr;
-    }
-    const BFRef<BFXformObject> copy = pattern.CloneForTree();
-    return &mParticleEffects.Add(
-        std::make_unique<ParticleEffect>(static_cast<BFParticleEmitter*>(copy.Get())));
 }
 
 void EffectManager::Update(float time, const BFCamera* camera)
 {
     UpdateWind();
-    mParticleEffects.UpdateAll(camera, time);
+    ForEachList([&](auto& list) { list.UpdateAll(camera, time); });
 }
 
 void EffectManager::UpdateWind()
@@ -262,7 +114,118 @@ void EffectManager::UpdateWind()
 
 void EffectManager::Draw(BFCamera& camera)
 {
-    for (ParticleEffect* const effect : mParticleEffects.GetActive()) {
-        effect->Draw(camera);
+    ForEachList([&]<class Effect>(const EffectList<Effect>& list) {
+        if constexpr (!std::is_same_v<Effect, LightHaloEffect>) {
+            for (Effect* const effect : list.GetActive()) {
+                effect->Draw(camera);
+            }
+        }
+    });
+}
+
+void EffectManager::DrawHalos(BFCamera& camera)
+{
+    for (LightHaloEffect* const halo : GetActive<LightHaloEffect>()) {
+        halo->Draw(camera, mVisibilityTest);
+    }
+}
+
+float EffectManager::GetObscurity(const BFVector3& from, const BFVector3& to, float threshold) const
+{
+    float sum = 0;
+    for (const Persistent& slot : mPersistent) {
+        if (!slot.effect || !slot.effect->Has(BaseEffect::kActive)) {
+            continue;
+        }
+        const BFParticleEmitter& emitter = slot.effect->GetEmitter();
+        const BFGeometry& pictures = *emitter.GetParticleMesh()->GetSubMesh(0);
+        const std::span<const BFVector3> positions = pictures.Get<kPositions>(),
+                                         spins = pictures.Get<kParticleSpins>();
+        const std::span<const std::uint32_t> colours = pictures.Get<kPackedColours>();
+        for (std::uint32_t i = 0; i < std::min<std::size_t>(emitter.GetAliveCount(), spins.size()); ++i) {
+            const float size = spins[i].z;
+            const float distance = PointSegmentDistanceSquared({from, to}, positions[i]);
+            if (distance < size * size) {
+                const float part = 1 - std::sqrt(distance) / size;
+                sum += part * part * float(colours[i] >> 24) / 255 * sSmokeBlockScale;
+                if (sum >= threshold) {
+                    return sum;
+                }
+            }
+        }
+    }
+    return sum;
+}
+
+// Definitions are named by their place in the database: what is prepared differs from one start to the next.
+void EffectManager::WriteBin(std::ostream& out) const
+{
+    const auto write = [&](const auto& effects, const auto& getDefinition) {
+        const auto isSaved = [](const BaseEffect* effect) { return effect->Has(BaseEffect::kSaved); };
+        WriteBytes(out, std::uint32_t(std::ranges::count_if(effects, isSaved)));
+        for (const auto* const effect : effects) {
+            if (isSaved(effect)) {
+                WriteBytes(out, getDefinition(*effect));
+                effect->WriteBin(out);
+            }
+        }
+    };
+    write(GetActive<ParticleEffect>(), [this](const ParticleEffect& effect) {
+        return std::uint32_t(mParticleTypes[std::size_t(effect.mType)].definition);
+    });
+    const BFArray<LightHaloEffectData>& halos = mDatabase.GetAll<LightHaloEffectData>();
+    write(GetActive<LightHaloEffect>(), [&](const LightHaloEffect& effect) {
+        return std::uint32_t(std::ranges::find(halos, effect.mType, &BaseEffectData::mResourceIndex) -
+                             halos.begin());
+    });
+    WriteBytes(out, std::uint16_t(mPersistent.size()));
+    for (const Persistent& slot : mPersistent) {
+        const bool isActive = slot.effect && slot.effect->Has(BaseEffect::kActive);
+        WriteBytes(out, isActive ? slot.key : -1);
+        if (isActive) {
+            slot.effect->WriteBin(out);
+        }
+    }
+}
+
+// Null, and the stream fails, when there is no such definition.
+template <class Data> Data* EffectManager::ReadDefinition(std::istream& in)
+{
+    const auto index = ReadBytes<std::uint32_t>(in);
+    BFArray<Data>& all = mDatabase.GetAll<Data>();
+    if (!in || index >= all.GetSize()) {
+        in.setstate(std::ios::failbit);
+        return nullptr;
+    }
+    PrepareDefinition(all[index]);
+    return &all[index];
+}
+
+void EffectManager::ReadBin(std::istream& in)
+{
+    constexpr std::uint32_t kSmallest = 40;     // no record is shorter
+    const auto take = [&](BaseEffect* effect) { // null: there is no more room, and no way to go on
+        if (effect) {
+            effect->ReadBin(in);
+        } else {
+            in.setstate(std::ios::failbit);
+        }
+    };
+    for (std::uint32_t i = ReadCount(in, kSmallest); in && i > 0; --i) {
+        if (const auto* const definition = ReadDefinition<ParticleEffectData>(in)) {
+            ParticleRequest request(*definition);
+            request.mIsPooled = false;
+            take(AddParticleEffect(request));
+        }
+    }
+    for (std::uint32_t i = ReadCount(in, kSmallest); in && i > 0; --i) {
+        if (const auto* const definition = ReadDefinition<LightHaloEffectData>(in)) {
+            take(AddLightHaloEffect(LightHaloRequest(*definition)));
+        }
+    }
+    for (auto i = ReadBytes<std::uint16_t>(in); in && i > 0; --i) {
+        if (const auto key = ReadBytes<std::int32_t>(in); key != -1) {
+            take(StartPersistentEffect(key, {}));
+        }
     }
 }

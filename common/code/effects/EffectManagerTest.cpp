@@ -78,7 +78,7 @@ protected:
     std::size_t CountAt(float time)
     {
         mManager.Update(time, nullptr);
-        return mManager.GetParticleEffects().size();
+        return mManager.GetActive<ParticleEffect>().size();
     }
 
     TestLog mLog;
@@ -141,7 +141,7 @@ TEST_F(EffectManagerTest, AFullPoolGivesItsOldest)
     }
     effects[0]->SetFlag(BaseEffect::kIdle, false); // somebody needs it
     EXPECT_EQ(mManager.AddParticleEffect(request), effects[1]);
-    EXPECT_EQ(mManager.GetParticleEffects().size(), 20u);
+    EXPECT_EQ(mManager.GetActive<ParticleEffect>().size(), 20u);
 
     mLog.Take();
     EXPECT_FALSE(mManager.AddParticleEffect(Prepare("many")));
@@ -160,9 +160,9 @@ TEST_F(EffectManagerTest, StaysWhereItsNodeWas)
     BFRef<BFGroupNode> node = CreateSceneNode();
     node->SetPosition({1, 2, 3});
     node->UpdateTransform();
-    request.mNode = node.Get();
-    request.mPosition = {0, 0, 1};
-    request.mDirection = {1, 0, 0};
+    request.mPlace.node = node.Get();
+    request.mPlace.position = {0, 0, 1};
+    request.mPlace.direction = {1, 0, 0};
     ParticleEffect& effect = *mManager.AddParticleEffect(request);
     node = {};
     CountAt(0);
@@ -183,5 +183,56 @@ TEST_F(EffectManagerTest, OnlySharedDefinitionsStayPrepared)
     mManager.ReleaseLevel(false);
     EXPECT_EQ(Get("few").mResourceIndex, 0);
     EXPECT_EQ(Get("many").mResourceIndex, -1);
-    EXPECT_TRUE(mManager.GetParticleEffects().empty());
+    EXPECT_TRUE(mManager.GetActive<ParticleEffect>().empty());
+}
+
+TEST_F(EffectManagerTest, SmokeHidesWhatIsBehind)
+{
+    mManager.CreatePersistentSlots(Get("few"));
+    mManager.StartPersistentEffect(7, {.position = {0, 0, 1}});
+    const auto getObscurity = [this](float height, float threshold) {
+        return mManager.GetObscurity({-5, 0, height}, {5, 0, height}, threshold);
+    };
+    CountAt(0);
+    EXPECT_EQ(getObscurity(1, 1), 0);
+    CountAt(100);
+    CountAt(200);
+    EXPECT_NEAR(getObscurity(1, 1), 10 * EffectManager::sSmokeBlockScale, 0.04f);
+    EXPECT_NEAR(getObscurity(2, 1), 2.5f * EffectManager::sSmokeBlockScale, 0.02f); // at half the radius
+    EXPECT_EQ(getObscurity(4, 1), 0);
+    EXPECT_LT(getObscurity(1, 0.1f), 0.14f);
+    mManager.StopPersistentEffect(7);
+    EXPECT_EQ(getObscurity(1, 1), 0);
+}
+
+TEST_F(EffectManagerTest, GoesOnInASavedGame)
+{
+    ParticleRequest request = Prepare("few");
+    request.mPlace.position = {1, 2, 3};
+    request.mScale = 2;
+    mManager.AddParticleEffect(request); // of a moment
+    mManager.AddParticleEffect(request)->SetFlag(BaseEffect::kSaved, true);
+    mManager.CreatePersistentSlots(Get("few"));
+    mManager.StartPersistentEffect(7, {.position = {4, 5, 6}});
+    for (const float time : {0.0f, 100.0f, 200.0f}) {
+        CountAt(time);
+    }
+    std::stringstream file;
+    mManager.WriteBin(file);
+    mManager.ReleaseLevel(false);
+    mManager.CreatePersistentSlots(Get("few"));
+    mManager.ReadBin(file);
+    ASSERT_TRUE(file);
+
+    ASSERT_EQ(CountAt(300), 2u);
+    const BFParticleEmitter& emitter = mManager.GetActive<ParticleEffect>()[0]->GetEmitter();
+    EXPECT_EQ(emitter.GetWorld().position, BFVector3(1, 2, 3));
+    EXPECT_EQ(emitter.mSize, 4);
+    EXPECT_GE(emitter.GetAliveCount(), 9u);
+    ASSERT_TRUE(mManager.FindPersistentEffect(7));
+    EXPECT_EQ(mManager.FindPersistentEffect(7)->mPosition, BFVector3(4, 5, 6));
+
+    std::stringstream cut(file.str().substr(0, 60));
+    mManager.ReadBin(cut);
+    EXPECT_FALSE(cut);
 }

@@ -1,5 +1,6 @@
 #include "common/code/effects/ParticleEffect.h"
 
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/effects/EffectData.h"
 #include "common/code/scene/view/BFCamera.h"
@@ -12,6 +13,7 @@ using S = BFParticleSettings;
 constexpr std::array kGrowing = {&S::mLifetime, &S::mLifetimeVariation, &S::mSize, &S::mSizeVariation,
                                  &S::mSpeed,    &S::mSpeedVariation};
 constexpr std::size_t kFirstScaled = 2; // a larger effect doesn't last longer
+constexpr std::array kColours = {&S::mMainColour, &S::mBirthColour, &S::mDeathColour};
 
 } // namespace
 
@@ -27,12 +29,19 @@ ParticleRequest::ParticleRequest(const ParticleEffectData& d)
 
 void ParticleEffect::Begin(const ParticleRequest& request)
 {
+    mType = request.mType;
     mRequest = request;
-    mPosition = request.mPosition;
-    mDirection = request.mDirection;
-    Follow(request.mNode);
-    mTotalTime = request.mDuration + request.mGrow + request.mFade;
-    if (mTotalTime <= 0) {
+    mDelay = request.mDelay;
+    SetPlace(request.mPlace);
+    std::ranges::transform(kColours, mOwnColours.begin(), [this](auto colour) { return *mEmitter.*colour; });
+    mColour = {};
+    ComputeTotalTime();
+}
+
+void ParticleEffect::ComputeTotalTime()
+{
+    mTotalTime = mRequest.mDuration + mRequest.mGrow + mRequest.mFade;
+    if (!(mTotalTime > 0)) {
         mTotalTime = kMilliseconds * (mEmitter->mEmissionEnd - mEmitter->mEmissionStart);
     }
 }
@@ -44,6 +53,39 @@ void ParticleEffect::Reset()
     mIsStarted = mIsSettled = false;
     mStartTime = mSimulatedTime = -1;
     mElapsedTime = 0;
+}
+
+void ParticleEffect::SetPosition(const BFVector3& position)
+{
+    mPosition = position;
+    if (mIsStarted) {
+        Place();
+    }
+}
+
+void ParticleEffect::SetSpeed(float speed)
+{
+    constexpr std::size_t kSpeed = 4; // of what grows
+    mEmitter->mSpeed = mFullValues[kSpeed] = speed;
+}
+
+void ParticleEffect::SetColor(const BFColor& colour)
+{
+    mColour = colour;
+    for (std::size_t i = 0; i < kColours.size(); ++i) {
+        *mEmitter.*kColours[i] = mOwnColours[i];
+    }
+    mEmitter->TintColours(colour);
+}
+
+void ParticleEffect::LetRunOut(float time)
+{
+    mRequest.mIsLooping = false;
+    mRequest.mRespawnCount = 0;
+    mRequest.mGrow = mRequest.mFade = 0;
+    mTotalTime = mElapsedTime - mDelay + time;
+    mEmitter->mTiming.loop = LoopMode::Once;
+    mEmitter->mEmissionEnd = 0;
 }
 
 void ParticleEffect::Start()
@@ -71,15 +113,15 @@ void ParticleEffect::Start()
 
 void ParticleEffect::Place()
 {
-    mEmitter->SetLocal(GetPlace());
+    mEmitter->SetLocal(GetPlace(!mRequest.mKeepsOrientation));
     mEmitter->UpdateTransform();
 }
 
-void ParticleEffect::Fade()
+void ParticleEffect::Fade(float elapsed)
 {
     float strength = 1;
     if (!mRequest.mIsLooping && mTotalTime > 0) {
-        const float time = std::fmod(mElapsedTime - mRequest.mDelay, mTotalTime);
+        const float time = std::fmod(elapsed - mDelay, mTotalTime);
         if (mRequest.mFade > 0 && time >= mTotalTime - mRequest.mFade) {
             strength = (mTotalTime - time) / mRequest.mFade;
         } else if (mRequest.mGrow > 0 && time <= mRequest.mGrow) {
@@ -99,7 +141,7 @@ bool ParticleEffect::Update(const BFCamera* camera, float now)
     }
     const float step = now - mStartTime - mElapsedTime;
     mElapsedTime += step;
-    if (mElapsedTime < mRequest.mDelay) {
+    if (mElapsedTime < mDelay) {
         return true;
     }
     if (!mIsStarted) {
@@ -108,18 +150,18 @@ bool ParticleEffect::Update(const BFCamera* camera, float now)
     if (mSimulatedTime < 0) {
         mSimulatedTime = mElapsedTime;
     }
-    if (!mRequest.mIsLooping && mElapsedTime > mRequest.mDelay + mTotalTime) {
+    if (!mRequest.mIsLooping && mElapsedTime > mDelay + mTotalTime) {
         return Respawn(now);
     }
     if (GetNode()) {
         Place();
     }
-    Fade();
+    Fade(mElapsedTime);
     if (mRequest.mOnlyUpdateWhenVisible && mIsSettled && camera && !IsInView(*camera)) {
         return true;
     }
     mSimulatedTime += step;
-    const float age = std::max(mSimulatedTime - mRequest.mDelay, 0.0f) / kMilliseconds;
+    const float age = std::max(mSimulatedTime - mDelay, 0.0f) / kMilliseconds;
     mEmitter->Update(age);
     mIsSettled = mIsSettled || age >= mEmitter->mLifetime + mEmitter->mLifetimeVariation;
     return true;
@@ -131,8 +173,7 @@ bool ParticleEffect::Respawn(float now)
         return false;
     }
     --mRequest.mRespawnCount;
-    mRequest.mDelay =
-        BFRandom::GetShared().GetFloatInRange(mRequest.mRespawnMinTime, mRequest.mRespawnMaxTime);
+    mDelay = BFRandom::GetShared().GetFloatInRange(mRequest.mRespawnMinTime, mRequest.mRespawnMaxTime);
     mStartTime = now;
     mElapsedTime = 0;
     mSimulatedTime = -1;
@@ -141,15 +182,66 @@ bool ParticleEffect::Respawn(float now)
 
 bool ParticleEffect::IsInView(const BFCamera& camera) const
 {
-    return mIsStarted &&
-           BFVector3::Distance(camera.mEye, mEmitter->GetWorld().position) <= mRequest.mMaxDrawDistance &&
+    return mIsStarted && IsRoomVisible() &&
+           GetDistanceScale(camera) * BFVector3::Distance(camera.mEye, mEmitter->GetWorld().position) <=
+               mRequest.mMaxDrawDistance &&
            !camera.IsSphereCulled(mEmitter->GetWorldSphere());
 }
 
 void ParticleEffect::Draw(BFCamera& camera)
 {
     constexpr int kEffects = 2; // the category
-    if (IsInView(camera)) {
+    if (mLightKind != kOnlyHotAir && IsInView(camera)) {
         mEmitter->Draw(camera, kEffects);
+    }
+}
+
+// Lives through the time that has passed, in steps as long as those of a slow picture.
+void ParticleEffect::CatchUp()
+{
+    constexpr float kStep = 1000.0f / 30;
+    constexpr float kMostSteps = 2000;
+    const float settleTime = kMilliseconds * (mEmitter->mLifetime + mEmitter->mLifetimeVariation);
+    const float start = mRequest.mIsLooping ? std::max(mDelay, mElapsedTime - settleTime) : mDelay;
+    const float span = mElapsedTime - start;
+    Start();
+    const float steps = std::min(std::ceil(span / kStep), kMostSteps);
+    for (float step = 0; step < steps; ++step) {
+        const float time = start + span * (step + 1) / steps;
+        Fade(time);
+        mEmitter->Update((time - mDelay) / kMilliseconds);
+    }
+    mSimulatedTime = mElapsedTime;
+}
+
+void ParticleEffect::WriteBin(std::ostream& out) const
+{
+    BaseEffect::WriteBin(out);
+    const ParticleRequest& r = mRequest;
+    WriteBytes(out, std::array{r.mScale, r.mWidth, r.mLength, r.mDuration, r.mGrow, r.mFade,
+                               r.mRespawnMinTime, r.mRespawnMaxTime, r.mMaxDrawDistance});
+    WriteBytes(out, std::array{r.mIsLooping, r.mOnlyUpdateWhenVisible, r.mKeepsOrientation});
+    WriteBytes(out, std::int32_t(r.mRespawnCount));
+    WriteBytes(out, mColour);
+    WriteBytes(out, mElapsedTime);
+}
+
+void ParticleEffect::ReadBin(std::istream& in)
+{
+    BaseEffect::ReadBin(in);
+    ParticleRequest& r = mRequest;
+    for (float* const value : {&r.mScale, &r.mWidth, &r.mLength, &r.mDuration, &r.mGrow, &r.mFade,
+                               &r.mRespawnMinTime, &r.mRespawnMaxTime, &r.mMaxDrawDistance}) {
+        ReadBytes(in, *value);
+    }
+    for (bool* const value : {&r.mIsLooping, &r.mOnlyUpdateWhenVisible, &r.mKeepsOrientation}) {
+        *value = ReadBytes<std::uint8_t>(in);
+    }
+    r.mRespawnCount = ReadBytes<std::int32_t>(in);
+    SetColor(ReadBytes<BFColor>(in));
+    ReadBytes(in, mElapsedTime);
+    ComputeTotalTime();
+    if (std::isfinite(mElapsedTime) && mElapsedTime >= mDelay) {
+        CatchUp();
     }
 }

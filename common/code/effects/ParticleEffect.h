@@ -11,9 +11,8 @@ struct ParticleRequest {
     explicit ParticleRequest(const ParticleEffectData& definition);
 
     int mType = -1; // the resource index of the definition
-    BFVector3 mPosition, mDirection{0, 0, 1};
-    BFXformObject* mNode = nullptr; // that it follows; the place is in its frame
-    bool mIsPooled = true;          // else made for this request alone
+    EffectPlace mPlace;
+    bool mIsPooled = true; // else made for this request alone
     float mScale = 1;
     float mWidth = 0, mLength = 0; // of where particles are born; 0: as the emitter has them
     bool mIsLooping = false;       // until somebody stops it
@@ -23,11 +22,21 @@ struct ParticleRequest {
     float mRespawnMinTime = 0, mRespawnMaxTime = 0;
     float mMaxDrawDistance = 1000;
     bool mOnlyUpdateWhenVisible = false;
+    bool mKeepsOrientation = false; // however the node turns
 };
 
 // Runs one emitter: waits, lets it grow and fade, begins again, and ends.
 class ParticleEffect : public BaseEffect {
 public:
+    enum LightKind { // what it does to the picture besides being seen
+        kPlain,
+        kHotAir,
+        kOnlyHotAir, // is not drawn itself
+        kWetsLens,
+        kSteamsLens,
+        kDustsLens
+    };
+
     explicit ParticleEffect(BFRef<BFParticleEmitter> emitter) : mEmitter(std::move(emitter)) {}
 
     void Begin(const ParticleRequest& request); // the emitter has its settings already
@@ -35,22 +44,40 @@ public:
     bool Update(const BFCamera* camera, float now); // without a camera everything is in view
     void Draw(BFCamera& camera);
     bool IsInView(const BFCamera& camera) const;
+    void LetRunOut(float time); // nothing more is born; it ends after so many milliseconds
 
     BFParticleEmitter& GetEmitter() { return *mEmitter; }
-    float GetStartTime() const { return mStartTime; } // below 0 before the first update
+    const BFParticleEmitter& GetEmitter() const { return *mEmitter; }
+    bool IsStarted() const { return mIsStarted; }
+    void SetPosition(const BFVector3& position); // in the frame of its node
+    void KeepOrientation() { mRequest.mKeepsOrientation = true; } // whatever its node does
+    void SetSpeed(float speed);                  // of what is born from now on
+    void SetColor(const BFColor& colour);        // times its own ones, whose alphas are how it fades
+    bool IsSelfLit() const { return mEmitter->mIsSelfLit; }
+    bool IsTinted() const { return mColour != BFColor(); }
+
+    void WriteBin(std::ostream& out) const override;
+    void ReadBin(std::istream& in) override; // goes on where it was
+
+    LightKind mLightKind = kPlain;
+    std::uint32_t mLightValue = 0;
 
 private:
+    void ComputeTotalTime();
     void Start();
     void Place();
-    void Fade();
+    void Fade(float elapsed);
+    void CatchUp();
     bool Respawn(float now);
 
     BFRef<BFParticleEmitter> mEmitter;
     ParticleRequest mRequest;
+    BFColor mColour;
+    std::array<BFColor, 3> mOwnColours;
     bool mIsStarted = false;
     bool mIsSettled = false;            // as many particles die as are born
     float mTotalTime = 0;               // after the delay
     std::array<float, 6> mFullValues{}; // of what grows and fades
-    float mStartTime = -1, mElapsedTime = 0;
+    float mElapsedTime = 0;
     float mSimulatedTime = -1; // stands still while nobody looks
 };

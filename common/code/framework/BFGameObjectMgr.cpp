@@ -1,5 +1,6 @@
 #include "common/code/framework/BFGameObjectMgr.h"
 
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFMemoryPool.h"
 #include "common/code/framework/BFClassUtils.h"
@@ -248,9 +249,10 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
     }
     std::istringstream in(std::string(bytes.begin(), bytes.end()));
     object->ReadBin(in);
-    if (!in) {
+    if (!in || CountBytesLeft(in) > 0) {
         BFErrorRecord("BFGameObjectMgr::HandleLoadGameObject")
-            << "The state of object " << index << " is cut short\n";
+            << "The state of object " << index << " with class " << classID << " is "
+            << (in ? "too long" : "cut short") << '\n';
     }
     if (isNew && GetObject(index) == object.Get()) {
         PostCreated(*object);

@@ -624,7 +624,7 @@ enum BFMessageId : std::uint16_t {
     kMsgUiForward3130 = 3130,          // never posted; for the front-most screen
     kMsgOrderMemberOpenDoor = 3134,
     kMsgUiForward3136 = 3136,          // never posted; for the front-most screen
-    kMsgVoiceData = 3139,              // uchar speakerSlot, uint sequence, ushort length, pointer data
+    kMsgVoiceData = 3139,              // uchar speakerSlot, uint sequence, binary block
     kMsgSetSpeaker = 3140,             // uchar speakerSlot (255 nobody)
     kMsgRequestVoiceFloor = 3141,      // uchar playerSlot, bool talk
     kMsgSpectateNext = 3142,           // [int keyCode, bool pressed]

@@ -59,9 +59,15 @@ void BFVoiceCapture::HandleMessage(const BFGameMessage& message)
 void BFVoiceCapture::HandlePushToTalk(const BFGameMessage& message)
 {
     bool pressed = false;
-    if (mOfflineGame && !mCapturing && message.Read(pressed) && pressed) {
+    if (!message.Read(pressed)) {
+        return;
+    }
+    if (pressed && !mCapturing) {
         mReadPosition = 0;
         mCapturing = mMicrophone->Start();
+    } else if (!pressed && mCapturing && !mOfflineGame) {
+        mMicrophone->Stop();
+        mCapturing = false;
     }
 }
 
@@ -101,7 +107,7 @@ bool BFVoiceCapture::ReadCapturedData()
         }
         PostCapturedData(0, part);
         mReadPosition = (mReadPosition + part.size()) % kBufferBytes;
-        if (mRelease) { // a handler has heard enough: what is left is dropped
+        if (mRelease && mOfflineGame) { // a handler has heard enough: what is left is dropped
             mMicrophone->Stop();
             mCapturing = false;
             break;

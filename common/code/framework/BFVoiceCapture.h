@@ -10,8 +10,9 @@ namespace snd {
 class Microphone;
 }
 
-// Records speech for voice commands, 16-bit mono at 16000 samples a second, and hands it on in whole blocks
-// of 40 milliseconds. The push-to-talk key starts it; the recogniser ends it when it has heard a phrase.
+// Records speech, 16-bit mono at 16000 samples a second, and hands it on in whole blocks of 40 milliseconds.
+// The push-to-talk key starts it. For a voice command the recogniser ends it when it has heard a phrase, in a
+// game with others the key does.
 class BFVoiceCapture {
 public:
     static constexpr int kRate = 16000;

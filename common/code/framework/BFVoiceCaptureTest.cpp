@@ -75,6 +75,8 @@ TEST_F(BFVoiceCaptureTest, StartsOnRequestAndEndsWhenUnderstood)
     EXPECT_EQ(Hear(1280), Sizes());
     SetGameMode(2);
     PushToTalk(true);
+    EXPECT_EQ(Hear(1280), Sizes({1280}));
+    PushToTalk(false); // with others the key ends it
     EXPECT_EQ(Hear(1280), Sizes());
     SetGameMode(1);
     PushToTalk(true);

@@ -4,11 +4,13 @@
 #include "common/code/network/BFGEServerSet.h"
 #include "common/code/network/BFNetGameMessage.h"
 #include "common/code/network/ConnectMessages.h"
+#include "common/code/network/game/CompactMessage.h"
 
 ClientEndpoint::ClientEndpoint(BFWinKTPNetworkInfo& info, BFGEClientSet& set) : BFClient(info), mSet(set)
 {
     RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Receive);
     RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Receive);
+    CompactMessage::RegisterCreators(*this);
     RegisterCreator(HostVersionMessage::kType, &HostVersionMessage::Create);
     RegisterCreator(PasswordQuestionMessage::kType, &PasswordQuestionMessage::Create);
     RegisterCreator(DismissalMessage::kType, &DismissalMessage::Create);

@@ -4,6 +4,7 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/network/BFNetGameMessage.h"
 #include "common/code/network/ConnectMessages.h"
+#include "common/code/network/game/CompactMessage.h"
 
 namespace {
 
@@ -15,6 +16,7 @@ HostEndpoint::HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set) : BFSe
 {
     RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Receive);
     RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Receive);
+    CompactMessage::RegisterCreators(*this);
     RegisterCreator(EntryRequestMessage::kType, &EntryRequestMessage::Create);
     RegisterCreator(PasswordMessage::kType, &PasswordMessage::Create);
     RegisterCreator(UserMessage::kType, &UserMessage::Create);

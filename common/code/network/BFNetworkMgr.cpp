@@ -9,8 +9,10 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFGEClientSet.h"
 #include "common/code/network/BFGEServerSet.h"
+#include "common/code/network/BFGameInfoMgr.h"
 #include "common/code/network/BFJournal.h"
 #include "common/code/network/BFNetGameMessage.h"
+#include "common/code/network/game/CompactMessage.h"
 #include "common/code/network/transport/BFAddressSet.h"
 
 #include <chrono>
@@ -48,6 +50,7 @@ BFNetworkMgr::BFNetworkMgr()
 
 BFNetworkMgr::~BFNetworkMgr()
 {
+    BFGameInfoMgr::Destroy();
     gNetworkMgr = nullptr;
 }
 
@@ -67,9 +70,16 @@ int BFNetworkMgr::Initialize()
     return 0;
 }
 
+int BFNetworkMgr::InitChildren()
+{
+    AddChild(BFGameInfoMgr::Create());
+    return 0;
+}
+
 int BFNetworkMgr::InitCreators()
 {
     BFClassUtils::Get()->RegisterClass<BFNetGameMessage>();
+    CompactMessage::RegisterClasses();
     BFClassUtils::Get()->RegisterClass<BFNetRelayMessage>();
     BFClassUtils::Get()->RegisterClass<BFNamedRecord>();
     return 0;
@@ -125,8 +135,8 @@ void BFNetworkMgr::Update()
 {
     ServeClosedSets();
     if (mIsStopWanted && !mSet && mClosedSets.empty()) {
+        mIsStopWanted = false; // whoever hears of it may start the next one at once
         StopNetwork();
-        mIsStopWanted = false;
     }
     if (mReceives) {
         const std::shared_ptr<BFJournalPlayer> player = mPlayer; // what it plays may end it
@@ -146,6 +156,7 @@ void BFNetworkMgr::Update()
         }
         CheckSynchs();
     }
+    BFGameInfoMgr::Get()->Transfer(mReceives);
     mReceives = !mReceives;
     BFRunnable::Update();
 }
@@ -177,10 +188,8 @@ void BFNetworkMgr::HandleStartNetwork(const BFGameMessage& message)
     if (!message.Read(online, port, address)) {
         return;
     }
-    if (!mIsStopWanted) {
-        StartNetwork(online, address.value_or(BFString()), port.value_or(kDefaultPort));
-    }
-    mIsStopWanted = false; // then the one there is goes on
+    mIsStopWanted = false; // the new one, perhaps for another kind of game, takes the place of the old
+    StartNetwork(online, address.value_or(BFString()), port.value_or(kDefaultPort));
 }
 
 void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_t port)
@@ -188,11 +197,19 @@ void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_
     static const BFGameKTPSettings kSettings;
     const std::string name(localAddress.View());
     CloseSet(); // what was made with the old one must not outlive it
+    StopHostList();
     mClosedSets.clear();
     CloseRelay();
-    mInfo.reset(); // first: its port may be the same
-    mInfo = std::make_unique<BFWinKTPNetworkInfo>(name.empty() ? nullptr : name.c_str(), port, kSettings);
-    const bool isStarted = mInfo->IsValid();
+    const auto open = [this, port](const char* address) {
+        mInfo.reset(); // first: its port may be the same
+        mInfo = std::make_unique<BFWinKTPNetworkInfo>(address, port, kSettings);
+        return mInfo->IsValid();
+    };
+    bool isStarted = open(name.empty() ? nullptr : name.c_str());
+    constexpr int kMostCopies = 20;
+    for (int i = 2; !isStarted && name.empty() && i < kMostCopies; ++i) { // another copy has the port
+        isStarted = open(("127.0.0." + std::to_string(i)).c_str());
+    }
     if (isStarted) {
         mInfo->StartThread();
     } else {
@@ -206,8 +223,17 @@ void BFNetworkMgr::HandleStopNetwork(const BFGameMessage&)
     mIsStopWanted = mInfo != nullptr;
 }
 
+void BFNetworkMgr::StopHostList()
+{
+    if (BFGameInfoMgr* const hosts = BFGameInfoMgr::Get()) {
+        hosts->StopBrowsing();
+        hosts->StopAdvertising();
+    }
+}
+
 void BFNetworkMgr::StopNetwork()
 {
+    StopHostList();
     CloseRelay();
     mInfo.reset();
     PostToLocalSlot(kMsgNetworkStopped);
@@ -228,15 +254,21 @@ void BFNetworkMgr::HandleGameModeChange(const BFGameMessage& message)
     if (!mInfo) {
         return;
     }
+    const bool isHost = BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost);
+    const bool isClient = BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kClient);
+    if (isHost || isClient) { // whose voices go through the host, by the same port
+        mRelay.reset();
+        mRelayMembers.clear();
+    }
     ConnectRules& rules = *this;
-    if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost)) {
+    if (isHost) {
         auto set = std::make_unique<BFGEServerSet>(*mInfo, rules);
         set->Start();
         mSet = std::move(set);
         if (!mIsDedicated) {
             OnUserJoined(kHostMachine, GetUser());
         }
-    } else if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kClient)) {
+    } else if (isClient) {
         mSet = std::make_unique<BFGEClientSet>(*mInfo, rules);
     }
 }

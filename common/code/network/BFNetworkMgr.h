@@ -11,6 +11,7 @@
 #include <vector>
 
 class BFAddressSet;
+class BFGameInfo;
 class BFGEServerSet;
 class BFGEClientSet;
 class BFJournalPlayer;
@@ -40,6 +41,11 @@ public:
     bool IsDedicatedServer() const { return mIsDedicated; } // nobody sits here: no picture, sound or soldier
     void SetDedicatedServer(bool isDedicated) { mIsDedicated = isDedicated; }
 
+    virtual const BFGameInfo* GetGameInfo() const { return nullptr; } // of the game that is played here
+    std::uint32_t GetGameID() const override;
+    BFVersion GetVersion() const override;
+    BFVersion GetRequiredVersion() const override;
+
     // On a host.
     bool GetConnectionAddress(int machine, BFAddress& address) const;
     void BanConnection(int machine); // for good: the list is a file
@@ -68,6 +74,7 @@ public:
 
 protected:
     BFNetworkMgr();
+    int InitChildren() override;
     int InitCreators() override;
     int InitHandlers() override;
 
@@ -80,9 +87,6 @@ protected:
 
     // Of ConnectRules; the rest is the game's.
     float GetTime() const override;
-    std::uint32_t GetGameID() const override;
-    BFVersion GetVersion() const override;
-    BFVersion GetRequiredVersion() const override;
     bool IsAddressBanned(const BFAddress& address) const override;
     bool IsPasswordNeeded() const override;
     bool IsPassword(std::string_view text) const override;
@@ -109,6 +113,7 @@ private:
 
     void CloseSet(); // its last words then still go out for a moment
     void ServeClosedSets();
+    static void StopHostList(); // before the transport that it uses ends
     void CheckSynchs();
     void AnnouncePlayers(std::uint8_t machine);
     void AnnounceGone(std::int8_t machine, DisconnectReason reason);

@@ -18,7 +18,7 @@ void TellThatAllAreGone()
 
 void BFNetworkMgr::OpenRelay()
 {
-    if (mInfo) {
+    if (mInfo && !mSet) {
         mRelayMembers.clear();
         mRelay = std::make_unique<BFAddressSet>(*mInfo);
         mRelay->Open(mInfo->GetLocalAddress(BFAddress::kVoice, BFAddress::kVoicePort));

@@ -151,6 +151,7 @@ protected:
     void OnView(const BFView& view) override;
     void OnBaseMatrix() override;
     void OnClipPlane() override;
+    void OnAlternateVision() override { ApplyFogColour(); }
     void OnWorldMatrix(const BFMatrix& matrix) override;
     bool SupportsAnisotropy() const override { return GetCaps().anisotropicMagnify; }
 
@@ -162,6 +163,7 @@ private:
 
     Targets GetMainTargets() const { return {mDevice->GetBackBuffer(), mDevice->GetBackDepth()}; }
     void SetTargets(const Targets& targets);
+    void ApplyFogColour();
     template <class Create> void CreateInVideoMemory(const char* method, Create create);
 
     std::unique_ptr<gfx::Device> mDevice;

@@ -152,13 +152,24 @@ void BFDirect3DRenderer::Clear(std::uint32_t bits, std::uint32_t argb, float dep
 void BFDirect3DRenderer::SetFog(const Fog& fog)
 {
     mFog = fog;
-    mDevice->Set(gfx::State::FogColor, ToArgb(fog.color));
-    mPCDevice->GetTransforms().SetFog(fog.color, fog.start, fog.end);
+    ApplyFogColour();
     if (fog.mode == Fog::kOff) {
         FogOff();
     } else {
         FogOn();
     }
+}
+
+// In the monochrome view it is as grey as what lies in it; see Common.hlsl.
+void BFDirect3DRenderer::ApplyFogColour()
+{
+    BFColor color = mFog.color;
+    if (GetAlternateVision()) {
+        const float brightness = 0.3f * color.red + 0.59f * color.green + 0.11f * color.blue;
+        color = {0.960784f * brightness, brightness, 0.898039f * brightness, color.alpha};
+    }
+    mDevice->Set(gfx::State::FogColor, ToArgb(color));
+    mPCDevice->GetTransforms().SetFog(color, mFog.start, mFog.end);
 }
 
 void BFDirect3DRenderer::FogOn()

@@ -1,6 +1,7 @@
 // The passes that draw a shadow map and what it darkens.
 #include "common/code/render/BFPCDraw.h"
 
+#include "common/code/core/BFConsole.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFPCDevice.h"
@@ -11,6 +12,12 @@
 #include <cmath>
 
 namespace {
+
+float gFineSize = 1.2f, gMediumSize = 0.5f; // on the screen, from which shadows are softer
+const BFConsoleVariable kVariables[] = {{"shadowMapBias", &BFPCShadow::depthBias, "float"},
+                                        {"shadowMapSlopeBias", &BFPCShadow::slopeBias, "float"},
+                                        {"shadowMapLevelMediumDim", &gFineSize, "float"},
+                                        {"shadowMapLevelLowDim", &gMediumSize, "float"}};
 
 using Desc = BFPCMaterialDesc;
 
@@ -55,7 +62,6 @@ void BFPCDraw::DrawDepth(float bias)
 
 int BFPCDraw::GetShadowFilterIndex(int offset) const
 {
-    constexpr float kFine = 1.2f, kMedium = 0.5f;
     const BFSphere& sphere = mBatch.GetWorldSphere();
     const BFMatrix base = mRenderer.GetBaseMatrix().value_or(BFMatrix());
     const float distance =
@@ -63,7 +69,7 @@ int BFPCDraw::GetShadowFilterIndex(int offset) const
     const BFVector4 onScreen =
         mRenderer.GetViewData().projection.Transform({2 * sphere.radius, 0, distance, 1});
     const float size = onScreen.x / onScreen.w;
-    return std::clamp((size > kFine ? 2 : size > kMedium ? 1 : 0) + offset, 0, 2);
+    return std::clamp((size > gFineSize ? 2 : size > gMediumSize ? 1 : 0) + offset, 0, 2);
 }
 
 void BFPCDraw::StartShadow() const
@@ -127,7 +133,8 @@ void BFPCDraw::DrawShadowReceive(int quality)
         mDevice.SetVSLightDirection(kFirstLightRegister + 1, light);
     }
     const BFPCLightShaders& shaders = *mDevice.GetLightShaders();
-    Draw(shaders.vsShadowReceive[kind], shaders.psShadow[kind][std::size_t(quality)]);
+    const auto& vertices = mMaterial.IsSkinned() ? shaders.vsShadowReceiveSkinned : shaders.vsShadowReceive;
+    Draw(vertices[kind], shaders.psShadow[kind][std::size_t(quality)]);
 }
 
 // Adds the light where no shadow falls.

@@ -27,6 +27,7 @@ BFPCLightShaders::BFPCLightShaders(BFPCShaderFactory& factory, bool hardwareShad
     static constexpr const char* kShadows[] = {"psShadowDirectional", "psShadowPoint", "psShadowSpot"};
     for (int light = 0; light < kLightCount; ++light) {
         vsShadowReceive[light] = vertex("ShadowVertices.hlsl", kReceive[light], "");
+        vsShadowReceiveSkinned[light] = vertex("ShadowVertices.hlsl", kReceive[light], "SKINNED");
         vsShadowReceiveLit[light] = vertex("ShadowVertices.hlsl", kReceiveLit[light], "");
         vsShadowReceiveLitSkinned[light] = vertex("ShadowVertices.hlsl", kReceiveLit[light], "SKINNED");
         psShadow[light] = qualities("ShadowPixels.hlsl", kShadows[light], "SHADOW_STAGE=0");

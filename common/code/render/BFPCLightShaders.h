@@ -22,7 +22,8 @@ public:
     BFPCPixelShader psDepth, psDepthAlpha;
 
     // The shadow alone, and the light with its shadow.
-    std::array<BFPCShader, kLightCount> vsShadowReceive, vsShadowReceiveLit, vsShadowReceiveLitSkinned;
+    std::array<BFPCShader, kLightCount> vsShadowReceive, vsShadowReceiveSkinned, vsShadowReceiveLit,
+        vsShadowReceiveLitSkinned;
     using Qualities = std::array<BFPCPixelShader, kQualityCount>;
     std::array<Qualities, kLightCount> psShadow;
     Qualities psShadowTextured;

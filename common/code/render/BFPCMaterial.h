@@ -31,6 +31,7 @@ public:
 
     void SetPrimaryTexture(BFSurface* texture) override;
     void SetColor(const BFColor& color) override { mDesc.mTint = color; }
+    void SetAlphaReference(std::uint8_t reference) { mDesc.mAlphaRef = reference; }
     void SetBumpMatrix(const std::array<float, 4>& matrix) override { mDesc.mBumpMatrix = matrix; }
     void SetLuminanceScale(float scale) override { mDesc.mLuminanceScale = scale; }
     void SetLuminanceOffset(float offset) override { mDesc.mLuminanceOffset = offset; }

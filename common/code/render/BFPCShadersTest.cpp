@@ -25,7 +25,6 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
     BFDirect3DSurface::Generate1DSpecularPowerMap(*shine, 20, 1);
     const BFMatrix surroundings = transforms.GetEnvironmentMatrix(), screen = transforms.GetScreenMatrix(),
                    spot = BuildSpotLightMatrix({-4, 0, 0}, {1, 0, 0}, 25, 10), picture = spot.Transpose();
-    transforms.SetFog({0, 1, 0, 1}, 2, 4);
     constexpr std::uint32_t kAmbient = 0, kDirectional = 1, kPoint = 0x100, kFog = BFPCShaderVariantMap::kFog;
     const std::vector<BFVector4> noLight = {{0.25f, 0.25f, 0.25f, 1}},
                                  sun = {{0, 0, 0, 1}, {0.6f, 0, -0.8f, 1}, {1, 0.5f, 0, 1}},
@@ -100,6 +99,7 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
             SetPS(0, c.constants);
         }
         mRenderer.SetAlternateVision(c.monochrome);
+        transforms.SetFog({0, 1, 0, 1}, 2, 4); // which follows the renderer's vision
         SetCell(cell++);
         Draw(c.vertices, c.pixels);
     }

@@ -13,5 +13,5 @@ struct BFPCShadow {
     BFVector3 origin{}; // in the world; a directional light has no shadows in front of it
     BFMatrix toMap;     // from the world to coordinates in the map
     BFColor color;
-    float depthBias = 0.01f, slopeBias = 0;
+    inline static float depthBias = 0.01f, slopeBias = 0;
 };

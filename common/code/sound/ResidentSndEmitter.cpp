@@ -26,14 +26,16 @@ void ResidentSndEmitter::StartChannel()
     if (!event) {
         return;
     }
-    if (event->mType == SoundEvent::Type::StopAndGo) {
+    if (event->mType == SoundEvent::Type::StopAndGo || event->IsLooping()) {
         StopChannel(); // others may sound on, like shots
     }
-    const SndChannel* sound = SndMgr::Get()->PlaySound(event->mID, {.emitter = this});
+    const SndChannel* sound =
+        SndMgr::Get()->PlaySound(event->mID, {.recording = mRecording, .emitter = this});
     if (!sound) {
         return;
     }
     mChannel = sound->mChannel;
+    TellSpeaker(true);
     if (event->mRndDelayMin != 0 && event->mRndDelayMax != 0) {
         SetFlags(kRepeating, true);
         SetFlags(kPausing, false);
@@ -45,7 +47,13 @@ void ResidentSndEmitter::StopChannel()
     if (mChannel != snd::kNoChannel) {
         SndMgr::Get()->GetDevice()->Stop(mChannel);
         mChannel = snd::kNoChannel;
+        TellSpeaker(false);
     }
+}
+
+void ResidentSndEmitter::KeepLoop(float seconds) const
+{
+    SndMgr::Get()->KeepLoop(mChannel, seconds);
 }
 
 bool ResidentSndEmitter::IsChannelPlaying() const
@@ -63,6 +71,7 @@ void ResidentSndEmitter::UpdateVolume()
 void ResidentSndEmitter::Reset()
 {
     StopChannel();
+    mRecording = -1;
     SndEmitter::Reset();
 }
 

@@ -6,13 +6,15 @@
 // Plays an event of a bank in memory: most sounds of the world.
 class ResidentSndEmitter : public SndEmitter {
 public:
-    void SetSoundEvent(std::int32_t id); // an unknown one leaves it without
+    void SetSoundEvent(std::int32_t id);                         // an unknown one leaves it without
+    void SetRecording(int recording) { mRecording = recording; } // -1: the event chooses one
     int GetChannel() const { return mChannel; }
 
     void Reset() override;
     void Update() override;
     void ReturnToPool() override;
     void UpdateVolume() override;
+    void KeepLoop(float seconds) const override;
 
 protected:
     void StartChannel() override;
@@ -20,7 +22,7 @@ protected:
     bool IsChannelPlaying() const override;
 
 private:
-    int mChannel = snd::kNoChannel;
+    int mChannel = snd::kNoChannel, mRecording = -1;
 };
 
 // Flies straight on, and goes back to its pool by itself.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/sound/SndFade.h"
+#include "common/code/sound/SndSpeakers.h"
 #include "platform/sound/SoundDevice.h"
 
 class SndEmitter;
@@ -9,16 +10,21 @@ struct SoundEvent;
 struct SndChannel { // a sample that plays; free without an event
     const SoundEvent* mEvent = nullptr;
     int mChannel = snd::kNoChannel;
+    float mLevel = 0; // in decibels
     float mGain = 1;
     bool mHasEmitter = false; // which sees to the volume
+    std::int32_t mSpeaker = kNobody;
     SndFade mFade = {};
     float mStopTime = 0; // of the game's clock; 0 for none
 };
 
 struct SndPlayOptions {
     bool in3D = false;
-    int pan = -1; // 0 left to 255 right; -1 as the event says
+    int pan = -1; // 0 left to 255 right; -1 in the middle
     float fadeIn = 0;
     float gain = 1;
+    std::optional<float> level = {}; // in decibels, in place of the event's
+    int recording = -1;              // -1: the event chooses one
     const SndEmitter* emitter = nullptr;
+    std::int32_t speaker = kNobody; // whose words they are: they end with him
 };

@@ -124,11 +124,27 @@ void SndEmitter::Reset()
     mFlags = 0;
     mOpening.reset();
     mRoom = kNoRoom;
-    mSpeaker = -1;
+    mSpeaker = kNobody;
     mGain = 1;
     mLevel = 0;
     mNextStart = 0;
     mFade = {};
+}
+
+void SndEmitter::FollowSpeaker()
+{
+    if (const std::optional<BFVector3> place = SndMgr::Get()->FindSpeaker(mSpeaker)) {
+        SetPosition(*place);
+    } else {
+        Stop();
+    }
+}
+
+void SndEmitter::TellSpeaker(bool talks) const
+{
+    if (HasFlags(kVoice)) {
+        SndMgr::Get()->TellSpeaker(mSpeaker, talks ? mEvent : nullptr);
+    }
 }
 
 void SndEmitter::Update()
@@ -136,6 +152,9 @@ void SndEmitter::Update()
     if (!mEvent) {
         Stop();
         return;
+    }
+    if (HasFlags(kFollows | kActive)) {
+        FollowSpeaker();
     }
     const BFClockMgr& clock = *BFClockMgr::Get();
     const bool isDue = mNextStart <= clock.GetTime();
@@ -157,6 +176,8 @@ void SndEmitter::Update()
         }
     } else if (HasFlags(kPausing)) {
         if (isDue) {
+            SetFlags(kPausing, false);
+            SetFlags(kRepeating, true); // also when nothing can be heard now
             Play();
         }
     } else {

@@ -7,7 +7,8 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr std::int32_t kShort = 0x10000, kRepeated = 0x10001, kLoop = 0x10002, kStopAndGo = 0x10003;
+constexpr std::int32_t kShort = 0x10000, kRepeated = 0x10001, kLoop = 0x10002, kStopAndGo = 0x10003,
+                       kOften = 0x10004;
 constexpr const char* kEvents = R"(
     <Bank Name="World">
         <Event Name="short" ID="65536" Min="2" Max="50"><Resource Index="0"/></Event>
@@ -16,6 +17,7 @@ constexpr const char* kEvents = R"(
         <Event Name="loop" ID="65538" Min="2" Max="50" Looping="true"><Resource Index="0"/></Event>
         <Event Name="engine" ID="65539" Type="stopngo" Min="2" Max="2" Rolloff="2" Looping="true">
             <Resource Index="0"/><Resource Index="1"/></Event>
+        <Event Name="often" ID="65540" Min="2" Max="50" RndDelayMax="0.1"><Resource Index="0"/></Event>
     </Bank>)";
 
 class SndEmitterTest : public testing::Test {
@@ -76,6 +78,24 @@ TEST_F(SndEmitterTest, PlaysWaitsAndRepeats)
         emitter.ReturnToPool();
         EXPECT_EQ(Hear(1), ".");
     }
+}
+
+TEST_F(SndEmitterTest, SoundsOnceAtATime)
+{
+    const auto count = [this] { return mMgr->GetDevice()->GetStats().channels; };
+    ResidentSndEmitter& often = Take(kOften);
+    often.SetFlags(SndEmitter::kRandomRepeat, true);
+    often.SetPosition({2, 0, 0});
+    often.PlayDelayed(0.04f);
+    mSound.Listen(20);
+    EXPECT_LE(count(), 1);
+    often.ReturnToPool();
+
+    ResidentSndEmitter& loop = Take(kLoop);
+    loop.SetPosition({2, 0, 0});
+    loop.Play();
+    loop.Play();
+    EXPECT_EQ(count(), 1);
 }
 
 TEST_F(SndEmitterTest, FadesOutAndStops)

@@ -10,12 +10,24 @@ public:
         mLevel = seconds > 0 ? 0 : 1;
         mSpeed = seconds > 0 ? 1 / seconds : 0;
     }
-    void TurnIn(float seconds) { mSpeed = 1 / seconds; }
-    void TurnOut(float seconds) { mSpeed = -1 / seconds; }
+    void TurnIn(float seconds)
+    {
+        mSpeed = 1 / seconds;
+        mDelay = 0;
+    }
+    void TurnOut(float seconds, float delay = 0)
+    {
+        mSpeed = -1 / seconds;
+        mDelay = delay;
+    }
 
     bool Step(float seconds) // false when nothing changes
     {
         if (mSpeed == 0) {
+            return false;
+        }
+        mDelay -= seconds;
+        if (mDelay > 0) {
             return false;
         }
         mLevel = std::clamp(mLevel + mSpeed * seconds, 0.0f, 1.0f);
@@ -31,4 +43,5 @@ public:
 private:
     float mLevel = 1;
     float mSpeed = 0; // in a second
+    float mDelay = 0; // still to go before it begins
 };

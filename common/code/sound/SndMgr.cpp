@@ -4,15 +4,10 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndEmitterPools.h"
-#include "platform/window/Window.h"
-
-#include <cmath>
-#include <cstdlib>
 
 namespace {
 
-constexpr float kOldestVersion = 3.75f; // of the sound device
-constexpr float kListenerStep = 0.25f;  // emitters are heard anew after the listener has moved so far
+constexpr float kListenerStep = 0.25f; // emitters are heard anew after the listener has moved so far
 
 BFVector3 ToDevice(const BFVector3& v) // whose vectors are right, up and forward
 {
@@ -35,19 +30,11 @@ SndMgr::~SndMgr() = default;
 
 int SndMgr::Init(const BFBaseOptions& options, std::string_view driver)
 {
-    if (snd::gVersion < kOldestVersion) {
-        char text[128];
-        std::snprintf(text, sizeof(text),
-                      "Error : You are using the wrong DLL version!  You should be using FMOD %.02f\n",
-                      double(kOldestVersion));
-        win::ShowBox("fmod", text);
-        std::exit(1);
-    }
     mOptions = &options;
     if (const int status = Initialize(); status != 0) {
         return status;
     }
-    if (!options.mAudio.mDisableSound && InitFmod(driver)) {
+    if (!options.mAudio.mDisableSound && !driver.empty() && InitFmod(driver)) {
         if (LoadSoundEventFile()) {
             LoadShellBank();
         } else {
@@ -66,6 +53,11 @@ int SndMgr::InitHandlers()
         {kMsgResetSession, &SndMgr::ResetSound, 1},
         {kMsgWindowFocus, &SndMgr::HandleFocusMessage},
         {kMsgStageInsertion, &SndMgr::HandleStopSoundsMessage},
+        {kMsgPlaySound, &SndMgr::HandlePlaySoundMessage},
+        {kMsgLoadSoundBank, &SndMgr::HandleLoadBankMessage},
+        {kMsgUnloadSoundBank, &SndMgr::HandleUnloadBankMessage},
+        {kMsgPlayStream, &SndMgr::HandlePlayStreamMessage},
+        {kMsgStopStream, &SndMgr::HandleStopStreamMessage},
         {kMsgQueueSoundBank, &SndMgr::HandleQueueMissionSoundBank},
         {kMsgPrepareSoundBanks, &SndMgr::HandleMissionSoundsMessage},
     };
@@ -238,6 +230,7 @@ void SndMgr::ResetSound(const BFGameMessage&)
         UnLoadBank(bank);
     }
     mMissionBanks.clear();
+    mMissingLines.clear();
     mDeafenedFor = 0;
     mDeafenFactor = 1;
     mPauseFade = {};

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <functional>
+#include <set>
 
 class BFBaseOptions;
 class BFGameMessage;
@@ -36,6 +37,7 @@ public:
     bool IsUp() const { return mDevice != nullptr; }
     snd::Device* GetDevice() const { return mDevice.get(); }
     snd::DirectOutput* GetDirectsoundObject() const; // null when there is none
+    bool HasHighQuality() const; // the user wants also the sounds that are least important
     bool SupportsHardware() const { return IsUp() && (mDevice->GetCaps() & 0x1) != 0; }
     bool SupportsEAX() const { return IsUp() && (mDevice->GetCaps() & 0x12) != 0; }
     void ApplyAudioOptions(); // after the user has changed them
@@ -46,8 +48,10 @@ public:
     BFVector3 GetOwnSoundPosition() const { return mListenerPosition + mListenerForward * 0.5f; }
 
     // Events. The high half of an id is its bank's.
+    const SoundEvent* FindSoundEvent(std::int32_t id) const;
     SoundEvent* FindSoundEvent(std::int32_t id);
     SoundEvent* FindSoundEventByName(std::string_view name);
+    SoundEvent* FindEventInBank(std::string_view bank, std::string_view name);
     SoundEvent* FindStreamEvent(std::string_view name); // chooses its variation, like the next
     SoundEvent* FindStreamEventByBank(std::string_view bank, std::string_view name);
     BFString GetStreamBankNameByIndex(std::int32_t id) const;
@@ -58,15 +62,18 @@ public:
     std::ptrdiff_t LoadBank(const BFString& name, bool forMission, bool flat,
                             const std::vector<int>* samples = nullptr); // null: all
     void UnLoadBank(const BFString& name);
-    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id); // empty when it can't be had
+    void LoadBanksNamed(std::string_view prefix); // all whose names begin so, for the mission
+    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id);            // empty when it can't be had
 
     // One-shot sounds. What they answer is null when nothing plays, and valid until the next sound.
     SndChannel* PlaySound(std::int32_t id, const SndPlayOptions& options = {});
     bool StopSound(SndChannel* sound);
+    void KeepLoop(int channel, float seconds); // of a gun, which otherwise ends after a second
     void PlayInterfaceSound(int kind, bool on = true, int level = 255);
     void PlayLFE(std::int32_t id); // a rumble for the low-frequency speaker
     void StartDeafening(float seconds);
     void EndDeafening(bool isOn);
+    bool IsDeafened() const { return mDeafenedFor > 0; }
     float GetDeafenFactor(const SoundEvent& event) const;
 
     // Streams. They open without anyone waiting, and a stop is heard at once at any moment of that.
@@ -75,6 +82,15 @@ public:
     void StopStream(std::string_view name, float fadeOut = 0);
     void DoStopStream(SndStream& stream, float fadeOut = 0);
     void ApplyVolume(const SndStream& stream) const;
+
+    // Speech, in SndMgrSpeech.cpp.
+    void SetMissionName(const BFString& name) { mMissionName = name; }
+    void SetSpeakers(SndSpeakers speakers) { mSpeakers = std::move(speakers); }
+    std::optional<BFVector3> FindSpeaker(std::int32_t speaker) const; // nothing: he can't speak any more
+    void TellSpeaker(std::int32_t speaker, const SoundEvent* line) const;
+    SndStreamRef PlayVoiceLine(const SoundEvent& event, std::int32_t speaker = kNobody);
+    bool IsVoiceStreamPlaying() const; // of those that others wait for
+    void StopVoiceOf(std::int32_t speaker);
 
     // Music: one piece at a time. While the game pauses nothing else is heard.
     void PlayMusic(const BFString& name, float fadeIn);
@@ -96,6 +112,11 @@ public:
     void ReturnStreamSndEmitterToPool(StreamSndEmitter* emitter);
     void ReturnMovingSndEmitterToPool(MovingSndEmitter* emitter);
     void ReturnLFEEmitterToPool(LFEEmitter* emitter);
+    // Sounds that nobody has to look after. Null where none can be made.
+    ResidentSndEmitter* PlayEmitterAt(std::int32_t event, const BFVector3& position, bool inSameRoom = false,
+                                      float delay = 0, std::int32_t speaker = kNobody, int recording = -1);
+    StreamSndEmitter* PlayStreamEmitterAt(const BFString& stream, bool loops, const BFVector3& position,
+                                          std::int32_t speaker);
     void InvalidateEmitterPropagation(); // a way between two rooms has opened or closed
 
     // Tells an emitter how it is heard through the rooms. Without one, all are in the listener's room.
@@ -113,6 +134,11 @@ public:
     void SetChannelPosition(int channel, const BFVector3& position) const;
     void SetChannelOcclusion(int channel, int amount) const; // in hundredths of a decibel
     float ShiftFrequency(int channel, float semitones) const;
+
+    // Echo: only with a device that has it, and when the user wants it. Presets are counted from 0: none.
+    const ReverbPreset* GetReverbPreset(std::size_t index) const; // null: there are not so many
+    void SetReverbProperties(const snd::Reverb& reverb);          // within the limits of the device
+    static snd::Reverb BlendReverb(const snd::Reverb& a, const snd::Reverb& b, float share); // of b
 
     void Update() override;
     void Release() override;
@@ -145,6 +171,9 @@ private:
     void PlaceSound(const SndChannel& sound, const SndEmitter* emitter);
     void ApplyVolume(const SndChannel& sound) const;
     SndStreamRef OpenStream(const BFString& name, bool in3D);
+    SndStreamRef OpenStream(const SoundEvent& event, bool in3D);
+    bool IsFirstMissing(std::string_view bank, std::string_view line);
+    bool IsVoiceEvent(const SoundEvent& event) const;
     void SetMasterLevel(float level);
 
     bool IsPlaying() const { return mGameState >> 24 == 7; } // a mission
@@ -169,6 +198,11 @@ private:
     void HandleGameState(const BFGameMessage& message);
     void HandleFocusMessage(const BFGameMessage& message);
     void HandleStopSoundsMessage(const BFGameMessage& message);
+    void HandlePlaySoundMessage(const BFGameMessage& message);
+    void HandleLoadBankMessage(const BFGameMessage& message);
+    void HandleUnloadBankMessage(const BFGameMessage& message);
+    void HandlePlayStreamMessage(const BFGameMessage& message);
+    void HandleStopStreamMessage(const BFGameMessage& message);
     void HandleQueueMissionSoundBank(const BFGameMessage& message);
     void HandleMissionSoundsMessage(const BFGameMessage& message);
     void ResetSound(const BFGameMessage& message);
@@ -185,6 +219,10 @@ private:
     std::vector<SndStreamRef> mStreams;
     std::unique_ptr<SndEmitterPools> mEmitters;
     Propagation mPropagation;
+    SndSpeakers mSpeakers;
+    snd::Reverb mReverb;
+    BFString mMissionName;
+    std::set<std::string> mMissingLines; // that have been reported in this mission
 
     std::uint32_t mGameState = 0; // the game state's word
     bool mWasPlaying = false;

@@ -1,6 +1,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/BFLoadProgress.h"
 #include "common/code/sound/SndMgr.h"
 
 namespace {
@@ -15,6 +16,7 @@ std::ptrdiff_t SndMgr::LoadBank(const BFString& name, bool forMission, bool flat
                                 const std::vector<int>* samples)
 {
     static constexpr const char* kMethod = "SndMgr::LoadBank";
+    SetLoadProgress(-1);
     if (!IsUp()) {
         return 0;
     }
@@ -51,6 +53,15 @@ void SndMgr::UnLoadBank(const BFString& name)
     }
     if (SoundBank* bank = FindByName<SoundBank>(mEvents.mBanks.Items(), name)) {
         bank->mSong.reset();
+    }
+}
+
+void SndMgr::LoadBanksNamed(std::string_view prefix)
+{
+    for (const SoundBank& bank : mEvents.mBanks) {
+        if (!prefix.empty() && bank.mName.View().starts_with(prefix) && !bank.mSong) {
+            LoadBank(bank.mName, true, false);
+        }
     }
 }
 

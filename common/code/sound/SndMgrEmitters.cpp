@@ -1,4 +1,3 @@
-#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/sound/SndEmitterPools.h"
 #include "common/code/sound/SndMgr.h"
 
@@ -58,6 +57,40 @@ void SndMgr::ReturnLFEEmitterToPool(LFEEmitter* emitter)
     }
 }
 
+ResidentSndEmitter* SndMgr::PlayEmitterAt(std::int32_t event, const BFVector3& position, bool inSameRoom,
+                                          float delay, std::int32_t speaker, int recording)
+{
+    ResidentSndEmitter* const emitter =
+        IsUp() && FindSoundEvent(event) ? GetResidentSndEmitterFromPool() : nullptr;
+    if (emitter) {
+        emitter->SetSoundEvent(event);
+        emitter->SetFlags(SndEmitter::kAutoRelease, true);
+        emitter->SetFlags(SndEmitter::kSameRoom, inSameRoom);
+        emitter->SetFlags(SndEmitter::kVoice | SndEmitter::kFollows, speaker != kNobody);
+        emitter->SetSpeaker(speaker);
+        emitter->SetRecording(recording);
+        emitter->SetPosition(position);
+        emitter->PlayDelayed(delay);
+    }
+    return emitter;
+}
+
+StreamSndEmitter* SndMgr::PlayStreamEmitterAt(const BFString& stream, bool loops, const BFVector3& position,
+                                              std::int32_t speaker)
+{
+    StreamSndEmitter* const emitter =
+        IsUp() && FindStreamEvent(stream) ? GetStreamSndEmitterFromPool() : nullptr;
+    if (emitter) {
+        emitter->SetStream(stream);
+        emitter->SetFlags(SndEmitter::kIn3D | SndEmitter::kVoice | SndEmitter::kFollows, true);
+        emitter->SetFlags(SndEmitter::kAutoRelease, !loops);
+        emitter->SetSpeaker(speaker);
+        emitter->SetPosition(position);
+        emitter->Play();
+    }
+    return emitter;
+}
+
 void SndMgr::UpdateEmitters()
 {
     mEmitters->ForEachInWorld([](SndEmitter& emitter) {
@@ -98,7 +131,7 @@ void SndMgr::Propagate(SndEmitter& emitter) const
 
 void SndMgr::PlayLFE(std::int32_t id)
 {
-    if (IsUp() && mOptions->mAudio.mSoundQuality != 0) {
+    if (HasHighQuality()) {
         LFEEmitter* emitter = GetLFEEmitterFromPool();
         emitter->SetSoundEvent(id);
         emitter->PlayDirect();

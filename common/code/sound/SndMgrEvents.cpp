@@ -28,7 +28,12 @@ bool SndMgr::LoadSoundEventFile()
     const BFFileSystem& files = BFFileSystem::Get();
     BFString text, binary;
     files.FindFileInDirectory(name + "xml", "audio/", text, false);
-    files.FindFileInDirectory(name + "bin", "audio/", binary, false);
+    if (text.IsEmpty()) {
+        files.FindFileInDirectory(name + "bin", "audio/", binary, false);
+    } else {
+        binary = text; // the twin beside it: that of a mod's text is not the game's own
+        binary.SetExtension("bin");
+    }
     if (text.IsEmpty() && binary.IsEmpty()) {
         return false;
     }
@@ -65,7 +70,9 @@ BFString SndMgr::GetLanguagePrefix() const
 
 SoundBank* SndMgr::FindBankOfEvent(std::int32_t id)
 {
-    const auto bank = std::ranges::find(mEvents.mBanks, SoundBank::GetBaseID(id), &SoundBank::mBaseID);
+    const auto bank = std::ranges::find_if(mEvents.mBanks, [id](const SoundBank& each) {
+        return each.mBaseID == SoundBank::GetBaseID(id) && !each.mEvents.IsEmpty(); // an empty one is 0 too
+    });
     return bank == mEvents.mBanks.end() ? nullptr : &*bank;
 }
 
@@ -79,9 +86,26 @@ SoundEvent* SndMgr::FindSoundEvent(std::int32_t id)
     return event == bank->mEvents.end() ? nullptr : &*event;
 }
 
+const SoundEvent* SndMgr::FindSoundEvent(std::int32_t id) const
+{
+    return const_cast<SndMgr*>(this)->FindSoundEvent(id);
+}
+
 SoundEvent* SndMgr::FindSoundEventByName(std::string_view name)
 {
     return FindEvent(mEvents.mBanks.Items(), name);
+}
+
+SoundEvent* SndMgr::FindEventInBank(std::string_view bankName, std::string_view name)
+{
+    SoundBank* const bank = FindByName<SoundBank>(mEvents.mBanks.Items(), bankName);
+    return bank ? FindEvent({bank, 1}, name) : nullptr;
+}
+
+// People try again and again to say what nobody has recorded.
+bool SndMgr::IsFirstMissing(std::string_view bank, std::string_view line)
+{
+    return IsUp() && mMissingLines.insert(std::string(bank) + ' ' + std::string(line)).second;
 }
 
 SoundEvent* SndMgr::FindStreamEvent(std::string_view name)
@@ -96,7 +120,7 @@ SoundEvent* SndMgr::FindStreamEvent(std::string_view name)
     SoundEvent* event = FindEvent(banks, name);
     if (event) {
         event->SelectVariation();
-    } else if (IsUp()) {
+    } else if (IsFirstMissing({}, name)) {
         BFErrorRecord("SndMgr::FindStreamEvent", 1135) << "no event could be found for '" << name << "'\n";
     }
     return event;
@@ -110,7 +134,7 @@ SoundEvent* SndMgr::FindStreamEventByBank(std::string_view bankName, std::string
     SoundEvent* event = bank == banks.end() ? nullptr : FindEvent({&*bank, 1}, name);
     if (event) {
         event->SelectVariation();
-    } else if (IsUp()) {
+    } else if (IsFirstMissing(bankName, name)) {
         BFErrorRecord("SndMgr::FindStreamEventByBank", 1209)
             << "no event could be found for bank:" << bankName << " and name: " << name << '\n';
     }

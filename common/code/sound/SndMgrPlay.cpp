@@ -23,26 +23,31 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
     if (!event || !event->PassesPercentChance()) {
         return nullptr;
     }
-    event->SelectVariation();
+    event->SelectVariation(options.recording);
     const SndEmitter* const emitter = options.emitter;
     const snd::Sample* sample = FindSample(*event, emitter && emitter->HasFlags(SndEmitter::kAtListener));
-    const int channel = sample ? mDevice->Play(*sample) : snd::kNoChannel; // paused until all is set
+    const int channel =
+        sample ? mDevice->Play(*sample, event->mPriority) : snd::kNoChannel; // paused until all is set
     if (channel == snd::kNoChannel) {
         return nullptr;
     }
     SndChannel& sound = GetFreeChannel();
-    sound = {.mEvent = event, .mChannel = channel, .mGain = options.gain, .mHasEmitter = emitter != nullptr};
+    sound = {.mEvent = event,
+             .mChannel = channel,
+             .mLevel = options.level.value_or(float(event->GetFirstVolume())),
+             .mGain = options.gain,
+             .mHasEmitter = emitter != nullptr,
+             .mSpeaker = options.speaker};
     sound.mFade.StartIn(options.fadeIn);
     if (event->IsLooping() && SoundBank::GetBaseID(id) == kWeaponBank) {
         sound.mStopTime = BFClockMgr::Get()->GetTime() + kLongestLoop;
     }
 
     mDevice->SetLoop(channel, event->IsLooping());
-    mDevice->SetPriority(channel, event->mPriority);
     if (emitter || options.in3D) {
         PlaceSound(sound, emitter);
-    } else if (options.pan != -1) {
-        mDevice->SetPan(channel, options.pan);
+    } else if (const int pan = event->mPan != -1 ? event->mPan : options.pan; pan != -1) {
+        mDevice->SetPan(channel, pan);
     }
     if (event->mFreqDepth != 0) {
         SetChannelOcclusion(channel, BFRandom::GetShared().GetIntInRange(0, event->mFreqDepth));
@@ -98,6 +103,14 @@ bool SndMgr::StopSound(SndChannel* sound)
     return stopped;
 }
 
+void SndMgr::KeepLoop(int channel, float seconds)
+{
+    const auto sound = std::ranges::find(mChannels, channel, &SndChannel::mChannel);
+    if (channel != snd::kNoChannel && sound != mChannels.end() && sound->mStopTime != 0) {
+        sound->mStopTime = BFClockMgr::Get()->GetTime() + seconds;
+    }
+}
+
 void SndMgr::UpdateChannelRecords()
 {
     const BFClockMgr& clock = *BFClockMgr::Get();
@@ -108,6 +121,8 @@ void SndMgr::UpdateChannelRecords()
         if (sound.mStopTime != 0 && sound.mStopTime <= clock.GetTime()) {
             BFErrorRecord("SndMgr::UpdateActionPhase", 5332)
                 << "12345 had to stop a repeating weapon sound\n";
+            StopSound(&sound);
+        } else if (sound.mSpeaker != kNobody && !FindSpeaker(sound.mSpeaker)) {
             StopSound(&sound);
         } else if (!mDevice->IsPlaying(sound.mChannel)) {
             sound = {};

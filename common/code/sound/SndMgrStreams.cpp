@@ -11,16 +11,18 @@ const BFString& GetFileName(const SoundEvent& event)
     return event.mBank->HasOwnFiles() ? event.mName : event.mBank->mName;
 }
 
-bool IsVoiceEvent(const SoundEvent& event)
+} // namespace
+
+bool SndMgr::IsVoiceEvent(const SoundEvent& event) const
 {
     static constexpr const char* kSpeakers[] = {"varnell", "morvane", "gign",  "command",
                                                 "ysolde",  "kallum",  "dresko"};
     BFString name = event.mName;
     name.MakeLower();
-    return std::ranges::any_of(kSpeakers, [&](const char* speaker) { return name.Contains(speaker); });
+    return std::ranges::any_of(kSpeakers, [&](const char* speaker) { return name.Contains(speaker); }) ||
+           (IsMultiplayer() && name.Contains("terrorist")) ||
+           (mMissionName.Contains("m03") && name.Contains("mirrad")); // she leads that one by radio
 }
-
-} // namespace
 
 SndStreamRef SndMgr::PlayStream(const BFString& name, float delay, bool in3D)
 {
@@ -46,14 +48,26 @@ SndStreamRef SndMgr::PlayStreamFadeIn(const BFString& name, float fadeIn)
 SndStreamRef SndMgr::OpenStream(const BFString& name, bool in3D)
 {
     const bool isName = std::size_t(name.GetLength()) >= kShortestName;
-    const SoundEvent* event = IsUp() && isName ? FindStreamEvent(name) : nullptr;
-    if (!event || !event->PassesPercentChance()) {
+    const SoundEvent* const event = IsUp() && isName ? FindStreamEvent(name) : nullptr;
+    SndStreamRef stream = event ? OpenStream(*event, in3D) : nullptr;
+    if (stream) {
+        stream->mName = name;
+    }
+    return stream;
+}
+
+SndStreamRef SndMgr::OpenStream(const SoundEvent& event, bool in3D)
+{
+    if (!event.PassesPercentChance()) {
         return nullptr;
     }
-    const BFString& file = GetFileName(*event);
-    const BFString path = FindBankFile(file, *event->mBank);
+    const BFString& file = GetFileName(event);
+    const BFString path = FindBankFile(file, *event.mBank);
     if (path.IsEmpty()) {
-        BFErrorRecord("SndMgr::OpenStream") << "( " << name << " ) has no file " << file << ".fsb\n";
+        if (IsFirstMissing(file, event.mName)) { // background sounds try again and again
+            BFErrorRecord("SndMgr::OpenStream")
+                << "( " << event.mName << " ) has no file " << file << ".fsb\n";
+        }
         return nullptr;
     }
     for (const SndStreamRef& other : mStreams) {
@@ -62,15 +76,16 @@ SndStreamRef SndMgr::OpenStream(const BFString& name, bool in3D)
         }
     }
     const auto stream = std::make_shared<SndStream>();
-    stream->mName = name;
-    stream->mEvent = event;
+    stream->mName = event.mName;
+    stream->mEvent = &event;
     stream->mStream = mDevice->OpenStream(
         path.GetText(),
-        snd::NonBlocking | (event->IsLooping() ? snd::LoopOn : snd::LoopOff) | GetSampleMode(!in3D));
-    stream->mVolume = event->GetLevel();
+        snd::NonBlocking | (event.IsLooping() ? snd::LoopOn : snd::LoopOff) | GetSampleMode(!in3D));
+    stream->mVolume = event.GetLevel();
     stream->mIs3D = in3D;
-    if (!event->mBank->HasOwnFiles() && event->mVariation) {
-        stream->mSubStream = event->mVariation->mIndex;
+    stream->mIsVoiceLine = IsVoiceEvent(event);
+    if (!event.mBank->HasOwnFiles() && event.mVariation) {
+        stream->mSubStream = event.mVariation->mIndex;
     }
     return mStreams.emplace_back(stream);
 }
@@ -92,6 +107,7 @@ void SndMgr::DoStopStream(SndStream& stream, float fadeOut)
     } else {
         stream.mStream.reset();
         stream.mChannel = snd::kNoChannel;
+        TellSpeaker(std::exchange(stream.mSpeaker, kNobody), nullptr);
     }
 }
 
@@ -116,11 +132,13 @@ void SndMgr::StartStream(SndStream& stream)
     const SoundEvent& event = *stream.mEvent;
     const snd::OpenState state = stream.mStream->GetState();
     if (state == snd::Failed) {
-        BFErrorRecord(kMethod) << "( " << stream.mName << " ) has a damaged file\n";
+        if (IsFirstMissing(event.mBank->mName, stream.mName)) {
+            BFErrorRecord(kMethod) << "( " << stream.mName << " ) has a damaged file\n";
+        }
         DoStopStream(stream);
     }
     const bool waits = BFClockMgr::Get()->GetTime() < stream.mStartTime ||
-                       (mDeafenedFor > 0 && !IsMultiplayer() && IsVoiceEvent(event));
+                       (mDeafenedFor > 0 && !IsMultiplayer() && stream.mIsVoiceLine);
     if (state != snd::Ready || waits) {
         return;
     }
@@ -148,6 +166,7 @@ void SndMgr::StartStream(SndStream& stream)
     }
     mDevice->SetPriority(stream.mChannel, event.mPriority);
     mDevice->SetPaused(stream.mChannel, !mHasFocus);
+    TellSpeaker(stream.mSpeaker, &event);
 }
 
 void SndMgr::UpdateStream(SndStream& stream)
@@ -156,7 +175,8 @@ void SndMgr::UpdateStream(SndStream& stream)
     if (stream.mFade.Step(BFClockMgr::Get()->GetSystemTimer().GetFrameTime())) {
         ApplyVolume(stream);
     }
-    if (stream.mFade.IsSilent() || !mDevice->IsPlaying(stream.mChannel)) {
+    const bool isCutOff = stream.mSpeaker != kNobody && !FindSpeaker(stream.mSpeaker);
+    if (isCutOff || stream.mFade.IsSilent() || !mDevice->IsPlaying(stream.mChannel)) {
         DoStopStream(stream);
     }
 }

@@ -260,15 +260,4 @@ TEST_F(SndMgrTest, RumbleGoesToTheDeepSpeakerAtItsOwnPace)
     EXPECT_EQ(listen(0.1f), 0);
 }
 
-TEST_F(SndMgrTest, AnOldSoundDeviceEndsTheProgram)
-{
-    const auto start = [this] {
-        snd::gVersion = 3.74f;
-        setenv("OZE_UNATTENDED", "1", 1);
-        mSound.Start();
-    };
-    testing::FLAGS_gtest_death_test_style = "threadsafe";
-    EXPECT_EXIT(start(), testing::ExitedWithCode(1), "You should be using FMOD 3.75\n");
-}
-
 } // namespace

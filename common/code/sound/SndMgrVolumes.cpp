@@ -31,6 +31,11 @@ float SndMgr::ShiftFrequency(int channel, float semitones) const
     return float(mDevice->GetFrequency(channel)) * std::exp2(semitones / 12);
 }
 
+bool SndMgr::HasHighQuality() const
+{
+    return IsUp() && mOptions->mAudio.mSoundQuality != 0;
+}
+
 float SndMgr::GetEffectsLevel() const
 {
     return float(mOptions->mAudio.mSfxVolume * mOptions->mAudio.mMasterVolume) * 0.01f;
@@ -41,7 +46,9 @@ void SndMgr::ApplyAudioOptions()
     if (!IsUp()) {
         return;
     }
-    if (!mOptions->mAudio.mEaxEnabled) {
+    if (mOptions->mAudio.mEaxEnabled) {
+        SetReverbProperties(mReverb);
+    } else {
         mDevice->SetReverb(snd::Reverb());
     }
     SetMasterLevel(1);
@@ -69,8 +76,8 @@ void SndMgr::SetChannelVolume(int channel, int volume, int volumeLine) const
 void SndMgr::ApplyVolume(const SndChannel& sound) const
 {
     const SoundEvent& event = *sound.mEvent;
-    const float volume = float(DbToVolume(float(event.GetFirstVolume()))) * sound.mGain *
-                         sound.mFade.GetLevel() * GetDeafenFactor(event);
+    const float volume =
+        float(DbToVolume(sound.mLevel)) * sound.mGain * sound.mFade.GetLevel() * GetDeafenFactor(event);
     if (SoundBank::GetBaseID(event.mID) == kInterfaceBank) { // heard also while the game is silenced
         const float slider = event.mID == kMusicSlider ? float(mOptions->mAudio.mMusicVolume) * 0.1f : 1;
         mDevice->SetVolume(sound.mChannel, int(volume * GetEffectsLevel() * slider), true);

@@ -3,6 +3,7 @@
 #include "common/code/core/BFString.h"
 #include "common/code/core/BFVector3.h"
 #include "common/code/sound/SndFade.h"
+#include "common/code/sound/SndSpeakers.h"
 #include "platform/sound/SoundDevice.h"
 
 #include <memory>
@@ -21,9 +22,11 @@ struct SndStream {
     int mVolume = 255; // the recording's own
     float mGain = 1;   // between its place and the listener
     SndFade mFade;
-    int mSubStream = -1;      // still to be selected; -1 for none
-    std::uint32_t mStart = 0; // in bytes of 16-bit samples
-    float mStartTime = 0;     // of the game's clock; not before
+    int mSubStream = -1;             // still to be selected; -1 for none
+    std::uint32_t mStart = 0;        // in bytes of 16-bit samples
+    float mStartTime = 0;            // of the game's clock; not before
+    std::int32_t mSpeaker = kNobody; // whose words they are: they end with him
+    bool mIsVoiceLine = false;       // who is deaf misses none, and others wait for its end
     bool mIs3D = false;
     BFVector3 mPosition;
 };

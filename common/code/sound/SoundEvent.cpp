@@ -134,9 +134,13 @@ bool SoundEvent::PassesPercentChance() const
 }
 
 // At random each variation is heard before one returns, more or less, and none twice in a row.
-void SoundEvent::SelectVariation()
+void SoundEvent::SelectVariation(int forced)
 {
     const int count = int(mVariations.GetSize());
+    if (forced >= 0 && forced < count) {
+        mVariation = &mVariations[std::uint32_t(forced)];
+        return;
+    }
     int chosen = mType == Type::StopAndGo ? 1 : 0;
     if (mType == Type::PlayRandom && count > 1) {
         mPlayed.resize(std::size_t(count));

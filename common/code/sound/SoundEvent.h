@@ -31,9 +31,9 @@ struct SoundEvent : DataRecord<SoundEvent> {
 
     bool IsLooping() const { return (mFlags & kLooping) != 0; }
     int GetFirstVolume() const { return mVariations.IsEmpty() ? 0 : int(mVariations[0].mVolume); }
-    int GetLevel() const;             // of the chosen variation, 0 to 255; 0 when none is chosen
-    bool PassesPercentChance() const; // anew with each call
-    void SelectVariation();
+    int GetLevel() const;                  // of the chosen variation, 0 to 255; 0 when none is chosen
+    bool PassesPercentChance() const;      // anew with each call
+    void SelectVariation(int forced = -1); // which one, for this play; -1: as its type says
 
     BFString mName;
     std::int32_t mID = 0;
@@ -49,6 +49,7 @@ struct SoundEvent : DataRecord<SoundEvent> {
     std::uint16_t mFreqDepth = 0; // most that is taken from it at random, in hundredths of a decibel
     std::int32_t mVolumeLine = kEffects;
     std::int32_t mPercentChance = 100;
+    std::int32_t mPan = -1; // of flat sounds, from 0 left to 255 right; -1: as the caller wants it
     BFShortArray<SoundVariation> mVariations;
 
     SoundBank* mBank = nullptr;

@@ -19,6 +19,7 @@ void StreamSndEmitter::StartChannel()
     mStream = SndMgr::Get()->PlayStream(mName, 0, HasFlags(kIn3D));
     if (mStream) {
         mStream->mPosition = GetPosition();
+        mStream->mSpeaker = HasFlags(kVoice) ? GetSpeaker() : kNobody;
         UpdateVolume();
     }
 }

@@ -7,7 +7,9 @@ namespace {
 // What the rows are, by the value of their table.
 constexpr std::uint32_t kGuns = 'D', kProjectiles = 'E', kItems = 'R', kAttachments = std::uint32_t(-1);
 
-const char* GetAttachmentPicture(std::uint32_t key) // the attachment, and 256 for a secondary gun
+} // namespace
+
+const char* BFCellIcon::GetAttachmentPicture(std::uint32_t key)
 {
     constexpr std::array kPictures = {
         "att_none.bfb",       "att_none.bfb",       "att_reddot.bfb",  "att_reddot.bfb",
@@ -17,8 +19,6 @@ const char* GetAttachmentPicture(std::uint32_t key) // the attachment, and 256 f
     const std::uint32_t picture = (key >> 8) + 2 * (key & 0xFF);
     return picture < kPictures.size() ? kPictures[picture] : nullptr;
 }
-
-} // namespace
 
 void BFCellIcon::UpdateScreenRect()
 {

@@ -6,4 +6,7 @@
 class BFCellIcon : public BFLabel {
 public:
     void UpdateScreenRect() override;
+
+    // By the key of its row: the attachment, and 256 for a secondary gun. Null when there is none.
+    static const char* GetAttachmentPicture(std::uint32_t key);
 };

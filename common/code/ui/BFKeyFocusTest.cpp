@@ -1,8 +1,10 @@
 #include "common/code/ui/BFKeyFocus.h"
 
+#include "code/main/TestGameData.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFSlider.h"
 #include "common/code/ui/BFTable.h"
+#include "common/code/ui/OzeUIDataMgr.h"
 #include "common/code/ui/TestWidgets.h"
 
 #include <map>
@@ -196,8 +198,11 @@ private:
 
 TEST(ShellKeys, ReachEveryControlAndLeadBack)
 {
-    const TestInterface test;
-    TestInterface::CopySampleData();
+    TestGameData data; // keys change options and what a character looks like
+    data.Start();
+    OzeUIDataMgr::Create();
+    BFStrMgr::Create();
+    BFFontMgr::Create()->Initialize(-1);
     BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
     int walked = 0;
     for (const Scene& scene : kScenes) {
@@ -214,6 +219,9 @@ TEST(ShellKeys, ReachEveryControlAndLeadBack)
         EXPECT_THAT(walk.GetLost(), ElementsAre());
     }
     EXPECT_GE(walked, 10);
+    BFFontMgr::Destroy();
+    BFStrMgr::Destroy();
+    OzeUIDataMgr::Destroy();
 }
 
 } // namespace

@@ -11,7 +11,10 @@
 class BFNumberBox : public BFContainer {
 public:
     std::int32_t GetValue() const { return std::int32_t(GetUserValue()); }
-    void SetLimits(std::int32_t lowest, std::int32_t highest) { mLowest = lowest, mHighest = highest; }
+    void SetLimits(std::int32_t lowest, std::int32_t highest, std::int32_t step = 1)
+    {
+        mLowest = lowest, mHighest = highest, mStep = step;
+    }
     virtual void Step(int direction) // -1 or 1; not while it is disabled, nor beyond the limits
     {
         if (const auto next = GetNext(direction)) {

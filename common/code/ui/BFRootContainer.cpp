@@ -116,13 +116,18 @@ BFDialogBox* BFRootContainer::ShowTextEntryBox(std::uint16_t owner, std::int16_t
     return dialog;
 }
 
-BFDialogBox* BFRootContainer::ShowWaitBox(const BFString& text, std::uint16_t owner)
+BFDialogBox* BFRootContainer::ShowWaitBox(const BFString& text, std::uint16_t owner,
+                                          BFDialogBox::Action onCancel)
 {
     BFDialogBox* const dialog = FindBox(kWaitBox);
     if (dialog) {
-        dialog->SetText(text);
-        dialog->SetActions({}, {});
         ShowScreenCentered(dialog, owner);
+        dialog->SetText(text);
+        dialog->SetCanGoBack(false);
+        if (BFComponent* const cancel = dialog->FindChildByName("Cancel")) {
+            cancel->SetVisible(bool(onCancel));
+        }
+        dialog->SetActions({}, std::move(onCancel));
     }
     return dialog;
 }

@@ -5,7 +5,9 @@
 #include "common/code/ui/BFKeyFocus.h"
 #include "common/code/ui/BFScreen.h"
 
+#include <map>
 #include <optional>
+#include <string>
 
 class BFSurface;
 struct BFVector2;
@@ -27,7 +29,7 @@ public:
         kQuestionBox = 10,
         kMessageBox = 12,
         kPlainMessageBox = 13, // the back key leaves it open
-        kWaitBox = 14,         // has no button
+        kWaitBox = 14,
         kNoticeBox = 15,       // with a text of its own
         kTextEntryBox = 16,
         kSecondQuestionBox = 17,
@@ -126,7 +128,8 @@ public:
                                 Child box = kMessageBox);
     BFDialogBox* ShowTextEntryBox(std::uint16_t owner, std::int16_t maximumLength,
                                   BFDialogBox::TextAction onText, BFDialogBox::Action onCancel = {});
-    BFDialogBox* ShowWaitBox(const BFString& text, std::uint16_t owner);
+    // Without an action it can't be closed by the player.
+    BFDialogBox* ShowWaitBox(const BFString& text, std::uint16_t owner, BFDialogBox::Action onCancel = {});
     void CloseBox(BFContainer* box);  // null: nothing
     BFContainer* GetTopPopup() const; // the screen on top, unless that is the HUD
 
@@ -163,6 +166,13 @@ public:
     void SetQuitNotice() { mHasQuitNotice = true; } // the game was ended by somebody else
     bool TakeQuitNotice() { return std::exchange(mHasQuitNotice, false); }
 
+    // The stars of players whom the online service knows, by their slots.
+    int GetPlayerRank(std::uint8_t player) const
+    {
+        const auto found = mPlayerRanks.find(player);
+        return found == mPlayerRanks.end() ? 0 : found->second.rank;
+    }
+
 private:
     friend class BFSingleton<BFRootContainer>;
     BFRootContainer();
@@ -188,6 +198,13 @@ private:
     // The game's way through the screens, in BFRootContainerFlow.cpp.
     static const BFHandlerRow<BFRootContainer> kRows[23];
     BFContainer* FindScreen(std::uint32_t index);
+    // Matches, in code/shell/multiplayer/BFRootContainerMatch.cpp.
+    static const BFHandlerRow<BFRootContainer> kMatchRows[6];
+    void OnMultiplayerState(const BFGameMessage& message);
+    void HandleAskPassword(const BFGameMessage& message);
+    void RequestPlayerRanks(const BFGameMessage& message);
+    void OnPlayerRanks(const BFGameMessage& message);
+
     void HandleScreenMessage(const BFGameMessage& message) { HandleMessage(message); }
     void HandleCloseAll(const BFGameMessage&) { CloseAll(); }
     void HandleQuickLoad(const BFGameMessage&) { RestartAnimations(); }
@@ -223,4 +240,10 @@ private:
     bool mIsShellUnloaded = false; // since the first mission
     std::optional<std::uint16_t> mPendingReason;
     bool mHasQuitNotice = false;
+    struct Ranked {
+        std::string name;
+        int rank = 0;
+    };
+    std::map<std::uint8_t, Ranked> mPlayerRanks; // by slots
+    std::uint32_t mRankRequest = 0;              // to the online service
 };

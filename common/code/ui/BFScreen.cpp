@@ -82,9 +82,11 @@ void BFScreen::ReadShell(std::istream& in, bool headerOnly)
     if (!headerOnly && in) {
         Read(in);
     }
-    UpdateAbsolutePosition();
-    SavePosition();
-    ResetImageSize();
+    if (in) { // else the children aren't what they seem
+        UpdateAbsolutePosition();
+        SavePosition();
+        ResetImageSize();
+    }
 }
 
 void BFScreen::Read(std::istream& in)

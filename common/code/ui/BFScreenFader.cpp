@@ -17,9 +17,16 @@ BFColor ReadColour(const BFGameMessage& message, std::size_t first)
     return colour;
 }
 
+std::function<void()> sOnCovered;
+
 } // namespace
 
 const BFHandlerRow<BFScreenFader> BFScreenFader::kRows[] = {{kMsgFadeScreen, &BFScreenFader::HandleFade}};
+
+void BFScreenFader::SetCoveredCallback(std::function<void()> callback)
+{
+    sOnCovered = std::move(callback);
+}
 
 void BFScreenFader::Subscribe()
 {
@@ -52,6 +59,7 @@ void BFScreenFader::HandleFade(const BFGameMessage& message)
     Cover();
     mMode = mode;
     mStart = BFClockMgr::Get()->GetTime();
+    mHasCovered = mode != kFadeThrough;
     mColour = {0, 0, 0, 1};
     bool isOverText = true;
     switch (mode) {
@@ -113,6 +121,12 @@ void BFScreenFader::Update()
 {
     const float now = BFClockMgr::Get()->GetTime();
     mStart = std::min(mStart, now); // the clock may have been set back
+    if (!mHasCovered && now - mStart >= mFadeTime) {
+        mHasCovered = true;
+        if (sOnCovered) {
+            sOnCovered();
+        }
+    }
     mColour.alpha = GetCover(now - mStart);
     if (mMode == kIdle) {
         Close();

@@ -2,6 +2,8 @@
 
 #include "common/code/ui/BFContainer.h"
 
+#include <functional>
+
 template <class T> struct BFHandlerRow;
 
 // Covers the whole screen with a colour that comes and goes. Message 2672 starts a fade; a new one replaces
@@ -12,6 +14,9 @@ public:
     void Unsubscribe() override;
     void Update() override;
     void BuildGeometry() override;
+
+    // Called when a fade that comes and goes by itself has covered everything.
+    static void SetCoveredCallback(std::function<void()> callback);
 
 private:
     enum Mode : std::uint8_t {
@@ -34,4 +39,5 @@ private:
     float mFixedAlpha = 1;
     float mStart = 0; // game time, as all here in seconds
     float mFadeTime = 0, mHoldTime = 0, mFadeOutTime = 0;
+    bool mHasCovered = false; // and told it
 };

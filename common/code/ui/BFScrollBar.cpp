@@ -41,9 +41,9 @@ void BFScrollBar::SetUserValue(std::uint32_t value)
     BFContainer::SetUserValue(value);
     if (mThumb) {
         const int position = int(value);
-        const int way = position + 1 == mCount ? mTrackLength
-                        : mStep > 0            ? mStep * position
-                                               : mTrackLength * position / std::max(mCount, 1);
+        const int way = position > 0 && position + 1 == mCount ? mTrackLength
+                        : mStep > 0                            ? mStep * position
+                                    : mTrackLength * position / std::max(mCount, 1);
         PlaceThumb(mThumb->GetRelativePosition().x, mTrackStart + way);
     }
 }

@@ -50,7 +50,7 @@ void BFTextComponent::DrawText(std::string_view text, Point at, const BFColor& c
                                int clipWidth)
 {
     if (shadow > 0) {
-        DrawLetters(text, {std::int16_t(at.x + shadow), std::int16_t(at.y + shadow)}, {0, 0, 0, 1},
+        DrawLetters(text, {std::int16_t(at.x + shadow), std::int16_t(at.y + shadow)}, {0, 0, 0, colour.alpha},
                     clipWidth);
     }
     DrawLetters(text, at, colour, clipWidth);

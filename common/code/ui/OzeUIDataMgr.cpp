@@ -4,6 +4,8 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
 #include "common/code/scene/loaders/BFMorphMotionReader.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 namespace {
 
@@ -18,6 +20,14 @@ void RegisterSkeletons()
         const bool isOfPeople = path.GetBaseName() == "character";
         BFCharacterDataMgr::RegisterSkeletonFile(path, isOfPeople ? kPeopleScale : 1);
     }
+}
+
+BFRef<BFSurface> LoadPicture(const char* file) // null while nothing can be drawn, as on a server
+{
+    BFRenderer* const renderer = BFRenderer::Get();
+    return renderer && renderer->IsDeviceReady()
+               ? renderer->GetSurfaceManager().GetTexture(file, BFPerformanceType::Interface)
+               : BFRef<BFSurface>();
 }
 
 } // namespace
@@ -40,4 +50,18 @@ int OzeUIDataMgr::Initialize()
         ++number;
     }
     return 0;
+}
+
+void OzeUIDataMgr::LoadTeamGraphic(int side)
+{
+    mTeamGraphics[side == 1 ? 0 : 1] =
+        LoadPicture(side == 1 ? "hud_q7_teamgraphic.bfb" : "hud_merc_teamgraphic.bfb");
+}
+
+BFSurface* OzeUIDataMgr::GetSniperIndicator()
+{
+    if (!mSniperIndicator) {
+        mSniperIndicator = LoadPicture("sniper_indicator.bfb");
+    }
+    return mSniperIndicator.Get();
 }

@@ -6,6 +6,7 @@
 #include "common/code/animation/MotionLoader.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
+#include "common/code/scene/view/BFSurface.h"
 
 #include <optional>
 
@@ -54,6 +55,13 @@ public:
     const FPItem& GetFPItem(std::size_t view, std::size_t index) const { return mViews[view].items[index]; }
     void ReleaseData();
 
+    // Signs of the HUD, kept so that none has to be read while people play. Sides are 1 for Corvale, else that
+    // of the mercenaries.
+    void LoadTeamGraphic(int side);
+    BFSurface* GetTeamGraphic(int side) const { return mTeamGraphics[side == 1 ? 0 : 1].Get(); }
+    BFSurface* GetSniperIndicator(); // which it loads
+    void ReleaseTeamGraphics() { mTeamGraphics = {}; }
+
 protected:
     int InitHandlers() override { return 0; }
 
@@ -77,4 +85,6 @@ private:
     MorphMotionTable mMorphMotions;
     std::array<View, kMostViews> mViews;
     std::vector<std::unique_ptr<FPMotionSet>> mFPMotionSets;
+    std::array<BFRef<BFSurface>, 2> mTeamGraphics;
+    BFRef<BFSurface> mSniperIndicator;
 };

@@ -165,6 +165,8 @@ void OzeUIDataMgr::ReleaseData()
 {
     mViews = {};
     mFPMotionSets.clear();
+    ReleaseTeamGraphics();
+    mSniperIndicator = {};
 }
 
 void OzeUIDataMgr::Notify(std::int32_t what)

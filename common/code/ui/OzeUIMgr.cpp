@@ -34,6 +34,11 @@ BFDirect3DRenderer& GetRenderer()
     return *BFDisplayMgr::Get()->GetRenderer();
 }
 
+bool HasScreens()
+{
+    return !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended | BFGameStateMgr::kServer);
+}
+
 } // namespace
 
 struct OzeUIMgr::Step {
@@ -113,7 +118,9 @@ int OzeUIMgr::InitData()
 
 int OzeUIMgr::InitSound()
 {
-    const int status = SndMgr::CreateInstance()->Init(*BFGameStateMgr::Get()->GetOptions());
+    const bool isHeard = !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kServer);
+    const int status =
+        SndMgr::CreateInstance()->Init(*BFGameStateMgr::Get()->GetOptions(), isHeard ? "device" : "");
     if (status == 0) {
         AddChild(SndMgr::Get());
         mMovieVoice = std::make_unique<MovieVoice>();
@@ -136,7 +143,7 @@ int OzeUIMgr::LoadFonts()
 
 int OzeUIMgr::InitRoot()
 {
-    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
+    if (!HasScreens()) {
         return 0;
     }
     BFScreenMetrics::Get().SetDisplaySize(float(GetRenderer().GetBackBufferWidth()),
@@ -187,7 +194,7 @@ void OzeUIMgr::Release()
 
 void OzeUIMgr::Update()
 {
-    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
+    if (!HasScreens()) {
         return;
     }
     if (mIsMoviePlaying) {
@@ -199,6 +206,7 @@ void OzeUIMgr::Update()
     if (display.BeginFrame()) {
         if (mDrawWorld) {
             mDrawWorld();
+            OzeDisplayMgr::Get()->DrawScreenEffects(); // below the display, which stays readable
         }
         DrawInterface();
         display.EndFrame();

@@ -134,7 +134,7 @@ bool ClearRoomBehavior::ComputeStackPoints(const HumanAI& leader)
 void ClearRoomBehavior::PlaceBesideDoor(const SimDoor& door, const BFVector3& left, const BFVector3& right,
                                         float height)
 {
-    constexpr float kSecond = 1.4f, kFromWall = 0.05f, kNearer = 0.3f, kOut = 0.2f;
+    constexpr float kSecond = 1.4f, kFromWall = 0.05f, kNearer = 0.3f, kOut = 0.2f, kRoomToPass = 0.7f;
     const BFVector3 wall = Raise(mWallDir, 0);
     const BFVector3 a = Trace(left, -mNormal), b = Trace(right, -mNormal);
     mStackPoints = {a, b, a + wall * kSecond, b - wall * kSecond};
@@ -153,6 +153,8 @@ void ClearRoomBehavior::PlaceBesideDoor(const SimDoor& door, const BFVector3& le
         mStackPoints[1] = OnFloor(mStackPoints[1] + wall * kNearer + mNormal * (mReachable[0] ? kOut : 0));
     }
     for (const std::size_t i : {2u, 3u}) {
+        // In a narrow place nobody comes past who stands in front.
+        mReachable[i] = mReachable[i] && IsOnMesh(mStackPoints[i - 2] + mNormal * kRoomToPass);
         mStackPoints[i] = mReachable[i] ? mStackPoints[i] : OnFloor(mStackPoints[i - 2] + mNormal * kInRow);
     }
     const BFVector2 hinge = door.GetReferencePointWorld().XY();

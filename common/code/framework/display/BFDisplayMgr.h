@@ -35,6 +35,7 @@ public:
 
     BFSceneCamera& GetCamera() { return mCamera; }
     BFCamera& GetOverlayCamera() { return mOverlayCamera; }
+    const BFDrawBatchList& GetGlowingParts() const { return mBatchList; } // of the last picture
     // Things that are seen wherever the camera is, and the lights that fall on them. They stay until the
     // scene is cleared.
     BFGroupNode& GetSceneRoot() const { return *mSceneRoot; }

@@ -2,12 +2,14 @@
 
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFLog.h"
+#include "common/code/effects/passes/PostProcessManager.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/scene/particles/ParticleColliders.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/scene/view/BFTextureMemoryManager.h"
 #include "platform/window/Window.h"
@@ -36,6 +38,8 @@ int OzeDisplayMgr::InitHandlers()
         {kMsgWindowActivation, &OzeDisplayMgr::HandleWindowActivation},
         {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
         {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},
+        {kMsgGameLoading, &OzeDisplayMgr::ShowLoadingNotice},
+        {kMsgToggleFirstPersonModel, &OzeDisplayMgr::HandleToggleFirstPersonModel},
     };
     BFDisplayMgr::InitHandlers();
     return RegisterHandlers(*this, kRows);
@@ -76,6 +80,7 @@ void OzeDisplayMgr::ApplyBrightness()
 
 void OzeDisplayMgr::ApplyVideoOptions()
 {
+    constexpr int kMostParticles = 2;
     const BFVideoOptions& options = BFGameStateMgr::Get()->GetOptions()->mVideo;
     BFDirect3DRenderer& renderer = *GetRenderer();
     renderer.SetMipLodBias(std::clamp(options.mMipMapLODBias, -10.0f, 0.0f));
@@ -88,6 +93,8 @@ void OzeDisplayMgr::ApplyVideoOptions()
     ApplyTextureDetail(BFPerformanceType::Character, options.mCharacterTextureDetail);
     ApplyTextureDetail(BFPerformanceType::Effect, options.mEffectTextureDetail);
     SetReflectionMode(options.mReflectionDetail);
+    PostProcessManager::sFollowsGamma = BFGameStateMgr::Get()->GetOptions()->mGraphics.mUseHDR;
+    ParticleColliderForce::sIsEnabled = options.mParticleDetail == kMostParticles;
 }
 
 void OzeDisplayMgr::ApplyTextureDetail(BFPerformanceType type, int detail)
@@ -145,7 +152,10 @@ void OzeDisplayMgr::SetDisplayMode(int width, int height)
     BFDirect3DRenderer& renderer = *GetRenderer();
     const BFGraphicsOptions& options = BFGameStateMgr::Get()->GetOptions()->mGraphics;
     const bool vSync = options.mVSyncEnabled && !renderer.IsWindowed();
-    const int samples = std::clamp(options.mFullScreenAAType, 0, 15);
+    int samples = std::clamp(options.mFullScreenAAType, 0, 15);
+    while (samples > 0 && !renderer.SupportsMultisampleType(samples)) {
+        --samples;
+    }
     const gfx::Mode& mode = renderer.GetMode();
     if ((mode.width == width && mode.height == height && mode.samples == samples && mode.vsync == vSync) ||
         BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
@@ -182,6 +192,16 @@ void OzeDisplayMgr::SetMenuMode()
     }
     const auto [menuWidth, menuHeight] = GetMenuSize(width, height, isFullScreen);
     SetDisplayMode(menuWidth, menuHeight);
+}
+
+void OzeDisplayMgr::SetMissionMode()
+{
+    const BFGraphicsOptions& options = BFGameStateMgr::Get()->GetOptions()->mGraphics;
+    if (GetRenderer()->IsWindowed()) {
+        SetDisplayMode(GetRenderer()->GetBackBufferWidth(), GetRenderer()->GetBackBufferHeight());
+    } else {
+        SetDisplayMode(options.mDisplayWidth, options.mDisplayHeight);
+    }
 }
 
 void OzeDisplayMgr::SetSplitViewport(int view, int viewCount)
@@ -248,6 +268,7 @@ void OzeDisplayMgr::HandleWindowActivation(const BFGameMessage& message)
         GetRenderer()->ResumeMovie();
         HandleDeviceLost();
     } else {
+        PauseForOthers();
         GetRenderer()->PauseMovie();
     }
 }

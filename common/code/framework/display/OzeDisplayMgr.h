@@ -29,7 +29,8 @@ public:
     void ApplyBrightness();
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
-    void SetMenuMode(); // for screens that need room
+    void SetMenuMode();    // for screens that need room
+    void SetMissionMode(); // as the player has chosen; a window keeps its size
     // At least 1024 x 768, in the shape of the window. In full screen the picture is stretched over it.
     static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
     void SetSplitViewport(int view, int viewCount); // on a shared screen
@@ -74,14 +75,24 @@ public:
     // After RefreshCamera: draws the map as one of the players sees it. On a shared screen the views follow
     // each other, from 0 on.
     void RenderScene(bool keepsPanels, int view, int viewCount);
-    struct SceneHooks {                                     // of the effects; either may be empty
-        std::function<void(const BFCamera& camera)> update; // once a frame, before the world is drawn
-        std::function<void(BFCamera& camera)> draw;         // over the world, but not in mirrors
+    // The part of the effects in the picture of a view, in the order in which they are called. Any may be
+    // empty.
+    struct SceneHooks {
+        std::function<void(const BFSceneCamera& camera)> update; // once a frame, however many look on
+        std::function<void()> beginView;
+        std::function<void(BFSceneCamera& camera)> draw;     // in each image, mirrors too: onto what stands
+        std::function<void(BFSceneCamera& camera)> drawLate; // over what one sees through
+        std::function<void()> endView;
+        std::function<void(BFSceneCamera& camera)> drawOverlays; // over the whole view
+        std::function<void(BFSceneCamera& camera)> drawScreen;   // over all; see DrawScreenEffects
     };
     void SetSceneHooks(SceneHooks hooks) { mSceneHooks = std::move(hooks); }
+    void DrawScreenEffects(); // over the views that have been drawn, and the weapons in them
     bool HasActiveSky() const;
     void SetFog(int view, bool isOn, int red, int green, int blue, float start, float end, float density);
     BFColor GetFogColor(int view) const { return mFogs[std::size_t(view)].color; }
+
+    bool ShowsFirstPersonModel() const { return mShowsFirstPersonModel; } // the weapon in his hands
 
     // Shows where the player has sent his team.
     void ShowWaypointIcon(bool show);
@@ -129,9 +140,13 @@ private:
     void HandleWindowActivation(const BFGameMessage& message);
     void HandleCycleRenderMode(const BFGameMessage& message);
     void HandleFreezeWorld(const BFGameMessage& message);
+    void ShowLoadingNotice(const BFGameMessage& message); // a saved game is about to be read
+    void HandleToggleFirstPersonModel(const BFGameMessage& message);
+    static void PauseForOthers(); // the player has gone to another window
 
     bool mIsResetting = false;
     bool mWantsScreenshot = false;
+    bool mShowsFirstPersonModel = true;
     int mRenderMode = 2; // of BFDirect3DRenderer
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;

@@ -83,6 +83,28 @@ void OzeDisplayMgr::DrawFrameRate()
     BFFontMgr::Get()->FlushText();
 }
 
+void OzeDisplayMgr::ShowLoadingNotice(const BFGameMessage&)
+{
+    constexpr std::uint32_t kLoading = 0x06700020; // a text
+    PostToLocalSlot(kMsgShowHudText, kLoading);
+    PostToLocalSlot(kMsgUpdateUi); // nothing is drawn meanwhile
+}
+
+void OzeDisplayMgr::HandleToggleFirstPersonModel(const BFGameMessage& message)
+{
+    if (bool isPressed; message.Read(isPressed) && isPressed) {
+        mShowsFirstPersonModel = !mShowsFirstPersonModel;
+    }
+}
+
+void OzeDisplayMgr::PauseForOthers()
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    if (!state.IsMultiplayer() && state.IsGameType7() && !BFClockMgr::Get()->IsHeld()) {
+        PostToLocalSlot(kMsgMenuKey, false);
+    }
+}
+
 // A cut-scene: bars above and below the picture take the place of the display.
 void OzeDisplayMgr::HandleFreezeWorld(const BFGameMessage& message)
 {

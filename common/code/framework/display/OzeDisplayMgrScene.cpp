@@ -36,13 +36,30 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     if (view == 0 && mSceneHooks.update) {
         mSceneHooks.update(GetCamera());
     }
+    if (mSceneHooks.beginView) {
+        mSceneHooks.beginView();
+    }
     renderer.SetRenderMode(mRenderMode);
     for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
         DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
     }
     renderer.SetRenderMode(2); // the interface stays as it is
+    if (mSceneHooks.endView) {
+        mSceneHooks.endView();
+    }
+    if (mSceneHooks.drawOverlays) {
+        mSceneHooks.drawOverlays(GetCamera());
+    }
     SetViewport(0, 0, renderer.GetBackBufferWidth(), renderer.GetBackBufferHeight());
     GetOverlayCamera().Apply();
+}
+
+void OzeDisplayMgr::DrawScreenEffects()
+{
+    if (BFMapScene::Get() && mSceneHooks.drawScreen) {
+        mSceneHooks.drawScreen(GetCamera());
+        GetOverlayCamera().Apply();
+    }
 }
 
 // Once a frame, however many look on.
@@ -88,12 +105,17 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     if (!isMirror) {
         DrawSceneRoot();
         DrawWaypointIcon();
-        if (mSceneHooks.draw) {
-            mSceneHooks.draw(camera);
-        }
+    }
+    if (mSceneHooks.draw) {
+        mSceneHooks.draw(camera);
     }
     camera.EndCollect();
     camera.EndListener(); // last, because one sees through these things
+    if (mSceneHooks.drawLate) {
+        camera.BeginListener();
+        mSceneHooks.drawLate(camera);
+        camera.EndListener();
+    }
     if (drawsSky) {
         renderer.FogOff();
         scene.mSky->DrawLensFlare(camera, 0);

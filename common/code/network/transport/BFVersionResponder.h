@@ -3,8 +3,10 @@
 #include "common/code/network/transport/BFDatagramSet.h"
 #include "common/code/network/transport/BFServiceMessages.h"
 
-// Exchanges version requests, which the game's own message class makes and answers.
+// Exchanges version requests, which the game's own message class makes and answers. Who is asked has a
+// logical port that others know.
 class BFVersionResponder final : public BFDatagramSet {
 public:
-    BFVersionResponder(BFWinKTPNetworkInfo& info, BFTransportMessage::Creator creator);
+    BFVersionResponder(BFWinKTPNetworkInfo& info, BFTransportMessage::Creator creator,
+                       std::uint8_t logicalPort = BFAddress::kNoPort);
 };

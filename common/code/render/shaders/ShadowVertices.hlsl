@@ -5,6 +5,7 @@
 // The shadow alone. g_Lights[0]: direction, or position and 1 / range; g_Lights[1]: direction.
 Seen vsShadowDirectional(Corner corner, uniform float4x4 g_mTex : register(c0))
 {
+    Pose(corner);
     Seen seen = Show(corner);
     seen.color = dot(corner.normal, -g_Lights[0].xyz) >= 0 ? 1 : 0;
     seen.t0 = mul(corner.place, g_mTex);
@@ -14,6 +15,7 @@ Seen vsShadowDirectional(Corner corner, uniform float4x4 g_mTex : register(c0))
 
 Seen vsShadowSpot(Corner corner, uniform float4x4 g_mTex : register(c0))
 {
+    Pose(corner);
     const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;
     Seen seen = Show(corner);
     seen.color = dot(corner.normal, way) >= 0 ? 1 : 0;
@@ -26,6 +28,7 @@ Seen vsShadowSpot(Corner corner, uniform float4x4 g_mTex : register(c0))
 
 Seen vsShadowPoint(Corner corner, uniform float4x4 g_mTex : register(c0))
 {
+    Pose(corner);
     const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;
     Seen seen = Show(corner);
     seen.color = dot(corner.normal, -g_Lights[1].xyz) >= 0 ? 1 : 0;

@@ -195,6 +195,19 @@ BFRef<BFPolygonalModelBase> BFProjectionClipper::ProjectModel(const BFPolygonalM
                                                               Receivers receivers, std::uint32_t omissions)
 {
     ProjectMeshes(model, receivers);
+    return MakeModel(omissions);
+}
+
+BFRef<BFPolygonalModelBase> BFProjectionClipper::ProjectTriangles(std::span<const BFTriangle> triangles,
+                                                                  const BFTransform& place,
+                                                                  std::uint32_t omissions)
+{
+    ProjectTriangles(triangles, place);
+    return MakeModel(omissions);
+}
+
+BFRef<BFPolygonalModelBase> BFProjectionClipper::MakeModel(std::uint32_t omissions) const
+{
     if (gProjection.faces.empty()) {
         return {};
     }

@@ -29,6 +29,8 @@ public:
     // A new model; null when the picture falls on nothing. It lacks the data that are named as omissions.
     BFRef<BFPolygonalModelBase> ProjectModel(const BFPolygonalModelBase& model, Receivers receivers,
                                              std::uint32_t omissions);
+    BFRef<BFPolygonalModelBase> ProjectTriangles(std::span<const BFTriangle> triangles,
+                                                 const BFTransform& place, std::uint32_t omissions);
     // Into one that is there, as far as its only part has room.
     bool ProjectModel(const BFPolygonalModelBase& model, Receivers receivers, BFPolygonalModelBase& target);
 
@@ -40,6 +42,7 @@ private:
     void Start(const BFTransform& place);
     void ProjectMeshes(const BFPolygonalModelBase& model, Receivers receivers);
     void ProjectTriangles(std::span<const BFTriangle> triangles, const BFTransform& place);
+    BFRef<BFPolygonalModelBase> MakeModel(std::uint32_t omissions) const;
     void ProjectPart(const BFPolygonalGeometry& part);
     void ProjectTriangle(BFTriangle triangle, const BFPlane* plane);
     float GetIntensity(const BFVector3& point) const;

@@ -1,5 +1,6 @@
 #include "common/code/animation/BFSkinnedGeometry.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/effects/AnimatedTextureEffect.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/scene/loaders/BFQOBLoader.h"
 #include "common/code/scene/loaders/BFSubMeshReader.h"
@@ -124,6 +125,7 @@ bool BFQOBLoader::LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std
     geometry->mIsDynamic = model.HasSkinnedModel(false);
     if (BFRenderer* renderer = BFRenderer::Get()) {
         geometry->SetMaterial(renderer->FindOrCreateMaterial(desc).Get());
+        StartTextureAnimations(*geometry);
     }
     model.AddSubMesh(geometry);
     return true;

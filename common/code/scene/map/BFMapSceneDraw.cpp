@@ -124,9 +124,10 @@ void BFMapScene::DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom
 void BFMapScene::DrawActor(BFSceneCamera& camera, Actor& actor) const
 {
     std::size_t lights = 0;
-    if (actor.mFlags & Actor::kLitByRoom && !actor.GetRoom()->GetLightPasses().empty()) {
+    const BFRoom* const room = actor.mFlags & Actor::kLitByRoom ? actor.GetRoom() : nullptr;
+    if (room) { // none when it has left them all
         const BFSphere sphere = actor.GetBoundingSphere();
-        for (BFProjectorNode* light : actor.GetRoom()->GetLightPasses()) {
+        for (BFProjectorNode* light : room->GetLightPasses()) {
             if (!light->IsSphereCulled(sphere)) {
                 camera.PushLight({light, 0});
                 ++lights;

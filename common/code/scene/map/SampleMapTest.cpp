@@ -108,7 +108,8 @@ TEST(SampleMap, HasItsRoomsAndAllInThem)
 
     constexpr std::uint16_t kFloor = 32, kOwnVertices = 0x400;
     const auto& touched = static_cast<const TestCollision&>(*hall.GetModel()->GetNodeData());
-    EXPECT_EQ(std::ranges::count_if(touched.mParts, [](const auto& part) { return part.kind & kFloor; }), 1);
+    EXPECT_EQ(std::ranges::count_if(touched.mParts, [](const auto& part) { return part.kind & kFloor; }), 2)
+        << "concrete and tiles";
     EXPECT_TRUE(
         std::ranges::all_of(touched.mParts, [](const auto& part) { return part.kind & kOwnVertices; }));
 }

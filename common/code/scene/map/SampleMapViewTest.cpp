@@ -1,6 +1,7 @@
 #include "common/code/animation/AnimationController.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFEnvironmentFile.h"
+#include "common/code/framework/TestManagers.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/loaders/MAPLoader.h"
@@ -116,6 +117,7 @@ protected:
         actor.SetRoom(BFMapScene::Get()->FindRoomByName(room));
     }
 
+    TestManagers mManagers; // for the clock of moving textures
     TestFolder mFolder;
     BFDirect3DRenderer mRenderer;
     BFSceneCamera mCamera;

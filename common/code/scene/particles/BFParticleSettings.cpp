@@ -1,6 +1,7 @@
 #include "common/code/scene/particles/BFParticleSettings.h"
 
 #include "common/code/core/BFBProperties.h"
+#include "common/code/render/material/BFPCStateWords.h"
 
 #include <cstdlib>
 
@@ -69,10 +70,12 @@ void BFParticleSettings::ReadProperties()
     read("numberOfFramesPerRow=", toInt, mFramesPerRow);
     read("frameAspect=", std::atof, mFrameAspect);
     read("fixedframe=", toInt, mFixedFrame);
+    read("selflit=", toInt, mIsSelfLit);
 }
 
 void BFParticleSettings::UseImage(const BFBProperties& image, std::uint32_t width, std::uint32_t height)
 {
+    mIsSelfLit = mIsSelfLit || image.mDestBlend == BFPCStateWords::kOne;
     if (mFrameCount == 0 || mFramesPerRow == 0) {
         mFrameCount = mFramesPerRow = 0;
         return;

@@ -41,6 +41,8 @@ public:
     std::uint32_t mMode = 0;
     BFString mPropertyText;
 
+    bool mIsSelfLit = false; // the light of the room makes no difference
+
     // Birth. The box stands round the emitter.
     BFVector3 mSpawnBox;
     float mSpeed = 0, mSpeedVariation = 0;

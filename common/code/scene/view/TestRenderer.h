@@ -4,6 +4,7 @@
 #include "common/code/scene/geometry/BFDeviceData.h"
 #include "common/code/scene/nodes/BFModelNode.h"
 #include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 #include <istream>
 
@@ -48,9 +49,31 @@ public:
     bool HasDarkmap() const override { return mHasDarkmap; }
 };
 
+// Has no pictures.
+class TestSurfaceManager : public BFSurfaceManager {
+protected:
+    BFRef<BFSurface> CreateTextureFromFile(const BFString&, const BFString&, Type) override { return {}; }
+    BFRef<BFSurface> CreateCubeTexture(const BFString&, const Faces&, Type) override { return {}; }
+    void ReloadTexture(BFSurface&) override {}
+    BFRef<BFSurface> CreateProcedural(const BFString&, std::uint32_t, const BFVector3&, Type) override
+    {
+        return {};
+    }
+    BFRef<BFSurface> CreateScratch(std::uint32_t, std::uint32_t, std::uint32_t, Type, Format,
+                                   std::uint32_t) override
+    {
+        return {};
+    }
+    BFRef<BFSurface> CreateRenderTargetSurface(std::uint32_t, std::uint32_t, bool, Type, Format) override
+    {
+        return {};
+    }
+};
+
 // A renderer that draws nothing. In its files a material is one byte.
 class TestRenderer : public BFRenderer {
 public:
+    TestRenderer() { mSurfaceManager = std::make_unique<TestSurfaceManager>(); }
     BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override
     {
         return mShaderManager.GetShader(desc);

@@ -1,0 +1,45 @@
+#include "code/ai/SquadOrders.h"
+
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+
+const FireTeamAI* FindSquadAI()
+{
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    const UnitPlace& place = OzeRulesMgr::Get()->GetTeamPlace(OzeRulesMgr::kPlayersSide);
+    const FireTeamAI* const team =
+        ai ? ai->GetFireTeamAI(place.mCompany, place.mPlatoon, place.mFireTeam) : nullptr;
+    return team && team->GetMembers().size() > 1 ? team : nullptr;
+}
+
+FireTeamAI* FindHostagesAI()
+{
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    const FireTeamAI* const squad = ai ? ai->GetLocalFireTeam() : nullptr;
+    return squad ? squad->GetAttachedFireTeam() : nullptr;
+}
+
+bool IsHolding(const FireTeamAI& team)
+{
+    return (team.mAILed ? team.mEngagementMode : team.mPrimaryOrderMode) == FireTeamAI::kHold;
+}
+
+void SetHolding(FireTeamAI& team, bool on)
+{
+    constexpr float kDelay = 0.2f;
+    const int mode = on ? FireTeamAI::kHold : FireTeamAI::kFollow;
+    if (team.mAILed) {
+        team.SetEngagementMode(mode);
+    } else {
+        team.SetPrimaryOrderMode(mode, kDelay, true);
+    }
+}
+
+bool CanLeadHostages()
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const std::int32_t type = state.GetGameInfo().mGameType;
+    return !state.IsMultiplayer() || type == OzeGameInfo::kRivalry || type == OzeGameInfo::kCoOpMission;
+}

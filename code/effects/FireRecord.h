@@ -1,0 +1,37 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+#include "common/code/scene/nodes/BFLightNode.h"
+
+#include <array>
+
+class ParticleEffect;
+class SimHuman;
+
+// The flames on somebody who burns, each on a bone of his, and the light that they cast on him.
+class FireRecord {
+public:
+    FireRecord();
+    ~FireRecord() { Release(); }
+    FireRecord(const FireRecord&) = delete;
+
+    void Bind(const SimHuman& human);
+    void Release();
+    void IgniteBurnPoint(std::size_t bone, float seconds); // one that burns already lasts longer
+    void Update(float seconds);
+    std::int32_t GetHuman() const { return mHuman; } // -1: free
+
+private:
+    struct BurnPoint {
+        float timeLeft = 0;
+        ParticleEffect* flame = nullptr;
+    };
+    void EndFlame(BurnPoint& point);
+    void Flicker(std::size_t burning);
+
+    std::int32_t mHuman = -1;
+    BFRef<BFXformObject> mNode; // of the human
+    std::array<BurnPoint, 23> mPoints;
+    BFRef<BFLightNode> mLight;
+    BFVector3 mLastPosition;
+};

@@ -1,0 +1,73 @@
+#include "code/effects/FluidEffects.h"
+
+#include "code/effects/OzeEffectsMgr.h"
+
+void FluidEffects::StartStream(BFXformObject& leak, FluidPool::Fluid fluid, BFRoom& room)
+{
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    if (const auto* const look =
+            dynamic_cast<const ParticleEffectData*>(effects.FindDefinition("pouring_fluid"))) {
+        ParticleRequest request(*look);
+        request.mPlace = {{}, {1, 0, 0}, &leak, &room};
+        request.mIsPooled = false;
+        if (ParticleEffect* const stream = effects.CreateEffect(request)) {
+            constexpr float kLighter = 0.3f; // one sees through so little of it
+            const BFColor colour = FluidPool::GetColour(fluid) + BFColor{kLighter, kLighter, kLighter, 0};
+            stream->SetColor({colour.red, colour.green, colour.blue, 1});
+        }
+    }
+}
+
+void FluidEffects::SetStreamSpeed(const BFXformObject& leak, float speed)
+{
+    for (ParticleEffect* const stream : OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>()) {
+        if (stream->GetNode() == &leak) {
+            stream->SetSpeed(speed);
+        }
+    }
+}
+
+// His own, else a free one, else one that has dried.
+FluidPool* FluidEffects::ClaimFluidPool(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room)
+{
+    constexpr std::size_t kMost = 8;
+    const auto find = [&](auto fits) {
+        const auto found = std::ranges::find_if(mPuddles, fits);
+        return found == mPuddles.end() ? nullptr : found->get();
+    };
+    FluidPool* pool =
+        find([&](const auto& each) { return each->GetOwner() == owner && each->GetFluid() == fluid; });
+    if (!pool && mPuddles.size() < kMost) {
+        pool = mPuddles.emplace_back(std::make_unique<FluidPool>(fluid)).get();
+    }
+    if (!pool) {
+        pool = find([&](const auto& each) { return !each->IsSpreading() && each->GetFluid() == fluid; });
+    }
+    if (pool) {
+        pool->Claim(owner, room);
+    }
+    return pool;
+}
+
+void FluidEffects::FeedPuddle(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room, float volume,
+                              const BFVector3& point, const BFVector3& normal)
+{
+    constexpr float kShare = 0.25f; // the rest runs off
+    if (FluidPool* const pool = ClaimFluidPool(owner, fluid, room)) {
+        pool->AddFluid(kShare * volume, point, normal);
+    }
+}
+
+void FluidEffects::UpdatePuddles(float seconds)
+{
+    for (const std::unique_ptr<FluidPool>& puddle : mPuddles) {
+        puddle->Update(seconds);
+    }
+}
+
+void FluidEffects::DrawPuddles(BFCamera& camera)
+{
+    for (const std::unique_ptr<FluidPool>& puddle : mPuddles) {
+        puddle->Draw(camera);
+    }
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "code/effects/FluidPool.h"
+
+#include <memory>
+
+class BFGameMessage;
+class BFXformObject;
+
+// What pours out of things, and the puddles below.
+class FluidEffects {
+public:
+    // A stream hangs on a node, along its x axis, until the node goes.
+    static void StartStream(BFXformObject& leak, FluidPool::Fluid fluid, BFRoom& room);
+    static void SetStreamSpeed(const BFXformObject& leak, float speed);
+    void FeedPuddle(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room, float volume,
+                    const BFVector3& point, const BFVector3& normal);
+
+protected:
+    FluidEffects() = default;
+    void UpdatePuddles(float seconds);
+    void DrawPuddles(BFCamera& camera);
+    void ClearPuddles() { mPuddles.clear(); }
+
+private:
+    FluidPool* ClaimFluidPool(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room);
+
+    std::vector<std::unique_ptr<FluidPool>> mPuddles;
+};

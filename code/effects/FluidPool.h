@@ -1,0 +1,40 @@
+#pragma once
+
+#include "common/code/effects/EffectFrames.h"
+#include "common/code/effects/SpriteMesh.h"
+
+class BFRoom;
+
+// A puddle that grows where something pours out.
+class FluidPool {
+public:
+    enum Fluid : std::uint32_t { kOil, kSoda, kWater, kWine, kFluidCount };
+
+    explicit FluidPool(Fluid fluid);
+    void Claim(std::int32_t owner, BFRoom& room); // dries up what was there
+    void AddFluid(float volume, const BFVector3& point, const BFVector3& normal);
+    void Update(float seconds);
+    void Draw(BFCamera& camera);
+
+    Fluid GetFluid() const { return mFluid; }
+    std::int32_t GetOwner() const { return mOwner; } // -1: it is free
+    bool IsSpreading() const { return mIsSpreading; }
+    static BFColor GetColour(Fluid fluid);
+
+private:
+    struct Blob {
+        BFVector3 position;
+        BFMatrix3 rotation;
+        BFColor colour;
+        float volume = 0, size = 0, target = 0;
+    };
+
+    Fluid mFluid;
+    std::int32_t mOwner = -1;
+    BFRoom* mRoom = nullptr;
+    EffectFrames mLook{"fluid_splash4.bfb", EffectFrames::kOnSurface};
+    SpriteMesh mSprites;
+    std::vector<Blob> mBlobs;
+    std::size_t mNext = 0; // to be overwritten once there are too many
+    bool mIsSpreading = false;
+};

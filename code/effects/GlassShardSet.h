@@ -1,0 +1,78 @@
+#pragma once
+
+#include "code/effects/GlassPattern.h"
+#include "common/code/core/BFQuaternion.h"
+#include "common/code/scene/geometry/BFPolygonalModelBase.h"
+
+class BFRoom;
+
+// A pane that breaks. Cracks spread from each hit; what has lost its hold on the frame falls, bounces, lies
+// for a while and is gone.
+class GlassShardSet {
+public:
+    struct Pane {
+        std::int32_t key = -1; // the id of what has broken
+        BFTransform place;
+        std::vector<BFVector3> outline; // in the frame of the pane
+        BFRoom* room = nullptr;
+    };
+    struct Hit { // in the world
+        BFVector3 point, direction;
+        float radius = 0; // of the hole; 0: that of a bullet
+    };
+    GlassShardSet(const Pane& pane, const Hit& hit, int detail);
+
+    void AddHole(const Hit& hit);
+    void BlowOut(const BFVector3& from, float force); // without a force it just falls
+    void Update(float seconds);
+    void Draw(BFCamera& camera);
+
+    std::int32_t GetKey() const { return mPane.key; }
+    bool HasStandingShards() const { return mStanding > 0; }
+    bool IsGone() const; // all have faded
+
+    GlassShardSet() = default; // of a saved game
+    void WriteBin(std::ostream& out) const;
+    bool ReadBin(std::istream& in); // false: the record is damaged
+
+private:
+    enum class Phase : std::uint8_t { Stands, Flies, Lies, Gone };
+    struct Shard {
+        BFVector3 position, velocity;
+        BFVector3 lastChecked;
+        BFVector3 axis;
+        float angle = 0, spin = 0;
+        float time = 0; // until the next test, or until it fades
+        float alpha = 1;
+        Phase phase = Phase::Stands;
+        BFQuaternion orientation; // from the plane to the world
+    };
+    struct Crack {
+        BFVector2 centre;
+        float radius = 0, speed = 1.8f;
+    };
+
+    void FindPlane();
+    BFVector2 ToPlane(const BFVector3& world) const;
+    void BuildMesh();
+    void Break(std::size_t index, const BFVector3& velocity);
+    void DropHangingShards();
+    void SpreadCracks(float seconds);
+    void Fly(std::size_t index, float seconds);
+    void Bounce(Shard& shard, const BFVector3& point, const BFVector3& normal);
+    void UpdateMesh();
+    void ShowShard(std::size_t index);
+
+    Pane mPane;
+    BFQuaternion mToWorld; // from the plane, whose normal is z
+    BFVector3 mOrigin;     // of the plane
+    BFColor mLight;
+    GlassPattern mPattern;
+    std::vector<Shard> mShards;
+    std::vector<Crack> mCracks;
+    std::size_t mStanding = 0;
+    float mWholeArea = 0, mBrokenArea = 0;
+    float mAge = 0;
+    int mBounces = 0;
+    BFRef<BFPolygonalModelBase> mModel; // four vertices a shard, then four a splinter
+};

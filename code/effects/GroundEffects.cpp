@@ -1,0 +1,211 @@
+#include "code/effects/GroundEffects.h"
+
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFQuaternion.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFEnvironmentFile.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/nodes/BFLight.h"
+#include "common/code/scene/nodes/BFXformObject.h"
+#include "common/code/scene/view/BFCamera.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+namespace {
+
+constexpr std::uint32_t kWhite = 0xFFFFFFFF;
+
+BFRef<BFSurface> GetTexture(const char* file)
+{
+    return BFRenderer::Get()->GetSurfaceManager().GetTexture(file, BFPerformanceType::Effect);
+}
+
+float GetShadowShade() // as bright as the ground stays below a thing, in the place of the mission
+{
+    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+    return mission.IsLoaded() ? OzeDataMgr::Get()->GetEnvironmentFile(mission.mEnvironment).mShadowShade
+                              : BFEnvironmentFile().mShadowShade;
+}
+
+} // namespace
+
+void GroundEffects::AddBlobShadow(const BFVector3& ground, const BFVector3& normal,
+                                  const BFVector3& firstFoot, const BFVector3& secondFoot)
+{
+    mShadows.push_back({ground, normal, {firstFoot - ground, secondFoot - ground}});
+}
+
+void GroundEffects::SetUpShadows()
+{
+    if (BFRenderer::Get() && !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+        constexpr int kSomeReal = 2, kFineReal = 4; // details
+        constexpr std::uint32_t kMapSize = 512;
+        const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
+        mBlobPicture = GetTexture("simpleshadow_01.bfb");
+        mBeamPicture = GetTexture("laser_beam.bfb");
+        mThingShadows = std::make_unique<ProjectedShadowManager>(GetShadowShade());
+        mRealShadows =
+            detail >= kSomeReal
+                ? std::make_unique<BFShadowMapManager>(detail < kFineReal ? kMapSize : 2 * kMapSize)
+                : nullptr;
+    }
+}
+
+void GroundEffects::UpdateShadows(const BFCamera& camera)
+{
+    if (!mThingShadows || !BFGameStateMgr::Get()->GetOptions()->mVideo.mDynamicObjectShadowDetail) {
+        return;
+    }
+    OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
+        constexpr float kReach = 5; // of a shadow, downwards
+        if (!object.mActor || !object.mActor->IsVisibleThisFrame() || dynamic_cast<SimHuman*>(&object) ||
+            BFVector3::Distance(object.GetPosition(), camera.mEye) > OzeGameConstants::kShadowRange) {
+            return;
+        }
+        BFRayCastResult hit;
+        const BFVector3 middle = object.mActor->GetBoundingSphere().center;
+        if (BFSimScene::Get()->CastRay({middle, -OzeGameConstants::kUp}, hit, kReach, &object,
+                                       kPastPeopleRay)) {
+            mThingShadows->Request(*object.mActor, hit.mPoint, hit.mNormal);
+        }
+    });
+    mThingShadows->DrawPictures(BFClockMgr::Get()->GetTime());
+    camera.Apply();
+}
+
+void GroundEffects::DrawGroundShadows(const BFCamera& camera)
+{
+    constexpr int kShadows = 4;
+    const BFRenderer& renderer = *BFRenderer::Get();
+    if (!renderer.GetBaseMatrix() || renderer.IsReflected(kShadows)) {
+        DrawBlobShadows();
+        if (mThingShadows) {
+            mThingShadows->RenderProjectedShadows();
+        }
+        if (mRealShadows && !renderer.GetBaseMatrix()) {
+            mRealShadows->RenderShadows(camera);
+        }
+    }
+}
+
+void GroundEffects::EndGroundView()
+{
+    mShadows.clear();
+    if (mThingShadows) {
+        mThingShadows->EndFrame();
+    }
+    if (mRealShadows) {
+        mRealShadows->ClearCasters();
+    }
+}
+
+void GroundEffects::DrawBlobShadows()
+{
+    constexpr float kHalfWidth = 0.2f, kOverhang = 0.1f, kAboveGround = 0.02f;
+    if (mShadows.empty() || !mBlobPicture) {
+        return;
+    }
+    for (const Shadow& shadow : mShadows) {
+        const BFQuaternion slope = BFQuaternion().SetFromTwoVectors(OzeGameConstants::kUp, shadow.normal);
+        const auto place = [&](const BFVector2& flat, float u, float v) {
+            const BFVector3 point = slope.Rotate({flat.x, flat.y, kAboveGround});
+            return BFDynamicVertex{shadow.ground + point, kWhite, u, v};
+        };
+        for (const BFVector3& foot : shadow.feet) {
+            const BFVector2 end = {foot.x, foot.y};
+            const float length = std::hypot(end.x, end.y);
+            const BFVector2 way = length > 0 ? end * (1 / length) : BFVector2{1, 0};
+            const BFVector2 side = {-way.y * kHalfWidth, way.x * kHalfWidth}, more = way * kOverhang;
+            const BFVector2 start = {-more.x, -more.y}, tip = end + more;
+            mTriangles.AddQuad({place(tip + side, 1, 1), place(tip - side, 1, 0), place(start - side, 0, 0),
+                                place(start + side, 0, 1)});
+        }
+    }
+    mTriangles.Draw(*mBlobPicture, WorldTriangles::kMixes);
+}
+
+bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun)
+{
+    if (!mRealShadows) {
+        return false;
+    }
+    const BFVector3 middle = actor.GetBoundingSphere().center;
+    BFLightNode* brightest = nullptr;
+    float most = 0;
+    for (const BFLight* const light : room.GetLights()) {
+        const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
+        if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
+            (isSun && !isInSun)) {
+            continue;
+        }
+        const BFColor colour = light->mNode->LightPoint(middle).colour;
+        if (const float brightness = colour.red + colour.green + colour.blue; brightness > most) {
+            most = brightness;
+            brightest = light->mNode.Get();
+        }
+    }
+    if (brightest) {
+        mRealShadows->AddCaster({&actor, brightest, &room});
+    }
+    return brightest;
+}
+
+LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)
+{
+    return mBeams.emplace_back(std::make_unique<LaserBeam>(LaserBeam{.owner = &owner})).get();
+}
+
+void GroundEffects::RemoveLaserBeam(const LaserBeam* beam)
+{
+    std::erase_if(mBeams, [beam](const auto& one) { return one.get() == beam; });
+}
+
+void GroundEffects::DrawLaserBeams(const BFCamera& camera)
+{
+    constexpr float kHalfWidth = 0.05f;
+    bool isAnySeen = false;
+    for (const std::unique_ptr<LaserBeam>& beam : mBeams) {
+        if (beam->isHidden || beam->length <= 0) {
+            continue;
+        }
+        const BFTransform& place = beam->owner->GetWorld();
+        const BFVector3 along = place.TransformVector({1, 0, 0}).GetNormalized();
+        const BFVector3 toEye = camera.mEye - place.position;
+        BFVector3 facing = toEye - toEye.Dot(along) * along;
+        if (facing.IsZero()) {
+            facing = along.Cross({0, 0, 1});
+        }
+        const BFVector3 side = kHalfWidth * facing.GetNormalized().Cross(along);
+        const BFVector3 end = place.position + beam->length * along;
+        mTriangles.AddQuad({BFDynamicVertex{place.position - side, kWhite, 0, 0},
+                            {end - side, kWhite, beam->length, 0},
+                            {end + side, kWhite, beam->length, 1},
+                            {place.position + side, kWhite, 0, 1}});
+        isAnySeen = true;
+    }
+    if (isAnySeen && mBeamPicture) { // in its own colour, whatever device one looks through
+        BFRenderer& renderer = *BFRenderer::Get();
+        const bool vision = renderer.GetAlternateVision();
+        renderer.SetAlternateVision(false);
+        mTriangles.Draw(*mBeamPicture, WorldTriangles::kAdds);
+        renderer.SetAlternateVision(vision);
+    }
+}
+
+void GroundEffects::ClearGround()
+{
+    mShadows.clear();
+    mBeams.clear();
+    mThingShadows.reset();
+    mRealShadows.reset();
+    mBlobPicture = mBeamPicture = {};
+}

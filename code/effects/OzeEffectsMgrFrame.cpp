@@ -1,0 +1,78 @@
+// What effects do for each picture. The display calls these steps in their order.
+#include "code/effects/OzeEffectsMgr.h"
+#include "code/simulation/SimPlayerEyes.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/view/BFRenderer.h"
+
+void OzeEffectsMgr::AddToPictures()
+{
+    OzeDisplayMgr::Get()->SetSceneHooks({
+        .update = [this](const BFSceneCamera& camera) { UpdateEffects(camera); },
+        .beginView = [this] { BeginView(); },
+        .draw = [this](BFSceneCamera& camera) { DrawScene(camera); },
+        .drawLate = [this](BFSceneCamera& camera) { DrawLate(camera); },
+        .endView = [this] { EndView(); },
+        .drawOverlays = [this](BFSceneCamera& camera) { DrawSceneOverlays(camera); },
+        .drawScreen = [this](BFSceneCamera& camera) { DrawScreenOverlays(camera); },
+    });
+}
+
+void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
+{
+    constexpr float kMilliseconds = 1000;
+    const BFClockMgr& clock = *BFClockMgr::Get();
+    GetEffects().Update(kMilliseconds * clock.GetTime(), &camera);
+    UpdateWeaponEffects(clock.GetFrameTime(), camera);
+    UpdateFires(clock.GetFrameTime());
+    UpdateGlass(clock.GetFrameTime());
+    UpdatePuddles(clock.GetFrameTime());
+    UpdateRoomLights();
+    UpdateFog();
+    UpdateWeather(clock.GetFrameTime(), camera);
+    UpdateLens(camera);
+    UpdateShadows(camera);
+}
+
+void OzeEffectsMgr::BeginView()
+{
+    BeginLensView();
+}
+
+// Reflections show only what the player's options want there.
+bool OzeEffectsMgr::AreEffectsDrawn()
+{
+    constexpr int kReflectedEffects = 5;
+    const BFRenderer& renderer = *BFRenderer::Get();
+    return !renderer.GetBaseMatrix() || renderer.IsReflected(kReflectedEffects);
+}
+
+void OzeEffectsMgr::DrawScene(BFSceneCamera& camera)
+{
+    DrawGroundShadows(camera);
+    DrawPuddles(camera);
+    if (AreEffectsDrawn()) {
+        GetEffects().Draw(camera);
+        DrawFires(camera);
+        DrawGlass(camera);
+        if (SimPlayerEyes::GetPlayerCameraViewFlag()) {
+            DrawLaserBeams(camera);
+        }
+        DrawGuides(camera);
+    }
+}
+
+void OzeEffectsMgr::DrawLate(BFSceneCamera& camera)
+{
+    if (AreEffectsDrawn()) {
+        DrawWeather(camera);
+        GetEffects().DrawHalos(camera);
+    }
+}
+
+void OzeEffectsMgr::EndView()
+{
+    EndLensView();
+    EndGroundView();
+    EndGuideView();
+}

@@ -1,0 +1,189 @@
+#include "code/effects/WeaponEffects.h"
+
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/FPWMotionControlMixer.h"
+#include "common/code/core/BFMath.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/loaders/BFModelManager.h"
+#include "common/code/scene/view/BFSurface.h"
+#include "common/code/simcore/BFSimRoom.h"
+
+namespace {
+
+BFRef<BFModelNode> GetFlashModel()
+{
+    const BFRef<BFModelNode> model =
+        BFModelManager::Get().GetSharedModel("muzzle_flash.qob", BFPerformanceType::Effect);
+    if (model) {
+        model->SetShared(true);
+        model->SetSortedDraw(true, true);
+    }
+    return model;
+}
+
+// The weapon in the player's view, when it is this man's. Null when one sees him from outside.
+FPWMotionControlMixer* FindView(const SimHuman& human)
+{
+    SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+    return camera && camera->GetHuman() == &human && camera->GetMode() == SimCamera::kEyes &&
+                   camera->IsFirstPersonView()
+               ? &camera->GetWeaponView()
+               : nullptr;
+}
+
+BFVector3 GetPoint(const Firearm& gun, Firearm::Point point)
+{
+    const BFHelperPoint* const found = gun.GetPoint(point);
+    return found && gun.GetModel() ? gun.GetModel()->GetLocal().TransformPoint(found->position) : BFVector3();
+}
+
+} // namespace
+
+void WeaponEffects::RegisterWeaponHandlers()
+{
+    static constexpr BFHandlerRow<WeaponEffects> kRows[] = {
+        {kMsgShotNotice, &WeaponEffects::HandleShotNotice},
+    };
+    RegisterHandlers(*this, kRows);
+}
+
+void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
+{
+    constexpr float kShortest = 0.01f, kLongest = 0.12f;
+    constexpr std::array kShots = {1, 3, 255}; // single, burst, without end
+    const float size = gun.GetConfiguration().mRender.mMuzzleFlashScale;
+    BFXformObject* const held = human.mHands.mWeaponNode.Get();
+    if (!(size > 0) || !held || !held->IsGroup() || gun.IsSuppressed() ||
+        BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+        return;
+    }
+    BFMuzzleFlash::Burst burst = {.size = size,
+                                  .period = std::clamp(gun.GetShotInterval(), kShortest, kLongest),
+                                  .count =
+                                      kShots[std::min<std::size_t>(gun.GetFireMode(), kShots.size() - 1)],
+                                  .position = GetPoint(gun, Firearm::kMuzzle)};
+    StartWeaponMuzzleFlash(*held->AsGroup(), burst);
+    FPWMotionControlMixer* const view = FindView(human);
+    if (view && view->GetPointInView("muzzleflashpoint_attachment", burst.position)) {
+        if (!mOwnFlash) {
+            mOwnFlash = std::make_unique<BFMuzzleFlash>(GetFlashModel().Get());
+        }
+        mView = view;
+        burst.turn = BFQuaternion().SetFromAxisAngle({0, 0, 1}, -kBFPi / 2); // guns in the view look along -y
+        mOwnFlash->Start(view->GetNode(), burst);
+    }
+}
+
+void WeaponEffects::StopGunFlash(const SimHuman& human)
+{
+    if (human.mHands.mWeaponNode) {
+        StopWeaponMuzzleFlash(*human.mHands.mWeaponNode, false);
+    }
+    if (mOwnFlash && FindView(human)) {
+        mOwnFlash->Finish();
+    }
+}
+
+BFMuzzleFlash& WeaponEffects::GetFreeFlash()
+{
+    const auto free = std::ranges::find_if(mFlashes, [](const auto& flash) { return !flash->IsBusy(); });
+    return free != mFlashes.end()
+               ? **free
+               : *mFlashes.emplace_back(std::make_unique<BFMuzzleFlash>(GetFlashModel().Get()));
+}
+
+void WeaponEffects::StartWeaponMuzzleFlash(BFGroupNode& gun, const BFMuzzleFlash::Burst& burst)
+{
+    StopWeaponMuzzleFlash(gun, true);
+    GetFreeFlash().Start(gun, burst);
+}
+
+void WeaponEffects::StopWeaponMuzzleFlash(const BFXformObject& gun, bool atOnce)
+{
+    for (const std::unique_ptr<BFMuzzleFlash>& flash : mFlashes) {
+        if (flash->IsOn(gun)) {
+            atOnce ? flash->End() : flash->Finish();
+        }
+    }
+}
+
+void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
+{
+    constexpr float kFar = 30;
+    std::int32_t id = -1;
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    if (!message.Read(id) || state.TestFlags(BFGameStateMgr::kAutoServe) ||
+        state.GetOptions()->mVideo.mParticleDetail == 0) {
+        return;
+    }
+    const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
+    const auto* const gun =
+        human ? dynamic_cast<const Firearm*>(human->mInventory.GetSelectedItem()) : nullptr;
+    if (!gun || gun->IsLauncher() || !human->GetRoom()) {
+        return;
+    }
+    const BFVector3 right = OzeGameConstants::kUp.Cross(-human->GetMuzzleDirection()).GetNormalized();
+    BFVector3 position;
+    FPWMotionControlMixer* const view = FindView(*human);
+    if (view && view->GetPointInView("brassejectionpoint_attachment", position)) {
+        EjectBrass(*human, view->GetNode().GetWorld().TransformPoint(position), right);
+    } else if (!view && human->mHands.mWeaponNode) {
+        position =
+            human->mHands.mWeaponNode->GetWorld().TransformPoint(GetPoint(*gun, Firearm::kBrassEjection));
+        const BFCamera& camera = OzeDisplayMgr::Get()->GetCamera();
+        if (BFVector3::Distance(camera.mEye, position) < kFar && !camera.IsSphereCulled({position, 0.1f})) {
+            EjectBrass(*human, position, right);
+        }
+    }
+}
+
+void WeaponEffects::EjectBrass(const SimHuman& human, const BFVector3& position, const BFVector3& direction)
+{
+    constexpr float kSpeed = 1.5f, kLowest = kBFPi / 18, kHighest = kBFPi / 4, kTurn = kBFPi / 3;
+    const auto free = std::ranges::find_if(mCases, [](const BrassCase& brass) { return !brass.IsActive(); });
+    if (free == mCases.end()) {
+        return;
+    }
+    BFRandom& random = BFRandom::GetShared();
+    const float rise = random.GetFloatInRange(kLowest, kHighest);
+    const BFQuaternion turn =
+        BFQuaternion().SetFromAxisAngle(OzeGameConstants::kUp, random.GetFloatInRange(-kTurn, 0));
+    free->Start(
+        {position, kSpeed * (direction + rise * OzeGameConstants::kUp) + human.GetVelocity(),
+         turn * BFQuaternion().SetFromTwoVectors(OzeGameConstants::kForward, human.GetMuzzleDirection()),
+         human.GetRoom()->mRoom});
+}
+
+void WeaponEffects::UpdateWeaponEffects(float seconds, const BFCamera& camera)
+{
+    for (BrassCase& brass : mCases) {
+        brass.Update(seconds);
+    }
+    for (const std::unique_ptr<BFMuzzleFlash>& flash : mFlashes) {
+        flash->Update(seconds);
+        flash->FitToScreen(camera);
+    }
+    if (mOwnFlash && mOwnFlash->IsBusy()) {
+        if (BFVector3 position; mView->GetPointInView("muzzleflashpoint_attachment", position)) {
+            mOwnFlash->SetPosition(position);
+        }
+        mOwnFlash->Update(seconds);
+    }
+}
+
+void WeaponEffects::ClearWeaponEffects()
+{
+    for (BrassCase& brass : mCases) {
+        brass.Release();
+    }
+    mFlashes.clear();
+    mOwnFlash.reset();
+    mView = nullptr;
+}

@@ -1,0 +1,94 @@
+#include "code/effects/WeatherEffect.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/scene/view/BFCamera.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float kRadius = 12; // round the player
+
+BFVector2 ChoosePlace(const BFVector3& middle)
+{
+    BFRandom& random = BFRandom::GetShared();
+    BFVector2 place;
+    do {
+        place = {random.GetFloatInRange(-kRadius, kRadius), random.GetFloatInRange(-kRadius, kRadius)};
+    } while (std::hypot(place.x, place.y) > kRadius);
+    return place + BFVector2{middle.x, middle.y};
+}
+
+// At the edge of what he sees, on the side to which he goes or looks.
+BFVector2 ChoosePlaceAhead(const BFVector3& viewer, const BFVector3& moved, const BFCamera& camera)
+{
+    const float distance = std::hypot(moved.x, moved.y);
+    const BFVector3 way = distance > kBFTolerance ? moved : camera.GetView().forward;
+    BFRandom& random = BFRandom::GetShared();
+    const float angle = std::atan2(way.y, way.x) + random.GetFloatInRange(-kBFPi / 2, kBFPi / 2);
+    const float far = random.GetFloatInRange(std::max(kRadius - distance, 0.0f), kRadius);
+    return {viewer.x + far * std::cos(angle), viewer.y + far * std::sin(angle)};
+}
+
+} // namespace
+
+std::unique_ptr<WeatherEffect> WeatherEffect::Create(std::int32_t kind)
+{
+    switch (kind) {
+    case kRain:
+        return std::make_unique<RainEffect>();
+    case kSnow:
+        return std::make_unique<SnowEffect>();
+    default:
+        return nullptr;
+    }
+}
+
+WeatherEffect::~WeatherEffect() = default;
+
+void WeatherEffect::SetQuality(int level)
+{
+    mQuality = std::clamp(level, 0, kLevels - 1);
+}
+
+void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamera& camera)
+{
+    constexpr std::size_t kMostNew = 100; // in a frame: each has to look for its ground
+    const BFVector3 moved = viewer - std::exchange(mLastViewer, viewer);
+    if (std::hypot(moved.x, moved.y) > kRadius) {
+        PlaceAnew();
+    }
+    constexpr float kGoing = 400; // in a second, when it abates
+    const std::size_t wanted = GetMostParticles(), count = std::min(wanted, mParticles.size() + kMostNew);
+    while (mParticles.size() < count) {
+        Particle& particle = mParticles.emplace_back();
+        particle.spawn = ChoosePlace(viewer);
+        Place(particle, viewer);
+    }
+    if (mParticles.size() > wanted) {
+        const auto going = std::size_t(std::ceil(kGoing * seconds));
+        mParticles.resize(std::max(wanted, mParticles.size() - std::min(going, mParticles.size())));
+    }
+    for (Particle& particle : mParticles) {
+        particle.position += seconds * particle.drift;
+        if (std::hypot(particle.spawn.x - viewer.x, particle.spawn.y - viewer.y) > kRadius) {
+            particle.spawn = ChoosePlaceAhead(viewer, moved, camera);
+            Place(particle, viewer);
+        } else if (particle.isFalling && particle.position.z <= particle.ground.z) {
+            Land(particle, viewer, camera);
+        }
+    }
+    Advance(seconds, viewer);
+}
+
+void WeatherEffect::Write(std::ostream& out) const
+{
+    WriteBytes(out, std::array{std::int32_t(mQuality), std::int32_t(mParticles.size()),
+                               std::int32_t(GetMostParticles())});
+}
+
+void WeatherEffect::Read(std::istream& in)
+{
+    SetQuality(ReadBytes<std::array<std::int32_t, 3>>(in)[0]); // the counts follow from it
+}

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "common/code/core/BFColor.h"
+#include "common/code/core/BFVector3.h"
+#include "common/code/effects/EffectFrames.h"
+#include "common/code/effects/SpriteMesh.h"
+
+#include <iosfwd>
+#include <memory>
+
+class BFCamera;
+
+// Rain or snow round the player: what falls is found a place where it lands, so that none comes through a
+// roof.
+class WeatherEffect {
+public:
+    enum Kind : std::int32_t { kNone = -1, kRain, kSnow };
+
+    static std::unique_ptr<WeatherEffect> Create(std::int32_t kind); // null for none
+    virtual ~WeatherEffect();
+
+    Kind GetKind() const { return mKind; }
+    void SetQuality(int level); // 0 to 3: how dense it is
+    virtual void SetDirection(const BFVector3&) {}
+    virtual void SetColour(const BFColor& colour) = 0;
+    void Update(float seconds, const BFVector3& viewer, const BFCamera& camera);
+    virtual void Draw(BFCamera& camera) = 0;
+    virtual void Write(std::ostream& out) const;
+    virtual void Read(std::istream& in);
+
+protected:
+    struct Particle {
+        BFVector3 position, ground, drift; // the latter is its way in a second
+        BFVector2 spawn{};
+        bool isFalling = false, splashes = false;
+    };
+    static constexpr int kLevels = 4;
+    static constexpr float kHeight = 15; // above the player, from which it falls
+
+    explicit WeatherEffect(Kind kind) : mKind(kind) {}
+    int GetQuality() const { return mQuality; }
+    std::vector<Particle>& GetParticles() { return mParticles; }
+    const std::vector<Particle>& GetParticles() const { return mParticles; }
+    void PlaceAnew() { mParticles.clear(); }
+
+    virtual std::size_t GetMostParticles() const = 0;
+    // Looks for where it lands, and lets it fall from somewhere above that.
+    virtual void Place(Particle& particle, const BFVector3& viewer) = 0;
+    virtual void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) = 0;
+    virtual void Advance(float seconds, const BFVector3& viewer) = 0;
+
+private:
+    Kind mKind;
+    int mQuality = 2;
+    std::vector<Particle> mParticles;
+    BFVector3 mLastViewer;
+};
+
+class RainEffect : public WeatherEffect {
+public:
+    RainEffect();
+    const BFVector3& GetDirection() const { return mDirection; }
+    float GetLensRate() const; // drops on the lens, in a second
+
+    void SetDirection(const BFVector3& direction) override;
+    void SetColour(const BFColor& colour) override;
+    void Draw(BFCamera& camera) override;
+    void Write(std::ostream& out) const override;
+    void Read(std::istream& in) override;
+
+private:
+    struct Splash {
+        BFVector3 point;
+        float size, angle;
+    };
+    struct Gust { // spray that the wind drives along
+        BFVector3 point;
+        float age;
+    };
+
+    std::size_t GetMostParticles() const override;
+    void Place(Particle& particle, const BFVector3& viewer) override;
+    void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) override;
+    void Advance(float seconds, const BFVector3& viewer) override;
+    void AdvanceGusts(float seconds, const BFVector3& viewer);
+    BFVector3 GetGustSpeed() const;
+    void DrawGusts(BFCamera& camera);
+    void DrawStreaks(const BFCamera& camera) const;
+
+    BFVector3 mDirection = {0, 0, -1};
+    BFColor mColour = {0.5f, 0.5f, 0.5f, 1};
+    std::vector<Splash> mSplashes;
+    int mLandings = 0; // since the last splash
+    std::vector<Gust> mGusts;
+    float mGustsDue = 0;
+    EffectFrames mSplashLook, mGustLook;
+    SpriteMesh mSplashMesh, mGustMesh;
+};
+
+class SnowEffect : public WeatherEffect {
+public:
+    SnowEffect();
+    void SetColour(const BFColor& colour) override { mColour = colour; }
+    void Draw(BFCamera& camera) override;
+
+private:
+    std::size_t GetMostParticles() const override;
+    void Place(Particle& particle, const BFVector3& viewer) override;
+    void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) override;
+    void Advance(float seconds, const BFVector3& viewer) override;
+
+    BFColor mColour;
+    float mNextDrift = 0; // seconds until all flakes turn aside
+    EffectFrames mLook;
+    SpriteMesh mFlakes;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "code/effects/FirstPersonSplashes.h"
+#include "code/effects/WeatherEffect.h"
+
+class BFGameMessage;
+
+// The weather of the mission.
+class WeatherEffects {
+public:
+    void SetWeather(std::int32_t kind); // 1 rain, 2 snow; else none
+    const RainEffect* GetRain() const;  // or null
+    bool IsRaining() const { return GetRain(); }
+    BFVector3 GetRainDirection() const; // zero when it does not rain
+
+protected:
+    void RegisterWeatherHandlers();
+    void UpdateWeather(float seconds, const BFCamera& camera);
+    void DrawWeather(BFCamera& camera); // last, over what one sees through
+    void ClearWeather();
+    void WriteWeather(std::ostream& out) const;
+    void ReadWeather(std::istream& in);
+
+private:
+    void HandleSetWeather(const BFGameMessage& message);
+    void HandleSetWeatherDirection(const BFGameMessage& message);
+    void UpdateSplashes(float seconds);
+
+    std::unique_ptr<WeatherEffect> mWeather;
+    // On what the player holds, and on people. Made when it first rains.
+    std::unique_ptr<FirstPersonSplashes> mOwnSplashes, mOtherSplashes;
+};

@@ -1,0 +1,42 @@
+// What a player can switch on and off by typing it.
+#include "code/main/OzeRulesMgr.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+const BFConsoleCommand kGod("god", [](const BFConsoleVariable*, int, const char* const* argv) {
+    PostToLocalSlot(kMsgToggleGodMode);
+    const bool isOn = BFGameStateMgr::Get()->IsOfflineGame() &&
+                      OzeRulesMgr::Get()->TestSwitch(OzeRulesMgr::kInvinciblePlayers);
+    BFConsole::Get().Printf("%s %s", argv[0], isOn ? "On" : "Off");
+});
+
+// Each may be followed by the name of a file, which then holds for the next times too.
+void SetFile(BFString& name, int argc, const char* const* argv)
+{
+    if (argc > 1) {
+        name = MakeFilePath(argv[1]);
+    }
+}
+
+const BFConsoleCommand kJournal[] = {
+    {"JournalRecordStart",
+     [](const BFConsoleVariable*, int argc, const char* const* argv) {
+         SetFile(BFGameStateMgr::Get()->mReplayOutputName, argc, argv);
+         PostToLocalSlot(kMsgStartReplayRecording);
+     }},
+    {"JournalRecordStop",
+     [](const BFConsoleVariable*, int, const char* const*) { PostToLocalSlot(kMsgStopReplayRecording); }},
+    {"JournalPlayStart",
+     [](const BFConsoleVariable*, int argc, const char* const* argv) {
+         SetFile(BFGameStateMgr::Get()->mReplayInputName, argc, argv);
+         PostToLocalSlot(kMsgStartReplayPlayback);
+     }},
+    {"JournalPlayStop",
+     [](const BFConsoleVariable*, int, const char* const*) { PostToLocalSlot(kMsgStopReplayPlayback); }},
+};
+
+} // namespace

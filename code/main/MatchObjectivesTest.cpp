@@ -1,0 +1,117 @@
+// What matches are about, on a server with two players of its own: Ann plays for Corvale, Ben against it.
+#include "code/data/MissionData.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/RivalryObjective.h"
+#include "code/main/TestGame.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/UsePhase.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimCTFObject.h"
+#include "common/code/framework/BFClockMgr.h"
+
+#include <functional>
+
+namespace {
+
+enum PlayerOf : std::uint8_t { kAnn, kBen };
+
+class MatchObjectives : public testing::Test {
+protected:
+    void Start(const char* mission)
+    {
+        mGame =
+            std::make_unique<TestGame>(std::initializer_list<const char*>{"-server", "-mission", mission});
+        OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
+        ASSERT_TRUE(OzeStateMgr::Get()->IsServer());
+        for (const std::uint8_t slot : {kAnn, kBen}) {
+            PostToLocalSlot(kMsgSlotJoinsTeam, slot, std::uint8_t(kPlayerTableTeam),
+                            std::uint8_t(BFGameRulesMgr::kAuthority), slot == kAnn ? "Ann" : "Ben", 0, -1, "",
+                            false);
+            info.SetSlotTeam(slot + 1u, slot);
+        }
+        for (const std::uint8_t slot : {kAnn, kBen}) { // now the server begins
+            OzeStateMgr::Get()->GetPlayer(slot).mDetails.mIsReady = 1;
+        }
+        ASSERT_TRUE(RunUntil([] { return GetHuman(kAnn) && GetHuman(kBen); }));
+    }
+    bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of the game
+    {
+        const auto latest =
+            std::chrono::steady_clock::now() + std::chrono::seconds(60); // its clock may stand
+        for (float left = seconds; left > 0 && std::chrono::steady_clock::now() < latest;) {
+            mGame->game.Update();
+            if (isReached()) {
+                return true;
+            }
+            left -= BFClockMgr::Get()->GetFrameTime();
+        }
+        return false;
+    }
+    static SimHuman* GetHuman(PlayerOf player)
+    {
+        return BFGameStateMgr::Get()->IsGameType7()
+                   ? SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetSlotObjectId(player))
+                   : nullptr;
+    }
+    static OzeSimController* Find(const char* name)
+    {
+        return OzeSimulationMgr::Get()->FindControllerByName(name);
+    }
+    static bool IsThere(const char* name)
+    {
+        const OzeSimController* const object = Find(name);
+        return object && !object->HasFlag(OzeSimController::kOutOfWorld);
+    }
+    static void Use(PlayerOf player, const OzeSimController& object, UsePhase phase)
+    {
+        PostToLocalSlot(kMsgUseObject, GetHuman(player)->GetObjectID(), object.GetObjectID(),
+                        std::uint8_t(phase));
+    }
+    static std::int32_t GetScore(PlayerOf player)
+    {
+        return OzeStateMgr::Get()->GetGameInfo().mTeams[player + 1u].score;
+    }
+
+    SampleFolder mFolder;
+    MissionData mData;
+    std::unique_ptr<TestGame> mGame;
+};
+
+TEST_F(MatchObjectives, AFlagCountsWhereItsCarrierIsAtHome)
+{
+    ASSERT_NO_FATAL_FAILURE(Start("mp01ret.mis"));
+    ASSERT_TRUE(RunUntil([] { return IsThere("Hall flag") || IsThere("Yard flag"); }));
+    auto& flag = dynamic_cast<SimCTFObject&>(*Find(IsThere("Hall flag") ? "Hall flag" : "Yard flag"));
+    GetHuman(kAnn)->RequestTeleport(flag.GetPosition(), false, 0);
+    ASSERT_TRUE(RunUntil([&flag] { return flag.GetCarrierTeam() == OzeGameInfo::kCorvale; }, 5));
+    GetHuman(kAnn)->RequestTeleport({19.5f, 4.5f, 0}, false, 0); // where the others live
+    EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 1));
+    GetHuman(kAnn)->RequestTeleport({2, 2, 0}, false, 0);
+    EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) == 1; }, 2));
+    EXPECT_EQ(GetScore(kBen), 0);
+    EXPECT_TRUE(RunUntil([] { return IsThere("Hall flag") || IsThere("Yard flag"); }, 2)) << "the next one";
+}
+
+TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
+{
+    ASSERT_NO_FATAL_FAILURE(Start("mp01riv.mis"));
+    OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one comes now
+    ASSERT_TRUE(RunUntil([] { return !OzeRulesMgr::Get()->GetObjectiveMarkers().empty(); }, 5));
+    PostToLocalSlot(kMsgActivateRivalryObjective, 0u);
+    const char* const name = "Yard bomb";
+    ASSERT_TRUE(IsThere(name));
+    const OzeSimController& bomb = *Find(name);
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    EXPECT_TRUE(rules.CheckObjectivesForActor(kAnn, bomb, false));
+    BFClockMgr::Get()->GetGameTimer().SetScale(4);
+    Use(kAnn, bomb, kUseCompleted);
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "it is hers";
+    EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 10));
+    Use(kBen, bomb, kUseCompleted); // the time begins anew
+    EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 10));
+    EXPECT_TRUE(RunUntil([] { return GetScore(kBen) == 1; }, 10));
+    EXPECT_EQ(GetScore(kAnn), 0);
+    EXPECT_FALSE(IsThere(name));
+}
+
+} // namespace

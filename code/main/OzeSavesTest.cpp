@@ -1,0 +1,98 @@
+// Saved games as files and in their list. What is in them, each manager tests for itself.
+#include "code/main/OzeSaveGameHeader.h"
+#include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/TestThings.h"
+#include "platform/os/Files.h"
+
+#include <cstring>
+
+namespace {
+
+class TestGameMgr : public BFRunnable { // whose part of a saved game is one byte
+public:
+    std::uint16_t GetClassID() const override { return 23; }
+    void ReadBin(std::istream& in) override { value = char(in.get()); }
+    void WriteBin(std::ostream& out) const override { out << value; }
+    char value = 'x';
+
+protected:
+    int InitHandlers() override { return 0; }
+};
+
+class OzeSavesTest : public testing::Test {
+protected:
+    OzeSavesTest()
+    {
+        state.SetGameMgr(&game);
+        state.SetActiveMission("m01.mis");
+        state.GetPlayer(0).mObjectID = MakeHuman({6, 9, 0}, 0, 0)->GetObjectID();
+    }
+    std::vector<std::string> GetList() const // files and titles
+    {
+        std::vector<std::string> list;
+        for (const OzeSaveGameHeader& save : OzeDataMgr::Get()->GetSaveHeaders()) {
+            list.push_back(save.mFileName.GetText() + std::string(" ") + save.mTitle.GetText());
+        }
+        return list;
+    }
+
+    TestThings things;
+    TestGameMgr game;
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
+};
+
+TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
+{
+    choice = {.mMission = "m01.mis", .mNumber = 3, .mPart = 2, .mIsAlone = true};
+    EXPECT_TRUE(state.SaveGame("First", "../../One.sav"));
+    EXPECT_TRUE(state.SaveGame("Second", "two.sav"));
+    EXPECT_TRUE(state.SaveGame("Again", "one.sav"));
+    const std::vector<std::string> expected = {"two.sav Second", "one.sav Again"};
+    EXPECT_EQ(GetList(), expected);
+    EXPECT_TRUE(OzeDataMgr::Get()->LoadSaveHeaders());
+    EXPECT_EQ(GetList().size(), 2u);
+
+    choice = {};
+    game.value = 'y';
+    ASSERT_TRUE(state.LoadGame("one.sav"));
+    EXPECT_EQ(choice.mNumber, 3);
+    EXPECT_EQ(choice.mPart, 2);
+    EXPECT_TRUE(choice.mIsAlone);
+    EXPECT_TRUE(choice.mIsCampaign);
+    PostToLocalSlot(kMsgLoadGameFromBuffer);
+    EXPECT_EQ(game.value, 'x');
+    EXPECT_FALSE(state.mIsLoading);
+}
+
+TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
+{
+    ASSERT_TRUE(state.SaveGame("Good", "good.sav"));
+    const std::string path = state.GetSavePath("good.sav").GetText(), good = LoadFile(path);
+    std::string old = good, unknown = good;
+    constexpr float kOldVersion = 1.48f;
+    std::memcpy(old.data(), &kOldVersion, sizeof kOldVersion);
+    unknown.replace(good.rfind("m01.mis"), 7, "m99.mis");
+    unknown.replace(good.find("m01.mis"), 7, "m99.mis");
+    const std::pair<const char*, std::string> kCases[] = {
+        {"cut in its head", good.substr(0, 40)},
+        {"empty", ""},
+        {"too old", old},
+        {"of another game's mission", unknown},
+        {"too long", good + std::string(6 << 20, ' ')},
+    };
+    choice.mNumber = 7;
+    for (const auto& [name, bytes] : kCases) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(SaveFile(path, bytes));
+        EXPECT_FALSE(state.LoadGame("good.sav"));
+        EXPECT_FALSE(state.mIsLoading);
+        EXPECT_EQ(choice.mNumber, 7);
+    }
+    EXPECT_FALSE(state.LoadGame("none.sav"));
+    EXPECT_FALSE(state.SaveGame("No name", "folder/"));
+    state.GetPlayer(0).mObjectID = -1;
+    EXPECT_FALSE(state.SaveGame("The player is dead", "dead.sav"));
+}
+
+} // namespace

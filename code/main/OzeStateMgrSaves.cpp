@@ -1,0 +1,222 @@
+// Saved games: who asks for one, its file, and the way back into the game.
+#include "code/main/OzeStateMgr.h"
+
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeSaveGameHeader.h"
+#include "code/simulation/OzeSimController.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFModsMgr.h"
+#include "common/code/core/BFPaths.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "platform/os/Files.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr std::size_t kMostBytes = 6 * 1024 * 1024; // of a saved game
+
+std::vector<BFString> GetActiveMods()
+{
+    const BFModsMgr& mods = BFModsMgr::Get();
+    std::vector<BFString> paths;
+    for (int i = 0; i < mods.GetModCount(); ++i) {
+        if (mods.IsModEnabled(i) && !mods.IsModValid(i)) {
+            paths.push_back(mods.GetModPath(i, true));
+        }
+    }
+    return paths;
+}
+
+OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
+{
+    const SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
+    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+    const float now = BFClockMgr::Get()->GetTime();
+    OzeSaveGameHeader header;
+    header.mTitle = title;
+    header.mFileName = name;
+    header.mMissionNumber = choice.mNumber;
+    header.mMissionPart = choice.mPart;
+    header.mMissionType = std::int32_t(mission.mSinglePlayerMissionType);
+    header.mIsAlone = choice.mIsAlone;
+    header.mDifficulty = OzeRulesMgr::Get()->mDifficultyLevel;
+    header.mPlayStart = now - OzeRulesMgr::Get()->GetMissionTime();
+    header.mPlayEnd = now;
+    header.mMission = mission.GetPath().GetFileName();
+    header.mMods = GetActiveMods();
+    const std::time_t seconds = std::time(nullptr);
+    if (std::tm local; localtime_r(&seconds, &local)) {
+        header.SetSaveTime(local);
+    }
+    return header;
+}
+
+} // namespace
+
+void OzeStateMgr::RegisterSaves()
+{
+    using S = OzeStateMgr;
+    static constexpr BFHandlerRow<S> kRows[] = {
+        {kMsgSaveGame, &S::HandleSaveGame},
+        {kMsgLoadGame, &S::HandleLoadGame},
+        {kMsgQuickSave, &S::HandleQuickSave},
+        {kMsgQuickLoad, &S::HandleQuickLoad},
+        {kMsgLoadGameFromBuffer, &S::HandleLoadFromBuffer},
+    };
+    RegisterHandlers(*this, kRows);
+}
+
+BFString OzeStateMgr::GetSavePath(const BFString& fileName) const
+{
+    return mPaths->mRoot + mPaths->mGameSaveFolder + MakeFilePath(fileName).GetFileName();
+}
+
+bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
+{
+    const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(GetLocalPlayerObjectID());
+    const BFString path = GetSavePath(fileName);
+    if (!human || human->IsDead() || path.GetBaseName().IsEmpty()) {
+        return false;
+    }
+    const OzeSaveGameHeader header = MakeHeader(title, path.GetFileName());
+    std::ostringstream bytes;
+    header.WriteBin(bytes);
+    if (!SaveGameToStream(bytes)) {
+        return false;
+    }
+    const BFString folder = path.GetDirectory();
+    std::error_code error; // told by the failing write
+    std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
+    if (bytes.view().size() > kMostBytes || !SaveFile(FindRealPath(path.GetText()), bytes.view())) {
+        BFErrorRecord("OzeStateMgr::SaveGame") << "Could not open file " << path << '\n';
+        return false;
+    }
+    BFFileSystem::Get().PrepareWritePath(header.mFileName, folder);
+    OzeDataMgr::Get()->AddSaveHeader(header);
+    return true;
+}
+
+bool OzeStateMgr::LoadGame(const BFString& fileName)
+{
+    const BFString path = GetSavePath(fileName);
+    std::error_code error;
+    const std::string realPath = FindRealPath(path.GetText());
+    const std::uintmax_t size = std::filesystem::file_size(realPath, error);
+    if (error) {
+        BFErrorRecord("OzeStateMgr::LoadGame") << "Could not open file " << path << '\n';
+        return false;
+    }
+    std::string bytes = size <= kMostBytes ? LoadFile(realPath) : std::string();
+    if (bytes.empty()) {
+        BFErrorRecord("OzeStateMgr::LoadGame") << "Could not read from file " << path << '\n';
+        return false;
+    }
+    std::istringstream in(std::move(bytes));
+    OzeSaveGameHeader header;
+    if (!header.ReadBin(in) || !BFFileSystem::Get().Exists(header.mMission)) {
+        BFErrorRecord("OzeStateMgr::LoadGame") << "Could not load " << path << '\n';
+        return false;
+    }
+    SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
+    choice.mMission = header.mMission;
+    choice.mNumber = header.mMissionNumber;
+    choice.mPart = header.mMissionPart;
+    choice.mIsAlone = header.mIsAlone;
+    choice.mIsCampaign = header.mMissionType == std::int32_t(SinglePlayerMissionType::Campaign);
+    OzeRulesMgr::Get()->mDifficultyLevel = header.mDifficulty;
+    SetActiveMission(header.mMission);
+    mLoadedGame = std::move(in);
+    mLoadedVersion = header.mVersion;
+    mIsLoading = true;
+    return true;
+}
+
+void OzeStateMgr::EnterLoadedGame()
+{
+    if (!mIsLoading) {
+        return;
+    }
+    const std::uint32_t details = GetStateValue() & 0xFFFF;
+    PushState();
+    if (IsGameType7() || IsGameType9()) { // at once: the mission that runs must not meet the new one
+        PostToLocalSlot(kMsgSetGameState, MakeState(kTypeLoading, kAlone) | details);
+    } else { // with the next update: the menus are unloaded, and one of them has called us
+        DispatchMessageToLocal(kMsgSetGameState, MakeState(kTypeSynchronizing, kAlone) | details);
+    }
+}
+
+void OzeStateMgr::HandleSaveGame(const BFGameMessage& message)
+{
+    std::uint16_t unused = 0;
+    BFString title, fileName;
+    if (message.Read(unused, title, fileName)) {
+        SaveGame(title, fileName);
+    }
+}
+
+void OzeStateMgr::HandleLoadGame(const BFGameMessage& message)
+{
+    std::uint16_t unused = 0;
+    BFString fileName;
+    if (message.Read(unused, fileName)) {
+        LoadGame(fileName);
+    }
+}
+
+BFString OzeStateMgr::GetNewSaveTitle()
+{
+    constexpr std::uint32_t kMission = TextId(103, 361);
+    return BFStrMgr::Get()->GetString(kMission) + " m" +
+           BFString::FormatZeroPadded(OzeRulesMgr::Get()->mChoice.mNumber, 2);
+}
+
+void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)
+{
+    bool isPressed = false;
+    if (!mIsQuickSaveLocked && !IsMultiplayer() && IsGameType7() && !OzeSimulationMgr::Get()->IsFrozen() &&
+        message.Read(isPressed) && isPressed) {
+        PostToLocalSlot(kMsgGameSaved, SaveGame(GetNewSaveTitle(), OzeGameConstants::kQuickSave));
+    }
+}
+
+void OzeStateMgr::HandleQuickLoad(const BFGameMessage& message)
+{
+    bool isPressed = false;
+    if (mIsQuickSaveLocked || IsMultiplayer() || GetJournalInputStream() || !message.Read(isPressed) ||
+        !isPressed) {
+        return;
+    }
+    const bool isRecording = GetJournalOutputStream();
+    PostToLocalSlot(kMsgGameLoading);
+    if (isRecording) {
+        PostToLocalSlot(kMsgStopReplayRecording);
+    }
+    PostToLocalSlot(kMsgGameLoaded, LoadGame(OzeGameConstants::kQuickSave));
+    EnterLoadedGame();
+    if (isRecording) {
+        PostToLocalSlot(kMsgStartReplayRecording);
+    }
+}
+
+// The loading screen asks for it once it can be seen.
+void OzeStateMgr::HandleLoadFromBuffer(const BFGameMessage&)
+{
+    std::istringstream game = std::exchange(mLoadedGame, {});
+    if (LoadGameFromStream(game, 0)) {
+        PostToLocalSlot(kMsgStartPreActionSynch);
+        return;
+    }
+    PostToLocalSlot(kMsgResetMission, false, false); // of what it has brought so far
+    PostToLocalSlot(kMsgMissionLoadFailed, 0u);
+}

@@ -1,0 +1,92 @@
+#include "code/main/RivalryObjective.h"
+
+#include "code/main/GameTrackerLog.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/RivObjBomb.h"
+#include "code/main/RivObjHostage.h"
+#include "code/main/RivObjUplink.h"
+#include "code/network/OzeNetworkMgr.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+#include "common/code/ui/BFStrMgr.h"
+
+std::unique_ptr<RivalryObjective> RivalryObjective::Create(std::uint8_t kind)
+{
+    switch (kind) {
+    case kBomb:
+        return std::make_unique<RivObjBomb>();
+    case kUplink:
+        return std::make_unique<RivObjUplink>();
+    case kHostage:
+        return std::make_unique<RivObjHostage>();
+    default:
+        return nullptr;
+    }
+}
+
+bool RivalryObjective::IsInSameRoom(const RivalryObjective& other) const
+{
+    return std::ranges::find_first_of(mRooms, other.mRooms) != mRooms.end();
+}
+
+SimManipulatableObject* RivalryObjective::Find(std::int32_t id)
+{
+    return BFGameObjectMgr::Find<SimManipulatableObject>(id);
+}
+
+bool RivalryObjective::GetObjectFromID(std::int32_t id)
+{
+    constexpr std::uint16_t kNoRoom = 0xFFFF;
+    const SimManipulatableObject* const object = Find(id);
+    if (!object) {
+        BFErrorRecord("RivalryObjective::GetObjectFromID")
+            << "Failed to find SimManipulatableObject with ID: " << id << '\n';
+        return false;
+    }
+    mRooms.push_back(object->GetRoom() ? object->GetRoom()->GetID() : kNoRoom);
+    PostToLocalSlot(kMsgLeaveWorld, id);
+    return true;
+}
+
+void RivalryObjective::SendIn(std::int32_t id)
+{
+    if (SimManipulatableObject* const object = Find(id)) {
+        object->Reset();
+    }
+    SendMessageToTeamMask1(kPlayersTeam, kMsgEnterWorld, id);
+}
+
+void RivalryObjective::SendOut(std::int32_t id)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgLeaveWorld, id);
+}
+
+int RivalryObjective::GetTeam(std::uint8_t slot)
+{
+    return slot < kPlayerSlotCount ? OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(slot) : -1;
+}
+
+void RivalryObjective::Tell(std::uint32_t text)
+{
+    if (OzeNetworkMgr::Get() && BFStrMgr::Get()) {
+        OzeNetworkMgr::Get()->SendServerText(BFStrMgr::Get()->GetString(text));
+    }
+}
+
+void RivalryObjective::Reward(std::uint8_t slot, std::size_t counter, std::uint32_t points,
+                              const char* event) const
+{
+    OzeStateMgr::Get()->AddStatistic(slot, counter, std::int32_t(points));
+    GameTrackerLog::LogCapture(slot, event);
+    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
+        network->SubmitPlayerStats(slot);
+    }
+}
+
+void RivalryObjective::AnnounceCapture(std::uint8_t slot) const
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgObjectiveCaptured, slot, mIndex);
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/TestGame.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "platform/os/Clock.h"
+#include "platform/os/Files.h"
+
+#include <optional>
+
+// For tests and benchmarks: the whole game in a mission that has begun. Nobody draws it, and time stands
+// still until the test lets some pass.
+class TestMission {
+public:
+    explicit TestMission(const char* mission,
+                         const std::string& text = {}) // a file of the sample's, or a new one
+    {
+        for (const char* const made : {"map/yard.map", "model", "character", "motion", "textures"}) {
+            const std::string path = std::string("data/") + made;
+            std::filesystem::remove_all(path);
+            std::filesystem::create_symlink(GetProgramFolder() + path, path);
+        }
+        for (const auto& file : std::filesystem::directory_iterator(GetProgramFolder() + "data/audio")) {
+            if (file.path().extension() == ".fsb") {
+                std::filesystem::create_symlink(file, "data/audio" / file.path().filename());
+            }
+        }
+        if (!text.empty()) {
+            SaveFile(std::string("data/mission/") + mission, text);
+        }
+        SampleFolder::Scan();
+        sTicks = 1000;
+        SetTickSource([] { return sTicks; });
+        mGame.emplace();
+        OzeStateMgr& state = *OzeStateMgr::Get();
+        state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypeLoading, OzeStateMgr::kAlone));
+        state.SetActiveMission(mission);
+        PostToLocalSlot(kMsgLoadMission, OzeDataMgr::Get()->GetActiveMission().GetPath());
+        Live(0.2f); // everybody is ready, then play begins
+        state.SetFlags(BFGameStateMgr::kUnattended, true);
+    }
+    ~TestMission()
+    {
+        mGame.reset();
+        SetTickSource(nullptr);
+    }
+    TestMission(const TestMission&) = delete;
+    TestMission& operator=(const TestMission&) = delete;
+
+    void Live(float seconds)
+    {
+        LiveUntil([] { return false; }, seconds);
+    }
+    template <class Test> bool LiveUntil(const Test& test, float seconds) // whether it has come true by then
+    {
+        constexpr std::uint32_t kFrame = 33; // ms
+        for (int frames = int(seconds * 1000 / kFrame); frames >= 0; --frames) {
+            sTicks += kFrame;
+            mGame->game.Update();
+            if (test()) {
+                return true;
+            }
+        }
+        return false;
+    }
+
+private:
+    SampleFolder mFolder;
+    std::optional<TestGame> mGame;
+    static inline std::uint32_t sTicks = 0;
+};

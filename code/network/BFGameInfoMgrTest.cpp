@@ -1,0 +1,116 @@
+#include "common/code/network/BFGameInfoMgr.h"
+
+#include "code/main/TestGame.h"
+#include "common/code/network/BFNetworkMgr.h"
+#include "common/code/network/HostInfoReply.h"
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+// A host on another port: answers each question as long as it is awake.
+class TestHost {
+public:
+    TestHost()
+    {
+        sQueries.clear();
+        mNetwork.StartThread();
+    }
+    BFAddress GetAddress(BFAddress::Kind kind, std::uint8_t port) const
+    {
+        return mNetwork.GetLocalAddress(kind, port);
+    }
+    void Update()
+    {
+        mSet.UpdateReceive();
+        for (const BFRef<HostInfoQuery>& query : std::exchange(sQueries, {})) {
+            if (mIsAwake) {
+                mSet.SendTo(*query->GetSender(), HostInfoReply(*query, mVersion, mVersion, mGame));
+            }
+        }
+        mSet.UpdateSend();
+    }
+
+    OzeGameInfo mGame;
+    BFVersion mVersion = BFNetworkMgr::Get()->GetVersion();
+    bool mIsAwake = true;
+
+private:
+    static BFRef<BFTransportMessage> TakeQuery(int slot, const BFAddress* sender, BFNetStream& stream)
+    {
+        sQueries.push_back(BFRef<HostInfoQuery>::Take(new HostInfoQuery(slot, sender, stream)));
+        return {};
+    }
+    static inline std::vector<BFRef<HostInfoQuery>> sQueries;
+    static inline const BFGameKTPSettings kSettings;
+
+    BFWinKTPNetworkInfo mNetwork{"127.0.0.1", 24760, kSettings};
+    BFVersionResponder mSet{mNetwork, &TakeQuery, BFAddress::kHostInfoPort};
+};
+
+class BFGameInfoMgrTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        OzeMessageMgr::Get()->RegisterHandler(kMsgHostInfoChanged,
+                                              BFMemberCallback(this, &BFGameInfoMgrTest::Note));
+        PostToLocalSlot(kMsgStartNetwork, false, std::uint16_t(24750), BFString("127.0.0.1"));
+        ASSERT_TRUE(BFNetworkMgr::Get()->GetNetworkInfo());
+    }
+    void TearDown() override { OzeMessageMgr::Get()->UnregisterHandler(kMsgHostInfoChanged, this); }
+    void Note(const BFGameMessage& message)
+    {
+        bool isActive = false;
+        message.Get(1, isActive);
+        mHeard += isActive ? "on " : "off ";
+    }
+    std::string Run(TestHost& host)
+    {
+        for (int i = 0; i < 150 && mHeard.empty(); ++i) {
+            BFNetworkMgr::Get()->Update();
+            host.Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return std::exchange(mHeard, {});
+    }
+
+    SampleFolder mFolder;
+    TestGame mGame;
+    std::string mHeard;
+};
+
+TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
+{
+    TestHost host;
+    host.mGame.mGameName = "Brickyard";
+    const BFAddress join = host.GetAddress(BFAddress::kOrdered, BFAddress::kListenPort);
+    const BFAddress query = host.GetAddress(BFAddress::kUnreliable, BFAddress::kHostInfoPort);
+    BFGameInfoMgr& hosts = *BFGameInfoMgr::Get();
+    hosts.AddHost(join, query, BFGameInfoMgr::kFromService, {4, 5, 6});
+    EXPECT_EQ(Run(host), "") << "nobody looks for games";
+
+    hosts.StartBrowsing(false);
+    hosts.AddHost(join, query, BFGameInfoMgr::kFromService, {4, 5, 6});
+    EXPECT_FALSE(hosts.GetActiveHostInfo(join));
+    EXPECT_EQ(Run(host), "on ");
+    ASSERT_TRUE(hosts.GetActiveHostInfo(join));
+    EXPECT_STREQ(hosts.GetActiveHostInfo(join)->mGameName.GetText(), "Brickyard");
+    EXPECT_LT(hosts.GetActiveHostInfo(join)->mPingTime, 2000);
+    EXPECT_EQ(hosts.GetHostValues(join)[1], 5);
+
+    host.mIsAwake = false;
+    hosts.RefreshHosts();
+    EXPECT_EQ(Run(host), "");
+    hosts.RefreshHosts();
+    EXPECT_EQ(Run(host), "off ");
+    EXPECT_FALSE(hosts.IsHostActive(join));
+
+    host.mIsAwake = true;
+    host.mVersion.mMajor += 1; // which asks for more than we are
+    hosts.RefreshHosts();
+    EXPECT_EQ(Run(host), "");
+}
+
+} // namespace

@@ -1,0 +1,127 @@
+#include "code/network/DedicatedServer.h"
+
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/UIMissionData.h"
+#include "code/network/OzeNetworkMgr.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFLog.h"
+#include "common/code/core/BFPaths.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+using State = BFGameStateMgr;
+
+float GetSystemTime()
+{
+    return BFClockMgr::Get()->GetSystemTimer().GetTime();
+}
+
+} // namespace
+
+int DedicatedServer::InitHandlers()
+{
+    static constexpr BFHandlerRow<DedicatedServer> kRows[] = {
+        {kMsgNetworkStarted, &DedicatedServer::HandleNetworkStarted},
+        {kMsgGameStateChanged, &DedicatedServer::HandleGameState, -1}, // who keeps the state was told first
+    };
+    return RegisterHandlers(*this, kRows);
+}
+
+void DedicatedServer::Begin()
+{
+    Initialize();
+    OzeNetworkMgr::Get()->SetDedicatedServer(true);
+    ChooseMissions();
+    const BFMultiplayerOptions& options = OzeStateMgr::Get()->GetOptions()->mMultiplayer;
+    const auto port = std::uint16_t(options.mLANPortNumber);
+    if (options.mLANIPAddress == "0.0.0.0") {
+        PostToLocalSlot(kMsgStartNetwork, false, port);
+    } else {
+        PostToLocalSlot(kMsgStartNetwork, false, port, options.mLANIPAddress);
+    }
+}
+
+void DedicatedServer::ChooseMissions() const
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    OzeGameInfo& game = state.GetGameInfo();
+    game.Reset();
+    game.mGameName = state.GetOptions()->mMultiplayer.mGameName;
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(state.mMissionName);
+    if (mission && mission->mMultiPlayerType <= kTerroristHunt) {
+        game.mGameType = mission->mMultiPlayerType;
+        std::ranges::fill(game.mMapList, mission->mFileName);
+    } else if (!state.mMissionName.IsEmpty()) {
+        BFErrorRecord("DedicatedServer::ChooseMissions")
+            << "Not a mission for several players: " << state.mMissionName << '\n';
+    }
+    game.SetCurrentRound(0);
+}
+
+void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)
+{
+    bool isStarted = false;
+    if (!message.Read(isStarted)) {
+        return;
+    }
+    if (!isStarted) {
+        BFErrorRecord("DedicatedServer::HandleNetworkStarted") << "No address to be reached at\n";
+        PostToLocalSlot(kMsgQuit);
+        return;
+    }
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.HostGame();
+    const BFString commands = state.GetPaths()->mRoot + "data/server.cfg";
+    BFConsole::Get().SetAccessLevel(1);
+    BFConsole::Get().Exec(commands.GetText()); // there need not be any
+    const BFAddress address =
+        OzeNetworkMgr::Get()->GetNetworkInfo()->GetLocalAddress(BFAddress::kOrdered, BFAddress::kListenPort);
+    const std::uint32_t ip = address.GetIPv4();
+    BFLog::Printf("Players can join at %u.%u.%u.%u:%d\n", ip >> 24, ip >> 16 & 255, ip >> 8 & 255, ip & 255,
+                  int(address.GetPhysicalPort()));
+}
+
+// Elsewhere the loading screen goes this way.
+void DedicatedServer::HandleGameState(const BFGameMessage& message)
+{
+    std::uint32_t state = 0, old = 0;
+    if (!message.Read(state, old) || state >> 24 == old >> 24) {
+        return;
+    }
+    switch (state >> 24) {
+    case State::kTypeSynchronizing:
+        PostToLocalSlot(kMsgSetGameState, State::ReplaceGameType(state, State::kTypeLoading));
+        break;
+    case State::kTypeLoading:
+        SendMessageToTeamMask0(kPlayersTeam, kMsgLoadMission,
+                               OzeDataMgr::Get()->GetActiveMission().GetPath());
+        break;
+    case State::kTypeEnded:
+        mRoundEnd = GetSystemTime();
+        break;
+    default:
+        break;
+    }
+}
+
+void DedicatedServer::Update()
+{
+    constexpr float kScoresShown = 15; // in seconds
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!state.IsServer()) {
+        return;
+    }
+    if (state.IsGameType9() && GetSystemTime() - mRoundEnd > kScoresShown) {
+        state.AdvanceMatch();
+    } else if (state.IsGameType3() && !state.mIsRoundStarting && state.IsEverybodyReady() &&
+               OzeRulesMgr::Get()->GetStartCondition() == OzeRulesMgr::kMayStart) {
+        state.LaunchMatch();
+    }
+}

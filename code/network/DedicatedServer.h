@@ -1,0 +1,24 @@
+#pragma once
+
+#include "common/code/framework/BFRunnable.h"
+
+class BFGameMessage;
+
+// Hosts matches where nobody sits, by doing what a host's player would do in the menus. It plays the mission
+// of the command line, or any of its kind.
+class DedicatedServer final : public BFRunnable {
+public:
+    void Begin(); // starts the network, and with it the game
+
+    void Update() override;
+    const char* GetName() const override { return "Server"; }
+    std::uint16_t GetClassID() const override { return 0; }
+
+private:
+    int InitHandlers() override;
+    void ChooseMissions() const;
+    void HandleNetworkStarted(const BFGameMessage& message);
+    void HandleGameState(const BFGameMessage& message);
+
+    float mRoundEnd = 0; // of the system's time
+};

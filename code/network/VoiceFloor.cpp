@@ -1,0 +1,131 @@
+#include "code/network/VoiceFloor.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/SlotMasks.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Floor : std::size_t { kForAll };
+
+bool MaySpeak(std::uint8_t slot) // the dead don't
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot));
+    return state.IsValidPlayerSlot(slot) && !(human && human->IsDead());
+}
+
+} // namespace
+
+void VoiceFloor::RegisterHandlers()
+{
+    using V = VoiceFloor;
+    static constexpr BFHandlerRow<V> kRows[] = {
+        {kMsgRequestVoiceFloor, &V::HandleRequest},
+        {kMsgVoiceData, &V::HandleSpeech, 1}, // before it is heard
+        {kMsgPlayerHumanOut, &V::HandlePlayerOut},
+        {kMsgSlotLeavesTeam, &V::HandlePlayerLeaves, 60},
+        {kMsgRoundEvent, &V::HandleRoundEvent},
+    };
+    ::RegisterHandlers(*this, kRows);
+}
+
+void VoiceFloor::Clear()
+{
+    mSpeakers.fill(kNoPlayerSlot);
+}
+
+std::size_t VoiceFloor::GetFloor(std::uint8_t slot) const
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& game = state.GetGameInfo();
+    const int side = game.GetTeamOfSlot(slot);
+    const bool areSidesApart = state.IsGameType7() && game.mGameType <= OzeGameInfo::kRetrieval;
+    return areSidesApart && side > 0 && std::size_t(side) < mSpeakers.size() ? std::size_t(side) : kForAll;
+}
+
+std::uint64_t VoiceFloor::GetAudience(std::size_t floor) const
+{
+    return floor == kForAll ? BFGameRulesMgr::Get()->GetMachineMask(kTalkTeam, BFGameRulesMgr::kMembers)
+                            : GetSideMachineMask(floor);
+}
+
+void VoiceFloor::SetSpeaker(std::size_t floor, std::uint8_t slot)
+{
+    mSpeakers[floor] = slot;
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgSetSpeaker, slot);
+    message->SetDestinationMask(GetAudience(floor));
+    OzeMessageMgr::Get()->Post(*message);
+}
+
+void VoiceFloor::Free(std::uint8_t slot)
+{
+    for (std::size_t floor = 0; floor < mSpeakers.size(); ++floor) {
+        if (slot != kNoPlayerSlot && mSpeakers[floor] == slot) {
+            SetSpeaker(floor, kNoPlayerSlot);
+        }
+    }
+}
+
+void VoiceFloor::HandleRequest(const BFGameMessage& message)
+{
+    std::uint8_t slot = kNoPlayerSlot;
+    bool isWanted = false;
+    if (!IsAuthority(kTalkTeam) || !message.Read(slot, isWanted) || slot >= kPlayerSlotCount) {
+        return;
+    }
+    const std::size_t floor = GetFloor(slot);
+    if (!isWanted) {
+        Free(slot);
+    } else if (mSpeakers[floor] == kNoPlayerSlot && MaySpeak(slot)) {
+        SetSpeaker(floor, slot);
+    }
+}
+
+// Speech goes on to the audience, but neither back nor to ourselves: we have it.
+void VoiceFloor::HandleSpeech(const BFGameMessage& message)
+{
+    std::uint8_t slot = kNoPlayerSlot;
+    if (!IsAuthority(kTalkTeam) || !message.Get(0, slot) || slot >= kPlayerSlotCount) {
+        return;
+    }
+    const std::size_t floor = GetFloor(slot);
+    const std::uint64_t known = std::uint64_t(1) << GetMachineOfSlot(slot) | std::uint64_t(1)
+                                                                                 << GetLocalMachine();
+    const std::uint64_t others = GetAudience(floor) & ~known;
+    if (mSpeakers[floor] != slot || others == 0) {
+        return;
+    }
+    const BFRef<BFGameMessage> copy = BFGameMessage::Create(kMsgVoiceData);
+    copy->CopyPayloads(message);
+    copy->SetDeliveryKind(3);
+    copy->SetDestinationMask(others);
+    OzeMessageMgr::Get()->Post(*copy);
+}
+
+void VoiceFloor::HandlePlayerOut(const BFGameMessage& message)
+{
+    if (std::int32_t human = -1; IsAuthority(kTalkTeam) && message.Read(human)) {
+        Free(OzeStateMgr::Get()->FindPlayerSlot(human));
+    }
+}
+
+void VoiceFloor::HandlePlayerLeaves(const BFGameMessage& message)
+{
+    if (std::uint8_t slot = kNoPlayerSlot; IsAuthority(kTalkTeam) && message.Get(0, slot)) {
+        Free(slot);
+    }
+}
+
+void VoiceFloor::HandleRoundEvent(const BFGameMessage&) // which has other audiences
+{
+    if (IsAuthority(kTalkTeam)) {
+        for (std::size_t floor = 0; floor < mSpeakers.size(); ++floor) {
+            Free(mSpeakers[floor]);
+        }
+    }
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "common/code/framework/BFGameRulesMgr.h"
+
+#include <array>
+
+class BFGameMessage;
+
+// On the host: who may speak. During a round each side has a speaker of its own, else there is one for all.
+class VoiceFloor {
+public:
+    VoiceFloor() { Clear(); }
+    void RegisterHandlers();
+    void Clear(); // nobody speaks
+
+private:
+    std::size_t GetFloor(std::uint8_t slot) const;      // by side; 0 for all
+    std::uint64_t GetAudience(std::size_t floor) const; // machines
+    void SetSpeaker(std::size_t floor, std::uint8_t slot);
+    void Free(std::uint8_t slot);
+
+    void HandleRequest(const BFGameMessage& message);
+    void HandleSpeech(const BFGameMessage& message);
+    void HandlePlayerOut(const BFGameMessage& message);
+    void HandlePlayerLeaves(const BFGameMessage& message);
+    void HandleRoundEvent(const BFGameMessage& message);
+
+    std::array<std::uint8_t, 3> mSpeakers;
+};

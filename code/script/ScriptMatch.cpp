@@ -1,0 +1,87 @@
+#include "code/script/ScriptMatch.h"
+
+#include "code/data/MissionFile.h"
+#include "code/data/ZoneEntries.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/RivalryObjective.h"
+#include "code/script/OzeScriptMgr.h"
+#include "code/simulation/ObjectiveZone.h"
+#include "code/simulation/OzeSimController.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+std::int32_t GetObjectID(std::int32_t scriptID) // -1: the script names nothing
+{
+    const OzeSimController* const object = OzeScriptMgr::Get()->FindObject(scriptID);
+    return object ? object->GetObjectID() : -1;
+}
+
+ObjectiveZone::Shape GetShape(const SetupFileZoneEntry& zone)
+{
+    switch (zone.mZoneType) {
+    case SetupFileZoneEntry::kCircle:
+        return ObjectiveZone::kCircle;
+    case SetupFileZoneEntry::kBox:
+        return ObjectiveZone::kBox;
+    default:
+        return ObjectiveZone::kRectangle;
+    }
+}
+
+void SendGoalZone(std::uint8_t side, const SetupFileZoneEntry& zone)
+{
+    const BFBox box = zone.GetBounds();
+    SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamGoalZone, side, std::uint8_t(GetShape(zone)),
+                           zone.GetCenter(), zone.GetExtent(), box.min, box.max);
+}
+
+} // namespace
+
+void AssignMPGoalZone(ScriptArguments arguments)
+{
+    const bool isSwapped = OzeStateMgr::Get()->GetGameInfo().mAreSidesSwapped;
+    const bool isFirst = (arguments.GetInt(0) == 0) != isSwapped;
+    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    for (const SetupFileZoneEntry& zone : lists.Objects<SetupFileZoneEntry>()) {
+        if (zone.mScriptId == arguments.GetInt(1)) {
+            SendGoalZone(isFirst ? OzeGameInfo::kCorvale : OzeGameInfo::kMercenaries, zone);
+            return;
+        }
+    }
+    OzeScriptMgr::Get()->ReportMissing(arguments.GetInt(1));
+}
+
+void AddRivalryBomb(ScriptArguments arguments)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)),
+                           std::uint8_t(RivalryObjective::kBomb), arguments.GetFloat(2),
+                           GetObjectID(arguments.GetInt(1)), std::uint32_t(0));
+}
+
+void AddRivalryUplink(ScriptArguments arguments)
+{
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(
+        kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)), std::uint8_t(RivalryObjective::kUplink));
+    for (const std::size_t station : {1, 3, 5}) { // the mainframe and both terminals, each with its time
+        message->Add(GetObjectID(arguments.GetInt(station)));
+        message->Add(arguments.GetFloat(station + 1));
+    }
+    message->Add(arguments.GetFloat(7));
+    message->Add(std::uint32_t(arguments.GetInt(8)));
+    message->Add(std::uint32_t(arguments.GetInt(9)));
+    SendMessageToTeamMask1(kPlayersTeam, *message);
+}
+
+void AddRivalryHostage(ScriptArguments arguments)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)),
+                           std::uint8_t(RivalryObjective::kHostage), arguments.GetInt(1),
+                           std::uint32_t(arguments.GetInt(2)));
+}
+
+void AddCaptureObject(ScriptArguments arguments)
+{
+    SendMessageToTeamMask1(kPlayersTeam, kMsgAddCaptureObject, GetObjectID(arguments.GetInt(0)));
+}

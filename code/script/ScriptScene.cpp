@@ -1,0 +1,178 @@
+#include "code/script/ScriptScene.h"
+
+#include "code/data/PathSteps.h"
+#include "code/data/PlanSteps.h"
+#include "code/data/WorldEntries.h"
+#include "code/data/ZoneEntries.h"
+#include "code/script/ScriptReferences.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/core/BFConsole.h"
+
+namespace {
+
+template <class... Values> void Tell(std::uint16_t message, const Values&... values)
+{
+    SendMessageToTeamMask1(kPlayersTeam, message, values...);
+}
+
+} // namespace
+
+void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments)
+{
+    constexpr std::uint8_t kByScript = 0x80;
+    OzeScriptMgr& scripts = *OzeScriptMgr::Get();
+    const OzeSimController* const object = scripts.FindObject(arguments.GetInt(0));
+    if (!object) {
+        return;
+    }
+    if (!dynamic_cast<const SimSecurityCamera*>(object)) {
+        scripts.ErrorStream() << arguments.GetInt(0) << " is not a security camera.";
+        scripts.ReportScriptError();
+    } else if (message == kMsgSetCameraBlind) {
+        Tell(message, object->GetObjectID(), arguments.GetBool(1));
+    } else {
+        Tell(message, object->GetObjectID(), std::uint8_t(arguments.GetInt(1) | kByScript));
+    }
+}
+
+void FuseDoor(ScriptArguments arguments) // the simulation tells when there is none
+{
+    const OzeSimController* const door = OzeScriptMgr::Get()->FindObject(arguments.GetInt(0));
+    PostToLocalSlot(kMsgFuseDoor, door ? door->GetObjectID() : -1);
+}
+
+void BoardHelicopter(ScriptArguments arguments)
+{
+    if (const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(arguments.GetInt(1))) {
+        TellAboutObject(kMsgBoardHelicopter, arguments.GetInt(0), actor->GetObjectID());
+    }
+}
+
+void StartEffect(ScriptArguments arguments)
+{
+    if (const auto* const effect = FindScriptEntry<SetupFileEffectEntry>(arguments.GetInt(0))) {
+        OzeSimulationMgr::StartEffect(*effect);
+    }
+}
+
+void MoveZone(ScriptArguments arguments)
+{
+    if (auto* const zone = FindScriptEntry<SetupFileZoneEntry>(arguments.GetInt(0))) {
+        zone->mPos0 = arguments.GetVector(1);
+        zone->mPos1 = arguments.GetVector(4);
+    }
+}
+
+void SetZoneFlags(ScriptArguments arguments)
+{
+    if (auto* const zone = FindScriptEntry<SetupFileZoneEntry>(arguments.GetInt(0))) {
+        zone->mInsertion = arguments.GetBool(1);
+        zone->mExtraction = arguments.GetBool(2);
+        zone->mDeathDirection = arguments.GetBool(3);
+    }
+}
+
+void ExecuteConsoleLine(ScriptArguments arguments)
+{
+    BFConsole::Get().Execute(false, "%s", arguments.GetString(0).c_str());
+}
+
+// The camera.
+
+void PlayCameraPath(ScriptArguments arguments)
+{
+    const std::int32_t plan = arguments.GetInt(0);
+    const auto* const entry = FindScriptEntry<SetupFilePlanEntry>(plan);
+    if (!entry) {
+        return;
+    }
+    for (const PlanStepPtr& step : entry->mSteps) {
+        if (dynamic_cast<const CameraPath*>(step.get())) {
+            const bool isSpline = dynamic_cast<const CameraPathSplineStep*>(step.get());
+            Tell(isSpline ? kMsgCameraPathSpline : kMsgCameraPath, plan);
+            return;
+        }
+    }
+}
+
+void SetCinematic(ScriptArguments arguments)
+{
+    const bool isOn = arguments.GetBool(0);
+    if (isOn != OzeSimulationMgr::Get()->IsFrozen()) { // each message changes the camera's mode
+        Tell(kMsgFreezeWorld, isOn);
+    }
+}
+
+void FadeScreen(ScriptArguments arguments)
+{
+    enum Mode { kUncover = 1, kCover, kCoverAndUncover, kStay, kStop };
+    const std::int32_t mode = arguments.GetInt(0);
+    const std::size_t count = mode == kStop ? 0 : mode == kCoverAndUncover ? 3 : 4;
+    const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgFadeScreen, std::uint8_t(mode));
+    for (std::size_t i = 1; i <= count; ++i) {
+        message->Add(arguments.GetFloat(i));
+    }
+    if (mode == kStay) {
+        message->Add(true); // over the texts too
+    }
+    SendMessageToTeamMask1(kPlayersTeam, *message);
+}
+
+// Texts.
+
+void ShowHint(ScriptArguments arguments)
+{
+    Tell(kMsgShowHint, std::uint32_t(arguments.GetInt(0)), BFString(arguments.GetString(1)),
+         arguments.GetFloat(2));
+}
+
+void ShowCaption(ScriptArguments arguments)
+{
+    constexpr float kWhite = 1;
+    constexpr std::int32_t kUnused = 0;
+    Tell(kMsgLetterboxText, arguments.GetInt(0), BFString(), arguments.GetFloat(2), std::uint8_t(0), kWhite,
+         kWhite, kWhite, kUnused, kUnused, kUnused, kUnused, std::uint32_t(arguments.GetInt(1)));
+}
+
+// Sounds.
+
+void PlayScriptSound(ScriptArguments arguments)
+{
+    Tell(kMsgPlaySound, std::uint32_t(arguments.GetInt(0)), arguments.GetFloat(1), arguments.GetInt(2));
+}
+
+void PlaySoundStream(ScriptArguments arguments)
+{
+    Tell(kMsgPlayStream, BFString(arguments.GetString(0)), 0.0f, false, false);
+}
+
+void StopSoundStream(ScriptArguments arguments)
+{
+    BFString stream = arguments.GetString(0);
+    stream.MakeLower(); // as it was registered
+    Tell(kMsgStopStream, stream);
+}
+
+void LinkSoundToObject(ScriptArguments arguments)
+{
+    if (const OzeSimController* const object = OzeScriptMgr::Get()->FindObject(arguments.GetInt(4))) {
+        Tell(kMsgLinkEmitterToObject, arguments.GetVector(0), std::uint32_t(arguments.GetInt(3)),
+             object->GetObjectID());
+    }
+}
+
+void PlaySoundFromActor(ScriptArguments arguments)
+{
+    if (const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(arguments.GetInt(0))) {
+        Tell(kMsgPlayActorSound, std::uint32_t(arguments.GetInt(1)), arguments.GetFloat(2), -1,
+             actor->GetObjectID());
+    }
+}
+
+void PlaySoundStreamFromActor(ScriptArguments arguments)
+{
+    if (const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(arguments.GetInt(0))) {
+        Tell(kMsgPlayActorStream, BFString(arguments.GetString(1)), 0.0f, false, false, actor->GetObjectID());
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "code/script/ScriptCalls.h"
+
+// What scripts do with things, places, the camera, and what the player reads and hears.
+void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments);
+void FuseDoor(ScriptArguments arguments);
+void BoardHelicopter(ScriptArguments arguments);
+void StartEffect(ScriptArguments arguments);
+void MoveZone(ScriptArguments arguments);
+void SetZoneFlags(ScriptArguments arguments);
+void ExecuteConsoleLine(ScriptArguments arguments);
+void PlayCameraPath(ScriptArguments arguments);
+void SetCinematic(ScriptArguments arguments);
+void FadeScreen(ScriptArguments arguments);
+void ShowHint(ScriptArguments arguments);
+void ShowCaption(ScriptArguments arguments);
+void PlayScriptSound(ScriptArguments arguments);
+void PlaySoundStream(ScriptArguments arguments);
+void StopSoundStream(ScriptArguments arguments);
+void LinkSoundToObject(ScriptArguments arguments);
+void PlaySoundFromActor(ScriptArguments arguments);
+void PlaySoundStreamFromActor(ScriptArguments arguments);

@@ -1,0 +1,159 @@
+#include "code/shell/MissionBrowser.h"
+
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/main/UIMissionData.h"
+#include "code/shell/MissionLaunch.h"
+#include "code/shell/ShellMusic.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFPagedList.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Child : std::uint32_t { kMaps, kVariants, kOthers, kBackButton, kStartButton };
+
+constexpr int kFirstRow = 2; // after the buttons that turn the page
+
+std::string_view GetMap(const BFString& mission)
+{
+    return mission.View().substr(0, mission.View().find('_'));
+}
+
+bool IsOwnMap(std::string_view map)
+{
+    static constexpr std::string_view kPrefixes[] = {"mp0", "m0", "m1"};
+    return std::ranges::any_of(kPrefixes, [map](std::string_view prefix) { return map.starts_with(prefix); });
+}
+
+} // namespace
+
+void MissionBrowser::Read(std::istream& in)
+{
+    BFContainer::Read(in);
+    for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
+        auto* const pages = dynamic_cast<BFPagedList*>(GetChild(list));
+        if (!pages) {
+            in.setstate(std::ios::failbit);
+            return;
+        }
+        pages->SetFirstRow(kFirstRow);
+    }
+}
+
+BFPagedList& MissionBrowser::GetList(std::uint32_t list) const
+{
+    return static_cast<BFPagedList&>(*mChildren[list]);
+}
+
+void MissionBrowser::SetVisible(bool on)
+{
+    BFContainer::SetVisible(on);
+    if (on) {
+        PlayMissionMusic(1);
+        SetFocusedChild(GetChild(kMaps));
+        Fill();
+    }
+}
+
+void MissionBrowser::Fill()
+{
+    mNames.clear();
+    const auto& missions = OzeDataMgr::Get()->GetUIMissions();
+    for (std::uint32_t i = 0; i < missions.size(); ++i) {
+        if (BFFileSystem::Get().Exists(missions[i].mFileName)) { // it may have been deleted meanwhile
+            BFString name = missions[i].mFileName.GetBaseName();
+            name.MakeLower();
+            mNames.emplace(name, i);
+        }
+    }
+    for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
+        GetList(list).Clear();
+    }
+    std::string_view lastMap;
+    for (const auto& [name, mission] : mNames) {
+        const std::string_view map = GetMap(name);
+        if (!IsOwnMap(map)) {
+            GetList(kOthers).AddItem(name, mission);
+        } else if (map != lastMap) {
+            GetList(kMaps).AddItem(BFString(map), mission);
+            lastMap = map;
+        }
+    }
+    GetList(kOthers).Refill(false);
+    GetList(kMaps).Refill(false);
+    Choose(GetList(kMaps));
+    FillVariants();
+}
+
+void MissionBrowser::FillVariants()
+{
+    BFPagedList& variants = GetList(kVariants);
+    variants.Clear();
+    const int row = GetList(kMaps).GetSelectedItem();
+    for (const auto& [name, mission] : mNames) {
+        if (row >= 0 && name.View().starts_with(GetList(kMaps).GetItemText(row).View())) {
+            variants.AddItem(name, mission);
+        }
+    }
+    variants.Refill(false);
+}
+
+void MissionBrowser::Choose(const BFPagedList& list)
+{
+    if (const int row = list.GetSelectedItem(); row >= 0) {
+        mChosen = list.GetItemValue(row);
+    }
+}
+
+bool MissionBrowser::HandleMessage(const BFGameMessage& message)
+{
+    const BFComponent* const clicked = GetClicked(message);
+    if (message.GetID() == kMsgUiActivate || (clicked && clicked == GetChild(kStartButton))) {
+        Launch();
+        return true;
+    }
+    if (clicked && clicked == GetChild(kBackButton)) {
+        PlayShellMusic(1);
+        ReturnToLinked();
+        return true;
+    }
+    for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
+        if (clicked && clicked->GetParent() == GetChild(list)) {
+            Choose(GetList(list));
+            if (list == kMaps) {
+                FillVariants();
+            }
+            return true;
+        }
+    }
+    return BFContainer::HandleMessage(message);
+}
+
+void MissionBrowser::Launch()
+{
+    constexpr std::int32_t kStartSound = 0x560000;
+    const UIMissionData* const mission = OzeDataMgr::Get()->GetUIMissionData(mChosen);
+    if (!mission || mNames.empty()) {
+        return;
+    }
+    if (SndMgr* const sound = SndMgr::Get()) {
+        sound->StopMusic(0);
+        sound->PlaySound(kStartSound);
+    }
+    SinglePlayerChoice choice;
+    choice.mMission = mission->mFileName;
+    OzeRulesMgr::Get()->mChoice = choice;
+    OzeStateMgr::Get()->mMissionKind = std::uint32_t(mission->mSinglePlayerType);
+    OzeStateMgr::Get()->SetActiveMission(mission->mFileName);
+    OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);
+    BFGameStateMgr::Get()->SetFlags(BFGameStateMgr::kPlayReplay, false);
+    LaunchMission();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "common/code/ui/BFContainer.h"
+
+#include <map>
+
+class BFPagedList;
+
+// Every mission there is, also those of mods, to be started at once. Those of the game's own maps are grouped
+// by the first part of their names.
+class MissionBrowser final : public BFContainer {
+public:
+    void Read(std::istream& in) override;
+    void SetVisible(bool on) override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+private:
+    BFPagedList& GetList(std::uint32_t list) const;
+    void Fill();
+    void FillVariants();
+    void Choose(const BFPagedList& list);
+    void Launch();
+
+    std::map<BFString, std::uint32_t> mNames; // without extension; the place among the known missions
+    std::uint32_t mChosen = 0;
+};

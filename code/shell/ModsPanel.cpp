@@ -1,0 +1,148 @@
+#include "code/shell/ModsPanel.h"
+
+#include "code/main/OzeDataMgr.h"
+#include "code/shell/multiplayer/GameSettingsPanel.h"
+#include "common/code/core/BFModsMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+enum Child : std::uint32_t { kAvailableList, kActivateButton, kActiveList, kDeactivateButton };
+
+// The data folder counts as one, but nobody sees or changes it.
+bool IsListed(int mod)
+{
+    return !BFModsMgr::Get().IsModValid(mod);
+}
+
+void Renumber() // first the active ones, then the data folder
+{
+    BFModsMgr& mods = BFModsMgr::Get();
+    int order = 0;
+    for (const bool isListed : {true, false}) {
+        for (int mod = 0; mod < mods.GetModCount(); ++mod) {
+            if (mods.IsModEnabled(mod) && IsListed(mod) == isListed) {
+                mods.SetModOrder(mod, order++);
+            }
+        }
+    }
+}
+
+} // namespace
+
+void ModsPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    if (GetChildCount() <= kDeactivateButton || !dynamic_cast<BFTable*>(GetChild(kAvailableList)) ||
+        !dynamic_cast<BFTable*>(GetChild(kActiveList))) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void ModsPanel::ResetImageSize()
+{
+    ShellPanel::ResetImageSize();
+    mAvailable = static_cast<BFTable*>(GetChild(kAvailableList));
+    mActive = static_cast<BFTable*>(GetChild(kActiveList));
+}
+
+void ModsPanel::SetVisible(bool on)
+{
+    ShellPanel::SetVisible(on);
+    if (on) {
+        Fill();
+        ShowModInfo();
+    } else if (std::exchange(mIsChanged, false)) {
+        BFModsMgr::Get().SortMods();
+        OzeDataMgr::Get()->Reload(true, true);
+    }
+}
+
+void ModsPanel::Fill()
+{
+    const BFModsMgr& mods = BFModsMgr::Get();
+    for (BFTable* const list : {mAvailable, mActive}) {
+        list->ClearRows();
+    }
+    for (int mod = 0; mod < mods.GetModCount(); ++mod) {
+        if (IsListed(mod)) {
+            BFTable& list = mods.IsModEnabled(mod) ? *mActive : *mAvailable;
+            list.AddRow(std::uint32_t(mod)).cells = {mods.GetModTitle(mod)};
+        }
+    }
+    for (BFTable* const list : {mAvailable, mActive}) {
+        list->SetEnabled(true);
+        list->Refill(false);
+    }
+    GetChild(kActivateButton)->SetEnabled(!mAvailable->IsEmpty());
+    GetChild(kDeactivateButton)->SetEnabled(!mActive->IsEmpty());
+}
+
+void ModsPanel::Switch(BFTable& from, bool on)
+{
+    const BFTable::Row* const row = from.GetRow(from.GetSelectedItem());
+    if (!row) {
+        return;
+    }
+    BFModsMgr& mods = BFModsMgr::Get();
+    on ? mods.EnableMod(int(row->key)) : mods.DisableMod(int(row->key));
+    Renumber();
+    mods.SaveSettings();
+    mIsChanged = true;
+    Fill();
+}
+
+void ModsPanel::DeactivateAll()
+{
+    BFModsMgr& mods = BFModsMgr::Get();
+    for (int mod = 0; mod < mods.GetModCount(); ++mod) {
+        if (IsListed(mod)) {
+            mods.DisableMod(mod);
+        }
+    }
+    Renumber();
+    mods.SaveSettings();
+    mods.SortMods();
+    OzeDataMgr::Get()->Reload(true, true);
+}
+
+void ModsPanel::ShowModInfo() const
+{
+    constexpr std::uint32_t kAuthor = TextId(103, 317), kSupport = TextId(103, 318),
+                            kVersion = TextId(103, 319);
+    auto* const info =
+        GetOwner() ? dynamic_cast<GameSettingsPanel*>(GetOwner()->FindPanel(BFRootContainer::kModInfoPanel))
+                   : nullptr;
+    const BFTable::Row* const row = mAvailable->GetRow(mAvailable->GetSelectedItem());
+    if (!info) {
+        return;
+    }
+    if (!row) {
+        info->ShowTexts({});
+        return;
+    }
+    const BFModsMgr& mods = BFModsMgr::Get();
+    const int mod = int(row->key);
+    const auto name = [](std::uint32_t text) { return BFStrMgr::Get()->GetString(text) + ": "; };
+    info->ShowTexts({mods.GetModTitle(mod), name(kAuthor) + mods.GetModAuthor(mod),
+                     name(kSupport) + mods.GetModSupport(mod), name(kVersion) + mods.GetModVersion(mod)});
+}
+
+bool ModsPanel::HandleMessage(const BFGameMessage& message)
+{
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked) {
+        return ShellPanel::HandleMessage(message);
+    }
+    if (clicked->GetParent() == mAvailable) {
+        ShowModInfo();
+    } else if (clicked == GetChild(kActivateButton)) {
+        Switch(*mAvailable, true);
+    } else if (clicked == GetChild(kDeactivateButton)) {
+        Switch(*mActive, false);
+    }
+    return true;
+}

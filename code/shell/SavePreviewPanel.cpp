@@ -1,0 +1,67 @@
+#include "code/shell/SavePreviewPanel.h"
+
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeSaveGameHeader.h"
+#include "code/main/UIMissionData.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+enum Child : std::uint32_t { kPicture, kKind, kLevel, kTime };
+
+using Kind = SinglePlayerMissionType;
+
+BFString GetPicture(const UIMissionData* mission, int number)
+{
+    const bool isTraining = mission && mission->mIsTraining;
+    return (isTraining ? mission->mFileName.Mid(0, 3) : "m" + BFString::FormatZeroPadded(number, 2)) + ".bfb";
+}
+
+std::uint32_t GetKindText(const UIMissionData* mission, bool isAlone)
+{
+    enum Text : std::uint32_t { kCampaign = TextId(103, 249), kHunt, kReversedHunt, kAlone, kTraining };
+    if (isAlone) {
+        return kAlone;
+    }
+    if (mission && mission->mSinglePlayerType == Kind::TerroristHunt) {
+        return mission->mFileName.Contains("_nor") ? kHunt : kReversedHunt;
+    }
+    return mission && mission->mIsTraining ? kTraining : kCampaign;
+}
+
+} // namespace
+
+void SavePreviewPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    if (GetChildCount() <= kTime) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void SavePreviewPanel::Show(const OzeSaveGameHeader* game)
+{
+    constexpr std::uint32_t kKindName = TextId(103, 135), kLevelName = TextId(103, 11),
+                            kTimeName = TextId(103, 362), kNormal = TextId(109, 29),
+                            kChallenge = TextId(109, 30);
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const SinglePlayerChoice& choice = rules.mChoice;
+    const BFString& file = game ? game->mMission : choice.mMission;
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(file);
+    const int number = game ? game->mMissionNumber : choice.mNumber;
+    const bool isAlone = game ? game->mIsAlone : choice.mIsAlone;
+    const int level = game ? game->mDifficulty : rules.mDifficultyLevel;
+    BFStrMgr& texts = *BFStrMgr::Get();
+    const auto setLine = [&](Child line, std::uint32_t name, const BFString& value) {
+        GetChild(line)->SetText(texts.GetString(name) + ": " + value);
+    };
+    GetChild(kPicture)->ChangeTexture(GetPicture(mission, number), true);
+    setLine(kKind, kKindName, texts.GetString(GetKindText(mission, isAlone)));
+    setLine(kLevel, kLevelName, texts.GetString(level == 1 ? kNormal : kChallenge));
+    GetChild(kTime)->SetText({});
+    if (game) {
+        const int seconds = int(game->mPlayEnd - game->mPlayStart);
+        setLine(kTime, kTimeName, std::to_string(seconds / 60) + "m " + std::to_string(seconds % 60) + "s");
+    }
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+// What lies over the view through a sniper's scope: a line across it with a ring in the middle, the held
+// breath, and an arrow to the designated target. Signs pulse over the mates and over the target. It can't be
+// switched off with the rest of the display.
+class HUDAimOverlay : public HUDPanel {
+public:
+    HUDAimOverlay();
+    ~HUDAimOverlay() override;
+    void Subscribe() override;
+    void Unsubscribe() override;
+    void CreateResources() override;
+    void ReleaseResources() override;
+    void Update() override;
+
+protected:
+    void DrawPieces() override;
+
+private:
+    enum Arrow { kUp, kUpRight, kRight, kDownRight, kDown, kDownLeft, kLeft, kUpLeft, kNoArrow };
+    static const BFHandlerRow<HUDAimOverlay> kRows[3];
+
+    void DrawLine();
+    void DrawBreath();
+    void DrawArrow(Arrow arrow);
+    void PutCentred(std::size_t piece, float x, float y, const BFColor& colour, int flip = kPlain);
+    void Track();         // the target
+    void SubmitMarkers(); // over mates and the target
+    void HandleTarget(const BFGameMessage& message);
+    void HandleReset(const BFGameMessage&) { mTarget = -1; }
+
+    std::unique_ptr<BFComponentModel> mSigns;
+    std::int32_t mTarget = -1; // a human
+    Arrow mArrow = kNoArrow;
+    BFVector2 mTargetPlace;
+    bool mIsTargetOnScreen = false;
+    float mTargetTime = 0; // when it became the target
+};

@@ -1,0 +1,202 @@
+#include "code/shell/hud/HUDChatPanel.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "code/shell/hud/ChatFilter.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFFontMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTextWrap.h"
+
+namespace {
+
+constexpr std::uint32_t kFirstLine = 2; // child; before it the entry and what stands before that
+
+std::uint8_t GetOwnSlot()
+{
+    return std::uint8_t(2 * GetLocalMachine());
+}
+
+std::string MakePlain(const BFString& text) // a backquote would break the line
+{
+    std::string plain(text.View());
+    std::ranges::replace_if(
+        plain, [](char letter) { return static_cast<unsigned char>(letter) < ' ' || letter == '`'; }, ' ');
+    return plain;
+}
+
+} // namespace
+
+const BFHandlerRow<HUDChatPanel> HUDChatPanel::kRows[] = {
+    {kMsgChatLine, &HUDChatPanel::OnChatMessage},      {kMsgResetMission, &HUDChatPanel::HandleResetMission},
+    {kMsgPlayerHumanDied, &HUDChatPanel::HandleDeath}, {kMsgEnterChat, &HUDChatPanel::HandleOpen},
+    {kMsgChatToAll, &HUDChatPanel::HandleOpen},        {kMsgChatToTeam, &HUDChatPanel::HandleOpen},
+    {kMsgChatWhisper, &HUDChatPanel::HandleOpen},      {kMsgChatReply, &HUDChatPanel::HandleOpen},
+    {kMsgUiActivate, &HUDChatPanel::HandleClose},      {kMsgChatMacro0, &HUDChatPanel::HandleMacro},
+    {kMsgChatMacro1, &HUDChatPanel::HandleMacro},      {kMsgChatMacro2, &HUDChatPanel::HandleMacro},
+    {kMsgChatMacro3, &HUDChatPanel::HandleMacro},      {kMsgSendChatLine, &HUDChatPanel::LogLine},
+};
+
+HUDChatPanel::HUDChatPanel() : HUDPanel(9), mAddressee(kNoPlayerSlot), mLastSender(kNoPlayerSlot) {}
+
+void HUDChatPanel::Subscribe()
+{
+    HUDPanel::Subscribe();
+    RegisterHandlers(*this, kRows);
+}
+
+void HUDChatPanel::Unsubscribe()
+{
+    HUDPanel::Unsubscribe();
+    UnregisterHandlers(*this, kRows);
+}
+
+bool HUDChatPanel::IsWanted() const
+{
+    const BFContainer* const menu = BFRootContainer::Get()->GetInGameScreen();
+    return OzeStateMgr::Get()->IsMultiplayer() && !(menu && menu->IsVisible());
+}
+
+void HUDChatPanel::HandleResetMission(const BFGameMessage&)
+{
+    CloseEntry();
+    for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
+        ShowText(i, "");
+    }
+    mLineTime = 0;
+}
+
+// Who is out of the round hears only others who are, and is heard by nobody else.
+bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
+{
+    constexpr std::array kTags = {BFComponent::kNoString, TextId(104, 113), TextId(104, 114),
+                                  TextId(104, 112)};
+    enum Kind { kUntested, kAll, kTeam, kPrivate };
+    std::uint8_t sender = kNoPlayerSlot, addressee = kNoPlayerSlot, kind = 0;
+    if (!message.Get(2, sender) || sender == kNoPlayerSlot) {
+        return true;
+    }
+    message.Get(3, addressee);
+    message.Get(4, kind);
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const std::uint8_t own = GetOwnSlot();
+    const int team = state.GetGameInfo().GetTeamOfSlot(own);
+    if (sender >= kPlayerSlotCount || own >= kPlayerSlotCount || team < 0) {
+        return false;
+    }
+    const OzePlayerDetails &speaker = state.GetPlayer(sender).mDetails,
+                           &listener = state.GetPlayer(own).mDetails;
+    const bool isTested = kind >= kAll && kind <= kPrivate;
+    if ((isTested && speaker.mIsOut != listener.mIsOut) ||
+        (kind == kTeam && state.GetGameInfo().GetTeamOfSlot(sender) != team) ||
+        (kind == kPrivate && (addressee == kNoPlayerSlot || (own != addressee && own != sender)))) {
+        return false;
+    }
+    if (kind == kPrivate) {
+        mLastSender = sender;
+    }
+    const BFString tag = isTested ? "<" + BFStrMgr::Get()->GetString(kTags[kind]) + "> " : BFString();
+    line = tag + speaker.mName + ": ";
+    return true;
+}
+
+void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
+{
+    constexpr int kWidth = 400, kMostLines = 3;
+    std::uint32_t id = kNoString;
+    BFString line, text;
+    if (!message.Get(0, id) || !ReadSender(message, line)) {
+        return;
+    }
+    if (id == kNoString) {
+        message.Get(1, text);
+        FilterChat(text);
+    } else {
+        text = BFStrMgr::Get()->GetString(id);
+    }
+    const std::string whole = MakePlain(line + text);
+    int count = 0;
+    for (const BFTextLine& part : WrapText(whole, BFFontMgr::Get()->GetFont(0), kWidth)) {
+        if (count++ < kMostLines) {
+            AddLine(whole.substr(part.start, part.length));
+        }
+    }
+}
+
+void HUDChatPanel::AddLine(const BFString& text)
+{
+    mLineTime = BFClockMgr::Get()->GetTime();
+    for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
+        if (const BFLabel* const line = GetLabel(i); line && line->GetText().IsEmpty()) {
+            return ShowText(i, text);
+        }
+    }
+    Scroll();
+    ShowText(GetChildCount() - 1, text);
+}
+
+void HUDChatPanel::Scroll()
+{
+    for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
+        const BFLabel* const next = GetLabel(i + 1);
+        ShowText(i, next ? next->GetText() : BFString());
+    }
+}
+
+void HUDChatPanel::Refresh()
+{
+    constexpr float kPeriod = 3;
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mLineTime != 0 && now - mLineTime > kPeriod) {
+        Scroll();
+        const BFLabel* const first = GetLabel(kFirstLine);
+        mLineTime = first && !first->GetText().IsEmpty() ? now : 0;
+    }
+    for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
+        if (BFLabel* const line = GetLabel(i)) {
+            line->SetTextColour(GetForegroundColor());
+        }
+    }
+}
+
+void HUDChatPanel::DrawPieces()
+{
+    constexpr float kEdge = 8, kHeight = 52;
+    if (mLineTime == 0 && !mIsTyping) {
+        return;
+    }
+    PutFrame({kEdge, kEdge, float(mWidth) - 2 * kEdge, kHeight}, kEdge, GetBackgroundColor());
+}
+
+void HUDChatPanel::LogLine(const BFGameMessage& message)
+{
+    constexpr std::uint32_t kLog = 2;
+    constexpr std::size_t kMostLetters = 65535;
+    constexpr std::string_view kLineEnd = "` ";
+    BFString text;
+    std::uint8_t sender = kNoPlayerSlot;
+    BFComponent* const screen = BFRootContainer::Get()->GetChild(BFRootContainer::kChatPanel);
+    auto* const log = dynamic_cast<BFLabel*>(screen ? screen->GetChild(kLog) : nullptr);
+    if (!message.Read(text, sender) || !log || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
+        return;
+    }
+    if (IsAuthority(kTalkTeam)) {
+        SendMessageToTeamMask3(kTalkTeam, kMsgSendChatLine, text, sender);
+    }
+    FilterChat(text);
+    const BFString speaker =
+        sender == kNoPlayerSlot ? BFString() : OzeStateMgr::Get()->GetPlayer(sender).mDetails.mName + ": ";
+    const std::string line = MakePlain(speaker + text) + std::string(kLineEnd);
+    std::string whole(log->GetText().View());
+    while (whole.size() + line.size() >= kMostLetters) { // the oldest go
+        const std::size_t end = whole.find(kLineEnd);
+        if (end == std::string::npos) {
+            return;
+        }
+        whole.erase(0, end + kLineEnd.size());
+    }
+    log->SetText(whole + line);
+    PostToLocalSlot(kMsgChatArrived, GetOwnSlot());
+}

@@ -1,0 +1,171 @@
+// Writing a line to the other players.
+#include "code/main/OzeStateMgr.h"
+#include "code/network/OzeNetworkMgr.h"
+#include "code/shell/hud/HUDChatPanel.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFInputDeviceMgr.h"
+#include "common/code/framework/BFKeyCode.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFScreen.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+enum Child : std::uint32_t { kEntry, kPrefix };
+
+std::string ToLower(std::string text)
+{
+    std::ranges::transform(text, text.begin(), [](char letter) {
+        return char(std::tolower(static_cast<unsigned char>(letter)));
+    });
+    return text;
+}
+
+} // namespace
+
+BFEditField* HUDChatPanel::GetEntry()
+{
+    return dynamic_cast<BFEditField*>(GetChild(kEntry));
+}
+
+bool HUDChatPanel::MaySpeak() const // the dead only while they watch others
+{
+    const HUDStatus& status = GetStatus();
+    const bool isInPlay = GetSimHumanForPanel("HUDChatPanel", 1030, "HUDChatPanel") && status.health != 0;
+    return isInPlay ? status.context != kInputRespawn : status.context == kInputSpectating;
+}
+
+void HUDChatPanel::HandleOpen(const BFGameMessage& message)
+{
+    const bool isFreeForAll = OzeStateMgr::Get()->GetGameInfo().mGameType == OzeGameInfo::kFreeForAll;
+    switch (message.GetID()) {
+    case kMsgChatToAll:
+        return OpenEntry(kToAll, kNoPlayerSlot);
+    case kMsgChatToTeam:
+        return isFreeForAll ? void() : OpenEntry(kToTeam, kNoPlayerSlot);
+    case kMsgChatWhisper:
+        return OpenEntry(kToPlayer, kNoPlayerSlot);
+    case kMsgChatReply:
+        return OpenEntry(kToPlayer, mLastSender);
+    default:
+        return OpenEntry(mLastMode, mLastSender);
+    }
+}
+
+void HUDChatPanel::OpenEntry(Mode mode, std::uint8_t addressee)
+{
+    BFEditField* const entry = GetEntry();
+    if (mIsTyping || !entry || !IsShown() || !OzeStateMgr::Get()->IsMultiplayer() || !MaySpeak()) {
+        return;
+    }
+    mIsTyping = true;
+    mMode = mode;
+    mAddressee = addressee;
+    BFScreen::Get()->SetActiveChild(this);
+    SendLocalNotification(kInputMenu);
+    // As the enter key does. It would open the in-game menu.
+    BFInputDeviceMgr::Instance().SetBinding(kKeyEscape, kMsgUiActivate, kBindReleaseOnly);
+    ShowEntry();
+}
+
+void HUDChatPanel::ShowEntry()
+{
+    constexpr std::uint32_t kPrivate = TextId(104, 112), kAll = TextId(104, 113), kTeam = TextId(104, 114);
+    const std::uint32_t text = mMode == kToAll ? kAll : mMode == kToTeam ? kTeam : kPrivate;
+    const BFColor colour = mMode == kToAll    ? GetForegroundColor()
+                           : mMode == kToTeam ? GetTableColour(kNeutralColour)
+                                              : GetTableColour(kAlertColour);
+    ShowText(kPrefix, BFStrMgr::Get()->GetString(text) + ": ", colour);
+    BFEditField& entry = *GetEntry();
+    entry.SetTextColour(colour);
+    entry.SetVisible(true);
+    entry.SetSelected(true);
+    if (const BFLabel* const prefix = GetLabel(kPrefix)) {
+        entry.SetRelativePosition({std::int16_t(prefix->GetRelativePosition().x + prefix->GetTextWidth()),
+                                   entry.GetRelativePosition().y});
+        entry.UpdateAbsolutePosition();
+    }
+}
+
+void HUDChatPanel::CloseEntry()
+{
+    if (!mIsTyping) {
+        return;
+    }
+    mIsTyping = false;
+    BFScreen::Get()->SetActiveChild(nullptr);
+    ShowText(kPrefix, "");
+    GetEntry()->SetSelected(false);
+    GetEntry()->SetText("");
+    GetEntry()->SetVisible(false);
+    SendLocalNotification(GetStatus().context);
+}
+
+void HUDChatPanel::HandleClose(const BFGameMessage&)
+{
+    CloseEntry();
+}
+
+void HUDChatPanel::HandleDeath(const BFGameMessage& message)
+{
+    if (IsForPlayer(message)) {
+        CloseEntry();
+    }
+}
+
+bool HUDChatPanel::HandleMessage(const BFGameMessage& message)
+{
+    std::int32_t code = 0;
+    if (message.GetID() != kMsgUiCharacter || !mIsTyping || !message.Get(0, code)) {
+        return HUDPanel::HandleMessage(message);
+    }
+    constexpr std::int32_t kEnter = 13, kEscape = 27;
+    if (code == kEscape) {
+        GetEntry()->SetText(""); // its release closes the line
+    } else if (code == kEnter) {
+        Send();
+    } else if (MaySpeak()) {
+        GetEntry()->HandleMessage(message);
+    }
+    return true;
+}
+
+void HUDChatPanel::Send()
+{
+    BFString text = GetEntry()->GetText();
+    OzeNetworkMgr* const network = OzeNetworkMgr::Get();
+    if (text.IsEmpty() || !MaySpeak() || !network) {
+        return;
+    }
+    const std::uint8_t addressee = mMode == kToPlayer ? TakeAddressee(text) : kNoPlayerSlot;
+    network->SendChatMessage(text, mMode, std::uint8_t(2 * GetLocalMachine()), addressee);
+    mLastMode = mMode;
+    GetEntry()->SetText("");
+}
+
+std::uint8_t HUDChatPanel::TakeAddressee(BFString& text) const
+{
+    const std::string whole(text.View());
+    const std::size_t colon = whole.find(':');
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    for (std::uint8_t slot = 0; colon != std::string::npos && slot < kPlayerSlotCount; ++slot) {
+        if (state.IsValidPlayerSlot(slot) &&
+            ToLower(std::string(state.GetPlayer(slot).mDetails.mName.View())) ==
+                ToLower(whole.substr(0, colon))) {
+            text = whole.substr(std::min(whole.find_first_not_of(' ', colon + 1), whole.size()));
+            return slot;
+        }
+    }
+    return mAddressee;
+}
+
+void HUDChatPanel::HandleMacro(const BFGameMessage& message)
+{
+    const auto& macros = BFGameStateMgr::Get()->GetOptions()->mMultiplayer.mChatMacros;
+    const BFString& text = macros.at(std::size_t(message.GetID() - kMsgChatMacro0));
+    OzeNetworkMgr* const network = OzeNetworkMgr::Get();
+    if (network && !text.IsEmpty() && OzeStateMgr::Get()->IsMultiplayer()) {
+        network->SendChatMessage(text, OzeNetworkMgr::kToAll, std::uint8_t(2 * GetLocalMachine()));
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "code/shell/hud/HUDOverlay.h"
+#include "code/shell/hud/HUDPanel.h"
+
+struct HUDMarkers;
+
+// The body of the display, one for each view. It marks what the world says: corners around what the player
+// can use, and in matches his mates, the goals, and who carries the flag.
+class HUDMapOverlay : public HUDPanel {
+public:
+    HUDMapOverlay();
+    ~HUDMapOverlay() override;
+    void CreateResources() override;
+    void ReleaseResources() override;
+    void Update() override;
+    void RenderOverlay() override; // names
+
+protected:
+    void DrawPieces() override;
+
+private:
+    const HUDMarkers& GetMarkers() const;
+    void DrawEmblems();
+    void DrawGoals();
+    void DrawFlag();
+    void DrawSign(const BFVector3& point, const BFArea& piece, std::uint8_t holder);
+
+    std::unique_ptr<BFComponentModel> mEmblems;
+    int mEmblemTeam = -1;
+    HUDOverlay mSign;
+    HUDProgressOverlay mProgress;
+};

@@ -1,0 +1,175 @@
+#include "code/shell/hud/HUDSensorDisplay.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/scene/geometry/BFDynamicMesh.h"
+#include "common/code/scene/view/BFCamera.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/ui/BFScreenMetrics.h"
+
+const BFHandlerRow<HUDSensorDisplay> HUDSensorDisplay::kRows[] = {
+    {kMsgSpecialVisionChanged, &HUDSensorDisplay::HandleSensor, -2},
+    {kMsgSensorBlip, &HUDSensorDisplay::AddBlip},
+    {kMsgSensorCamera, &HUDSensorDisplay::AddCone},
+    {kMsgResetMission, &HUDSensorDisplay::HandleReset},
+    {kMsgResetSession, &HUDSensorDisplay::HandleReset},
+    {kMsgPlayerHumanDied, &HUDSensorDisplay::HandleDeath},
+};
+
+HUDSensorDisplay::HUDSensorDisplay() : HUDPanel(kMostBlips + 1) {}
+HUDSensorDisplay::~HUDSensorDisplay() = default;
+
+void HUDSensorDisplay::Subscribe()
+{
+    HUDPanel::Subscribe();
+    RegisterHandlers(*this, kRows);
+}
+
+void HUDSensorDisplay::Unsubscribe()
+{
+    HUDPanel::Unsubscribe();
+    UnregisterHandlers(*this, kRows);
+}
+
+void HUDSensorDisplay::SwitchOff()
+{
+    SetVisible(false);
+    mBlips.clear();
+    mCones.clear();
+}
+
+void HUDSensorDisplay::HandleDeath(const BFGameMessage& message)
+{
+    if (IsForPlayer(message)) {
+        SwitchOff();
+    }
+}
+
+void HUDSensorDisplay::HandleSensor(const BFGameMessage& message)
+{
+    bool isOn = false;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const bool hasSensor = state.IsGameMode1() || state.GetGameInfo().mGameType == OzeGameInfo::kCoOpMission;
+    if (hasSensor && message.Get(1, isOn) && IsForPlayer(message)) {
+        isOn ? SetVisible(true) : SwitchOff();
+    }
+}
+
+BFVector2 HUDSensorDisplay::ToPanel(const BFVector2& way) const
+{
+    const BFVector2& ahead = GetStatus().facing;
+    return {float(mWidth) / 2 + way.x * ahead.y - way.y * ahead.x,
+            float(mHeight) / 2 - way.x * ahead.x - way.y * ahead.y};
+}
+
+void HUDSensorDisplay::AddBlip(const BFGameMessage& message)
+{
+    enum Piece { kOther = 2, kMate, kAlert };
+    constexpr std::uint32_t kFirstAlert = 4; // of HumanControls::mAlertness
+    std::int32_t id = -1;
+    const auto* const human = message.Read(id) ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
+    const SimHuman* const player = GetStatus().human;
+    if (!human || !player || !IsVisible() || mBlips.size() == kMostBlips) {
+        return;
+    }
+    const bool isAlert = human->mState.mControls.mAlertness >= kFirstAlert;
+    const Piece piece = isAlert ? kAlert : human->mTeam == player->mTeam ? kMate : kOther;
+    mBlips.push_back({std::size_t(piece), ToPanel((human->GetPosition() - player->GetPosition()).XY())});
+}
+
+void HUDSensorDisplay::AddCone(const BFGameMessage& message)
+{
+    constexpr float kSpread = 0.57735f; // half its width at its end, for each unit of length
+    constexpr std::uint16_t kOffColour = 0x2003;
+    std::int32_t id = -1;
+    const auto* const camera = message.Read(id) ? BFGameObjectMgr::Find<SimSecurityCamera>(id) : nullptr;
+    const SimHuman* const player = GetStatus().human;
+    if (!camera || !player || !IsVisible() || mCones.size() == kMostCones) {
+        return;
+    }
+    const BFVector2 start = (camera->GetPosition() - player->GetPosition()).XY();
+    const BFVector2 ahead = camera->GetViewDirection().XY() * OzeGameConstants::kCameraRange;
+    const BFVector2 aside = BFVector2{-ahead.y, ahead.x} * kSpread;
+    const SimSecurityCamera::State state = camera->GetCameraState();
+    const std::uint16_t colour = state == SimSecurityCamera::kSweeping     ? kFriendColour
+                                 : state == SimSecurityCamera::kSuspicious ? kNeutralColour
+                                 : state == SimSecurityCamera::kAlarmed    ? kAlertColour
+                                                                           : kOffColour;
+    mCones.push_back({{ToPanel(start), ToPanel(start + ahead + aside), ToPanel(start + ahead - aside)},
+                      GetTableColour(colour)});
+}
+
+void HUDSensorDisplay::CreateResources()
+{
+    HUDPanel::CreateResources();
+    BFRenderer* const renderer = BFRenderer::Get();
+    if (!renderer || !renderer->IsDeviceReady()) {
+        return;
+    }
+    mConeMesh = BFRef<BFDynamicMeshEx>::Take(new BFDynamicMeshEx);
+    const std::array<BFDynamicMesh::TextureArea, 1> texture;
+    mConeMesh->BuildStripGrid({0, 0}, {1, 1}, 1, 1, texture); // its first two corners become one
+    BFPCMaterialDescEx material;
+    material.SetDepthState(false, material.kDepthNever, false, 0);
+    material.mCullMode = BFPCMaterialDesc::kCullNone;
+    material.mStateFlags |= BFPCMaterialDesc::kBlends;
+    mConeMesh->GetSubMesh(0)->SetMaterial(renderer->FindOrCreateMaterial(material).Get());
+    mConeMesh->Refresh(0);
+}
+
+void HUDSensorDisplay::ReleaseResources()
+{
+    HUDPanel::ReleaseResources();
+    mConeMesh = {};
+}
+
+void HUDSensorDisplay::DrawCones()
+{
+    constexpr int kInterfaceCategory = 3;
+    static BFCamera camera; // places on the screen need no other
+    const BFScreenMetrics& screen = BFScreenMetrics::Get();
+    for (const Cone& cone : mConeMesh ? mCones : std::vector<Cone>()) {
+        BFGeometry& geometry = *mConeMesh->GetSubMesh(0);
+        const auto places = geometry.Get<kPositions>();
+        const auto colours = geometry.Get<kPackedColours>();
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            const BFVector2& corner = cone.corners[i == 0 ? 0 : i - 1];
+            places[i] = {mScreenRect.left + corner.x * screen.GetPixelWidth(),
+                         mScreenRect.top + corner.y * screen.GetPixelHeight(), 0.01f};
+            colours[i] = cone.colour.ToARGB();
+        }
+        geometry.MarkChanged(kPositions);
+        geometry.MarkChanged(kPackedColours);
+        mConeMesh->Draw(camera, kInterfaceCategory);
+    }
+}
+
+void HUDSensorDisplay::Update()
+{
+    HUDPanel::Update();
+    if (GetStatus().health != 0 && GetStatus().useDone < 0) {
+        DrawCones();
+    }
+    mBlips.clear();
+    mCones.clear();
+}
+
+void HUDSensorDisplay::DrawPieces()
+{
+    constexpr std::size_t kDisc = 1;
+    if (GetStatus().health == 0) {
+        return;
+    }
+    if (GetStatus().useDone < 0) {
+        PutPiece(kDisc, {0, 0, float(mWidth), float(mHeight)}, GetForegroundColor());
+    }
+    for (const Blip& blip : mBlips) {
+        const BFVector2 size = GetPieceSize(blip.piece);
+        PutPiece(blip.piece, {blip.place.x - size.x / 2, blip.place.y - size.y / 2, size.x, size.y},
+                 GetForegroundColor());
+    }
+}

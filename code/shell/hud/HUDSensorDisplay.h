@@ -1,0 +1,46 @@
+#pragma once
+
+#include "code/shell/hud/HUDPanel.h"
+
+class BFDynamicMeshEx;
+
+// The squad's sensor: who is near, as seen from above, ahead at the top. A unit of the world is a pixel.
+// Whoever senses something tells it anew in each frame.
+class HUDSensorDisplay : public HUDPanel {
+public:
+    HUDSensorDisplay();
+    ~HUDSensorDisplay() override;
+    void Subscribe() override;
+    void Unsubscribe() override;
+    void CreateResources() override;
+    void ReleaseResources() override;
+    void Update() override;
+
+protected:
+    void DrawPieces() override;
+
+private:
+    static constexpr std::uint32_t kMostBlips = 34, kMostCones = 2;
+    struct Blip {
+        std::size_t piece;
+        BFVector2 place; // from the panel's corner
+    };
+    struct Cone { // what a security camera sees
+        std::array<BFVector2, 3> corners;
+        BFColor colour;
+    };
+    static const BFHandlerRow<HUDSensorDisplay> kRows[6];
+
+    BFVector2 ToPanel(const BFVector2& way) const; // from the player
+    void DrawCones();
+    void SwitchOff();
+    void HandleSensor(const BFGameMessage& message);
+    void AddBlip(const BFGameMessage& message);
+    void AddCone(const BFGameMessage& message);
+    void HandleReset(const BFGameMessage&) { SwitchOff(); }
+    void HandleDeath(const BFGameMessage& message);
+
+    std::vector<Blip> mBlips;
+    std::vector<Cone> mCones;
+    BFRef<BFDynamicMeshEx> mConeMesh; // null until there was one
+};

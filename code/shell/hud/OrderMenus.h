@@ -1,0 +1,62 @@
+#pragma once
+
+#include "code/shell/hud/HUDPopupMenu.h"
+#include "common/code/core/BFVector3.h"
+
+class BFHudContainer;
+class SimHuman;
+
+// The menus by which the player gives orders to his squad. The first one is about what he looks at, and leads
+// from a door that is shut to the second one; the third is about a place, and leads to the fourth.
+class HUDOrderMenu final : public HUDPopupMenu {
+public:
+    // What kMsgShowOrderPrompt tells: a HumanUse::Kind and, for a door, HumanDoorOrder. False: nothing to
+    // order there.
+    bool TakePrompt(std::uint32_t kind, std::uint32_t options);
+
+private:
+    void OnOpen() override;
+    bool Choose(std::uint32_t choice) override;
+    bool ChooseForDoor(std::uint32_t choice);
+    void OfferForDoor();
+
+    std::uint32_t mKind = 0, mOptions = 0;
+};
+
+// How to clear the room behind a door.
+class HUDClearRoomMenu final : public HUDPopupMenu {
+public:
+    void OpenFor(std::int32_t opening, std::uint32_t options);
+
+private:
+    void OnOpen() override;
+    bool Choose(std::uint32_t choice) override;
+
+    std::int32_t mOpening = 0; // 0 by hand, 1 charge, 2 shotgun, 3 ram
+    std::uint32_t mOptions = 0;
+};
+
+// What to do at the place where the player looked when it opened.
+class HUDPlaceMenu final : public HUDPopupMenu {
+public:
+    HUDPlaceMenu() : HUDPopupMenu(kMsgCloseAdvancedOrders) {}
+
+private:
+    void OnOpen() override;
+    bool Choose(std::uint32_t choice) override;
+
+    BFVector3 mPoint;
+};
+
+// What to throw there.
+class HUDGrenadeMenu final : public HUDPopupMenu {
+public:
+    HUDGrenadeMenu() : HUDPopupMenu(kMsgCloseAdvancedOrders) {}
+    void OpenFor(const BFVector3& point);
+
+private:
+    void OnOpen() override;
+    bool Choose(std::uint32_t choice) override;
+
+    BFVector3 mPoint;
+};

@@ -1,0 +1,270 @@
+#include "code/shell/multiplayer/AccountPanel.h"
+
+#include "code/data/UserProfile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/network/OzeNetworkMgr.h"
+#include "code/online/OzeLobbyClient.h"
+#include "code/shell/ShellHelpers.h"
+#include "code/shell/multiplayer/LobbyBox.h"
+#include "code/shell/multiplayer/OnlineAccount.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFTextComponent.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+enum Child : std::uint32_t {
+    kAccounts,
+    kName = 2,
+    kPassword = 4,
+    kConfirmation = 6,
+    kRemember,
+    kSignIn,
+    kForget,
+    kNewAccount
+};
+
+BFString GetText(std::uint32_t text)
+{
+    return BFStrMgr::Get()->GetString(text);
+}
+
+UserProfile& GetProfile()
+{
+    return OzeDataMgr::Get()->GetUserProfile();
+}
+
+void StopAsking()
+{
+    if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
+        client->RequestStop();
+    }
+}
+
+} // namespace
+
+void AccountPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    const auto isText = [this](Child field) {
+        return dynamic_cast<const BFTextComponent*>(GetChild(field)) != nullptr;
+    };
+    if (GetChildCount() <= kNewAccount || !dynamic_cast<const BFTable*>(GetChild(kAccounts)) ||
+        !isText(kName) || !isText(kPassword) || !isText(kConfirmation)) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void AccountPanel::ResetImageSize()
+{
+    ShellPanel::ResetImageSize();
+    mList = static_cast<BFTable*>(GetChild(kAccounts));
+}
+
+void AccountPanel::SetVisible(bool on)
+{
+    ShellPanel::SetVisible(on);
+    Listen(on);
+    if (on) {
+        mFailures = 0;
+        SetTicked(*GetChild(kRemember), true);
+        FillAccounts();
+        SelectAccount(GetProfile().mCurrentAccount);
+    } else {
+        SetFields({}, {}); // nobody reads a password here later
+    }
+}
+
+void AccountPanel::FillAccounts()
+{
+    constexpr std::uint32_t kFree = TextId(103, 5);
+    mList->ClearRows();
+    std::uint32_t number = 0;
+    for (const UserAccount& account : GetProfile().GetAccounts()) {
+        mList->AddRow(number++).cells = {account.mName.IsEmpty() ? GetText(kFree) : account.mName};
+    }
+    mList->SetEnabled(true);
+    mList->SelectKey(GetProfile().mCurrentAccount);
+    mList->Refill(false);
+}
+
+void AccountPanel::SelectAccount(int number)
+{
+    GetProfile().mCurrentAccount = std::uint8_t(number);
+    const UserAccount& account = GetProfile().GetAccounts().at(std::size_t(number));
+    SetFields(account.mName.IsEmpty() ? BFString("player") : account.mName, account.mPassword);
+    SetEditTarget(GetChild(kName));
+}
+
+void AccountPanel::SetFields(const BFString& name, const BFString& password)
+{
+    GetChild(kName)->SetText(name);
+    GetChild(kPassword)->SetText(password);
+    GetChild(kConfirmation)->SetText({});
+}
+
+const BFString& AccountPanel::GetField(std::uint32_t child)
+{
+    return static_cast<const BFTextComponent*>(GetChild(child))->GetText();
+}
+
+void AccountPanel::UpdateScreenRect()
+{
+    constexpr std::size_t kShortestName = 3;
+    ShellPanel::UpdateScreenRect();
+    const auto enable = [this](Child button, bool on) {
+        if (GetChild(button)->IsEnabled() != on) {
+            GetChild(button)->SetEnabled(on);
+        }
+    };
+    const bool isComplete = GetField(kName).View().size() >= kShortestName && !GetField(kPassword).IsEmpty();
+    enable(kSignIn, isComplete);
+    enable(kNewAccount, isComplete && !GetField(kConfirmation).IsEmpty());
+}
+
+bool AccountPanel::HandleMessage(const BFGameMessage& message)
+{
+    constexpr std::uint32_t kForgetQuestion = TextId(104, 105);
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked) {
+        return ShellPanel::HandleMessage(message);
+    }
+    if (clicked->GetParent() == mList) {
+        if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {
+            SelectAccount(int(row->key));
+        }
+        return true;
+    }
+    switch (clicked->GetId()) {
+    case kSignIn:
+        AskToSignIn();
+        break;
+    case kForget:
+        BFRootContainer::Get()->ShowQuestionBox(
+            {.text = GetText(kForgetQuestion),
+             .onYes = [panel = BFRef<AccountPanel>(this)](BFDialogBox&) { panel->DeleteAccount(); }});
+        break;
+    case kNewAccount:
+        CreateAccount();
+        break;
+    default:
+        break;
+    }
+    return true;
+}
+
+void AccountPanel::Tell(std::uint32_t text)
+{
+    LobbyBox::Tell(GetText(text), GetOwner() ? GetOwner()->GetId() : kNone);
+}
+
+// The service's rules come first.
+void AccountPanel::AskToSignIn()
+{
+    constexpr std::uint32_t kRules = TextId(115, 0);
+    BFRootContainer::Get()->ShowQuestionBox(
+        {.text = GetText(kRules),
+         .onYes = [panel = BFRef<AccountPanel>(this)](BFDialogBox&) { panel->LogIn(); }});
+}
+
+void AccountPanel::LogIn()
+{
+    constexpr std::uint32_t kNoPassword = TextId(104, 83), kNoName = TextId(104, 84),
+                            kSigningIn = TextId(104, 50);
+    OzeLobbyClient* const client = OzeLobbyClient::Get();
+    if (GetField(kName).IsEmpty() || GetField(kPassword).IsEmpty()) {
+        Tell(GetAccountName().IsEmpty() ? kNoName : kNoPassword);
+    } else if (client &&
+               client->StartSignIn(GetField(kName).GetText(), GetField(kPassword).GetText(), false)) {
+        LobbyBox::Wait(kSigningIn, GetOwner() ? GetOwner()->GetId() : kNone, StopAsking);
+    }
+}
+
+void AccountPanel::CreateAccount()
+{
+    constexpr std::uint32_t kCreating = TextId(104, 37);
+    OzeLobbyClient* const client = OzeLobbyClient::Get();
+    if (client && client->StartSignIn(GetField(kName).GetText(), GetField(kPassword).GetText(), true,
+                                      GetField(kConfirmation).GetText())) {
+        LobbyBox::Wait(kCreating, GetOwner() ? GetOwner()->GetId() : kNone, StopAsking);
+    }
+}
+
+void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
+{
+    constexpr int kMostFailures = 5;
+    constexpr std::uint32_t kAccountReady = TextId(104, 85);
+    const std::uint16_t owner = GetOwner() ? GetOwner()->GetId() : kNone;
+    if (event != kLobbySignedIn && event != kLobbyAccountCreated) {
+        return;
+    }
+    if (!IsLobbyEventDone(message)) {
+        if (event == kLobbySignedIn && ++mFailures >= kMostFailures) {
+            LobbyBox::Close();
+            PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu));
+            return;
+        }
+        LobbyBox::Tell(GetLobbyError(message), owner);
+    } else if (event == kLobbySignedIn) {
+        LogInDone();
+    } else {
+        LobbyBox::Tell(GetText(kAccountReady), owner,
+                       [panel = BFRef<AccountPanel>(this)] { panel->SaveAccount(); });
+    }
+}
+
+void AccountPanel::LogInDone()
+{
+    mFailures = 0;
+    LobbyBox::Close();
+    const BFString name = GetField(kName);
+    if (IsTicked(*GetChild(kRemember)) && name != GetAccountName()) {
+        UserProfile& profile = GetProfile();
+        const auto& accounts = profile.GetAccounts();
+        const auto known = std::ranges::find(accounts, name, &UserAccount::mName);
+        const int place = known != accounts.end() ? int(known - accounts.begin()) : profile.FindFreeAccount();
+        if (place >= 0) {
+            profile.SetAccountName(std::uint32_t(place), name.View());
+            profile.SetAccountPassword(std::uint32_t(place), GetField(kPassword).View());
+            profile.mCurrentAccount = std::uint8_t(place);
+        }
+    }
+    SaveProfile();
+    UseAccountName();
+    if (ShellMenu* const menu = GetOwner()) {
+        menu->GoTo(BFRootContainer::kOnlineMenu, true);
+    }
+}
+
+void AccountPanel::SaveProfile()
+{
+    constexpr std::uint32_t kNotSaved = TextId(103, 340), kWhatToDo = TextId(103, 342);
+    if (!OzeDataMgr::Get()->SaveUserProfile()) {
+        LobbyBox::Tell(GetText(kNotSaved) + " " + GetText(kWhatToDo),
+                       GetOwner() ? GetOwner()->GetId() : kNone);
+    }
+}
+
+void AccountPanel::SaveAccount()
+{
+    UserProfile& profile = GetProfile();
+    if (const int place = profile.FindFreeAccount(); place >= 0 && IsTicked(*GetChild(kRemember))) {
+        profile.SetAccountName(std::uint32_t(place), GetField(kName).View());
+        profile.SetAccountPassword(std::uint32_t(place), GetField(kPassword).View());
+        profile.mCurrentAccount = std::uint8_t(place);
+        SaveProfile();
+        FillAccounts();
+    }
+}
+
+void AccountPanel::DeleteAccount()
+{
+    UserProfile& profile = GetProfile();
+    profile.SetAccountName(profile.mCurrentAccount, {});
+    profile.SetAccountPassword(profile.mCurrentAccount, {});
+    SaveProfile();
+    FillAccounts();
+    SelectAccount(profile.mCurrentAccount);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+#include "code/shell/multiplayer/LobbyListener.h"
+
+class BFTable;
+
+// Signs in to the online service, with one of eight saved accounts or a new one.
+class AccountPanel final : public ShellPanel, public LobbyListener<AccountPanel> {
+public:
+    void Read(std::istream& in) override;
+    void ResetImageSize() override;
+    void SetVisible(bool on) override;
+    void UpdateScreenRect() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void OnLobbyEvent(LobbyEvent event, const BFGameMessage& message);
+
+private:
+    void FillAccounts();
+    void SelectAccount(int account);
+    void SetFields(const BFString& name, const BFString& password);
+    void AskToSignIn();
+    void LogIn();
+    void LogInDone();
+    void CreateAccount();
+    void DeleteAccount();
+    void SaveAccount();
+    void SaveProfile();
+    const BFString& GetField(std::uint32_t child);
+    void Tell(std::uint32_t text);
+
+    BFTable* mList = nullptr; // a child
+    int mFailures = 0;        // in a row
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+
+class BFLabel;
+template <class T> struct BFHandlerRow;
+
+// What the players say to each other round a match, and a line to write. The display of the match puts the
+// text here.
+class ChatPanel final : public ShellPanel {
+public:
+    void Read(std::istream& in) override;
+    void Unsubscribe() override;
+    void Enter() override;
+    void Leave() override;
+    void SetVisible(bool on) override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+private:
+    BFLabel& GetText();
+    void Scroll(void (BFLabel::*scroll)(BFComponent* up, BFComponent* down));
+    void ShowLine(bool on); // for typing
+    void SendLine();
+    void HandleChat(const BFGameMessage& message);
+
+    static const BFHandlerRow<ChatPanel> kRows[1];
+};

@@ -1,0 +1,35 @@
+#include "code/shell/multiplayer/LobbyBox.h"
+
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+
+namespace {
+
+BFDialogBox::Action ToAction(std::function<void()> action)
+{
+    return action ? [action = std::move(action)](BFDialogBox&) { action(); } : BFDialogBox::Action();
+}
+
+} // namespace
+
+void LobbyBox::Wait(std::uint32_t text, std::uint16_t owner, std::function<void()> onCancel)
+{
+    Close();
+    BFRootContainer::Get()->ShowWaitBox(BFStrMgr::Get()->GetString(text), owner,
+                                        ToAction(std::move(onCancel)));
+}
+
+void LobbyBox::Tell(const BFString& text, std::uint16_t owner, std::function<void()> onClose)
+{
+    Close();
+    BFRootContainer::Get()->ShowMessageBox(text, owner, ToAction(std::move(onClose)));
+}
+
+void LobbyBox::Close()
+{
+    BFRootContainer& root = *BFRootContainer::Get();
+    BFComponent* const box = root.GetChild(BFRootContainer::kWaitBox);
+    if (box && box->IsVisible()) {
+        root.CloseBox(box->AsContainer());
+    }
+}

@@ -1,0 +1,20 @@
+#include "code/shell/multiplayer/OnlineAccount.h"
+
+#include "code/data/UserProfile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "common/code/framework/BFBaseOptions.h"
+
+BFString GetAccountName()
+{
+    BFString name;
+    OzeDataMgr::Get()->GetUserProfile().GetCurrentAccountName(name);
+    return name;
+}
+
+void UseAccountName()
+{
+    if (const BFString name = GetAccountName(); !name.IsEmpty()) {
+        OzeStateMgr::Get()->GetOptions()->mMultiplayer.mPlayerName = name;
+    }
+}

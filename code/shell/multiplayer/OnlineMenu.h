@@ -1,0 +1,22 @@
+#pragma once
+
+#include "code/shell/ShellMenu.h"
+#include "code/shell/multiplayer/LobbyListener.h"
+
+// All that one does while signed in to the online service.
+class OnlineMenu final : public ShellMenu, public LobbyListener<OnlineMenu> {
+public:
+    OnlineMenu();
+    void SetVisible(bool on) override;
+    void ReturnToLinked() override; // asks first, as it ends the session
+
+    void OnLobbyEvent(LobbyEvent event, const BFGameMessage& message);
+
+private:
+    void OnButton(std::uint16_t child) override;
+    void OnLeave(std::uint16_t next) override;
+    void Show(std::initializer_list<std::uint16_t> panels);
+    void StartOnlineHost();
+
+    bool mIsHosting = false; // once the menu has closed
+};

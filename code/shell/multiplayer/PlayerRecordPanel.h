@@ -1,0 +1,16 @@
+#pragma once
+
+#include "code/online/OzeLadderEntry.h"
+#include "code/shell/ShellPanel.h"
+
+// What a player has done in a group of game types.
+class PlayerRecordPanel final : public ShellPanel {
+public:
+    void ShowRecord(const OzeLadderEntry& entry, int group); // before it opens
+    void SetVisible(bool on) override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+private:
+    OzeLadderEntry mEntry;
+    int mGroup = 0;
+};

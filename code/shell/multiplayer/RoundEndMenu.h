@@ -1,0 +1,24 @@
+#pragma once
+
+#include "code/shell/ShellMenu.h"
+
+template <class T> struct BFHandlerRow;
+
+// Between two rounds: who has won, who has done what, and the host's button for the next one.
+class RoundEndMenu final : public ShellMenu {
+public:
+    RoundEndMenu();
+    void Unsubscribe() override;
+    void SetVisible(bool on) override;
+    void Update() override;
+    void ReturnToLinked() override; // out of the game, if the player really wants to
+    bool HandleMessage(const BFGameMessage& message) override;
+
+private:
+    void OnButton(std::uint16_t child) override;
+    void ShowResults(bool slides);
+    void FillAwards();
+    void HandleAward(const BFGameMessage&) { FillAwards(); }
+
+    static const BFHandlerRow<RoundEndMenu> kRows[4];
+};

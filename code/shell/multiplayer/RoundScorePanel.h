@@ -1,0 +1,15 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+
+// How a match stands: the sides' scores and rounds, and the time or who has won.
+class RoundScorePanel final : public ShellPanel {
+public:
+    void Update() override;
+
+private:
+    void Refresh();
+    void ShowResult(std::uint32_t firstLine);
+    void SetScorePair(const char* corvale, const char* mercenaries, std::int32_t first, std::int32_t second);
+    static void SetChangedText(BFComponent* label, const BFString& text);
+};

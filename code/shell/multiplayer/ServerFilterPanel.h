@@ -1,0 +1,26 @@
+#pragma once
+
+#include "code/shell/ShellPage.h"
+
+class BFDropDown;
+struct UIMissionData;
+
+// Which games the list of hosts shows.
+class ServerFilterPanel final : public ShellPage {
+public:
+    void Read(std::istream& in) override;
+    void Enter() override;
+    void SetVisible(bool on) override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void ApplyFilters();
+
+private:
+    BFDropDown& GetChoice(std::uint32_t child);
+    void SetGameType(std::int32_t type);
+    void FillMaps();
+    void FillPlayers();
+
+    std::int32_t mGameType = 0;                  // -1: any
+    std::vector<const UIMissionData*> mMissions; // of this type, by their rows after the first
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "code/shell/ShellPage.h"
+#include "code/shell/multiplayer/LobbyListener.h"
+#include "common/code/core/BFAddress.h"
+
+class BFTable;
+class OzeGameInfo;
+template <class T> struct BFHandlerRow;
+
+// The games that one can join.
+class ServerListPanel final : public ShellPage, public LobbyListener<ServerListPanel> {
+public:
+    void Read(std::istream& in) override;
+    void ResetImageSize() override;
+    void Unsubscribe() override;
+    void Enter() override;
+    void Leave() override;
+    void SetVisible(bool on) override;
+    void Update() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void OnLobbyEvent(LobbyEvent event, const BFGameMessage& message);
+
+private:
+    void Refresh(); // asks for games anew
+    void Rebuild();
+    void ShowHostInfo();
+    const BFAddress* GetSelectedHost() const; // null when none is
+    bool CanJoin();
+    void Join(const BFString& password);
+    void EndJoining();
+    std::uint16_t GetMenuId() const;
+    void HandleHostUpdate(const BFGameMessage& message);
+
+    static const BFHandlerRow<ServerListPanel> kRows[1];
+
+    BFTable* mList = nullptr;      // a child
+    std::vector<BFAddress> mHosts; // by the keys of the rows
+    BFAddress mTarget;             // to which the service opens the way
+    bool mIsChanged = false;       // since the last frame
+    bool mIsJoining = false;
+};

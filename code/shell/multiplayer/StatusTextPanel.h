@@ -1,0 +1,16 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+
+// An award: its medal, who has it, and for what. Without a holder it isn't there.
+class StatusTextPanel final : public ShellPanel {
+public:
+    void SetState(std::uint16_t state) override; // which medal
+    void SetVisible(bool on) override;
+    void Leave() override;
+
+    void ShowAward(const BFString& title, const BFString& holder, const BFString& reason);
+
+private:
+    void SetTextOf(std::uint32_t child, const BFString& text);
+};

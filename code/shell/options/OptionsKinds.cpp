@@ -1,0 +1,19 @@
+#include "code/shell/options/OptionsMenu.h"
+#include "code/shell/options/OptionsTabAudio.h"
+#include "code/shell/options/OptionsTabControls.h"
+#include "code/shell/options/OptionsTabGame.h"
+#include "code/shell/options/OptionsTabMultiplayer.h"
+#include "code/shell/options/OptionsTabVideo.h"
+#include "common/code/ui/BFComponentFactory.h"
+
+namespace {
+
+constexpr BFComponentKind kKinds[] = {
+    {53, &BFNewComponent<OptionsMenu>},        {54, &BFNewComponent<OptionsTabVideo>},
+    {55, &BFNewComponent<OptionsTabAudio>},    {56, &BFNewComponent<OptionsTabGame>},
+    {57, &BFNewComponent<OptionsTabControls>}, {58, &BFNewComponent<OptionsTabMultiplayer>},
+};
+
+[[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);
+
+} // namespace

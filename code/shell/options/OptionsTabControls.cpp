@@ -1,0 +1,191 @@
+#include "code/shell/options/OptionsTabControls.h"
+
+#include "code/main/OzeInputMgr.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Child : std::uint32_t {
+    kDescription,
+    kGroups,
+    kActions,
+    kChangeButton,
+    kSensitivity = 5,
+    kReverseMouse,
+    kDefaultsButton
+};
+constexpr std::uint16_t kKeyCapturePanel = 9; // of the root
+constexpr std::int32_t kNoKey = -1;
+
+BFString GetNameOfKey(std::int32_t key)
+{
+    constexpr std::string_view kPrefix = "key_"; // of all their names
+    BFString name;
+    if (!KeyMapping::GetKeyName(key, name)) {
+        return {};
+    }
+    return BFStrMgr::Get()->HasKey(name) ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
+}
+
+} // namespace
+
+std::vector<OptionsTab::Link> OptionsTabControls::GetLinks(BFBaseOptions& options) const
+{
+    return {{kSensitivity, &options.mInput.mMouseLookSensitivity},
+            {kReverseMouse, &options.mInput.mMouseLookReverseY}};
+}
+
+void OptionsTabControls::ResetImageSize()
+{
+    OptionsTab::ResetImageSize();
+    mGroups = dynamic_cast<BFTable*>(GetChild(kGroups));
+    mActions = dynamic_cast<BFTable*>(GetChild(kActions));
+}
+
+void OptionsTabControls::Setup()
+{
+    constexpr std::uint32_t kFirstText = TextId(103, 307), kGroupCount = 5;
+    if (!mGroups || !mActions) {
+        return;
+    }
+    OptionsTab::Setup();
+    mBindings = OzeInputMgr::Get()->GetCurrentMapping().mBindings;
+    mGroup = 0;
+    mGroups->ClearRows();
+    for (std::uint32_t group = 0; group < kGroupCount; ++group) {
+        mGroups->AddRow(group).cells = {BFStrMgr::Get()->GetString(kFirstText + group)};
+    }
+    mGroups->Refill(false);
+    RebuildBindingList();
+}
+
+void OptionsTabControls::SetVisible(bool on)
+{
+    OptionsTab::SetVisible(on);
+    if (on && mActions) {
+        mBindings = OzeInputMgr::Get()->GetCurrentMapping().mBindings;
+        RebuildBindingList();
+    }
+}
+
+KeyBinding* OptionsTabControls::FindBinding(std::int32_t action)
+{
+    const auto found = std::ranges::find(mBindings, action, &KeyBinding::mAction);
+    return found == mBindings.end() ? nullptr : &*found;
+}
+
+void OptionsTabControls::RebuildBindingList()
+{
+    const BFTable::Row* const selected = mActions->GetRow(mActions->GetSelectedItem());
+    const std::uint32_t action = selected ? selected->key : 0;
+    mActions->ClearRows();
+    std::size_t row = 0;
+    while (const DefaultKeyBinding* const binding = OzeInputMgr::GetBindableRow(row++)) {
+        const KeyBinding* const own = FindBinding(binding->mAction);
+        if (binding->mGroup == mGroup && own) {
+            mActions->AddRow(std::uint32_t(binding->mAction)).cells = {
+                GetNameOfAction(binding->mAction), GetNameOfKey(own->mKey1), GetNameOfKey(own->mKey2)};
+        }
+    }
+    if (mActions->FindRow(action)) {
+        mActions->SelectKey(action);
+    } else {
+        mActions->SelectIndex(mActions->IsEmpty() ? -1 : 0);
+    }
+    mActions->Refill(false);
+    ShowActionDescription();
+}
+
+void OptionsTabControls::ShowActionDescription()
+{
+    const BFTable::Row* const row = mActions->GetRow(mActions->GetSelectedItem());
+    GetChild(kDescription)->SetText(row ? GetNameOfAction(std::int32_t(row->key), "_desc") : BFString());
+}
+
+bool OptionsTabControls::IsKeyFree(std::int32_t action, std::int32_t key) const
+{
+    return std::ranges::none_of(mBindings, [=](const KeyBinding& binding) {
+        return binding.mAction != action && (binding.mKey1 == key || binding.mKey2 == key);
+    });
+}
+
+void OptionsTabControls::AssignKey(std::int32_t action, std::int32_t key)
+{
+    if (KeyBinding* const binding = FindBinding(action)) {
+        if (binding->mKey1 == key || binding->mKey2 == key) {
+            return;
+        }
+        if (binding->mKey1 != kNoKey && binding->mKey2 == kNoKey) {
+            binding->mKey2 = key;
+        } else {
+            binding->mKey2 = binding->mKey1 == kNoKey ? binding->mKey2 : kNoKey;
+            binding->mKey1 = key;
+        }
+        for (KeyBinding& other : mBindings) {
+            for (std::int32_t* const taken : {&other.mKey1, &other.mKey2}) {
+                if (&other != binding && *taken == key) {
+                    *taken = kNoKey;
+                }
+            }
+        }
+    }
+    RebuildBindingList();
+    EnableApply();
+}
+
+void OptionsTabControls::AskForKey()
+{
+    BFRootContainer& root = *BFRootContainer::Get();
+    const BFTable::Row* const row = mActions->GetRow(mActions->GetSelectedItem());
+    if (auto* const panel = dynamic_cast<BFKeyCapturePanel*>(root.GetChild(kKeyCapturePanel)); panel && row) {
+        panel->Ask(*this, std::int32_t(row->key));
+        root.BringToFront(*panel);
+        root.ShowScreenCentered(panel, mParent->GetId());
+    }
+}
+
+void OptionsTabControls::StoreBindings() const
+{
+    OzeInputMgr::Get()->GetCurrentMapping().mBindings = mBindings;
+    OzeInputMgr::Get()->SaveCurrentMapping("keys.xml");
+}
+
+void OptionsTabControls::Apply()
+{
+    OptionsTab::Apply();
+    StoreBindings();
+}
+
+void OptionsTabControls::RestoreDefaults()
+{
+    const BFInputOptions defaults;
+    GetOptions().mInput.mMouseLookReverseY = defaults.mMouseLookReverseY;
+    GetOptions().mInput.mMouseLookSensitivity = defaults.mMouseLookSensitivity;
+    SaveOptions();
+    ShowOptions(GetOptions());
+    mBindings.SetSize(0);
+    OzeInputMgr::GetBindableActions(mBindings);
+    StoreBindings();
+    RebuildBindingList();
+}
+
+void OptionsTabControls::OnButton(const BFComponent& clicked)
+{
+    if (clicked.GetParent() == mGroups) {
+        mGroup = std::uint32_t(std::max(mGroups->GetSelectedItem(), 0));
+        RebuildBindingList();
+    } else if (clicked.GetParent() == mActions) {
+        ShowActionDescription();
+    } else if (clicked.GetId() == kChangeButton) {
+        AskForKey();
+    } else if (clicked.GetId() == kDefaultsButton) {
+        RestoreDefaults();
+    } else {
+        EnableApply();
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "code/shell/options/OptionsTab.h"
+
+#include "common/code/core/BFString.h"
+
+// The player's name, and the messages that he can send with one key.
+class OptionsTabMultiplayer final : public OptionsTab {
+public:
+    void SetVisible(bool on) override;
+    void Update() override;
+    void Apply() override;
+
+private:
+    using Texts = std::array<BFString, 5>; // the name comes first
+
+    std::vector<Link> GetLinks(BFBaseOptions& options) const override;
+    void OnButton(const BFComponent& clicked) override;
+    void RestoreDefaults();
+    Texts GetTexts() const;
+
+    Texts mOldTexts;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "code/shell/options/OptionsTab.h"
+
+class BFTable;
+
+// Pictures: the display on the first page, and what costs time on the second.
+class OptionsTabVideo final : public OptionsTab {
+public:
+    void ResetImageSize() override;
+    void SetVisible(bool on) override;
+    void Setup() override;
+    void Apply() override;
+
+private:
+    std::vector<Link> GetLinks(BFBaseOptions& options) const override;
+    void OnButton(const BFComponent& clicked) override;
+    void OnChange(std::uint32_t child) override;
+
+    void ShowAdvanced(bool on);
+    void FillResolutions();
+    void FillFilters();
+    void FillSmoothing();
+    void Refresh();
+    void LimitToMachine();
+    void ShowFilter(const BFBaseOptions& options);
+    void ShowDefaults();
+    void ResetToDefaults();
+    void SetBrightness(int brightness); // at once
+
+    BFTable *mResolutions = nullptr, *mFilters = nullptr, *mSmoothing = nullptr; // children
+    int mBrightness = 0;                                                         // to go back to
+};

@@ -1,0 +1,191 @@
+#include "code/shell/player/CharacterEditPanel.h"
+
+#include "code/shell/player/CharacterFiles.h"
+#include "code/shell/player/CustomCharacterPanel.h"
+#include "code/shell/player/PlayerFiles.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFSlider.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+// A slider, which counts from 1.
+struct CharacterEditPanel::Choice {
+    std::uint32_t child;
+    bool isOption; // else a feature
+    std::size_t index;
+    Target target; // what one looks at while it moves
+};
+
+const CharacterEditPanel::Choice CharacterEditPanel::kChoices[] = {
+    {8, false, 0, Target::Whole}, {10, false, 4, Target::Arm}, {12, false, 5, Target::Whole},
+    {15, false, 2, Target::Face}, {17, true, 0, Target::Face}, {19, true, 1, Target::Face},
+    {21, true, 2, Target::Face}};
+
+namespace {
+
+enum Child : std::uint32_t { kName = 1, kSide = 4, kGender = 6, kSaveButton = 22 };
+
+} // namespace
+
+void CharacterEditPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    const bool hasSliders = std::ranges::all_of(
+        kChoices, [this](const Choice& choice) { return dynamic_cast<BFSlider*>(GetChild(choice.child)); });
+    if (!hasSliders || !dynamic_cast<BFEditField*>(GetChild(kName)) ||
+        !dynamic_cast<BFDropDown*>(GetChild(kSide)) || !dynamic_cast<BFDropDown*>(GetChild(kGender))) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void CharacterEditPanel::Enter()
+{
+    if (EnterOnce()) {
+        return;
+    }
+    auto& sides = static_cast<BFDropDown&>(*GetChild(kSide));
+    sides.SetItemById(0, TextId(103, 149), 1); // by the record's value
+    sides.SetItemById(1, TextId(103, 150), 0);
+    auto& genders = static_cast<BFDropDown&>(*GetChild(kGender));
+    genders.SetItemById(0, TextId(103, 79), OzePlayerLook::kMale);
+    genders.SetItemById(1, TextId(103, 80), OzePlayerLook::kFemale);
+    mCharacter = {};
+    mCharacter.mIsCorvale = 1;
+    RefreshControls();
+}
+
+void CharacterEditPanel::SetVisible(bool on)
+{
+    ShellPanel::SetVisible(on);
+    mIsChanged = false;
+    if (on) {
+        RefreshModel(Target::Whole);
+    } else {
+        mSoldier.reset();
+    }
+}
+
+void CharacterEditPanel::Update()
+{
+    ShellPanel::Update();
+    const BFComponent* const place = FindChildByName("Model");
+    if (mSoldier && place && IsVisible()) {
+        mSoldier->DrawCharacterView(place->GetScreenRect());
+    }
+}
+
+std::uint8_t& CharacterEditPanel::GetValue(const Choice& choice)
+{
+    return choice.isOption ? mCharacter.mOptions[choice.index] : mCharacter.mFeatures[choice.index];
+}
+
+void CharacterEditPanel::RefreshControls()
+{
+    static_cast<BFDropDown*>(GetChild(kSide))->SelectByKey(mCharacter.mIsCorvale);
+    static_cast<BFDropDown*>(GetChild(kGender))->SelectByKey(std::uint32_t(mCharacter.mGender));
+    for (const Choice& choice : kChoices) {
+        auto& slider = static_cast<BFSlider&>(*GetChild(choice.child));
+        slider.SetLimits(
+            1, (choice.isOption ? GetOptionChoices : GetFeatureChoices)(choice.index, mCharacter.mGender));
+        slider.SetUserValue(GetValue(choice) + 1u);
+    }
+}
+
+void CharacterEditPanel::RefreshModel(Target target)
+{
+    mSoldier = UICharacterView::LoadCustomCharacter(GetLook(mCharacter));
+    if (mSoldier) {
+        mSoldier->FrameCharacter(target, target == Target::Whole ? 4.0f : 1.0f);
+    }
+}
+
+void CharacterEditPanel::LoadRecord(const CustomCharacter& character)
+{
+    mCharacter = character;
+    mCharacter.mFeatures[0] = 0;
+    GetChild(kName)->SetText(mCharacter.mName);
+    mIsChanged = false;
+    RefreshControls();
+    RefreshModel(Target::Whole);
+}
+
+void CharacterEditPanel::NewCharacter()
+{
+    constexpr std::uint32_t kNewName = TextId(103, 345);
+    CustomCharacter character;
+    character.mName = BFStrMgr::Get()->GetString(kNewName);
+    character.mIsCorvale = 1;
+    LoadRecord(character);
+    mIsChanged = true;
+}
+
+bool CharacterEditPanel::SaveChanges()
+{
+    mCharacter.mName = static_cast<BFEditField*>(GetChild(kName))->GetText();
+    mCharacter.mName.TrimSpaces();
+    if (mCharacter.mName.IsEmpty()) {
+        return false;
+    }
+    mIsChanged = false;
+    if (SaveCharacterFile(mCharacter)) {
+        return true;
+    }
+    BFErrorRecord("CharacterEditPanel::SaveChanges")
+        << "Could not open file " << PlayerFiles::Characters().GetPath(mCharacter.mName) << '\n';
+    TellOfCharacterFile(TextId(103, 342), mCharacter.mName, GetId());
+    return false;
+}
+
+void CharacterEditPanel::OnListChanged(std::uint32_t child)
+{
+    const std::uint32_t key = static_cast<BFDropDown*>(GetChild(child))->GetSelectedKey();
+    if (child == kSide) {
+        mCharacter.mIsCorvale = std::uint8_t(key);
+    } else if (child == kGender) {
+        mCharacter.mGender = std::int32_t(key);
+        mCharacter.mOptions[0] = mCharacter.mOptions[1] = 0; // hair
+        if (mCharacter.mFeatures[2] >= GetFeatureChoices(2, mCharacter.mGender)) {
+            mCharacter.mFeatures[2] = 0;
+        }
+    }
+    mIsChanged = true;
+    RefreshControls();
+    RefreshModel(Target::Whole);
+}
+
+void CharacterEditPanel::OnSliderMoved(std::uint32_t child)
+{
+    const auto choice = std::ranges::find(kChoices, child, &Choice::child);
+    if (choice != std::end(kChoices)) {
+        GetValue(*choice) = std::uint8_t(GetChild(child)->GetUserValue() - 1);
+        mIsChanged = true;
+        RefreshModel(choice->target);
+    }
+}
+
+bool CharacterEditPanel::HandleMessage(const BFGameMessage& message)
+{
+    std::uint16_t child = 0;
+    if (message.GetID() == kMsgUiSelectionChanged && message.Get(0, child)) {
+        OnListChanged(child);
+        return true;
+    }
+    if (message.GetID() == kMsgUiValueChanged && message.Get(0, child)) {
+        OnSliderMoved(child);
+        return true;
+    }
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked || clicked->GetId() != kSaveButton) {
+        return ShellPanel::HandleMessage(message);
+    }
+    SaveChanges();
+    auto* const list = dynamic_cast<CustomCharacterPanel*>(
+        GetOwner() ? GetOwner()->FindPanel(BFRootContainer::kCustomCharacterPanel) : nullptr);
+    if (list) {
+        list->FillList(mCharacter.mName);
+    }
+    return true;
+}

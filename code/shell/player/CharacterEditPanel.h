@@ -1,0 +1,37 @@
+#pragma once
+
+#include "code/main/CustomCharacter.h"
+#include "code/shell/ShellPanel.h"
+#include "code/shell/player/UICharacterView.h"
+
+#include <memory>
+
+// Where the player makes characters for matches. Each choice shows at once.
+class CharacterEditPanel final : public ShellPanel {
+public:
+    void Read(std::istream& in) override;
+    void Enter() override;
+    void SetVisible(bool on) override;
+    void Update() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void LoadRecord(const CustomCharacter& character);
+    void NewCharacter();
+    bool SaveChanges();
+    bool IsChanged() const { return mIsChanged; } // and not saved
+
+private:
+    using Target = UICharacterView::Target;
+    struct Choice;
+    static const Choice kChoices[7];
+
+    std::uint8_t& GetValue(const Choice& choice);
+    void RefreshControls();
+    void RefreshModel(Target target);
+    void OnListChanged(std::uint32_t child);
+    void OnSliderMoved(std::uint32_t child);
+
+    CustomCharacter mCharacter;
+    std::unique_ptr<UICharacterView> mSoldier; // while it shows
+    bool mIsChanged = false;
+};

@@ -1,0 +1,168 @@
+#include "code/shell/player/CharacterSelectionPanel.h"
+
+#include "code/main/OzeStateMgr.h"
+#include "code/shell/player/CharacterFiles.h"
+#include "code/shell/player/CharacterView.h"
+#include "code/shell/player/OwnPlayer.h"
+#include "code/shell/player/PlayerFiles.h"
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+namespace {
+
+constexpr std::uint32_t kModeList = 1, kCharacterList = 2;
+constexpr std::uint32_t kStock = 0, kCustom = 1; // modes
+constexpr std::uint32_t kStockCount = 10;
+
+bool IsCorvale()
+{
+    return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(GetOwnSlot()) == OzeGameInfo::kCorvale;
+}
+
+BFString GetStockModel(std::uint32_t index) // there are four looks
+{
+    return (IsCorvale() ? "r_tavrek_" : "e_merc_") + BFString::FormatZeroPadded(int(index % 4) + 1, 2) +
+           ".cms";
+}
+
+} // namespace
+
+const BFHandlerRow<CharacterSelectionPanel> CharacterSelectionPanel::kRows[] = {
+    {kMsgAssignTeam, &CharacterSelectionPanel::HandleTeam, -10}}; // after the table has changed
+
+void CharacterSelectionPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    if (!dynamic_cast<BFDropDown*>(GetChild(kModeList)) ||
+        !dynamic_cast<BFTable*>(GetChild(kCharacterList))) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void CharacterSelectionPanel::ResetImageSize()
+{
+    ShellPanel::ResetImageSize();
+    mModes = static_cast<BFDropDown*>(GetChild(kModeList));
+    mList = static_cast<BFTable*>(GetChild(kCharacterList));
+}
+
+void CharacterSelectionPanel::Unsubscribe()
+{
+    UnregisterHandlers(*this, kRows);
+    ShellPanel::Unsubscribe();
+}
+
+void CharacterSelectionPanel::Enter()
+{
+    if (OzeStateMgr::Get()->IsMultiplayer() && !EnterOnce()) {
+        RegisterHandlers(*this, kRows);
+        FillModeList();
+        FillCharacterList();
+    }
+}
+
+void CharacterSelectionPanel::Leave()
+{
+    if (LeaveOnce()) {
+        UnregisterHandlers(*this, kRows);
+        mList->ClearRows();
+    }
+}
+
+void CharacterSelectionPanel::FillModeList()
+{
+    constexpr std::uint32_t kFirstText = TextId(104, 139); // for each mode two, by side
+    OzePlayerLook& look = GetOwnDetails().mLook;
+    const bool mayBeCustom =
+        !OzeStateMgr::Get()->GetGameInfo().HasOneTeam() && !GetCharacterNames(IsCorvale()).empty();
+    for (const std::uint32_t mode : {kStock, kCustom}) {
+        mModes->SetItemById(mode, kFirstText + 2 * mode + !IsCorvale(), mode);
+    }
+    mModes->EnableByKey(kCustom, mayBeCustom);
+    if (!mayBeCustom && look.mIsCustom) {
+        look.mIsCustom = look.mSelection = 0;
+    }
+    mModes->SelectByKey(look.mIsCustom ? kCustom : kStock);
+}
+
+void CharacterSelectionPanel::FillCharacterList()
+{
+    const OzePlayerLook& look = GetOwnDetails().mLook;
+    mList->ClearRows();
+    if (mModes->GetSelectedKey() == kCustom) {
+        std::uint32_t key = 0;
+        for (const BFString& name : GetCharacterNames(IsCorvale())) {
+            mList->AddRow(key++).cells = {name};
+        }
+    } else {
+        const std::uint32_t firstText = IsCorvale() ? TextId(107, 0) : TextId(108, 0);
+        for (std::uint32_t i = 0; i < kStockCount; ++i) {
+            mList->AddRow(i).cells = {BFStrMgr::Get()->GetString(firstText + i)};
+        }
+    }
+    mList->SetEnabled(true);
+    mList->SelectKey(look.mSelection);
+    mList->Refill(false);
+}
+
+bool CharacterSelectionPanel::TakeCustomCharacter(std::uint32_t index, OzePlayerLook& look) const
+{
+    const BFTable::Row* const row = mList->FindRow(index);
+    CustomCharacter character;
+    if (!row || !LoadCharacterFile(row->cells[0], character)) {
+        BFErrorRecord("CharacterSelectionPanel::SelectCharacter")
+            << "Could not open file " << (row ? PlayerFiles::Characters().GetPath(row->cells[0]) : BFString())
+            << '\n';
+        return false;
+    }
+    look = GetLook(character);
+    look.mModelSet = IsCorvale() ? "r_custom" : "e_custom";
+    return true;
+}
+
+void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
+{
+    OzePlayerLook& look = GetOwnDetails().mLook;
+    if (mModes->GetSelectedKey() == kStock) {
+        look.Reset();
+        look.mModelSet = GetStockModel(index);
+    } else if (!TakeCustomCharacter(index, look)) {
+        return;
+    }
+    look.mSelection = std::uint8_t(index);
+    ShellPanel* const view = GetOwner() ? GetOwner()->FindPanel(BFRootContainer::kCharacterView) : nullptr;
+    if (auto* const soldier = dynamic_cast<CharacterView*>(view); soldier && soldier->IsVisible()) {
+        soldier->ShowLocalPlayer();
+    }
+    SubmitOwnDetails();
+}
+
+void CharacterSelectionPanel::HandleTeam(const BFGameMessage& message)
+{
+    if (std::uint8_t slot = 0; message.Get(0, slot) && slot == GetOwnSlot()) {
+        FillModeList();
+        FillCharacterList();
+        SelectCharacter(0);
+    }
+}
+
+bool CharacterSelectionPanel::HandleMessage(const BFGameMessage& message)
+{
+    if (message.GetID() == kMsgUiSelectionChanged) {
+        FillCharacterList();
+        return true;
+    }
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked || clicked->GetParent() != mList) {
+        return ShellPanel::HandleMessage(message);
+    }
+    if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {
+        SelectCharacter(row->key);
+    }
+    return true;
+}

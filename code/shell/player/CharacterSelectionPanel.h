@@ -1,0 +1,32 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+
+class BFDropDown;
+class BFTable;
+class OzePlayerLook;
+template <class T> struct BFHandlerRow;
+
+// Who the player is in a match: one of ten soldiers of his side, or one that he has made.
+class CharacterSelectionPanel final : public ShellPanel {
+public:
+    void Read(std::istream& in) override;
+    void ResetImageSize() override;
+    void Unsubscribe() override;
+    void Enter() override;
+    void Leave() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void SelectCharacter(std::uint32_t index);
+
+private:
+    void FillModeList();
+    void FillCharacterList();
+    void HandleTeam(const BFGameMessage& message);
+    bool TakeCustomCharacter(std::uint32_t index, OzePlayerLook& look) const;
+
+    static const BFHandlerRow<CharacterSelectionPanel> kRows[1];
+
+    BFDropDown* mModes = nullptr; // children
+    BFTable* mList = nullptr;
+};

@@ -1,0 +1,159 @@
+#include "code/shell/player/ClassListPanel.h"
+
+#include "code/data/ItemData.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/shell/player/CharacterView.h"
+#include "code/shell/player/EquipmentChooser.h"
+#include "code/shell/player/LoadoutProfile.h"
+#include "code/shell/player/LoadoutView.h"
+#include "code/shell/player/OwnPlayer.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+using enum BFRootContainer::Child;
+
+namespace {
+
+bool HasClasses()
+{
+    return OzeStateMgr::Get()->GetGameInfo().mAllowClasses;
+}
+
+bool IsAboutOwnPlayer(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0;
+    return message.Get(0, slot) && slot == GetOwnSlot();
+}
+
+} // namespace
+
+const BFHandlerRow<ClassListPanel> ClassListPanel::kRows[] = {
+    {kMsgAssignTeam, &ClassListPanel::HandleTeam, -10}, // after the tables have changed
+    {kMsgPlayerLoadout, &ClassListPanel::HandleLoadout, -10}};
+
+void ClassListPanel::Read(std::istream& in)
+{
+    ShellPanel::Read(in);
+    if (!dynamic_cast<BFTable*>(GetChild(1))) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void ClassListPanel::ResetImageSize()
+{
+    ShellPanel::ResetImageSize();
+    mList = static_cast<BFTable*>(GetChild(1));
+}
+
+void ClassListPanel::Unsubscribe()
+{
+    UnregisterHandlers(*this, kRows);
+    ShellPanel::Unsubscribe();
+}
+
+void ClassListPanel::Enter()
+{
+    if (!OzeStateMgr::Get()->IsMultiplayer() || EnterOnce()) {
+        return;
+    }
+    RegisterHandlers(*this, kRows);
+    FillClassList();
+    if (!OzeStateMgr::Get()
+             ->IsGameType7()) { // during a match he has chosen already, perhaps for his next life
+        LoadClassEquipment();
+    }
+}
+
+void ClassListPanel::Leave()
+{
+    if (LeaveOnce()) {
+        UnregisterHandlers(*this, kRows);
+        mList->ClearRows();
+    }
+}
+
+void ClassListPanel::SetVisible(bool on)
+{
+    ShellPanel::SetVisible(on && HasClasses());
+    if (on && OzeStateMgr::Get()->IsMultiplayer()) {
+        RefreshView(true);
+    }
+}
+
+void ClassListPanel::FillClassList()
+{
+    constexpr std::uint32_t kFirstName = TextId(103, 293), kFirstNote = TextId(103, 297);
+    constexpr std::uint32_t kClasses[] = {clsAssault, clsSniper, clsRecon, clsDemo};
+    BFStrMgr& texts = *BFStrMgr::Get();
+    mList->ClearRows();
+    for (std::uint32_t i = 0; HasClasses() && i < std::size(kClasses); ++i) {
+        mList->AddRow(kClasses[i]).cells = {texts.GetString(kFirstName + i), texts.GetString(kFirstNote + i)};
+    }
+    mList->SelectKey(GetOwnDetails().mPlayerClass);
+    mList->Refill(false);
+}
+
+void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
+{
+    if (playerClass != GetOwnDetails().mPlayerClass) {
+        GetOwnDetails().mPlayerClass = playerClass;
+        LoadClassEquipment();
+        SubmitOwnDetails(); // once, when all fits together
+        RefreshView(true);
+    }
+}
+
+void ClassListPanel::LoadClassEquipment()
+{
+    if (LoadoutProfile::LoadClassDefault()) {
+        return;
+    }
+    HasClasses() ? LoadoutProfile::ApplyClassBuiltIn() : LoadoutProfile::ApplyBuiltIn();
+}
+
+void ClassListPanel::RefreshView(bool clicksFirst)
+{
+    const ShellMenu* const menu = GetOwner();
+    if (!menu) {
+        return;
+    }
+    if (auto* const chooser = dynamic_cast<EquipmentChooser*>(menu->FindPanel(kEquipmentChooser))) {
+        chooser->SetClassFilter(HasClasses() ? GetOwnDetails().mPlayerClass : 0);
+    }
+    if (auto* const view = dynamic_cast<LoadoutView*>(menu->FindPanel(kLoadoutView))) {
+        view->ShowLoadout(-1, GetOwnDetails().mLoadout, clicksFirst);
+    }
+    if (auto* const soldier = dynamic_cast<CharacterView*>(menu->FindPanel(kCharacterView))) {
+        soldier->ShowGun();
+    }
+}
+
+bool ClassListPanel::HandleMessage(const BFGameMessage& message)
+{
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked || clicked->GetParent() != mList) {
+        return ShellPanel::HandleMessage(message);
+    }
+    if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {
+        SetPlayerClass(row->key);
+    }
+    return true;
+}
+
+void ClassListPanel::HandleLoadout(const BFGameMessage& message)
+{
+    if (IsAboutOwnPlayer(message)) {
+        RefreshView(false);
+    }
+}
+
+void ClassListPanel::HandleTeam(const BFGameMessage& message)
+{
+    if (IsAboutOwnPlayer(message)) {
+        LoadClassEquipment();
+        RefreshView(true);
+    }
+}

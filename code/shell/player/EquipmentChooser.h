@@ -1,0 +1,50 @@
+#pragma once
+
+#include "code/shell/player/EquipmentPage.h"
+#include "code/simulation/Loadout.h"
+
+class BFTable;
+class GunFile;
+enum class WeaponClass : std::uint32_t;
+
+// What may go into one slot of a load-out, by kinds. A click takes it.
+class EquipmentChooser final : public EquipmentPage {
+public:
+    void Read(std::istream& in) override;
+    void ResetImageSize() override;
+    void Leave() override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void ShowSlot(int member, Loadout& loadout, std::size_t slot, bool showsAttachments);
+    void SetClassFilter(std::uint32_t playerClass) { mClassFilter = playerClass; } // 0: all kinds
+
+private:
+    enum class Page { Guns, Things, Attachments };
+    struct Category;
+    std::span<const Category> GetCategories() const;
+    void ShowCategories();
+    void SelectCategory(std::uint32_t index);
+    void Fill();
+    void FillGuns(WeaponClass weapons);
+    void FillThings(std::uint16_t kind);
+    void FillAttachments();
+    template <class T> void AddThing(const T& file, const Loadout::Slot& thing);
+    bool IsForbiddenDevice(const BFString& key) const;
+    void OnRowClicked();
+
+    Loadout::Slot& GetThing() const { return mLoadout->mSlots[mSlot]; }
+    const GunFile* GetGun() const;
+    void SetGun(const BFString& file);
+    void SetAttachment(std::int32_t configuration);
+    void SetThing(std::uint16_t kind, const BFString& file);
+    void OnChanged();
+
+    BFTable* mList = nullptr;     // a child
+    std::vector<BFString> mFiles; // by the key of their rows
+    Page mPage = Page::Guns;
+    std::uint32_t mCategory = 0; // of the page
+    std::size_t mSlot = 0;
+    int mMember = -1;            // of the squad
+    Loadout* mLoadout = nullptr; // not its own
+    std::uint32_t mClassFilter = 0;
+};

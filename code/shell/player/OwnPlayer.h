@@ -1,0 +1,11 @@
+#pragma once
+
+#include "code/main/OzePlayerDetails.h"
+
+// The player of this machine, as the others in a game see him. What is changed here has to be submitted: the
+// host checks it and tells everybody.
+std::uint8_t GetOwnSlot();
+OzePlayerDetails& GetOwnDetails();
+void SubmitOwnDetails();
+void SubmitOwnLoadout();
+void SwitchOwnTeam(); // asks the host for the other one

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "code/shell/ShellPanel.h"
+
+// The squad before a mission: a click on one shows him, and what he carries.
+class SquadMemberBar final : public ShellPanel {
+public:
+    void Read(std::istream& in) override;
+    void ResetImageSize() override;
+    void SetVisible(bool on) override;
+    bool HandleMessage(const BFGameMessage& message) override;
+
+    void ShowMember(std::size_t member);
+    void RefreshMemberSlots(std::size_t member);
+    void MakeSquad(); // anew, when another mission has been chosen
+    void KeepSquad(const BFString& mission) { mKeptFor = mission; } // as it is, for the next try
+
+private:
+    BFComponent& GetButton(std::size_t member) { return *GetChild(std::uint32_t(member))->GetChild(0); }
+
+    BFString mKeptFor; // the mission that was lost
+};

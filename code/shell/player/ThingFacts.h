@@ -1,0 +1,24 @@
+#pragma once
+
+#include "code/simulation/Loadout.h"
+
+class GunFile;
+class HandHeldItemFile;
+class ProjectileFile;
+class ShellMenu;
+
+// Name and picture of a gun, a grenade or a device. Both are empty when its file is missing.
+struct ThingLook {
+    BFString name, picture;
+};
+ThingLook GetThingLook(const Loadout::Slot& thing);
+BFString GetAttachmentName(std::int32_t configuration);
+const char* GetAttachmentPicture(std::int32_t configuration, std::size_t slot); // of the load-out
+
+// What the page beside the menu's list tells of a thing: its name, some words and a figure for each. Null
+// empties it.
+void ShowThingName(const ShellMenu& menu, const BFString& name);
+void GunDetails(const ShellMenu& menu, const GunFile* gun, std::int32_t configuration);
+void ProjectileDetails(const ShellMenu& menu, const ProjectileFile* projectile);
+void ItemDetails(const ShellMenu& menu, const HandHeldItemFile* item);
+void ShowThing(const ShellMenu& menu, const Loadout::Slot& thing); // all of that

@@ -1,0 +1,151 @@
+// Things of the sample mission and the people who meet them, in the running game.
+#include "code/main/TestMission.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimCTFObject.h"
+#include "code/simulation/objects/SimExplosive.h"
+#include "code/simulation/objects/SimHelicopter.h"
+#include "common/code/ui/OzeUIDataMgr.h"
+
+namespace {
+
+class ThingsInPlay : public testing::Test {
+protected:
+    static void SetUpTestSuite() // one for all of them: to start the game takes long
+    {
+        sMission = std::make_unique<TestMission>("m01.mis");
+        PostToLocalSlot(kMsgSetRuleSwitch5, true); // the AI sees nobody, and nobody fights
+    }
+    static void TearDownTestSuite() { sMission = nullptr; }
+    static SimHuman& GetPlayer()
+    {
+        return *SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID());
+    }
+    static SimHuman* FindEnemy()
+    {
+        for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+            auto* const human = dynamic_cast<SimHuman*>(object.Get());
+            if (human && human->mTeam != GetPlayer().mTeam && !human->IsDead() &&
+                human->mInventory.GetSelectedWeapon()) {
+                return human;
+            }
+        }
+        return nullptr;
+    }
+    template <class Thing> static Thing* Find()
+    {
+        for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+            if (auto* const thing = dynamic_cast<Thing*>(object.Get())) {
+                return thing;
+            }
+        }
+        return nullptr;
+    }
+
+    static inline std::unique_ptr<TestMission> sMission;
+};
+
+TEST_F(ThingsInPlay, MinesGetWhomTheyWaitFor)
+{
+    const struct {
+        const char* file;
+        BFVector3 place;
+        bool isDeadly;
+    } kMines[] = {{"proximity_flash_mine.itm", {3.5f, 3, 0}, false},
+                  {"laser_tripmine.itm", {0.05f, 3, 0.7f}, true}};
+    for (const auto& [file, place, isDeadly] : kMines) {
+        SCOPED_TRACE(file);
+        SimHuman* const victim = FindEnemy();
+        ASSERT_TRUE(victim);
+        victim->RequestTeleport({12.5f, 9, 0}, true, 0);
+        const std::int32_t id =
+            OzeSimulationMgr::PlaceItem(file, place, {}, GetPlayer().GetObjectID(), -1, -1);
+        const auto* const mine = dynamic_cast<SimExplosive*>(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+        ASSERT_TRUE(mine);
+        sMission->Live(2.5f);
+        EXPECT_TRUE(mine->IsInWorld());
+        victim->RequestTeleport({2.5f, 3, 0}, true, 0);
+        EXPECT_TRUE(sMission->LiveUntil([mine] { return !mine->IsInWorld(); }, 2));
+        EXPECT_EQ(victim->IsDead(), isDeadly);
+        EXPECT_TRUE(isDeadly || victim->GetStunFactor() > 0);
+    }
+}
+
+TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
+{
+    struct Marks { // of its shots
+        Marks() { OzeMessageMgr::Get()->RegisterHandler(kMsgImpactDecal, {this, &Marks::Hear}); }
+        ~Marks() { OzeMessageMgr::Get()->UnregisterHandler(kMsgImpactDecal, this); }
+        void Hear(const BFGameMessage& message)
+        {
+            BFVector3 point;
+            count += message.Get(0, point) && BFVector3::Distance(point, target) < 2;
+        }
+        BFVector3 target = {4, 10, 0};
+        int count = 0;
+    } marks;
+    auto* const helicopter = Find<SimHelicopter>();
+    ASSERT_TRUE(helicopter);
+    ASSERT_GE(helicopter->CountSeats(), 1u);
+    SimHuman& player = GetPlayer();
+    const std::int32_t id = helicopter->GetObjectID();
+    PostToLocalSlot(kMsgBoardHelicopter, id, player.GetObjectID());
+    PostToLocalSlot(kMsgHelicopterTarget, id, marks.target);
+    PostToLocalSlot(kMsgHelicopterStartShooting, id);
+    sMission->Live(1);
+    EXPECT_GE(marks.count, 5);
+    PostToLocalSlot(kMsgHelicopterStopShooting, id);
+    const BFVector3 start = player.GetPosition();
+    EXPECT_GT(start.z, 7);
+    PostToLocalSlot(kMsgContinueHelicopterPath, id);
+    float farthest = 0;
+    for (int i = 0; i < 10; ++i) {
+        sMission->Live(0.5f);
+        farthest = std::max(farthest, BFVector3::Distance(player.GetPosition(), start));
+        EXPECT_LT(BFVector3::Distance(player.GetPosition(), helicopter->GetSeatPosition(0)), 0.5f);
+    }
+    EXPECT_GT(farthest, 3);
+    player.RequestTeleport({2.5f, 9.5f, 0}, true, 0);
+    sMission->Live(1);
+    EXPECT_LT(BFVector3::Distance(player.GetPosition(), {2.5f, 9.5f, 0}), 0.5f);
+    EXPECT_FALSE(player.mSeat.IsTaken());
+    EXPECT_FALSE(player.IsDead());
+}
+
+TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
+{
+    OzeUIDataMgr& data = *OzeUIDataMgr::Get();
+    for (const int side : {1, 2}) {
+        EXPECT_TRUE(data.GetTeamGraphic(side));
+    }
+    EXPECT_NE(data.GetTeamGraphic(1), data.GetTeamGraphic(2));
+    EXPECT_TRUE(data.GetSniperIndicator());
+}
+
+TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlag)
+{
+    const BFVector3 home = Find<SimCTFObject>()->GetPosition();
+    GetPlayer().RequestTeleport(home, true, 0);
+    sMission->Live(0.5f);
+    ASSERT_EQ(Find<SimCTFObject>()->GetCarrier(), GetPlayer().GetObjectID());
+    GetPlayer().RequestTeleport({3, 9, 0}, true, 0);
+    sMission->Live(1);
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    ASSERT_TRUE(state.SaveGame("Flag", "flag.sav"));
+    Find<SimCTFObject>()->DropByCarrier(GetPlayer().GetObjectID());
+    sMission->Live(0.1f);
+
+    ASSERT_TRUE(state.LoadGame("flag.sav"));
+    state.EnterLoadedGame();
+    PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen would ask for it
+    sMission->Live(1);
+    const SimCTFObject& flag = *Find<SimCTFObject>();
+    EXPECT_EQ(flag.GetCarrier(), GetPlayer().GetObjectID());
+    GetPlayer().RequestTeleport({3, 6, 0}, true, 0);
+    sMission->Live(0.5f);
+    EXPECT_LT(BFVector3::Distance(flag.GetPosition(), GetPlayer().GetPosition()), 2) << "on his back";
+    PostToLocalSlot(kMsgReturnCaptureObject, flag.GetObjectID(), true);
+    EXPECT_LT(BFVector3::Distance(flag.GetPosition(), home), 0.1f);
+}
+
+} // namespace

@@ -1,0 +1,102 @@
+#include "code/sound/Breathing.h"
+
+#include "code/simulation/human/SimHuman.h"
+#include "code/sound/SpeechMgr.h"
+#include "common/code/core/BFConsole.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/sound/ResidentSndEmitter.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+void Toggle(const BFConsoleVariable*, int, const char* const* argv)
+{
+    Breathing::sIsOn = !Breathing::sIsOn;
+    BFConsole::Get().Printf("%s %s", argv[0], Breathing::sIsOn ? "On" : "Off");
+}
+const BFConsoleCommand kToggle("togglebreathing", Toggle);
+
+struct Pace {
+    float leastExertion;
+    float leastPause, longestPause; // before the next breath
+};
+constexpr Pace kPaces[] = {{80, 0, 0.2f}, {20, 0.2f, 0.5f}, {0, 2, 3}};
+
+// By sex, how badly he is hurt, and pace.
+constexpr std::int32_t kEvents[2][3][3] = {
+    {{0x80030, 0x80031, 0x80032}, {0x80033, 0x80034, 0x80035}, {0x80036, 0x80037, 0x80038}},
+    {{0x8002F, 0x8002E, 0x8002D}, {0x8002C, 0x8002B, 0x8002A}, {0x80029, 0x80028, 0x80027}}};
+
+SndEmitterRef Play(const SimHuman& human, std::int32_t event, float delay)
+{
+    ResidentSndEmitter* const emitter = SndMgr::Get()->GetResidentSndEmitterFromPool();
+    const bool isOwn = human.IsPlayerOfThisMachine();
+    emitter->SetSoundEvent(event);
+    emitter->SetSpeaker(human.GetObjectID());
+    emitter->SetFlags(SndEmitter::kFollows, true);
+    emitter->SetFlags(SndEmitter::kAtListener, isOwn);
+    emitter->SetFlags(SndEmitter::kIn3D, !isOwn);
+    emitter->SetPosition(human.GetPosition());
+    emitter->PlayDelayed(delay);
+    return SndEmitterRef(emitter);
+}
+
+} // namespace
+
+void Breathing::Tire(Breath& breath, const SimHuman& human)
+{
+    constexpr float kTires = 12, kRests = -8; // a second
+    breath.isRunning = (human.mState.mControls.mKeys & kSpeedRun) != 0 && human.GetCurrentSpeed() > 0;
+    const float change = (breath.isRunning ? kTires : kRests) * BFClockMgr::Get()->GetFrameTime();
+    breath.exertion = std::clamp(breath.exertion + change, 0.0f, 100.0f);
+}
+
+void Breathing::Breathe(Breath& breath, const SimHuman& human)
+{
+    constexpr std::int32_t kHolds = 0x8003A, kLetsGo = 0x80039;
+    const bool isHeld = human.mView.mHoldsBreath;
+    if (std::exchange(breath.isHeld, isHeld) != isHeld) {
+        breath.sound = Play(human, isHeld ? kHolds : kLetsGo, 0);
+    }
+    const bool isWaiting = breath.sound && breath.sound->HasFlags(SndEmitter::kDelayed);
+    if (isHeld || isWaiting || breath.sound.IsPlaying()) {
+        return;
+    }
+    const std::size_t pace = std::size_t(
+        std::ranges::find_if(kPaces, [&](const Pace& p) { return breath.exertion >= p.leastExertion; }) -
+        kPaces);
+    const int wounds = human.HasWoundedLocation() ? 0 : human.IsWounded() ? 1 : 2;
+    const bool setsOff = breath.isRunning && pace == std::size(kPaces) - 1 && human.IsPlayerOfThisMachine();
+    const float pause =
+        setsOff ? 0 // he hears himself from the first step on
+                : BFRandom::GetShared().GetFloatInRange(kPaces[pace].leastPause, kPaces[pace].longestPause);
+    breath.sound = Play(human, kEvents[human.mRole.mIsMale][wounds][pace], pause);
+}
+
+void Breathing::Update()
+{
+    const SndMgr* const sounds = SndMgr::Get();
+    if (!sounds || !sounds->IsUp() || !sIsOn) {
+        return;
+    }
+    const bool isAlone = !BFGameStateMgr::Get()->IsMultiplayer();
+    Breath* breath = mBreaths.begin();
+    for (const SimHuman* const human : GetPlayersSquad()) {
+        if (breath == mBreaths.end()) {
+            return;
+        }
+        if (isAlone || human->IsPlayerOfThisMachine()) {
+            Tire(*breath, *human);
+            if (human->IsDead() || human->mVoice.mIsSpeaking) {
+                breath->sound.Release();
+            } else {
+                Breathe(*breath, *human);
+            }
+            ++breath;
+        }
+    }
+}

@@ -1,0 +1,160 @@
+#include "code/sound/BulletSounds.h"
+
+#include "code/simulation/human/SimHuman.h"
+#include "code/sound/GameSounds.h"
+#include "code/sound/MaterialSounds.h"
+#include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/ResidentSndEmitter.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr std::uint32_t kFlesh = 82; // a material
+
+std::uint32_t GetMaterial(std::uint32_t word)
+{
+    return word >> 8 & 0xFF;
+}
+
+bool IsOfPlayer(std::int32_t shooter)
+{
+    return shooter == BFGameStateMgr::Get()->GetLocalPlayerObjectID();
+}
+
+// The flatter it strikes, the more often it bounces off.
+float GetRicochetChance(float incidence)
+{
+    struct Row {
+        float most, chance;
+    };
+    static constexpr Row kRows[] = {{0.15f, 0.75f}, {0.25f, 0.6f}, {0.55f, 0.45f}, {0.75f, 0.3f}};
+    const Row* const row =
+        std::ranges::find_if(kRows, [incidence](const Row& each) { return incidence <= each.most; });
+    return row == std::end(kRows) ? 0.15f : row->chance;
+}
+
+void PlayImpact(const BulletSounds::Flight& flight)
+{
+    SndMgr& sounds = *SndMgr::Get();
+    BFRandom& random = BFRandom::GetShared();
+    const MaterialSounds material = GetMaterialSounds(flight.material);
+    const SoundEvent* const impact = sounds.FindSoundEvent(material.mImpact);
+    if (!impact) {
+        return;
+    }
+    const float start = random.GetFloatInRange(0.1f, 0.2f);
+    sounds.PlayEmitterAt(material.mImpact, flight.end, false, start);
+    const float incidence = std::abs(flight.normal.Dot(flight.direction));
+    if (material.mRicochetChance >= 0 &&
+        random.GetFloat() < GetRicochetChance(incidence) + material.mRicochetChance) {
+        const float pause = random.GetFloatInRange(0.1f, 0.25f) * sounds.GetEventLength(*impact);
+        sounds.PlayEmitterAt(material.mRicochet, flight.end, false, start + pause);
+    }
+}
+
+// It comes from behind the nearest point, and flies on.
+void PlayWhiz(const BFVector3& nearest, const BFVector3& direction, bool isShort)
+{
+    constexpr std::int32_t kWhiz = 0x20015;
+    constexpr float kBefore = 15, kFade = 0.2f;
+    BFRandom& random = BFRandom::GetShared();
+    if (MovingSndEmitter* const bullet = SndMgr::Get()->GetMovingSndEmitterFromPool()) {
+        bullet->SetSoundEvent(kWhiz);
+        bullet->SetMovement(direction, random.GetFloatInRange(175, 225));
+        bullet->SetPosition(nearest - direction * kBefore);
+        if (isShort) {
+            bullet->FadeOut(kFade, random.GetFloatInRange(0.18f, 0.22f));
+        }
+        bullet->Play();
+    }
+}
+
+} // namespace
+
+BulletSounds::BulletSounds()
+{
+    static constexpr BFHandlerRow<BulletSounds> kRows[] = {
+        {kMsgShotHit, &BulletSounds::HandleBulletImpactMessage},
+        {kMsgShotImpact, &BulletSounds::HandleBulletPathMessage}};
+    RegisterHandlers(*this, kRows);
+}
+
+BulletSounds::~BulletSounds()
+{
+    OzeMessageMgr::Get()->UnregisterObject(this);
+}
+
+void BulletSounds::Play(const Flight& flight)
+{
+    constexpr std::int32_t kCrack = 0x20014;
+    constexpr float kHearing = 20;                         // of what is struck
+    constexpr float kMuzzle = 12;                          // nearer one hears only the shot
+    constexpr float kWhizReach = 3, kCrackReach = 0.5125f; // from the way of the bullet
+    constexpr float kShortest = 15;                        // way to be heard beside the impact
+    SndMgr* const sounds = SndMgr::Get();
+    if (!sounds || !sounds->IsUp()) {
+        return;
+    }
+    const BFVector3 listener = sounds->GetListenerPosition();
+    const BFVector3 nearest = ClosestPointOnSegment({flight.origin, flight.end}, listener);
+    const float miss = BFVector3::Distance(nearest, listener);
+    const bool passes = !flight.isOwn && miss <= kWhizReach && !(nearest == flight.end) &&
+                        BFVector3::Distance(flight.origin, nearest) > kMuzzle;
+    const bool cracks = passes && flight.isOfMap && miss <= kCrackReach;
+    const bool isNear = BFVector3::Distance(flight.end, listener) <= kHearing;
+    if (isNear) {
+        PlayImpact(flight);
+    }
+    if (cracks) {
+        sounds->PlayEmitterAt(kCrack, nearest);
+    }
+    if (passes && (isNear ? BFVector3::Distance(flight.origin, flight.end) > kShortest : !cracks)) {
+        PlayWhiz(nearest, flight.direction, isNear);
+    }
+}
+
+void BulletSounds::HandleBulletImpactMessage(const BFGameMessage& message)
+{
+    std::int32_t shooter = -1, struck = -1;
+    bool notify = false;
+    std::uint8_t slot = 0;
+    std::uint32_t part = 0;
+    Flight flight = {};
+    if (!message.Read(shooter, notify, slot, flight.origin, flight.direction, struck, part, flight.end,
+                      flight.normal)) {
+        return;
+    }
+    const auto* const object = BFGameObjectMgr::Find<OzeSimController>(struck);
+    const auto* const human = dynamic_cast<const SimHuman*>(object);
+    if (!object) {
+        return;
+    }
+    if (human && human->IsPlayerOfThisMachine()) {
+        PlayOwnSound(*human, OwnSound::BulletHit);
+        return;
+    }
+    object->PartToWorld(part, flight.end, flight.normal);
+    flight.material = human ? kFlesh : GetMaterial(part);
+    flight.isOwn = IsOfPlayer(shooter);
+    Play(flight);
+}
+
+void BulletSounds::HandleBulletPathMessage(const BFGameMessage& message)
+{
+    std::int32_t shooter = -1;
+    std::uint8_t slot = 0;
+    std::uint32_t flags = 0;
+    Flight flight = {};
+    if (message.Read(shooter, slot, flight.origin, flight.direction, flight.end, flight.normal, flags)) {
+        flight.material = GetMaterial(flags);
+        flight.isOwn = IsOfPlayer(shooter);
+        flight.isOfMap = true;
+        Play(flight);
+    }
+}

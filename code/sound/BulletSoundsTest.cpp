@@ -1,0 +1,42 @@
+#include "code/sound/BulletSounds.h"
+#include "code/sound/TestMissionSound.h"
+
+namespace {
+
+TEST(BulletSounds, AreHeardWhereTheyPassAndStrike)
+{
+    constexpr std::uint32_t kConcrete = 42, kNothing = 0;
+    const TestMissionSound sound;
+    const BFVector3 listener = SndMgr::Get()->GetListenerPosition();
+    const struct {
+        const char* name;
+        float from, to; // along x, seen from the listener
+        float aside;
+        std::uint32_t material;
+        bool isOwn, isHeard;
+    } cases[] = {
+        {"strikes a wall beside him", -5, 2, 0, kConcrete, true, true},
+        {"strikes one far away", -5, 40, 0, kConcrete, true, false},
+        {"strikes what makes no sound", -5, 2, 0, kNothing, false, false},
+        {"cracks past", -14, 40, 0.4f, kNothing, false, true},
+        {"whizzes past", -14, 40, 2, kNothing, false, true},
+        {"passes too far away", -14, 40, 4, kNothing, false, false},
+        {"is his own", -14, 40, 0.4f, kNothing, true, false},
+        {"was fired from beside him", -8, 40, 2, kNothing, false, false},
+        {"ends before him", -40, -25, 0, kNothing, false, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const BFVector3 line = listener + BFVector3{0, c.aside, 0};
+        BulletSounds::Play({.origin = line + BFVector3{c.from, 0, 0},
+                            .direction = {1, 0, 0},
+                            .end = line + BFVector3{c.to, 0, 0},
+                            .normal = {-1, 0, 0},
+                            .material = c.material,
+                            .isOwn = c.isOwn,
+                            .isOfMap = true});
+        EXPECT_EQ(TestMissionSound::Listen() > 0.0005f, c.isHeard);
+    }
+}
+
+} // namespace

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "code/sound/Breathing.h"
+#include "code/sound/BulletSounds.h"
+#include "code/sound/PlacedSounds.h"
+#include "code/sound/RoomEcho.h"
+#include "code/sound/RoomTones.h"
+#include "code/sound/SoundZones.h"
+#include "code/sound/SpeechMgr.h"
+#include "code/sound/Thunder.h"
+
+// What a mission sounds like. Each theme has a class of its own; the sound manager plays what they ask for.
+class MissionSounds {
+public:
+    MissionSounds();
+    ~MissionSounds();
+    MissionSounds(const MissionSounds&) = delete;
+    MissionSounds& operator=(const MissionSounds&) = delete;
+
+    void Update();
+    void Clear();
+    SpeechMgr& GetSpeech() { return mSpeech; }
+
+private:
+    void HandleWorldPopulated(const BFGameMessage& message);
+    void HandleMissionBuilt(const BFGameMessage& message);
+    void HandleItemUseSoundMessage(const BFGameMessage& message);
+    void HandlePositionSoundMessage(const BFGameMessage& message);
+    void HandleTimeWarningMessage(const BFGameMessage& message);
+    void HandleFlagCapturedMessage(const BFGameMessage& message);
+    void HandleFlagReturned(const BFGameMessage& message);
+    void UpdateZones();
+
+    PlacedSounds mPlaced;
+    BulletSounds mBullets;
+    SpeechMgr mSpeech;
+    Breathing mBreathing;
+    SoundZones mZones;
+    RoomTones mTones;
+    RoomEcho mEcho;
+    Thunder mThunder;
+};

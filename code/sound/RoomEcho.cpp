@@ -1,0 +1,43 @@
+#include "code/sound/RoomEcho.h"
+
+#include "code/sound/SoundZones.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <utility>
+
+namespace {
+
+snd::Reverb GetPreset(const SoundZone& zone)
+{
+    const ReverbPreset* const preset = SndMgr::Get()->GetReverbPreset(zone.reverb);
+    return preset ? preset->mProperties : snd::Reverb();
+}
+
+} // namespace
+
+void RoomEcho::Update(const SoundMix& mix, float seconds)
+{
+    if (!mix.here) {
+        return;
+    }
+    if (std::exchange(mZone, mix.here) != mix.here && !mix.other) { // he has stepped into it at once
+        mFrom = mNow;
+        mFade = 0;
+    }
+    mFade = std::min(mFade + seconds, 1.0f);
+    const snd::Reverb here = GetPreset(*mix.here);
+    const snd::Reverb place =
+        mix.other ? SndMgr::BlendReverb(here, GetPreset(*mix.other), mix.otherEcho) : here;
+    const snd::Reverb next = mFade < 1 ? SndMgr::BlendReverb(mFrom, place, mFade) : place;
+    if (std::exchange(mNow, next) != next) {
+        SndMgr::Get()->SetReverbProperties(next);
+    }
+}
+
+void RoomEcho::Clear()
+{
+    *this = {};
+    if (SndMgr* const sounds = SndMgr::Get()) {
+        sounds->SetReverbProperties(mNow);
+    }
+}

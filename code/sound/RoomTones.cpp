@@ -1,0 +1,59 @@
+#include "code/sound/RoomTones.h"
+
+#include "code/sound/SoundZones.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <utility>
+
+namespace {
+
+constexpr float kSoft = 1, kQuick = 0.1f; // seconds
+
+void Stop(SndStreamRef& stream)
+{
+    if (stream) {
+        SndMgr::Get()->DoStopStream(*stream, kQuick);
+        stream.reset();
+    }
+}
+
+} // namespace
+
+void RoomTones::Play(Tone& tone, const BFString& name, float level)
+{
+    SndMgr& sounds = *SndMgr::Get();
+    if (tone.name != name || (tone.stream && !tone.stream->mStream)) {
+        Stop(tone.stream);
+        tone.name = name;
+        tone.stream = name.IsEmpty() ? nullptr : sounds.PlayStreamFadeIn(name, mIsSilent ? kSoft : kQuick);
+    }
+    if (tone.stream && std::exchange(tone.stream->mGain, level) != level) {
+        sounds.ApplyVolume(*tone.stream);
+    }
+}
+
+void RoomTones::Update(const SoundMix& mix)
+{
+    if (!mix.here) {
+        return;
+    }
+    const bool hearsOther = mix.other && mix.otherTone > 0 && mix.other->tone != mix.here->tone;
+    const BFString& other = hearsOther ? mix.other->tone : BFString();
+    if (mTones[0].name != mix.here->tone && mTones[1].name == mix.here->tone) {
+        std::swap(mTones[0], mTones[1]); // he has passed the middle
+    }
+    Play(mTones[0], mix.here->tone, mix.hereTone);
+    Play(mTones[1], other, mix.otherTone);
+    mIsSilent = false;
+}
+
+void RoomTones::Clear()
+{
+    for (Tone& tone : mTones) {
+        if (SndMgr::Get()) {
+            Stop(tone.stream);
+        }
+        tone = {};
+    }
+    mIsSilent = true;
+}

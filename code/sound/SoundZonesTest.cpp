@@ -1,0 +1,52 @@
+#include "code/sound/SoundZones.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Two rooms with a transition across their door, and a third one that reaches into the second.
+class SoundZonesTest : public testing::Test {
+protected:
+    SoundZonesTest()
+    {
+        mZones.Load({{{{0, 0, 0}, {10, 10, 4}}, "yard", 1},
+                     {{{10, 0, 0}, {20, 10, 4}}, "hall", 2},
+                     {{{9, 4, 0}, {11, 6, 4}}, "", 0, true},
+                     {{{17, 0, 0}, {30, 10, 4}}, "store", 3}});
+    }
+    SoundZones mZones;
+};
+
+TEST_F(SoundZonesTest, TonesGoOverIntoEachOther)
+{
+    const struct {
+        const char* name;
+        BFVector3 listener;
+        const char *here, *other;
+        float hereTone, otherTone, otherEcho;
+    } cases[] = {
+        {"one zone", {5, 5, 2}, "yard", "", 1, 0, 0},
+        {"begin of the door", {9, 5, 2}, "yard", "hall", 1, 0, 0},
+        {"half-way to its middle", {9.5f, 5, 2}, "yard", "hall", 1, 0.25f, 0.25f},
+        {"just before the middle", {9.999f, 5, 2}, "yard", "hall", 1, 0.999f, 0.4995f},
+        {"just behind it", {10.001f, 5, 2}, "hall", "yard", 1, 0.999f, 0.4995f},
+        {"the hall", {13, 5, 2}, "hall", "", 1, 0, 0},
+        {"a bit into the store", {18, 5, 2}, "hall", "store", 0.5f, 0.5f, 0.5f},
+        {"deep in it", {19.5f, 5, 2}, "hall", "store", 0, 1, 1},
+        {"only in the store", {25, 5, 2}, "store", "", 1, 0, 0},
+        {"back where both are", {19, 5, 2}, "store", "hall", 0.5f, 0.5f, 0.5f},
+        {"outside the last tone stays", {50, 50, 2}, "store", "hall", 0.5f, 0.5f, 0.5f},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const SoundMix& mix = mZones.Mix(c.listener);
+        ASSERT_TRUE(mix.here);
+        EXPECT_EQ(mix.here->tone, c.here);
+        EXPECT_EQ(mix.other ? mix.other->tone : "", c.other);
+        EXPECT_NEAR(mix.hereTone, c.hereTone, 0.01f);
+        EXPECT_NEAR(mix.otherTone, c.otherTone, 0.01f);
+        EXPECT_NEAR(mix.otherEcho, c.otherEcho, 0.01f);
+    }
+}
+
+} // namespace

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "code/sound/SpeakerSlot.h"
+#include "code/sound/SquadReports.h"
+#include "common/code/core/BFString.h"
+
+#include <array>
+#include <span>
+
+class BFGameMessage;
+class SimHuman;
+class SndMgr;
+
+// Decides who says what, and when. People offer their cues by messages; each says the most important one when
+// nobody else talks. The commander speaks by radio.
+class SpeechMgr {
+public:
+    SpeechMgr();
+    ~SpeechMgr();
+    SpeechMgr(const SpeechMgr&) = delete;
+    SpeechMgr& operator=(const SpeechMgr&) = delete;
+
+    void Update();
+    void Reset();
+
+    void AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue);
+    bool AddPotentialVoiceCueFromCommand(std::int32_t cue); // false: the commander has no such line
+    void QueueRadioEvent(const SoundEvent& event);
+    bool PlayVoiceCue(const SimHuman& human, const SoundEvent& event); // now
+    bool IsSpeakerBusy(const SimHuman& human) const;                   // he talks, or is about to
+
+    // While it lasts, enemies don't chat.
+    bool IsChatterPaused() const { return mChatterPause > 0; }
+    void PauseChatter();
+
+    // In SpeechMgrActors.cpp: one sound of one person.
+    void PlaySoundFromActor(const SimHuman& human, const SoundEvent& event, bool isForced, float level = 0,
+                            int recording = -1);
+
+private:
+    void HandleVoiceCueMessage(const BFGameMessage& message);
+    void HandleTeamVoiceCueMessage(const BFGameMessage& message);
+    void HandlePlaySoundEventFromCommand(const BFGameMessage& message);
+    void HandleActorSound(const BFGameMessage& message);
+    void HandlePlaySoundStreamFromActor(const BFGameMessage& message);
+    void HandleEnemyVoiceCue(const BFGameMessage& message);
+    void HandleMPVoiceCue(const BFGameMessage& message);
+
+    void ProcessSpeakerQueues();
+    SpeakerSlot* FindSlot(std::int32_t speaker); // or a free one; null: three others have them
+    void LetOthersMourn(const SimHuman& fallen, const BFString& bank);
+
+    std::array<SpeakerSlot, 3> mSpeakers; // of the squad
+    SpeakerSlot mRadio;
+    SquadReports mReports;
+    std::uint32_t mFrame = 0;
+    float mChatterPause = 0; // seconds left
+};
+
+BFString GetVoiceBank(const SimHuman& human);
+std::vector<SimHuman*> GetPlayersSquad(); // who are there, the player among them

@@ -1,0 +1,107 @@
+#include "code/sound/SpeechMgr.h"
+#include "code/main/FireTeam.h"
+#include "code/sound/MissionSounds.h"
+#include "code/sound/TestMissionSound.h"
+#include "code/sound/VoiceCues.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+SoundEvent MakeLine(int priority)
+{
+    SoundEvent line;
+    line.mPriority = priority;
+    return line;
+}
+
+TEST(SpeakerSlot, TheMostImportantCueComesFirst)
+{
+    const SoundEvent low = MakeLine(10), middle = MakeLine(30), high = MakeLine(50), equal = MakeLine(50);
+    const auto tell = [&](bool isRadio) {
+        SpeakerSlot slot;
+        for (const SoundEvent* const line : {&middle, &high, &equal, &low}) {
+            slot.Add(*line, 100, 1, isRadio);
+        }
+        EXPECT_FALSE(slot.IsDue(109));
+        EXPECT_TRUE(slot.IsDue(110));
+        std::vector<const SoundEvent*> said;
+        for (; slot.IsWaiting(); slot.DropNext()) {
+            said.push_back(slot.GetNext());
+        }
+        return said;
+    };
+    EXPECT_THAT(tell(false), testing::ElementsAre(&high, &equal, &middle)) << "of a person";
+    EXPECT_THAT(tell(true), testing::ElementsAre(&high, &equal, &middle, &low)) << "of the commander";
+}
+
+// The player and two mates, one of whom has his own voice.
+class SpeechMgrTest : public testing::Test, public TestMissionSound {
+protected:
+    SpeechMgrTest()
+    {
+        mTessik = AddMate("Tessik");
+        mHadrel = AddMate("Hadrel");
+        PostToLocalSlot(kMsgAddCompany, BFString("Squad"), 0u, true, -1);
+        PostToLocalSlot(kMsgAddPlatoon, BFString("Squad"), 0u, 0u, -1);
+        PostToLocalSlot(kMsgAddFireTeam, BFString("Squad"), 0u, 0u, 0u, BFString());
+        PostToLocalSlot(kMsgSetTeamPosition, std::uint8_t(OzeRulesMgr::kPlayersSide), 0u, 0u, 0u);
+        FireTeam* const team = OzeRulesMgr::Get()->GetFireTeam(0, 0, 0);
+        for (std::uint32_t i = 0; const SimHuman* const human : {mHuman, mTessik, mHadrel}) {
+            team->SetMember(i++, human->GetObjectID());
+        }
+    }
+    static SimHuman* AddMate(const char* name)
+    {
+        SimHuman* const mate = MakeHuman({10, 9.5f, 0.1f}, 0, BFGameObject::kNoSlot);
+        mate->mRole.mActor->mName = name;
+        mate->mTeam = 0;
+        return mate;
+    }
+    static void Offer(const SimHuman& speaker, std::int32_t cue)
+    {
+        PostToLocalSlot(kMsgVoiceCue, speaker.GetObjectID(), cue);
+    }
+
+    SimHuman *mTessik, *mHadrel;
+};
+
+TEST_F(SpeechMgrTest, AMateSaysHisCueAndTheOthersWait)
+{
+    constexpr std::int32_t kClear = 22, kHolding = 4;
+    Offer(*mTessik, kClear);
+    EXPECT_EQ(Live(0.1f), 0) << "others may have something more important";
+    EXPECT_GT(Live(0.5f), 0.001f);
+    EXPECT_TRUE(mTessik->mVoice.mIsSpeaking);
+    Offer(*mHadrel, kHolding);
+    Live(0.3f);
+    EXPECT_FALSE(mHadrel->mVoice.mIsSpeaking);
+    Live(3);
+    EXPECT_FALSE(mTessik->mVoice.mIsSpeaking) << "he is done";
+    Offer(*mHuman, kClear);
+    Live(0.5f);
+    EXPECT_FALSE(mHuman->mVoice.mIsSpeaking) << "the player has no voice";
+}
+
+TEST_F(SpeechMgrTest, WhoFallsIsMournedByAMate)
+{
+    Offer(*mTessik, kCueDead);
+    EXPECT_TRUE(OzeSimulationMgr::Get()->GetSounds().GetSpeech().IsSpeakerBusy(*mHadrel));
+}
+
+TEST_F(SpeechMgrTest, EnemiesShoutFromWhereTheyAre)
+{
+    constexpr std::int32_t kIntruder = 0, kUnknown = 16;
+    SimHuman* const guard = MakeHuman({8, 9.5f, 0.1f}, 0, BFGameObject::kNoSlot);
+    const auto cry = [guard](std::int32_t type) {
+        PostToLocalSlot(kMsgEnemyVoiceCue, guard->GetObjectID(), type);
+    };
+    SndMgr::Get()->LoadBank("m01_enemy", true, false);
+    TestLog::Take();
+    cry(kUnknown);
+    EXPECT_THAT(TestLog::Take(), testing::HasSubstr("type out of range!"));
+    cry(kIntruder);
+    EXPECT_EQ(Live(1), 0) << "this mission has no such voices";
+}
+
+} // namespace

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+// What the squad and its commander can say, by the numbers in messages. Each speaker's bank has an event of
+// that name for those that he knows.
+enum VoiceCue : std::int32_t {
+    kCueManDown = 15, // said by the others, as one of the "down" lines
+    kCueTakingFire = 18,
+    kCueDead = 31,
+    kCueHadrelDown = 37,
+    kCuePlayerCritical = 56,
+    kCuePlayerDead,
+    kCuePlayerExposed,
+    kCuePlayerInfected,
+    kCuePlayerWounded
+};
+inline constexpr std::array<std::string_view, 61> kVoiceCues = {
+    "acknowledged",    "inposition",  "free",           "following",
+    "holding",         "silent",      "ramming",        "opendoor",
+    "charge",          "ladder",      "disarmbomb",     "waiting",
+    "enemyspotted",    "enemykilled", "friendlyfire",   "mandown",
+    "wounded",         "negative",    "takingfire",     "targetaquired",
+    "firehole",        "moving",      "clear",          "gogo",
+    "negative",        "nofrag",      "noflash",        "nophos",
+    "nobreach",        "noshotgun",   "nohammer",       "dead",
+    "down_ve",         "down_te",     "down_ta",        "down_du",
+    "down_mi",         "down_hd",     "down_br",        "down_os",
+    "critical_ve",     "incap_ve",    "critical_te",    "incap_te",
+    "critical_ta",     "incap_ta",    "critical_dun",   "incap_dun",
+    "critical_mi",     "incap_mi",    "critical_hdl",   "incap_hdl",
+    "critical_br",     "incap_br",    "critical_os",    "incap_os",
+    "player_critical", "player_dead", "player_exposed", "player_infected",
+    "player_wounded"};
+
+// The cues that report on a squad member by his bank; the first when he is critical, the second when he is
+// out of action.
+struct MemberReport {
+    std::string_view bank;
+    std::int32_t critical, incapacitated;
+};
+inline constexpr MemberReport kMemberReports[] = {
+    {"venatier", 40, 41}, {"tessik", 42, 43}, {"tamsk", 44, 45},  {"dun", 46, 47},
+    {"mirrad", 48, 49},   {"hadrel", 50, 51}, {"brevan", 52, 53}, {"osgar", 54, 55}};
+
+// The missions were recorded in another order than they are played. By the first letters of their files;
+// empty for others.
+struct MissionVoices {
+    std::string_view mission, recorded, commander;
+};
+inline constexpr MissionVoices kMissionVoices[] = {
+    {"m01", "m01", "morvane"}, {"m02", "m11", "varnell"}, {"m03", "m12", "mirrad"},
+    {"m04", "m02", "varnell"}, {"m05", "m03", "varnell"}, {"m06", "m04", "varnell"},
+    {"m07", "m07", "varnell"}, {"m08", "m05", "varnell"}, {"m09", "m06", "varnell"},
+    {"m10", "m08", "morvane"}, {"m11", "m09", "morvane"}, {"m12", "m10", "morvane"},
+    {"m13", "m14", "morvane"}, {"m14", "m13", "varnell"}, {"m15", "m15", "morvane"},
+    {"m16", "m16", "morvane"}};
+MissionVoices GetMissionVoices(std::string_view missionFile);

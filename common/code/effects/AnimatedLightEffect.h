@@ -1,0 +1,23 @@
+#pragma once
+
+#include "common/code/scene/nodes/BFLight.h"
+
+class LightHaloEffect;
+
+// Lets a lamp of the map pulse, run through all hues, or turn. Its rates are so many a minute.
+class AnimatedLightEffect {
+public:
+    enum Mode : std::uint32_t { kSteady, kPulse, kColourCycle }; // maps hold these numbers
+    static bool IsNeededBy(const BFLight& light);
+    static bool HasHalo(const BFLight& light);
+
+    AnimatedLightEffect(BFLight& light, LightHaloEffect* halo) : mLight(&light), mHalo(halo) {} // or null
+
+    void Update(float now); // milliseconds
+
+private:
+    BFLight* mLight;
+    LightHaloEffect* mHalo;
+};
+
+BFColor HSVToColor(float hue, float saturation, float value); // the hue in degrees

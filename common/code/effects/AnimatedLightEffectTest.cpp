@@ -1,0 +1,31 @@
+#include "common/code/effects/AnimatedLightEffect.h"
+
+#include <gtest/gtest.h>
+
+TEST(AnimatedLightEffect, LampsPulseAndChangeTheirColour)
+{
+    BFLight light;
+    light.CreateNodes();
+    EXPECT_FALSE(AnimatedLightEffect::IsNeededBy(light));
+    light.mMotion.mode = AnimatedLightEffect::kPulse;
+    light.mMotion.amount = 60;
+    ASSERT_TRUE(AnimatedLightEffect::IsNeededBy(light));
+    AnimatedLightEffect lamp(light, nullptr);
+    static constexpr std::pair<float, float> kPulse[] = {{0, 0.5f}, {250, 1}, {500, 0.5f}, {1750, 0}};
+    for (const auto& [time, intensity] : kPulse) {
+        lamp.Update(time);
+        EXPECT_NEAR(light.mNode->mIntensity, intensity, 0.001f) << time;
+    }
+    light.mMotion.mode = AnimatedLightEffect::kColourCycle;
+    light.mMotion.amount = 6;
+    static constexpr std::pair<float, BFColor> kCycle[] = {
+        {0, {1, 0, 0, 1}}, {3333, {0, 1, 0, 1}}, {6667, {0, 0, 1, 1}}};
+    for (const auto& [time, colour] : kCycle) {
+        lamp.Update(time);
+        EXPECT_NEAR(light.mNode->mDiffuse.green, colour.green, 0.001f) << time;
+        EXPECT_NEAR(light.mNode->mDiffuse.blue, colour.blue, 0.001f) << time;
+    }
+    light.mMotion.amount = 1e6f; // faster than the clock: nothing may be divided by 0
+    lamp.Update(5);
+    EXPECT_TRUE(std::isfinite(light.mNode->mDiffuse.red));
+}

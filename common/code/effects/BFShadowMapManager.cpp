@@ -1,0 +1,191 @@
+#include "common/code/effects/BFShadowMapManager.h"
+
+#include "common/code/core/BFConsole.h"
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/BFPCShadow.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
+#include "common/code/scene/map/BFPortal.h"
+#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/nodes/BFLightNode.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
+
+#include <cmath>
+
+namespace {
+
+enum Mode { kIntoMap, kReceive = 2 }; // of the material
+
+float gLightScale = 0.8f; // how dark shadows are
+bool gShowsMap = false;
+const BFConsoleVariable kVariables[] = {{"shadowMapLightScale", &gLightScale, "float"},
+                                        {"showShadowMap", &gShowsMap, "bool"}};
+
+BFMatrix GetTextureBias(float size) // from the picture of the light to places in the map
+{
+    const float middle = 0.5f + 0.5f / size;
+    return {{0.5f, 0, 0, 0}, {0, -0.5f, 0, 0}, {0, 0, 1, 0}, {middle, middle, 0, 1}};
+}
+
+} // namespace
+
+BFShadowMapManager::BFShadowMapManager(std::uint32_t size)
+{
+    constexpr int kShadowPass = 5;
+    BFSurfaceManager& surfaces = BFRenderer::Get()->GetSurfaceManager();
+    const auto makeTarget = [&](gfx::Format format) {
+        return surfaces.GetRenderTarget(size, size, false, false, BFPerformanceType::Effect, format);
+    };
+    mColours = makeTarget(gfx::Format::R5G6B5);
+    mDepths = makeTarget(gfx::Format::D24S8);
+    BFPCMaterialDescEx desc;
+    desc.mSpecialKind = kShadowPass;
+    desc.SetState(BFPCMaterialDesc::kPrivate, true);
+    mMaterial = BFRenderer::Get()->FindOrCreateMaterial(desc);
+    mLightCamera.mAspect = 1;
+    mLightCamera.mCulling = false;
+}
+
+BFShadowMapManager::~BFShadowMapManager() = default;
+
+void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
+{
+    const BFSphere bounds = caster.actor->GetBoundingSphere();
+    const float radius = bounds.radius;
+    BFVector3 forward = caster.light->GetDirection(), eye;
+    if (caster.light->mKind == BFLightNode::kDirectional) {
+        constexpr float kFar = 100, kLowSun = -0.57357645f;
+        constexpr float kLength = 3, kLowLength = 7, kSteepness = 1.7434467f; // of the shadow, in radii
+        const bool isLow = kLowSun < forward.z && forward.z <= 0;
+        const float length = kLength + (isLow ? kLowLength * (1 + kSteepness * forward.z) : 0);
+        eye = bounds.center - kFar * forward;
+        mLightCamera.mNear = kFar - radius;
+        mLightCamera.mFar = kFar + radius;
+        mLightCamera.mFieldOfView = 2 * std::atan(radius / kFar);
+        mRange = length * radius + mLightCamera.mFar;
+    } else {
+        constexpr float kNearest = 1.1547005f, kLeastNear = 0.1f; // the first in radii
+        const BFVector3 way = bounds.center - caster.light->GetWorld().position;
+        const float distance = std::max(way.Length(), kNearest * radius);
+        forward = way.GetNormalized();
+        eye = bounds.center - distance * forward;
+        mLightCamera.mNear = std::max(distance - radius, kLeastNear);
+        mLightCamera.mFar = std::min(distance + 2 * radius, caster.light->mRange);
+        mLightCamera.mFieldOfView = 2 * std::atan(radius / distance);
+        mRange = caster.light->mRange;
+    }
+    constexpr float kSteepest = 0.99f;
+    const BFVector3 up = std::abs(forward.z) < kSteepest ? BFVector3{0, 0, 1} : BFVector3{0, 1, 0};
+    const auto size = float(mColours->GetWidth());
+    mLightCamera.SetLookAt(eye, eye + forward, up);
+    mLightCamera.mViewport = {0, size, 0, size};
+    mLightCamera.UpdateMatrices();
+}
+
+void BFShadowMapManager::DrawMap(const ShadowCaster& caster)
+{
+    BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
+    renderer.PrepareTexture(mDepths.Get(), true);
+    renderer.SetShadowTargets(*mColours, mDepths->GetTexture());
+    renderer.Clear(gfx::ClearTarget | gfx::ClearDepth, 0);
+    mMaterial->mEffect.mode = kIntoMap;
+    mLightCamera.Apply();
+    caster.actor->Draw(mLightCamera);
+}
+
+// Whether the shadow may fall there: it widens behind the caster like the picture of the light.
+bool BFShadowMapManager::IsReached(const BFSphere& bounds) const
+{
+    const BFVector3 way = bounds.center - mLightCamera.mEye;
+    const float along = way.Dot(mLightCamera.GetView().forward);
+    const float aside = (way - along * mLightCamera.GetView().forward).Length();
+    return along > mLightCamera.mNear - bounds.radius && along < mRange + bounds.radius &&
+           aside < along * std::tan(mLightCamera.mFieldOfView / 2) + bounds.radius;
+}
+
+// The room in which he stands, and the first one into which the shadow leads.
+std::vector<BFRoom*> BFShadowMapManager::FindReceivers(const ShadowCaster& caster) const
+{
+    std::vector<BFRoom*> rooms;
+    if (caster.receiver->IsVisibleThisFrame()) {
+        rooms.push_back(caster.receiver);
+    }
+    for (const BFPortal* const portal : caster.receiver->GetPortals()) {
+        BFRoom* const next = portal->OtherRoom(caster.receiver);
+        if (next && next != caster.receiver && portal->mIsOpen && next->IsVisibleThisFrame() &&
+            IsReached(portal->GetBoundingSphere())) {
+            rooms.push_back(next);
+            break;
+        }
+    }
+    return rooms;
+}
+
+void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::vector<BFRoom*>& rooms,
+                                       const BFCamera& camera)
+{
+    BFCamera view = camera;
+    view.mSortedDraw = view.mBatching = false; // it is needed at once
+    view.Apply();
+    mMaterial->mEffect.mode = kReceive;
+    for (BFRoom* const room : rooms) {
+        if (room->GetModel()) {
+            room->GetModel()->Draw(view, 0);
+        }
+        for (Actor* const thing : room->GetActors()) {
+            if (thing != caster.actor && thing->IsVisibleThisFrame() &&
+                IsReached(thing->GetBoundingSphere())) {
+                thing->Draw(view);
+            }
+        }
+    }
+}
+
+void BFShadowMapManager::RenderShadows(const BFCamera& camera)
+{
+    BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
+    BFPCShadow& shadow = renderer.GetShadow();
+    const bool hasFog = renderer.IsFogOn();
+    const BFRect viewport = renderer.GetViewport();
+    for (const ShadowCaster& caster : mCasters) {
+        SetupLightCamera(caster);
+        const std::vector<BFRoom*> rooms = FindReceivers(caster);
+        if (rooms.empty()) {
+            continue;
+        }
+        BFLightNode& light = *caster.light;
+        const BFColor& colour = light.mDiffuse;
+        const float brightness = 0.299f * colour.red + 0.587f * colour.green + 0.114f * colour.blue;
+        const float left = 1 - std::min(light.mIntensity * brightness, 1.0f) * gLightScale;
+        renderer.FogOff();
+        renderer.SaveRenderTarget();
+        renderer.SetMaterialOverride(mMaterial);
+        DrawMap(caster);
+        renderer.RestoreRenderTarget();
+        renderer.SetViewport(viewport);
+
+        shadow.map = mDepths;
+        shadow.light = {.light = &light,
+                        .diffuse = colour,
+                        .position = light.GetWorld().position,
+                        .direction = mLightCamera.GetView().forward};
+        shadow.origin = mLightCamera.mEye + mRange * mLightCamera.GetView().forward;
+        shadow.color = {left, left, left, 1};
+        shadow.toMap = mLightCamera.GetViewProjection() * GetTextureBias(float(mColours->GetWidth()));
+        DrawReceivers(caster, rooms, camera);
+        renderer.ClearMaterialOverride();
+    }
+    if (mCasters.empty()) {
+        return;
+    }
+    shadow.map = {};
+    if (hasFog) {
+        renderer.FogOn();
+    }
+    camera.Apply();
+    if (gShowsMap) {
+        const gfx::Rect corner = {0, 0, renderer.GetBackBufferWidth() / 4, renderer.GetBackBufferWidth() / 4};
+        gfx::Device& device = renderer.GetDevice();
+        device.Copy(*mColours->GetTexture(), nullptr, *device.GetBackBuffer(), &corner, gfx::Linear);
+    }
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "common/code/core/BFVector2.h"
+
+#include <cstdint>
+#include <initializer_list>
+#include <span>
+
+// Which marks bullets and explosions leave on the materials of surfaces.
+struct HoleVariant { // a cell of the picture that holds all of them
+    int weight;      // of 100
+    BFVector2 origin;
+    float sizes[2];
+};
+inline constexpr BFVector2 kHoleCell = {0.25f, 0.5f};
+
+std::span<const HoleVariant> GetHoleVariants(std::uint32_t material);
+bool TakesHoles(std::uint32_t material);
+bool TakesMarks(std::uint32_t material);

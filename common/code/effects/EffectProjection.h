@@ -1,0 +1,46 @@
+#pragma once
+
+#include "common/code/effects/BaseEffect.h"
+#include "common/code/effects/EffectFrames.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
+
+class BFPolygonalModelBase;
+struct EffectProjectionData;
+
+struct ProjectionRequest {
+    ProjectionRequest() = default;
+    explicit ProjectionRequest(const EffectProjectionData& definition);
+
+    int mType = -1;
+    EffectPlace mPlace; // it shines along the direction
+    float mWidth = 1, mHeight = 1, mNear = 0.1f, mFar = 10;
+    BFProjectorNode::Projection mProjection = BFProjectorNode::kOrthographic;
+    bool mClips = true;
+    bool mFallsOnThings = false; // of the room, not only on its walls
+    float mDelay = 0;            // milliseconds, like the next
+    float mLifetime = 600;       // 0: until somebody stops it
+};
+
+// A picture of light that falls on a room for a moment, such as that of a flashbang.
+class EffectProjection : public BaseEffect {
+public:
+    EffectProjection() = default;
+    ~EffectProjection() override;
+    void Begin(const ProjectionRequest& request, const EffectFrames& frames);
+    void Reset() { Follow(nullptr); }
+    bool Update(const BFCamera* camera, float now);
+    void Draw(BFCamera& camera);
+    void DetachFromNode(BFXformObject& node) override;
+
+private:
+    void PlaceProjector();
+    void Project();
+    void ProjectOn(BFPolygonalModelBase& model);
+
+    EffectFrames mFrames;
+    ProjectionRequest mRequest;
+    BFProjectorNode mProjector;
+    std::vector<BFRef<BFPolygonalModelBase>> mLitParts; // cut out of what the light falls on
+    bool mIsProjected = false;
+    float mAge = 0;
+};

@@ -1,0 +1,97 @@
+#include "common/code/effects/TriParticleEffect.h"
+
+#include "common/code/core/BFMath.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/scene/geometry/BFPolygonalModelBase.h"
+#include "common/code/scene/particles/BFParticleMesh.h"
+
+TriParticleEffect::TriParticleEffect(std::uint32_t triangles)
+    : mEmitter(BFRef<BFParticleEmitter>::Take(new BFParticleEmitter))
+{
+    mEmitter->mGeometryKind = BFParticleSettings::kTriangles;
+    mEmitter->mIsAnimated = true;
+    mEmitter->mTiming.anchor = 0; // we count its time
+    mEmitter->AllocateParticles(triangles);
+    const auto mesh = BFRef<BFTriParticleMesh>::Take(new BFTriParticleMesh);
+    mesh->AddSubMesh(BFRef<BFTriParticleGeometry>::Take(new BFTriParticleGeometry(3 * triangles, triangles)));
+    mEmitter->AttachTriParticleMesh(mesh);
+}
+
+void TriParticleEffect::Begin(const ShatterRequest& request)
+{
+    SetRoom(request.mRoom);
+    mPosition = request.mPlace.position;
+    mDelay = request.mDelay;
+    mDuration = 1000 * request.mDuration;
+    mEmitter->mLifetime = request.mDuration;
+    mEmitter->mTimeSpanEnd = request.mDuration;
+    mEmitter->SetRange(0, request.mDuration);
+    mEmitter->SetPosition(request.mPlace.position);
+    mEmitter->UpdateTransform();
+    mEmitter->Restart();
+    TakeTriangles(request);
+}
+
+// Each starts where it was, and flies off in a direction of its own.
+void TriParticleEffect::TakeTriangles(const ShatterRequest& request)
+{
+    constexpr float kSlowestSpin = kBFPi / 18, kFastestSpin = kBFPi / 6;
+    const BFPolygonalGeometry& source = request.mModel->GetPart(0);
+    const std::uint32_t count = std::min(source.GetFaceCount(), mEmitter->GetCapacity());
+    BFGeometry& target = *mEmitter->GetTriParticleMesh()->GetSubMesh(0);
+    target.SetMaterial(source.GetMaterial());
+    mEmitter->SetAliveCount(count);
+    BFRandom& random = BFRandom::GetShared();
+    const auto normals = source.Get<kNormals>();
+    const auto colours = source.Get<kPackedColours>();
+    const auto sets = source.Get<kTextureSets>();
+    for (std::uint32_t i = 0; i < count; ++i) {
+        const BFIndexedFace& face = source.Get<kFaces>()[i];
+        const BFVector3 centre =
+            (source.GetPosition(face[0]) + source.GetPosition(face[1]) + source.GetPosition(face[2])) / 3;
+        const BFVector3 axis = {random.GetFloat(), random.GetFloat(), random.GetFloat()};
+        mEmitter->SetParticle(i, request.mPlace.TransformPoint(centre), axis.GetNormalized(), 0, {},
+                              random.GetFloatInRange(kSlowestSpin, kFastestSpin), 0, request.mDuration);
+        target.Get<kParticleRotations>()[i] = {};
+        for (std::uint32_t corner = 0; corner < 3; ++corner) {
+            const std::uint16_t from = face[corner == 0 ? 0 : 3 - corner]; // as the device winds them
+            const std::uint32_t to = 3 * i + corner;
+            target.Get<kPositions>()[to] =
+                request.mPlace.TransformVector(source.GetPosition(from) - centre) * request.mPlace.scale;
+            target.Get<kNormals>()[to] =
+                normals.empty() ? BFVector3() : request.mPlace.TransformVector(normals[from]);
+            target.Get<kPackedColours>()[to] = colours.empty() ? ~0u : colours[from];
+            target.SetVertexUV(to, sets.empty() ? BFVector2() : sets[0][from]);
+        }
+    }
+    for (const BFChannelType type : {kPositions, kNormals, kPackedColours, kTextureSets}) {
+        target.MarkChanged(type);
+    }
+}
+
+void TriParticleEffect::Reset()
+{
+    ResetTime();
+    mEmitter->Restart();
+    mIsStarted = false;
+}
+
+bool TriParticleEffect::Update(const BFCamera*, float now)
+{
+    if (const std::optional<float> age = GetAge(now)) {
+        if (*age > mDuration) {
+            return false;
+        }
+        mIsStarted = true;
+        mEmitter->Update(*age / 1000);
+    }
+    return true;
+}
+
+void TriParticleEffect::Draw(BFCamera& camera)
+{
+    constexpr int kEffects = 2; // the category
+    if (mIsStarted && IsRoomVisible()) {
+        mEmitter->Draw(camera, kEffects);
+    }
+}

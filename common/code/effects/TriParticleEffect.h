@@ -1,0 +1,34 @@
+#pragma once
+
+#include "common/code/effects/BaseEffect.h"
+#include "common/code/scene/particles/BFParticleEmitter.h"
+
+class BFPolygonalModelBase;
+
+struct ShatterRequest {
+    const BFPolygonalModelBase* mModel = nullptr; // its first part
+    BFTransform mPlace;
+    BFRoom* mRoom = nullptr;
+    bool mIsPooled = true;
+    float mDuration = 10; // seconds
+    bool mHasWind = false, mHasPointForce = false, mCollides = false;
+    float mDelay = 0; // milliseconds
+};
+
+// The triangles of a model, which fly apart.
+class TriParticleEffect : public BaseEffect {
+public:
+    explicit TriParticleEffect(std::uint32_t triangles);
+    void Begin(const ShatterRequest& request); // the emitter has its forces already
+    void Reset();
+    bool Update(const BFCamera* camera, float now);
+    void Draw(BFCamera& camera);
+    BFParticleEmitter& GetEmitter() { return *mEmitter; }
+
+private:
+    void TakeTriangles(const ShatterRequest& request);
+
+    BFRef<BFParticleEmitter> mEmitter;
+    float mDuration = 0;
+    bool mIsStarted = false;
+};

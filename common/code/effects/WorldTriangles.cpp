@@ -1,0 +1,36 @@
+#include "common/code/effects/WorldTriangles.h"
+
+#include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/BFPCDevice.h"
+
+void WorldTriangles::AddQuad(const std::array<BFDynamicVertex, 4>& corners)
+{
+    const std::size_t first = mCorners.size();
+    mCorners.insert(mCorners.end(), corners.begin(), corners.end());
+    for (const std::size_t corner : {0, 1, 2, 0, 2, 3}) {
+        mTriangles.push_back(std::uint16_t(first + corner));
+    }
+}
+
+void WorldTriangles::Draw(BFSurface& texture, Blend blend)
+{
+    BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
+    BFPCDevice& device = renderer.GetPCDevice();
+    renderer.SetWorldMatrix({});
+    device.SetCullMode(gfx::CullNone);
+    static constexpr std::pair<gfx::Blend, gfx::Blend> kBlends[] = {{gfx::One, gfx::Zero},
+                                                                    {gfx::SrcAlpha, gfx::InvSrcAlpha},
+                                                                    {gfx::SrcAlpha, gfx::One},
+                                                                    {gfx::DestColor, gfx::Zero}};
+    device.SetBlend(blend != kReplaces, kBlends[blend].first, kBlends[blend].second);
+    device.SetAlphaTest(false);
+    device.SetDepth(true, gfx::LessEqual, false, 0);
+    device.SetTexture(0, &texture);
+    device.SetFilters(0, {gfx::Linear, gfx::Linear, gfx::NoFilter});
+    device.SetAddress(0, {gfx::Wrap, gfx::Clamp});
+    device.SetVertexFormat(device.GetShaders().vsDiffuse.plain, 0);
+    device.SetPixelShader(device.GetShaders().psTextureModulate);
+    renderer.GetDrawManager().DrawTriangles(mCorners, mTriangles);
+    mCorners.clear();
+    mTriangles.clear();
+}

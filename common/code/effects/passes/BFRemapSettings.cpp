@@ -1,0 +1,88 @@
+#include "common/code/effects/passes/BFRemapSettings.h"
+
+#include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
+#include "common/code/core/BFText.h"
+#include "common/code/core/BFXMLDocument.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+
+namespace {
+
+// The numbers in an element, in their order. False when another element stands there, or none.
+bool ReadNumbers(const BFXMLTag* element, const char* name, std::initializer_list<float*> numbers)
+{
+    if (!element || element->GetName() != name) {
+        return false;
+    }
+    const BFXMLTag* child = element->GetFirstChild();
+    for (float* const number : numbers) {
+        if (!child) {
+            break;
+        }
+        *number = ParseFloat(child->GetValue());
+        child = child->GetNextSibling();
+    }
+    return true;
+}
+
+const BFXMLTag* GetNext(const BFXMLTag* element)
+{
+    return element ? element->GetNextSibling() : nullptr;
+}
+
+} // namespace
+
+bool BFRemapSettings::LoadFromFile(const BFString& file)
+{
+    constexpr const char* kMethod = "BFRemapSettings::LoadFromFile";
+    mFile = file;
+    BFString path;
+    if (!BFFileSystem::Get().FindFile(file, path)) {
+        BFErrorRecord(kMethod) << "Could not find Remap file: " << file << '\n';
+        return false;
+    }
+    std::ifstream stream(path.GetText(), std::ios::binary);
+    if (!stream) {
+        BFErrorRecord(kMethod) << "Could not open Remap file " << file << '\n';
+        return false;
+    }
+    BFXMLDocument document;
+    const BFXMLTag* const preset = document.Parse(stream) ? document.GetRootTag("preset") : nullptr;
+    if (!preset) {
+        return false;
+    }
+    // Elements count by their places. Those for a bloom, which this game does not have, are passed over.
+    const BFXMLTag* const remap = preset->GetFirstChild();
+    float row = mRow;
+    ReadNumbers(remap, "colorremap", {&row, &mScale, &mBias, &mDesaturation});
+    mRow = std::uint8_t(std::clamp(row, 0.0f, 255.0f));
+
+    const BFXMLTag* const combine = GetNext(GetNext(remap));
+    float percent = mRamp * 100;
+    if (ReadNumbers(combine, "combine", {}) &&
+        ReadNumbers(GetNext(combine), "timing", {&mDuration, &percent})) {
+        mDuration = std::max(mDuration, 0.0f);
+        mRamp = std::clamp(percent / 100, 0.0f, 1.0f);
+        mIsValid = true;
+    }
+    return true;
+}
+
+RemapFrameSettings RemapFrameSettings::Blend(const BFRemapSettings& first, const BFRemapSettings& second,
+                                             float blend)
+{
+    if (blend == 0 || blend == 1) { // the other one has no say
+        const BFRemapSettings& only = blend == 0 ? first : second;
+        return {only.mIsValid, only.mRow, only.mRow, blend, only.mScale, only.mBias, only.mDesaturation};
+    }
+    return {first.mIsValid || second.mIsValid,
+            first.mRow,
+            second.mRow,
+            blend,
+            std::lerp(first.mScale, second.mScale, blend),
+            std::lerp(first.mBias, second.mBias, blend),
+            std::lerp(first.mDesaturation, second.mDesaturation, blend)};
+}

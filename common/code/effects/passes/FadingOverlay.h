@@ -1,0 +1,69 @@
+#pragma once
+
+#include "common/code/effects/passes/LensMesh.h"
+
+class PostProcessManager;
+
+// Something on the lens that comes while it is asked for in each frame, and then goes.
+class FadingOverlay {
+public:
+    void Request() { mIsRequested = true; }
+    void Update(float seconds);
+    void Reset() { mIsActive = mIsRequested = false, mIntensity = 0; }
+    bool IsActive() const { return mIsActive; }
+    float GetIntensity() const { return mIntensity; }
+    void Draw(PostProcessManager& passes) const;
+
+protected:
+    struct Pace {
+        float comes, goes; // in a second
+        float blur;        // of the picture behind it; 0: none
+    };
+    // Where it is denser and thinner, by noise: a new pattern each time that it comes.
+    struct Pattern {
+        std::uint32_t columns = 0, rows = 0; // none: it is even
+        BFVector2 step{};                    // of the noise, from one corner to the next
+        float least = 0;                     // opacity
+        std::uint32_t colour = 0;            // RGB
+    };
+    FadingOverlay(LensMesh mesh, const Pace& pace, const Pattern& pattern)
+        : mMesh(std::move(mesh)), mPace(pace), mPattern(pattern)
+    {
+    }
+
+private:
+    void ChoosePattern();
+
+    LensMesh mMesh;
+    Pace mPace;
+    Pattern mPattern;
+    bool mIsActive = false, mIsRequested = false;
+    float mIntensity = 0;
+};
+
+class SteamOverlay : public FadingOverlay {
+public:
+    explicit SteamOverlay(const PostProcessManager& passes);
+};
+
+class DustOverlay : public FadingOverlay {
+public:
+    DustOverlay();
+};
+
+class FrostOverlay : public FadingOverlay {
+public:
+    explicit FrostOverlay(const PostProcessManager& passes);
+};
+
+// All but the middle is blurred, while the player aims through a red-dot sight.
+class RedDotBlurOverlay {
+public:
+    explicit RedDotBlurOverlay(const PostProcessManager& passes);
+    void Draw(PostProcessManager& passes) const;
+
+    bool mIsActive = false;
+
+private:
+    LensMesh mMesh;
+};

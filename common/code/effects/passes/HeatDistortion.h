@@ -1,0 +1,31 @@
+#pragma once
+
+#include "common/code/effects/passes/LensMesh.h"
+
+#include <optional>
+
+class BFCamera;
+class ParticleEffect;
+class PostProcessManager;
+
+// The picture behind hot air wobbles, and all along the horizon where the map wants it.
+class HeatDistortion {
+public:
+    explicit HeatDistortion(const PostProcessManager& passes);
+
+    struct Horizon { // a strip before the player
+        float height = 0, radius = 0, opacity = 0;
+    };
+    std::optional<Horizon> mHorizon;
+
+    void Draw(const BFCamera& camera, std::span<ParticleEffect* const> effects, float seconds,
+              PostProcessManager& passes);
+
+private:
+    void DrawHorizon(const BFCamera& camera) const;
+
+    LensMesh mScreen;
+    BFRef<BFPCPrimitive> mMask;
+    BFRef<BFSurface> mCurve; // how the horizon fades upwards
+    BFVector2 mShift{};      // of the noise
+};

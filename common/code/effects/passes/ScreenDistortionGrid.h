@@ -1,0 +1,26 @@
+#pragma once
+
+#include "common/code/render/BFDirect3DDrawManager.h"
+
+#include <vector>
+
+class PostProcessManager;
+
+// The view of somebody who is dazed: it wobbles and turns green.
+class ScreenDistortionGrid {
+public:
+    void Reset() { *this = {}; }
+    void Step(float seconds, PostProcessManager& passes);
+    float GetStrength() const { return mStrength; }
+
+    bool mIsActive = false;
+    float mTarget = 1; // the strength that it approaches, from 0 to 1
+
+private:
+    void Animate();
+
+    float mStrength = 0;
+    float mPhase = 0; // radians
+    std::vector<BFDynamicVertex> mCorners;
+    std::vector<std::uint16_t> mTriangles;
+};

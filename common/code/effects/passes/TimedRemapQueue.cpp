@@ -1,0 +1,88 @@
+#include "common/code/effects/passes/TimedRemapQueue.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* kDefaultFile = "default.remap";
+
+bool IsLess(const TimedRemapQueue::Request& a, const TimedRemapQueue::Request& b)
+{
+    return a.preset < b.preset;
+}
+
+// From 0 at one time to 1 at the other. Without any time between them it is all there at once.
+float Fade(float time, float from, float to)
+{
+    return from == to ? 1 : std::clamp((time - from) / (to - from), 0.0f, 1.0f);
+}
+
+} // namespace
+
+void TimedRemapQueue::LoadPresets()
+{
+    LoadMissionPreset(kDefaultFile);
+    mPresets[kDefault].LoadFromFile(kDefaultFile);
+    mPresets[kWounded].LoadFromFile("default_wounded.remap");
+}
+
+void TimedRemapQueue::LoadMissionPreset(const BFString& file)
+{
+    mPresets[kMission] = {}; // nothing is left of the mission before
+    mPresets[kMission].LoadFromFile(file);
+}
+
+void TimedRemapQueue::Push(const Request& request)
+{
+    if (request.preset < kPresetCount) {
+        mRequests.push_back(request);
+        std::ranges::push_heap(mRequests, IsLess);
+    }
+}
+
+void TimedRemapQueue::Clear()
+{
+    mRequests.clear();
+    mCurrent = {};
+    mWeight = 0;
+}
+
+float TimedRemapQueue::GetEnd(const Request& request) const
+{
+    return request.startTime + mPresets[request.preset].mDuration;
+}
+
+void TimedRemapQueue::Update(float time)
+{
+    const float now = time * 0.001f;
+    const auto pop = [this] {
+        std::ranges::pop_heap(mRequests, IsLess);
+        const Request head = mRequests.back();
+        mRequests.pop_back();
+        return head;
+    };
+    while (!mRequests.empty() && GetEnd(mRequests.front()) <= now) {
+        pop();
+    }
+    if (mCurrent.preset == kMission || GetEnd(mCurrent) <= now) {
+        mCurrent = mRequests.empty() ? Request() : pop();
+    }
+    if (mCurrent.preset == kMission) {
+        mWeight = 0;
+        return;
+    }
+    constexpr float kComes = 0.2f, kGoes = 0.8f; // of the time for both
+    const BFRemapSettings& preset = mPresets[mCurrent.preset];
+    const float ramp = preset.mDuration * preset.mRamp;
+    const float start = mCurrent.startTime, end = GetEnd(mCurrent);
+    const float isThere = start + ramp * kComes, leaves = end - ramp * kGoes;
+    mWeight = mCurrent.strength * (now < isThere  ? Fade(now, start, isThere)
+                                   : now > leaves ? Fade(now, end, leaves)
+                                                  : 1);
+}
+
+RemapFrameSettings TimedRemapQueue::GetFrameSettings(bool isMonochrome) const
+{
+    return RemapFrameSettings::Blend(mPresets[isMonochrome ? kDefault : kMission], mPresets[mCurrent.preset],
+                                     mWeight);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+struct OpusDecoder;
+struct OpusEncoder;
+
+namespace snd {
+
+// Packs speech for the network, a block of 40 ms into some 60 bytes.
+class VoiceCodec {
+public:
+    static constexpr int kRate = 16000;
+    using Block = std::array<std::int16_t, 640>;
+
+    VoiceCodec();
+    ~VoiceCodec();
+    VoiceCodec(const VoiceCodec&) = delete;
+    VoiceCodec& operator=(const VoiceCodec&) = delete;
+
+    std::vector<std::uint8_t> Pack(std::span<const std::int16_t, 640> block); // empty when it fails
+    bool Unpack(std::span<const std::uint8_t> packed, Block& block);          // nothing packed: one was lost
+    void Reset();                                                             // somebody else speaks
+
+private:
+    OpusEncoder* mEncoder;
+    OpusDecoder* mDecoder;
+};
+
+} // namespace snd

@@ -1,0 +1,8 @@
+#include "platform/window/Headless.h"
+
+#include <SDL2/SDL.h>
+
+void win::RunWithoutDisplay()
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace win {
+
+void RunWithoutDisplay(); // before the first window: there are none to see then
+
+}
