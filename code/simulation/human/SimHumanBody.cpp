@@ -117,8 +117,12 @@ void SimHuman::PlaceProxy(const BFVector3& feet)
     mBody.mProxy->SetPosition(feet + BFVector3{0, 0, GetHeight() / 2 + kFloorGap});
 }
 
+// The dead of a saved game come back without a body.
 BFVector3 SimHuman::GetFeetPosition() const
 {
+    if (!mBody.mProxy) {
+        return mState.mControls.mPosition;
+    }
     return mBody.mProxy->GetPosition() - BFVector3{0, 0, GetHeight() / 2 + kFloorGap};
 }
 

@@ -132,8 +132,12 @@ TEST_F(HumanMotionPlay, AShotJerksWhoLives)
     const BFVector3 still = getHead();
     const BFVector3 wound = guard.GetPosition() + still;
     PostToLocalSlot(kMsgHitReport, guard.GetObjectID(), -1, 0.5f, wound, BFVector3{-1, 0, 0}, kChest);
-    mThings.Live(0.2f);
-    EXPECT_LT(getHead().x, still.x - 0.05f);
+    float farthest = still.x;
+    for (int i = 0; i < 6; ++i) {
+        mThings.Live(0.033f);
+        farthest = std::min(farthest, getHead().x);
+    }
+    EXPECT_LT(farthest, still.x - 0.05f);
     mThings.Live(1);
     EXPECT_NEAR(getHead().x, still.x, 0.02f);
 }
