@@ -5,11 +5,9 @@
 #include "code/simulation/objects/ModelTextures.h"
 #include "common/code/core/BFB.h"
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/JpegFile.h"
 #include "common/code/framework/BFGameMessage.h"
-#include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/view/BFSurface.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -18,7 +16,6 @@
 
 namespace {
 
-constexpr std::uint16_t kNoRoom = 0xFFFF;
 constexpr const char* kNoZone = "invalidname";
 constexpr std::array<std::string_view, 7> kAdTextures = {"obj_propane_ad",  "obj_golfad",    "obj_cologne_ad",
                                                          "obj_cologne_ad2", "obj_poster_ad", "obj_crate_ad",
@@ -28,7 +25,6 @@ constexpr std::array<std::string_view, 7> kAdTextures = {"obj_propane_ad",  "obj
 
 void SimAdvertisement::InitializeFromMessage(const BFGameMessage& setup)
 {
-    constexpr float kRaise = 0.1f;
     BFVector3 position;
     BFQuaternion orientation;
     if (!setup.Read(mName, mModelName, position, orientation, mZoneName, mTextureName)) {
@@ -36,37 +32,8 @@ void SimAdvertisement::InitializeFromMessage(const BFGameMessage& setup)
     }
     mTextureName.MakeLower();
     mTextureName = mTextureName.GetBaseName();
-    LoadModel();
-    Place(position, orientation);
-    BFSimRoom* room = BFSimScene::Get()->FindRoomBelow(position, true, kRaise);
-    if (!room) {
-        BFErrorRecord("SimAdvertisement::InitializeFromMessage")
-            << "Failed to find room for '" << mModelName << "' at loc <" << position.x << ", " << position.y
-            << ", " << position.z << ">. Make sure the object is over a triangle.\n";
-        room = BFSimScene::Get()->GetRoom(0);
-    }
-    SetFirstRoom(room);
-    InitializeModels();
-    CreatePhysics();
+    Build(position, orientation, "SimAdvertisement::InitializeFromMessage");
     StartShow();
-}
-
-void SimAdvertisement::LoadModel()
-{
-    const BFRef<BFGroupNode> model = LoadThingModel(mModelName);
-    mNode = model ? model : CreateSceneNode();
-    mActor = &BFMapScene::Get()->CreateActor();
-    mActor->mKind = Actor::Kind::WorldNode;
-    mActor->mName = mName;
-    mActor->mNode = mNode;
-}
-
-void SimAdvertisement::Place(const BFVector3& position, const BFQuaternion& orientation)
-{
-    mNode->SetPosition(position);
-    mNode->SetOrientation(orientation);
-    mNode->UpdateTransform();
-    MarkMoved();
 }
 
 void SimAdvertisement::StartShow()
@@ -135,9 +102,7 @@ void SimAdvertisement::WriteBin(std::ostream& out) const
     mModelName.WriteBin(out);
     mZoneName.WriteBin(out);
     mTextureName.WriteBin(out);
-    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
-    WriteBytes(out, GetPosition());
-    WriteBytes(out, GetOrientation());
+    WritePlace(out);
     SimDynamic::WriteBin(out);
 }
 
@@ -146,16 +111,7 @@ void SimAdvertisement::ReadBin(std::istream& in)
     mModelName.ReadBin(in);
     mZoneName.ReadBin(in);
     mTextureName.ReadBin(in);
-    BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in));
-    const auto position = ReadBytes<BFVector3>(in);
-    const auto orientation = ReadBytes<BFQuaternion>(in);
-    if (mStates.empty()) { // one that the saved game brings
-        LoadModel();
-        Place(position, orientation);
-        SetFirstRoom(room);
-        InitializeModels();
-        CreatePhysics();
-    }
+    ReadPlace(in);
     SimDynamic::ReadBin(in);
     StartShow();
 }

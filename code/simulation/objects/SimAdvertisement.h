@@ -1,13 +1,13 @@
 #pragma once
 
-#include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SimPlacedModel.h"
 #include "platform/peripherals/AdClient.h"
 
 struct ModelTexture;
 
 // A poster. It shows a picture of the game's own, or one that the advertising service has for it, and then
 // tells the service how well it is seen.
-class SimAdvertisement : public SimDynamic {
+class SimAdvertisement : public SimPlacedModel {
 public:
     static constexpr std::uint16_t kClassID = 222;
     enum AdState : std::int32_t {
@@ -34,8 +34,6 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 private:
-    void LoadModel();
-    void Place(const BFVector3& position, const BFQuaternion& orientation);
     void StartShow(); // with a picture of the game's own
 
     bool ChooseBuiltInImage();
@@ -45,7 +43,7 @@ private:
     void TrackImpression(AdClient& client);
     bool IsVisibleFrom(const BFVector3& eye) const;
 
-    BFString mModelName, mZoneName, mTextureName;
+    BFString mZoneName, mTextureName;
     AdState mAdState = kStart;
     AdClient::Handle mAdTarget = 0, mAdMedia = 0;
     int mImpressionAnswer = 1;

@@ -9,13 +9,11 @@
 #include "code/simulation/UsePhase.h"
 #include "code/sound/GameSounds.h"
 #include "common/code/core/BFBinaryStream.h"
-#include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/scene/map/BFMapScene.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -69,40 +67,7 @@ void SimManipulatableObject::InitializeFromMessage(const BFGameMessage& setup)
     }
     const bool isKnown = mKind >= 0 && std::size_t(mKind) < kUseTimes.size();
     mUseTime = std::max(useTime, isKnown ? kUseTimes[std::size_t(mKind)] : 0.0f);
-    LoadModel();
-    Place(position, orientation);
-
-    constexpr float kRaise = 0.1f;
-    BFSimRoom* room = BFSimScene::Get()->FindRoomBelow(position, true, kRaise);
-    if (!room) {
-        BFErrorRecord("SimManipulatableObject::InitializeFromMessage")
-            << "Failed to find room for '" << mModelName << "' at loc <" << position.x << ", " << position.y
-            << ", " << position.z << ">. Make sure the object is over a triangle.\n";
-        room = BFSimScene::Get()->GetRoom(0);
-    }
-    SetFirstRoom(room);
-    InitializeModels();
-    CreatePhysics();
-    AttachParts();
-}
-
-void SimManipulatableObject::LoadModel()
-{
-    const BFRef<BFGroupNode> model = LoadThingModel(mModelName);
-    mNode = model ? model : CreateSceneNode();
-    mActor = &BFMapScene::Get()->CreateActor();
-    mActor->mKind = Actor::Kind::WorldNode;
-    mActor->mName = mName;
-    mActor->mNode = mNode;
-    mIsHelpIcon = mKind == kScenery && mModelName.Contains("help_icon");
-}
-
-void SimManipulatableObject::Place(const BFVector3& position, const BFQuaternion& orientation)
-{
-    mNode->SetPosition(position);
-    mNode->SetOrientation(orientation);
-    mNode->UpdateTransform();
-    MarkMoved();
+    Build(position, orientation, "SimManipulatableObject::InitializeFromMessage");
 }
 
 void SimManipulatableObject::Reset()
@@ -121,7 +86,7 @@ bool SimManipulatableObject::IsUsable() const
 float SimManipulatableObject::GetMotionLevel() const
 {
     return mKind == kWhole ? OzeGameConstants::kRestingMotion
-           : mIsHelpIcon   ? 0
+           : IsHelpIcon()  ? 0
                            : SimDynamic::GetMotionLevel();
 }
 
@@ -264,14 +229,11 @@ void SimManipulatableObject::HandleMessage(const BFGameMessage& message)
 
 void SimManipulatableObject::WriteBin(std::ostream& out) const
 {
-    constexpr std::uint16_t kNoRoom = 0xFFFF;
     WriteBytes(out, mKind);
     mModelName.WriteBin(out);
     WriteBytes(out, std::uint8_t(mIsUsed));
     WriteBytes(out, mUsedTime);
-    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
-    WriteBytes(out, GetPosition());
-    WriteBytes(out, GetOrientation());
+    WritePlace(out);
     WriteBytes(out, mUseTime);
     if (Explodes()) {
         WriteBytes(out, mMissionIndex);
@@ -297,18 +259,8 @@ void SimManipulatableObject::ReadBin(std::istream& in)
     mModelName.ReadBin(in);
     mIsUsed = ReadBytes<std::uint8_t>(in);
     ReadBytes(in, mUsedTime);
-    BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in));
-    const auto position = ReadBytes<BFVector3>(in);
-    const auto orientation = ReadBytes<BFQuaternion>(in);
+    ReadPlace(in);
     ReadBytes(in, mUseTime);
-    if (mStates.empty()) { // one that the saved game brings
-        LoadModel();
-        Place(position, orientation);
-        SetFirstRoom(room);
-        InitializeModels();
-        CreatePhysics();
-        AttachParts();
-    }
     if (Explodes()) {
         ReadBytes(in, mMissionIndex);
         ReadBytes(in, mFireTimeLeft);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SimPlacedModel.h"
 
 // What the mission places and people can use: switches, things to pick up, bombs.
-class SimManipulatableObject : public SimDynamic {
+class SimManipulatableObject : public SimPlacedModel {
 public:
     static constexpr std::uint16_t kClassID = 176;
     enum Kind : std::int32_t { // numbers of the mission file; 1 to 3 are switches
@@ -31,7 +31,7 @@ public:
     bool IsUsable() const override;
     std::int32_t GetObjectKind() const override { return mKind; }
     float GetMotionLevel() const override;
-    bool IsAnimating() const override { return !mIsHelpIcon && SimDynamic::IsAnimating(); }
+    bool IsAnimating() const override { return !IsHelpIcon() && SimDynamic::IsAnimating(); }
 
     std::uint16_t GetClassID() const override { return kClassID; }
     void InitializeFromMessage(const BFGameMessage& setup) override;
@@ -44,20 +44,16 @@ public:
 protected:
     static bool IsMissionPlayed(); // alone or with others, not against them
     virtual void Manipulate(std::int32_t user, std::uint8_t phase);
-    virtual void AttachParts() {} // what its own model lacks; saved games know them by their order
-    void Place(const BFVector3& position, const BFQuaternion& orientation);
 
     bool mIsUsed = false;
 
 private:
-    void LoadModel();
     void Complete();
+    bool IsHelpIcon() const { return mKind == kScenery && mModelName.Contains("help_icon"); }
     bool Explodes() const { return mKind == kObjectiveBomb || mKind == kBurning; }
 
     std::int32_t mKind = kScenery;
     std::uint32_t mMissionIndex = 0; // in the mission's list
-    BFString mModelName;
-    bool mIsHelpIcon = false;
     float mUseTime = 0;
     float mUsedTime = -1;                    // since when it waits to be removed
     float mFireTimeLeft = 0, mFireDelay = 0; // how long it burns before it explodes
