@@ -165,6 +165,7 @@ void OzeNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
                                mustWait ? kWaitingTeam : kPlayersTeam, group, user.mName, user.mID,
                                std::int32_t(-1), user.mText, false);
         SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, slot, std::int32_t(mustWait ? 2 : 1));
+        OzeStateMgr::Get()->SendPlayerDetails(slot); // with the name that the table has given him
     }
     if (machine != kHostMachine) {
         PostToLocalSlot(kMsgRequestDataSynch, std::int8_t(machine));
@@ -208,6 +209,7 @@ void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
     player.mDetails.mDisplayName = name;
     mVoiceChat.HandleNewPlayer(slot);
     if (IsAuthority(kPlayerTableTeam)) {
+        state.MakeNameUnique(slot);
         state.AssignJoiningSlot(slot);
         state.BroadcastPlayerTable(); // the others learn his team from it
     }

@@ -8,6 +8,7 @@
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -26,6 +27,12 @@ OzeInputContext GetMissionContext()
     return simulation && simulation->IsFrozen()        ? kInputMovie
            : camera && camera->IsMultiplayerSlotView() ? kInputSpectating
                                                        : kInputOnFoot;
+}
+
+bool HasRoomForMenus()
+{
+    const BFDirect3DRenderer& renderer = *OzeDisplayMgr::Get()->GetRenderer();
+    return renderer.GetBackBufferWidth() >= 1024 && renderer.GetBackBufferHeight() >= 768;
 }
 
 // Only for one who plays alone: the others don't wait.
@@ -268,6 +275,9 @@ void Root::OpenInGameMenu(BFContainer& menu)
     }
     SetLayersShown(false);
     HoldGame(true);
+    if (!HasRoomForMenus()) {
+        OzeDisplayMgr::Get()->SetMenuMode();
+    }
     OpenChild(&menu, false);
     SetLink(menu.GetId(), below);
 }
@@ -291,6 +301,7 @@ void Root::ShowWhatMenuHid()
 
 void Root::ResumeHUD()
 {
+    OzeDisplayMgr::Get()->SetMissionMode(); // perhaps another one than before
     ShowWhatMenuHid();
     SetLayersShown(true);
     HoldGame(false);

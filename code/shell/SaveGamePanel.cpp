@@ -136,7 +136,7 @@ void SaveGamePanel::OnChosen()
     const OzeSaveGameHeader* const game = GetChosen();
     if (auto* const preview =
             dynamic_cast<SavePreviewPanel*>(BFScreen::Get()->GetChild(BFRootContainer::kSavePreviewPanel))) {
-        preview->Show(game);
+        game || mMode == kSave ? preview->Show(game) : preview->Clear();
     }
     GetChild(kTitle)->SetText(game ? game->mTitle : OzeStateMgr::GetNewSaveTitle());
     GetChild(kFile)->SetText(game ? game->mFileName.GetBaseName()

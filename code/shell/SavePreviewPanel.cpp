@@ -40,6 +40,13 @@ void SavePreviewPanel::Read(std::istream& in)
     }
 }
 
+void SavePreviewPanel::ShowAll(bool on)
+{
+    for (const Child child : {kPicture, kKind, kLevel, kTime}) {
+        GetChild(child)->SetVisible(on);
+    }
+}
+
 void SavePreviewPanel::Show(const OzeSaveGameHeader* game)
 {
     constexpr std::uint32_t kKindName = TextId(103, 135), kLevelName = TextId(103, 11),
@@ -56,6 +63,7 @@ void SavePreviewPanel::Show(const OzeSaveGameHeader* game)
     const auto setLine = [&](Child line, std::uint32_t name, const BFString& value) {
         GetChild(line)->SetText(texts.GetString(name) + ": " + value);
     };
+    ShowAll(true);
     GetChild(kPicture)->ChangeTexture(GetPicture(mission, number), true);
     setLine(kKind, kKindName, texts.GetString(GetKindText(mission, isAlone)));
     setLine(kLevel, kLevelName, texts.GetString(level == 1 ? kNormal : kChallenge));

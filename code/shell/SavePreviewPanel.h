@@ -9,4 +9,8 @@ class SavePreviewPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
     void Show(const OzeSaveGameHeader* game); // null: the running one
+    void Clear() { ShowAll(false); }          // none is chosen
+
+private:
+    void ShowAll(bool on);
 };

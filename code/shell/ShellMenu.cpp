@@ -5,6 +5,7 @@
 #include "code/shell/SaveGamePanel.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
+#include "common/code/ui/BFListPanel.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -97,16 +98,24 @@ void ShellMenu::ShowPendingReason() // for which the player is no longer in a ga
         return;
     }
     BFRootContainer& root = *BFRootContainer::Get();
-    if (const std::optional<std::uint16_t> reason = root.TakePendingReason()) {
-        BFString text = BFStrMgr::Get()->GetString(kReasons + *reason);
-        if (reason == kLacksMods) {
-            for (const OzeDataMgr::MissingMod& mod : OzeDataMgr::Get()->GetMissingMods()) {
-                text += "\n" + mod.mTitle + " " + mod.mVersion;
-            }
+    const std::optional<std::uint16_t> reason = root.TakePendingReason();
+    if (reason == kLacksMods) {
+        ShowMissingMods();
+    } else if (reason) {
+        root.ShowMessageBox(BFStrMgr::Get()->GetString(kReasons + *reason), GetId());
+    }
+}
+
+void ShellMenu::ShowMissingMods()
+{
+    BFRootContainer& root = *BFRootContainer::Get();
+    if (auto* const box = dynamic_cast<BFListPanel*>(root.GetChild(BFRootContainer::kMissingModsBox))) {
+        std::vector<BFString> names;
+        for (const OzeDataMgr::MissingMod& mod : OzeDataMgr::Get()->GetMissingMods()) {
+            names.push_back(mod.mTitle + " " + mod.mVersion);
         }
-        root.ShowMessageBox(text, GetId(), {},
-                            reason == kLacksMods ? BFRootContainer::kNoticeBox
-                                                 : BFRootContainer::kMessageBox);
+        box->SetNames(std::move(names));
+        root.ShowScreenCentered(box, GetId());
     }
 }
 

@@ -50,6 +50,7 @@ private:
     void SetTextOf(std::string_view child, std::uint32_t text);
     void SetPanelOwners(ShellMenu* owner);
     void ShowPendingReason();
+    void ShowMissingMods();
     void FinishLeaving();
 
     std::span<const std::uint16_t> mPanels;

@@ -4,6 +4,7 @@
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
@@ -114,11 +115,11 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
         NetworkMenu() : ShellMenu({}) {}
         void OnButton(std::uint16_t) override {}
     };
-    constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kNotice = BFRootContainer::kNoticeBox;
+    constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kList = BFRootContainer::kMissingModsBox;
     const struct {
         std::uint16_t menu;
         std::int16_t reason; // 0: none
-        bool showsMessage, showsNotice;
+        bool showsMessage, showsList;
     } kCases[] = {{21, 3, false, false}, {22, 0, true, false}, {24, 0, false, false}, {23, 16, false, true}};
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.menu);
@@ -129,7 +130,7 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
         menu->JoinTree(&mRoot, c.menu);
         menu->SetVisible(true);
         EXPECT_EQ(Get(kMessage).IsVisible(), c.showsMessage);
-        EXPECT_EQ(Get(kNotice).IsVisible(), c.showsNotice);
+        EXPECT_EQ(Get(kList).IsVisible(), c.showsList);
         mRoot.CloseModal();
     }
     mRoot.SetQuitNotice();
@@ -175,6 +176,21 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
     Get(BFRootContainer::kQuestionBox).FindChildByName("Yes")->Click();
     UpdateUntil([this] { return IsOpen(kMainMenu); });
     EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
+}
+
+TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)
+{
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
+    BFGraphicsOptions& options = OzeStateMgr::Get()->GetOptions()->mGraphics;
+    options.mDisplayWidth = 800;
+    options.mDisplayHeight = 600;
+    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+    display.SetMissionMode();
+    EXPECT_EQ(display.GetWidth(), 800);
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_GE(display.GetWidth(), 1024);
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_EQ(display.GetWidth(), 800);
 }
 
 TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)

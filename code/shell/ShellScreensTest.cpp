@@ -372,10 +372,19 @@ TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
     EXPECT_EQ(name, "Fr\xFChschicht"); // as the game's fonts have it
 }
 
-// Every text of the shell file lies within its component.
+// Every text of the shell file lies within its component, and what the code writes into columns within those.
 TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
 {
-    struct Text : BFTextComponent { // to look at what only the component itself needs
+    constexpr struct {
+        std::uint32_t first, count;
+        int width;
+    } kWritten[] = {{TextId(104, 3), 2, 66},     // ready or not
+                    {TextId(103, 293), 4, 72},   // classes
+                    {TextId(103, 129), 6, 146},  // types of games
+                    {TextId(103, 81), 4, 72},    // ratings
+                    {TextId(103, 258), 11, 176}, // kinds of things
+                    {TextId(103, 269), 6, 164}}; // attachments
+    struct Text : BFTextComponent {              // to look at what only the component itself needs
         static int GetWidth(const BFTextComponent& shown)
         {
             return (shown.*&Text::GetFont)().GetTextWidth(shown.GetText()) + (shown.*&Text::mInset).x;
@@ -404,6 +413,12 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
         BFScreen root;
         ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
         check(root);
+        for (const auto& [first, count, width] : kWritten) {
+            for (std::uint32_t text = first; text < first + count; ++text) {
+                const BFString written = BFStrMgr::Get()->GetString(text);
+                EXPECT_LE(BFFontMgr::Get()->GetFont(0).GetTextWidth(written), width) << written;
+            }
+        }
     }
 }
 

@@ -90,7 +90,7 @@ std::string MakeNamedTexts(const std::map<BFString, BFString>& texts)
 {
     std::string lines;
     for (const auto& [name, text] : texts) {
-        lines += std::string(name.View()) + " \"";
+        lines += '"' + std::string(name.View()) + "\" \"";
         for (const char letter : text.View()) {
             lines += letter == '"' || letter == '\\' ? std::string{'\\', letter} : std::string{letter};
         }

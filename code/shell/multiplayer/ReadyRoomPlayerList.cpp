@@ -229,9 +229,8 @@ void ReadyRoomPlayerList::HandleReady(const BFGameMessage&)
 
 void ReadyRoomPlayerList::HandleComing(const BFGameMessage& message)
 {
-    constexpr std::uint8_t kOfHost = 2;
-    std::uint8_t kind = 0;
-    if (!message.Get(2, kind) || kind != kOfHost) {
+    std::uint8_t team = 0;
+    if (!message.Get(1, team) || team != kPlayerTableTeam) {
         return;
     }
     OzeStateMgr::Get()->AutoBalanceTeams();

@@ -2,8 +2,6 @@
 
 #include "code/shell/options/OptionsTab.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -12,12 +10,6 @@ namespace {
 
 constexpr std::uint16_t kTabs[] = {OptionsMenu::kVideoTab, OptionsMenu::kAudioTab, OptionsMenu::kGameTab,
                                    OptionsMenu::kControlsTab, OptionsMenu::kMultiplayerTab};
-
-bool IsDisplayTooSmall() // for the page
-{
-    const BFDirect3DRenderer& renderer = *OzeDisplayMgr::Get()->GetRenderer();
-    return renderer.GetBackBufferWidth() < 1024 || renderer.GetBackBufferHeight() < 768;
-}
 
 } // namespace
 
@@ -48,18 +40,10 @@ void OptionsMenu::Enter()
 
 void OptionsMenu::SetVisible(bool on)
 {
-    const bool isOverMission = BFGameStateMgr::Get()->IsGameType7(), wasVisible = IsVisible();
+    const bool wasVisible = IsVisible();
     ShellPanel::SetVisible(on);
     if (!on && wasVisible && GetChild(kApplyButton)->IsEnabled()) {
         ApplyAll();
-    }
-    if (!isOverMission || on == wasVisible) {
-        return;
-    }
-    if (!on) {
-        OzeDisplayMgr::Get()->SetMissionMode();
-    } else if (IsDisplayTooSmall()) {
-        OzeDisplayMgr::Get()->SetMenuMode();
     }
 }
 

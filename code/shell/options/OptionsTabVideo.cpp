@@ -241,9 +241,11 @@ void OptionsTabVideo::Apply()
     video.mMaxAnisotropy = std::max(filter, 1);
     graphics.mFullScreenAAType = GetValue(mSmoothing);
     const std::vector<win::DisplayMode> modes = win::GetModes();
-    if (const auto mode = std::size_t(GetValue(mResolutions)); mode < modes.size()) {
-        graphics.mDisplayWidth = modes[mode].width;
-        graphics.mDisplayHeight = modes[mode].height;
+    const BFTable::Row* const row =
+        mResolutions ? mResolutions->GetRow(mResolutions->GetSelectedItem()) : nullptr;
+    if (row && row->key < modes.size()) { // the first mode may be too small for the list
+        graphics.mDisplayWidth = modes[row->key].width;
+        graphics.mDisplayHeight = modes[row->key].height;
     }
     OzeDisplayMgr::Get()->ApplyBrightness();
 }

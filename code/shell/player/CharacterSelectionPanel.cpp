@@ -63,6 +63,9 @@ void CharacterSelectionPanel::Enter()
         RegisterHandlers(*this, kRows);
         FillModeList();
         FillCharacterList();
+        if (GetOwnDetails().mLook.mModelSet.StartsWith("r") != IsCorvale()) { // dealt to the other side
+            SelectCharacter(0);
+        }
     }
 }
 

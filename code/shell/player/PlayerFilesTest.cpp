@@ -1,5 +1,6 @@
 #include "code/shell/player/PlayerFiles.h"
 
+#include "code/data/ActorData.h"
 #include "code/main/TestGameData.h"
 #include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/LoadoutProfile.h"
@@ -66,6 +67,45 @@ TEST_F(PlayerFilesTest, CharactersHaveOnlyChoicesThatThereAre)
 
     PlayerFiles::Characters().Save("Own", "cut");
     EXPECT_FALSE(LoadCharacterFile("Own", read));
+}
+
+TEST_F(PlayerFilesTest, CharactersHaveAModelForEachChoice)
+{
+    const std::filesystem::path made = GetProgramFolder() + "data";
+    const auto check = [&made](const CustomCharacter& character) {
+        OzePlayerLook look = GetLook(character);
+        const BFRef<ActorData> actor = OzeDataMgr::Get()->GenerateMPActorData(look);
+        ASSERT_TRUE(actor);
+        EXPECT_TRUE(exists(made / "character" / actor->mBodyModel.GetText())) << actor->mBodyModel;
+        for (const auto& [key, texture] : actor->mTextures) {
+            EXPECT_TRUE(exists(made / "textures" / texture.GetText())) << texture;
+        }
+        for (const ActorData::Attachment& piece : actor->mAttachments) {
+            EXPECT_TRUE(exists(made / "model/gear" / piece.mFile.GetText())) << piece.mFile;
+        }
+    };
+    for (const int person : {0, 1, 2, 3}) {
+        const CustomCharacter plain = {.mIsCorvale = std::uint8_t(person % 2), .mGender = person / 2};
+        for (std::size_t i = 0; i < plain.mFeatures.size(); ++i) {
+            for (std::uint8_t choice = 0; choice < GetFeatureChoices(i, plain.mGender); ++choice) {
+                CustomCharacter character = plain;
+                character.mFeatures[i] = choice;
+                check(character);
+            }
+        }
+        for (std::uint8_t style = 0; style < GetOptionChoices(0, plain.mGender); ++style) {
+            for (std::uint8_t colour = 0; colour < GetOptionChoices(1, plain.mGender); ++colour) {
+                CustomCharacter character = plain;
+                character.mOptions = {style, colour};
+                check(character);
+            }
+        }
+        for (std::uint8_t glasses = 0; glasses < GetOptionChoices(2, plain.mGender); ++glasses) {
+            CustomCharacter character = plain;
+            character.mOptions[2] = glasses;
+            check(character);
+        }
+    }
 }
 
 } // namespace

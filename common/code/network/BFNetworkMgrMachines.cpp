@@ -109,7 +109,8 @@ void BFNetworkMgr::HandleDropMachine(const BFGameMessage& message)
 {
     std::int8_t machine = 0;
     std::int16_t reason = 0;
-    if (message.Read(machine, reason) && IsAuthority(kPlayersTeam)) {
+    const bool isRead = message.Read(machine, reason);
+    if (isRead && (IsAuthority(kPlayersTeam) || std::uint8_t(machine) == GetLocalMachine())) { // or itself
         Disconnect(machine, DisconnectReason(reason));
     }
 }

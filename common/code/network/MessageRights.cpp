@@ -94,6 +94,7 @@ constexpr HostRow kFromHost[] = {
     {kMsgStartSynchTimer, kMsgCancelSynchTimer},
     {kMsgWorldPopulated, kMsgSetRound},
     {kMsgAddObjective, kMsgFailObjective},
+    {kMsgSendChatLine, kMsgSendChatLine}, // to the log of the ready room
     {kMsgChatLine, kMsgChatLine},
     {kMsgVoiceData, kMsgSetSpeaker},
 };

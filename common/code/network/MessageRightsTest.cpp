@@ -39,6 +39,9 @@ TEST(MessageRights, ClientsSpeakOnlyForTheirOwnPlayers)
     const auto round = BFGameMessage::Create(kMsgRoundWon, 1);
     EXPECT_FALSE(MessageRights::MayTellHost(*round, kMachine));
     EXPECT_TRUE(MessageRights::MayTellClient(*round));
+    const auto chat = BFGameMessage::Create(kMsgSendChatLine, "Hello", std::uint8_t(4));
+    EXPECT_TRUE(MessageRights::MayTellHost(*chat, kMachine));
+    EXPECT_TRUE(MessageRights::MayTellClient(*chat)); // the host passes it on
 }
 
 } // namespace

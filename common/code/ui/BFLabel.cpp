@@ -216,9 +216,11 @@ void BFLabel::DrawLines(std::string_view text)
     }
     std::size_t column = 0, start = 0;
     for (; mColumns && column < mColumns->size() && (*mColumns)[column].end <= text.size(); ++column) {
-        const std::size_t end = (*mColumns)[column].end;
+        constexpr int kGap = 4; // to the next column, which a long text must not reach
+        const auto& [next, end] = (*mColumns)[column];
+        const int left = column > 0 ? (*mColumns)[column - 1].nextPosition : mInset.x;
         const std::string_view cell = text.substr(start, end - start);
-        DrawLine(cell, PlaceLine(cell, column));
+        DrawLine(cell, PlaceLine(cell, column), std::max(int(next) - left - kGap, 0));
         start = end;
     }
     const std::string_view rest = text.substr(start);
@@ -235,10 +237,10 @@ BFComponent::Point BFLabel::PlaceLine(std::string_view text, std::size_t column)
     return PlaceText(GetFont().GetTextWidth(text), isBlock ? GetTextHeight() : GetFont().GetHeight(), inset);
 }
 
-void BFLabel::DrawLine(std::string_view text, Point place)
+void BFLabel::DrawLine(std::string_view text, Point place, int clipWidth)
 {
     if (!text.empty()) {
-        DrawText(text, place, mDrawColour, HasStyle(kDeepShadow) ? 2 : HasStyle(kShadow) ? 1 : 0);
+        DrawText(text, place, mDrawColour, HasStyle(kDeepShadow) ? 2 : HasStyle(kShadow) ? 1 : 0, clipWidth);
     }
 }
 

@@ -51,7 +51,7 @@ private:
     BFString SplitAtTabs(const BFString& text);
     int GetScrollLimit() const;
     void ScrollTo(int line, BFComponent* up, BFComponent* down);
-    void DrawLine(std::string_view text, Point place);
+    void DrawLine(std::string_view text, Point place, int clipWidth = 0);
     void DrawLetters(std::string_view text, Point at, const BFColor& colour, int clipWidth) override;
 
     std::optional<std::array<Column, 9>> mColumns;

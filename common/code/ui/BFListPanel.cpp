@@ -28,7 +28,8 @@ void BFListPanel::UpdateScreenRect()
 bool BFListPanel::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);
-    if (!clicked || !clicked->IsVisible() || !clicked->GetName().StartsWith("OK")) {
+    const bool isConfirmed = clicked && clicked->IsVisible() && clicked->GetName().StartsWith("OK");
+    if (!isConfirmed && message.GetID() != kMsgUiActivate) {
         return BFContainer::HandleMessage(message);
     }
     BFRootContainer::Get()->CloseChild(*this, true);

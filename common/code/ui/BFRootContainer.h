@@ -30,7 +30,7 @@ public:
         kMessageBox = 12,
         kPlainMessageBox = 13, // the back key leaves it open
         kWaitBox = 14,
-        kNoticeBox = 15,       // with a text of its own
+        kMissingModsBox = 15,
         kTextEntryBox = 16,
         kSecondQuestionBox = 17,
         kLoadingScreen = 18,
