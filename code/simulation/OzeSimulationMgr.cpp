@@ -16,6 +16,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFUsageEvents.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
@@ -158,6 +159,7 @@ void OzeSimulationMgr::Release()
 
 void OzeSimulationMgr::Notify(std::int32_t what)
 {
+    TellLevelStop();
     BFRunnable::Notify(what);
     if (what != 0) {
         QuickShutdown();

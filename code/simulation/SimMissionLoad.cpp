@@ -16,6 +16,7 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
+#include "common/code/framework/BFUsageEvents.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/sound/SndMgr.h"
@@ -265,6 +266,9 @@ void SimMissionLoad::HandleMasterSynchDone(const BFGameMessage& message)
         warming->SetDestinationTeamMask1(kPlayersTeam);
         OzeMessageMgr::Get()->SendIfAuthority(kPlayersTeam, *warming);
     };
+    if (!State::Get()->IsMultiplayer()) {
+        TellLevelStart(OzeDataMgr::Get()->GetActiveMission().GetKey().GetText());
+    }
     std::uint32_t state = 0;
     message.Get(1, state);
     switch (state) {

@@ -3,10 +3,12 @@
 #include "platform/os/CrashContext.h"
 #include "platform/os/TestFolder.h"
 
+#include <algorithm>
 #include <csignal>
 #include <elfutils/libdwfl.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 namespace {
@@ -70,4 +72,19 @@ TEST(Crash, DebuggerReadsTheStackOfTheMinidump)
     EXPECT_EXIT(crash(), testing::KilledBySignal(SIGSEGV), "");
     const std::string stack = ReadStack("test.mdmp");
     EXPECT_TRUE(stack.find("WriteNull") < stack.find("main ")) << stack;
+}
+
+TEST(Crash, MappedDataIsNoModule)
+{
+    constexpr std::size_t kSize = 5000;
+    const TestFolder folder;
+    TestFolder::Write("cache.bin", std::string(kSize, 'x'));
+    const int file = open("cache.bin", O_RDONLY | O_CLOEXEC);
+    void* const data = mmap(nullptr, kSize, PROT_READ, MAP_PRIVATE, file, 0);
+    close(file);
+    const std::vector<CrashModule> modules = ListModules();
+    munmap(data, kSize);
+    EXPECT_FALSE(modules.empty());
+    EXPECT_TRUE(std::ranges::none_of(
+        modules, [](const CrashModule& module) { return module.path.ends_with("cache.bin"); }));
 }

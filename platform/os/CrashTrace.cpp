@@ -204,12 +204,13 @@ std::vector<CrashModule> ListModules()
     std::vector<CrashModule> modules;
     const auto add = [](Dwfl_Module* module, void**, const char* name, Dwarf_Addr start, void* list) -> int {
         CrashModule found{.path = name, .start = start, .end = start, .stamp = 0};
-        if (found.path.starts_with('/')) { // the others belong to the system and have no file
+        GElf_Addr bias = 0;
+        // Some belong to the system and have no file; others are data that somebody has mapped.
+        if (found.path.starts_with('/') && dwfl_module_getelf(module, &bias)) {
             dwfl_module_info(module, nullptr, nullptr, &found.end, nullptr, nullptr, nullptr, nullptr);
-            GElf_Addr bias = 0;
             const unsigned char* id = nullptr;
             GElf_Addr place = 0;
-            if (dwfl_module_getelf(module, &bias) && dwfl_module_build_id(module, &id, &place) >= 4) {
+            if (dwfl_module_build_id(module, &id, &place) >= 4) {
                 std::memcpy(&found.stamp, id, sizeof(found.stamp));
             }
             static_cast<std::vector<CrashModule>*>(list)->push_back(found);

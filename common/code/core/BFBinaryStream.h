@@ -10,7 +10,13 @@
 template <class T> void ReadBytes(std::istream& in, T& value)
 {
     static_assert(std::is_trivially_copyable_v<T>);
-    in.read(reinterpret_cast<char*>(&value), sizeof(T));
+    if constexpr (std::is_same_v<T, bool>) { // a damaged file may have other bytes than 0 and 1
+        std::uint8_t byte = value;
+        ReadBytes(in, byte);
+        value = byte != 0;
+    } else {
+        in.read(reinterpret_cast<char*>(&value), sizeof(T));
+    }
 }
 
 template <class T> T ReadBytes(std::istream& in) // zero when the stream has ended

@@ -36,6 +36,13 @@ TEST(BFBinaryStream, PacksFloatsIntoThreeBytes)
     }
 }
 
+TEST(BFBinaryStream, TakesAnyByteForAFlag)
+{
+    std::stringstream damaged("\x02\0"s);
+    EXPECT_TRUE(ReadBytes<bool>(damaged));
+    EXPECT_FALSE(ReadBytes<bool>(damaged));
+}
+
 TEST(BFBinaryStream, LeavesOutTheZeroBytesOfCompactNumbers)
 {
     for (const auto& [value, bytes] :

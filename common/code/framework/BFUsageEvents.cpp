@@ -2,9 +2,13 @@
 
 #include "platform/peripherals/TrackingCount.h"
 
+#include <string>
+#include <utility>
+
 namespace {
 
 BFUsageEventHook gHook;
+std::string gLevel; // that is being played
 
 } // namespace
 
@@ -17,6 +21,21 @@ void TellUsageEvent(const char* event, const char* detail, bool flag)
 {
     if (gHook) {
         gHook(event, detail, flag);
+    }
+}
+
+void TellLevelStart(const char* level)
+{
+    gLevel = level;
+    if (!gLevel.empty()) {
+        TellUsageEvent("BRIMWALL.LEVEL_START", level, true);
+    }
+}
+
+void TellLevelStop()
+{
+    if (const std::string level = std::exchange(gLevel, {}); !level.empty()) {
+        TellUsageEvent("BRIMWALL.LEVEL_STOP", level.c_str(), true);
     }
 }
 
