@@ -114,7 +114,7 @@ void PhysConstraint::SetStrength(float factor)
         for (int axis = 3; axis < 6; ++axis) {
             joint.enableMotor(axis, torque > 0);
             joint.setTargetVelocity(axis, 0);
-            joint.setMaxMotorForce(axis, torque);
+            joint.setMaxMotorForce(axis, torque * kStep);
         }
     }
 }

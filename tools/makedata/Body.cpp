@@ -120,17 +120,17 @@ void PlaceLeg(BodyPose& pose, const Side& side, const Posture& posture, const Fo
     Follow(pose, thigh + 3, standsOnToes ? turn : TurnBy(foot.yaw, 0.6f * foot.pitch, 0));
 }
 
-void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand)
+// The hand has its place against the front, which is the chest but for its blade.
+void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand, const BFQuaternion& front)
 {
     const BonePlace& chest = pose[kChest];
     const int upperarm = side.clavicle + 1;
     Follow(pose, side.clavicle, chest.rotation);
     Follow(pose, upperarm, chest.rotation);
     const BFVector3 shoulder = pose[upperarm].translation;
-    const BFQuaternion rotation = chest.rotation * hand.rotation;
-    BFVector3 wrist = chest.translation + chest.rotation.Rotate(hand.wrist);
-    const BFVector3 elbow =
-        FindJoint(shoulder, wrist, kUpperarm, kForearm, chest.rotation.Rotate(hand.elbow));
+    const BFQuaternion rotation = front * hand.rotation;
+    BFVector3 wrist = chest.translation + front.Rotate(hand.wrist);
+    const BFVector3 elbow = FindJoint(shoulder, wrist, kUpperarm, kForearm, front.Rotate(hand.elbow));
     const BFVector3 bend = (elbow - shoulder).Cross(wrist - elbow);
     const BFVector3 hinge = bend.IsZero() ? BFVector3(0, 1, 0) : -bend.GetNormalized();
     pose[upperarm].rotation = GetArmRotation(elbow - shoulder, hinge);
@@ -179,16 +179,17 @@ BodyPose Solve(const Posture& posture)
 {
     BodyPose pose;
     const BFQuaternion hips = TurnBy(posture.yaw, posture.pitch, posture.roll);
-    const BFQuaternion chest = hips * TurnBy(posture.turn, posture.bend, posture.side);
+    const BFQuaternion front = hips * TurnBy(posture.turn, posture.bend, posture.side);
+    const BFQuaternion chest = front * TurnBy(-posture.blade, 0, 0);
     const BFQuaternion head = TurnBy(posture.look, posture.nod, 0);
     pose[kPelvis] = {posture.pelvis, hips};
-    Follow(pose, kStomach, hips * TurnBy(posture.turn / 2, posture.bend / 2, posture.side / 2));
+    Follow(pose, kStomach, BFQuaternion::Slerp(hips, chest, 0.5f));
     Follow(pose, kChest, chest);
     Follow(pose, kNeck, BFQuaternion::Slerp(chest, head, 0.5f));
     Follow(pose, kHead, head);
     for (std::size_t i = 0; i < kSides.size(); ++i) {
         PlaceLeg(pose, kSides[i], posture, posture.feet[i]);
-        PlaceArm(pose, kSides[i], posture.hands[i]);
+        PlaceArm(pose, kSides[i], posture.hands[i], front);
     }
     return pose;
 }
@@ -197,8 +198,9 @@ Posture Mix(const Posture& from, const Posture& to, float part)
 {
     const auto mix = [part](const auto& a, const auto& b) { return a + (b - a) * part; };
     Posture posture;
-    for (const auto angle : {&Posture::yaw, &Posture::pitch, &Posture::roll, &Posture::turn, &Posture::bend,
-                             &Posture::side, &Posture::look, &Posture::nod, &Posture::knees}) {
+    for (const auto angle :
+         {&Posture::yaw, &Posture::pitch, &Posture::roll, &Posture::turn, &Posture::bend, &Posture::side,
+          &Posture::look, &Posture::nod, &Posture::knees, &Posture::blade}) {
         posture.*angle = mix(from.*angle, to.*angle);
     }
     posture.pelvis = mix(from.pelvis, to.pelvis);
@@ -214,9 +216,9 @@ Posture Mix(const Posture& from, const Posture& to, float part)
 
 void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifle)
 {
-    constexpr BFVector3 kToGrip = {0.07f, 0, 0}, kToBarrel = {0.28f, 0.01f, 0.02f},
-                        kToPalm = {0.07f, 0, 0.03f}; // from the wrist, or the grip
-    const BFQuaternion palm = rifle * TurnBy(0, 0, 1.2f) * TurnBy(-0.5f, 0, 0);
+    constexpr BFVector3 kToGrip = {0.07f, 0, 0}, kToBarrel = {0.23f, 0, 0.03f},
+                        kToPalm = {0.07f, -0.03f, 0};              // from the wrist, or the grip
+    const BFQuaternion palm = rifle * TurnBy(-0.4f, -0.3f, -1.2f); // upwards
     posture.hands = {{{grip + rifle.Rotate(kToBarrel) - palm.Rotate(kToPalm), palm, {0.1f, 0.55f, -1}},
                       {grip - rifle.Rotate(kToGrip), rifle, {-0.3f, -0.75f, -0.8f}}}};
 }

@@ -57,7 +57,7 @@ struct FootPlace {
     float pitch = 0, yaw = 0; // toes down, toes to the left
 };
 struct HandPlace {
-    BFVector3 wrist; // against the chest
+    BFVector3 wrist; // against the chest, without its blade
     BFQuaternion rotation;
     BFVector3 elbow; // the way it points
 };
@@ -66,6 +66,7 @@ struct Posture {
     float yaw = 0, pitch = 0, roll = 0; // of the hips; pitch leans forward, roll to the right
     float turn = 0, bend = 0, side = 0; // of the chest against them, likewise
     float look = 0, nod = 0;            // of the head, against the ground
+    float blade = 0;                    // by which the left shoulder comes forward; the hands stay
     float knees = 0.1f;                 // outwards
     std::array<FootPlace, 2> feet{{{{0, 0.12f, 0}}, {{0, -0.12f, 0}}}}; // the left one first
     std::array<HandPlace, 2> hands;
@@ -74,5 +75,7 @@ BodyPose Solve(const Posture& posture); // finds the knees and elbows
 Posture Mix(const Posture& from, const Posture& to, float part);
 
 BFQuaternion TurnBy(float yaw, float pitch, float roll);
+// Of who carries a rifle: else his left arm would not reach round it.
+inline constexpr float kRifleBlade = 0.35f;
 // The right hand at the grip, the left one below the barrel. The grip's place is against the chest.
 void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifle);

@@ -137,6 +137,7 @@ std::vector<Posture> MakeCycle(const Gait& gait, int count)
         if (gait.mArms > 0) {
             SwingArms(gait, angle, posture);
         } else {
+            posture.blade = kRifleBlade;
             HoldRifle(posture, {0.2f, -0.13f + 0.01f * std::sin(angle), 0.008f * std::cos(2 * angle)},
                       TurnBy(0.35f + 0.03f * std::cos(angle), 0.35f, 0));
         }

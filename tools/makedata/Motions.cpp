@@ -21,6 +21,7 @@ struct PostureSource : DataRecord<PostureSource> {
     BFVector3 mLeft = {0, 0.12f, 0}, mRight = {0, -0.12f, 0}; // the soles
     float mLeftHeel = 0, mRightHeel = 0, mLeftToes = 0, mRightToes = 0;
     Posture mAngles;
+    bool mIsRifleman = true; // who stands with his left shoulder ahead
     bool mHoldsRifle = true;
     bool mIsLeftFree = false;                     // from it
     BFVector3 mGrip = {0.21f, -0.12f, 0}, mRifle; // its turns: yaw, pitch and roll
@@ -55,6 +56,7 @@ constinit const Form<Source> Source::kForm = {
         {"look", Into<&Source::mAngles, Angle<&Posture::look>>},
         {"nod", Into<&Source::mAngles, Angle<&Posture::nod>>},
         {"knees", Into<&Source::mAngles, Angle<&Posture::knees>>},
+        {"rifleman", Into<&Source::mIsRifleman>},
         {"holds", Into<&Source::mHoldsRifle>},
         {"free", Into<&Source::mIsLeftFree>},
         {"grip", Into<&Source::mGrip>},
@@ -73,6 +75,7 @@ Posture Source::Make() const
     const auto turn = [](const BFVector3& angles) { return TurnBy(angles.x, angles.y, angles.z); };
     Posture posture = mAngles;
     posture.pelvis = mPelvis;
+    posture.blade = mIsRifleman ? kRifleBlade : 0;
     posture.feet = {{{mLeft, mLeftHeel, mLeftToes}, {mRight, mRightHeel, mRightToes}}};
     posture.hands = {{{mLeftHand, turn(mLeftPalm), mLeftElbow}, {mRightHand, turn(mRightPalm), mRightElbow}}};
     if (mHoldsRifle) {

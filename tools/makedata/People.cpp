@@ -175,7 +175,7 @@ constinit const Form<Limb> Limb::kForm = {
 
 std::string MakeRagdoll(const BFXMLTag& tag)
 {
-    constexpr float kStiffness = 0.7f; // of a living person, against one who has let go
+    constexpr float kStiffness = 0.6f; // of who lies there, against one who falls: no shin stays upright
     RagdollTemplate ragdoll;
     for (const BFXMLTag& child : tag.Children()) {
         Limb limb;

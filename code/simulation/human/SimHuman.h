@@ -291,7 +291,7 @@ public:
     void Die(const DamageInfo& wound, bool isFriendly, bool isQuiet);
     void UpdateCorpse(float dt);
     void ExpireCorpse();
-    void FollowRagdoll();
+    void FollowRagdoll(const BFVector3& pelvis);
 
     // What it has done in this mission, by the counters of PlayerStatistics
     PlayerStatistics& GetStatistics() const;

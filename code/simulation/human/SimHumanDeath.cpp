@@ -169,12 +169,12 @@ void SimHuman::UpdateCorpse(float dt)
 }
 
 // The dead are where their hips are.
-void SimHuman::FollowRagdoll()
+void SimHuman::FollowRagdoll(const BFVector3& pelvis)
 {
-    const BFVector3 pelvis = GetBonePoint(HumanBone::Pelvis);
     BFFloorQueryResult floor;
     if (GetRoom() && FindFloorUnder(pelvis, floor) && floor.mRoom) {
         Tell(kMsgSetPosition, BFVector3{pelvis.x, pelvis.y, floor.mHeight}, floor.mRoom->GetID(), true);
+        MoveNodeTo(mState.mControls.mPosition);
     }
 }
 

@@ -130,8 +130,9 @@ void ChangeStance(SimHuman& human, const BFGameMessage& message)
 {
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();
     const bool isToggle = message.GetID() == kMsgToggleStance;
-    const bool isRestricted = human.IsActiveAndFlagged() && human.mSeat.mIsPlayerSeated && rules &&
-                              rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer);
+    const bool isPassenger = human.mSeat.IsTaken() && !human.mSeat.mIsPlayerSeated;
+    const bool isRestricted = isPassenger || (human.IsActiveAndFlagged() && human.mSeat.mIsPlayerSeated &&
+                                              rules && rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer));
     const bool isIdle = isToggle && (!human.IsLocalPlayerControlled() || !IsPressed(message) ||
                                      (human.mState.mControls.mKeys & kPeekKeys) != 0);
     if (isRestricted || isIdle || human.IsDoing({HumanMotionSlot::kTurn, HumanMotionSlot::kClimb})) {

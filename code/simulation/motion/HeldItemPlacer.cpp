@@ -14,12 +14,12 @@ enum EventBit : std::uint32_t {
     kTubeBit = 0x8,
     kRightHandBit = 0x10,
     kLeftHandBit = 0x20,
-    kAnyPlaceBit = 0x3C,
     kLeftReachesBit = 0x40,
-    kRightReachesBit = 0x80
+    kRightReachesBit = 0x80,
+    kItemInLeftHandBit = 0x100 // else it is thrown
 };
 constexpr float kMoveTime = 0.2f;
-constexpr std::size_t kLeftUpperarm = 12, kLeftRoll = 15, kRightUpperarm = 19, kRightHand = 22; // bones
+constexpr std::size_t kLeftUpperarm = 12, kLeftHand = 15, kRightUpperarm = 19, kRightHand = 22; // bones
 
 const BFHelperPoint* FindPoint(const BFRef<BFModelNode>& model, const char* name)
 {
@@ -85,6 +85,7 @@ void HeldItemPlacer::ChooseMode(const MotionManager& manager)
                       : (bits & kTubeBit) != 0     ? kOnShoulder
                       : (bits & kLeftHandBit) != 0 ? kInLeftHand
                                                    : kInRightHand;
+    mIsItemInLeftHand = (bits & kItemInLeftHandBit) != 0;
     if (std::exchange(mMode, mode) != mode) {
         mMoveTime = kMoveTime;
     }
@@ -97,7 +98,7 @@ BonePlace HeldItemPlacer::FindPlace(const MotionManager& manager) const
     const auto bones = manager.GetSkeleton()->GetBones();
     const BonePlace& hand = bones[kRightHand].world;
     if (mMode == kInLeftHand) {
-        return bones[kLeftRoll].world;
+        return bones[kLeftHand].world;
     }
     const bool isOnTop = mMode == kOnShoulder;
     const auto& shoulder = isOnTop ? mShoulderTop : mShoulder;
@@ -154,6 +155,7 @@ void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float second
         Reach(manager);
     }
     if (mItem.model) {
-        MoveTo(*mItem.node, manager.GetSkeleton()->GetBones()[kLeftRoll].world);
+        const std::size_t hand = mIsItemInLeftHand ? kLeftHand : kRightHand;
+        MoveTo(*mItem.node, manager.GetSkeleton()->GetBones()[hand].world);
     }
 }

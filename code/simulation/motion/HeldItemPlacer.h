@@ -32,6 +32,7 @@ private:
 
     Held mWeapon, mItem;
     Mode mMode = kInRightHand;
+    bool mIsItemInLeftHand = false;
     float mMoveTime = 0; // left of the move to a new place
     HandEffectors mHands;
     std::optional<MotionManager::Attachment> mShoulder, mShoulderTop, mLeftPalm, mRightPalm;

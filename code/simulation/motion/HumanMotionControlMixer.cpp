@@ -142,6 +142,7 @@ void HumanMotionControlMixer::ShowModels()
             mNode->AddChild(mShown.back());
         }
     }
+    mNode->UpdateTransform(); // the dead no longer move, which would bring them along
     mManager.UpdateModelBounds();
 }
 
@@ -290,7 +291,9 @@ void HumanMotionControlMixer::UpdateFallen(float seconds)
     mManager.Update(seconds, false, nullptr);
     mManager.EvaluatePose();
     mManager.ApplyBoneOverrides();
-    mHuman.FollowRagdoll();
+    if (mRagdoll.IsLimp()) { // until then the motion leads him from where he died
+        mHuman.FollowRagdoll(mRagdoll.GetBodyPosition(std::uint32_t(HumanBone::Pelvis)));
+    }
     mRagdoll.PoseBones(*mManager.GetSkeleton(), seconds);
     mManager.UpdateModelBounds();
     mHeldItem.Place(mHuman, mManager, seconds);

@@ -187,18 +187,20 @@ TEST_F(HumanMotionPlay, SomeWoundsFellAtOnce)
 
 TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
 {
-    const auto getHead = [this] {
-        return mHuman->GetPosition().z + mHuman->mMixer->GetBonePlace(17)->translation.z;
-    };
-    EXPECT_GT(getHead(), 1.6f);
-    DamageInfo wound;
-    wound.mKind = kFatalDamage | kBulletDamage;
-    wound.mPart = 9;
-    wound.mNormal = {1, 0, 0};
-    mHuman->ApplyDamage(wound);
+    EXPECT_GT(mHuman->GetBonePoint(HumanBone::Head).z, 1.6f);
+    mHuman->ApplyDamage({.mKind = kFatalDamage | kBulletDamage,
+                         .mNormal = {1, 0, 0},
+                         .mPart = HumanRagdollModifier::kStomach});
     mThings.Live(5);
-    EXPECT_LT(getHead(), 0.5f);
-    EXPECT_GT(getHead(), -0.1f);
+    for (const HumanBone bone : {HumanBone::Head, HumanBone::LeftFoot, HumanBone::RightFoot,
+                                 HumanBone::LeftForearm, HumanBone::RightForearm}) {
+        SCOPED_TRACE(int(bone));
+        EXPECT_NEAR(mHuman->GetBonePoint(bone).z, 0.15f, 0.25f);
+    }
+    const BFVector3 hips = mHuman->GetBonePoint(HumanBone::Pelvis), place = mHuman->GetPosition();
+    EXPECT_LT(BFVector3::Distance({hips.x, hips.y, place.z}, place), 0.1f);
+    mHuman->SetLod(2); // as somebody walks away from him
+    EXPECT_LT(BFVector3::Distance(mHuman->mNode->GetWorldSphere().center, hips), 1);
 }
 
 } // namespace

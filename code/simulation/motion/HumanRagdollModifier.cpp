@@ -10,11 +10,13 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <fstream>
 
 namespace {
 
-constexpr float kJointTorque = 4; // that holds a limb back
+constexpr float kJointTorque = 0.25f; // that holds a loose limb back: more, and legs would stay up
+constexpr float kHeld = 19;           // times as much while there is life in them
 
 // That of all people, read by the first one. Null when there is none, and then no shot meets a limb.
 const RagdollTemplate* GetTemplate()
@@ -122,17 +124,19 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::u
         if (velocity.Length() > kFastest) {
             velocity = kFastest * velocity.GetNormalized();
         }
-        limb.body = BFRef<PhysBody>::Take(new PhysBody({.filterWord = group << 21 | filterWord,
-                                                        .shape = limb.placed->GetChild(),
-                                                        .position = place.position,
-                                                        .rotation = place.rotation,
-                                                        .linearVelocity = velocity,
-                                                        .mass = mTemplate->bodies[i].mass,
-                                                        .linearDamping = kDamping,
-                                                        .angularDamping = kTurnDamping,
-                                                        .friction = kFriction,
-                                                        .restitution = kBounce,
-                                                        .motion = PhysMotion::BoxInertia}));
+        limb.body = BFRef<PhysBody>::Take(new PhysBody({
+            .filterWord = group << 21 | filterWord,
+            .shape = limb.placed->GetChild(),
+            .position = place.position,
+            .rotation = place.rotation,
+            .linearVelocity = velocity,
+            .mass = mTemplate->bodies[i].mass,
+            .linearDamping = kDamping,
+            .angularDamping = kTurnDamping,
+            .friction = kFriction,
+            .restitution = kBounce,
+            .motion = PhysMotion::BoxInertia,
+        }));
         limb.body->SetProperty(kOwnerProperty, static_cast<BFSimEntity*>(&mHuman));
         limb.body->SetProperty(kPartProperty, reinterpret_cast<void*>(limb.bone));
         world.Add(limb.body.Get());
@@ -157,6 +161,7 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::u
                                                        .planeInB = offset.rotation.Rotate(plane),
                                                        .limits = joint.loose,
                                                        .maxFrictionTorque = kJointTorque}));
+        mJoints.back()->SetStrength(1 + kHeld);
         world.Add(mJoints.back().Get());
     }
 }
@@ -238,6 +243,7 @@ void HumanRagdollModifier::GoLimp(const SkeletonInstance& skeleton, float second
     mIsLocked = true;
     mBlendTime = mBlendLeft = seconds;
     mThrowLeft = 0;
+    mHold = 1;
     RemoveFromWorld();
     CreateBodies(skeleton, MakeFilterWord(kDeadLayer, kDead));
     for (const auto& [bone, impulse] : std::exchange(mPushes, {})) {
@@ -251,6 +257,12 @@ bool HumanRagdollModifier::IsActive() const
 {
     return mIsLocked &&
            std::ranges::any_of(mLimbs, [](const Limb& limb) { return limb.body && limb.body->IsActive(); });
+}
+
+BFVector3 HumanRagdollModifier::GetBodyPosition(std::uint32_t bone) const
+{
+    const Limb* const limb = FindLimb(bone);
+    return limb && limb->body ? limb->body->GetTransform().position : BFVector3();
 }
 
 void HumanRagdollModifier::ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse)
@@ -275,8 +287,58 @@ float HumanRagdollModifier::GetSurface(std::uint32_t bone) const
     return 2 * kBFPi * body.radius * (length + body.radius);
 }
 
+// The muscles let go, and the limbs come back from where they would stay: heels on his back, knees in the
+// air.
+void HumanRagdollModifier::RelaxJoints(float seconds)
+{
+    if (mHold <= 0) {
+        return;
+    }
+    mHold = std::max(mHold - seconds, 0.0f);
+    for (std::size_t i = 0; i < mJoints.size(); ++i) {
+        const RagdollTemplate::Joint& joint = mTemplate->joints[i];
+        RagdollTemplate::Limits limits;
+        std::ranges::transform(joint.stiff, joint.loose, limits.begin(),
+                               [this](float stiff, float loose) { return std::lerp(stiff, loose, mHold); });
+        mJoints[i]->SetLimits(limits);
+        mJoints[i]->SetStrength(1 + kHeld * mHold);
+    }
+    for (const Limb& limb : mLimbs) { // it would rest as it was held
+        limb.body->Activate();
+    }
+}
+
+// A fall can drive a thin limb through the floor or a wall, which would then hold it there.
+void HumanRagdollModifier::PullOut()
+{
+    const auto getMiddle = [this](int limb) {
+        const RagdollTemplate::Body& shape = mTemplate->bodies[std::size_t(limb)];
+        const PhysTransform place = mLimbs[std::size_t(limb)].body->GetTransform();
+        return place.position + place.rotation.Rotate((shape.from + shape.to) / 2);
+    };
+    for (const RagdollTemplate::Joint& joint : mTemplate->joints) { // those first on which others hang
+        PhysBody& body = *mLimbs[std::size_t(joint.body)].body;
+        const RagdollTemplate::Body& shape = mTemplate->bodies[std::size_t(joint.body)];
+        PhysTransform place = body.GetTransform();
+        const BFVector3 start = getMiddle(joint.parent),
+                        end = place.position + place.rotation.Rotate(shape.to);
+        BFRayCastResult hit;
+        if (BFSimScene::Get()->CastRay({start, (end - start).GetNormalized()}, hit,
+                                       BFVector3::Distance(start, end), &mHuman, kPastPeopleRay)) {
+            place.position += (shape.radius - hit.mNormal.Dot(end - hit.mPoint)) * hit.mNormal;
+            body.SetTransform(place);
+            const BFVector3 velocity = body.GetLinearVelocity();
+            body.SetLinearVelocity(velocity - std::min(velocity.Dot(hit.mNormal), 0.0f) * hit.mNormal);
+        }
+    }
+}
+
 void HumanRagdollModifier::PoseBones(SkeletonInstance& skeleton, float seconds)
 {
+    RelaxJoints(seconds);
+    if (IsActive()) {
+        PullOut();
+    }
     if (mBlendLeft > 0 && seconds > 0) {
         std::vector<PhysTransform> pose;
         for (const Limb& limb : mLimbs) {

@@ -37,7 +37,9 @@ public:
     // He lets go, and has fallen back on himself after so many seconds.
     void GoLimp(const SkeletonInstance& skeleton, float seconds);
     bool IsLocked() const { return mIsLocked; }
-    bool IsActive() const; // some limb still moves
+    bool IsLimp() const { return mIsLocked && mBlendLeft <= 0; }
+    bool IsActive() const;                               // some limb still moves
+    BFVector3 GetBodyPosition(std::uint32_t bone) const; // zero while he has none
     void ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse);
     float GetSurface(std::uint32_t bone) const; // of the limb, which a blast takes hold of
     void PoseBones(SkeletonInstance& skeleton, float seconds);
@@ -57,6 +59,8 @@ private:
     };
     const Limb* FindLimb(std::uint32_t bone) const; // or the one on which it hangs
     void CreateBodies(const SkeletonInstance& skeleton, std::uint32_t filterWord);
+    void RelaxJoints(float seconds);
+    void PullOut();
     void RemoveFromWorld();
 
     SimHuman& mHuman;
@@ -70,4 +74,5 @@ private:
     bool mIsLocked = false;
     float mBlendTime = 0, mBlendLeft = 0; // in which the motion still leads the limbs
     float mThrowTime = 0, mThrowLeft = 0; // in which it takes them back
+    float mHold = 0;                      // that muscles still have on the joints
 };

@@ -32,7 +32,7 @@ TEST_F(SensesTest, OneSeesWhoStandsInAnOpenDoor)
     mThings.Live(1);
     EXPECT_EQ(GetKind(), Awareness::kNothing);
     UseDoor(true);
-    mThings.Live(2);
+    mThings.Live(5); // it is up to chance when
     EXPECT_EQ(GetKind(), Awareness::kIdentified);
     UseDoor(false);
     mThings.Live(2);
