@@ -19,7 +19,7 @@
 namespace {
 
 constexpr std::uint32_t kProgressLine = 5, kPicture = 6; // parts
-constexpr std::uint32_t kPleaseWait = TextId(103, 228);
+constexpr std::uint32_t kPleaseWait = TextId(103, 228), kJoining = TextId(104, 41);
 
 std::string GetProgressBar(int percent)
 {
@@ -89,7 +89,7 @@ void BFLoadingScreen::ShowPicture(const BFString& file)
 
 void BFLoadingScreen::ShowMapPicture(const BFString& mission)
 {
-    ShowPicture(mission.IsEmpty() ? mission : mission.Mid(0, 4) + ".bfb"); // not known before one has joined
+    ShowPicture(mission.IsEmpty() ? mission : mission.Mid(0, 4) + ".bfb");
 }
 
 void BFLoadingScreen::ShowMissionPicture(const BFString& mission, bool isHunt)
@@ -138,10 +138,10 @@ void BFLoadingScreen::SetVisible(bool on)
         SetLine(i, {});
     }
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    if (state.IsMultiplayer()) {
+    if (state.IsGameType3()) { // the host tells later what will be played
+        ShowStatus(state.IsMultiplayer() ? kJoining : kPleaseWait);
+    } else if (state.IsMultiplayer()) {
         ShowModeHints();
-    } else if (state.IsGameType3()) {
-        ShowStatus(kPleaseWait);
     } else {
         ShowOwnMission();
     }

@@ -105,6 +105,8 @@ void MissionSelectPanel::Enter()
         }
         levels->Select(0);
     }
+    constexpr std::uint32_t kWholeSquad = 4;
+    GetChild(kSquadSize)->SetUserValue(kWholeSquad);
     OnModeChanged();
 }
 

@@ -271,11 +271,11 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
                  return isIn(Get({kMissions, kChallenge}), BFButton::kSelectedState);
              },
              [&] {
-                 p.Click(Get({kMissions, kSquadSize, 2}));
+                 p.Click(Get({kMissions, kSquadSize, 0}));
              }},
-            {"larger squad",
+            {"smaller squad",
              [&] {
-                 return Get({kMissions, kSquadSize}).GetUserValue() == 2;
+                 return Get({kMissions, kSquadSize}).GetUserValue() == 3;
              },
              [&] {
                  p.Click(Get({kMissions, kOpponents, 0}));

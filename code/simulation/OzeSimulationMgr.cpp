@@ -134,7 +134,7 @@ void OzeSimulationMgr::Shutdown()
         return;
     }
     LogMemory("Shutdown", "preparing to shut down");
-    mIsWorldReady = false;
+    mIsWorldReady = mHasMoved = false;
     mCameras.clear();
     mSounds->Clear();
     mSoundPropagation->Clear();
@@ -166,7 +166,7 @@ void OzeSimulationMgr::Notify(std::int32_t what)
     } else {
         Shutdown();
     }
-    mIsWorldReady = false;
+    mIsWorldReady = mHasMoved = false;
     ClearInvincibility();
     ClearGasClouds();
     ClearExplosions();
@@ -269,6 +269,7 @@ void OzeSimulationMgr::UpdateWorld(float frameTime)
     }
     mPerception->Update();
     mSounds->Update();
+    mHasMoved = true;
     Autosave();
 }
 
@@ -285,7 +286,7 @@ void OzeSimulationMgr::CreateCameras()
 
 void OzeSimulationMgr::DrawWorld()
 {
-    if (!IsPlaying()) {
+    if (!IsPlaying() || !mHasMoved) {
         return;
     }
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();

@@ -117,6 +117,7 @@ private:
     const std::unique_ptr<SoundPropagationManager> mSoundPropagation;
     const std::unique_ptr<MissionSounds> mSounds;
     bool mIsWorldReady = false; // its map stands
+    bool mHasMoved = false;     // since then; before that its people have no posture
     bool mIsFrozen = false;
     bool mWantsAutosave = false;
     float mUnspentTime = 0; // of the physics
