@@ -188,8 +188,14 @@ void FireTeamAI::DecideAsAI()
         return;
     }
     const bool isHostage = leader->mCharacterClass == std::int32_t(ActorSide::Hostage);
-    if (mAlertLevel > kCalm && mBehaviors.IsEmpty() && mUpdateCount > kFirstUpdates &&
-        mEngagementMode != kCarryOn && !isHostage) {
+    const bool isPatrolling = mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
+                              mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
+    // Else a patrol would walk on with its back to the enemy.
+    const bool hasEnemy =
+        mAlertLevel == kAlert && !std::ranges::all_of(mThreats.GetAll(), &Threat::mIsHearsay);
+    const bool hasToFight = mBehaviors.IsEmpty() || (isPatrolling && hasEnemy);
+    if (mAlertLevel > kCalm && hasToFight && mUpdateCount > kFirstUpdates && mEngagementMode != kCarryOn &&
+        !isHostage) {
         mBehaviors.PushFront(MakeBehavior<TeamEngageBehavior>());
     }
     if (isHostage && mInvestigation) { // who is afraid only looks there
@@ -200,9 +206,8 @@ void FireTeamAI::DecideAsAI()
         }
         mInvestigation.reset();
     }
-    const bool isFree = mBehaviors.IsEmpty() || mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
-                        mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
-    if (mInvestigateEnabled && !mAIDisabled && mInvestigation && mEngagementMode == kFollow && isFree) {
+    if (mInvestigateEnabled && !mAIDisabled && mInvestigation && mEngagementMode == kFollow &&
+        (mBehaviors.IsEmpty() || (isPatrolling && !hasToFight))) {
         if (ShouldInvestigate()) {
             mBehaviors.PushFront(
                 MakeBehavior<TeamRushToBehavior>(mInvestigation->mPoint, mInvestigation->mIsUrgent));

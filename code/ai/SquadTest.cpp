@@ -2,11 +2,17 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "common/code/core/records/TestLog.h"
 
+#include <algorithm>
+#include <array>
 #include <gmock/gmock.h>
 
 namespace {
@@ -51,6 +57,88 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
     const bool waits = IsHolding(*hostage->mFireTeam);
     EXPECT_NE(ask(), waits);
     EXPECT_EQ(ask(), waits);
+}
+
+HumanAI& GetMate(std::size_t member)
+{
+    return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
+}
+
+void BlindEverybody()
+{
+    OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
+        for (const BFRef<HumanAI>& member : team.GetMembers()) {
+            member->SetAwarenessEnabled(false);
+        }
+    });
+}
+
+SimDoor& FindTheDoor()
+{
+    const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
+    return dynamic_cast<SimDoor&>(**std::ranges::find_if(
+        objects, [](const BFRef<OzeSimController>& object) { return dynamic_cast<SimDoor*>(object.Get()); }));
+}
+
+TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    GetMate(0).mSimHuman->RequestTeleport({12.9f, 9, 0}, true, 0); // he stands in their way
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderMemberOpenDoor, std::int32_t(0));
+    EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, 20));
+    const auto areNear = [] {
+        return std::ranges::all_of(std::array{1, 2, 3}, [](int mate) {
+            return BFVector3::Distance(GetMate(std::size_t(mate)).mPosition, GetMate(0).mPosition) < 8;
+        });
+    };
+    EXPECT_TRUE(mission.LiveUntil(areNear, 20));
+}
+
+TEST(Squad, WalksRoundTheLeafOfAnOpenDoor)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OzeAIMgr::Get()->mSquadAIDisabled = true;
+    OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
+    HumanAI& mate = GetMate(1);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), mate.mSimHumanId,
+                           std::uint8_t(1));
+    mission.Live(2);
+    mate.mSimHuman->RequestTeleport({14.5f, 7.9f, 0}, true, 0); // behind it
+    mission.Live(0.1f);
+    mate.ResetBehaviors();
+    mate.mBehaviors.PushFront(LocationBehavior::To({12, 9.5f, 0}));
+    EXPECT_TRUE(mission.LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
+}
+
+TEST(Squad, SomebodyOnHisWayIntoCoverCanThrow)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OzeAIMgr::Get()->mSquadAIDisabled = true;
+    OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
+    HumanAI& mate = GetMate(1);
+    mate.ResetBehaviors();
+    mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
+    const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At({11, 3, 0}, 0);
+    grenade->mSkipChecks = true;
+    mate.mBehaviors.PushFront(grenade);
+    EXPECT_TRUE(mission.LiveUntil([&mate] { return !mate.HasBehaviorType(ThrowGrenadeBehavior::kType); }, 8));
+}
+
+TEST(Squad, HostagesOfASavedGameAreStillHostages)
+{
+    const TestMission mission("m01.mis");
+    auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human);
+    const std::int32_t side = hostage.mCharacterClass;
+    for (const std::uint32_t state : {HumanRole::kHeldHostage, HumanRole::kLedHostage}) {
+        human.SetHostageState(state);
+        hostage.AttachSimHuman(true);
+        EXPECT_EQ(hostage.mCharacterClass, side) << state;
+    }
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.

@@ -3,6 +3,7 @@
 // What an agent feels and does by himself.
 struct AgentMood {
     static constexpr int kGivenUp = 2;
+    static constexpr float kGrenadeInterval = 1;
 
     float mSuppression = 0; // up to 1
     int mSuppressionStage = 0;
@@ -16,5 +17,5 @@ struct AgentMood {
     // Ducking out of the player's line of fire.
     bool mTakingCover = false;
     float mEngagedTime = 0, mDisengagedTime = 0, mCoverDelay = 0, mLastCoverCheck = 0;
-    float mGrenadeTimer = 1; // until he thinks of grenades again
+    float mGrenadeTimer = kGrenadeInterval; // until he thinks of grenades again
 };

@@ -4,8 +4,12 @@
 
 void AgentTrail::Walk(const BFVector3& feet, BFSimRoom* room)
 {
-    constexpr float kSpacing = 0.9f;
-    mGate += FastSqrt((feet - mLast).XY().LengthSquared());
+    constexpr float kSpacing = 0.9f, kJump = 3;
+    const float step = FastSqrt((feet - mLast).XY().LengthSquared());
+    if (step > kJump) { // a script has put him elsewhere: nobody can follow in his steps
+        Clear();
+    }
+    mGate += step;
     mLast = feet;
     if (mCount == 0 || mGate > kSpacing) {
         std::ranges::rotate(mPoints, mPoints.end() - 1);

@@ -11,6 +11,8 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 
+#include <algorithm>
+
 namespace {
 
 // Agents think of grenades one after the other.
@@ -76,7 +78,8 @@ bool HumanAI::AttachSimHuman(bool /*isLoading*/)
         return false;
     }
     const SimHuman& human = *mSimHuman;
-    mCharacterClass = std::int32_t(human.mRole.mActorState);
+    // Who is held or led away, as in a saved game, is a hostage too.
+    mCharacterClass = std::int32_t(std::min(human.mRole.mActorState, std::uint32_t(ActorSide::Hostage)));
     mLook.mLookDirection = human.GetViewDirection();
     mLook.mLookPriority = AgentLook::kFree;
     mLook.mMoveDirection = human.mState.mLife.mFacing;

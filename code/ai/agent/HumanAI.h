@@ -181,6 +181,7 @@ public:
     void PlanAlternativeStep(const HumanAI& leader);
     void PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNormal);
     bool IsStepBlocked() const;
+    LocationBehavior* FindWalk() const;
     void FindWayAnew(); // from where he is now to where he is going
 
     // Inventory

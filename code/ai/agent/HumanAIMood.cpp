@@ -87,7 +87,8 @@ void HumanAI::Panic()
     }
     const BFVector3 ahead = GetEyePosition() + mSimHuman->GetViewDirection() * kThrowDistance;
     int lean = 0;
-    if (CountGrenades() > 0 && BFRandom::GetShared().GetFloat() < kThrows &&
+    const bool hasJustFailed = mMood.mGrenadeTimer > AgentMood::kGrenadeInterval;
+    if (CountGrenades() > 0 && !hasJustFailed && BFRandom::GetShared().GetFloat() < kThrows &&
         CanSeePointWithLean(ahead, lean)) {
         mBehaviors.PushFront(ThrowGrenadeBehavior::At(ahead, lean));
         SetAlertness(kGivenUp);

@@ -226,12 +226,11 @@ void HumanAI::ReactAsTerrorist(SimHuman& target)
 // Best between two enemies whom one blast reaches.
 bool HumanAI::ConsiderGrenade()
 {
-    constexpr float kInterval = 1;
     mMood.mGrenadeTimer -= BFClockMgr::Get()->GetFrameTime();
     if (mMood.mGrenadeTimer > 0) {
         return false;
     }
-    mMood.mGrenadeTimer = kInterval;
+    mMood.mGrenadeTimer = AgentMood::kGrenadeInterval;
     if (IsCorvale() || !mGrenadesAllowed || CountGrenades() == 0 ||
         IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) ||
         mFireTeam->mBehaviors.ContainsType(ClearRoomBehavior::kType)) {

@@ -56,21 +56,26 @@ float HumanAI::GetWayPriority() const
     return IsOnLadder() ? 0 : mWay.mWayPriority;
 }
 
-// Not only the leg on which he is: it may end where somebody stands by now.
-void HumanAI::FindWayAnew()
+// The whole of it, not only the leg on which he is. Null while he does not walk.
+LocationBehavior* HumanAI::FindWalk() const
 {
     Behavior* part = mCurrentLocation ? mBehaviors.GetCurrent() : nullptr;
     while (part && part->GetType() != LocationBehavior::kType) {
         part = part->mSubList.GetCurrent();
     }
-    if (part) {
-        static_cast<LocationBehavior*>(part)->ResetPath();
+    return static_cast<LocationBehavior*>(part);
+}
+
+void HumanAI::FindWayAnew() // the leg may end where somebody stands by now
+{
+    if (LocationBehavior* const walk = FindWalk()) {
+        walk->ResetPath();
     }
 }
 
 bool HumanAI::UpdateGiveWay()
 {
-    constexpr float kStepAhead = 3, kStepTime = 0.15f, kAlmostOver = 0.02f;
+    constexpr float kStepAhead = 3, kStepTime = 0.15f, kAlmostOver = 0.02f, kCutCorner = 1.5f;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     if (mWay.mWayRankTimer >= 0) {
         mWay.mWayRankTimer -= frameTime;
@@ -96,14 +101,19 @@ bool HumanAI::UpdateGiveWay()
     }
     MeetOthers();
     const HumanAI* const leader = IsPlayer() ? nullptr : mWay.mWayLeader.Get();
-    if (!leader || !leader->mSimHuman) {
+    const bool isInHisWay = leader && leader->mSimHuman && !(mInteraction.mIsAtDoor && Stands(*leader));
+    if (!isInHisWay) { // who opens a door does not mind those who stand about
         mWay.mWayLeader = {};
         return false;
     }
-    if (IsWayLeaderAtTarget()) {
-        mWay.mGiveWayNormal = {};
-    } else {
+    const LocationBehavior* const goal = FindWalk();
+    if (!IsWayLeaderAtTarget()) {
         ChooseGiveWayDirection();
+    } else if (goal && goal != mCurrentLocation) { // only a corner of the way: he cuts it
+        mCurrentLocation->mArriveRadius = kCutCorner;
+        return false;
+    } else {
+        mWay.mGiveWayNormal = {};
     }
     mWay.mGiveWayTimer = kStepTime;
     SetWayLeader(nullptr);

@@ -14,6 +14,8 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsRunning(const HumanAI& agent)
@@ -89,10 +91,20 @@ void FollowBehavior::ChoosePace(HumanAI& agent, const HumanAI& leader) const
     agent.SetPace(isFar || IsRunning(leader) ? AgentBody::kRun : AgentBody::kWalk);
 }
 
+// A hostage does not stop outside the place to which he is brought.
+bool FollowBehavior::ComesClose(const HumanAI& leader) const
+{
+    return mUseTrail && leader.mSimHuman->GetVelocity().IsZero();
+}
+
 bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) const
 {
     constexpr float kFarFromSpot = 3.5f, kFarFromLeader = 5; // twice as far behind one who runs
     constexpr float kOtherFloor = 2, kLongestWay = 15;
+    constexpr float kClose = 1;
+    if (ComesClose(leader) && !AreWithin(agent.mPosition, mSpot, kClose)) {
+        return true;
+    }
     const float scale = IsRunning(leader) ? 2.0f : 1.0f;
     if (std::abs(agent.mPosition.z - mSpot.z) > kOtherFloor ||
         (!AreWithin(agent.mPosition, mSpot, kFarFromSpot * scale) &&
@@ -168,10 +180,13 @@ void FollowBehavior::GoToSpot()
 bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
 {
     constexpr float kAboveFloor = 0.05f;
-    if (agent.mFormationSlot >= leader.mTrail.GetCount()) {
+    if (leader.mTrail.GetCount() == 0) {
         return false;
     }
-    const AgentTrail::Point& trail = leader.mTrail.Get(agent.mFormationSlot);
+    constexpr std::size_t kNearest = 1;
+    const std::size_t last = leader.mTrail.GetCount() - 1; // who has hardly walked yet has a short trail
+    const AgentTrail::Point& trail =
+        leader.mTrail.Get(std::min(ComesClose(leader) ? kNearest : agent.mFormationSlot, last));
     if (!trail.mRoom) {
         return false;
     }

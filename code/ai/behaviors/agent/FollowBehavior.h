@@ -25,6 +25,7 @@ private:
     bool SpotTooFar(const HumanAI& agent, const HumanAI& leader) const;
     bool ComputeSpot(const HumanAI& agent, const HumanAI& leader);
     void ChoosePace(HumanAI& agent, const HumanAI& leader) const;
+    bool ComesClose(const HumanAI& leader) const;
     bool NeedsMove(const HumanAI& agent, const HumanAI& leader) const;
     bool NeedsCover(const HumanAI& agent, const HumanAI& leader) const;
     bool TakeCover(HumanAI& agent, const HumanAI& leader) const; // false where there is none

@@ -18,6 +18,8 @@
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <algorithm>
+
 BFRef<LocationBehavior> LocationBehavior::To(const BFVector3& point, int pace)
 {
     auto behavior = MakeBehavior<LocationBehavior>();
@@ -194,22 +196,47 @@ bool LocationBehavior::StopsAtDoor(HumanAI& agent)
     const auto* const entry = agent.IsCurrentBehaviorType(WatchPointBehavior::kType)
                                   ? static_cast<const WatchPointBehavior*>(agent.mBehaviors.GetCurrent())
                                   : nullptr;
-    if (!door || !NeedsOpening(*door, !entry)) {
+    if (!door || door->HasFlag(SimDynamic::kDestroyed)) {
         return false;
     }
-    if (entry && entry->HasPassed(agent)) {
+    const bool needsOpening = NeedsOpening(*door, !entry);
+    if (needsOpening && entry && entry->HasPassed(agent)) {
         mArriveRadius = kInRoom;
     }
     const BFVector3 way = {mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0};
     BFRayCastResult hit;
     const bool isAhead = BFSimScene::Get()->CastRay(
-        {agent.mPosition + OzeGameConstants::kUp * kAboveFeet, way.GetNormalized()}, hit, kAhead,
-        agent.mSimHuman, kPastPeopleRay);
-    if (!isAhead || hit.mOwner != door || !CanOpenDoor(agent)) {
+        {agent.mPosition + OzeGameConstants::kUp * kAboveFeet, way.GetNormalized()}, hit,
+        std::min(kAhead, way.Length()), agent.mSimHuman, kPastPeopleRay);
+    if (!isAhead || hit.mOwner != door) {
+        return false;
+    }
+    if (!needsOpening && !mPassesLeaf) {
+        PassLeaf(agent, *door);
+        return true;
+    }
+    if (!needsOpening || !CanOpenDoor(agent)) {
         return false;
     }
     mSubList.PushFront(MakeBehavior<OpenDoorBehavior>(door->GetObjectID()));
     return true;
+}
+
+// The mesh knows nothing of a leaf that stands open: who is behind it walks round its free edge.
+void LocationBehavior::PassLeaf(const HumanAI& agent, const SimDoor& door)
+{
+    constexpr float kRoom = 0.7f;
+    const BFVector3 handle = door.GetPointWorld(0), hinge = door.GetReferencePointWorld();
+    const BFVector3 leaf = BFVector3{handle.x - hinge.x, handle.y - hinge.y, 0}.GetNormalized();
+    const BFVector3 left = {-leaf.y, leaf.x, 0};
+    const BFVector3 across = left.Dot(agent.mPosition - hinge) > 0 ? -left : left;
+    BFVector3 edge = handle + leaf * kRoom;
+    edge.z = agent.mPosition.z;
+    for (const BFVector3& corner : {edge + across * kRoom, edge}) {
+        const BFRef<LocationBehavior> leg = Leg(corner, agent.mRoom, mFaceTarget);
+        leg->mPassesLeaf = true;
+        mSubList.PushFront(leg);
+    }
 }
 
 void LocationBehavior::StepTowardTarget(HumanAI& agent)

@@ -4,6 +4,7 @@
 #include "common/code/core/BFVector3.h"
 
 class BFSimRoom;
+class SimDoor;
 
 // Walks to a point: asks for a way and follows its legs, each of which is such a behaviour too, but walks
 // straight.
@@ -36,13 +37,15 @@ private:
     bool RequestPath(HumanAI& agent);
     void ReportNoPath(const HumanAI& agent) const;
     bool CanOpenDoor(const HumanAI& agent) const;
-    bool StopsAtDoor(HumanAI& agent); // and opens it
+    bool StopsAtDoor(HumanAI& agent); // and opens it, or goes round its leaf
+    void PassLeaf(const HumanAI& agent, const SimDoor& door);
     void StepTowardTarget(HumanAI& agent);
     void SavePace(const HumanAI& agent);
 
     BFVector3 mTarget;
     BFSimRoom* mTargetRoom = nullptr;
-    bool mDirect = false; // one leg of a way
+    bool mDirect = false;     // one leg of a way
+    bool mPassesLeaf = false; // round an open door
     bool mStarted = false, mPathPending = false, mPathFailed = false;
     float mFailTimer = 0;
     int mSavedPace = kOwnPace;      // the agent's, to be given back

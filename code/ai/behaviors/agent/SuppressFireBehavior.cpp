@@ -26,6 +26,13 @@ float GetAverageRandom(float least, float most) // mostly near the middle
     return (GetRandom(least, most) + GetRandom(least, most) + GetRandom(least, most)) / 3;
 }
 
+bool IsBlocked(const HumanAI& agent, const BFVector3& point) // by a friend, who may also stand behind it
+{
+    constexpr float kBeyond = 10, kFriendRadius = 0.5f;
+    const BFVector3 way = (point - agent.mSimHuman->GetWeaponPointWorld()).GetNormalized();
+    return agent.FindFriendInLineOfFire(point + way * kBeyond, kFriendRadius);
+}
+
 float AwayFromZero(float sway)
 {
     constexpr float kLeast = 0.1f;
@@ -56,7 +63,7 @@ void SuppressFireBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kRange = 50, kBeyond = 10, kFriendRadius = 0.5f;
+    constexpr float kRange = 50;
     constexpr std::int32_t kSuppresses = 15; // what an enemy shouts
     if (mEndTime > 0 && BFClockMgr::Get()->GetTime() > mEndTime) {
         return true;
@@ -69,10 +76,6 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
     if (!agent.mInventory->mReady) {
         return !agent.HasWeapon();
     }
-    const auto isBlocked = [&] {
-        const BFVector3 way = (mAimPoint - agent.mSimHuman->GetWeaponPointWorld()).GetNormalized();
-        return agent.FindFriendInLineOfFire(mAimPoint + way * kBeyond, kFriendRadius) != nullptr;
-    };
     switch (mStep) {
     case kStart:
         mAimPoint = mUsePoint ? mAimPoint : agent.mPosition + mDirection * kRange;
@@ -85,7 +88,7 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
         }
         break;
     case kFiring:
-        if (isBlocked()) {
+        if (IsBlocked(agent, mAimPoint)) {
             mStep = kBlocked;
         } else {
             Burst(agent);
@@ -95,7 +98,7 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
         }
         break;
     case kBlocked:
-        if (isBlocked()) {
+        if (IsBlocked(agent, mAimPoint)) {
             agent.RequestLookAt(mAimPoint, AgentLook::kAim, true);
             agent.mFormationSlot % 2 == 0 ? agent.StrafePositive() : agent.StrafeNegative();
         } else {
@@ -166,7 +169,7 @@ void SuppressFireBehavior::Burst(HumanAI& agent)
     const BFVector3 point = AimPoint(agent);
     agent.RequestLookAt(point, AgentLook::kAim, true);
     const BFVector3 way = (point - agent.mSimHuman->GetViewPoint()).GetNormalized();
-    if (way.Dot(agent.mSimHuman->GetViewDirection()) >= kAhead) {
+    if (way.Dot(agent.mSimHuman->GetViewDirection()) >= kAhead && !IsBlocked(agent, point)) {
         agent.FireAt(point);
     }
 }

@@ -4,7 +4,6 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
-#include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -17,6 +16,7 @@
 namespace {
 
 constexpr float kHoldTime = 1, kRecoveryTime = 0.5f;
+constexpr float kNextDecision = 8; // after a throw that came to nothing
 
 } // namespace
 
@@ -49,10 +49,8 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
         agent.Lean(mLean);
     }
     switch (mStep) {
-    case kWaiting:
-        if (!agent.HasBehaviorType(TakeCoverBehavior::kType)) {
-            mStep = kAiming;
-        }
+    case kWaiting: // until he has come to his cover: before that it is not his turn
+        mStep = kAiming;
         return false;
     case kAiming:
         return Aim(agent) ? BehaviorOutcome(false) : Finish(agent);
@@ -78,6 +76,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
 bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 {
     if (!mSkipChecks && !CanThrowAt(mTarget, mTargetRoom, agent, mLean)) {
+        agent.mMood.mGrenadeTimer = kNextDecision;
         return false;
     }
     agent.mInventory->mItemKind = mGrenadeType;
@@ -94,7 +93,6 @@ bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
 {
     constexpr std::int32_t kThrows = 20; // what a mate shouts
-    constexpr float kNextDecision = 8;
     const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
     if (!isReady || mTimer >= 0 || !(mNoFacing || agent.IsFacingLookDirection())) {
         return true;

@@ -72,10 +72,13 @@ BehaviorOutcome TeamFollowLeaderBehavior::ProcessTeam(FireTeamAI& team)
     team.SetLeader(*leader);
     mPhaseTime += BFClockMgr::Get()->GetFrameTime();
     const bool isClimbing = leader->IsOnLadder();
+    // After another order nobody does any more what he was told here.
+    const bool wasInterrupted = mLastUpdate >= 0 && team.mUpdateCount != mLastUpdate + 1;
+    mLastUpdate = team.mUpdateCount;
     if (isClimbing && mPhase != kLadder) {
         mPhase = kLadder;
         mLadderSetUp = mHeightTaken = false;
-    } else if (mPhase != kLadder && (!(mLeader == AgentLink(leader)) ||
+    } else if (mPhase != kLadder && (wasInterrupted || !(mLeader == AgentLink(leader)) ||
                                      (team.mEngagementMode != FireTeamAI::kHold && HasIdleMember(team)))) {
         mPhase = kRegrouping;
     }

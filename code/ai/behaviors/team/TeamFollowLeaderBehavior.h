@@ -49,5 +49,6 @@ private:
     float mLeaderHeight = 0;
     bool mHeightTaken = false, mLeaderOnLadder = false;
     BFSimRoom* mLeaderRoom = nullptr;
+    std::int32_t mLastUpdate = -1; // of the team, in which it ran
     float mLastAimCheck = -100, mLastTargetCheck = -100;
 };

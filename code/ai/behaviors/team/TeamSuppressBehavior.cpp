@@ -7,6 +7,7 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -57,7 +58,8 @@ BehaviorOutcome TeamSuppressBehavior::ProcessTeam(FireTeamAI& team)
         return false;
     }
     const auto shooter = std::ranges::find_if(mates, [&](const BFRef<HumanAI>& mate) {
-        const BFVector3 eye = mate->GetEyePosition(), way = mPoint - eye;
+        const BFVector3 eye = mate->mFeetPosition + OzeGameConstants::kUp * kEyeHeight; // he gets up for it
+        const BFVector3 way = mPoint - eye;
         BFRayCastResult hit;
         return !mate->IsMotionActive(HumanMotionSlot::kReload) &&
                !BFSimScene::Get()->CastRay({eye, way.GetNormalized()}, hit, way.Length(), mate->mSimHuman,
