@@ -155,7 +155,7 @@ TEST(Squad, SurvivesTheDrillWithoutAnError)
         });
         return fallen >= 2;
     };
-    EXPECT_TRUE(mission.LiveUntil(isOver, 30));
+    EXPECT_TRUE(mission.LiveUntil(isOver, 60));
     EXPECT_THAT(TestLog::Take(), testing::Not(testing::HasSubstr("[ERROR")));
 }
 

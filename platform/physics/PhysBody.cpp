@@ -142,7 +142,7 @@ PhysBody::PhysBody(const PhysBodyInfo& info) : PhysCollidable(info.shape, info.f
         btVector3 low, high;
         root->getAabb(btTransform::getIdentity(), low, high);
         const btVector3 half = (high - low) * 0.5f;
-        impl.sweepRadius = 0.4f * half[half.minAxis()];
+        impl.sweepRadius = impl.innerRadius = 0.4f * half[half.minAxis()];
     }
 
     btRigidBody::btRigidBodyConstructionInfo start(0, nullptr, root);

@@ -89,6 +89,7 @@ struct PhysBodyImpl : PhysCollidable::Impl {
 
     // No thin wall is skipped: see PhysWorld::SweepBody.
     float sweepRadius = 0;
+    float innerRadius = 0;            // well within its thinnest part
     float fastSpeed = BT_LARGE_FLOAT; // above it moving bodies count too
     bool isDeep = false;              // it has been pressed into something
     btVector3 before{0, 0, 0};        // where it was at the last step

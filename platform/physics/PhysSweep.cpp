@@ -71,7 +71,8 @@ void PhysWorld::SweepBody(PhysBody& body, float dt)
     PhysBodyImpl& impl = BodyImpl(body);
     const btVector3 to = impl.body->getWorldTransform().getOrigin(), way = to - impl.before;
     const bool hasMovedFar = way.length() >= impl.sweepRadius, wasDeep = std::exchange(impl.isDeep, false);
-    if (!impl.IsMoving() || !impl.body->isActive() || (!hasMovedFar && !wasDeep)) {
+    const bool mayCross = wasDeep || way.length() >= impl.innerRadius;
+    if (!impl.IsMoving() || !impl.body->isActive() || (!hasMovedFar && !mayCross)) {
         return;
     }
     SweepHit sweep;

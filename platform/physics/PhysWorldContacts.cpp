@@ -143,7 +143,7 @@ void PhysBulletWorld::performDiscreteCollisionDetection()
             btManifoldPoint& point = manifold.getContactPoint(k);
             for (const ManifoldSide& side : {first, second}) {
                 PhysBodyImpl& impl = BodyImpl(side.body);
-                impl.isDeep |= point.m_distance1 < -0.5f * impl.sweepRadius;
+                impl.isDeep |= point.m_distance1 < -0.5f * impl.innerRadius;
                 side.SmoothEdge(point); // every step: the search writes its own normals again
             }
             if (Report(first, second, point, {places.data(), std::size_t(count)}, step)) {

@@ -204,13 +204,14 @@ TEST_F(PhysWorldTest, NoGrenadeLeavesTheRoomAndAllComeToRest)
     constexpr int kCount = 40;
     std::minstd_rand random(7);
     std::uniform_real_distribution<float> share(-1, 1);
-    const auto hull = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.03f}, {0, 0, 0.03f}, 0.03f));
+    const auto round = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.03f}, {0, 0, 0.03f}, 0.03f));
+    const auto flat = BFRef<PhysBox>::Take(new PhysBox({0.026f, 0.009f, 0.043f})); // less than it is swept
     std::vector<BFRef<PhysBody>> grenades;
     for (int i = 0; i < kCount; ++i) {
         const float angle = share(random) * 3.1f;
         grenades.push_back(
             Add({.filterWord = 0x30043,
-                 .shape = hull.Get(),
+                 .shape = i % 2 == 0 ? static_cast<PhysShape*>(round.Get()) : flat.Get(),
                  .position = {-4 + 0.1f * float(i) / 2, 0, 1.9f},
                  .linearVelocity = {std::cos(angle) * 28, std::sin(angle) * 28, share(random) * 3},
                  .mass = 0.4f,
@@ -218,7 +219,7 @@ TEST_F(PhysWorldTest, NoGrenadeLeavesTheRoomAndAllComeToRest)
                  .angularDamping = 10,
                  .restitution = 0.02f,
                  .motion = PhysMotion::BoxInertia}));
-        grenades.back()->SetFastMotion(60 * 0.06f + 5, 0.02f);
+        grenades.back()->SetFastMotion(60 * 0.06f + 5, i % 2 == 0 ? 0.02f : 0.046f);
     }
     Run(400);
     for (const auto& grenade : grenades) {

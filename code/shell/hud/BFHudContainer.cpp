@@ -50,8 +50,10 @@ void BFHudContainer::UpdateRootLines()
     for (const std::uint32_t child : kLines) {
         if (auto* const line = dynamic_cast<HUDPanel*>(BFScreen::Get()->GetChild(child))) {
             const bool isSeen = IsVisible() && mIsBodyShown && line->IsWanted();
+            if (isSeen) {
+                line->CreateResources(); // anew after all screens were closed
+            }
             if (line->IsVisible() != isSeen) {
-                line->CreateResources();
                 line->SetVisible(isSeen);
                 BFRootContainer::Get()->LayoutTopBars(); // below the chat
             }

@@ -13,9 +13,14 @@ bool IsAlways(const HUDStatus&)
     return true;
 }
 
+bool IsInPlay(const HUDStatus& status) // what he has is of no use to who watches others
+{
+    return status.context != kInputRespawn && status.context != kInputSpectating;
+}
+
 bool HasNoScope(const HUDStatus& status)
 {
-    return !status.isScoped;
+    return IsInPlay(status) && !status.isScoped;
 }
 
 bool HasCrosshair(const HUDStatus& status)
@@ -73,10 +78,10 @@ const BFHudContainer::Rule BFHudContainer::kRules[] = {
     {kReticule, &HasCrosshair},  {kNightVision, &IsAlways}, {kAimOverlay, &HasScope},
     {kScreenMarkers, &IsAlways}, {kUseGauge, &IsUsing},     {kActionText, nullptr},
     {kHostageText, nullptr},     {kCounter, &IsHunt},       {kMates, &HasSquad},
-    {kTeamOrders, &HasSquad},    {kTeamMode, &HasSquad},    {kHealth, &IsAlways},
-    {kRounds, &IsAlways},        {kWeapon, &HasNoScope},    {kItem, &HasNoScope},
+    {kTeamOrders, &HasSquad},    {kTeamMode, &HasSquad},    {kHealth, &IsInPlay},
+    {kRounds, &IsInPlay},        {kWeapon, &HasNoScope},    {kItem, &HasNoScope},
     {kFireMode, &HasNoScope},    {kGas, &IsInGas},          {kTeamScores, &HasTwoTeams},
-    {kRoundTimer, nullptr},      {kStance, &IsAlways},      {kDevice, nullptr},
+    {kRoundTimer, nullptr},      {kStance, &IsInPlay},      {kDevice, nullptr},
     {kSpectator, nullptr},       {kIronMan, nullptr},       {kSharpShooter, nullptr},
     {kPurpleHeart, nullptr},
 };

@@ -1,8 +1,8 @@
 #include "code/shell/hud/HUDIcons.h"
 
 #include "code/ai/FireTeamAI.h"
-#include "code/shell/hud/BFHudContainer.h"
 #include "code/ai/SquadOrders.h"
+#include "code/shell/hud/BFHudContainer.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/OzeMessageMgr.h"
 

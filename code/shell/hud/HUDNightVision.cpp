@@ -1,6 +1,7 @@
 #include "code/shell/hud/HUDNightVision.h"
 
 #include "code/shell/hud/HUDStatus.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/sound/SndMgr.h"
@@ -33,6 +34,7 @@ void HUDNightVision::ReleaseResources()
     mGrain.reset();
     mGrid.reset();
     mDark.reset();
+    mHuman = -1;
 }
 
 void HUDNightVision::MoveGrain()
@@ -61,6 +63,10 @@ void HUDNightVision::Update()
     const HUDStatus& status = HUDStatus::Get(mParent && mParent->GetUserValue() == 1 ? 1 : 0);
     if (!status.human || !mGrain) {
         return;
+    }
+    if (const std::int32_t id = status.human->GetObjectID(); std::exchange(mHuman, id) != id) {
+        mIsOn = false; // he doesn't take off what another one wore
+        mChange = kNoChange;
     }
     if (status.hasNightVision != mIsOn) {
         mIsOn = status.hasNightVision;

@@ -18,6 +18,7 @@ private:
     float GetDarkness(); // from 0 to 1; at its end there is no change any more
 
     std::unique_ptr<BFComponentModel> mGrain, mGrid, mDark;
+    std::int32_t mHuman = -1; // whose eyes it shows
     bool mIsOn = false;
     Change mChange = kNoChange;
     float mChangeTime = 0; // of the game's clock

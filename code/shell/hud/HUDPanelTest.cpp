@@ -11,6 +11,7 @@ namespace {
 
 enum Kind : std::uint8_t {
     kGauge = 20,
+    kNightVision = 21,
     kHealth = 96,
     kRounds = 97,
     kFireMode = 98,
@@ -110,6 +111,19 @@ TEST_F(HUDPanelTest, ThePlayerChoosesColoursAndMaySwitchItOff)
     }
 }
 
+TEST_F(HUDPanelTest, NightVisionEndsWithItsWearer)
+{
+    constexpr std::size_t kGrainAndGrid = 2, kDark = 1;
+    const std::array people = {BFRef<SimHuman>::Take(new SimHuman), BFRef<SimHuman>::Take(new SimHuman)};
+    people[1]->SetObjectID(7);
+    BFComponent& panel = Load({.kind = kNightVision});
+    HUDStatus::Set({.human = people[0].Get(), .hasNightVision = true});
+    EXPECT_EQ(Draw(panel).size(), kGrainAndGrid + kDark); // it has just been switched on
+    HUDStatus::Set({.human = people[1].Get()});
+    panel.Update();
+    EXPECT_TRUE(mTest.renderer.Take().empty());
+}
+
 class BFHudContainerTest : public testing::Test {
 protected:
     std::vector<std::uint32_t> GetSeen(const HUDStatus& status) // those that draw something
@@ -141,7 +155,7 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
                 ElementsAre(H::kAimOverlay, H::kHealth, H::kRounds, H::kGas, H::kStance));
     EXPECT_THAT(GetSeen({.useDone = 0}), ElementsAre(H::kUseGauge, H::kHealth, H::kRounds, H::kWeapon,
                                                      H::kItem, H::kFireMode, H::kStance));
-    EXPECT_THAT(GetSeen({.context = kInputSpectating}), testing::Contains(H::kSpectator));
+    EXPECT_THAT(GetSeen({.context = kInputSpectating}), ElementsAre(H::kSpectator)); // nothing of his own
     HUDStatus charging{.health = 3};
     charging.vision.charge = 0.4f;
     EXPECT_THAT(GetSeen(charging), testing::Contains(H::kDevice));

@@ -1,7 +1,7 @@
 #include "code/shell/hud/HostageTextPanel.h"
 
-#include "code/main/OzeStateMgr.h"
 #include "code/ai/SquadOrders.h"
+#include "code/main/OzeStateMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"

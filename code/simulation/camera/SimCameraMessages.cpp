@@ -165,6 +165,7 @@ void SimCamera::StartRespawnView()
     mTransition = {};
     mKick.Stop();
     mShake.Stop();
+    SetDisplayVisible(true); // it has the buttons that lead to the other zones
     SetViewMode(kRespawnView);
     TellTransition(false);
     SendLocalNotification(GetViewMode());
