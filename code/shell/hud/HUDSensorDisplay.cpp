@@ -11,8 +11,6 @@
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
-#include <cmath>
-
 const BFHandlerRow<HUDSensorDisplay> HUDSensorDisplay::kRows[] = {
     {kMsgSpecialVisionChanged, &HUDSensorDisplay::HandleSensor, -2},
     {kMsgSensorBlip, &HUDSensorDisplay::AddBlip},
@@ -63,14 +61,9 @@ void HUDSensorDisplay::HandleSensor(const BFGameMessage& message)
 
 BFVector2 HUDSensorDisplay::ToPanel(const BFVector2& way) const
 {
-    constexpr float kPixelsPerUnit = 4.5f; // all who are sensed find room on the disc
     const BFVector2& ahead = GetStatus().facing;
-    const float radius = float(mWidth) / 2;
-    const BFVector2 place =
-        BFVector2{way.x * ahead.y - way.y * ahead.x, -way.x * ahead.x - way.y * ahead.y} * kPixelsPerUnit;
-    const float beyond =
-        std::max(std::sqrt(place.LengthSquared()) / radius, 1.0f); // what is further off lies at the rim
-    return {radius + place.x / beyond, radius + place.y / beyond};
+    return {float(mWidth) / 2 + way.x * ahead.y - way.y * ahead.x,
+            float(mHeight) / 2 - way.x * ahead.x - way.y * ahead.y};
 }
 
 void HUDSensorDisplay::AddBlip(const BFGameMessage& message)

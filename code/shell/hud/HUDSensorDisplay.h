@@ -4,8 +4,8 @@
 
 class BFDynamicMeshEx;
 
-// The squad's sensor: who is near, as seen from above, ahead at the top. Whoever senses something tells it
-// anew in each frame.
+// The squad's sensor: who is near, as seen from above, ahead at the top. A unit of the world is a pixel.
+// Whoever senses something tells it anew in each frame.
 class HUDSensorDisplay : public HUDPanel {
 public:
     HUDSensorDisplay();
