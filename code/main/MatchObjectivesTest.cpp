@@ -34,6 +34,14 @@ protected:
         }
         ASSERT_TRUE(RunUntil([] { return GetHuman(kAnn) && GetHuman(kBen); }));
     }
+    void StartRivalry(std::uint32_t objective) // about nothing else
+    {
+        ASSERT_NO_FATAL_FAILURE(Start("mp01riv.mis"));
+        OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one comes now
+        ASSERT_TRUE(RunUntil([] { return !OzeRulesMgr::Get()->GetObjectiveMarkers().empty(); }, 5));
+        PostToLocalSlot(kMsgActivateRivalryObjective, objective);
+        BFClockMgr::Get()->GetGameTimer().SetScale(4);
+    }
     bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of the game
     {
         const auto latest =
@@ -94,16 +102,12 @@ TEST_F(MatchObjectives, AFlagCountsWhereItsCarrierIsAtHome)
 
 TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
 {
-    ASSERT_NO_FATAL_FAILURE(Start("mp01riv.mis"));
-    OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one comes now
-    ASSERT_TRUE(RunUntil([] { return !OzeRulesMgr::Get()->GetObjectiveMarkers().empty(); }, 5));
-    PostToLocalSlot(kMsgActivateRivalryObjective, 0u);
+    ASSERT_NO_FATAL_FAILURE(StartRivalry(0));
     const char* const name = "Yard bomb";
     ASSERT_TRUE(IsThere(name));
     const OzeSimController& bomb = *Find(name);
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     EXPECT_TRUE(rules.CheckObjectivesForActor(kAnn, bomb, false));
-    BFClockMgr::Get()->GetGameTimer().SetScale(4);
     Use(kAnn, bomb, kUseCompleted);
     EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "it is hers";
     EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 10));
@@ -112,6 +116,28 @@ TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
     EXPECT_TRUE(RunUntil([] { return GetScore(kBen) == 1; }, 10));
     EXPECT_EQ(GetScore(kAnn), 0);
     EXPECT_FALSE(IsThere(name));
+}
+
+TEST_F(MatchObjectives, AnUplinkOpensTheMainframeForAWhile)
+{
+    ASSERT_NO_FATAL_FAILURE(StartRivalry(2));
+    ASSERT_TRUE(IsThere("Mainframe") && IsThere("Yard terminal"));
+    const OzeSimController &mainframe = *Find("Mainframe"), &terminal = *Find("Yard terminal");
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const auto isOpen = [&] { return rules.CheckObjectivesForActor(kAnn, mainframe, false); };
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, terminal, false)) << "nobody is there to stop";
+    Use(kAnn, terminal, kUseCompleted);
+    EXPECT_FALSE(isOpen());
+    EXPECT_TRUE(RunUntil(isOpen, 10));
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, mainframe, false)) << "his side has no uplink";
+    Use(kBen, terminal, kUseCompleted);
+    EXPECT_FALSE(isOpen()) << "he has cut it";
+    Use(kAnn, terminal, kUseCompleted);
+    ASSERT_TRUE(RunUntil(isOpen, 10));
+    Use(kAnn, mainframe, kUseCompleted);
+    EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) == 3; }, 15)) << "two for it, one for the uplink";
+    EXPECT_EQ(GetScore(kBen), 0);
+    EXPECT_TRUE(RunUntil([] { return !IsThere("Mainframe") && !IsThere("Yard terminal"); }, 10));
 }
 
 } // namespace

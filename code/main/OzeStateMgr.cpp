@@ -5,6 +5,7 @@
 #include "code/main/OzePaths.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/StatisticsSnapshot.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFText.h"
@@ -42,6 +43,9 @@ constexpr Option kOptions[] = {
     {"-password", 0,
      [](OzeStateMgr&, const BFString& value) {
          BFGameRulesMgr::Get()->SetTeamPassword(kWholeGameTeam, value);
+         if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
+             network->SetOwnPassword(value);
+         }
      }},
     {"-buildbinary", BFGameStateMgr::kBuildCaches},
     {"-exit", BFGameStateMgr::kBuildCaches | BFGameStateMgr::kUnattended},

@@ -72,9 +72,10 @@ void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
         mGameInfo.SetSlotTeam(team, slot);
         AnnounceTeam(GetPlayer(slot).mDetails.mName, team);
     }
-    SetReadyFlag(slot, false);
-    if (GetMachineOfSlot(slot) == GetLocalMachine()) {
-        OzePlayerDetails& details = GetPlayer(slot).mDetails;
+    OzePlayerDetails& details = GetPlayer(slot).mDetails;
+    details.mIsReady = false;
+    if (GetMachineOfSlot(slot) == GetLocalMachine()) { // it answers for its players, else each gets many
+        SetReadyFlag(slot, false);
         details.ResetLoadout();
         PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitLoadout, slot,
                                BFRef<Loadout>::Take(new Loadout(details.mLoadout)));
@@ -109,6 +110,8 @@ void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
         }
     }
     mGameInfo.SetSlotTeam(team, slot);
+    MakeNameUnique(slot);
+    SendPlayerDetails(slot);
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgAssignTeam, slot, team);
     message->AddDestination(GetMachineOfSlot(slot)); // the others get the whole game info
     OzeMessageMgr::Get()->PostIfAuthority(kPlayerTableTeam, *message);

@@ -148,6 +148,33 @@ bool OzeNetworkMgr::HasRoomFor(int players) const
     return state.CountPlayers() + std::size_t(players) <= state.GetGameInfo().mMaxPlayers;
 }
 
+// In a LAN that of the options protects a game, too. Online the service asks for the game's own.
+BFString OzeNetworkMgr::GetOptionPassword() const
+{
+    return mIsLanGame ? OzeStateMgr::Get()->GetOptions()->mMultiplayer.mServerPassword : BFString();
+}
+
+bool OzeNetworkMgr::IsPasswordNeeded() const
+{
+    return BFGameRulesMgr::Get()->IsPasswordNeeded() || !GetOptionPassword().IsEmpty();
+}
+
+bool OzeNetworkMgr::IsPassword(std::string_view text) const
+{
+    const BFGameRulesMgr& rules = *BFGameRulesMgr::Get();
+    return rules.IsPasswordNeeded() ? rules.CheckTeamPassword(kWholeGameTeam, text)
+                                    : text == GetOptionPassword().View();
+}
+
+void OzeNetworkMgr::OnPasswordWanted()
+{
+    if (mOwnPassword.IsEmpty()) {
+        BFNetworkMgr::OnPasswordWanted();
+    } else {
+        PostToLocalSlot(kMsgPasswordReply, std::int8_t(0), mOwnPassword);
+    }
+}
+
 bool OzeNetworkMgr::IsSecondPlayerAllowed() const
 {
     return true;

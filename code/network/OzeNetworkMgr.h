@@ -23,7 +23,8 @@ public:
     bool IsLanGame() const { return mIsLanGame; }
     std::uint16_t GetReturnScreen() const; // the menu from which such games are joined
 
-    void BeginServer(); // with nobody at this machine
+    void BeginServer();                                                        // with nobody at this machine
+    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // for the games it joins
 
     // With the online service.
     void SubmitPlayerStats(std::uint8_t slot); // and tells them to the other machines
@@ -41,6 +42,10 @@ private:
     BFNamedRecord GetUser() const override;
     bool IsAddressAllowed(const BFAddress& address) const override;
     bool HasRoomFor(int players) const override;
+    BFString GetOptionPassword() const;
+    bool IsPasswordNeeded() const override;
+    bool IsPassword(std::string_view text) const override;
+    void OnPasswordWanted() override;
     bool IsSecondPlayerAllowed() const override;
     void OnUserJoined(int machine, const BFNamedRecord& user) override;
     void NotifyConnectFailed(DisconnectReason reason) override;
@@ -57,6 +62,7 @@ private:
     void HandleStartLobbyClient(const BFGameMessage& message);
 
     bool mIsLanGame = true;
+    BFString mOwnPassword;
     OzeLobbyHolder mLobby;
     VoiceFloor mVoiceFloor;
     VoiceChat mVoiceChat;

@@ -20,7 +20,9 @@ constexpr std::int32_t kLine = 1; // of types
 
 void ReportMissing(const char* method, unsigned line, const BFString& what, const char* purpose)
 {
-    BFErrorRecord(method, line) << "couldn't find emitter: " << what << purpose;
+    if (const SndMgr* const sounds = SndMgr::Get(); sounds && sounds->IsUp()) { // a server has none
+        BFErrorRecord(method, line) << "couldn't find emitter: " << what << purpose;
+    }
 }
 
 BFString ToText(std::int32_t number)

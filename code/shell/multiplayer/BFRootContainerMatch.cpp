@@ -2,6 +2,7 @@
 // that the online service has given to the players.
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
+#include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -43,16 +44,13 @@ void Root::OnMultiplayerState(const BFGameMessage& message)
 
 void Root::HandleAskPassword(const BFGameMessage& message)
 {
-    constexpr std::int16_t kLongest = 16;
     std::int8_t player = 0;
     if (!message.Read(player)) {
         return;
     }
     const std::uint16_t owner = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     const auto reply = [player](const BFString& text) { PostToLocalSlot(kMsgPasswordReply, player, text); };
-    ShowTextEntryBox(
-        owner, kLongest, [reply](BFDialogBox&, const BFString& text) { reply(text); },
-        [reply](BFDialogBox&) { reply({}); });
+    LobbyBox::AskPassword(owner, reply, [reply] { reply({}); });
 }
 
 // All at once, by their names. The answer comes later.

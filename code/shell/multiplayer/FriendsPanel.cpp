@@ -208,7 +208,6 @@ void FriendsPanel::RemoveFriend()
 
 void FriendsPanel::JoinFriend()
 {
-    constexpr std::int16_t kLongestPassword = 16;
     const Friend* const mate = GetSelected();
     const auto* const game =
         mate && mate->isJoinable
@@ -219,9 +218,8 @@ void FriendsPanel::JoinFriend()
     }
     mTarget = mate->host;
     if (game->mFlags[OzeGameInfo::kHasPassword]) {
-        BFRootContainer::Get()->ShowTextEntryBox(
-            kNone, kLongestPassword,
-            [panel = BFRef<FriendsPanel>(this)](BFDialogBox&, const BFString& text) { panel->Join(text); });
+        LobbyBox::AskPassword(
+            kNone, [panel = BFRef<FriendsPanel>(this)](const BFString& text) { panel->Join(text); });
     } else {
         Join({});
     }

@@ -25,6 +25,20 @@ void LobbyBox::Tell(const BFString& text, std::uint16_t owner, std::function<voi
     BFRootContainer::Get()->ShowMessageBox(text, owner, ToAction(std::move(onClose)));
 }
 
+void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
+                           std::function<void()> onCancel)
+{
+    constexpr std::int16_t kLongest = 16;
+    constexpr std::uint32_t kPassword = TextId(103, 171);
+    BFDialogBox* const box = BFRootContainer::Get()->ShowTextEntryBox(
+        owner, kLongest,
+        [onPassword = std::move(onPassword)](BFDialogBox&, const BFString& text) { onPassword(text); },
+        ToAction(std::move(onCancel)));
+    if (box) {
+        box->SetText(BFStrMgr::Get()->GetString(kPassword));
+    }
+}
+
 void LobbyBox::Close()
 {
     BFRootContainer& root = *BFRootContainer::Get();

@@ -188,15 +188,13 @@ std::uint16_t ServerListPanel::GetMenuId() const
 
 bool ServerListPanel::CanJoin()
 {
-    constexpr std::int16_t kLongestPassword = 16;
     const BFAddress* const host = GetSelectedHost();
     const OzeGameInfo* const game = host ? FindGame(*host) : nullptr;
     if (!game || IsLanGame() || !game->mFlags[OzeGameInfo::kHasPassword]) {
         return game;
     }
-    BFRootContainer::Get()->ShowTextEntryBox(
-        GetMenuId(), kLongestPassword,
-        [self = BFRef<ServerListPanel>(this)](BFDialogBox&, const BFString& text) { self->Join(text); });
+    LobbyBox::AskPassword(GetMenuId(),
+                          [self = BFRef<ServerListPanel>(this)](const BFString& text) { self->Join(text); });
     return false;
 }
 

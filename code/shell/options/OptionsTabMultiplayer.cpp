@@ -60,7 +60,8 @@ void OptionsTabMultiplayer::Apply()
     GetChild(kFields[0])->SetText(name);
     mOldTexts = GetTexts();
     const OzeNetworkMgr* const network = OzeNetworkMgr::Get();
-    if (BFGameStateMgr::Get()->IsMultiplayer() && network && network->GetNetworkInfo()) {
+    if (BFGameStateMgr::Get()->IsMultiplayer() && network &&
+        network->IsLanGame()) { // else it is his account's
         OzePlayerDetails& player = GetOwnDetails();
         if (player.mName != name) {
             player.mName = player.mDisplayName = name;

@@ -405,16 +405,6 @@ bool BFNetworkMgr::IsAddressBanned(const BFAddress& address) const
     return text && mBanned.Contains(text);
 }
 
-bool BFNetworkMgr::IsPasswordNeeded() const
-{
-    return BFGameRulesMgr::Get()->IsPasswordNeeded();
-}
-
-bool BFNetworkMgr::IsPassword(std::string_view text) const
-{
-    return BFGameRulesMgr::Get()->CheckTeamPassword(0, text);
-}
-
 void BFNetworkMgr::OnPasswordWanted()
 {
     PostToLocalSlot(kMsgAskPassword, std::int8_t(0));

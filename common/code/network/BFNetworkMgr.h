@@ -88,8 +88,6 @@ protected:
     // Of ConnectRules; the rest is the game's.
     float GetTime() const override;
     bool IsAddressBanned(const BFAddress& address) const override;
-    bool IsPasswordNeeded() const override;
-    bool IsPassword(std::string_view text) const override;
     void OnUserJoined(int machine, const BFNamedRecord& user) override;
     void OnUserLeft(int machine) override;
     void OnMachineAssigned(int machine) override;

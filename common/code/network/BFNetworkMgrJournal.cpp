@@ -2,6 +2,7 @@
 
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFJournal.h"
 #include "common/code/network/BFNetworkMgr.h"
@@ -76,5 +77,6 @@ void BFNetworkMgr::StopPlaying()
     if (std::exchange(mPlayer, nullptr)) {
         TellOfJournalEnd(BFJournalPlayer::kMachine);
         BFGameRulesMgr::Get()->SetTeamAuthority(GetLocalMachine(), kPlayersTeam);
+        BFGameStateMgr::Get()->ResumeGame(); // his keys were held back
     }
 }
