@@ -28,7 +28,6 @@ public:
     std::size_t CountPlayers() const;
     void ClearPlayerTable();
     void SendPlayerDetails(std::uint8_t slot); // from the host to everybody
-    void MakeNameUnique(std::uint8_t slot);    // others may have the same name
     void SetReadyFlag(std::uint8_t slot, bool ready);
     // Counts what a player has done, by a counter of PlayerStatistics. His team's score follows.
     void AddStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
@@ -115,6 +114,7 @@ private:
     friend class BFSingleton<OzeStateMgr>;
     OzeStateMgr() = default;
     void UpdateGameTime();
+    void MakeNameUnique(std::uint8_t slot);
 
     void RegisterSaves();
     void HandleSaveGame(const BFGameMessage& message);

@@ -111,7 +111,6 @@ void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
     }
     mGameInfo.SetSlotTeam(team, slot);
     MakeNameUnique(slot);
-    SendPlayerDetails(slot);
     const BFRef<BFGameMessage> message = BFGameMessage::Create(kMsgAssignTeam, slot, team);
     message->AddDestination(GetMachineOfSlot(slot)); // the others get the whole game info
     OzeMessageMgr::Get()->PostIfAuthority(kPlayerTableTeam, *message);

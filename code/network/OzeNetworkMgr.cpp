@@ -236,7 +236,6 @@ void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
     player.mDetails.mDisplayName = name;
     mVoiceChat.HandleNewPlayer(slot);
     if (IsAuthority(kPlayerTableTeam)) {
-        state.MakeNameUnique(slot);
         state.AssignJoiningSlot(slot);
         state.BroadcastPlayerTable(); // the others learn his team from it
     }
