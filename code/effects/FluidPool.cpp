@@ -3,27 +3,60 @@
 #include "code/effects/RoomLights.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 namespace {
 
 constexpr std::size_t kMostBlobs = 32;
 constexpr float kFirstSize = 0.1f;
-constexpr std::array<BFColor, FluidPool::kFluidCount> kFluidColours = {{{0, 0, 0, 1},
-                                                                        {0.137f, 0.035f, 0.035f, 1},
-                                                                        {0.157f, 0.157f, 0.157f, 0.25f},
-                                                                        {0.251f, 0.125f, 0.047f, 1}}};
+
+struct Look {
+    BFColor colour;
+    const char* reflection; // of its surroundings
+    float shine;
+};
+constexpr std::array<Look, FluidPool::kFluidCount> kLooks = {
+    {{{0, 0, 0, 1}, "oil_sheen.bfb", 0.15f},
+     {{0.137f, 0.035f, 0.035f, 1}, "fluid_reflection.bfb", 0.15f},
+     {{0.157f, 0.157f, 0.157f, 0.25f}, "fluid_reflection.bfb", 0.5f},
+     {{0.251f, 0.125f, 0.047f, 1}, "fluid_reflection.bfb", 0.1f}}};
+
+BFRef<BFPCPrimitive> MakeMaterial(const Look& fluid)
+{
+    using Words = BFPCStateWords;
+    constexpr int kFluidKind = 4;
+    constexpr float kInFront = -0.0001f;
+    BFRenderer* const renderer = BFRenderer::Get();
+    if (!renderer) {
+        return {};
+    }
+    const auto load = [renderer](const char* name) {
+        return renderer->GetSurfaceManager().GetTexture(name, BFPerformanceType::Effect);
+    };
+    BFPCMaterialDescEx look;
+    look.mSpecialKind = kFluidKind;
+    look.SetPrimaryTexture(load("fluid_splash4.bfb"), 1, Words::kClamp, Words::kLinear);
+    look.SetSphereEnvTexture(load(fluid.reflection), fluid.shine, Words::kLinear);
+    look.SetBlend(Words::kSrcAlpha, Words::kInvSrcAlpha);
+    look.SetAlphaTest(true, Words::kGreaterEqual, 2);
+    look.SetDepthState(true, Words::kDepthLessEqual, false, kInFront);
+    look.mCullMode = Words::kCullNone;
+    return renderer->FindOrCreateMaterial(look);
+}
 
 } // namespace
 
 FluidPool::FluidPool(Fluid fluid) : mFluid(fluid), mSprites(SpriteMesh::kLying, kMostBlobs)
 {
-    mSprites.SetMaterial(mLook.GetAt(0));
+    mSprites.SetMaterial(MakeMaterial(kLooks[fluid]).Get());
 }
 
 BFColor FluidPool::GetColour(Fluid fluid)
 {
-    return kFluidColours[fluid];
+    return kLooks[fluid].colour;
 }
 
 void FluidPool::Claim(std::int32_t owner, BFRoom& room)

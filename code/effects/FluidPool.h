@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/code/effects/EffectFrames.h"
 #include "common/code/effects/SpriteMesh.h"
 
 class BFRoom;
@@ -32,7 +31,6 @@ private:
     Fluid mFluid;
     std::int32_t mOwner = -1;
     BFRoom* mRoom = nullptr;
-    EffectFrames mLook{"fluid_splash4.bfb", EffectFrames::kOnSurface};
     SpriteMesh mSprites;
     std::vector<Blob> mBlobs;
     std::size_t mNext = 0; // to be overwritten once there are too many

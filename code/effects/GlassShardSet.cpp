@@ -101,9 +101,10 @@ void GlassShardSet::BuildMesh()
         const std::array<BFVector2, 4>& corners =
             i < mPattern.shards.size() ? mPattern.shards[i].corners
                                        : mPattern.splinters[i - mPattern.shards.size()].corners;
+        constexpr std::array<BFVector2, 4> kWholePicture = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
         for (std::uint32_t corner = 0; corner < 4; ++corner) {
             part->Get<kPoolIndices>()[v + corner] = std::uint16_t(v + corner);
-            part->SetVertexUV(v + corner, corners[corner]);
+            part->SetVertexUV(v + corner, kWholePicture[corner]);
             mModel->GetPositions()[v + corner] = mOrigin + mToWorld.Rotate(Lift(corners[corner]));
         }
     }

@@ -6,6 +6,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Inventory.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/effects/EffectManager.h"
@@ -101,6 +102,7 @@ void LensEffects::HandleHeatHaze(const BFGameMessage& message)
 void LensEffects::HandleNewEyes(const BFGameMessage&)
 {
     ResetScreenEffects();
+    OzeEffectsMgr::Get()->LookForSun();
 }
 
 // The player sees red for a moment.
@@ -383,9 +385,12 @@ void LensEffects::DrawMotionView(const BFCamera& camera)
     const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         const bool isProjectile = dynamic_cast<const SimProjectile*>(&object);
-        if (object.mActor && &object != player && (isProjectile || dynamic_cast<const SimHuman*>(&object))) {
+        auto* const human = dynamic_cast<SimHuman*>(&object);
+        if (object.mActor && &object != player && (isProjectile || human)) {
+            const Item* const item = human ? human->GetInventory()->GetSelectedItem() : nullptr;
             contacts.push_back({object.mActor, BFVector3::Distance(object.GetPosition(), camera.mEye),
-                                object.GetMotionLevel(), isProjectile});
+                                object.GetMotionLevel(), isProjectile,
+                                item ? item->GetModel().Get() : nullptr});
         }
     });
     mLens->motionView.Draw(camera, contacts, *mPostProcess);

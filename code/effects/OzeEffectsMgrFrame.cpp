@@ -12,8 +12,9 @@ void OzeEffectsMgr::AddToPictures()
         .beginView = [this] { BeginView(); },
         .draw = [this](BFSceneCamera& camera) { DrawScene(camera); },
         .drawLate = [this](BFSceneCamera& camera) { DrawLate(camera); },
-        .endView = [this] { EndView(); },
         .drawOverlays = [this](BFSceneCamera& camera) { DrawSceneOverlays(camera); },
+        .drawOnHands = [this](BFSceneCamera& camera) { DrawOwnSplashes(camera); },
+        .endView = [this] { EndView(); },
         .drawScreen = [this](BFSceneCamera& camera) { DrawScreenOverlays(camera); },
     });
 }

@@ -1,30 +1,11 @@
-#include "code/effects/OzeEffectsMgr.h"
+#include "code/effects/TestDrawnYard.h"
 
 #include "code/data/ItemData.h"
-#include "code/main/TestGame.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/framework/TestClock.h"
-#include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/loaders/MAPLoader.h"
-#include "common/code/scene/map/BFMapScene.h"
 #include "platform/graphics/DrawingProbe.h"
 
 namespace {
-
-// The sample data with the effects and the map, which are made with the tests.
-struct EffectFolder : SampleFolder {
-    EffectFolder()
-    {
-        const std::filesystem::path made = GetProgramFolder() + "data";
-        for (const char* const name : {"effects", "map", "model", "textures"}) {
-            const std::filesystem::path folder = std::filesystem::path("data") / name;
-            std::filesystem::remove_all(folder);
-            std::filesystem::create_directory_symlink(made / name, folder);
-        }
-        Scan();
-    }
-};
 
 class OzeEffectsMgrTest : public testing::Test {
 protected:
@@ -99,20 +80,10 @@ TEST_F(OzeEffectsMgrTest, TheWorldIsDrawnWithThem)
     std::istringstream stream;
     std::uint32_t word = 0;
     ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
-    const TestClock clock;
-    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
-    display.SetDisplayMode(320, 240);
-    display.SetCameraScene();
-    display.SetCameraRoom(BFMapScene::Get()->FindRoomByName("yard"));
-    display.SetCameraPosition({2.5f, 8, 1.7f});
-    const auto draw = [&display] {
-        display.BeginFrame();
-        display.GetRenderer()->SetColorWriteMask(true, true, true, false);
-        display.RefreshCamera();
-        display.RenderScene(false, 0, 1);
-        display.EndFrame();
-        gfx::Device& device = display.GetRenderer()->GetDevice();
-        return gfx::TakePicture(device, *device.GetBackBuffer());
+    TestDrawnYard yard(320, 240);
+    const auto draw = [&yard] {
+        yard.Draw();
+        return gfx::TakePicture(yard.GetDevice(), *yard.GetDevice().GetBackBuffer());
     };
     constexpr std::uint32_t kStone = 36;
     const gfx::Picture before = draw();

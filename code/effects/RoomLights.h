@@ -19,6 +19,8 @@ public:
     // Effects are a little brighter than what stands there.
     static BFColor GetEffectLight(const BFRoom& room, const BFVector3& point);
 
+    void LookForSun() { mNextSunTest = 0; } // at once: the player sees with other eyes
+
     // Lets the strongest lights of the room shine on the node, and no others. Answers how bright it is, up to
     // 1. Looking for the sun takes a ray: else it is as it was.
     struct Receiver {

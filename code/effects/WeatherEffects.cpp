@@ -12,6 +12,8 @@
 #include "common/code/simcore/BFSimRoom.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
+static constexpr BFColor kSplashColour = {0.75f, 0.75f, 0.75f, 0.4f};
+
 void WeatherEffects::RegisterWeatherHandlers()
 {
     static constexpr BFHandlerRow<WeatherEffects> kRows[] = {
@@ -127,10 +129,15 @@ void WeatherEffects::DrawWeather(BFCamera& camera)
     if (mWeather) {
         mWeather->Draw(camera);
     }
+    if (IsRaining() && mOtherSplashes) {
+        mOtherSplashes->Draw(camera, kSplashColour);
+    }
+}
+
+void WeatherEffects::DrawOwnSplashes(BFCamera& camera)
+{
     if (IsRaining() && mOwnSplashes) {
-        constexpr BFColor kGrey = {0.75f, 0.75f, 0.75f, 0.4f};
-        mOwnSplashes->Draw(camera, kGrey);
-        mOtherSplashes->Draw(camera, kGrey);
+        mOwnSplashes->Draw(camera, kSplashColour);
     }
 }
 

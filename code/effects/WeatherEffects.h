@@ -16,7 +16,8 @@ public:
 protected:
     void RegisterWeatherHandlers();
     void UpdateWeather(float seconds, const BFCamera& camera);
-    void DrawWeather(BFCamera& camera); // last, over what one sees through
+    void DrawWeather(BFCamera& camera);     // last, over what one sees through
+    void DrawOwnSplashes(BFCamera& camera); // on what the player holds
     void ClearWeather();
     void WriteWeather(std::ostream& out) const;
     void ReadWeather(std::istream& in);

@@ -1,9 +1,12 @@
 // What a person's steps, work and devices sound like.
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/MaterialSounds.h"
+#include "common/code/simcore/BFSimRoom.h"
 #include "common/code/sound/SndMgr.h"
 
 namespace {
@@ -16,6 +19,11 @@ void PlayStep(SimHuman& human, const BFGameMessage& message)
     PlayHumanSound(human, runs ? floor.mRun : floor.mWalk);
     if (floor.mWalk >= 0 && message.Get(1, isRightFoot) && isRightFoot) {
         PlayOwnSound(human, runs ? OwnSound::GearRuns : OwnSound::GearWalks);
+    }
+    if (IsWater(human.mStride.mFloorMaterial) && human.GetRoom() && OzeEffectsMgr::Get()) {
+        OzeEffectsMgr::Get()->SpawnPuddleSplash(
+            human.GetBonePoint(isRightFoot ? HumanBone::RightFoot : HumanBone::LeftFoot),
+            OzeGameConstants::kUp, human.GetRoom()->mRoom, runs);
     }
 }
 

@@ -5,14 +5,21 @@
 
 struct PhysHit;
 
-// The materials that doors and panes are asked for.
+// The materials that doors, panes and steps are asked for.
 enum SurfaceMaterial : std::uint32_t {
     kNoMaterial = 0,
     kThinMetalDoor = 18,
     kThickMetalDoor = 19,
     kSafetyGlass = 56,
-    kBulletproofGlass = 58
+    kBulletproofGlass = 58,
+    kFirstWater = 64,
+    kLastWater = 67
 };
+
+constexpr bool IsWater(std::uint32_t material)
+{
+    return kFirstWater <= material && material <= kLastWater;
+}
 
 // What a designer calls it; doors have materials of their own. An unknown word is no material.
 std::uint32_t MaterialFromWord(std::string_view word, bool isDoor);

@@ -37,7 +37,7 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
 {
     constexpr float kChange = 0.15f;    // in a frame
     constexpr float kThrownBack = 0.4f; // of a lamp's light, by floor and walls: it comes from all sides
-    BFColor ambient = {0, 0, 0, 1}, main = ambient, thrownBack = {0, 0, 0, 0};
+    BFColor ambient = {0, 0, 0, 1}, sun = ambient, lamps = ambient;
     BFVector3 way; // of the light
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
@@ -49,19 +49,20 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
         if (light->mKind == BFLight::kAmbient) {
             ambient.AddRGB(sample.colour);
         } else {
-            main.AddRGB(sample.colour);
-            thrownBack.AddRGB((isSun ? 0 : kThrownBack) * sample.colour);
+            (isSun ? sun : lamps).AddRGB(sample.colour);
             way += (isSun ? 1 : -1) * GetBrightness(sample.colour) * sample.direction;
         }
     }
+    lamps.Normalize(); // else whoever stands below one is all white
     const float change = mIsNew ? 1 : kChange;
     mIsNew = false;
     const auto approach = [change](BFColor& colour, const BFColor& aim) {
         colour = (1 - change) * colour + change * aim;
     };
-    approach(mAmbient->mAmbient, ambient + thrownBack);
-    BFColor straight = main;
-    straight.SubtractRGB(thrownBack);
+    BFColor soft = ambient, straight = sun;
+    soft.AddRGB(kThrownBack * lamps);
+    straight.AddRGB((1 - kThrownBack) * lamps);
+    approach(mAmbient->mAmbient, soft);
     approach(mMain->mDiffuse, straight);
     mMain->mSpecular = mMain->mDiffuse;
     if (!way.IsZero()) {
@@ -69,5 +70,5 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
         mMain->mLocalDirection = direction.GetNormalized();
         mMain->ComputeWorldTransform();
     }
-    return std::min(GetBrightness(ambient) + GetBrightness(main), 1.0f);
+    return std::min(GetBrightness(ambient) + GetBrightness(sun) + GetBrightness(lamps), 1.0f);
 }

@@ -26,6 +26,36 @@ std::vector<BFTriangle> Join(const std::vector<BFSimScene::Surface>& surfaces, b
     return triangles;
 }
 
+// What one sees of a thing, round a point and across a direction: on other faces a mark would be drawn out.
+std::vector<BFTriangle> CollectSeen(BFGroupNode& thing, const BFSphere& sphere, const BFVector3& direction)
+{
+    constexpr float kSteepest = 0.5f;
+    std::vector<BFTriangle> triangles;
+    std::vector<BFModelNode*> models;
+    thing.CollectModels(models, true, false);
+    for (BFModelNode* const each : models) {
+        auto* const model = dynamic_cast<BFPolygonalModelBase*>(each);
+        const bool isMark = each->GetParent() && each->GetParent()->AsGroup()->GetName() == kName;
+        if (!model || isMark || !model->GetWorldSphere().Intersects(sphere)) {
+            continue;
+        }
+        for (std::uint32_t i = 0; i < model->GetSubMeshCount(); ++i) {
+            const BFPolygonalGeometry& part = model->GetPart(i);
+            const auto corner = [&](std::uint16_t vertex) {
+                return model->GetWorld().TransformPoint(part.GetPosition(vertex));
+            };
+            for (const BFIndexedFace& face : part.Get<kFaces>()) {
+                const BFTriangle triangle = {corner(face[0]), corner(face[1]), corner(face[2])};
+                const BFVector3 normal = (triangle.b - triangle.a).Cross(triangle.c - triangle.a);
+                if (std::abs(normal.Dot(direction)) > kSteepest * normal.Length()) {
+                    triangles.push_back(triangle);
+                }
+            }
+        }
+    }
+    return triangles;
+}
+
 // The room on the other side of the first opening that the mark reaches; or null.
 const BFSimRoom* FindNeighbour(const BFSimRoom& room, const BFSphere& mark)
 {
@@ -194,13 +224,19 @@ void DecalManager::AddWorldHole(const BFSimRoom& room, const Hit& hit)
 
 void DecalManager::AddObjectHole(BFGroupNode& node, std::span<PhysBody* const> bodies, const Hit& hit)
 {
+    constexpr float kDeepest = 0.3f;
     if (mHoles.empty() || !TakesHoles(hit.material)) {
         return;
     }
     PrepareHole(hit);
     const BFSphere sphere = {hit.point, mProjector.mWidth / 2};
-    AddHole(node, hit,
-            Join(BFSimScene::Get()->CollectSurfacesOfBodies(bodies, sphere, kMostMaterials), TakesHoles));
+    Triangles triangles =
+        Join(BFSimScene::Get()->CollectSurfacesOfBodies(bodies, sphere, kMostMaterials), TakesHoles);
+    if (triangles.empty()) { // the bullet has met a box, which may be larger than what one sees in it
+        mProjector.mFar = kDeepest;
+        triangles = CollectSeen(node, {hit.point, kDeepest}, hit.direction);
+    }
+    AddHole(node, hit, triangles);
 }
 
 void DecalManager::AddDefinitionDecal(const BFSimRoom& room, const Hit& hit,

@@ -1,5 +1,6 @@
 #include "common/code/render/TextureProbe.h"
 
+#include "common/code/render/BFPCMeshBuilder.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/geometry/BFDynamicMesh.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
@@ -110,6 +111,32 @@ TEST_F(BFPCGeometryBatchTest, DrawsParticlesAndSplinters)
     EXPECT_EQ(picture.At(45, 32), 0xFF000000);
 }
 
+TEST_F(BFPCGeometryBatchTest, NearSmokeHidesWhatIsBehind)
+{
+    constexpr std::uint32_t kRed = 0xFFFF0000, kGreen = 0xFF00FF00;
+    constexpr float kHuge = 40; // each fills the view
+    constexpr std::uint32_t kCount = 20;
+    WritePicture("puff.bfb", 4, 4, 0xFFFFFFFF);
+    BFParticleMesh mesh;
+    const auto particles = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(0));
+    mesh.AddSubMesh(particles);
+    mesh.SetCulled(false);
+    particles->SetVertexCount(kCount);
+    mesh.SetDrawCount(kCount);
+    std::ranges::fill(particles->Get<kParticleSpins>(), BFVector3{1, 0, kHuge});
+    for (std::uint32_t i = 0; i < kCount; ++i) { // the first one is the nearest
+        particles->Get<kPositions>()[i] = {-2 + 0.1f * float(i), 0, 0};
+        particles->Get<kPackedColours>()[i] = i == 0 ? kRed : kGreen;
+    }
+    Desc desc;
+    desc.SetPrimaryTexture(Get("puff.bfb"), 1, Desc::kClamp, Desc::kLinear);
+    desc.SetBlend(Desc::kSrcAlpha, Desc::kInvSrcAlpha);
+    desc.SetDepthState(true, Desc::kDepthLessEqual, false, 0);
+    SetMaterial(mesh, desc);
+    EXPECT_EQ(Draw(mesh).At(32, 32), kRed);
+    EXPECT_LT(BuildMesh(*particles, mCamera).corners.size(), kCount / 2 * 6);
+}
+
 TEST_F(BFPCGeometryBatchTest, ModelsAreSeenFromOutside)
 {
     const BFRef<BFPolygonalModelBase> kModels[] = {
@@ -150,25 +177,25 @@ TEST_F(BFPCGeometryBatchTest, RaysChangeTheirColourAlongTheWay)
 {
     BFRayBundleNode rays;
     ASSERT_TRUE(rays.Rebuild(0, {.baseWidth = 1,
-                               .baseDepth = 1,
-                               .topWidth = 1,
-                               .topDepth = 1,
-                               .tiltX = 0,
-                               .tiltY = 0,
-                               .height = 4,
-                               .length = 1,
-                               .lengthNoise = {},
-                               .size = 0.5f,
-                               .sizeNoise = {},
-                               .footNoise = {},
-                               .topNoise = {},
-                               .alpha = 1,
-                               .alphaNoise = {},
-                               .firstColour = 0xFFFF0000,
-                               .secondColour = 0xFF0000FF,
-                               .pattern = BFRayBundleNode::kGrid,
-                               .countX = 1,
-                               .countY = 1}));
+                                 .baseDepth = 1,
+                                 .topWidth = 1,
+                                 .topDepth = 1,
+                                 .tiltX = 0,
+                                 .tiltY = 0,
+                                 .height = 4,
+                                 .length = 1,
+                                 .lengthNoise = {},
+                                 .size = 0.5f,
+                                 .sizeNoise = {},
+                                 .footNoise = {},
+                                 .topNoise = {},
+                                 .alpha = 1,
+                                 .alphaNoise = {},
+                                 .firstColour = 0xFFFF0000,
+                                 .secondColour = 0xFF0000FF,
+                                 .pattern = BFRayBundleNode::kGrid,
+                                 .countX = 1,
+                                 .countY = 1}));
     const gfx::Picture picture = Draw(rays);
     EXPECT_TRUE(gfx::IsNear(picture.At(32, 19), 0xFF7F0080)); // half a metre above its foot
     EXPECT_EQ(picture.At(32, 35), 0xFF000000);

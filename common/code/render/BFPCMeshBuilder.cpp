@@ -1,11 +1,16 @@
 #include "common/code/render/BFPCMeshBuilder.h"
 
+#include "common/code/render/material/BFPCPrimitive.h"
+#include "common/code/render/material/BFPCStateWords.h"
 #include "common/code/scene/geometry/BFDynamicGeometry.h"
 #include "common/code/scene/particles/BFParticleGeometry.h"
 #include "common/code/scene/particles/BFTriParticleGeometry.h"
 #include "common/code/scene/view/BFCamera.h"
+#include "common/code/scene/view/BFSurface.h"
 
+#include <algorithm>
 #include <bit>
+#include <numeric>
 
 namespace {
 
@@ -110,6 +115,50 @@ Sprite GetSprite(const BFParticleGeometry& particles, std::size_t i, const BFVie
     return Stretch(particles.Get<kParticleVelocities>()[i], sight, half, half);
 }
 
+bool CoversWhatIsBehind(const BFParticleGeometry& particles)
+{
+    const BFPCPrimitive* const material = particles.GetMaterial();
+    const BFSurface* const texture = material ? material->GetPrimaryTexture() : nullptr;
+    return texture && texture->GetImageInfo().mDestBlend == BFPCStateWords::kInvSrcAlpha;
+}
+
+// In which order they are drawn: the furthest first. In thick smoke one sees only the nearest, so the others
+// are left out: without a graphics card each one that fills the screen costs milliseconds.
+std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, const BFView& view)
+{
+    constexpr float kThickPart = 0.55f; // of a picture's size, round its middle
+    constexpr float kOpacity = 0.5f;    // there, at least
+    constexpr float kLeastSeen = 0.01f;
+    const auto positions = particles.Get<kPositions>();
+    std::vector<std::uint32_t> order(std::min<std::size_t>(particles.mDrawCount, positions.size()));
+    std::iota(order.begin(), order.end(), 0u);
+    if (particles.GetForm() != 0 || !CoversWhatIsBehind(particles)) {
+        return order;
+    }
+    const auto getDepth = [&](std::uint32_t i) { return (positions[i] - view.eye).Dot(view.forward); };
+    std::erase_if(order, [&](std::uint32_t i) { return getDepth(i) <= 0; });
+    std::ranges::sort(order, {}, getDepth);
+    const auto fillsView = [&](std::uint32_t i) {
+        const BFVector3 way = positions[i] - view.eye;
+        const float depth = way.Dot(view.forward),
+                    reach = kThickPart / 2 * particles.Get<kParticleSpins>()[i].z;
+        return std::abs(way.Dot(view.side)) + depth * std::abs(view.right - view.left) / 2 < reach &&
+               std::abs(way.Dot(view.up)) + depth * std::abs(view.top - view.bottom) / 2 < reach;
+    };
+    float seen = 1;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        if (fillsView(order[i])) {
+            const std::uint32_t alpha = particles.Get<kPackedColours>()[order[i]] >> 24;
+            seen *= 1 - kOpacity * float(alpha) / 255;
+        }
+        if (seen < kLeastSeen) {
+            order.resize(i + 1);
+        }
+    }
+    std::ranges::reverse(order);
+    return order;
+}
+
 Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
 {
     constexpr std::uint32_t kRays = 4;
@@ -117,7 +166,7 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
     const auto positions = particles.Get<kPositions>();
     const auto colours = particles.Get<kPackedColours>();
     const auto frames = particles.Get<kParticleFrames>();
-    for (std::size_t i = 0; i < std::min<std::size_t>(particles.mDrawCount, positions.size()); ++i) {
+    for (const std::uint32_t i : OrderParticles(particles, view)) {
         BFVector3 center = positions[i];
         std::uint32_t endColour = colours[i];
         Sprite sprite;

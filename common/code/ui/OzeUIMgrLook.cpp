@@ -1,5 +1,6 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -11,6 +12,15 @@ namespace {
 
 constexpr int kDeadZone = 50, kStickRange = 950;
 
+// Through a scope one turns slower, and a little more so than it magnifies.
+float GetZoomSlowness()
+{
+    constexpr float kMore = 0.6f;
+    const float zoom = std::tan(OzeGameConstants::kFieldOfView / 2) /
+                       std::tan(BFDisplayMgr::Get()->GetCamera().mFieldOfView / 2);
+    return zoom + kMore * (zoom - 1);
+}
+
 float MouseLookAngle(float delta, bool vertical) // in radians
 {
     const BFInputOptions& options = BFGameStateMgr::Get()->GetOptions()->mInput;
@@ -20,7 +30,7 @@ float MouseLookAngle(float delta, bool vertical) // in radians
     if (sensitivity > 0) {
         steps *= sensitivity;
     }
-    return std::atan(steps * options.mMouseRadiansPerPixel);
+    return std::atan(steps * options.mMouseRadiansPerPixel / GetZoomSlowness());
 }
 
 float JoystickAxisValue(int value) // -1 to 1

@@ -3,6 +3,8 @@
 #include "code/main/OzeInputMgr.h"
 #include "code/main/TestGame.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 
 #include <numbers>
@@ -35,11 +37,13 @@ TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)
         std::int32_t value;
         std::uint16_t output;
         float result;
+        float zoom = 1;
     };
     constexpr float kTenSteps = 0.0290817f; // 5 * 10 / 15 * 0.008727
     constexpr Case kCases[] = {
         {"to the right", kMsgMouseLookX, 10, kMsgLookYaw, -kTenSteps},
         {"down", kMsgMouseLookY, 10, kMsgLookPitch, kTenSteps * 3 / 4},
+        {"through a scope", kMsgMouseLookX, 10, kMsgLookYaw, -kTenSteps / 2.6f, 2},
         {"stick within its dead zone", kMsgStickSide, 50, kMsgAxisSide, 0},
         {"stick to the side", kMsgStickSide, 525, kMsgAxisSide, 0.5f},
         {"stick beyond its end", kMsgStickForward, 1100, kMsgAxisForward, -1},
@@ -65,6 +69,8 @@ TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
         const Ear ear(c.output);
+        OzeDisplayMgr::Get()->SetCameraFOV(2 *
+                                           std::atan(std::tan(OzeGameConstants::kFieldOfView / 2) / c.zoom));
         PostToLocalSlot(c.input, 7, c.value);
         EXPECT_NEAR(ear.mValue, c.result, 1e-5f);
     }

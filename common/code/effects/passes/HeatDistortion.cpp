@@ -112,7 +112,7 @@ void HeatDistortion::DrawHorizon(const BFCamera& camera) const
         const float y = mHorizon->radius * 1.5f * std::sin(angle);
         const BFVector3 way = {x * std::cos(heading) - y * std::sin(heading),
                                x * std::sin(heading) + y * std::cos(heading), side * mHorizon->height};
-        return BFDynamicVertex{camera.mEye + way, colour, side, 0};
+        return BFDynamicVertex{camera.mEye + way, colour, 0, (1 - side) / 2};
     };
     WorldTriangles strip;
     for (int i = 0; i < kParts; ++i) {

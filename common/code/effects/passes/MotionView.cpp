@@ -138,6 +138,8 @@ void MotionView::DrawContacts(const BFCamera& camera, std::span<const Contact> c
 {
     constexpr float kRange = 30, kNear = 0.3f * kRange;
     constexpr std::uint32_t kTransparentWhite = 0x00FFFFFF;
+    constexpr BFColor kRed = {1, 0, 0, 1};
+    constexpr int kClearer = 16; // weapons than people
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     const BFRect viewport = renderer.GetViewport();
     renderer.SaveRenderTarget();
@@ -154,8 +156,13 @@ void MotionView::DrawContacts(const BFCamera& camera, std::span<const Contact> c
         const float strength = std::min(contact.strength * std::sqrt(1 - distance), 1.0f);
         const int level = int(std::lround((1 - strength) * 159)) + 96 + mNoise;
         SetAlphaReference(*mGlow, level);
-        mGlow->SetColor(contact.isRed ? BFColor{1, 0, 0, 1} : BFColor());
+        mGlow->SetColor(contact.isRed ? kRed : BFColor());
         contact.actor->Draw(view);
+        if (contact.weapon) {
+            SetAlphaReference(*mGlow, level - kClearer);
+            mGlow->SetColor(kRed);
+            contact.weapon->Draw(view, 0);
+        }
     }
     renderer.ClearMaterialOverride();
     renderer.RestoreRenderTarget();

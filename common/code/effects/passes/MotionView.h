@@ -4,8 +4,9 @@
 
 #include <optional>
 
-class BFCamera;
 class Actor;
+class BFCamera;
+class BFSceneNode;
 class PostProcessManager;
 
 // What the motion sensor shows: a blue-grey picture, in which all that moves glows, even behind walls.
@@ -15,6 +16,7 @@ public:
         Actor* actor;
         float distance, strength; // from 0 to 1: how much it moves
         bool isRed = false;
+        BFSceneNode* weapon = nullptr; // in his hands: that is always red
     };
 
     MotionView();

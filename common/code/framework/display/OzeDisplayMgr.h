@@ -82,9 +82,10 @@ public:
         std::function<void()> beginView;
         std::function<void(BFSceneCamera& camera)> draw;     // in each image, mirrors too: onto what stands
         std::function<void(BFSceneCamera& camera)> drawLate; // over what one sees through
-        std::function<void()> endView;
         std::function<void(BFSceneCamera& camera)> drawOverlays; // over the whole view
-        std::function<void(BFSceneCamera& camera)> drawScreen;   // over all; see DrawScreenEffects
+        std::function<void(BFSceneCamera& camera)> drawOnHands;  // and over the weapon in them
+        std::function<void()> endView;
+        std::function<void(BFSceneCamera& camera)> drawScreen; // over all; see DrawScreenEffects
     };
     void SetSceneHooks(SceneHooks hooks) { mSceneHooks = std::move(hooks); }
     void DrawScreenEffects(); // over the views that have been drawn, and the weapons in them
@@ -131,7 +132,7 @@ private:
     void AdvanceScene();
     void UpdateListener(int view, int viewCount);
     void DrawPass(std::size_t image, const Fog& fog);
-    void DrawSceneRoot();
+    void DrawHands();
     void DrawWaypointIcon();
     void DrawFrameRate();
 

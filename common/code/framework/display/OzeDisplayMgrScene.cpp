@@ -1,6 +1,7 @@
 // Draws the map as the players see it.
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
@@ -44,11 +45,12 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
         DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
     }
     renderer.SetRenderMode(2); // the interface stays as it is
-    if (mSceneHooks.endView) {
-        mSceneHooks.endView();
-    }
     if (mSceneHooks.drawOverlays) {
         mSceneHooks.drawOverlays(GetCamera());
+    }
+    DrawHands();
+    if (mSceneHooks.endView) {
+        mSceneHooks.endView();
     }
     SetViewport(0, 0, renderer.GetBackBufferWidth(), renderer.GetBackBufferHeight());
     GetOverlayCamera().Apply();
@@ -103,7 +105,6 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     camera.BeginCollect();
     scene.DrawSceneImage(camera, image, drawsSky);
     if (!isMirror) {
-        DrawSceneRoot();
         DrawWaypointIcon();
     }
     if (mSceneHooks.draw) {
@@ -128,15 +129,39 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     renderer.SetFog({});
 }
 
-void OzeDisplayMgr::DrawSceneRoot()
+// What a player holds before his eyes. Neither walls nor smoke get between, and a scope does not magnify it.
+void OzeDisplayMgr::DrawHands()
 {
+    if (GetSceneRoot().GetChildren().empty()) {
+        return;
+    }
+    constexpr float kNear = 0.05f;
+    BFSceneCamera& camera = GetCamera();
+    const float farther = std::exchange(camera.mNear, kNear);
+    const float fieldOfView = std::exchange(camera.mFieldOfView, OzeGameConstants::kFieldOfView);
+    const auto apply = [&camera] {
+        camera.UpdateMatrices();
+        camera.Apply();
+    };
+    apply();
+    GetRenderer()->Clear(gfx::ClearDepth, 0);
+    camera.BeginListener();
+    camera.BeginCollect();
     for (const BFRef<BFLightNode>& light : GetSceneLights()) {
-        GetCamera().PushLight({light.Get(), 0});
+        camera.PushLight({light.Get(), 0});
     }
-    GetSceneRoot().Draw(GetCamera(), 0);
+    GetSceneRoot().Draw(camera, 0);
     for (std::size_t i = 0; i < GetSceneLights().size(); ++i) {
-        GetCamera().PopLight();
+        camera.PopLight();
     }
+    if (mSceneHooks.drawOnHands) {
+        mSceneHooks.drawOnHands(camera);
+    }
+    camera.EndCollect();
+    camera.EndListener();
+    camera.mNear = farther;
+    camera.mFieldOfView = fieldOfView;
+    apply();
 }
 
 void OzeDisplayMgr::HandleCycleRenderMode(const BFGameMessage& message)

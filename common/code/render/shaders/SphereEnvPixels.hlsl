@@ -56,10 +56,13 @@ float4 psDarkmapSpecMaskSphereEnv(Seen seen, uniform sampler2D darkMap : registe
     return AddLight(surface, mask * tex2D(envMap, seen.t3.xy).rgb * tFactor.rgb);
 }
 
-// Splashes and sheens of fluids: bright where both the drop and what it mirrors are.
+// Splashes and sheens of fluids: what they mirror is seen however clear they are.
 float4 psFluid(Seen seen, uniform sampler2D primaryMap : register(s0),
                uniform sampler2D envMap : register(s1), uniform float4 tFactor : register(c0)) : COLOR
 {
-    const float4 fluid = tex2D(primaryMap, seen.t0.xy) * seen.color;
-    return AddLight(fluid, fluid.a * tex2D(envMap, seen.t1.xy).rgb * tFactor.rgb);
+    const float4 drop = tex2D(primaryMap, seen.t0.xy);
+    const float4 fluid = drop * seen.color;
+    const float3 light = drop.a * tex2D(envMap, seen.t1.xy).rgb * tFactor.rgb;
+    const float alpha = saturate(fluid.a + light.g);
+    return Paint(float4((fluid.rgb * fluid.a + light) / max(alpha, 0.001), alpha));
 }
