@@ -26,10 +26,19 @@ int CountMatesIn(const char* room)
     return count;
 }
 
+void BlindEverybody() // so that no fight comes between
+{
+    OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
+        for (const BFRef<HumanAI>& member : team.GetMembers()) {
+            member->SetAwarenessEnabled(false);
+        }
+    });
+}
+
 TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
 {
     TestMission mission("m01.mis");
-    PostToLocalSlot(kMsgSetRuleSwitch0, true); // nobody is hurt, whatever the chances
+    BlindEverybody();
     SimHuman& player = *OzeAIMgr::Get()->GetLocalFireTeam()->GetFirstPlayerMember()->mSimHuman;
     player.RequestTeleport({11, 9, 0}, true, 0); // before the door
     mission.Live(0.5f);
@@ -64,15 +73,6 @@ HumanAI& GetMate(std::size_t member)
     return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
 }
 
-void BlindEverybody()
-{
-    OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
-        for (const BFRef<HumanAI>& member : team.GetMembers()) {
-            member->SetAwarenessEnabled(false);
-        }
-    });
-}
-
 SimDoor& FindTheDoor()
 {
     const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
@@ -96,7 +96,7 @@ TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
     EXPECT_TRUE(mission.LiveUntil(areNear, 20));
 }
 
-TEST(Squad, WalksRoundTheLeafOfAnOpenDoor)
+TEST(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -113,7 +113,7 @@ TEST(Squad, WalksRoundTheLeafOfAnOpenDoor)
     EXPECT_TRUE(mission.LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
 
-TEST(Squad, SomebodyOnHisWayIntoCoverCanThrow)
+TEST(SquadMember, CanThrowOnHisWayIntoCover)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -128,7 +128,7 @@ TEST(Squad, SomebodyOnHisWayIntoCoverCanThrow)
     EXPECT_TRUE(mission.LiveUntil([&mate] { return !mate.HasBehaviorType(ThrowGrenadeBehavior::kType); }, 8));
 }
 
-TEST(Squad, HostagesOfASavedGameAreStillHostages)
+TEST(SquadMember, StaysAHostageInASavedGame)
 {
     const TestMission mission("m01.mis");
     auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
