@@ -236,7 +236,7 @@ bool SpeechMgr::AddPotentialVoiceCueFromCommand(std::int32_t cue)
         BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
     const BFString mission = OzeDataMgr::Get()->GetActiveMission().GetKey();
     const std::string_view bank = GetMissionVoices(mission).commander;
-    if (bank.empty() || !sounds || !player || player->IsDead()) {
+    if (bank.empty() || !sounds || !player || (player->IsDead() && cue != kCuePlayerDead)) {
         return false;
     }
     const SoundEvent* const event = sounds->FindStreamEventByBank(bank, kVoiceCues.at(std::size_t(cue)));
