@@ -212,9 +212,9 @@ void HumanMotionControlMixer::Update(float seconds)
         if (!mWasDead) { // felled at once
             ReadFacts();
             BeginWhatIsDue();
-            UpdateFace(seconds);
         }
         UpdateFallen(seconds);
+        UpdateFace(seconds); // each level of detail has a head of its own
         return;
     }
     if (++mFrame >= kHeavyTestPeriod) {

@@ -201,6 +201,10 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
     EXPECT_LT(BFVector3::Distance({hips.x, hips.y, place.z}, place), 0.1f);
     mHuman->SetLod(2); // as somebody walks away from him
     EXPECT_LT(BFVector3::Distance(mHuman->mNode->GetWorldSphere().center, hips), 1);
+    mHuman->SetLod(1); // and comes back
+    mThings.Live(0.1f);
+    constexpr std::size_t kHead = 1;
+    EXPECT_FALSE(mHuman->mMixer->GetManager().GetCharacter(0, kHead)->GetMorph().empty()) << "his eyes";
 }
 
 } // namespace

@@ -237,8 +237,12 @@ Handlers ChooseFire(const MotionFacts& facts, bool isCrouched)
 Number ChooseReload(const MotionFacts& facts)
 {
     // by ReloadClass
-    static constexpr Number kTrained[] = {2, 5, 3, kFrontReload, 2, 4, 7, 6, 1, 1, 2},
+    static constexpr Number kTrained[] = {0, 5, 3, kFrontReload, 2, 4, 7, 6, 1, 1, 2},
                             kOthers[] = {258, 260, 257, 255, 256, 258, 258, 258, 259, 259, 258};
+    const bool isFromBox = facts.mReload >= ReloadClass::BoxMag && facts.mReload <= ReloadClass::Launcher;
+    if (IsTrained(facts) && facts.mHasLargeMagazine && isFromBox) {
+        return kFrontReload; // it knows large magazines
+    }
     return (IsTrained(facts) ? kTrained : kOthers)[std::size_t(facts.mReload)];
 }
 

@@ -66,9 +66,11 @@ int BFMorphManager::FindTarget(std::string_view name) const
     return mModels.empty() ? -1 : mModels.front()->FindMorphTarget(name);
 }
 
+// A new expression ends whatever moves the face: the dead don't speak on.
 void BFMorphManager::SetChannel(int target, float weight)
 {
     if (target >= 0) {
+        StopMorphs();
         mChannels[target] = weight;
         mHasChanged = true;
     }
@@ -76,14 +78,20 @@ void BFMorphManager::SetChannel(int target, float weight)
 
 void BFMorphManager::RemoveChannel(int target)
 {
-    mHasChanged |= mChannels.erase(target) > 0;
+    if (mChannels.erase(target) > 0) {
+        StopMorphs();
+        mHasChanged = true;
+    }
 }
 
-// Of all faces that want to move the first ones may.
+// Of all faces that want to move the nearest may, and of those the first ones.
 bool BFMorphManager::IsAllowed() const
 {
-    const auto place = std::ranges::find(sMoving, this) - sMoving.begin();
-    return place < std::ptrdiff_t(kMostAtOnce);
+    const auto own = std::ranges::find(sMoving, this);
+    const auto isNearer = [this](const BFMorphManager* face) { return face->mLevel < mLevel; };
+    const auto isAsNear = [this](const BFMorphManager* face) { return face->mLevel == mLevel; };
+    return std::ranges::count_if(sMoving, isNearer) + std::count_if(sMoving.begin(), own, isAsNear) <
+           std::ptrdiff_t(kMostAtOnce);
 }
 
 bool BFMorphManager::PlayMorphMotion(std::shared_ptr<const MorphMotion> motion, float startTime,

@@ -17,7 +17,7 @@ protected:
             CharacterLoader loader(1);
             loader.mSharesModels = false;
             model = loader.LoadCharacterCHR("head.chr", rootBone);
-            manager.SetModels({model});
+            manager.SetModels({model, model});
         }
         float GetMove(float time) // of the corner that moves most
         {
@@ -69,6 +69,15 @@ TEST_F(BFMorphManagerTest, OpensTheMouthToSpeakForAFewAtOnce)
     for (Face& face : faces) {
         EXPECT_EQ(face.GetMove(0.15f) > 0, &face != &faces.back());
     }
+
+    for (Face& face : faces) { // somebody near comes before those who began
+        face.manager.SetLOD(&face == &faces.back() ? 0 : 1);
+        EXPECT_TRUE(face.manager.PlayLipSync(kWord, 0, 1));
+    }
+    Face& near = faces.back();
+    EXPECT_GT(near.GetMove(0.15f), 0);
+    near.manager.SetChannel(near.manager.FindTarget("Blink"), 0); // and a new expression silences him
+    EXPECT_EQ(near.GetMove(0.15f), 0);
 }
 
 } // namespace
