@@ -9,10 +9,10 @@ namespace {
 
 constexpr float kSoft = 1, kQuick = 0.1f; // seconds
 
-void Stop(SndStreamRef& stream)
+void Stop(SndStreamRef& stream, float fade)
 {
     if (stream) {
-        SndMgr::Get()->DoStopStream(*stream, kQuick);
+        SndMgr::Get()->DoStopStream(*stream, fade);
         stream.reset();
     }
 }
@@ -23,9 +23,10 @@ void RoomTones::Play(Tone& tone, const BFString& name, float level)
 {
     SndMgr& sounds = *SndMgr::Get();
     if (tone.name != name || (tone.stream && !tone.stream->mStream)) {
-        Stop(tone.stream);
+        const float fade = mIsOutside ? kSoft : kQuick;
+        Stop(tone.stream, fade);
         tone.name = name;
-        tone.stream = name.IsEmpty() ? nullptr : sounds.PlayStreamFadeIn(name, mIsSilent ? kSoft : kQuick);
+        tone.stream = name.IsEmpty() ? nullptr : sounds.PlayStreamFadeIn(name, fade);
     }
     if (tone.stream && std::exchange(tone.stream->mGain, level) != level) {
         sounds.ApplyVolume(*tone.stream);
@@ -37,23 +38,24 @@ void RoomTones::Update(const SoundMix& mix)
     if (!mix.here) {
         return;
     }
-    const bool hearsOther = mix.other && mix.otherTone > 0 && mix.other->tone != mix.here->tone;
+    const bool isSame = mix.other && mix.other->tone == mix.here->tone;
+    const bool hearsOther = mix.other && mix.otherTone > 0 && !isSame;
     const BFString& other = hearsOther ? mix.other->tone : BFString();
     if (mTones[0].name != mix.here->tone && mTones[1].name == mix.here->tone) {
         std::swap(mTones[0], mTones[1]); // he has passed the middle
     }
-    Play(mTones[0], mix.here->tone, mix.hereTone);
+    Play(mTones[0], mix.here->tone, isSame ? 1 : mix.hereTone);
     Play(mTones[1], other, mix.otherTone);
-    mIsSilent = false;
+    mIsOutside = mix.isOutside;
 }
 
 void RoomTones::Clear()
 {
     for (Tone& tone : mTones) {
         if (SndMgr::Get()) {
-            Stop(tone.stream);
+            Stop(tone.stream, kQuick);
         }
         tone = {};
     }
-    mIsSilent = true;
+    mIsOutside = true;
 }

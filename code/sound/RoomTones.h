@@ -21,5 +21,5 @@ private:
     void Play(Tone& tone, const BFString& name, float level);
 
     std::array<Tone, 2> mTones;
-    bool mIsSilent = true; // he comes from outside all zones
+    bool mIsOutside = true; // of all zones
 };

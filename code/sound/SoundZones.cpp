@@ -177,5 +177,6 @@ const SoundMix& SoundZones::Mix(const BFVector3& listener)
         const float share = std::min(GetDepth(other.box, listener), kOverlap) / kOverlap;
         mMix = {zones[isSecond ? 1 : 0], &other, 1 - share, share, share};
     }
+    mMix.isOutside = zones.empty();
     return mMix;
 }

@@ -24,6 +24,7 @@ struct SoundMix {
     const SoundZone *here = nullptr, *other = nullptr;
     float hereTone = 1, otherTone = 0; // levels
     float otherEcho = 0;               // its share
+    bool isOutside = false;            // of all zones: these are the last ones
 };
 
 class SoundZones {

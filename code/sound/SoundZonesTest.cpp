@@ -46,6 +46,7 @@ TEST_F(SoundZonesTest, TonesGoOverIntoEachOther)
         EXPECT_NEAR(mix.hereTone, c.hereTone, 0.01f);
         EXPECT_NEAR(mix.otherTone, c.otherTone, 0.01f);
         EXPECT_NEAR(mix.otherEcho, c.otherEcho, 0.01f);
+        EXPECT_EQ(mix.isOutside, c.listener.x == 50);
     }
 }
 

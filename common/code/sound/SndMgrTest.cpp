@@ -241,6 +241,15 @@ TEST_F(SndMgrTest, DeafnessMufflesAllButTheRinging)
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
 }
 
+TEST_F(SndMgrTest, TheNextBlastEndsTheRingingOfTheLast)
+{
+    SndMgr::Get()->StartDeafening(0.3f);
+    mSound.Listen(4);
+    EXPECT_FALSE(SndMgr::Get()->IsDeafened());
+    SndMgr::Get()->StartDeafening(0.3f);
+    EXPECT_EQ(SndMgr::Get()->GetDevice()->GetStats().channels, 1);
+}
+
 TEST_F(SndMgrTest, RumbleGoesToTheDeepSpeakerAtItsOwnPace)
 {
     Start("manual 5.1");

@@ -52,9 +52,10 @@ void SndMgr::ApplyAudioOptions()
         mDevice->SetReverb(snd::Reverb());
     }
     SetMasterLevel(1);
-    if (mMusic) {
-        ApplyVolume(*mMusic);
+    for (const SndStreamRef& stream : mStreams) {
+        ApplyVolume(*stream);
     }
+    mEmitters->ForEachInWorld([](SndEmitter& emitter) { emitter.UpdateVolume(); });
 }
 
 void SndMgr::SetMasterLevel(float level)
@@ -131,8 +132,10 @@ void SndMgr::EndDeafening(bool isOn)
 
 void SndMgr::EndRinging()
 {
+    if (IsUp()) {
+        mDevice->Stop(mRingChannel); // it is heard for longer than one is deaf
+    }
     if (mDeafenedFor > 0) {
-        mDevice->Stop(mRingChannel);
         mDeafenedFor = 0;
         UpdateDeafening();
     }
