@@ -1,5 +1,6 @@
 // How a door is shot open, blown in or knocked off its hinge.
 #include "code/data/ItemData.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/items/Firearm.h"
@@ -234,6 +235,12 @@ void SimDoor::OnTouched(const DamageInfo& damage)
     ofChildren.mDirection = {};
     ofChildren.mForce = 0;
     BreakChildren(ofChildren);
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.GetEffects().StopOn(*mNode);
+    if (GetRoom()) {
+        effects.SpawnModelEffects(*mNode->AsGroup(), GetRoom()->mRoom, {}, "[d]", false);
+    }
+    PlaySound(DoorEmitter::kSilent);
     mNode->SetHidden(!HasFlag(kPlaysDestruction));
     RemoveStateBodies();
     if (GetVersion() >= 2 && damage.mKind & (kLocksBroken | kBlownIn)) {

@@ -124,16 +124,23 @@ void SimDynamic::EnterWorld()
     }
     ActivateStateBodies();
     SetFlag(kMoved, true);
+    if (!HasFlag(kActivates)) { // else the next update does it
+        StartEffects();
+    }
 }
 
 void SimDynamic::SetRoom(BFSimRoom* room)
 {
     const bool isNew = room != GetRoom();
     OzeSimController::SetRoom(room);
+    OzeEffectsMgr* const effects = isNew && mNode ? OzeEffectsMgr::Get() : nullptr;
     if (!room) {
         RemoveStateBodies();
-    } else if (isNew && mNode && room->mRoom) {
-        OzeEffectsMgr::Get()->GetEffects().SetNodeEffectsRoom(*mNode, *room->mRoom);
+    }
+    if (effects && !room) {
+        effects->GetEffects().StopOn(*mNode);
+    } else if (effects && room->mRoom) {
+        effects->GetEffects().SetNodeEffectsRoom(*mNode, *room->mRoom);
     }
 }
 
@@ -227,7 +234,11 @@ void SimDynamic::HandleMessage(const BFGameMessage& message)
         OnTouched({.mDirection = OzeGameConstants::kUp, .mForce = kForce, .mKind = kKind}); // from its origin
     } else if (message.GetID() == kMsgStartObjectAnimating || message.GetID() == kMsgStopObjectAnimating) {
         if (!HasFlag(kDestroyed)) {
-            SetAnimating(message.GetID() == kMsgStartObjectAnimating);
+            const bool starts = message.GetID() == kMsgStartObjectAnimating;
+            SetAnimating(starts);
+            if (starts && GetRoom()) {
+                OzeEffectsMgr::Get()->SpawnModelEffects(*mNode->AsGroup(), GetRoom()->mRoom, {}, "[a]", true);
+            }
         }
     } else {
         OzeSimController::HandleMessage(message);

@@ -288,6 +288,7 @@ void SimDynamic::OnTouched(const DamageInfo& damage)
     if (HasFlag(kAdvances) && mState + 1 < mStates.size()) {
         AdvanceState();
         RestartAnimation();
+        StartEffects();
     } else if (!plays) {
         RemoveStateBodies();
         PostRemoval();

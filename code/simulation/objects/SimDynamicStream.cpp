@@ -70,6 +70,9 @@ void SimDynamic::ReadBin(std::istream& in)
     }
     MarkMoved();
     SyncBodiesToNodes();
+    if (!HasFlag(kActivates)) {
+        StartEffects();
+    }
     if (OzeSimulationMgr* const simulation = OzeSimulationMgr::Get(); simulation && mIsOfMap) {
         HasFlag(kOutOfWorld) || !GetRoom() ? void(simulation->UnlinkSimObject(*this))
                                            : simulation->LinkForUpdate(*this);

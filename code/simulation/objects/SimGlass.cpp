@@ -105,6 +105,12 @@ void SimGlass::Leave()
     PostRemoval();
 }
 
+void SimGlass::Reset()
+{
+    SimDynamic::Reset();
+    mIsShattering = false;
+}
+
 void SimGlass::Update()
 {
     if (mIsShattering && !OzeEffectsMgr::Get()->IsGlassStanding(GetObjectID())) {

@@ -14,6 +14,7 @@ public:
 
     bool BreaksAt(float speed) const; // of something that is thrown at it
 
+    void Reset() override;
     void Update() override;
     bool FillsOpenings() const override { return true; }
     void OnDamage(const DamageInfo& damage) override;

@@ -37,6 +37,20 @@ TEST(SimGlass, BreaksAtTheFirstHit)
     EXPECT_FALSE(proof->IsDead());
 }
 
+TEST(SimGlass, IsWholeAfterARestartWhileShardsStood)
+{
+    TestThings things;
+    auto* const pane = TestThings::Find<SimGlass>("yard_pane<glass>");
+    ASSERT_TRUE(pane);
+    pane->ApplyMinorHit(pane->GetBoundsCentre(), {1, 0, 0}, 1);
+    ASSERT_TRUE(OzeEffectsMgr::Get()->IsGlassStanding(pane->GetObjectID()));
+    TestThings::Restart();
+    OzeEffectsMgr::Get()->HitGlass(pane->GetObjectID(), {.point = pane->GetBoundsCentre(), .force = 100});
+    things.Live(0.1f);
+    EXPECT_FALSE(pane->IsDead());
+    EXPECT_TRUE(pane->IsInWorld());
+}
+
 TEST(SimFluidContainer, RunsOutAsFarAsItsHoles)
 {
     TestThings things;

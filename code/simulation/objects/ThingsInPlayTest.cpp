@@ -1,4 +1,5 @@
 // Things of the sample mission and the people who meet them, in the running game.
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -53,6 +54,7 @@ TEST_F(ThingsInPlay, MinesGetWhomTheyWaitFor)
         bool isDeadly;
     } kMines[] = {{"proximity_flash_mine.itm", {3.5f, 3, 0}, false},
                   {"laser_tripmine.itm", {0.05f, 3, 0.7f}, true}};
+    GetPlayer().RequestTeleport({14.5f, 8, 0}, true, 0); // behind a wall
     for (const auto& [file, place, isDeadly] : kMines) {
         SCOPED_TRACE(file);
         SimHuman* const victim = FindEnemy();
@@ -110,6 +112,33 @@ TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
     EXPECT_LT(BFVector3::Distance(player.GetPosition(), {2.5f, 9.5f, 0}), 0.5f);
     EXPECT_FALSE(player.mSeat.IsTaken());
     EXPECT_FALSE(player.IsDead());
+}
+
+TEST_F(ThingsInPlay, WhatSteamsDoesSoOnlyWhileItIsThere)
+{
+    auto* const box =
+        dynamic_cast<SimDynamic*>(OzeSimulationMgr::Get()->FindControllerByName("yard_box<dyn>"));
+    ASSERT_TRUE(box);
+    const EffectManager& effects = OzeEffectsMgr::Get()->GetEffects();
+    std::vector<BFHelperPoint>& points = box->mNode->AsGroup()->FindFirstModel(true)->GetHelperPoints();
+    points.push_back({"pipe_steam"});
+    const auto steams = [&] { return effects.HasEffectsOn(*box->mNode); };
+    const auto tell = [box](std::uint16_t id) { PostToLocalSlot(id, box->GetObjectID()); };
+    tell(kMsgEnterWorld);
+    EXPECT_TRUE(steams());
+    std::stringstream saved;
+    box->WriteBin(saved);
+    tell(kMsgLeaveWorld);
+    EXPECT_FALSE(steams());
+    box->ReadBin(saved);
+    EXPECT_TRUE(steams());
+    points.back().name = "[a]pipe_steam";
+    tell(kMsgEnterWorld);
+    EXPECT_FALSE(steams());
+    tell(kMsgStartObjectAnimating);
+    EXPECT_TRUE(steams());
+    points.pop_back();
+    tell(kMsgStopObjectAnimating);
 }
 
 TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
