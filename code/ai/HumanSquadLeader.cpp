@@ -3,9 +3,20 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/RoomEntry.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 
 #include <optional>
+
+namespace {
+
+// What he looks at, or himself where the squad can't go there.
+BFVector3 GetPlace(const SimHuman& human)
+{
+    return human.mUse.mHasMoveTarget ? human.mUse.mMoveTarget : human.GetPosition();
+}
+
+} // namespace
 
 SquadLeader* HumanSquadLeader::Find(std::int32_t id)
 {
@@ -28,7 +39,8 @@ SquadLeader::Situation HumanSquadLeader::GetSituation() const
     situation.target = const_cast<BFSimLadder*>(use.mLadder);
     situation.targetID = use.mTarget;
     situation.doorOptions = use.mPromptOptions;
-    situation.position = use.mMoveTarget;
+    situation.position = GetPlace(mHuman);
+    situation.seesFriend = OzeSimulationMgr::Get()->GetCrosshair(0).isFriend; // the first player speaks
     situation.awaitsGoCode = ai.mOrderFlag;
     situation.obeys = !mTeam.mLadderInUse && !ai.mSquadAIDisabled;
     return situation;
@@ -36,12 +48,12 @@ SquadLeader::Situation HumanSquadLeader::GetSituation() const
 
 bool HumanSquadLeader::CanThrow(std::uint8_t grenadeKind) const
 {
-    return mTeam.NearestMemberWithGrenade(mHuman.mUse.mMoveTarget, grenadeKind);
+    return mTeam.NearestMemberWithGrenade(GetPlace(mHuman), grenadeKind);
 }
 
 bool HumanSquadLeader::FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& pointIndex) const
 {
-    return FindRoomEntryPoint(mHuman.mUse.mMoveTarget, mHuman.GetViewDirection(), zoneID, pointIndex);
+    return FindRoomEntryPoint(GetPlace(mHuman), mHuman.GetViewDirection(), zoneID, pointIndex);
 }
 
 void HumanSquadLeader::SetPrimaryOrderMode(int mode)

@@ -1,4 +1,5 @@
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/HumanSquadLeader.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
@@ -94,6 +95,16 @@ TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
         });
     };
     EXPECT_TRUE(mission.LiveUntil(areNear, 20));
+}
+
+TEST(Squad, ComesToWhoeverSpeaksWhenItCantBeSentFurther)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OzeAIMgr::Get()->mSquadAIDisabled = true;
+    const SimHuman& player = *GetMate(0).mSimHuman;
+    mission.Live(0.5f);
+    EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());
 }
 
 TEST(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
