@@ -115,7 +115,9 @@ bool BFKeyCapturePanel::HandleMessage(const BFGameMessage& message)
             return true;
         }
     }
-    if (std::int32_t key = 0; message.GetID() == kMsgUiKey && message.Get(0, key) && key == kKeyEscape) {
+    std::int32_t key = 0;
+    const bool isEscape = message.GetID() == kMsgUiKey && message.Get(0, key) && key == kKeyEscape;
+    if (isEscape || message.GetID() == kMsgUiBackKey) { // as it comes while an answer is awaited
         BFScreen::Get()->CloseChild(*this, true);
         return true;
     }

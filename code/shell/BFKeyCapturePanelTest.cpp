@@ -34,13 +34,16 @@ TEST_F(WidgetTest, AKeyIsAskedForAndPerhapsAskedAgain)
         if (c.answer) {
             Click(*panel.FindChildByName(c.answer));
         } else if (panel.IsVisible()) {
-            Send(panel, kMsgUiKey, std::int32_t(kKeyEscape));
+            Send(panel, kMsgUiBackKey);
         }
         EXPECT_FALSE(panel.IsVisible());
         EXPECT_EQ(bindings.mAssigned.size(), c.isAssigned);
         PostToLocalSlot(kMsgCaptureKey, c.key); // it no longer listens
         EXPECT_EQ(bindings.mAssigned.size(), c.isAssigned);
     }
+    mRoot.OpenChild(&panel, false);
+    Send(panel, kMsgUiKey, std::int32_t(kKeyEscape));
+    EXPECT_FALSE(panel.IsVisible());
 }
 
 } // namespace

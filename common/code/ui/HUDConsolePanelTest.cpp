@@ -120,9 +120,10 @@ TEST(Console, TakesTheKeysFromThePlayerAndGivesThemBack)
     press(kBackquote, "`");
     EXPECT_TRUE(console.IsVisible());
     EXPECT_THAT(listener.Take(), testing::ElementsAre(kMsgStopPlayerInput));
-    press(kW, "echo well");
+    press(kW, "echo a line as long as ");
+    press(kW, "those that lead a server");
     press(kEnter);
-    EXPECT_STREQ(BFConsole::Get().GetLine(0), "well");
+    EXPECT_STREQ(BFConsole::Get().GetLine(0), "a line as long as those that lead a server");
     press(kBackquote, "`");
     EXPECT_FALSE(console.IsVisible());
     press(kBackquote, "`");
