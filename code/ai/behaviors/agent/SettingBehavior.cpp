@@ -38,8 +38,12 @@ bool AISetting::Apply(HumanAI& agent) const
     }
     const HumanControls& now = agent.mSimHuman->mState.mControls;
     switch (mSetting) {
-    case kPace:
-        return change(body.mPaceLocked, body.mPace == mValue, [&] { agent.SetPace(mValue); });
+    case kPace: { // the lock counts also for the pace that he already has
+        const bool isSet = body.mPace == mValue;
+        body.mPace = mValue;
+        body.mPaceLocked = mLock;
+        return isSet;
+    }
     case kStance:
         return change(body.mStanceLocked, body.mStance == value, [&] { agent.SetStance(value, kAtOnce); });
     case kAlertness: {

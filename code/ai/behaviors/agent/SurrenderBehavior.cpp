@@ -25,6 +25,7 @@ void SurrenderBehavior::Exchange(BehaviorStream& stream)
 BehaviorOutcome SurrenderBehavior::ProcessAgent(HumanAI& agent)
 {
     agent.mInventory->mWeaponPreference = HumanAIInventory::kEmptyHands;
+    agent.mMood.mSurrenderState = AgentMood::kGivenUp; // his team fights without him
     if (mState == kStart) {
         agent.mSimHuman->SetAIAlert(true);
         agent.mMood.mCaptive = true;

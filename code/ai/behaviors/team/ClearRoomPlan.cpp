@@ -87,7 +87,7 @@ bool ClearRoomBehavior::Plan(FireTeamAI& team)
         Say(team, mGrenadeKind == kSearch ? kSearchCue : kStackCue);
     }
     if (team.mAILed) {
-        team.mSecondaryMode = FireTeamAI::kAssault;
+        team.mSecondaryMode = team.mSecondaryOrderMode = FireTeamAI::kAssault;
     } else {
         team.SetSecondaryOrderMode(FireTeamAI::kAssault, kAttackDelay);
     }

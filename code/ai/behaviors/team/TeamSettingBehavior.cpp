@@ -6,6 +6,8 @@
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 
+#include <algorithm>
+
 void TeamSettingBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mWish.mSetting, mWish.mValue, mWish.mLock, mWish.mLabel);
@@ -15,6 +17,7 @@ BehaviorOutcome TeamSettingBehavior::ProcessTeam(FireTeamAI& team)
 {
     switch (mWish.mSetting) {
     case AISetting::kCombatRules:
+        team.mSecondaryOrderMode = mWish.mValue; // else the team goes back to its last order
         return std::exchange(team.mSecondaryMode, mWish.mValue) == mWish.mValue;
     case AISetting::kMovementRules:
         return SetMovementRules(team);
@@ -54,7 +57,11 @@ bool TeamSettingBehavior::SetMovementRules(FireTeamAI& team) const
 bool TeamSettingBehavior::SwitchAI(FireTeamAI& team) const
 {
     const bool isOff = mWish.mValue != 0;
-    if (team.mAIDisabled != isOff) {
+    const bool isSet = team.mAIDisabled == isOff &&
+                       std::ranges::all_of(team.GetMembers(), [isOff](const BFRef<HumanAI>& member) {
+                           return member->mAIDisabled == isOff;
+                       });
+    if (!isSet) {
         team.mAIDisabled = isOff;
         for (const BFRef<HumanAI>& member : team.GetMembers()) {
             member->mAIDisabled = isOff;

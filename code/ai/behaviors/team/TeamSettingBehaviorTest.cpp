@@ -1,0 +1,48 @@
+#include "code/ai/behaviors/team/TeamSettingBehavior.h"
+
+#include "code/ai/TestAgent.h"
+#include "code/ai/behaviors/agent/SurrenderBehavior.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(TeamSettingBehavior, SetsWhatLasts)
+{
+    TestTeam team;
+    HumanAI &first = team.Add({2, 9, 0}), &second = team.Add({2, 10, 0});
+    const auto set = [&team](AISetting::Kind setting, int value, bool locks = false) {
+        team->mBehaviors.PushBack(MakeBehavior<TeamSettingBehavior>(setting, value, locks));
+        team.Live(1);
+        EXPECT_TRUE(team->mBehaviors.IsEmpty());
+    };
+    set(AISetting::kCombatRules, FireTeamAI::kHoldFire);
+    EXPECT_EQ(team->mSecondaryMode, FireTeamAI::kHoldFire);
+
+    set(AISetting::kPace, AgentBody::kWalk, true); // as they already go
+    first.SetPace(AgentBody::kRun);
+    EXPECT_EQ(first.mBody.mPace, AgentBody::kWalk);
+
+    second.mAIDisabled = true; // by his own plan
+    set(AISetting::kAIOff, 0);
+    EXPECT_FALSE(second.mAIDisabled);
+}
+
+TEST(TeamSettingBehavior, SurrendersForGood)
+{
+    TestTeam team;
+    const HumanAI& agent = team.Add({2, 9, 0});
+    const BFRef<SimHuman> enemy = MakeHuman({9, 9, 0}, 0, BFGameObject::kNoSlot);
+    team.Live(1);
+    team->mBehaviors.PushBack(MakeBehavior<TeamSettingBehavior>(AISetting::kSurrender));
+    team.Live(0.1f);
+    team->mAlertLevel = FireTeamAI::kAlert;
+    team->AddThreat({.mHuman = enemy->GetObjectID(),
+                     .mPosition = enemy->GetPosition(),
+                     .mRoom = enemy->GetRoom(),
+                     .mTime = BFClockMgr::Get()->GetTime()});
+    team.Live(1);
+    EXPECT_TRUE(agent.IsCurrentBehaviorType(SurrenderBehavior::kType));
+}
+
+} // namespace
