@@ -119,7 +119,7 @@ void SimCTFObject::Drop(const SimHuman& human)
 
 void SimCTFObject::DropByCarrier(std::int32_t human)
 {
-    if (IsAuthority(kPlayersTeam) && human == mCarrierID) {
+    if (IsAuthority(kPlayersTeam) && mCarrierID != -1 && human == mCarrierID) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgUseObject, human, GetObjectID(),
                                std::uint8_t(kUseCompleted));
         mDropped = true;

@@ -18,6 +18,7 @@ public:
     std::int32_t GetCarrierTeam() const;                   // -1: none
     void DropByCarrier(std::int32_t human);                // by the rules, when he dies or leaves
 
+    bool IsUsable() const override { return false; } // by hand: that would lay it down again at once
     float GetMotionLevel() const override;
     void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const override;
     void Reset() override;

@@ -13,6 +13,7 @@
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -33,7 +34,6 @@ void SimSecurityCamera::InitializeFromMessage(const BFGameMessage& setup)
     FindHead();
     SetFlag(kStartsAnimating, true);
     PlayStateSound();
-    UpdateLight();
 }
 
 void SimSecurityCamera::FindHead()
@@ -58,15 +58,17 @@ void SimSecurityCamera::Reset()
     FindHead();
     SetAnimating(true);
     PlayStateSound();
-    UpdateLight();
 }
 
-// It tells who can see it whether he is seen.
-void SimSecurityCamera::UpdateLight()
+// It tells who can see it whether he is seen: then it blinks.
+void SimSecurityCamera::UpdateLight() const
 {
     static constexpr std::array<BFColor, 3> kColours = {{{0, 1, 0, 1}, {1, 1, 0, 1}, {1, 0, 0, 1}}};
+    const float time = BFClockMgr::Get()->GetTime() + mStateTime;
+    const bool isDark =
+        mState == kSuspicious ? time - std::floor(time) <= 0.5f : mState == kOff && !mIsAlarmLatched;
     std::optional<BFColor> colour;
-    if (mState != kOff || mIsAlarmLatched) {
+    if (!isDark) {
         colour = kColours[std::size_t(mState == kOff ? kAlarmed : mState)];
     }
     OzeEffectsMgr::Get()->ShowLamp(*mHead, mLight, "security_camera_light", colour);
@@ -167,7 +169,6 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         StopSound();
         EndViews();
     }
-    UpdateLight();
 }
 
 void SimSecurityCamera::Manipulate(std::int32_t, std::uint8_t phase)
@@ -191,7 +192,7 @@ void SimSecurityCamera::OnTouched(const DamageInfo& damage)
 
 void SimSecurityCamera::Update()
 {
-    if (HasFlag(kOutOfWorld) || HasFlag(kDestroyed)) {
+    if (HasFlag(kOutOfWorld) || HasFlag(kDestroyed) || HasFlag(kHasAdvanced)) { // shot to pieces
         return;
     }
     const BFClockMgr& clock = *BFClockMgr::Get();
@@ -208,6 +209,7 @@ void SimSecurityCamera::Update()
         Watch();
     }
     mGasCooldown = std::max(mGasCooldown - clock.GetFrameTime(), 0.0f);
+    UpdateLight();
     TellWatcher();
 }
 

@@ -43,7 +43,7 @@ private:
     void EndViews(); // of this machine's players
     void PlayStateSound();
     void StopSound();
-    void UpdateLight();
+    void UpdateLight() const;
 
     void Watch();
     void SendPhase();
