@@ -92,8 +92,12 @@ private:
             const int team = mState.GetGameInfo().GetTeamOfSlot(GetOwnSlot()); // none for who waits
             return mState.IsGameType3() && team > 0 && mState.CountPlayers() == players;
         });
-        mState.SetReadyFlag(GetOwnSlot(), true);
-        WaitFor("the round", [this, players] { return mState.IsGameType7() && CountHumans() == players; });
+        WaitFor("the round", [this, players] {
+            if (mState.IsGameType3() && !mState.GetPlayer(GetOwnSlot()).mDetails.mIsReady) {
+                mState.SetReadyFlag(GetOwnSlot(), true); // again when he has got another team
+            }
+            return mState.IsGameType7() && CountHumans() == players;
+        });
     }
     void PlayFirstRound()
     {

@@ -153,6 +153,7 @@ TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
 
 TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlag)
 {
+    PostToLocalSlot(kMsgReturnCaptureObject, Find<SimCTFObject>()->GetObjectID(), true); // a mate may have it
     const BFVector3 home = Find<SimCTFObject>()->GetPosition();
     GetPlayer().RequestTeleport(home, true, 0);
     sMission->Live(0.5f);
