@@ -2,6 +2,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimExplosive.h"
@@ -153,10 +154,10 @@ TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
 
 TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlag)
 {
-    PostToLocalSlot(kMsgReturnCaptureObject, Find<SimCTFObject>()->GetObjectID(), true); // a mate may have it
+    const std::int32_t id = Find<SimCTFObject>()->GetObjectID();
+    PostToLocalSlot(kMsgReturnCaptureObject, id, true); // a mate may have taken it
     const BFVector3 home = Find<SimCTFObject>()->GetPosition();
-    GetPlayer().RequestTeleport(home, true, 0);
-    sMission->Live(0.5f);
+    PostToLocalSlot(kMsgManipulateObject, id, GetPlayer().GetObjectID(), std::uint8_t(kUseStarted));
     ASSERT_EQ(Find<SimCTFObject>()->GetCarrier(), GetPlayer().GetObjectID());
     GetPlayer().RequestTeleport({3, 9, 0}, true, 0);
     sMission->Live(1);
