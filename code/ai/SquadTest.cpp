@@ -107,13 +107,18 @@ TEST(Squad, ComesToWhoeverSpeaksWhenItCantBeSentFurther)
     EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());
 }
 
-TEST(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
+HumanAI& TakeMate() // who does only what the test tells him
 {
-    TestMission mission("m01.mis");
     BlindEverybody();
     OzeAIMgr::Get()->mSquadAIDisabled = true;
     OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
-    HumanAI& mate = GetMate(1);
+    return GetMate(1);
+}
+
+TEST(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
+{
+    TestMission mission("m01.mis");
+    HumanAI& mate = TakeMate();
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), mate.mSimHumanId,
                            std::uint8_t(1));
     mission.Live(2);
@@ -127,10 +132,7 @@ TEST(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
 TEST(SquadMember, CanThrowOnHisWayIntoCover)
 {
     TestMission mission("m01.mis");
-    BlindEverybody();
-    OzeAIMgr::Get()->mSquadAIDisabled = true;
-    OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
-    HumanAI& mate = GetMate(1);
+    HumanAI& mate = TakeMate();
     mate.ResetBehaviors();
     mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
     const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At({11, 3, 0}, 0);
