@@ -8,9 +8,9 @@
 
 std::string GetBankPrefix(std::string_view map)
 {
-    const std::string prefix(map.substr(0, map.find_first_of("_.")));
+    std::string prefix(map.substr(0, map.find_first_of("_.")));
     if (prefix == "mpcl" && map.size() > 6) {
-        return std::string("mp").append(map.substr(5, 2));
+        prefix = std::string("mp").append(map.substr(5, 2));
     }
     return prefix == "tr"                                        ? "mp02"
            : prefix == "mp03" && map.find("bunkers") == map.npos ? "mp05"

@@ -1,5 +1,7 @@
 #include "code/sound/MissionSounds.h"
 
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/HandHeldItem.h"
 #include "code/sound/Announcer.h"
@@ -9,6 +11,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimRoom.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -39,6 +42,7 @@ void MissionSounds::Update()
     mPlaced.Update();
     mThunder.Update();
     if (const SndMgr* const sounds = SndMgr::Get(); sounds && sounds->IsUp()) {
+        PlayRoomStream();
         UpdateZones();
     }
 }
@@ -51,6 +55,20 @@ void MissionSounds::Clear()
     mTones.Clear();
     mEcho.Clear();
     mZones.Clear();
+    mKnowsRoom = false;
+}
+
+// Some rooms have a stream of their own name, for those who start there.
+void MissionSounds::PlayRoomStream()
+{
+    const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+    const BFSimRoom* const room = camera ? camera->GetRoom() : nullptr;
+    if (!room || std::exchange(mKnowsRoom, true)) {
+        return;
+    }
+    if (SndMgr::Get()->HasStreamEvent(room->GetName())) {
+        SndMgr::Get()->PlayStream(room->GetName());
+    }
 }
 
 void MissionSounds::UpdateZones()

@@ -30,6 +30,7 @@ private:
     void HandleFlagCapturedMessage(const BFGameMessage& message);
     void HandleFlagReturned(const BFGameMessage& message);
     void UpdateZones();
+    void PlayRoomStream();
 
     PlacedSounds mPlaced;
     BulletSounds mBullets;
@@ -39,4 +40,5 @@ private:
     RoomTones mTones;
     RoomEcho mEcho;
     Thunder mThunder;
+    bool mKnowsRoom = false; // in which the player started
 };

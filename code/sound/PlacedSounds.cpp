@@ -221,7 +221,8 @@ void PlacedSounds::HandleLinkSoundToObject(const BFGameMessage& message)
     BFVector3 place;
     std::uint32_t event = 0;
     std::int32_t object = -1;
-    if (!message.Read(place, event, object)) {
+    const SndMgr* const sounds = SndMgr::Get();
+    if (!message.Read(place, event, object) || !sounds || !sounds->FindSoundEvent(std::int32_t(event))) {
         return;
     }
     if (Sound* const sound = FindSound(std::int32_t(event), place)) {

@@ -1,6 +1,7 @@
 #include "code/sound/RoomEcho.h"
 
 #include "code/sound/SoundZones.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/sound/SndMgr.h"
 
 #include <utility>
@@ -15,9 +16,24 @@ snd::Reverb GetPreset(const SoundZone& zone)
 
 } // namespace
 
+bool RoomEcho::HasPresets(const SoundMix& mix)
+{
+    constexpr std::uint16_t kPresets = 128;
+    std::string_view fault;
+    if (mix.other && mix.other->reverb >= kPresets) {
+        fault = "ReverbID0 out of range!\n";
+    } else if (mix.here->reverb >= kPresets) {
+        fault = mix.other ? "ReverbID1 out of range!\n" : "currReverbID out of range!\n";
+    }
+    if (std::exchange(mFault, fault) != fault && !fault.empty()) {
+        BFErrorRecord("SndMgr::UpdateReverb") << fault;
+    }
+    return fault.empty();
+}
+
 void RoomEcho::Update(const SoundMix& mix, float seconds)
 {
-    if (!mix.here) {
+    if (!mix.here || !HasPresets(mix)) {
         return;
     }
     if (std::exchange(mZone, mix.here) != mix.here && !mix.other) { // he has stepped into it at once

@@ -2,6 +2,8 @@
 
 #include "platform/sound/SoundReverb.h"
 
+#include <string_view>
+
 struct SoundMix;
 struct SoundZone;
 
@@ -12,7 +14,10 @@ public:
     void Clear();
 
 private:
+    bool HasPresets(const SoundMix& mix); // tells of a fault once
+
     snd::Reverb mFrom, mNow;
     float mFade = 1;                  // from the first to that of the place; 1: done
     const SoundZone* mZone = nullptr; // where he was last
+    std::string_view mFault;
 };

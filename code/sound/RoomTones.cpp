@@ -1,6 +1,7 @@
 #include "code/sound/RoomTones.h"
 
 #include "code/sound/SoundZones.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/sound/SndMgr.h"
 
 #include <utility>
@@ -22,11 +23,15 @@ void Stop(SndStreamRef& stream, float fade)
 void RoomTones::Play(Tone& tone, const BFString& name, float level)
 {
     SndMgr& sounds = *SndMgr::Get();
-    if (tone.name != name || (tone.stream && !tone.stream->mStream)) {
+    const bool hasEnded = tone.stream && !tone.stream->mStream && !tone.stream->mIsDamaged;
+    if (tone.name != name || hasEnded) {
         const float fade = mIsOutside ? kSoft : kQuick;
         Stop(tone.stream, fade);
         tone.name = name;
         tone.stream = name.IsEmpty() ? nullptr : sounds.PlayStreamFadeIn(name, fade);
+        if (!name.IsEmpty() && !tone.stream) {
+            BFErrorRecord("SndMgr::UpdateRoomTone") << "SndMgr::PlayStreamFadeIn returned NULL!\n";
+        }
     }
     if (tone.stream && std::exchange(tone.stream->mGain, level) != level) {
         sounds.ApplyVolume(*tone.stream);

@@ -57,4 +57,15 @@ TEST_F(RoomTonesTest, FollowTheOptionsAtOnce)
     EXPECT_GT(Hear({.here = &mYard}, 2), 0.1f);
 }
 
+TEST_F(RoomTonesTest, ADamagedFileIsTriedOnce)
+{
+    const std::string good = TestFolder::Read("data/audio/wind.fsb");
+    TestFolder::Write("data/audio/wind.fsb", "damaged");
+    EXPECT_EQ(Hear({.here = &mYard}, 4), 0);
+    TestFolder::Write("data/audio/wind.fsb", good);
+    EXPECT_EQ(Hear({.here = &mYard}, 14), 0);
+    Hear({.here = &mHall}, 1);
+    EXPECT_GT(Hear({.here = &mYard}, 14), 0.1f);
+}
+
 } // namespace

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace {
 
@@ -82,6 +83,7 @@ void SoundZones::Load(std::vector<SoundZone> zones)
 void SoundZones::Clear()
 {
     mMix = {};
+    mHasStarted = mIsCrowded = false;
     mTransitions.clear();
     mZones.clear();
 }
@@ -154,6 +156,7 @@ void SoundZones::MixTransition(const Transition& transition, const BFVector3& li
 
 const SoundMix& SoundZones::Mix(const BFVector3& listener)
 {
+    static constexpr const char* kMethod = "SndMgr::UpdateSoundZoneInfo";
     constexpr float kOverlap = 2; // in which one tone becomes the other
     for (const Transition& transition : mTransitions) {
         if (transition.zone->box.Contains(listener)) {
@@ -167,8 +170,16 @@ const SoundMix& SoundZones::Mix(const BFVector3& listener)
             zones.push_back(&zone);
         }
     }
-    if (zones.empty() && !mMix.here && BFGameStateMgr::Get()->IsMultiplayer()) {
+    const bool isCrowded = zones.size() > 2;
+    if (!std::exchange(mIsCrowded, isCrowded) && isCrowded) {
+        BFErrorRecord(kMethod) << "Too many sound zones!\n";
+    }
+    const bool isNowhere = zones.empty() && !mMix.here && BFGameStateMgr::Get()->IsMultiplayer();
+    if (isNowhere && !std::exchange(mHasStarted, true)) {
         mMix = {.here = FindNearest(listener)}; // players start anywhere
+        if (!mMix.here) {
+            BFErrorRecord(kMethod) << "We couldn't find a zone to use upon spawning in!\n";
+        }
     } else if (zones.size() == 1) {
         mMix = {.here = zones[0]};
     } else if (zones.size() == 2) {

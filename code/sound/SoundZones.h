@@ -54,4 +54,6 @@ private:
     std::vector<SoundZone> mZones;
     std::vector<Transition> mTransitions;
     SoundMix mMix;
+    bool mHasStarted = false; // somewhere in a match
+    bool mIsCrowded = false;  // where more zones meet than can be mixed
 };

@@ -1,5 +1,8 @@
 #include "code/sound/SoundZones.h"
 
+#include "code/sound/RoomEcho.h"
+#include "common/code/core/records/TestLog.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -47,6 +50,26 @@ TEST_F(SoundZonesTest, TonesGoOverIntoEachOther)
         EXPECT_NEAR(mix.otherTone, c.otherTone, 0.01f);
         EXPECT_NEAR(mix.otherEcho, c.otherEcho, 0.01f);
         EXPECT_EQ(mix.isOutside, c.listener.x == 50);
+    }
+}
+
+TEST_F(SoundZonesTest, FaultsOfTheMapAreToldOnceAndChangeNothing)
+{
+    const TestLog log;
+    const SoundZone bath{.box = {}, .tone = "bath", .reverb = 128};
+    RoomEcho echo;
+    echo.Update({.here = &bath}, 1);
+    echo.Update({.here = &bath}, 1);
+    mZones.Load({{{{0, 0, 0}, {9, 9, 9}}, "yard"},
+                 {{{5, 0, 0}, {9, 9, 9}}, "hall"},
+                 {{{8, 0, 0}, {9, 9, 9}}, "store"}});
+    mZones.Mix({2, 2, 2});
+    mZones.Mix({8.5f, 2, 2});
+    EXPECT_EQ(mZones.Mix({8.6f, 2, 2}).here->tone, "yard");
+    const std::string text = TestLog::Take();
+    for (const std::string_view fault : {"currReverbID out of range!\n", "Too many sound zones!\n"}) {
+        EXPECT_NE(text.find(fault), text.npos);
+        EXPECT_EQ(text.find(fault), text.rfind(fault));
     }
 }
 

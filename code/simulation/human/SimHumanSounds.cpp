@@ -7,6 +7,7 @@
 #include "code/sound/GameSounds.h"
 #include "code/sound/MaterialSounds.h"
 #include "common/code/simcore/BFSimRoom.h"
+#include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/SndMgr.h"
 
 namespace {
@@ -70,6 +71,7 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     constexpr std::int32_t kDevice = 1, kSwitch = 3, kPickedUp = 7;
     constexpr std::int32_t kWorkSound = 0x520008, kDoneSound = 0x520005, kTakeSound = 0x80023,
                            kTakenSound = 0x80022;
+    constexpr float kBeforeWork = 1; // seconds
     std::int32_t id = -1, user = -1;
     std::uint8_t phase = kUseStarted;
     OzeSimController* const object = manipulation.Read(id, user, phase) ? FindSimObject(id) : nullptr;
@@ -80,8 +82,12 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     if (kind == kPickedUp && IsLocalPlayerControlled() && phase <= kUseCompleted) {
         PlayHumanSound(*this, phase == kUseStarted ? kTakeSound : kTakenSound);
     } else if (kind == kDevice || kind == kSwitch) {
-        if (phase == kUseStarted) {
-            mUseSound.Play(kWorkSound, object->GetPosition());
+        if (SndMgr* const sounds = SndMgr::Get(); sounds && phase == kUseStarted) {
+            mUseSound =
+                SndEmitterRef(sounds->PlayEmitterAt(kWorkSound, object->GetPosition(), false, kBeforeWork));
+            if (mUseSound) {
+                mUseSound->SetFlags(SndEmitter::kAutoRelease, false); // who comes nearer hears it, too
+            }
         } else {
             mUseSound.Release();
         }

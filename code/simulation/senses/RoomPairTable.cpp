@@ -120,6 +120,7 @@ SoundPath RoomPairTable::WalkPath(std::span<const std::uint16_t> rooms, const So
     for (std::size_t i = 0; i + 1 < rooms.size(); ++i) {
         const BFSimPortal* const portal =
             ChooseBestPath(*mScene.GetRoom(rooms[i]), *mScene.GetRoom(rooms[i + 1]), point, listener);
+        ++path.mOpenings;
         path.mNextToLast = std::exchange(path.mLast, portal);
         path.mDistance += BFVector3::Distance(point, portal->mCentre);
         path.mPortalLoss += GetPortalCostByPortal(*portal);

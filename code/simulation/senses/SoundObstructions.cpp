@@ -50,14 +50,17 @@ void SoundObstructions::Load()
 }
 
 int SoundObstructions::GetLoss(const BFVector3& source, const BFVector3& listener,
-                               const BFSimRoom& room) const
+                               std::span<const std::uint16_t> rooms) const
 {
     if (BFVector3::Distance(source, listener) < 1) {
         return 0;
     }
+    const auto isOnWay = [rooms](const BFSimRoom* room) {
+        return room && std::ranges::count(rooms, room->GetID()) > 0;
+    };
     int loss = 0;
     for (const Zone& zone : mZones) {
-        if ((zone.first == &room || zone.second == &room) && HitsSegment(zone.box, source, listener)) {
+        if ((isOnWay(zone.first) || isOnWay(zone.second)) && HitsSegment(zone.box, source, listener)) {
             loss += zone.loss;
         }
     }

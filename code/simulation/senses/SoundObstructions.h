@@ -2,6 +2,8 @@
 
 #include "common/code/core/BFBox.h"
 
+#include <cstdint>
+#include <span>
 #include <vector>
 
 class BFSimRoom;
@@ -11,7 +13,9 @@ class SoundObstructions {
 public:
     void Load(); // of the mission
     void Clear() { mZones.clear(); }
-    int GetLoss(const BFVector3& source, const BFVector3& listener, const BFSimRoom& room) const;
+    // Only what stands in the rooms by which the sound comes.
+    int GetLoss(const BFVector3& source, const BFVector3& listener,
+                std::span<const std::uint16_t> rooms) const;
 
 private:
     struct Zone {

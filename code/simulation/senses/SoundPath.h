@@ -24,5 +24,6 @@ struct SoundPath {
 
     float mDistance = 0;
     int mPortalLoss = 0, mObstructionLoss = 0; // of the openings, and of what stands in the way
+    int mOpenings = 0;
     const BFSimPortal *mLast = nullptr, *mNextToLast = nullptr; // openings before the listener
 };

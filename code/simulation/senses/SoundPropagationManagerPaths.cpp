@@ -23,6 +23,14 @@ constexpr float kAboveFloor = 0.1f;  // from where rooms are looked for
 constexpr float kLossOfTenth = 3000; // that leaves a tenth of the gain
 constexpr float kLossOfOpening = 0.1f;
 
+// One mission counts on it that this sound comes straight into that room.
+bool IsHeardThroughWalls(const SoundEvent& event, const BFSimRoom& listener)
+{
+    constexpr std::int32_t kSound = 0x270002;
+    constexpr std::uint16_t kRoom = 28;
+    return event.mID == kSound && listener.GetID() == kRoom;
+}
+
 // Guns are loud: of who shoots at the player from the next room one hears where he is.
 bool IsAwareOfPlayer(std::int32_t shooter)
 {
@@ -39,7 +47,7 @@ bool IsHeardThroughOpening(const SoundPath& path, const SoundRange& range)
 {
     constexpr int kMuchLoss = 2000;
     constexpr float kLoud = 2;
-    return path.mLast && !path.mNextToLast && range.mNearest >= kLoud && path.CostPath(range) > kMuchLoss &&
+    return path.mOpenings == 1 && range.mNearest >= kLoud && path.CostPath(range) > kMuchLoss &&
            GetPortalOpenness(path.mLast) > Openness::ShutDoor;
 }
 
@@ -89,7 +97,7 @@ std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVe
 {
     const BFSimPortal* opening = path.mLast;
     if (opening->IsWithin(listener, 1) && GetPortalOpenness(opening) > Openness::ShutDoor) {
-        opening = path.mNextToLast; // he stands in it
+        opening = path.mOpenings > 2 ? path.mNextToLast : nullptr; // he stands in it
     }
     const BFRay ray = {listener, source - listener};
     const std::optional<float> t =
@@ -122,7 +130,7 @@ void SoundPropagationManager::PropagateEmitter(SndEmitter& emitter)
         return;
     }
     BFSimRoom* const below = GetEmitterRoom(emitter);
-    BFSimRoom* const sourceRoom = below ? below : room;
+    BFSimRoom* const sourceRoom = below && !IsHeardThroughWalls(*event, *room) ? below : room;
     const bool isWeapon = event->mName.Contains("w_m_");
     if (isWeapon && sourceRoom != room && IsAwareOfPlayer(emitter.GetSpeaker())) {
         emitter.SetHeard(1 - kLossOfOpening * float(mRooms->CountPortals(*sourceRoom, *room)));
@@ -140,7 +148,9 @@ void SoundPropagationManager::PropagateEmitter(SndEmitter& emitter)
         path->mLast ? GetApparentPosition(source, *path, listener) : std::nullopt;
     path->mDistance = std::max(path->mDistance - straight, 0.0f); // the mixer sees to the straight way
     if (event->mFlags & SoundEvent::kSameRoomRayCasting) {
-        path->mObstructionLoss = mObstructions.GetLoss(source, listener, *room);
+        const std::uint16_t here[] = {room->GetID()};
+        path->mObstructionLoss = mObstructions.GetLoss(
+            source, listener, sourceRoom == room ? here : mRooms->FindPath(*sourceRoom, *room));
     }
     const float gain = std::pow(10.0f, -float(path->CostPath(range)) / kLossOfTenth);
     emitter.SetHeard(gain, opening);

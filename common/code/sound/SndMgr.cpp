@@ -182,9 +182,12 @@ void SndMgr::EndActionPhaseSounds()
         }
     }
     for (const SndStreamRef& stream : mStreams) {
-        if (stream->mEvent->IsLooping() && stream != mMusic) {
+        if (stream->mEvent->IsLooping() && stream != mMusic && !stream->mName.Contains("music_action")) {
             DoStopStream(*stream);
         }
+    }
+    if (const ReverbPreset* const none = GetReverbPreset(0)) {
+        SetReverbProperties(none->mProperties);
     }
 }
 

@@ -52,6 +52,7 @@ public:
     SoundEvent* FindSoundEvent(std::int32_t id);
     SoundEvent* FindSoundEventByName(std::string_view name);
     SoundEvent* FindEventInBank(std::string_view bank, std::string_view name);
+    bool HasStreamEvent(std::string_view name) const;
     SoundEvent* FindStreamEvent(std::string_view name); // chooses its variation, like the next
     SoundEvent* FindStreamEventByBank(std::string_view bank, std::string_view name);
     BFString GetStreamBankNameByIndex(std::int32_t id) const;
@@ -63,7 +64,7 @@ public:
                             const std::vector<int>* samples = nullptr); // null: all
     void UnLoadBank(const BFString& name);
     void LoadBanksNamed(std::string_view prefix); // all whose names begin so, for the mission
-    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id);            // empty when it can't be had
+    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id); // empty when it can't be had
 
     // One-shot sounds. What they answer is null when nothing plays, and valid until the next sound.
     SndChannel* PlaySound(std::int32_t id, const SndPlayOptions& options = {});

@@ -108,6 +108,13 @@ bool SndMgr::IsFirstMissing(std::string_view bank, std::string_view line)
     return IsUp() && mMissingLines.insert(std::string(bank) + ' ' + std::string(line)).second;
 }
 
+bool SndMgr::HasStreamEvent(std::string_view name) const
+{
+    return std::ranges::any_of(mEvents.mStreamBanks, [name](const SoundBank& bank) {
+        return FindByName<const SoundEvent>(bank.mEvents.Items(), name) != nullptr;
+    });
+}
+
 SoundEvent* SndMgr::FindStreamEvent(std::string_view name)
 {
     std::span<SoundBank> banks = mEvents.mStreamBanks.Items();

@@ -132,6 +132,7 @@ void SndMgr::StartStream(SndStream& stream)
     const SoundEvent& event = *stream.mEvent;
     const snd::OpenState state = stream.mStream->GetState();
     if (state == snd::Failed) {
+        stream.mIsDamaged = true;
         if (IsFirstMissing(event.mBank->mName, stream.mName)) {
             BFErrorRecord(kMethod) << "( " << stream.mName << " ) has a damaged file\n";
         }
@@ -147,6 +148,7 @@ void SndMgr::StartStream(SndStream& stream)
         if (!stream.mStream->SelectSubStream(stream.mSubStream)) {
             BFErrorRecord(kMethod, 5705) << "Trying to use an Invalid Substream [" << stream.mName
                                          << "], index " << stream.mSubStream << ", numSub " << count << '\n';
+            stream.mIsDamaged = true;
             DoStopStream(stream);
         }
         stream.mSubStream = -1;
