@@ -107,6 +107,7 @@ public:
     void SendControls();    // what they have wished
     void ApplyPace();
     void SetPace(int pace);
+    void SetMotionRate(float framesPerSecond); // for this step alone
     void SetStance(std::uint32_t stance, float delay);
     void SetAlertness(std::uint32_t level);
     void RelaxAlertness();

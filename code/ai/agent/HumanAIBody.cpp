@@ -31,6 +31,7 @@ void HumanAI::PrepareControls()
     mControls.mSpeedFactor = 1;
     mControls.mEvents = 0;
     mControls.mKeysSet = mControls.mKeysCleared = 0;
+    SetMotionRate(MotionManager::kFrameRate);
     Lean(0);
     mControls.mEvents |= IsInUse(mSimHuman->mInventory.GetSelectedItem()) ? kEventStopFire : 0;
     ReleaseTrigger();
@@ -51,6 +52,13 @@ void HumanAI::SetPace(int pace)
 {
     if (!mBody.mPaceLocked) {
         mBody.mPace = pace;
+    }
+}
+
+void HumanAI::SetMotionRate(float framesPerSecond)
+{
+    if (mSimHuman->mMixer) {
+        mSimHuman->mMixer->GetManager().SetTimeScale(framesPerSecond);
     }
 }
 

@@ -41,6 +41,14 @@ bool HasClimbMotions(const SimHuman& human)
     return human.mMixer && human.mMixer->GetManager().GetMotionLastFrame(kClimb) > 0;
 }
 
+// On a short ladder he is higher already than the last motion expects: he rises less, and stands on the
+// floor.
+float GetShareOfHeadRise(const HumanClimb& climb)
+{
+    const float rise = climb.mTop - kAboveFloor - climb.mStart.z;
+    return rise > 0 && rise < kHeadRise ? rise / kHeadRise : 1;
+}
+
 void MoveCamera(SimHuman& human, bool isOutside, const auto&... place)
 {
     constexpr float kTime = 0.5f;
@@ -218,7 +226,8 @@ BFVector3 SimHuman::GetClimbVelocity(std::uint32_t step) const
         return {0, 0, mClimb.IsRope() ? 0 : -mStride.mFallSpeed};
     }
     if (HasClimbMotions(*this)) {
-        const BFVector3 velocity = IsDoing(HumanMotionSlot::kClimb) ? mMixer->GetRootVelocity() : BFVector3{};
+        BFVector3 velocity = IsDoing(HumanMotionSlot::kClimb) ? mMixer->GetRootVelocity() : BFVector3{};
+        velocity.z *= step == kReachHead ? GetShareOfHeadRise(mClimb) : 1;
         return step == kClimbUp || step == kClimbDown ? BFVector3{0, 0, velocity.z} : velocity;
     }
     if (const PlainStep* const plain = FindPlainStep(step); plain && plain->time > 0) {
@@ -263,6 +272,7 @@ void SimHuman::UpdateClimbMovement(float dt)
         BFErrorRecord("SimHuman::UpdateClimbMovement")
             << "FindFloor failed in UpdateClimbMovement.  Setting Location to: " << GetPosition() << '\n';
     } else if (step == kClimbUp && mClimb.mTop - kAboveFloor - height <= kHeadRise) {
+        mClimb.mStart.z = height; // he no longer goes back to the floor
         SendActionRequest(kReachHead);
     } else if (step == kClimbDown && height - mClimb.mBottom <= kFootRise) {
         SendActionRequest(kReachFoot);

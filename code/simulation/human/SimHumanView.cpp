@@ -265,7 +265,9 @@ void SimHuman::UpdateFieldOfView(float dt)
 {
     HumanLife& life = mState.mLife;
     const float step = OzeGameConstants::kZoomRate * dt;
-    const float now = std::tan(life.mFieldOfView / 2), wanted = std::tan(life.mTargetFieldOfView / 2);
+    const float target = IsDoing(HumanMotionSlot::kReload) ? OzeGameConstants::kFieldOfView // from the sight
+                                                           : life.mTargetFieldOfView;
+    const float now = std::tan(life.mFieldOfView / 2), wanted = std::tan(target / 2);
     life.mFieldOfView = 2 * std::atan(std::clamp(wanted, now - step, now + step));
 }
 

@@ -110,6 +110,9 @@ bool HumanMotionControlMixer::LoadMotions(const ActorData& actor, BFGroupNode& n
         load(kHead, actor.GetModelLODName(level));
     }
     mNode = &node;
+    if (const OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
+        mFace.SetMotions(data->GetMorphMotions());
+    }
     mFace.SetModels(mManager.GetLevels(0, kHead));
     for (const ActorData::Morph& morph : actor.mMorphs) {
         mFace.SetChannel(mFace.FindTarget(morph.mTarget.View()), morph.mWeight);
@@ -251,9 +254,8 @@ void HumanMotionControlMixer::UpdateFace(float seconds)
     mBlinkTime -= seconds;
     if (mBlinkTime < 0 && !mFacts.mIsDead) {
         BFRandom& random = BFRandom::GetShared();
-        const int motion = random.GetFloatInRange(0, 1) <= kMostOften ? kBlink : kBreathe;
-        mFace.PlayMorphMotion(OzeUIDataMgr::Get()->GetMorphMotions()[std::size_t(motion)], now,
-                              std::uint8_t(motion + 1), 0);
+        const std::uint16_t motion = random.GetFloatInRange(0, 1) <= kMostOften ? kBlink : kBreathe;
+        mFace.PlayMorphMotionById(motion, now, std::uint8_t(motion + 1), 0);
         mBlinkTime = random.GetFloatInRange(2, 3);
     }
     mFace.Update(now);

@@ -77,6 +77,21 @@ TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
     EXPECT_GT(GetGun().GetMagazine(), 5);
 }
 
+TEST_F(HumanMotionPlay, AReloadLeavesTheSightAndComesBackToIt)
+{
+    const auto isZoomed = [this](float seconds) {
+        mThings.Live(seconds);
+        return mHuman->mState.mLife.mFieldOfView < OzeGameConstants::kFieldOfView - 0.1f;
+    };
+    GetGun().SetState(5, 90, 0, 0);
+    PostToLocalSlot(kMsgToggleWeaponZoom, mHuman->GetObjectID(), true);
+    EXPECT_TRUE(isZoomed(1));
+    mHuman->Request(kMsgRequestReload);
+    EXPECT_FALSE(isZoomed(0.6f));
+    EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kReload));
+    EXPECT_TRUE(isZoomed(4));
+}
+
 TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
 {
     const Firearm* const rifle = &GetGun();

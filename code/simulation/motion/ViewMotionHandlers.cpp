@@ -70,8 +70,8 @@ constexpr MotionStateHandler kHandlers[] = {
     {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},
     {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},
     {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},
-    {337, 1, 5, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},
-    {338, 1, 5, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm},
+    {337, 1, 0, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},
+    {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm},
 
     // shots: on and on, a burst, a single one; each also through the sight
     {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}},

@@ -107,13 +107,13 @@ bool SimSoftBody::LoadChrFile()
         return false;
     }
     mSkeleton = BFCharacterDataMgr::CreateSkeletonInstance(rootBone);
-    if (!mSkeleton) {
+    if (!mSkeleton || !mModel->SetSkeleton(mSkeleton)) {
+        mSkeleton = {};
         BFErrorRecord("SimSoftBody::LoadChrFile", 718)
             << "No associated skeleton found for character " << file << '\n';
         return true;
     }
     mSkeleton->UpdateWorldTree();
-    mModel->SetSkeleton(mSkeleton);
     ShowBothSides(*mModel);
     BFMemoryLog::Write("SimSoftBody::LoadChrFile",
                        std::string("SimSoftBody::Load: Memory after  ") + file.GetText());

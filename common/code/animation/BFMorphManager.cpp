@@ -1,5 +1,7 @@
 #include "common/code/animation/BFMorphManager.h"
 
+#include "common/code/core/BFErrorRecord.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -109,6 +111,23 @@ bool BFMorphManager::PlayMorphMotion(std::shared_ptr<const MorphMotion> motion, 
         sMoving.push_back(this);
     }
     return true;
+}
+
+std::shared_ptr<const MorphMotion> BFMorphManager::GetMorphMotion(std::uint16_t id)
+{
+    if (mMotions && id < mMotions->size() && (*mMotions)[id]) {
+        return (*mMotions)[id];
+    }
+    if (std::ranges::find(mMissing, id) == mMissing.end()) {
+        mMissing.push_back(id);
+        BFErrorRecord("BFMorphManager::GetMorphMotion", 239) << "Could not find motion " << id << " .\n";
+    }
+    return nullptr;
+}
+
+bool BFMorphManager::PlayMorphMotionById(std::uint16_t id, float startTime, std::uint8_t mask, int priority)
+{
+    return PlayMorphMotion(GetMorphMotion(id), startTime, mask, priority);
 }
 
 void BFMorphManager::StopMorphs()

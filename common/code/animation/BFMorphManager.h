@@ -19,6 +19,7 @@ public:
     BFMorphManager(const BFMorphManager&) = delete;
     BFMorphManager& operator=(const BFMorphManager&) = delete;
 
+    void SetMotions(const MorphMotionTable& motions) { mMotions = &motions; }
     void SetModels(std::vector<BFRef<BFSkinnedModel>> levels); // of detail; those without shapes don't count
     void SetLOD(std::size_t level);
     int FindTarget(std::string_view name) const; // -1: none
@@ -31,6 +32,7 @@ public:
     // bit.
     bool PlayMorphMotion(std::shared_ptr<const MorphMotion> motion, float startTime, std::uint8_t mask,
                          int priority);
+    bool PlayMorphMotionById(std::uint16_t id, float startTime, std::uint8_t mask, int priority);
     void StopMorphs();
     // A pair for each tenth of a second: the shape of the mouth, and how much of it in percent.
     struct Viseme {
@@ -47,11 +49,14 @@ private:
         std::uint8_t mask;
         int priority;
     };
+    std::shared_ptr<const MorphMotion> GetMorphMotion(std::uint16_t id); // null when there is none
     BFSkinnedModel* GetModel() const; // that is seen; null when its face does not move
     bool IsAllowed() const;
 
     static inline std::vector<const BFMorphManager*> sMoving;
 
+    const MorphMotionTable* mMotions = nullptr;
+    std::vector<std::uint16_t> mMissing; // of them: each is reported once
     std::vector<BFRef<BFSkinnedModel>> mModels;
     std::size_t mLevel = 0;
     std::map<int, float> mChannels; // weights by their targets

@@ -1,6 +1,7 @@
 #include "common/code/animation/BFMorphManager.h"
 #include "common/code/animation/CharacterLoader.h"
 #include "common/code/animation/TestPeopleData.h"
+#include "common/code/core/records/TestLog.h"
 #include "common/code/scene/loaders/BFMorphMotionReader.h"
 
 #include <list>
@@ -57,6 +58,19 @@ TEST_F(BFMorphManagerTest, BlinksUnlessSomethingMoreImportantMovesTheEyes)
     EXPECT_EQ(face.GetMove(12), closed);
     face.manager.RemoveChannel(face.manager.FindTarget("Blink"));
     EXPECT_EQ(face.GetMove(13), 0);
+}
+
+TEST_F(BFMorphManagerTest, ReportsAMissingMotionOnce)
+{
+    Face face;
+    const MorphMotionTable motions = {nullptr, mBlink, nullptr};
+    face.manager.SetMotions(motions);
+    const TestLog log;
+    EXPECT_TRUE(face.manager.PlayMorphMotionById(1, 0, 2, 0));
+    EXPECT_FALSE(face.manager.PlayMorphMotionById(2, 0, 4, 0));
+    EXPECT_NE(TestLog::Take().find("Could not find motion 2 .\n"), std::string::npos);
+    EXPECT_FALSE(face.manager.PlayMorphMotionById(2, 0, 4, 0));
+    EXPECT_EQ(TestLog::Take(), "");
 }
 
 TEST_F(BFMorphManagerTest, OpensTheMouthToSpeakForAFewAtOnce)

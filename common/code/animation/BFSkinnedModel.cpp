@@ -93,11 +93,14 @@ void BFSkinnedModel::SetSkin(BFSkin skin)
 bool BFSkinnedModel::SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton)
 {
     const std::size_t count = skeleton ? skeleton->GetBones().size() : 0;
-    const auto fits = [count](const BFSkin::Bones& vertex) {
-        return std::all_of(vertex.bones.begin(), vertex.bones.begin() + vertex.count,
+    const auto fits = [count](const auto& bones, std::size_t used) {
+        return std::all_of(bones.begin(), bones.begin() + used,
                            [count](std::uint8_t bone) { return bone < count; });
     };
-    if (skeleton && !std::ranges::all_of(mSkin->bones, fits)) {
+    if (skeleton &&
+        !(std::ranges::all_of(mSkin->bones, [&](const auto& one) { return fits(one.bones, one.count); }) &&
+          std::ranges::all_of(*mAttachmentPoints,
+                              [&](const auto& one) { return fits(one.bones, one.boneCount); }))) {
         return false;
     }
     mSkeleton = std::move(skeleton);

@@ -96,7 +96,7 @@ BFRef<BFSkinnedModel> CharacterLoader::ReadModel(std::istream& in, BFString& roo
         }
     }
     if (!in || !ReadAttachmentPoints(in, *model) ||
-        (version > kFirstWithMorphs && !ReadMorphTargets(in, *model))) {
+        (version > kFirstWithMorphs && !ReadMorphTargets(in, version, *model))) {
         return {};
     }
     if (!mKeepsColours) {
@@ -134,13 +134,15 @@ bool CharacterLoader::ReadAttachmentPoints(std::istream& in, BFSkinnedModel& mod
     return bool(in);
 }
 
-bool CharacterLoader::ReadMorphTargets(std::istream& in, BFSkinnedModel& model) const
+bool CharacterLoader::ReadMorphTargets(std::istream& in, float version, BFSkinnedModel& model) const
 {
     constexpr std::uint32_t kSmallestTarget = 6; // a name and no vertices
     if (CountBytesLeft(in) == 0) {
         return true;
     }
-    ReadBytes<std::uint32_t>(in); // of no use
+    if (version > kFirstWithWord) {
+        ReadBytes<std::uint32_t>(in); // of no use
+    }
     if (ReadBytes<std::uint8_t>(in) == 0) {
         return true;
     }

@@ -21,7 +21,7 @@ public:
 private:
     BFRef<BFSkinnedModel> ReadModel(std::istream& in, BFString& rootBone) const;
     bool ReadAttachmentPoints(std::istream& in, BFSkinnedModel& model) const;
-    bool ReadMorphTargets(std::istream& in, BFSkinnedModel& model) const;
+    bool ReadMorphTargets(std::istream& in, float version, BFSkinnedModel& model) const;
 
     float mScale;
 };

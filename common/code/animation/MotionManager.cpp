@@ -41,7 +41,7 @@ BFVector3 MotionManager::GetMotionBaseTranslation(std::uint16_t id, std::size_t 
 BFVector3 MotionManager::GetMotionAverageVelocity(std::uint16_t id, std::size_t row) const
 {
     const auto* const motion = dynamic_cast<const DisplacementMotion*>(GetMotion(id, row));
-    return motion ? kFrameRate * motion->GetAverageVelocity(mScale) : BFVector3();
+    return motion ? mTimeScale * motion->GetAverageVelocity(mScale) : BFVector3();
 }
 
 MotionState* MotionManager::PlayMotion(std::uint16_t id, MotionBlendRequest request)
@@ -128,7 +128,7 @@ void MotionManager::Update(float seconds, bool movesRoot, MotionEventContext* ow
     }
     bool changesClaims = false;
     for (MotionLayer& layer : mLayers) {
-        changesClaims |= layer.Update(seconds * kFrameRate, owner);
+        changesClaims |= layer.Update(seconds * mTimeScale, owner);
     }
     if (changesClaims) {
         CollectActiveLayers();
@@ -179,7 +179,7 @@ void MotionManager::ComputeRootVelocity(bool movesRoot)
             isFirst = false;
         }
     }
-    mRootVelocity *= kFrameRate;
+    mRootVelocity *= mTimeScale;
 }
 
 void MotionManager::EvaluatePose()

@@ -11,7 +11,7 @@
 // three: each arm, and what they hold.
 class MotionManager {
 public:
-    static constexpr float kFrameRate = 60; // of motions
+    static constexpr float kFrameRate = 60; // of motions, unless somebody makes haste
 
     MotionManager(std::size_t layerCount, float scale, std::size_t rowCount = 1);
     MotionManager(const MotionManager&) = delete;
@@ -60,6 +60,7 @@ public:
 
     // One frame. The pose follows when somebody wants it, then the turns of bones by others. That places
     // them.
+    void SetTimeScale(float framesPerSecond) { mTimeScale = framesPerSecond; }
     void Update(float seconds, bool movesRoot, MotionEventContext* owner);
     void EvaluatePose();
     void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) // after others of the frame
@@ -89,6 +90,7 @@ private:
     void ComputeRootVelocity(bool movesRoot);
 
     float mScale;
+    float mTimeScale = kFrameRate;
     std::vector<Row> mRows;
     std::vector<MotionLayer> mLayers;
     std::vector<MotionLayer*> mActiveLayers; // the highest first

@@ -2,12 +2,14 @@
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/animation/MotionManager.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFMemoryLog.h"
 
 #include <algorithm>
 
 bool MotionManager::LoadCharacter(const BFString& file, std::size_t rowNumber, std::size_t entryNumber,
                                   const CharacterLoader::Textures* textures)
 {
+    BFMemoryLog::Write("MotionManager::LoadCharacter", "Loading Character START");
     Row& row = mRows[rowNumber];
     BFString rootBone;
     const BFRef<BFSkinnedModel> model = CharacterLoader(mScale).LoadCharacterCHR(file, rootBone, textures);
@@ -24,6 +26,7 @@ bool MotionManager::LoadCharacter(const BFString& file, std::size_t rowNumber, s
     }
     row.entries.resize(std::max(row.entries.size(), entryNumber + 1));
     row.entries[entryNumber].levels.push_back(model);
+    BFMemoryLog::Write("MotionManager::LoadCharacter", "Loading Character FINISH");
     return true;
 }
 
@@ -64,15 +67,15 @@ bool MotionManager::SetLevelOfDetail(std::size_t level)
     return changes;
 }
 
+// Those of the finest level count: coarser ones may lack some.
 std::optional<MotionManager::Attachment> MotionManager::FindAttachmentPoint(std::string_view name,
                                                                             std::size_t row) const
 {
     for (std::size_t entry = 0; entry < mRows[row].entries.size(); ++entry) {
-        const BFSkinnedModel* const model = GetCharacter(row, entry);
-        if (!model) {
+        if (mRows[row].entries[entry].levels.empty()) {
             continue;
         }
-        const auto& points = model->GetAttachmentPoints();
+        const auto& points = mRows[row].entries[entry].levels.front()->GetAttachmentPoints();
         const auto point =
             std::ranges::find(points, name, [](const AttachmentPoint& one) { return one.name.View(); });
         if (point != points.end()) {
@@ -84,20 +87,24 @@ std::optional<MotionManager::Attachment> MotionManager::FindAttachmentPoint(std:
 
 BonePlace MotionManager::GetAttachmentPlace(const Attachment& attachment, std::size_t row) const
 {
-    const BFSkinnedModel* const model = GetCharacter(row, attachment.entry);
-    if (!model || attachment.point >= model->GetAttachmentPoints().size()) {
+    const auto& entries = mRows[row].entries;
+    if (attachment.entry >= entries.size() || entries[attachment.entry].levels.empty() ||
+        attachment.point >= entries[attachment.entry].levels.front()->GetAttachmentPoints().size()) {
         return {};
     }
-    const AttachmentPoint& point = model->GetAttachmentPoints()[attachment.point];
-    BonePlace place = {{}, point.rotation};
-    for (std::size_t i = 0; i < point.boneCount; ++i) {
-        const BFMatrix43 skin = mRows[row].skeleton->GetSkinMatrix(point.bones[i]);
-        place.translation += point.weights[i] * skin.TransformPoint(point.offset);
-        if (i == 0) {
-            place.rotation = BFQuaternion::FromMatrix(skin.rotation) * point.rotation;
-        }
+    const AttachmentPoint& point =
+        entries[attachment.entry].levels.front()->GetAttachmentPoints()[attachment.point];
+    const SkeletonInstance& skeleton = *mRows[row].skeleton;
+    BFMatrix43 carrier = skeleton.GetSkinMatrix(point.bones[0]);
+    if (point.boneCount > 1) {
+        carrier *= point.weights[0];
     }
-    return place;
+    for (std::size_t i = 1; i < point.boneCount; ++i) {
+        carrier += skeleton.GetSkinMatrix(point.bones[i]) * point.weights[i];
+    }
+    BFQuaternion turn = BFQuaternion::FromMatrix(carrier.rotation);
+    turn.Normalize();
+    return {carrier.TransformPoint(point.offset), turn * point.rotation};
 }
 
 void MotionManager::UpdateModelBounds()

@@ -104,6 +104,24 @@ TEST_F(People, HoldTheirWeaponWhileTheyWalk)
     EXPECT_LT(getHand().z, -0.2f);
 }
 
+TEST_F(People, WearThingsWhereTheirBonesCarryThem)
+{
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    const BFVector3 place = {0.1f, 0.2f, 1};
+    BFSkinnedModel& model = *mManager.GetCharacter(0, 0);
+    model.SetAttachmentPoints({{"by the first", place, {}, 0, {}, {}},
+                               {"by one", place, {}, 1, {7}, {0.2f}}, // whatever its weight
+                               {"by two", place, {}, 2, {7, 9}, {0.5f, 0.5f}}});
+    for (const AttachmentPoint& point : model.GetAttachmentPoints()) {
+        SCOPED_TRACE(point.name);
+        const auto found = mManager.FindAttachmentPoint(point.name.View());
+        ASSERT_TRUE(found);
+        const BonePlace at = mManager.GetAttachmentPlace(*found); // he stands as the file has him
+        EXPECT_LT(BFVector3::Distance(at.translation, place), 1e-3f);
+        EXPECT_GT(std::abs(at.rotation.w), 0.999f);
+    }
+}
+
 TEST_F(People, AreRefusedWithBonesThatTheirSkeletonLacks)
 {
     BFString rootBone;
@@ -115,6 +133,49 @@ TEST_F(People, AreRefusedWithBonesThatTheirSkeletonLacks)
     short_->bones.resize(3);
     short_->SetupBindPose(1);
     EXPECT_FALSE(model->SetSkeleton(std::make_shared<SkeletonInstance>(short_)));
+}
+
+// The shader holds too few bones for it.
+TEST_F(People, CarryFlagsThatAreSeenToTheirCorners)
+{
+    constexpr int kSize = 40;
+    const gfx::Mode mode = {.width = kSize, .height = kSize};
+    BFDirect3DRenderer renderer;
+    ASSERT_TRUE(renderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
+    ASSERT_TRUE(BFCharacterDataMgr::RegisterSkeletonFile("data/character/flag.skl", 1));
+    BFString rootBone;
+    const BFRef<BFSkinnedModel> flag = CharacterLoader(1).LoadCharacterCHR("flag.chr", rootBone);
+    ASSERT_TRUE(flag && flag->SetSkeleton(BFCharacterDataMgr::CreateSkeletonInstance(rootBone)));
+    const BFRef<BFGroupNode> node = CreateSceneNode();
+    node->AddChild(BFRef<BFXformObject>(flag.Get()));
+    const auto light = BFRef<BFLightNode>::Take(new BFLightNode);
+    light->mKind = BFLightNode::kAmbient;
+    node->AddPassEntry(*light, 0);
+    node->UpdateTransform();
+
+    BFSceneCamera camera;
+    camera.mFieldOfView = 0.5f;
+    camera.mAspect = 1;
+    camera.mNear = 1;
+    camera.mFar = 10;
+    camera.mCulling = false;
+    camera.mViewport = {0, kSize, 0, kSize};
+    renderer.BeginFrame();
+    renderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
+    const BFVector3 middle = {-0.8f, 0, -0.56f};
+    for (const float side : {4.0f, -4.0f}) { // it has one
+        camera.SetLookAt(middle + BFVector3{0, side, 0}, middle, {0, 0, 1});
+        camera.UpdateMatrices();
+        camera.Apply();
+        node->Draw(camera, 0);
+    }
+    gfx::Device& device = renderer.GetDevice();
+    const gfx::Picture picture = gfx::TakePicture(device, *device.GetBackBuffer());
+    renderer.EndFrame();
+    for (const auto& [x, y] : {std::pair(6, 11), {34, 11}, {6, 29}, {34, 29}}) {
+        EXPECT_NE(picture.At(x, y) & 0xFFFFFF, 0u) << x << ' ' << y;
+    }
+    EXPECT_EQ(picture.At(2, 2) & 0xFFFFFF, 0u);
 }
 
 // A film strip; it is large when it is wanted (see DumpPicture).

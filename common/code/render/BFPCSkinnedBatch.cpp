@@ -22,8 +22,9 @@ struct Corner { // of the vertex format
     BFVector2 texture;
 };
 
+// With matrices they are where the bones have moved them, and the shader leaves them there.
 std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& skin,
-                               std::span<const MorphDelta> morph)
+                               std::span<const MorphDelta> morph, std::span<const BFMatrix43> matrices = {})
 {
     const auto places = geometry.Get<kPoolIndices>();
     const auto normals = geometry.Get<kNormals>();
@@ -46,6 +47,17 @@ std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& 
             corner.bones |= std::uint32_t(bones.bones[k]) << (8 * k);
             weights[k] = (&skin.weights[place].x)[k];
         }
+        if (matrices.empty()) {
+            continue;
+        }
+        BFMatrix43 moved = matrices[0] * 0;
+        for (std::size_t k = 0; k < bones.count; ++k) {
+            moved += matrices[bones.bones[k]] * weights[k];
+        }
+        corner.position = moved.TransformPoint(corner.position);
+        corner.normal = moved.rotation.TransformVector(corner.normal);
+        corner.bones = 0;
+        corner.weights = {1, 0, 0};
     }
     return corners;
 }
@@ -59,13 +71,21 @@ std::vector<std::uint16_t> GetIndices(const BFSkinnedGeometry& geometry)
     return indices;
 }
 
-template <class T> std::unique_ptr<gfx::Buffer> MakeBuffer(const std::vector<T>& items)
+template <class T> void Fill(gfx::Buffer& buffer, const std::vector<T>& items)
 {
     const std::size_t bytes = items.size() * sizeof(T);
-    std::unique_ptr<gfx::Buffer> buffer = BFDirect3DRenderer::Get()->CreateVertexBuffer(bytes, false);
-    if (void* const memory = buffer ? buffer->Lock(0, bytes, gfx::LockMode::Whole) : nullptr) {
+    if (void* const memory = buffer.Lock(0, bytes, gfx::LockMode::Whole)) {
         std::memcpy(memory, items.data(), bytes);
-        buffer->Unlock();
+        buffer.Unlock();
+    }
+}
+
+template <class T> std::unique_ptr<gfx::Buffer> MakeBuffer(const std::vector<T>& items)
+{
+    std::unique_ptr<gfx::Buffer> buffer =
+        BFDirect3DRenderer::Get()->CreateVertexBuffer(items.size() * sizeof(T), false);
+    if (buffer) {
+        Fill(*buffer, items);
     }
     return buffer;
 }
@@ -123,31 +143,36 @@ bool BFPCSkinnedBatch::Update(const BFCamera&)
         return false;
     }
     const BFGeometry& geometry = GetGeometry();
+    const std::span<const BFMatrix43> matrices = skeleton->GetSkinMatrices();
+    const bool isTooLong = matrices.size() > kMostBones; // for the shader, as that of a flag is
+    const auto& part = static_cast<const BFSkinnedGeometry&>(geometry);
     const Revisions revisions = {geometry.GetRevision(kPoolIndices), geometry.GetRevision(kNormals),
                                  geometry.GetRevision(kPackedColours), geometry.GetRevision(kTextureSets),
                                  geometry.GetRevision(kFaces)};
     if (!mBuffers || revisions != mRevisions || mMorphRevision != model.GetMorphRevision()) {
         mRevisions = revisions;
         mMorphRevision = model.GetMorphRevision();
-        const auto& part = static_cast<const BFSkinnedGeometry&>(geometry);
-        mBuffers = model.GetMorph().empty()
+        mBuffers = model.GetMorph().empty() && !isTooLong
                        ? FindBuffers(model)
                        : std::make_shared<const Buffers>(part, model.GetSkin(), model.GetMorph());
     }
     if (!mBuffers->corners || !mBuffers->indices) {
         return false;
     }
+    if (isTooLong) {
+        Fill(*mBuffers->corners, GetCorners(part, model.GetSkin(), model.GetMorph(), matrices));
+    }
+    static constexpr BFMatrix43 kInPlace;
+    const std::span<const BFMatrix43> used = isTooLong ? std::span(&kInPlace, 1) : matrices;
     std::array<BFVector4, 3 * kMostBones> registers;
-    const std::span<const BFMatrix43> matrices = skeleton->GetSkinMatrices();
-    const std::size_t count = std::min(matrices.size(), kMostBones);
-    for (std::size_t i = 0; i < count; ++i) {
-        const auto& [rotation, place] = matrices[i];
+    for (std::size_t i = 0; i < used.size(); ++i) {
+        const auto& [rotation, place] = used[i];
         registers[3 * i] = {rotation.r0.x, rotation.r1.x, rotation.r2.x, place.x};
         registers[3 * i + 1] = {rotation.r0.y, rotation.r1.y, rotation.r2.y, place.y};
         registers[3 * i + 2] = {rotation.r0.z, rotation.r1.z, rotation.r2.z, place.z};
     }
     BFDirect3DRenderer::Get()->GetPCDevice().SetVSVectors(kFirstBoneRegister,
-                                                          std::span(registers).first(3 * count));
+                                                          std::span(registers).first(3 * used.size()));
     return true;
 }
 

@@ -15,6 +15,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -87,8 +88,15 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
 void FollowBehavior::ChoosePace(HumanAI& agent, const HumanAI& leader) const
 {
     constexpr float kFar = 2.33f, kFarRunning = 1.65f; // who runs goes on for a little
-    const bool isFar = !AreWithin(agent.mPosition, mSpot, IsRunning(agent) ? kFarRunning : kFar);
-    agent.SetPace(isFar || IsRunning(leader) ? AgentBody::kRun : AgentBody::kWalk);
+    const float far = IsRunning(agent) ? kFarRunning : kFar;
+    const bool isFar = !AreWithin(agent.mPosition, mSpot, far), isLeaderRunning = IsRunning(leader);
+    agent.SetPace(isFar || isLeaderRunning ? AgentBody::kRun : AgentBody::kWalk);
+
+    constexpr float kHaste = 72, kSomeHaste = 65, kAhead = 0.707f;
+    if (isLeaderRunning && !AreWithin(agent.mPosition, mSpot, far * std::sqrt(2.0f))) { // he would lag behind
+        const BFVector3 way = (agent.mPosition - leader.mPosition).GetNormalized();
+        agent.SetMotionRate(way.Dot(leader.mSimHuman->mState.mLife.mFacing) < kAhead ? kHaste : kSomeHaste);
+    }
 }
 
 // A hostage does not stop outside the place to which he is brought.
