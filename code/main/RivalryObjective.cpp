@@ -39,14 +39,13 @@ SimManipulatableObject* RivalryObjective::Find(std::int32_t id)
 
 bool RivalryObjective::GetObjectFromID(std::int32_t id)
 {
-    constexpr std::uint16_t kNoRoom = 0xFFFF;
     const SimManipulatableObject* const object = Find(id);
     if (!object) {
         BFErrorRecord("RivalryObjective::GetObjectFromID")
             << "Failed to find SimManipulatableObject with ID: " << id << '\n';
         return false;
     }
-    mRooms.push_back(object->GetRoom() ? object->GetRoom()->GetID() : kNoRoom);
+    mRooms.push_back(object->GetRoomID());
     PostToLocalSlot(kMsgLeaveWorld, id);
     return true;
 }

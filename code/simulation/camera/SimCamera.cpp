@@ -11,6 +11,7 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
+#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,6 +31,13 @@ SimHuman* SimCamera::GetHuman() const
     return BFGameObjectMgr::Find<SimHuman>(mHuman);
 }
 
+BFContainer* SimCamera::FindOpenMenu()
+{
+    BFRootContainer* const root = BFRootContainer::Get();
+    BFContainer* const menu = root ? root->GetInGameScreen() : nullptr;
+    return menu && menu->IsVisible() ? menu : nullptr;
+}
+
 OzeInputContext SimCamera::GetViewMode() const
 {
     const SimHuman* const human = GetHuman();
@@ -37,6 +45,7 @@ OzeInputContext SimCamera::GetViewMode() const
            : IsMultiplayerSlotView()                      ? kInputSpectating
            : !human                                       ? kInputMenu
            : human->mView.mIsScoped                       ? kInputScoped
+           : FindOpenMenu()                               ? kInputMenu
            : human->mVision.mMode == HumanVision::kCamera ? kInputSecurityCamera
                                                           : kInputOnFoot;
 }

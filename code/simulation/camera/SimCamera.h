@@ -12,6 +12,7 @@
 #include <optional>
 #include <utility>
 
+class BFContainer;
 class BFGameMessage;
 class BFSimRoom;
 class FPWMotionControlMixer;
@@ -65,10 +66,10 @@ public:
     OzeInputContext GetViewMode() const;
     bool IsFirstPersonView() const; // he sees his own weapon
     FPWMotionControlMixer& GetWeaponView() { return *mWeaponView; }
-    bool IsMultiplayerSlotView() const;          // he watches another player
-    bool IsSinglePlayerView() const;             // he waits to come back
+    bool IsMultiplayerSlotView() const;                       // he watches another player
+    bool IsSinglePlayerView() const;                          // he waits to come back
     float GetRespawnDelay() const { return mRespawn.mDelay; } // seconds until then he has to
-    static bool IsFlying() { return sIsFlying; } // keys move a camera instead of its human
+    static bool IsFlying() { return sIsFlying; }              // keys move a camera instead of its human
 
     // Messages
     void SetViewMode(Mode mode);
@@ -146,6 +147,7 @@ private:
     bool FindVantagePoint(const SimHuman& human, int candidate);
     int FindInsertionZones(std::uint8_t slot); // of this player's side, which it answers
     void RequestRespawn();
+    static BFContainer* FindOpenMenu(); // over the mission; or null
     OzeSimController* GetRidden() const;
     BFVector3 GetKeyMovement(const BFQuaternion& orientation) const;
     void MoveFreely(const BFVector3& way);

@@ -9,6 +9,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
+#include "common/code/ui/BFRootContainer.h"
 
 namespace {
 
@@ -115,6 +116,9 @@ void SimCamera::LookFromZone()
     if (mRespawn.mIsPending) {
         mRespawn.mDelay -= BFClockMgr::Get()->GetFrameTime();
         if (mRespawn.mDelay <= 0) {
+            if (BFContainer* const menu = FindOpenMenu()) {
+                BFRootContainer::Get()->CloseChild(*menu, true);
+            }
             RequestRespawn();
         }
     }

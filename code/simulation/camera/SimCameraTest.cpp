@@ -69,6 +69,7 @@ TEST_F(SimCameraTest, FollowsARunnerFromPlaceToPlace)
     const BFVector3 place = mCamera.GetPosition();
     EXPECT_GT(GetDistance(), 1);
     EXPECT_LT(GetDistance(), 8.1f);
+    EXPECT_GT((place - mHuman->GetViewPoint()).Dot(mHuman->GetViewDirection()), 0) << "it sees his face";
     EXPECT_GT(mCamera.GetLookDirection().Dot((mHuman->GetViewPoint() - place).GetNormalized()), 0.99f);
     Live(0.5f);
     EXPECT_EQ(mCamera.GetPosition(), place) << "he has not moved";

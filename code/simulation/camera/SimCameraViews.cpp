@@ -123,25 +123,25 @@ void SimCamera::LookOverShoulder()
     }
 }
 
-// One of six places round him: behind, to both sides of that, lower on both sides, and above.
+// One of six places round him: before, to both sides of that, lower on both sides, and above.
 bool SimCamera::FindVantagePoint(const SimHuman& human, int candidate)
 {
     constexpr float kDistance = 8, kLeastDistance = 1.3f, kFromWall = 0.3f, kSide = kBFPi / 4;
     constexpr int kAbove = 5;
     const BFVector3 facing = human.mState.mLife.mFacing, eye = human.GetViewPoint();
-    BFVector3 ahead = BFVector3{facing.x, facing.y, candidate == 3 || candidate == 4 ? -0.003f : 0.003f};
-    ahead = candidate == kAbove                ? -OzeGameConstants::kUp
-            : candidate == 1 || candidate == 3 ? Turn(ahead, kSide)
-            : candidate == 0                   ? ahead
-                                               : Turn(ahead, -kSide);
-    ahead.Normalize();
+    BFVector3 look = {-facing.x, -facing.y, candidate == 3 || candidate == 4 ? 0.003f : -0.003f};
+    look = candidate == kAbove                ? -OzeGameConstants::kUp
+           : candidate == 1 || candidate == 3 ? Turn(look, kSide)
+           : candidate == 0                   ? look
+                                              : Turn(look, -kSide);
+    look.Normalize();
     BFRayCastResult hit;
-    BFVector3 place = eye - ahead * kDistance;
-    if (BFSimScene::Get()->CastRay({eye, -ahead}, hit, kDistance, &human, kPastPeopleRay)) {
+    BFVector3 place = eye - look * kDistance;
+    if (BFSimScene::Get()->CastRay({eye, -look}, hit, kDistance, &human, kPastPeopleRay)) {
         if (hit.mDistance < kLeastDistance) {
             return false;
         }
-        place = hit.mPoint + ahead * kFromWall;
+        place = hit.mPoint + look * kFromWall;
     }
     mView.mPosition = place;
     mRoom = GetRoomBehind(eye, place, human.FindRoomAt(eye));

@@ -10,17 +10,20 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <utility>
+
 namespace {
 
-// What it hits only gets marks: scripts use it for the show.
+// One sees it fly, and what it hits gets marks: scripts use it for the show.
 void FireShot(const BFVector3& muzzle, const BFVector3& direction, const OzeSimController& helicopter)
 {
     constexpr float kClear = 1.75f, kRange = 500; // past the helicopter itself
     constexpr std::uint32_t kMarks = 0x10000;
+    const BFVector3 start = muzzle + kClear * direction;
     BFRayCastResult hit;
-    if (BFSimScene::Get()->CastRay({muzzle + kClear * direction, direction}, hit, kRange, &helicopter,
-                                   kShotRay) &&
-        hit.mRoom) {
+    const bool isHit = BFSimScene::Get()->CastRay({start, direction}, hit, kRange, &helicopter, kShotRay);
+    OzeEffectsMgr::Get()->FireTracer(start, isHit ? hit.mPoint : start + kRange * direction);
+    if (isHit && hit.mRoom) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, hit.mPoint, hit.mNormal,
                                hit.mRoom->GetID() | (hit.mMaterial & 0xFF) << 8 |
                                    (hit.mHasSurface ? kMarks : 0u));
@@ -80,6 +83,9 @@ void HelicopterGun::Update(const OzeSimController& helicopter, const BFXformObje
         Turn(body);
     }
     if (mNode && mIsFiring) {
+        if (std::exchange(mLacksEffects, false)) {
+            StartEffects();
+        }
         Fire(helicopter);
     }
 }
@@ -128,7 +134,8 @@ void HelicopterGun::WriteBin(std::ostream& out) const
 
 void HelicopterGun::ReadBin(std::istream& in)
 {
-    mIsFiring = ReadBytes<std::uint8_t>(in);
+    Stop();
+    mIsFiring = mLacksEffects = ReadBytes<std::uint8_t>(in);
     ReadBytes<float>(in); // the time of its last shot: it begins anew
     mLastShotTime = BFClockMgr::Get()->GetTime();
     mHasTarget = ReadBytes<std::uint8_t>(in);

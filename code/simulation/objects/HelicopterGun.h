@@ -29,5 +29,6 @@ private:
     BFQuaternion mRestRotation;
     BFVector3 mMuzzleOffset, mTargetPoint;
     bool mHasTarget = false, mIsFiring = false;
-    float mLastShotTime = 0; // of the game's clock
+    bool mLacksEffects = false; // of a loaded game, until its first frame
+    float mLastShotTime = 0;    // of the game's clock
 };

@@ -22,9 +22,13 @@ void SimAdvertisement::StepBoards(AdClient& client)
 void SimAdvertisement::StepAdState(AdClient& client)
 {
     int status = 0;
+    const auto giveUp = [this](AdState state) {
+        mAdMedia = 0; // the next request is for the first one
+        return state;
+    };
     const auto wait = [&](int error, AdState ready, AdState failed) { // for what was asked for
         if (error != 0 || status != AdClient::kPending) {
-            mAdState = error == 0 && status == AdClient::kReady ? ready : failed;
+            mAdState = error == 0 && status == AdClient::kReady ? ready : giveUp(failed);
         }
     };
     switch (mAdState) {
@@ -37,13 +41,13 @@ void SimAdvertisement::StepAdState(AdClient& client)
     case kNoTarget:
         break;
     case kTargetReady:
-        mAdState = client.RequestMedia(mAdTarget, mAdMedia) == 0 ? kMediaRequested : kNoMedia;
+        mAdState = client.RequestMedia(mAdTarget, mAdMedia) == 0 ? kMediaRequested : giveUp(kNoMedia);
         break;
     case kMediaRequested:
         wait(client.PollMedia(mAdMedia, status), kMediaReady, kNoMedia);
         break;
     case kMediaReady:
-        mAdState = client.DownloadMedia(mAdMedia) == 0 ? kDownloading : kFailed;
+        mAdState = client.DownloadMedia(mAdMedia) == 0 ? kDownloading : giveUp(kFailed);
         break;
     case kDownloading:
         wait(client.PollMedia(mAdMedia, status), kDownloaded, kFailed);
@@ -56,15 +60,13 @@ void SimAdvertisement::StepAdState(AdClient& client)
     case kShowing:
         TrackImpression(client);
     }
-    if (mAdState == kNoMedia || mAdState == kFailed) {
-        mAdMedia = 0;
-    }
 }
 
 bool SimAdvertisement::ShowDownload(AdClient& client)
 {
     std::span<const std::byte> bytes;
     if (client.GetMediaBytes(mAdMedia, bytes) != 0 || bytes.empty()) {
+        mAdMedia = 0;
         return false;
     }
     client.MarkMediaUsed(mAdMedia);

@@ -84,6 +84,7 @@ protected:
 private:
     static constexpr std::uint8_t kSoundPoints = 30;
     static constexpr float kLeafSpeed = 1.2f; // at least, when it flies
+    static constexpr float kUsualMass = 108;  // when its model has none
     struct WeakPoint {                        // in the frame of the model
         BFVector3 mPoint;
         float mBottom = 0, mTop = 0; // heights within which it is hit

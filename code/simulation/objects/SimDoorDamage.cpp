@@ -246,6 +246,7 @@ void SimDoor::OnTouched(const DamageInfo& damage)
     if (GetVersion() >= 2 && damage.mKind & (kLocksBroken | kBlownIn)) {
         ThrowLeaf(damage.mForce, wasClosed);
     }
+    effects.RemoveNodeDecals(*mNode->AsGroup());
     SetFlag(kMovedByPhysics, false);
     SetFlag(kOpen, true);
     UpdatePortals();
@@ -273,6 +274,7 @@ void SimDoor::ThrowLeaf(float force, bool wasClosed)
     start.room = GetRoom();
     start.place = {GetPosition(), GetOrientation()};
     start.velocity = speed * direction;
+    start.usualMass = kUsualMass;
     start.restitution = 0.1f;
     start.lifetime = start.unseenLimit = kLifetime;
     start.isRecyclable = false;
@@ -280,6 +282,7 @@ void SimDoor::ThrowLeaf(float force, bool wasClosed)
     if (const SimRigidBody* const leaf = OzeSimulationMgr::Get()->CreateSimRigidBody(start)) {
         BFSimScene::Get()->GetWorld()->Add(
             BFRef<FlyingLeaf>::Take(new FlyingLeaf(*leaf->GetBody(), direction, speed)).Get());
+        OzeEffectsMgr::Get()->MoveNodeDecals(*nodes[0].group, leaf->GetNode());
     }
 }
 

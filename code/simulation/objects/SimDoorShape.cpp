@@ -112,7 +112,6 @@ BFLayer SimDoor::GetCollisionLayer() const
 
 void SimDoor::PrepareBody(PhysBodyInfo& info, bool) const
 {
-    constexpr float kUsualMass = 108;
     info.mass = info.mass > 0 ? info.mass : kUsualMass;
     info.restitution = 0;
     info.friction = info.linearDamping = info.angularDamping = 1;

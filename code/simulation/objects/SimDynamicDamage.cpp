@@ -288,7 +288,6 @@ void SimDynamic::OnTouched(const DamageInfo& damage)
     if (HasFlag(kAdvances) && mState + 1 < mStates.size()) {
         AdvanceState();
         RestartAnimation();
-        StartEffects();
     } else if (!plays) {
         RemoveStateBodies();
         PostRemoval();
@@ -369,6 +368,9 @@ void SimDynamic::ShowState(std::size_t state)
     BFGroupNode& next = *mStates[state].mNode;
     RemoveStateBodies();
     if (&next != mNode.Get()) {
+        if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
+            effects->GetEffects().StopOn(*mNode);
+        }
         next.SetLocal(mNode->GetLocal());
         BFGroupNode* const parent = mNode->GetParent() ? mNode->GetParent()->AsGroup() : nullptr;
         if (parent) {
@@ -391,6 +393,7 @@ void SimDynamic::AdvanceState()
     ShowState(mState + 1);
     SetFlag(kHasAdvanced, true);
     SetFlag(kDestroyed, false); // the new look can break too
+    StartEffects();
 }
 
 void SimDynamic::RestartAnimation()
@@ -407,6 +410,7 @@ void SimDynamic::SetDamageState(bool advance)
     if (!advance) {
         ShowState(0);
         SetFlag(kHasAdvanced, false);
+        StartEffects();
     } else if (mState + 1 < mStates.size()) {
         AdvanceState();
     }

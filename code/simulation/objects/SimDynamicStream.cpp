@@ -8,12 +8,6 @@
 #include <array>
 #include <tuple>
 
-namespace {
-
-constexpr std::uint16_t kNoRoom = 0xFFFF;
-
-} // namespace
-
 void SimDynamic::WriteBin(std::ostream& out) const
 {
     if (mIsOfMap) {
@@ -31,7 +25,7 @@ void SimDynamic::WriteBin(std::ostream& out) const
     }
     mAnimation.WriteBin(out);
     OzeDisplayMgr::SaveNodeStates(out, *mNode);
-    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+    WriteBytes(out, GetRoomID());
 }
 
 void SimDynamic::ReadBin(std::istream& in)

@@ -211,7 +211,6 @@ void SimExplosive::Jump()
 {
     if (mState + 1 < mStates.size()) {
         AdvanceState();
-        StartEffects();
     }
     const BFVector3 velocity = mFile->mTriggerForce * GetOrientation().Rotate(OzeGameConstants::kUp);
     ActivateStateBodies();

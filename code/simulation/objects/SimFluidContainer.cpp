@@ -105,7 +105,7 @@ void SimFluidContainer::OnDamage(const DamageInfo& damage)
 {
     const bool isWhole = !HasFlag(kDestroyed);
     SimDynamic::OnDamage(damage);
-    if (!isWhole || HasFlag(kDestroyed)) {
+    if (!isWhole || damage.mKind & kFatalDamage) {
         return;
     }
     if (damage.mKind & kBulletDamage) {
@@ -148,6 +148,9 @@ void SimFluidContainer::PierceByBlast(const BFVector3& centre)
         const BFVector3 aside = radius * (std::cos(angle) * right + std::sin(angle) * up);
         BFRayCastResult hit;
         if (RayCastOwnBodies({centre, (way + aside).GetNormalized()}, hit, way.Length(), 0)) {
+            DamageInfo hole = {.mPoint = hit.mPoint, .mNormal = hit.mNormal, .mPart = hit.mPart};
+            WorldToPart(hit.mPart, hole.mPoint, hole.mNormal);
+            SpawnImpactEffects(hole);
             AddLeakBelowLevel(hit.mPoint, hit.mNormal);
         }
     }
@@ -193,9 +196,9 @@ void SimFluidContainer::WriteBin(std::ostream& out) const
 void SimFluidContainer::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
+    Fill();
     ReadBytes(in, mVolume);
     ReadBytes(in, mLevel);
-    mLeaks.clear();
     for (std::uint32_t left = ReadCount(in, 2 * sizeof(BFVector3)); left > 0; --left) {
         const auto point = ReadBytes<BFVector3>(in);
         AddLeak(point, ReadBytes<BFVector3>(in));

@@ -44,8 +44,7 @@ void SimPlacedModel::Place(const BFVector3& position, const BFQuaternion& orient
 
 void SimPlacedModel::WritePlace(std::ostream& out) const
 {
-    constexpr std::uint16_t kNoRoom = 0xFFFF;
-    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+    WriteBytes(out, GetRoomID());
     WriteBytes(out, GetPosition());
     WriteBytes(out, GetOrientation());
 }

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr std::uint16_t kNoRoom = 0xFFFF;
-
 bool Differ(const BFVector3& a, const BFVector3& b, float least)
 {
     const BFVector3 way = a - b;
@@ -85,7 +83,7 @@ void SimProjectile::WriteBin(std::ostream& out) const
     WriteBytes(out, mLaunch.mTime);
     WriteBytes(out, mThrower);
     WriteBytes(out, mLaunchVector);
-    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+    WriteBytes(out, GetRoomID());
     WriteBytes(out, mLaunch.mPosition);
     WriteBytes(out, mLaunch.mVelocity);
     WriteBytes(out, mLaunch.mOrientation);

@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimRigidBody.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/objects/SimDamageState.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -71,6 +72,8 @@ void SimRigidBody::CreateBody(const Start& start)
     if (info.mass > 0) {
         info.centreOfMass = start.model->mCentreOfMass;
         info.inertia = start.model->mInertia;
+    } else if (start.usualMass > 0) {
+        info.mass = start.usualMass;
     } else {
         BFErrorRecord("SimRigidBody::Initialize", 236) << "Creating SimRigidBody with mass of zero.\n";
         info.mass = 1;
@@ -89,6 +92,11 @@ void SimRigidBody::PlaceNode()
     mActor->mNode->SetPosition(place.position);
     mActor->mNode->SetOrientation(place.rotation);
     mActor->mNode->UpdateTransform();
+}
+
+BFGroupNode& SimRigidBody::GetNode() const
+{
+    return *mActor->mNode->AsGroup();
 }
 
 BFVector3 SimRigidBody::GetPosition() const
@@ -139,6 +147,9 @@ void SimRigidBody::Release()
     }
     mBody = {};
     if (mActor && BFMapScene::Get()) {
+        if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
+            effects->RemoveNodeDecals(GetNode());
+        }
         BFMapScene::Get()->DeleteActor(*mActor);
     }
     mActor = nullptr;

@@ -4,6 +4,7 @@
 #include "platform/physics/PhysBody.h"
 
 class Actor;
+class BFGroupNode;
 class BFNodeCollision;
 class BFSimRoom;
 
@@ -16,6 +17,7 @@ public:
         BFSimRoom* room = nullptr;
         PhysTransform place;
         BFVector3 velocity;
+        float usualMass = 0; // when the model has none
         float restitution = 0.5f;
         float lifetime = 20, unseenLimit = 5; // in seconds
         bool isRecyclable = true;             // another piece may need its place
@@ -37,6 +39,7 @@ public:
     bool IsRecyclable() const { return mIsRecyclable; }
     float GetCreationTime() const { return mCreationTime; }
     PhysBody* GetBody() const { return mBody.Get(); }
+    BFGroupNode& GetNode() const; // while it is active
     BFVector3 GetPosition() const;
 
 private:

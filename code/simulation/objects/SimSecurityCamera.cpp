@@ -219,7 +219,7 @@ void SimSecurityCamera::HandleGasRequest(const BFGameMessage& message) const
     const std::int32_t match = OzeStateMgr::Get()->GetGameInfo().mGameType;
     if (message.Read(id, human) && match != OzeGameInfo::kCoOpMission &&
         match != OzeGameInfo::kTerroristHunt && mGasCooldown <= 0 && mState != kOff) {
-        PostMessageToTeamMask2(kPlayersTeam, kMsgReleaseCameraGas, id, human);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgReleaseCameraGas, id, human); // all show the pause
     }
 }
 

@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr std::uint16_t kNoRoom = 0xFFFF;
 constexpr float kRaise = 0.1f;
 
 // "yard_<sb>flag02(1)" is a flag.
@@ -349,7 +348,7 @@ void SimSoftBody::WriteBin(std::ostream& out) const
         WriteBytes(out, point);
     }
     WriteBytes(out, mIsFurled);
-    WriteBytes(out, GetRoom() ? GetRoom()->GetID() : kNoRoom);
+    WriteBytes(out, GetRoomID());
 }
 
 void SimSoftBody::ReadBin(std::istream& in)

@@ -38,6 +38,7 @@ void SimTarget::OnDamage(const DamageInfo& damage)
 {
     if (damage.mKind & kFatalDamage && mIsRaised) {
         Move(false);
+        StartEffects();
         if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
             script->TriggerMapObjectDestroyed(GetObjectID());
         }

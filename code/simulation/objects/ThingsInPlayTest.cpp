@@ -5,6 +5,7 @@
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimCTFObject.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimHelicopter.h"
 #include "common/code/ui/OzeUIDataMgr.h"
@@ -140,6 +141,29 @@ TEST_F(ThingsInPlay, WhatSteamsDoesSoOnlyWhileItIsThere)
     EXPECT_TRUE(steams());
     points.pop_back();
     tell(kMsgStopObjectAnimating);
+}
+
+TEST_F(ThingsInPlay, ABlownDoorTakesItsHolesAlong)
+{
+    auto* const door = Find<SimDoor>();
+    ASSERT_TRUE(door);
+    constexpr std::uint32_t kBrick = 40;
+    const BFVector3 centre = door->mBox.GetCenter();
+    DamageInfo shot;
+    shot.mKind = kBulletDamage;
+    shot.mPart = kBrick << 8;
+    shot.mPoint = {door->mBox.min.x, centre.y, centre.z};
+    shot.mNormal = {-1, 0, 0};
+    door->OnDamage(shot);
+    BFGroupNode& whole = *door->mNode->AsGroup();
+    std::vector<BFGroupNode*> holes;
+    whole.CollectGroupsNamed("managed_decal", holes, true);
+    ASSERT_EQ(holes.size(), 1u);
+    const BFRef<BFGroupNode> hole(holes[0]);
+    door->BreachByHuman(GetPlayer());
+    EXPECT_TRUE(door->IsDead());
+    ASSERT_TRUE(hole->GetParent());
+    EXPECT_NE(hole->GetParent(), &whole);
 }
 
 TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)

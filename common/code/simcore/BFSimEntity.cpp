@@ -59,6 +59,12 @@ void BFSimEntity::InvalidateTransform()
     }
 }
 
+std::uint16_t BFSimEntity::GetRoomID() const
+{
+    constexpr std::uint16_t kNoRoom = 0xFFFF;
+    return mRoom ? mRoom->GetID() : kNoRoom;
+}
+
 void BFSimEntity::SetRoom(BFSimRoom* room)
 {
     if (room == mRoom) {

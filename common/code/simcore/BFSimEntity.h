@@ -30,6 +30,7 @@ public:
     void InvalidateTransform(); // the node has moved: its children follow
 
     BFSimRoom* GetRoom() const { return mRoom; }
+    std::uint16_t GetRoomID() const;       // 0xFFFF: it is in none
     virtual void SetRoom(BFSimRoom* room); // null: it leaves its room
     void AttachChild(BFSimEntity& child);  // which moves with it
     void RemoveChild(BFSimEntity& child);
