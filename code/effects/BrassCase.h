@@ -18,6 +18,7 @@ public:
     void Update(float seconds);
     void Release(); // before the map goes
     bool IsActive() const { return mIsActive; }
+    Actor* GetActor() const { return mActor; }
 
 private:
     Actor* mActor = nullptr; // of the map

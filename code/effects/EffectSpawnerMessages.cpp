@@ -101,7 +101,8 @@ void EffectSpawner::HandleExplosionEffect(const BFGameMessage& message)
                        effect->name);
     }
     if (room && effect->scorch > 0) {
-        ScorchRoom(position, *room, effect->scorch);
+        constexpr float kOff = 0.05f; // charges lie right on what they blacken, and face away from it
+        ScorchRoom(position + kOff * (vector + OzeGameConstants::kUp), *room, effect->scorch);
     }
     if (room && visual == ExplosionVisual::Flashbang) {
         FlashRoom(position, *room->mRoom);

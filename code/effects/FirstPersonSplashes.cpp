@@ -12,9 +12,10 @@ FirstPersonSplashes::FirstPersonSplashes(float size, std::uint32_t capacity)
     mMesh.SetMaterial(mLook.GetAt(0));
 }
 
-void FirstPersonSplashes::CollectPoints(const MotionManager& models, std::size_t rows,
-                                        const BFTransform& place, std::vector<Point>& points)
+std::vector<FirstPersonSplashes::Point>
+FirstPersonSplashes::CollectPoints(const MotionManager& models, std::size_t rows, const BFTransform& place)
 {
+    std::vector<Point> points;
     const auto collect = [&](const BFSkinnedModel& model, std::size_t entry, std::size_t row) {
         for (std::size_t i = 0; i < model.GetAttachmentPoints().size(); ++i) {
             if (model.GetAttachmentPoints()[i].name.View().starts_with("splash_attachment")) {
@@ -30,29 +31,41 @@ void FirstPersonSplashes::CollectPoints(const MotionManager& models, std::size_t
             collect(*model, entry, row);
         }
     }
+    return points;
 }
 
-void FirstPersonSplashes::Update(float seconds, std::span<const Point> points, const BFVector3& direction,
-                                 float rate)
+void FirstPersonSplashes::Update(float seconds)
 {
-    constexpr float kLifetime = 0.08f, kOpen = 0.5f; // the cosine between a surface and what falls
+    constexpr float kLifetime = 0.08f;
     for (Splash& splash : mSplashes) {
         splash.age += seconds;
     }
     std::erase_if(mSplashes, [](const Splash& splash) { return splash.age >= kLifetime; });
+}
 
-    std::vector<BFVector3> open;
-    for (const Point& point : points) {
-        if (-point.up.GetNormalized().Dot(direction) >= kOpen) {
-            open.push_back(point.place);
+void FirstPersonSplashes::Follow(std::span<const Point> points)
+{
+    std::erase_if(mSplashes, [&](const Splash& splash) { return splash.point >= points.size(); });
+    for (Splash& splash : mSplashes) {
+        splash.place = points[splash.point].place;
+    }
+}
+
+void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, const Fall& fall)
+{
+    constexpr float kOpen = 0.5f; // the cosine between a surface and what falls
+    std::vector<std::size_t> open;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        if (-points[i].up.GetNormalized().Dot(fall.direction) >= kOpen) {
+            open.push_back(i);
         }
     }
-    mDue += 2 * rate * seconds;
     BFRandom& random = BFRandom::GetShared();
-    for (; mDue >= 1; --mDue) {
+    // A part of a splash is one as often: so many people can share what is here.
+    for (float due = 2 * fall.rate * seconds + random.GetFloat(); due >= 1; --due) {
         if (!open.empty() && mSplashes.size() < mMesh.GetCapacity()) {
-            const auto where = std::size_t(random.GetIntInRange(0, int(open.size()) - 1));
-            mSplashes.push_back({open[where], 0, random.GetFloatInRange(0, kBFPi)});
+            const std::size_t point = open[std::size_t(random.GetIntInRange(0, int(open.size()) - 1))];
+            mSplashes.push_back({points[point].place, point, 0, random.GetFloatInRange(0, kBFPi)});
         }
     }
 }

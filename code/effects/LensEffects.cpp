@@ -24,6 +24,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/nodes/Actor.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -296,7 +297,8 @@ void LensEffects::RequestOverlays(const BFCamera& camera, const SimHuman& player
         wind.Dot(camera.GetView().forward) < 0) {
         mLens->dust.Request();
     }
-    if (const RainEffect* const rain = OzeEffectsMgr::Get()->GetRain(); rain && room && room->mIsOutdoor) {
+    if (OzeEffectsMgr::Get()->IsRainedOn(player)) {
+        const RainEffect* const rain = OzeEffectsMgr::Get()->GetRain();
         const HumanControls& controls = player.mState.mControls;
         const float haste = !controls.IsMoving()           ? 1
                             : (controls.mKeys & kSpeedRun) ? 1.75f
@@ -311,7 +313,8 @@ void LensEffects::RequestFromParticles(const BFCamera& camera) const
 {
     for (const ParticleEffect* const effect :
          OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>()) {
-        if (effect->mLightKind < ParticleEffect::kWetsLens || !effect->IsStarted()) {
+        if (effect->mLightKind < ParticleEffect::kWetsLens ||
+            effect->mLightKind > ParticleEffect::kDustsLens || !effect->IsStarted()) {
             continue;
         }
         const std::unique_ptr<ScreenTriggerVolume> volume = BuildTriggerVolume(*effect);
@@ -382,16 +385,31 @@ void LensEffects::DrawScreenOverlays(BFSceneCamera& camera)
 void LensEffects::DrawMotionView(const BFCamera& camera)
 {
     std::vector<MotionView::Contact> contacts;
+    const auto add = [&](Actor* actor, const BFVector3& position, float strength) {
+        contacts.push_back({actor, BFVector3::Distance(position, camera.mEye), strength});
+    };
     const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
-        const bool isProjectile = dynamic_cast<const SimProjectile*>(&object);
         auto* const human = dynamic_cast<SimHuman*>(&object);
-        if (object.mActor && &object != player && (isProjectile || human)) {
-            const Item* const item = human ? human->GetInventory()->GetSelectedItem() : nullptr;
-            contacts.push_back({object.mActor, BFVector3::Distance(object.GetPosition(), camera.mEye),
-                                object.GetMotionLevel(), isProjectile,
-                                item ? item->GetModel().Get() : nullptr});
+        if (!object.mActor || &object == player || (!human && object.GetMotionLevel() <= 0)) {
+            return;
+        }
+        add(object.mActor, object.GetPosition(), object.GetMotionLevel());
+        contacts.back().isRed = dynamic_cast<const SimProjectile*>(&object);
+        if (const Item* const item = human ? human->GetInventory()->GetSelectedItem() : nullptr) {
+            contacts.back().weapon = item->GetModel().Get();
         }
     });
+    for (const SimRigidBody& piece : OzeSimulationMgr::Get()->GetDebris()) {
+        if (piece.IsActive()) {
+            const float speed = piece.GetBody()->GetLinearVelocity().Length();
+            add(piece.GetActor(), piece.GetPosition(), speed / OzeGameConstants::kMaxSpeed);
+        }
+    }
+    for (const BrassCase& brass : OzeEffectsMgr::Get()->GetCases()) {
+        if (brass.IsActive()) {
+            add(brass.GetActor(), brass.GetActor()->mNode->GetWorld().position, 1);
+        }
+    }
     mLens->motionView.Draw(camera, contacts, *mPostProcess);
 }

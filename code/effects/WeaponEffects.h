@@ -5,6 +5,7 @@
 
 #include <array>
 #include <memory>
+#include <span>
 
 class BFGameMessage;
 class Firearm;
@@ -19,6 +20,7 @@ public:
     // Of guns that nobody holds.
     void StartWeaponMuzzleFlash(BFGroupNode& gun, const BFMuzzleFlash::Burst& burst);
     void StopWeaponMuzzleFlash(const BFXformObject& gun, bool atOnce);
+    std::span<const BrassCase> GetCases() const { return mCases; } // also those that lie in no room
 
 protected:
     WeaponEffects() = default;

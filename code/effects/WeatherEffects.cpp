@@ -1,15 +1,20 @@
 #include "code/effects/WeatherEffects.h"
 
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/effects/EffectManager.h"
+#include "common/code/effects/ScreenTriggerVolume.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/nodes/Actor.h"
-#include "common/code/simcore/BFSimRoom.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
 static constexpr BFColor kSplashColour = {0.75f, 0.75f, 0.75f, 0.4f};
@@ -75,9 +80,35 @@ void WeatherEffects::UpdateWeather(float seconds, const BFCamera& camera)
     if (mWeather) {
         mWeather->Update(seconds, SimPlayerEyes::GetPlayerViewPosition(), camera);
     }
-    if (IsRaining()) {
-        UpdateSplashes(seconds);
+    UpdateSplashes(seconds);
+}
+
+bool WeatherEffects::IsRainedOn(const SimHuman& human) const
+{
+    constexpr float kSky = 50;
+    BFRayCastResult roof;
+    return IsRaining() && human.GetRoom() && human.GetRoom()->mIsOutdoor &&
+           !BFSimScene::Get()->CastRay({human.GetViewPoint(), OzeGameConstants::kUp}, roof, kSky, &human,
+                                       kPastPeopleRay);
+}
+
+// Rain, or else a spray in which somebody stands.
+FirstPersonSplashes::Fall WeatherEffects::FindWater(const SimHuman& human, const BFVector3& point,
+                                                    float rainRate) const
+{
+    if (IsRainedOn(human)) {
+        return {GetRainDirection(), rainRate};
     }
+    for (const ParticleEffect* const effect :
+         OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>()) {
+        if (effect->mLightKind == ParticleEffect::kWetsLens && effect->IsStarted()) {
+            const std::unique_ptr<ScreenTriggerVolume> volume = BuildTriggerVolume(*effect);
+            if (const std::optional<BFVector3> way = volume->Contains(point)) {
+                return {*way, volume->mDensity};
+            }
+        }
+    }
+    return {};
 }
 
 void WeatherEffects::UpdateSplashes(float seconds)
@@ -88,33 +119,37 @@ void WeatherEffects::UpdateSplashes(float seconds)
         mOwnSplashes = std::make_unique<FirstPersonSplashes>(kOwnSize, kMostOwn);
         mOtherSplashes = std::make_unique<FirstPersonSplashes>(kSize, kMost);
     }
-    const auto isInRain = [](const SimHuman* human) {
-        return human && !human->IsDead() && human->GetRoom() && human->GetRoom()->mIsOutdoor;
-    };
-    const float rate = GetRain()->GetLensRate();
-    std::vector<FirstPersonSplashes::Point> points;
+    mOwnSplashes->Update(seconds);
+    mOtherSplashes->Update(seconds);
+    const float rate = IsRaining() ? GetRain()->GetLensRate() : 0;
     SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
-    const bool isOwnSeen = camera && camera->GetMode() == SimCamera::kEyes && camera->IsFirstPersonView();
-    if (isOwnSeen && isInRain(camera->GetHuman())) {
+    const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
+    const bool isOwnSeen = player && camera->GetMode() == SimCamera::kEyes && camera->IsFirstPersonView();
+    if (isOwnSeen) {
         const FPWMotionControlMixer& view = camera->GetWeaponView();
-        FirstPersonSplashes::CollectPoints(view.GetManager(), OzeUIDataMgr::kFPRowCount,
-                                           view.GetNode().GetWorld(), points);
+        std::vector<FirstPersonSplashes::Point> points;
+        const FirstPersonSplashes::Fall fall = FindWater(*player, camera->GetPosition(), rate);
+        if (fall.rate > 0) {
+            points = FirstPersonSplashes::CollectPoints(view.GetManager(), OzeUIDataMgr::kFPRowCount,
+                                                        view.GetNode().GetWorld());
+        }
+        mOwnSplashes->Follow(points);
+        mOwnSplashes->Emit(seconds, points, fall);
     }
-    mOwnSplashes->Update(seconds, points, GetRainDirection(), rate);
-
-    points.clear();
-    float people = 0;
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
+        constexpr float kMore = 10; // than on what is held
         const auto* const human = dynamic_cast<const SimHuman*>(&object);
-        if (isInRain(human) && human->mMixer && human->mActor && human->mActor->IsVisibleThisFrame() &&
-            BFVector3::Distance(human->GetPosition(), SimPlayerEyes::GetPlayerViewPosition()) < kReach &&
-            !(isOwnSeen && camera->GetHuman() == human)) {
-            FirstPersonSplashes::CollectPoints(human->mMixer->GetManager(), 1, human->GetPlace(), points);
-            ++people;
+        if (!human || human->IsDead() || !human->mMixer || !human->mActor ||
+            !human->mActor->IsVisibleThisFrame() || (isOwnSeen && player == human) ||
+            BFVector3::Distance(human->GetPosition(), SimPlayerEyes::GetPlayerViewPosition()) >= kReach) {
+            return;
+        }
+        if (const auto fall = FindWater(*human, human->GetBoundsCentre(), kMore * rate); fall.rate > 0) {
+            const auto points =
+                FirstPersonSplashes::CollectPoints(human->mMixer->GetManager(), 1, human->GetPlace());
+            mOtherSplashes->Emit(seconds, points, fall);
         }
     });
-    constexpr float kMore = 10; // than on what is held
-    mOtherSplashes->Update(seconds, points, GetRainDirection(), kMore * rate * people);
 }
 
 void WeatherEffects::ClearWeather()
@@ -129,14 +164,14 @@ void WeatherEffects::DrawWeather(BFCamera& camera)
     if (mWeather) {
         mWeather->Draw(camera);
     }
-    if (IsRaining() && mOtherSplashes) {
+    if (mOtherSplashes) {
         mOtherSplashes->Draw(camera, kSplashColour);
     }
 }
 
 void WeatherEffects::DrawOwnSplashes(BFCamera& camera)
 {
-    if (IsRaining() && mOwnSplashes) {
+    if (mOwnSplashes) {
         mOwnSplashes->Draw(camera, kSplashColour);
     }
 }

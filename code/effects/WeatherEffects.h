@@ -4,6 +4,7 @@
 #include "code/effects/WeatherEffect.h"
 
 class BFGameMessage;
+class SimHuman;
 
 // The weather of the mission.
 class WeatherEffects {
@@ -12,6 +13,7 @@ public:
     const RainEffect* GetRain() const;  // or null
     bool IsRaining() const { return GetRain(); }
     BFVector3 GetRainDirection() const; // zero when it does not rain
+    bool IsRainedOn(const SimHuman& human) const;
 
 protected:
     void RegisterWeatherHandlers();
@@ -25,9 +27,10 @@ protected:
 private:
     void HandleSetWeather(const BFGameMessage& message);
     void HandleSetWeatherDirection(const BFGameMessage& message);
+    FirstPersonSplashes::Fall FindWater(const SimHuman& human, const BFVector3& point, float rainRate) const;
     void UpdateSplashes(float seconds);
 
     std::unique_ptr<WeatherEffect> mWeather;
-    // On what the player holds, and on people. Made when it first rains.
+    // On what the player holds, and on people. Made for a mission's first picture.
     std::unique_ptr<FirstPersonSplashes> mOwnSplashes, mOtherSplashes;
 };

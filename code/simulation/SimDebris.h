@@ -5,6 +5,7 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 
 #include <array>
+#include <span>
 #include <vector>
 
 // The loose pieces of the world. There is room for so many; new ones take the place of the oldest.
@@ -18,6 +19,7 @@ public:
     void SpawnDebris(std::int32_t model, const SimRigidBody::Start& start, const BFVector3* pushOrigin,
                      float pushSpeed);
     std::size_t CountDebris() const;
+    std::span<const SimRigidBody> GetDebris() const { return mBodies; } // also the places that are free
 
 protected:
     void UpdateDebris();

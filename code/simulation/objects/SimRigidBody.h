@@ -40,6 +40,7 @@ public:
     float GetCreationTime() const { return mCreationTime; }
     PhysBody* GetBody() const { return mBody.Get(); }
     BFGroupNode& GetNode() const; // while it is active
+    Actor* GetActor() const { return mActor; }
     BFVector3 GetPosition() const;
 
 private:

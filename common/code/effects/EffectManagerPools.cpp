@@ -310,6 +310,7 @@ void EffectManager::CreateTrails()
         emitter->mColourCurve = emitter->mAlphaCurve = S::kStayBetween;
         emitter->mKeys = {S::Key{0.05f, 0.05f}, S::Key{0.3f, 0.3f}, S::Key{1, 1}};
         emitter->mTiming.loop = LoopMode::Loop;
+        emitter->AddForce(mWind);
         emitter->GetParticleMesh()->GetSubMesh(0)->SetMaterial(
             EffectFrames("rocket_smoke.bfb", EffectFrames::kInSpace).GetAt(0));
         mTrails.push_back(std::make_unique<ParticleEffect>(emitter));

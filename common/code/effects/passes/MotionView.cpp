@@ -155,9 +155,11 @@ void MotionView::DrawContacts(const BFCamera& camera, std::span<const Contact> c
         const float distance = std::clamp((contact.distance - kNear) / (kRange - kNear), 0.0f, 1.0f);
         const float strength = std::min(contact.strength * std::sqrt(1 - distance), 1.0f);
         const int level = int(std::lround((1 - strength) * 159)) + 96 + mNoise;
-        SetAlphaReference(*mGlow, level);
-        mGlow->SetColor(contact.isRed ? kRed : BFColor());
-        contact.actor->Draw(view);
+        if (level < 255) {
+            SetAlphaReference(*mGlow, level);
+            mGlow->SetColor(contact.isRed ? kRed : BFColor());
+            contact.actor->Draw(view);
+        }
         if (contact.weapon) {
             SetAlphaReference(*mGlow, level - kClearer);
             mGlow->SetColor(kRed);

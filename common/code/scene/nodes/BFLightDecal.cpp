@@ -1,9 +1,14 @@
 #include "common/code/scene/nodes/BFLightDecal.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/effects/AnimatedDecalEffect.h"
 #include "common/code/scene/geometry/BFProjectionClipper.h"
 #include "common/code/scene/map/BFRoom.h"
 #include "common/code/scene/view/OverlayMaterial.h"
+
+BFLightDecal::BFLightDecal() = default;
+
+BFLightDecal::~BFLightDecal() = default;
 
 bool BFLightDecal::ReadBin(std::istream& in)
 {
@@ -45,6 +50,7 @@ void BFLightDecal::PrepareProjector(BFProjectorNode& projector) const
 
 bool BFLightDecal::Build(const BFRoom& room)
 {
+    mTurn.reset();
     mModel = {};
     auto* walls = dynamic_cast<BFPolygonalModelBase*>(room.GetModel());
     if (!walls || mTextureName.IsEmpty()) {
@@ -56,7 +62,9 @@ bool BFLightDecal::Build(const BFRoom& room)
     if (!mModel) {
         return false;
     }
-    mCoordinates = mModel->GetSubMesh(0)->Get<kTextureSets>()[0];
+    if (mRotationSpeed != 0) {
+        mTurn = std::make_unique<AnimatedDecalEffect>(*mModel->GetSubMesh(0));
+    }
     mModel->SetLocal(walls->GetWorld());
     mModel->GetPart(0).SetMaterial(CreateOverlayMaterial(mTextureName, true).Get());
     mModel->ComputeLocalSphere();
@@ -69,22 +77,14 @@ void BFLightDecal::Draw(BFCamera& camera, std::uint32_t now)
 {
     constexpr int kEffect = 2;
     if (mEnabled && mModel) {
-        if (mRotationSpeed != 0) {
-            AnimateProjection(now);
-        }
+        AnimateProjection(now);
         mModel->Draw(camera, kEffect);
     }
 }
 
-// The pattern turns about its middle.
 void BFLightDecal::AnimateProjection(std::uint32_t now)
 {
-    const auto period = std::uint32_t(std::min(std::abs(60000 / mRotationSpeed), 1e9f));
-    const auto [sin, cos] = SinCos(period == 0 ? 0 : -2 * kBFPi * float(now % period) / float(period));
-    BFGeometry& part = *mModel->GetSubMesh(0);
-    for (std::uint32_t i = 0; i < mCoordinates.size(); ++i) {
-        const float u = mCoordinates[i].x - 0.5f, v = mCoordinates[i].y - 0.5f;
-        part.SetVertexUV(i, {u * cos - v * sin + 0.5f, u * sin + v * cos + 0.5f});
+    if (mTurn && mRotationSpeed != 0) {
+        mTurn->Update(mRotationSpeed, now);
     }
-    part.MarkChanged(kTextureSets);
 }

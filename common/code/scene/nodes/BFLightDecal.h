@@ -6,7 +6,9 @@
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 
 #include <array>
+#include <memory>
 
+class AnimatedDecalEffect;
 class BFProjectorNode;
 class BFRoom;
 
@@ -16,12 +18,15 @@ class BFLightDecal {
 public:
     enum Projection : std::uint32_t { kPerspective = 0, kParallel = 1, kCube = 2 }; // as in files
 
+    BFLightDecal();
+    ~BFLightDecal();
+
     bool ReadBin(std::istream& in); // of a map
 
     bool Build(const BFRoom& room); // false, and nothing to draw, when it falls on nothing
     bool IsBuilt() const { return bool(mModel); }
     void Draw(BFCamera& camera, std::uint32_t now); // milliseconds, for those that turn
-    void AnimateProjection(std::uint32_t now);      // with a speed
+    void AnimateProjection(std::uint32_t now);
     const BFRef<BFPolygonalModelBase>& GetModel() const { return mModel; }
 
     bool mEnabled = true;
@@ -31,7 +36,7 @@ public:
     BFColor mColour;
     float mBrightness = 1;
     float mWidth = 1, mHeight = 1, mRange = 1;
-    float mRotationSpeed = 0; // turns a minute
+    float mRotationSpeed = 0; // turns a minute; 0 when it is built: it never turns
     BFString mTextureName;
     std::uint32_t mWord = ~0u; // these two are only kept
     std::array<float, 3> mOther = {1.5707964f, 1, 0};
@@ -39,6 +44,6 @@ public:
 private:
     void PrepareProjector(BFProjectorNode& projector) const;
 
-    BFRef<BFPolygonalModelBase> mModel;  // null until built
-    std::vector<BFVector2> mCoordinates; // in the picture, before it turns
+    BFRef<BFPolygonalModelBase> mModel; // null until built
+    std::unique_ptr<AnimatedDecalEffect> mTurn;
 };

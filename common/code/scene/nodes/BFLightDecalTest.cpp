@@ -31,13 +31,13 @@ protected:
 
 TEST_F(BFLightDecalTest, CutsItsPatternOutOfTheFloorAndTurnsIt)
 {
+    mDecal.mRotationSpeed = -30; // the sign does not count
     ASSERT_TRUE(mDecal.Build(mRoom));
     BFPolygonalModelBase& model = *mDecal.GetModel();
     const BFBox box = model.GetLocalBox();
     EXPECT_EQ(box.min, (BFVector3{4, 4, 0}));
     EXPECT_EQ(box.max, (BFVector3{6, 6, 0}));
 
-    mDecal.mRotationSpeed = -30; // the sign does not count
     const std::vector<BFVector2> before = model.GetPart(0).Get<kTextureSets>()[0];
     mDecal.AnimateProjection(500); // a quarter
     const std::vector<BFVector2>& after = model.GetPart(0).Get<kTextureSets>()[0];
