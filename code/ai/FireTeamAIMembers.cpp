@@ -203,7 +203,7 @@ const DangerArea* FireTeamAI::FindSpotlightCircle(const BFVector3& point) const
     return circle == mPlayerPositions.end() ? nullptr : &*circle;
 }
 
-bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI&) const
+bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI& thrower) const
 {
     constexpr float kPause = 3, kBlast = 8;
     const HumanAI* const leader = GetLeader();
@@ -211,12 +211,25 @@ bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room,
         (!leader->IsCorvale() && BFClockMgr::Get()->GetTime() - mLastThrowTime < kPause)) {
         return false;
     }
-    return std::ranges::none_of(room->GetObjects(), [&](BFSimEntity* object) {
+    const auto isInDanger = [&](const BFSimEntity* object) {
         const auto* const human = dynamic_cast<const SimHuman*>(object);
         return human && !human->IsDead() && human->IsInWorld() &&
                (human->mSenses.mIsAlert || human->mTeam == leader->mSimHuman->mTeam) &&
                BFVector3::DistanceSquared(human->GetPosition(), point) < kBlast * kBlast;
-    });
+    };
+    const auto isInDoorway = [&](const BFSimEntity* object) { // he belongs to the next room
+        const auto* const human = dynamic_cast<const SimHuman*>(object);
+        return human && human != thrower.mSimHuman &&
+               std::ranges::any_of(human->mStride.mPortals, [&](const BFSimPortal* opening) {
+                   return std::ranges::count(room->mPortals, opening) > 0;
+               });
+    };
+    return std::ranges::none_of(room->GetObjects(), isInDanger) &&
+           std::ranges::none_of(room->mNeighbours, [&](const BFSimRoom* next) {
+               return std::ranges::any_of(next->GetObjects(), [&](const BFSimEntity* object) {
+                   return isInDoorway(object) && isInDanger(object);
+               });
+           });
 }
 
 // Whom they lead

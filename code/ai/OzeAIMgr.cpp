@@ -7,6 +7,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/network/BFNetworkMgr.h"
 
 namespace {
 
@@ -91,7 +92,8 @@ HumanAI* OzeAIMgr::FindAgent(std::int32_t human) const
 void OzeAIMgr::Update()
 {
     const bool isWorldRunning = OzeSimulationMgr::Get() && OzeSimulationMgr::Get()->IsWorldReady();
-    if (!mAIEnabled || !isWorldRunning || !BFGameStateMgr::Get()->IsGameType7() ||
+    const bool isReplay = BFNetworkMgr::Get() && BFNetworkMgr::Get()->IsPlayingJournal();
+    if (!mAIEnabled || isReplay || !isWorldRunning || !BFGameStateMgr::Get()->IsGameType7() ||
         IsNearlyZero(BFClockMgr::Get()->GetFrameTime())) {
         return;
     }

@@ -13,6 +13,7 @@ struct AgentBody {
     std::uint32_t mStance = kStanding;
     float mStanceTime = -1; // from which on he shall take it
     bool mStanceChanged = false;
+    float mNextReadyCheckTime = 0; // from which on he may move in another way
     bool mPaceLocked = false, mStanceLocked = false, mAlertnessLocked = false, mWeaponLocked = false;
 
     bool mWeaponRaised = false, mIsRaiseTold = false;

@@ -74,6 +74,7 @@ public:
     SimHuman* FindFriendInLineOfFire(const BFVector3& target, float radius) const;
     void ResetChances(); // of his shots, for a new fight
     bool IsInterruptible(bool isUrgent) const;
+    bool IsReadyToSwapMotionClass();
     BFVector3 AimDirectionWithDrop(const BFVector3& target) const;
 
     // What his human tells him
@@ -111,6 +112,8 @@ public:
     void SetStance(std::uint32_t stance, float delay);
     void SetAlertness(std::uint32_t level);
     void RelaxAlertness();
+    void SwapMotionClass(); // moves like another kind of person, or like himself again
+    void RestoreMotionClass();
     void StepToward(const BFVector3& point, bool isForced = false);
     bool MoveToward(const BFVector3& point);
     void MoveForwardWhenFacing(const BFVector3& point);
@@ -250,6 +253,8 @@ private:
     void UpdateGivingWay();
     void ShoutAtAssault();
     void UpdateWeaponRaise();
+    void UpdateNightVision();
+    void ChangeMotionClass(std::int32_t side, float pause);
     void Act();
     void FightOn();
     static constexpr int kScanTurns = 12;

@@ -96,6 +96,31 @@ void HumanAI::RelaxAlertness()
     }
 }
 
+void HumanAI::ChangeMotionClass(std::int32_t side, float pause)
+{
+    mSimHuman->SetMotionClass(std::uint32_t(side));
+    mBody.mNextReadyCheckTime = BFClockMgr::Get()->GetTime() + pause;
+}
+
+void HumanAI::SwapMotionClass()
+{
+    constexpr float kPause = 2;
+    const std::int32_t other = mCharacterClass == 0 ? 1 : 0;
+    if (std::int32_t(mSimHuman->mRole.mMotionClass) == other) {
+        RestoreMotionClass();
+    } else {
+        ChangeMotionClass(other, kPause);
+    }
+}
+
+void HumanAI::RestoreMotionClass()
+{
+    constexpr float kPause = 1;
+    if (std::int32_t(mSimHuman->mRole.mMotionClass) != mCharacterClass) {
+        ChangeMotionClass(mCharacterClass, kPause);
+    }
+}
+
 void HumanAI::Push(float forward, float right)
 {
     if (!mWay.mGivingWay) {

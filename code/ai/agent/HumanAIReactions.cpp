@@ -20,6 +20,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
@@ -105,6 +106,36 @@ bool HumanAI::IsInterruptible(bool isUrgent) const
     return true;
 }
 
+// Has he caught a glimpse of his enemy and looks where he was?
+bool HumanAI::IsReadyToSwapMotionClass()
+{
+    using enum HumanMotionSlot;
+    constexpr std::uint32_t kUnderFire = 4;
+    constexpr float kPause = 1, kAhead = kBFPi / 12;
+    const float now = BFClockMgr::Get()->GetTime();
+    const bool isCrouched = mSimHuman->GetStance() == kCrouched;
+    if ((isCrouched && mSimHuman->mState.mControls.mAlertness >= kUnderFire) ||
+        (now < mBody.mNextReadyCheckTime && !mBody.mStanceChanged)) {
+        return false;
+    }
+    mBody.mStanceChanged = false;
+    mBody.mNextReadyCheckTime = now + kPause;
+    const SimHuman* const threat = mAwareness->GetPrimaryThreat();
+    if (!threat || IsBusyWithWeapon() || IsMotionActive(kTurn) ||
+        IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) || mAwareness->HasIdentifiedHumanContact() ||
+        !mAwareness->HasSeenHumanContact()) {
+        return false;
+    }
+    if (IsSettledAtCoverPoint()) {
+        const bool isLow = !GetCoverPoint().mPoint->mIsHigh;
+        if (isLow ? isCrouched && mSimHuman->mRole.mMotionClass == 0 : !IsLeaning()) {
+            return false;
+        }
+    }
+    return AngleBetweenDirections(threat->GetTargetPoint() - mSimHuman->GetViewPoint(),
+                                  mSimHuman->GetViewDirection()) < kAhead;
+}
+
 // What is thrown or fired in an arc has to be aimed higher.
 BFVector3 HumanAI::AimDirectionWithDrop(const BFVector3& target) const
 {
@@ -136,7 +167,11 @@ void HumanAI::ReactToTarget(SimHuman* target)
     }
     target = target ? target : mAwareness->GetPrimaryThreat();
     if (!target) {
+        RestoreMotionClass();
         return;
+    }
+    if (IsReadyToSwapMotionClass()) {
+        SwapMotionClass();
     }
     if (IsPerceptionDue()) {
         mLastPerceptionTime = BFClockMgr::Get()->GetTime();

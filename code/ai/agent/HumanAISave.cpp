@@ -32,10 +32,9 @@ void HumanAI::Exchange(BehaviorStream& stream)
 
 void HumanAI::ExchangeBody(BehaviorStream& stream)
 {
-    float unused = 0;
     stream(mLook.mLookPriority, mBody.mStance, mBody.mPace, mBody.mSavedPace);
     stream(mMood.mTakingCover, mMood.mEngagedTime, mMood.mDisengagedTime, mMood.mCoverDelay,
-           mMood.mLastCoverCheck, unused);
+           mMood.mLastCoverCheck, mBody.mNextReadyCheckTime);
     stream(mThinkEnabled, mLastPerceptionTime, mBody.mStanceChanged, mBody.mPendingWeaponPreference,
            mBody.mWeaponPreferenceTime, mEscortLeader);
     stream(mPeek.mCoverCycleTime, mPeek.mCoverExposed, mPeek.mCoverPeekKind);

@@ -8,6 +8,7 @@
 #include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -57,6 +58,7 @@ void HumanAI::Think()
     Act();
     UpdateWeaponRaise();
     ApplyPace();
+    UpdateNightVision();
     SendControls();
 }
 
@@ -133,6 +135,7 @@ void HumanAI::Act()
     }
     if (BFClockMgr::Get()->GetTime() > mBody.mStanceTime && !IsMotionActive(HumanMotionSlot::kTurn)) {
         mControls.mStance = mBody.mStance;
+        mBody.mStanceChanged |= mSimHuman->GetStance() != mBody.mStance;
     }
     mMood.mCaptive |= mFireTeam->mAILed && !HasWeapon();
     if (!mMood.mCaptive && !mAIDisabled) {
@@ -180,6 +183,19 @@ void HumanAI::UpdateWeaponRaise()
     if (mBody.mWeaponRaised != mBody.mIsRaiseTold) {
         mBody.mIsRaiseTold = mBody.mWeaponRaised;
         mSimHuman->SendMessage25(mBody.mWeaponRaised);
+    }
+}
+
+// Outdoors he wears it by night, indoors where it is dark. A flash dazzles him the longer.
+void HumanAI::UpdateNightVision()
+{
+    constexpr float kDark = 0.4f;
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    const bool isDark =
+        mRoom && mRoom->mIsOutdoor && simulation ? simulation->IsNight() : mSimHuman->GetLightLevel() < kDark;
+    const bool isWorn = isDark && HasNightVisionItem();
+    if (isWorn != std::exchange(mBody.mNightVision, isWorn)) {
+        mSimHuman->mVision.mMode = isWorn ? HumanVision::kNight : HumanVision::kNone;
     }
 }
 

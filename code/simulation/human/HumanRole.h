@@ -10,6 +10,7 @@ struct HumanRole {
     BFRef<ActorData> mActor; // a copy of its own: a new life changes it
     BFString mLabel;         // by which scripts know it, besides its name
     std::uint32_t mActorState = 0;
+    std::uint32_t mMotionClass = 0; // an ActorSide, as whose he moves: his own, but for moments of a fight
     std::uint32_t mPlatoon = kNone, mFireTeam = kNone, mMember = kNone; // the company is the object's team
     std::uint32_t mNationality = 0;
     std::uint32_t mPlayerClass = 0; // a bit: 1 assault, 2 sniper, 4 recon, 8 demolitions

@@ -101,7 +101,8 @@ public:
     // Models
     bool LoadModels();
     void SetLod(std::uint32_t lod);
-    void RebuildWeaponNodes(); // of what he carries on his body
+    void SetMotionClass(std::uint32_t side); // as whose he moves from now on
+    void RebuildWeaponNodes();               // of what he carries on his body
     void CollectAttachmentNodes(std::vector<BFGroupNode*>& nodes) const { mGear.CollectNodes(nodes); }
     void SetAttachmentsVisible(bool on) { mGear.SetVisible(on); }
     void EnterWorld() override;

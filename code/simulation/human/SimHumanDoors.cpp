@@ -5,6 +5,7 @@
 #include "code/ai/RoomEntry.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/data/ItemData.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -158,9 +159,11 @@ void FreeCaptive(const SimHuman& human, const SimHuman& captive)
 {
     const OzeAIMgr* const ai = OzeAIMgr::Get();
     HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(&captive) : nullptr;
+    const HumanAI* const leader = ai ? ai->GetHumanAIForSimHuman(&human) : nullptr;
     if (agent && agent->IsCurrentBehaviorType(CaptiveBehavior::kType)) {
-        static_cast<CaptiveBehavior*>(agent->mBehaviors.GetCurrent())
-            ->Free(ai->GetHumanAIForSimHuman(&human));
+        static_cast<CaptiveBehavior*>(agent->mBehaviors.GetCurrent())->Free(leader);
+    } else if (agent && leader && agent->IsCurrentBehaviorType(SurrenderBehavior::kType)) {
+        static_cast<SurrenderBehavior*>(agent->mBehaviors.GetCurrent())->LeadAway(*agent, *leader);
     }
 }
 

@@ -50,6 +50,14 @@ void SimHuman::SetLod(std::uint32_t lod)
     }
 }
 
+void SimHuman::SetMotionClass(std::uint32_t side)
+{
+    mRole.mMotionClass = side;
+    if (mMixer && mMixer->HasMotions()) {
+        mMixer->ChangeStyle();
+    }
+}
+
 void SimHuman::RebuildWeaponNodes()
 {
     if (!IsDead()) { // else he has dropped the one that he held

@@ -70,7 +70,7 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
         return;
     }
     mRole.mActor = BFRef<ActorData>::Take(new ActorData(*creation.actor));
-    mRole.mActorState = std::uint32_t(mRole.mActor->mSide);
+    mRole.mActorState = mRole.mMotionClass = std::uint32_t(mRole.mActor->mSide);
     mTeam = std::int32_t(creation.company);
     mRole.mPlatoon = creation.platoon;
     mRole.mFireTeam = creation.fireTeam;

@@ -127,7 +127,6 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
 {
     BFSimRoom* room = GetRoom();
     BFQuaternion orientation = GetOrientation();
-    auto side = std::uint8_t(mRole.mActor->mSide);
     stream(mSenses.mHearingThreshold, mPoints.mHead);
     stream.Fill<std::int32_t>(1, -1);
     stream(*mRole.mActor, mState);
@@ -149,7 +148,7 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
     ExchangeRoom(stream, mCover.mRoom);
     stream(mCover.mPoint, mUse.mStartTime);
     stream.As<std::uint8_t>(mRole.mActorState);
-    stream(side);
+    stream.As<std::uint8_t>(mRole.mMotionClass); // of his body
     if (stream.IsReading()) {
         SetRoom(room);
     }
@@ -157,13 +156,13 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
 
 void SimHuman::ExchangeDevices(BFBinaryExchange& stream)
 {
-    auto side = std::uint8_t(mRole.mActor->mSide);
     stream.Fill<BFVector3>();
     stream.Fill<std::int32_t>();
     stream.As<std::uint8_t>(mRole.mNationality);
     stream(mVision.mChargeStart, mVision.mCharge);
     stream.As<std::uint8_t>(mVision.mMode);
-    stream(mUse.mStepNoticeTime, mUse.mObject, mUse.mIsActing, side);
+    stream(mUse.mStepNoticeTime, mUse.mObject, mUse.mIsActing);
+    stream.As<std::uint8_t>(mRole.mMotionClass); // of his arms
 }
 
 void SimHuman::WriteBin(std::ostream& out) const

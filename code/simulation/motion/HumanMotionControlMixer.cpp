@@ -180,6 +180,15 @@ void HumanMotionControlMixer::Reset()
     mFace.RemoveChannel(mFace.FindTarget("Blink"));
 }
 
+void HumanMotionControlMixer::ChangeStyle()
+{
+    using enum HumanMotionSlot;
+    ReadFacts();
+    for (const HumanMotionSlot slot : {kWalk, kStrafe, kIdle, kArms}) { // acts end as they have begun
+        RefreshController(std::size_t(slot));
+    }
+}
+
 MotionController::Handlers HumanMotionControlMixer::AssignMotionStates(std::size_t slot) const
 {
     return ChooseMotionHandlers(HumanMotionSlot(slot), mFacts);

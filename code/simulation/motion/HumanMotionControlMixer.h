@@ -21,6 +21,7 @@ public:
     bool LoadMotions(const ActorData& actor,
                      BFGroupNode& node); // his models, which the node shows; false: none
     void Reset();                        // for a new life
+    void ChangeStyle();                  // he moves like somebody else from now on
 
     void Update(float seconds);
     bool HasMotions() const;

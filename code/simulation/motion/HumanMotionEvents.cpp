@@ -78,7 +78,7 @@ void BatterDoor(Mixer& mixer, const MotionState&, float)
     }
     const BFVector3 place = door->GetCenterPoint();
     PostMessageToTeamMask0(kPlayersTeam, kMsgDoorBattered, place);
-    door->ApplyMinorHit(place, -human.mState.mLife.mFacing, kForce);
+    door->ApplyMinorHit(place, human.mState.mLife.mFacing, kForce);
 }
 
 void AdjustFacing(Mixer& mixer, const MotionState&, float degrees)

@@ -115,7 +115,7 @@ MotionFacts ReadMotionFacts(const SimHuman& human)
 {
     const HumanControls& controls = human.mState.mControls;
     MotionFacts facts;
-    facts.mKind = MotionFacts::Kind(std::min<std::uint32_t>(human.mRole.mActorState, 4));
+    facts.mKind = MotionFacts::Kind(std::min<std::uint32_t>(human.mRole.mMotionClass, 4));
     facts.mIsPlayer = !human.mState.mLife.mIsLedByAI;
     facts.mStance = controls.mStance;
     facts.mAlertness = controls.mAlertness;

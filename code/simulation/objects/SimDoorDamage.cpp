@@ -142,7 +142,7 @@ void SimDoor::ApplyMinorHit(const BFVector3& point, const BFVector3& direction, 
     ApplyDamage(damage);
     if (GetRoom() && IsAuthority(kPlayersTeam)) { // people behind it are stunned
         constexpr std::uint32_t kStunning = 3;
-        OzeSimulationMgr::Get()->QueueExplosion(*GetRoom(), point, -direction, kStunning);
+        OzeSimulationMgr::Get()->QueueExplosion(*GetRoom(), point, direction, kStunning);
     }
 }
 

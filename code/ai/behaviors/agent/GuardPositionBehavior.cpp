@@ -157,8 +157,9 @@ void GuardPositionBehavior::FireFromCover(HumanAI& agent)
         return;
     }
     const float frameTime = BFClockMgr::Get()->GetFrameTime(), stress = agent.mMood.mSuppression;
-    const bool wantsReload = agent.mInventory->IsMagazineLow();
-    const bool canFire = agent.mInventory->mReady && !agent.IsMotionActive(HumanMotionSlot::kReload);
+    const bool wantsReload = agent.mInventory->IsMagazineLow() && agent.mSimHuman->CanReload();
+    const bool canFire = agent.mInventory->mReady && !wantsReload && !agent.mMood.mTeammateInLineOfFire &&
+                         !agent.IsMotionActive(HumanMotionSlot::kReload);
     if (mExposeTimer > 0) {
         mExposeTimer -= frameTime;
         if (mExposeTimer <= 0 || !canFire) {

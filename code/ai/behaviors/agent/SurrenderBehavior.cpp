@@ -9,12 +9,18 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 
-void SurrenderBehavior::LeadAway(const HumanAI& leader)
+void SurrenderBehavior::LeadAway(const HumanAI& agent, const HumanAI& leader)
 {
+    OzeScriptMgr* const scripts = OzeScriptMgr::Get();
+    if (mState != kLed && scripts) {
+        scripts->TriggerEscortInitiated(agent.mSimHumanId);
+    }
     mState = kLed;
     mNewLeader = AgentLink(&leader);
+    auto follow = MakeBehavior<FollowBehavior>(&leader);
+    follow->mUseTrail = true; // he has no place in their formation
     mSubList.Clear();
-    mSubList.PushFront(MakeBehavior<FollowBehavior>(&leader));
+    mSubList.PushFront(follow);
 }
 
 void SurrenderBehavior::Exchange(BehaviorStream& stream)

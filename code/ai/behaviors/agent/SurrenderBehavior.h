@@ -8,7 +8,7 @@ class SurrenderBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 24, .classID = 137, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {
 public:
-    void LeadAway(const HumanAI& leader);
+    void LeadAway(const HumanAI& agent, const HumanAI& leader);
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;

@@ -45,4 +45,18 @@ TEST(TeamSettingBehavior, SurrendersForGood)
     EXPECT_TRUE(agent.IsCurrentBehaviorType(SurrenderBehavior::kType));
 }
 
+TEST(SurrenderBehavior, GoesWithWhoLeadsHimAway)
+{
+    TestTeam team;
+    HumanAI &agent = team.Add({2, 9, 0}), &leader = team.Add({10, 9, 0});
+    const auto surrender = MakeBehavior<SurrenderBehavior>();
+    agent.mBehaviors.PushFront(surrender);
+    team.Live(1);
+    EXPECT_GT(BFVector3::Distance(agent.mPosition, leader.mPosition), 7);
+    surrender->LeadAway(agent, leader);
+    team.Live(6);
+    EXPECT_LT(BFVector3::Distance(agent.mPosition, leader.mPosition), 5);
+    EXPECT_TRUE(agent.IsCurrentBehaviorType(SurrenderBehavior::kType));
+}
+
 } // namespace
