@@ -10,48 +10,23 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+#include <span>
 
 namespace {
 
-constexpr float kNowhere = std::numeric_limits<float>::max();
 constexpr std::size_t kMostEnemies = 9;
-
-BFArea GetScreenArea(const SimHuman& human)
-{
-    constexpr float kRadius = 0.33f;
-    const BFVector3 feet = human.GetPosition();
-    const BFBox box = {{feet.x - kRadius, feet.y - kRadius, feet.z},
-                       {feet.x + kRadius, feet.y + kRadius, feet.z + human.GetHeight()}};
-    BFArea area = {kNowhere, kNowhere, -kNowhere, -kNowhere};
-    for (const BFVector3& corner : box.GetCorners()) {
-        const SimPlayerView::ScreenPoint place = SimPlayerView::Project(corner);
-        area = {std::min(area.left, place.x), std::min(area.top, place.y), std::max(area.right, place.x),
-                std::max(area.bottom, place.y)};
-    }
-    return area;
-}
-
-float GetDistanceFromMiddle(const BFVector3& point)
-{
-    const BFRect& screen = OzeDisplayMgr::Get()->GetCamera().mViewport;
-    const SimPlayerView::ScreenPoint place = SimPlayerView::Project(point);
-    return std::hypot(0.5f - (place.x - screen.minX) / (screen.maxX - screen.minX),
-                      0.5f - (place.y - screen.minY) / (screen.maxY - screen.minY));
-}
+constexpr int kPoints = 6; // of a body
 
 } // namespace
 
 void SimSeenPeople::ForgetSeenPeople()
 {
     mEnemies = {};
-    mTargetDistances.fill(kNowhere);
     mCrosshairs = {};
 }
 
-void SimSeenPeople::TrackEnemies(const SimHuman& player, std::vector<Enemy>& enemies) const
+void SimSeenPeople::TrackEnemies(const SimHuman& player, std::vector<Enemy>& enemies)
 {
-    const BFVector3 eye = OzeDisplayMgr::Get()->GetCameraPosition();
     for (Enemy& enemy : enemies) {
         enemy.isInView = false;
     }
@@ -61,14 +36,12 @@ void SimSeenPeople::TrackEnemies(const SimHuman& player, std::vector<Enemy>& ene
             !SimPlayerView::Project(human->GetSightPoint(1)).isInside) {
             return;
         }
-        const float distance = BFVector3::Distance(human->GetSightPoint(1), eye);
         const auto known = std::ranges::find(enemies, human->GetObjectID(), &Enemy::id);
         if (known != enemies.end()) {
-            known->distance = distance;
             known->age += known->age < 0 ? 0 : 1;
             known->isInView = true;
         } else if (enemies.size() < kMostEnemies) {
-            enemies.push_back({human->GetObjectID(), distance});
+            enemies.push_back({human->GetObjectID()});
         }
     });
     std::erase_if(enemies, [](const Enemy& enemy) { return !enemy.isInView; });
@@ -91,40 +64,34 @@ void SimSeenPeople::ExamineEnemies(const SimHuman& player, std::vector<Enemy>& e
     std::vector<BFRayBatchEntry> rays;
     for (const Enemy* const enemy : examined) {
         const SimHuman& human = *SimQueries::GetSimHumanFromID(enemy->id);
-        for (std::size_t i = 0; i < kPoints; ++i) {
-            rays.emplace_back().mEnd = human.GetSightPoint(int(i));
+        for (int point = 0; point < kPoints; ++point) {
+            rays.emplace_back().mEnd = human.GetSightPoint(point);
         }
     }
     if (rays.empty()) {
         return;
     }
     BFSimScene::Get()->CastRays(eye, rays, &player, kSightRay);
-    for (std::size_t i = 0; i < examined.size(); ++i) {
-        Enemy& enemy = *examined[i];
-        const SimHuman* const human = SimQueries::GetSimHumanFromID(enemy.id);
-        for (std::size_t point = 0; point < kPoints; ++point) {
-            const BFRayBatchEntry& ray = rays[i * kPoints + point];
-            enemy.points[point] = ray.mIsHit && ray.mOwner == human;
-        }
-        enemy.isVisible = std::ranges::count(enemy.points, true) > 0;
-        enemy.age = 0;
+    std::span<const BFRayBatchEntry> left = rays;
+    for (Enemy* const enemy : examined) {
+        const SimHuman* const human = SimQueries::GetSimHumanFromID(enemy->id);
+        enemy->isVisible = std::ranges::any_of(left.first(kPoints), [human](const BFRayBatchEntry& ray) {
+            return ray.mIsHit && ray.mOwner == human;
+        });
+        enemy->age = 0;
+        left = left.subspan(kPoints);
     }
 }
 
 void SimSeenPeople::UpdateVisibleHumans(const SimHuman& player, std::size_t view)
 {
-    std::vector<Enemy>& enemies = mEnemies.at(view);
-    TrackEnemies(player, enemies);
-    ExamineEnemies(player, enemies);
-    mTargetDistances.at(view) = kNowhere;
-    for (Enemy& enemy : enemies) {
-        if (enemy.isVisible) {
-            const SimHuman& human = *SimQueries::GetSimHumanFromID(enemy.id);
-            enemy.area = GetScreenArea(human);
-            mTargetDistances.at(view) =
-                std::min(mTargetDistances.at(view), GetDistanceFromMiddle(human.GetSightPoint(1)));
-        }
-    }
+    TrackEnemies(player, mEnemies.at(view));
+    ExamineEnemies(player, mEnemies.at(view));
+}
+
+bool SimSeenPeople::SeesEnemies(std::size_t view) const
+{
+    return std::ranges::any_of(mEnemies.at(view), &Enemy::isVisible);
 }
 
 OzeSimController* SimSeenPeople::GetHumanUnderCrosshair(const SimHuman& player)

@@ -1,8 +1,5 @@
 #pragma once
 
-#include "common/code/core/BFBox.h"
-#include "common/code/ui/BFArea.h"
-
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -15,20 +12,8 @@ class SimHuman;
 // a frame, each in his turn.
 class SimSeenPeople {
 public:
-    static constexpr std::size_t kPoints = 6; // of a body
-    struct Enemy {
-        std::int32_t id;
-        float distance;
-        int age = -1; // frames since he was last examined; -1: never
-        std::array<bool, kPoints> points{};
-        bool isVisible = false; // one of them is
-        bool isInView = true;
-        BFArea area{}; // on the screen, in pixels
-    };
     void UpdateVisibleHumans(const SimHuman& player, std::size_t view);
-    const std::vector<Enemy>& GetTrackedHumans(std::size_t view) const { return mEnemies.at(view); }
-    // How far the nearest visible one is from the middle of the screen, in parts of its size.
-    float GetTargetDistance(std::size_t view) const { return mTargetDistances.at(view); }
+    bool SeesEnemies(std::size_t view) const;
 
     struct Crosshair {
         std::int32_t human = -1;
@@ -43,15 +28,19 @@ public:
     static void NotifyHumansNearPlayer();
 
 protected:
-    SimSeenPeople() { ForgetSeenPeople(); }
     void ForgetSeenPeople();
 
 private:
-    void TrackEnemies(const SimHuman& player, std::vector<Enemy>& enemies) const;
+    struct Enemy {
+        std::int32_t id;
+        int age = -1; // frames since he was last examined; -1: never
+        bool isVisible = false;
+        bool isInView = true;
+    };
+    static void TrackEnemies(const SimHuman& player, std::vector<Enemy>& enemies);
     static void ExamineEnemies(const SimHuman& player, std::vector<Enemy>& enemies);
 
     std::array<std::vector<Enemy>, 2> mEnemies; // by view
-    std::array<float, 2> mTargetDistances;
     std::array<Crosshair, 2> mCrosshairs;
     unsigned mFrame = 0;
 };

@@ -339,6 +339,7 @@ void HumanAI::FollowEscort()
     const HumanAI* const escort = mEscortLeader.Get();
     if (!escort || !escort->IsAlive()) {
         mEscortLeader = {};
+        OzeAIMgr::Get()->BroadcastHumanAIToCompanies(*this);
         mSimHuman->SetHostageState(HumanRole::kHeldHostage);
         ResetBehaviors();
         mBehaviors.PushFront(MakeBehavior<CaptiveBehavior>());

@@ -145,6 +145,17 @@ TEST_F(SimHumanDamageTest, APlayersDeathIsToldOnceAndHisBodyStays)
     EXPECT_TRUE(mPlayer->IsInWorld());
 }
 
+TEST_F(SimHumanDamageTest, WhoDiesLeavesHisCoverToOthers)
+{
+    BFSimRoom& room = *mGuard->GetRoom();
+    room.AddCoverPoint({});
+    const BFSimCoverPoint& point = *room.GetCoverPoint(0);
+    PostToLocalSlot(kMsgTakeCoverPoint, mGuard->GetObjectID(), room.GetID(), std::uint32_t(0));
+    EXPECT_TRUE(point.mIsOccupied);
+    Wound(*mGuard, kFatalDamage);
+    EXPECT_FALSE(point.mIsOccupied);
+}
+
 TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
 {
     struct Case {

@@ -76,6 +76,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
     }
     mHands.mThrow = HumanHands::kNoThrow; // what he held falls with him
     mHarm.mRinging.Release();
+    LeaveCover(); // others may need it
     const OzeAIMgr* const ai = OzeAIMgr::Get();
     auto* const killer = dynamic_cast<SimHuman*>(FindSimObject(wound.mSource));
     if (killer) {

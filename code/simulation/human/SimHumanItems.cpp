@@ -1,14 +1,19 @@
 // What a person carries, and the keys that use it. They only ask: what follows is in SimHumanActions.cpp.
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/objects/SimCTFObject.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/GunSounds.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/ui/BFStrMgr.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -108,9 +113,20 @@ void StopFire(SimHuman& human)
     }
 }
 
+// Who carries the flag of a match keeps to his pistol.
+bool HoldsFlagAndPistol(const SimHuman& human)
+{
+    constexpr std::uint8_t kSecondary = 1;
+    return human.mInventory.mWeaponSlot == kSecondary && OzeStateMgr::Get()->IsMultiplayer() &&
+           std::ranges::any_of(OzeSimulationMgr::Get()->GetSimObjects(), [&human](const auto& object) {
+               const auto* const flag = dynamic_cast<const SimCTFObject*>(object.Get());
+               return flag && flag->IsInWorld() && flag->GetCarrier() == human.GetObjectID();
+           });
+}
+
 void ToggleWeapon(SimHuman& human, const BFGameMessage& message)
 {
-    if (IsRestricted(human) || AreHandsFull(human)) {
+    if (IsRestricted(human) || HoldsFlagAndPistol(human) || AreHandsFull(human)) {
         return;
     }
     StopFire(human);

@@ -1,6 +1,7 @@
 #include "code/simulation/human/SimHumanMessages.h"
 
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 
 #include <vector>
 
@@ -82,8 +83,9 @@ void SimHuman::HandleMessage(const BFGameMessage& message)
     if (rows.empty()) {
         OzeSimController::HandleMessage(message);
     }
+    const bool isDeaf = IsDead() || HasFlag(kScripted) || BFGameStateMgr::Get()->GetJournalInputStream();
     for (const HumanMessageRow* const row : rows) {
-        if (!row->isControl || (!IsDead() && !HasFlag(kScripted))) {
+        if (!row->isControl || !isDeaf) {
             row->handle(*this, message);
         }
     }

@@ -42,6 +42,9 @@ void AddShadow(const SimHuman& human, bool isInSun)
         effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun)) {
         return;
     }
+    if (human.IsDead()) {
+        return; // the soft one lies between the feet of who stands
+    }
     BFFloorQueryResult floor;
     if (human.FindFloorUnder(feet + 0.5f * OzeGameConstants::kUp, floor)) {
         effects.AddBlobShadow({feet.x, feet.y, floor.mHeight}, floor.mNormal,
@@ -69,7 +72,8 @@ void ShowToOwnSide(const SimHuman& human)
 void SimHuman::UpdateVisuals()
 {
     const bool isSeen = mActor && mActor->IsVisibleThisFrame();
-    SetFlag(kCastsShadow, isSeen && !IsDead() && !IsSeenFromInside(*this));
+    const bool lies = IsDead() && !(mMixer && mMixer->IsRagdollActive());
+    SetFlag(kCastsShadow, isSeen && !lies && !IsSeenFromInside(*this));
     if (HasFlag(kCastsShadow) && !mState.mControls.IsClimbing() && OzeEffectsMgr::Get()) {
         AddShadow(*this, mSenses.mIsSunlit);
     }

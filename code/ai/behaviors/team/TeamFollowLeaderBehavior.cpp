@@ -8,7 +8,7 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/SettingBehavior.h"
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
-#include "code/simulation/SimQueries.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -259,7 +259,7 @@ TeamFollowLeaderBehavior::Members TeamFollowLeaderBehavior::GetFreeMembers(const
 void TeamFollowLeaderBehavior::OnMemberUsedItem(FireTeamAI& team, const HumanAI& member)
 {
     constexpr float kAhead = 10, kSpread = kBFPi / 6;
-    const bool seesEnemy = !team.mThreats.IsEmpty();
+    const bool seesEnemy = OzeSimulationMgr::Get()->SeesEnemies(0);
     if (!member.mSimHuman || !member.mSimHuman->mPoints.mEyeRoom || !seesEnemy ||
         !PrepareReaction(team, mLastAimCheck)) {
         return;
