@@ -68,12 +68,14 @@ public:
     BFNetSet::SlotSet mAll;
 };
 
-// The main thread in one frame of a battle: each of 56 people is told to all about four times a second.
+// The main thread in one frame of a battle: each of 56 people is told to all about four times a second, and
+// each player tells of himself twice as often.
 void BattleFrame(benchmark::State& state)
 {
     Match match;
     const BFTransportDataMessage update = MakeMessage(kState, 26);
-    constexpr int kUpdates = 4; // in a frame of 17 ms
+    constexpr int kUpdates = 4, kReports = 2; // in a frame of 17 ms
+    std::size_t reporter = 0;
     for (auto _ : state) {
         match.mServer.UpdateReceive();
         for (int i = 0; i < kUpdates; ++i) {
@@ -81,6 +83,9 @@ void BattleFrame(benchmark::State& state)
         }
         match.mServer.UpdateSend();
         state.PauseTiming();
+        for (int i = 0; i < kReports; ++i) {
+            match.mClients[reporter++ % kClients]->SendUnreliable(update, kServerSlot);
+        }
         match.mNetwork.Run(TestNetwork::kPass);
         match.UpdateClients();
         state.ResumeTiming();

@@ -116,6 +116,29 @@ bool MakeFaces(const BFXMLTag& tag, const SkinMesh& head, SkinSource source, con
     return true;
 }
 
+// The same clothes on a woman: with narrower shoulders, waist and arms, and wider hips.
+Group FitToWoman(Group worn)
+{
+    constexpr struct {
+        const char* bone;
+        float wide, deep;
+    } kShape[] = {{"pelvis", 1.05f, 1.02f}, {"stomach", 0.84f, 0.88f}, {"chest", 0.87f, 0.98f},
+                  {"neck", 0.82f, 0.85f},   {"arm", 0.84f, 0.84f},     {"thigh", 1.02f, 0.98f},
+                  {"calf", 0.9f, 0.9f},     {"foot", 0.9f, 0.92f},     {"hand", 0.88f, 0.9f},
+                  {"toe", 0.92f, 0.95f},    {"roll", 0.84f, 0.84f}};
+    for (Tube& tube : worn.tubes) {
+        for (TubeRing& ring : tube.mRings.Items()) {
+            for (const auto& [bone, wide, deep] : kShape) {
+                if (ring.mBone.View().find(bone) != std::string_view::npos) {
+                    ring.mWide *= wide;
+                    ring.mDeep *= deep;
+                }
+            }
+        }
+    }
+    return worn;
+}
+
 // A texture; also the models that wear it, if it names any. Others may take it in place of their own.
 bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& folders)
 {
@@ -141,10 +164,13 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
             return false;
         }
     }
-    const std::vector<BFString> models = Split(GetText(tag, "models"), ';');
-    return std::ranges::all_of(models, [&](const BFString& model) {
-        return model.IsEmpty() || MakeModel(model, source.mFile.GetFileName(), worn, box, morphs, folders);
-    });
+    const auto makeModels = [&](const char* names, const Group& group) {
+        return std::ranges::all_of(Split(GetText(tag, names), ';'), [&](const BFString& model) {
+            return model.IsEmpty() ||
+                   MakeModel(model, source.mFile.GetFileName(), group, box, morphs, folders);
+        });
+    };
+    return makeModels("models", worn) && makeModels("women", FitToWoman(worn));
 }
 // What a fallen person consists of. A limb hangs on the one that is named as its parent.
 struct Limb : DataRecord<Limb> {

@@ -151,8 +151,8 @@ void LadderPanel::SetBusy(bool on)
 bool LadderPanel::HandleMessage(const BFGameMessage& message)
 {
     if (message.GetID() == kMsgUiValueChanged) {
-        mGroup =
-            std::min(int(static_cast<BFDropDown&>(*GetChild(kGroups)).GetSelectedKey()), kGroupCount - 1);
+        const std::uint32_t group = static_cast<BFDropDown&>(*GetChild(kGroups)).GetSelectedKey();
+        mGroup = group < std::uint32_t(kGroupCount) ? int(group) : 0;
         mShowsEverybody = true;
         mIsBusy = false; // what was asked before is no longer of interest
         OpenLadder();

@@ -91,12 +91,12 @@ void ServerListPanel::SetVisible(bool on)
 
 void ServerListPanel::Refresh()
 {
-    mHosts.clear();
-    Rebuild();
     if (IsLanGame()) {
-        BFGameInfoMgr::Get()->BroadcastAndRefresh();
+        BFGameInfoMgr::Get()->BroadcastAndRefresh(); // who no longer answers is told of
         return;
     }
+    mHosts.clear();
+    Rebuild();
     BFGameInfoMgr::Get()->ClearHosts();
     const OzeServerFilter& filter = OzeStateMgr::Get()->mServerFilter;
     const auto orAny = [](std::uint8_t value) { return value == OzeServerFilter::kAny ? -1 : int(value); };
@@ -140,6 +140,7 @@ void ServerListPanel::Rebuild()
 {
     const BFAddress* const old = GetSelectedHost();
     const BFAddress selected = old ? *old : BFAddress();
+    const int firstItem = mList->GetFirstItem();
     mIsChanged = false;
     mList->ClearRows();
     for (std::uint32_t i = 0; i < mHosts.size(); ++i) {
@@ -150,6 +151,7 @@ void ServerListPanel::Rebuild()
             }
         }
     }
+    mList->ScrollTo(firstItem);
     mList->SetEnabled(true);
     mList->Refill(false);
     ShowHostInfo();

@@ -2,9 +2,9 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFObjectState.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
+#include "common/code/framework/ReplayMachines.h"
 
 namespace {
 
@@ -29,7 +29,7 @@ BFRef<BFObjectStateUpdate> BFGameObject::GetSyncRecord()
 
 bool BFGameObject::IsLocallyOwned() const
 {
-    return mOwnerSlot == GetLocalMachine();
+    return mOwnerSlot == GetLocalMachine() && !IsReplayPlaying();
 }
 
 bool BFGameObject::IsNotPlayerControlled() const

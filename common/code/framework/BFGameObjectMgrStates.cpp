@@ -5,10 +5,10 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 
 #include <cmath>
 #include <sstream>
@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr std::uint8_t kRecorderSlot = 16; // replays are written and played under slots of their own
-constexpr std::uint8_t kPlayerSlot = 17;
 constexpr std::size_t kMostStateBytes = 24576; // of one object
 
 // An object's own bytes. They stay in the stream, whose buffer serves one object after the other.
@@ -178,15 +176,15 @@ void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
         return;
     }
     if (kind == BFGameRulesMgr::kOthers) {
-        if (slot == kRecorderSlot && IsAuthority(kPlayersTeam) &&
+        if (GetMachineOfSlot(slot) == kRecorderMachine && IsAuthority(kPlayersTeam) &&
             BFGameStateMgr::HasGameMode(mGameState, BFGameStateMgr::kAlone)) {
             SetStateBroadcast(true); // the recorder listens like another machine
         }
-    } else if (slot == kPlayerSlot) {
+    } else if (GetMachineOfSlot(slot) == kReplayMachine) {
         for (GameObjectRec* record : mRecords) {
             if (record) {
                 record->savedOwner = record->object->GetOwnerSlot();
-                record->object->SetOwnerSlot(kPlayerSlot);
+                record->object->SetOwnerSlot(kReplayMachine);
             }
         }
         SetStateBroadcast(true);
@@ -196,7 +194,7 @@ void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
 void BFGameObjectMgr::HandleLeave(const BFGameMessage& message)
 {
     std::uint8_t slot = 0, team = 0, kind = 0;
-    if (!message.Read(slot, team, kind) || slot != kPlayerSlot || team != kPlayersTeam ||
+    if (!message.Read(slot, team, kind) || GetMachineOfSlot(slot) != kReplayMachine || team != kPlayersTeam ||
         kind == BFGameRulesMgr::kOthers) {
         return;
     }

@@ -5,6 +5,7 @@
 #include "common/code/core/BFLog.h"
 #include "common/code/framework/BFObjectState.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/framework/TestManagers.h"
 
 #include <functional>
@@ -366,10 +367,10 @@ TEST_F(BFGameObjectMgrTest, AReplayOwnsTheObjectsUntilItEnds)
 {
     Create(0, 0);
     Get(0)->SetOwnerSlot(2);
-    ChangeTeam(kMsgSlotJoinsTeam, 17, 2);
-    EXPECT_EQ(Get(0)->GetOwnerSlot(), 17);
+    ChangeTeam(kMsgSlotJoinsTeam, 2 * kReplayMachine, 2);
+    EXPECT_EQ(Get(0)->GetOwnerSlot(), kReplayMachine);
     Create(1, 0);
-    ChangeTeam(kMsgSlotLeavesTeam, 17, 1);
+    ChangeTeam(kMsgSlotLeavesTeam, 2 * kReplayMachine, 1);
     EXPECT_EQ(Get(0)->GetOwnerSlot(), 2);
     EXPECT_EQ(Get(1)->GetOwnerSlot(), 0);
 }

@@ -5,6 +5,7 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/network/BFNetMessage.h"
 
 #include <fstream>
@@ -70,7 +71,7 @@ bool BFJournalPlayer::Play(float time)
             return bool(mNext);
         }
         BFGameMessage& message = *mNext->GetMessage();
-        message.SetSource(kMachine);
+        message.SetSource(kReplayMachine);
         message.SetLocalOnly(true);
         OzeMessageMgr::Get()->Dispatch(message);
         mNext = nullptr;

@@ -10,8 +10,6 @@ class BFNetMessage;
 // by machines of its own, to which the game speaks as to any other.
 class BFJournalRecorder {
 public:
-    static constexpr std::uint8_t kMachine = 16;
-
     explicit BFJournalRecorder(float time);
     ~BFJournalRecorder(); // closes the file
     BFJournalRecorder(const BFJournalRecorder&) = delete;
@@ -21,8 +19,6 @@ public:
 
 class BFJournalPlayer {
 public:
-    static constexpr std::uint8_t kMachine = 17;
-
     explicit BFJournalPlayer(float time);
     ~BFJournalPlayer();
     BFJournalPlayer(const BFJournalPlayer&) = delete;

@@ -4,6 +4,7 @@
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/network/BFJournal.h"
 #include "common/code/network/BFNetworkMgr.h"
 
@@ -41,9 +42,9 @@ bool BFNetworkMgr::ShouldJournal(const BFGameMessage& message) const
 
 void BFNetworkMgr::HandleStartRecording(const BFGameMessage&)
 {
-    if (!mRecorder && mMarks[BFJournalRecorder::kMachine] < 0) { // else a player has that number
+    if (!mRecorder && mMarks[kRecorderMachine] < 0) { // else a player has that number
         mRecorder = std::make_unique<BFJournalRecorder>(BFClockMgr::Get()->GetTime());
-        TellOfJournal(BFJournalRecorder::kMachine, BFGameRulesMgr::kOthers);
+        TellOfJournal(kRecorderMachine, BFGameRulesMgr::kOthers);
     }
 }
 
@@ -55,7 +56,7 @@ void BFNetworkMgr::HandleStopRecording(const BFGameMessage&)
 void BFNetworkMgr::StopRecording()
 {
     if (std::exchange(mRecorder, nullptr)) {
-        TellOfJournalEnd(BFJournalRecorder::kMachine);
+        TellOfJournalEnd(kRecorderMachine);
     }
 }
 
@@ -63,7 +64,7 @@ void BFNetworkMgr::HandleStartPlaying(const BFGameMessage&)
 {
     if (!mPlayer) {
         mPlayer = std::make_shared<BFJournalPlayer>(BFClockMgr::Get()->GetTime());
-        TellOfJournal(BFJournalPlayer::kMachine, BFGameRulesMgr::kAuthority);
+        TellOfJournal(kReplayMachine, BFGameRulesMgr::kAuthority);
     }
 }
 
@@ -75,7 +76,7 @@ void BFNetworkMgr::HandleStopPlaying(const BFGameMessage&)
 void BFNetworkMgr::StopPlaying()
 {
     if (std::exchange(mPlayer, nullptr)) {
-        TellOfJournalEnd(BFJournalPlayer::kMachine);
+        TellOfJournalEnd(kReplayMachine);
         BFGameRulesMgr::Get()->SetTeamAuthority(GetLocalMachine(), kPlayersTeam);
         BFGameStateMgr::Get()->ResumeGame(); // his keys were held back
     }

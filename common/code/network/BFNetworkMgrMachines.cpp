@@ -3,6 +3,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/network/BFGEClientSet.h"
 #include "common/code/network/BFJournal.h"
 #include "common/code/network/BFNetworkMgr.h"
@@ -124,8 +125,7 @@ void BFNetworkMgr::HandleStartSynch(const BFGameMessage& message)
     if (!message.Read(team, group, cookie, timeOut, asks) || team >= kRulesTeamCount || group > 3) {
         return;
     }
-    const std::uint64_t replays =
-        Bit(BFJournalPlayer::kMachine) | (mRecorder ? Bit(BFJournalRecorder::kMachine) : 0);
+    const std::uint64_t replays = Bit(kReplayMachine) | (mRecorder ? Bit(kRecorderMachine) : 0);
     const std::uint64_t machines =
         BFGameRulesMgr::Get()->GetMachineMask(team, BFGameRulesMgr::Group(group)) & ~replays;
     mSynchs[team] = {true, cookie, machines, GetTime() + timeOut.value_or(60)};

@@ -3,6 +3,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/network/BFJournal.h"
 #include "common/code/network/BFNetGameMessage.h"
 #include "common/code/network/BFNetworkMgr.h"
@@ -40,7 +41,7 @@ void BFNetworkMgr::Send(BFGameMessage& message, bool flush)
     carrier->AttachMessage(message);
     if (mRecorder && ShouldJournal(message)) {
         mRecorder->Add(*carrier);
-        message.RemoveDestination(BFJournalRecorder::kMachine);
+        message.RemoveDestination(kRecorderMachine);
     }
     if (mSet && message.GetDestination() != 0) {
         SendToSet(*carrier);

@@ -102,6 +102,17 @@ void BFTable::ClearSelection()
     UpdateArrows();
 }
 
+void BFTable::ScrollTo(int firstItem)
+{
+    const int selected = GetSelectedItem();
+    const int lastPage = std::max(GetItemCount() - mRowCount, 0);
+    if (selected >= 0) {
+        mFirstItem =
+            std::clamp(firstItem, std::max(selected - mRowCount + 1, 0), std::min(selected, lastPage));
+        mSelectedRow = selected - mFirstItem;
+    }
+}
+
 void BFTable::SetNumeric(std::size_t column, bool on)
 {
     if (column < mNumericColumns.size()) {

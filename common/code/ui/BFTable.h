@@ -30,6 +30,8 @@ public:
     void SelectKey(std::uint32_t key); // none when no row has it
     void SelectIndex(int index) { SelectItem(index); }
     void ClearSelection();
+    int GetFirstItem() const { return mFirstItem; }
+    void ScrollTo(int firstItem); // as far as the selected row stays in sight
 
     void SetNumeric(std::size_t column, bool on);    // sorted by number, not by letters
     void SetMoreRows(bool on) { mHasMoreRows = on; } // the owner has further pages and is asked for them

@@ -161,6 +161,24 @@ TEST_F(BFTableTest, SelectsByKey)
     }
 }
 
+TEST_F(BFTableTest, StaysWhereItWasWhenItIsFilledAnew)
+{
+    BFTable& table = LoadTable(false);
+    const struct {
+        char selected;
+        int first;
+        const char* texts;
+    } kCases[] = {
+        {'c', 1, "b *c d"}, {'c', 2, "*c d e"}, {'c', 9, "*c d e"}, {'a', 2, "*a b c"}, {'e', 0, "c d *e"}};
+    for (const auto& c : kCases) {
+        Fill(table, {{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}, {"e", ""}});
+        table.SelectKey(std::uint32_t(c.selected));
+        table.ScrollTo(c.first);
+        table.Refill(false);
+        EXPECT_EQ(GetTexts(table), c.texts);
+    }
+}
+
 TEST_F(BFTableTest, AsksForTheNextPageAtItsEnds)
 {
     TestListener listener({kMsgUiCommand});

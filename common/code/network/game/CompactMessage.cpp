@@ -247,7 +247,7 @@ CompactMessage::CompactMessage(const CompactForm& form, int sourceSlot, const BF
     if (mValid) {
         bytes.resize(length);
         std::istringstream in(std::move(bytes));
-        ReadBin(in);
+        ReadValues(in);
         mValid = !in.fail();
     }
 }
@@ -255,7 +255,7 @@ CompactMessage::CompactMessage(const CompactForm& form, int sourceSlot, const BF
 bool CompactMessage::Write(BFNetStream& stream) const
 {
     std::ostringstream text;
-    WriteBin(text);
+    WriteValues(text);
     const std::string_view bytes = text.view();
     return text && BFTransportMessage::Write(stream) &&
            stream.WriteBytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
@@ -267,6 +267,17 @@ BFRef<BFTransportMessage> CompactMessage::Clone() const
 }
 
 void CompactMessage::WriteBin(std::ostream& out) const
+{
+    mMessage->WriteBin(out);
+}
+
+void CompactMessage::ReadBin(std::istream& in)
+{
+    mMessage = BFGameMessage::Create(mForm.message);
+    mMessage->ReadBin(in);
+}
+
+void CompactMessage::WriteValues(std::ostream& out) const
 {
     if (mForm.values[0] == 'm') {
         WriteCarried(out, *mMessage);
@@ -291,7 +302,7 @@ void CompactMessage::WriteBin(std::ostream& out) const
     }
 }
 
-void CompactMessage::ReadBin(std::istream& in)
+void CompactMessage::ReadValues(std::istream& in)
 {
     if (mForm.values[0] == 's') {
         mMessage = ReadState(in, mForm);

@@ -21,9 +21,12 @@ public:
     bool Write(BFNetStream& stream) const override;
     BFRef<BFTransportMessage> Clone() const override;
     std::uint16_t GetClassID() const override { return mForm.classID; }
-    void ReadBin(std::istream& in) override;
+    void ReadBin(std::istream& in) override; // from a replay, which needs the message's time, too
     void WriteBin(std::ostream& out) const override;
 
 private:
+    void ReadValues(std::istream& in);
+    void WriteValues(std::ostream& out) const;
+
     const CompactForm& mForm;
 };

@@ -4,7 +4,9 @@
 #include "common/code/framework/TestManagers.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -70,6 +72,23 @@ TEST_F(CompactMessages, CarryAnother)
     EXPECT_EQ(inner->GetPayloadCount(), 2u);
     EXPECT_EQ(first, 4);
     EXPECT_EQ(second, -5);
+}
+
+TEST_F(CompactMessages, KeepTheirTimeInAReplay) // else it would play them all at once
+{
+    constexpr CompactForm kFired = {100, 3015, kMsgWeaponFired, "i"};
+    constexpr float kStep = 1.0f / 256; // of a time in a file
+    std::stringstream replay;
+    CompactMessage recorded(kFired), played(kFired);
+    recorded.AttachMessage(*BFGameMessage::Create(kMsgWeaponFired, 4));
+    recorded.WriteBin(replay);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    BFClockMgr::Get()->Update();
+    played.ReadBin(replay);
+    std::int32_t shooter = 0;
+    EXPECT_TRUE(played.GetMessage()->Read(shooter) && shooter == 4);
+    EXPECT_NEAR(played.GetMessage()->GetTimeStamp(), recorded.GetMessage()->GetTimeStamp(), kStep);
+    EXPECT_GT(BFClockMgr::Get()->GetTime(), played.GetMessage()->GetTimeStamp() + kStep);
 }
 
 TEST_F(CompactMessages, AreRefusedWhenCutOff)
