@@ -134,12 +134,12 @@ void SimSeenPeople::NotifyHumansNearPlayer()
     if (!player || player->mVision.mMode != HumanVision::kSpecial || !hasSensor) {
         return;
     }
+    constexpr float kRange = OzeGameConstants::kCameraListRange; // along x and along y
     const BFVector3 centre = player->GetPosition();
     simulation.VisitRing([&](const OzeSimController& object) {
         const BFVector3 way = object.GetPosition() - centre;
         if (object.GetClassID() == SimHuman::kClassID && !object.IsDead() && &object != player &&
-            std::abs(way.x) < OzeGameConstants::kNearPlayer &&
-            std::abs(way.y) < OzeGameConstants::kNearPlayer) {
+            std::abs(way.x) < kRange && std::abs(way.y) < kRange) {
             PostToLocalSlot(kMsgSensorBlip, object.GetObjectID());
         }
     });

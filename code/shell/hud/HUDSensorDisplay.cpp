@@ -85,6 +85,7 @@ void HUDSensorDisplay::AddCone(const BFGameMessage& message)
 {
     constexpr float kSpread = 0.57735f; // half its width at its end, for each unit of length
     constexpr std::uint16_t kOffColour = 0x2003;
+    constexpr float kOpacity = 0.4f; // people are seen in it
     std::int32_t id = -1;
     const auto* const camera = message.Read(id) ? BFGameObjectMgr::Find<SimSecurityCamera>(id) : nullptr;
     const SimHuman* const player = GetStatus().human;
@@ -101,6 +102,7 @@ void HUDSensorDisplay::AddCone(const BFGameMessage& message)
                                                                            : kOffColour;
     mCones.push_back({{ToPanel(start), ToPanel(start + ahead + aside), ToPanel(start + ahead - aside)},
                       GetTableColour(colour)});
+    mCones.back().colour.alpha *= kOpacity;
 }
 
 void HUDSensorDisplay::CreateResources()

@@ -44,6 +44,20 @@ TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
     EXPECT_FALSE(camera->IsUsable());
 }
 
+TEST_F(SimMissionObjectsTest, TheMotionSensorShowsTheCamerasNearby)
+{
+    ASSERT_TRUE(
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f}));
+    SimHuman* const player = MakeHuman({9, 3, 0}, 0, BFGameObject::kNoSlot);
+    OzeStateMgr::Get()->GetPlayer(0).mObjectID = player->GetObjectID();
+    TestListener listener({kMsgSensorCamera});
+    mThings.Live(0.1f);
+    EXPECT_TRUE(listener.Take().empty());
+    player->mVision.mMode = HumanVision::kSpecial;
+    mThings.Live(0.1f);
+    EXPECT_FALSE(listener.Take().empty());
+}
+
 TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)
 {
     auto* const camera =

@@ -210,7 +210,7 @@ void SimSecurityCamera::Update()
     }
     mGasCooldown = std::max(mGasCooldown - clock.GetFrameTime(), 0.0f);
     UpdateLight();
-    TellWatcher();
+    TellSensor();
 }
 
 void SimSecurityCamera::HandleGasRequest(const BFGameMessage& message) const

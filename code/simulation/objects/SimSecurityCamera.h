@@ -49,7 +49,7 @@ private:
     void SendPhase();
     bool CanSeeTarget();
     bool CanSee(const SimHuman& human) const;
-    void TellWatcher() const;
+    void TellSensor() const;
     void HandleGasRequest(const BFGameMessage& message) const;
     void HandleGasRelease(const BFGameMessage& message);
 

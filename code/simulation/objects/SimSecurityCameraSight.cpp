@@ -79,11 +79,11 @@ bool SimSecurityCamera::CanSee(const SimHuman& human) const
         rays, [&](const BFRayBatchEntry& ray) { return !ray.mIsHit || ray.mOwner == &human; });
 }
 
-// Who looks through cameras can switch to those that are near.
-void SimSecurityCamera::TellWatcher() const
+// The motion sensor shows what those see that are near.
+void SimSecurityCamera::TellSensor() const
 {
     const SimHuman* const human = SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID());
-    if (human && mState != kOff && human->mVision.mMode == HumanVision::kCamera && IsMissionPlayed() &&
+    if (human && mState != kOff && human->mVision.mMode == HumanVision::kSpecial && IsMissionPlayed() &&
         BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kCameraListRange) {
         PostToLocalSlot(kMsgSensorCamera, GetObjectID());
     }

@@ -4,8 +4,10 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFEditField.h"
+#include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFScreenMetrics.h"
+#include "platform/window/Window.h"
 
 namespace {
 
@@ -14,7 +16,15 @@ constexpr int kLineCount = 5;
 constexpr std::size_t kMostHistory = 25;
 constexpr std::int32_t kClosingCharacter = '`';
 
-enum VirtualKey { kReturn = 13, kEscape = 27, kPageUp = 33, kPageDown = 34, kUp = 38, kDown = 40 };
+enum VirtualKey {
+    kReturn = 13,
+    kEscape = 27,
+    kPageUp = 33,
+    kPageDown = 34,
+    kUp = 38,
+    kDown = 40,
+    kKeypad0 = 96
+};
 
 // One step beyond the beginning leads to the end.
 int Wrap(int value, int last)
@@ -73,7 +83,7 @@ bool HUDConsolePanel::HandleMessage(const BFGameMessage& message)
         return true;
     case kMsgUiCharacter:
         if (code == kClosingCharacter) {
-            if (!mIsOpening) {
+            if (!mIsOpening && !win::IsKeyDown(kKeypad0)) { // its key code is the same number
                 RequestClose();
             }
             return true;
@@ -141,6 +151,7 @@ void HUDConsolePanel::UpdateScreenRect()
 {
     ShowOutput();
     BFContainer::UpdateScreenRect();
+    BFFontMgr::Get()->FlushText(); // of the hints and figures below, which it covers
 }
 
 void HUDConsolePanel::ShowOutput()
