@@ -35,7 +35,7 @@ bool JVClanClient::EndClan()
     return isSent;
 }
 
-bool JVClanClient::PumpClan(std::uint32_t milliseconds)
+bool JVClanClient::PumpClan(int milliseconds)
 {
     return mServices.GetTable() && mServices.GetTable()->PumpService(kClanService, milliseconds);
 }

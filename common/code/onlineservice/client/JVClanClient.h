@@ -17,7 +17,7 @@ public:
 
     bool StartClan(std::string_view product, std::string_view text);
     bool EndClan();
-    bool PumpClan(std::uint32_t milliseconds);
+    bool PumpClan(int milliseconds);
     bool RequestClan1803(int value);
     bool RequestClan1840(int value, std::uint8_t flag);
     bool RequestClan1904(std::string_view text);

@@ -125,12 +125,10 @@ std::optional<JVQueuedMessage> JVClientCore::TakeMessage(Source source)
 
 void JVClientCore::ReceivePending(Source source, int milliseconds)
 {
-    JVClockLap();
-    std::uint32_t total = 0;
-    while (total <= std::uint32_t(milliseconds)) {
+    JVRepeatFor(milliseconds, [&] {
         std::optional<JVQueuedMessage> message = TakeMessage(source);
         if (!message) {
-            break;
+            return false;
         }
         const std::uint16_t event = message->GetEventId();
         if (source == kFromRouter) {
@@ -143,8 +141,8 @@ void JVClientCore::ReceivePending(Source source, int milliseconds)
                 lobby.OnServerLogin();
             }
         }
-        total += JVClockLap();
-    }
+        return true;
+    });
 }
 
 // What belongs to a part that isn't connected is dropped.
@@ -189,30 +187,27 @@ void JVClientCore::RouteMessage(JVQueuedMessage message)
 bool JVClientCore::TellLobbyEvents(int milliseconds)
 {
     bool hasMetEnd = false;
-    JVClockLap();
-    std::uint32_t total = 0;
-    while (const std::uint16_t event = mLobbyQueue.PeekEventId()) {
+    JVRepeatFor(milliseconds, [&] {
+        const std::uint16_t event = mLobbyQueue.PeekEventId();
+        if (event == 0 || (event == kLobbyClosed && hasMetEnd)) {
+            return false;
+        }
         if (event != kLobbyClosed) {
             lobby.TellEvent(event);
-        } else if (hasMetEnd) {
-            break;
-        } else {
-            std::optional<JVQueuedMessage> end = mLobbyQueue.Take(event);
-            lobby.CheckClosed();
-            if (!lobby.IsInLobby()) {
-                mIsLobbyConnected = false;
-                lobby.Teardown();
-                return false;
-            }
-            hasMetEnd = true; // something else must be told before, so it goes behind that
+            return true;
+        }
+        hasMetEnd = true;
+        std::optional<JVQueuedMessage> end = mLobbyQueue.Take(event);
+        lobby.CheckClosed();
+        if (lobby.IsInLobby()) { // something else must be told before, so it goes behind that
             mLobbyQueue.Push(std::move(*end));
+        } else {
+            mIsLobbyConnected = false;
+            lobby.Teardown();
         }
-        total += JVClockLap();
-        if (total > std::uint32_t(milliseconds)) {
-            break;
-        }
-    }
-    return true;
+        return mIsLobbyConnected;
+    });
+    return mIsLobbyConnected;
 }
 
 bool JVClientCore::PumpServices(int receiving, int telling)
@@ -221,20 +216,17 @@ bool JVClientCore::PumpServices(int receiving, int telling)
         return false;
     }
     ReceivePending(kFromServices, receiving);
-    JVClockLap();
-    std::uint32_t total = 0;
-    while (const std::uint16_t event = mServicesQueue.PeekEventId()) {
-        services.TellEvent(event);
+    JVRepeatFor(telling, [this] {
+        const std::uint16_t event = mServicesQueue.PeekEventId();
+        if (event != 0) {
+            services.TellEvent(event);
+        }
         if (event == kServiceGone && !services.HasOpenConnection()) {
             services.Stop();
-            return false;
         }
-        total += JVClockLap();
-        if (total > std::uint32_t(telling)) {
-            break;
-        }
-    }
-    return true;
+        return event != 0;
+    });
+    return services.GetTable() != nullptr;
 }
 
 void JVClientCore::PushStep(int tag, int status, int step, const JVMessageTree& reply)

@@ -65,13 +65,11 @@ template <class Client> void JVClientCore::TellEvents(JVEventQueue& queue, Clien
     if (!client.HasConnection()) {
         queue.Clear(); // meant for nobody
     }
-    JVClockLap();
-    std::uint32_t total = 0;
-    while (const std::uint16_t event = queue.PeekEventId()) {
-        client.TellEvent(event); // it has taken the message, whether it knows it or not
-        total += JVClockLap();
-        if (total > std::uint32_t(milliseconds)) {
-            break;
+    JVRepeatFor(milliseconds, [&] {
+        const std::uint16_t event = queue.PeekEventId();
+        if (event != 0) {
+            client.TellEvent(event); // it has taken the message, whether it knows it or not
         }
-    }
+        return event != 0;
+    });
 }

@@ -46,13 +46,13 @@ bool JVClient::PumpServerSearch(int receiving, int telling)
 
 bool JVClient::PumpLadder(int receiving, int telling)
 {
-    mCore->services.PumpLadder(std::uint32_t(receiving));
+    mCore->services.PumpLadder(receiving);
     return mCore->PumpServices(receiving, telling);
 }
 
 std::uint32_t JVClient::PumpRemoteAlgorithm(int receiving, int telling)
 {
-    const std::uint32_t result = mCore->services.PumpRemoteAlgorithm(std::uint32_t(receiving / 2));
+    const std::uint32_t result = mCore->services.PumpRemoteAlgorithm(receiving / 2);
     if (result == kRemoteAlgorithmOk) {
         mCore->PumpServices(receiving / 2, telling);
     }
@@ -61,6 +61,6 @@ std::uint32_t JVClient::PumpRemoteAlgorithm(int receiving, int telling)
 
 bool JVClient::PumpClan(int receiving, int telling)
 {
-    mCore->clans.PumpClan(std::uint32_t(receiving));
+    mCore->clans.PumpClan(receiving);
     return mCore->PumpServices(receiving, telling);
 }

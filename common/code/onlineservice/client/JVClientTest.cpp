@@ -191,6 +191,23 @@ TEST_F(JVClientSession, TellsWhatTheRouterSaysAndNothingThatIsDamaged)
     EXPECT_EQ(mPlayer.TakeLog(), "");
 }
 
+TEST_F(JVClientSession, TellsOneMessageAtATimeDuringAFlood)
+{
+    constexpr int kPages = 1000;
+    for (int i = 1; i <= kPages; ++i) {
+        SendTyped(mRouter.GetLink(), kJVSystemPage, JVList(JVWord(i), ""));
+    }
+    mRouter.Update();
+    int told = 0;
+    for (int tries = 0; told < 3 && tries < 1000; ++tries) {
+        mPlayer.PumpRouter(0, 0); // no time at all
+        if (const std::string log = mPlayer.TakeLog(); !log.empty()) {
+            EXPECT_EQ(log, "page " + std::to_string(++told) + " \n");
+        }
+    }
+    EXPECT_EQ(told, 3);
+}
+
 TEST_F(JVClientSession, FindsGamesRowByRow)
 {
     const auto answer = [](int query, int status, const JVMessageTree& rows) {

@@ -200,9 +200,11 @@ std::optional<JVQueuedMessage> JVLobbyConnectionTable::TakeLocalMessage()
 
 std::optional<JVQueuedMessage> JVLobbyConnectionTable::PollLinks()
 {
-    for (const auto& [id, server] : mServers) {
-        if (auto message = server.link ? server.link->ReceiveFromLink() : std::nullopt) {
-            mReceived.push_back(std::move(*message));
+    if (mReceived.empty()) {
+        for (const auto& [id, server] : mServers) {
+            if (auto message = server.link ? server.link->ReceiveFromLink() : std::nullopt) {
+                mReceived.push_back(std::move(*message));
+            }
         }
     }
     if (mReceived.empty()) {

@@ -71,28 +71,23 @@ bool JVProxyClient::SendPending()
     return true;
 }
 
-bool JVProxyClient::Pump(std::uint32_t milliseconds)
+bool JVProxyClient::Pump(int milliseconds)
 {
-    JVClockLap();
     if (mState == kClosed) {
         return false;
     }
     const bool isAlive = SendPending() && Update();
-    std::uint32_t total = 0;
-    while (total <= milliseconds) {
+    JVRepeatFor(milliseconds, [this] {
         const std::unique_ptr<JVMessage> message = Receive();
-        if (!message) {
-            break;
-        }
-        if (message->GetKind() != JVMessageKind::Raw) {
+        if (message && message->GetKind() != JVMessageKind::Raw) {
             if (mTrace) {
                 JVTraceMessage(*mTrace, kTraceLevel, "", "PROXY", "RCV", *message);
             }
             HandleMessage(static_cast<const JVTreeMessage&>(*message));
         }
-        total += JVClockLap();
-    }
-    if (!isAlive && !Update()) { // it may have gone on to another server by now
+        return message != nullptr;
+    });
+    if (!isAlive && !HasReceived() && !Update()) { // it may have gone on to another server by now
         Close();
     }
     return mState != kClosed;

@@ -24,7 +24,7 @@ public:
 
     bool Login(std::string_view name, std::string_view loginText);
     std::uint32_t QueueRequest(int code, const JVMessageTree& body); // its number, 1 or more
-    bool Pump(std::uint32_t milliseconds);                           // false once the link is closed
+    bool Pump(int milliseconds);                                     // false once the link is closed
     bool Close() override;
     State GetState() const { return mState; }
 

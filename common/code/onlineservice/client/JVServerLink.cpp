@@ -34,11 +34,17 @@ bool JVServerLink::SendSecure(std::uint8_t type, std::uint8_t classLow, const JV
 
 std::optional<JVQueuedMessage> JVServerLink::ReceiveFromLink()
 {
-    if (!mLink) {
-        return std::nullopt;
+    std::optional<JVQueuedMessage> message = TakeReceived();
+    if (!message && mLink && mIsAlive) {
+        mIsAlive = mLink->Update();
+        message = TakeReceived();
     }
-    mIsAlive = mIsAlive && mLink->Update();
-    while (const std::unique_ptr<JVMessage> message = mLink->Receive()) {
+    return message;
+}
+
+std::optional<JVQueuedMessage> JVServerLink::TakeReceived()
+{
+    while (const std::unique_ptr<JVMessage> message = mLink ? mLink->Receive() : nullptr) {
         if (message->GetKind() != JVMessageKind::Raw) { // those are for nobody here
             return JVQueuedMessage{message->GetTypeId(),
                                    static_cast<const JVTreeMessage&>(*message).GetTree(), mId};

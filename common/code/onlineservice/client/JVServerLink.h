@@ -22,6 +22,8 @@ public:
     int GetId() const { return mId; }
 
 private:
+    std::optional<JVQueuedMessage> TakeReceived();
+
     std::unique_ptr<JVLink> mLink;
     int mId = 0;
     bool mIsAlive = false;

@@ -105,7 +105,7 @@ std::uint32_t JVServiceConnectionTable::SendRequest(const JVServiceName& service
     return found == mConnections.end() ? 0 : found->second.link->QueueRequest(code, body);
 }
 
-bool JVServiceConnectionTable::PumpService(const JVServiceName& service, std::uint32_t milliseconds)
+bool JVServiceConnectionTable::PumpService(const JVServiceName& service, int milliseconds)
 {
     const auto found = Find(service, kOpening);
     if (found == mConnections.end()) {

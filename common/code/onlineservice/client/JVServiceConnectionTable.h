@@ -27,7 +27,7 @@ public:
     IsServiceReady(const JVServiceName& service) const; // it is wanted, and its connection is opening or open
     std::uint32_t SendRequest(const JVServiceName& service, int code,
                               const JVMessageTree& body); // 0: not sent
-    bool PumpService(const JVServiceName& service, std::uint32_t milliseconds);
+    bool PumpService(const JVServiceName& service, int milliseconds);
     void ReleaseService(const JVServiceName& service);
     void OnServiceClosed(const JVServiceName& service);
     void TellUnreachable(const JVServiceName& service, int error);

@@ -125,7 +125,7 @@ bool JVServicesClient::TellEvent(std::uint16_t event)
         OnServiceUnreachable(in);
         break;
     case kServiceClosed:
-        OnServiceClosed(in);
+        OnServiceClosedEvent(in);
         break;
     case kJVJoinWaitModule: // steps on the way to a connection
     case kJVLogin:
@@ -133,22 +133,23 @@ bool JVServicesClient::TellEvent(std::uint16_t event)
     case kClanNotice:
         break; // the clan's answer itself follows
     default:
-        switch (event >> 8) {
-        case kData:
-            OnDataReply(in, event);
-            break;
-        case kLadder:
-            OnLadderReply(in);
-            break;
-        case kAlgorithm:
-            OnAlgorithmReply(in);
-            break;
-        case kClans:
-            mClans->OnClanReply(in, event);
-            break;
-        }
+        RouteServiceReply(in, event);
     }
     return in.IsGood();
+}
+
+void JVServicesClient::RouteServiceReply(JVFieldReader& in, std::uint16_t code)
+{
+    switch (code >> 8) {
+    case kData:
+        return OnDataReply(in, code);
+    case kLadder:
+        return OnLadderReply(in);
+    case kAlgorithm:
+        return OnAlgorithmReply(in);
+    case kClans:
+        mClans->OnClanReply(in, code);
+    }
 }
 
 void JVServicesClient::OnConnectionLogin(JVFieldReader& in)
@@ -197,7 +198,7 @@ void JVServicesClient::OnServiceUnreachable(JVFieldReader& in)
     }
 }
 
-void JVServicesClient::OnServiceClosed(JVFieldReader& in)
+void JVServicesClient::OnServiceClosedEvent(JVFieldReader& in)
 {
     JVFieldReader fields = in.List(1);
     const JVServiceName service = ReadService(fields, 0);

@@ -49,7 +49,7 @@ public:
     bool SelectPlayers(std::span<const std::string_view> names, bool flagA, bool flagB);
     bool SelectRanks(int start, int count, bool flag);
     std::uint32_t SubmitLadderQuery();
-    void PumpLadder(std::uint32_t milliseconds);
+    void PumpLadder(int milliseconds);
     void EndLadder();
     JVLadderResult* FindResult(std::uint32_t id) const; // null for none
     bool ReleaseResult(std::uint32_t id) { return mLadderResults.erase(id) > 0; }
@@ -58,7 +58,7 @@ public:
     std::uint32_t StartRemoteAlgorithm(std::string_view name);
     std::uint32_t RequestRemoteAlgorithm(int algorithm, std::span<const int> arguments, JVAlgorithmDone done,
                                          std::uint32_t& request);
-    std::uint32_t PumpRemoteAlgorithm(std::uint32_t milliseconds);
+    std::uint32_t PumpRemoteAlgorithm(int milliseconds);
     std::uint32_t EndRemoteAlgorithm();
 
 private:
@@ -79,7 +79,8 @@ private:
 
     void OnConnectionLogin(JVFieldReader& in);
     void OnServiceUnreachable(JVFieldReader& in);
-    void OnServiceClosed(JVFieldReader& in);
+    void OnServiceClosedEvent(JVFieldReader& in);
+    void RouteServiceReply(JVFieldReader& in, std::uint16_t code);
 
     void SendLadderQuery(std::uint32_t id, const JVMessageTree& body);
     void OnLadderConnection(bool isConnected);

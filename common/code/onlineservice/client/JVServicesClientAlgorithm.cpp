@@ -50,7 +50,7 @@ void JVServicesClient::SendAlgorithmRequest(AlgorithmRequest request)
     }
 }
 
-std::uint32_t JVServicesClient::PumpRemoteAlgorithm(std::uint32_t milliseconds)
+std::uint32_t JVServicesClient::PumpRemoteAlgorithm(int milliseconds)
 {
     if (mAlgorithmUse == Use::kNone) {
         return kRemoteAlgorithmNotStarted;

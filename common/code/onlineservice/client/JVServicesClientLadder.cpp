@@ -104,7 +104,7 @@ void JVServicesClient::SendLadderQuery(std::uint32_t id, const JVMessageTree& bo
     }
 }
 
-void JVServicesClient::PumpLadder(std::uint32_t milliseconds)
+void JVServicesClient::PumpLadder(int milliseconds)
 {
     constexpr int kMostAtOnce = 24;
     if (!mTable) {

@@ -1,9 +1,7 @@
 #include "common/code/onlineservice/crypto/JVCrypto.h"
 
 #include <algorithm>
-#include <chrono>
 #include <map>
-#include <optional>
 
 namespace {
 
@@ -45,9 +43,6 @@ std::unique_ptr<JVDigest> MakeDigest(int kind)
         return nullptr;
     }
 }
-
-using Clock = std::chrono::steady_clock;
-std::optional<Clock::time_point> sLapStart;
 
 } // namespace
 
@@ -192,18 +187,4 @@ bool JVRsaPoolFinal(const JVRsaEngine* engine, JVRandomPool& pool)
 void JVRsaFree(JVRsaEngine* engine)
 {
     JVCryptoRegistry<JVRsaEngine>::Free(engine);
-}
-
-bool JVClockRestart()
-{
-    sLapStart = Clock::now();
-    return true;
-}
-
-std::uint32_t JVClockLap()
-{
-    const Clock::time_point now = Clock::now();
-    const auto lap = std::chrono::duration_cast<std::chrono::milliseconds>(now - sLapStart.value_or(now));
-    sLapStart = now;
-    return std::uint32_t(lap.count());
 }

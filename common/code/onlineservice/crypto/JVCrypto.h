@@ -38,7 +38,3 @@ int JVRsaPoolUpdate(const JVRsaEngine* engine, JVRandomPool& pool, JVInput seed)
 int JVRsaPoolBytesNeeded(const JVRsaEngine* engine, std::uint32_t& count, const JVRandomPool& pool);
 bool JVRsaPoolFinal(const JVRsaEngine* engine, JVRandomPool& pool);
 void JVRsaFree(JVRsaEngine* engine);
-
-// One stopwatch for all that has a time budget: milliseconds since the last lap.
-bool JVClockRestart();
-std::uint32_t JVClockLap();

@@ -23,6 +23,7 @@ struct JVCipherContext::Shared {
     Shared();
     ~Shared();
     void SeedPool(JVRandomPool& pool) const;
+    void GenerateKeyPair();
     static std::shared_ptr<Shared> Get();
 
     JVRandomGenerator* generator;
@@ -38,10 +39,7 @@ JVCipherContext::Shared::Shared()
     crypto::FillRandom(seed);
     generator = JVRandomCreate(0, kJVSha1, seed);
     crypto::Wipe(seed);
-    JVRandomPool pool;
-    SeedPool(pool);
-    JVRsaGenerateKeys(engine, publicKey, privateKey, {512}, pool); // as long as the service's servers take
-    JVRsaPoolFinal(engine, pool);
+    GenerateKeyPair();
 }
 
 JVCipherContext::Shared::~Shared()
@@ -62,6 +60,14 @@ void JVCipherContext::Shared::SeedPool(JVRandomPool& pool) const
         JVRsaPoolUpdate(engine, pool, seed);
         crypto::Wipe(seed);
     }
+}
+
+void JVCipherContext::Shared::GenerateKeyPair()
+{
+    JVRandomPool pool;
+    SeedPool(pool);
+    JVRsaGenerateKeys(engine, publicKey, privateKey, {512}, pool); // as long as the service's servers take
+    JVRsaPoolFinal(engine, pool);
 }
 
 std::shared_ptr<JVCipherContext::Shared> JVCipherContext::Shared::Get()

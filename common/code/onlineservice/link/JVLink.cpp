@@ -7,6 +7,7 @@
 namespace {
 constexpr int kLongestWait = 5000;
 constexpr std::size_t kBatchSize = 4096;
+constexpr std::size_t kMostReceived = 100; // what else has come is read when these are taken
 } // namespace
 
 JVLink::JVLink(int flags, int keepAliveSeconds, std::uint8_t classHigh, std::uint8_t classLow,
@@ -90,9 +91,9 @@ bool JVLink::Update()
     if (mStream && !mStream->IsOpen()) {
         return false;
     }
-    // What a server says before it hangs up is read all the same.
-    const bool isAlive = !mStream || (mStream->FlushPending() && mStream->PumpReceive());
-    if (!ReadFrames() || !isAlive) {
+    // A flood waits where it comes from. What a server says before it hangs up is read all the same.
+    const bool isAlive = !mStream || (mStream->FlushPending() && (HasWholeFrame() || mStream->PumpReceive()));
+    if (!ReadFrames() || (!isAlive && !HasWholeFrame())) {
         return false;
     }
     FlushSendQueue();
@@ -101,20 +102,26 @@ bool JVLink::Update()
     return true;
 }
 
+bool JVLink::HasWholeFrame() const
+{
+    const JVByteQueue& bytes = mStream->GetReceived();
+    return bytes.GetCount() >= JVHEADERSIZE && JVFrameLength(bytes.View()) <= bytes.GetCount();
+}
+
 bool JVLink::ReadFrames()
 {
     if (!mStream) {
         return true;
     }
     JVByteQueue& bytes = mStream->GetReceived();
-    while (bytes.GetCount() >= JVHEADERSIZE) {
+    while (bytes.GetCount() >= JVHEADERSIZE && mReceiveQueue.GetCount() < kMostReceived) {
         if (!JVCheckFrameHeader(bytes.View())) {
             return false;
         }
-        const std::uint32_t length = JVFrameLength(bytes.View());
-        if (bytes.GetCount() < length) {
+        if (!HasWholeFrame()) {
             break; // the rest has not come yet
         }
+        const std::uint32_t length = JVFrameLength(bytes.View());
         std::unique_ptr<JVMessage> message = JVMessage::Make(JVFrameKind(bytes.View()));
         const bool isWhole = message && message->Decode(mCiphers, bytes.View().first(length));
         bytes.Drop(length);

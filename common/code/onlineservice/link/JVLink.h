@@ -59,6 +59,7 @@ private:
 
     bool Open();
     bool UpdateLookup();
+    bool HasWholeFrame() const;
     bool ReadFrames();
     void FlushSendQueue();
     void KeepAlive();

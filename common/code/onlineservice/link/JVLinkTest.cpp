@@ -109,12 +109,20 @@ TEST_F(JVLinkPair, IsNotSecuredByKeysThatAreNone)
 
 TEST_F(JVLinkPair, HearsTheLastWordsAndThenTheEnd)
 {
-    mServer.SendTree(7, 8, 2, JVList("bye"));
+    constexpr int kWords = 250; // more than are read at once
+    int heard = 0;
+    for (int i = 0; i < kWords; ++i) {
+        mServer.SendTree(7, 8, 2, JVList("bye"));
+    }
     EXPECT_TRUE(mServer.Close());
-    EXPECT_TRUE(PumpUntil([this] { return !mClient.Update(); }));
-    const auto message = mClient.Receive();
-    ASSERT_TRUE(message);
-    EXPECT_EQ(message->GetTypeId(), 7);
+    EXPECT_TRUE(PumpUntil([&] {
+        const bool isAlive = mClient.Update();
+        while (mClient.Receive()) {
+            ++heard;
+        }
+        return !isAlive;
+    }));
+    EXPECT_EQ(heard, kWords);
 }
 
 TEST(JVLink, IsLostAfterDamagedFrames)

@@ -12,7 +12,7 @@ enum JVMessageType : std::uint8_t {
     kJVServiceMessage = 204, // this and the next have their own number in the body
     kJVLobbyMessage = 209,
     kJVKeyExchange = 219,
-    kJVChannel = 221, // how the internet sees the game's port
+    kJVChannel = 221,      // how the internet sees the game's port
     kJVDatagramHello = 237 // the routing code of a raw message
 };
 

@@ -2,8 +2,7 @@
 
 #include "common/code/onlineservice/link/JVByteQueue.h"
 #include "common/code/onlineservice/link/JVPeerWindow.h"
-
-double JVSeconds();
+#include "common/code/onlineservice/link/JVTime.h"
 
 // An ordered stream of bytes over UDP: datagrams have numbers and go again until the other side confirms
 // them. It has no thread; its owner calls Step regularly.

@@ -140,4 +140,57 @@ TEST_F(JVPeerConnectionTest, IgnoresWhatDoesNotComeFromTheOtherSide)
     EXPECT_TRUE(mClient.Step(mNow) && mClient.IsEstablished());
 }
 
+// The other side is played by hand here, so that both ends can't share a mistake.
+TEST(JVPeerConnection, HasTheServicesDatagrams)
+{
+    using namespace std::string_literals;
+    const auto asBytes = [](const std::string& text) {
+        const auto bytes = std::as_bytes(std::span(text));
+        return JVBytes(bytes.begin(), bytes.end());
+    };
+    const auto seal = [](JVBytes datagram, std::uint32_t key) { // of an even length
+        for (std::size_t i = 2; i < datagram.size(); i += 2) {
+            key += std::uint32_t(datagram[i]) | std::uint32_t(datagram[i + 1]) << 8;
+        }
+        const std::uint32_t checksum = ~(key % 0x10000 + key / 0x10000);
+        datagram[0] = std::byte(checksum);
+        datagram[1] = std::byte(checksum >> 8);
+        return datagram;
+    };
+    JVSocket server;
+    ASSERT_TRUE(server.OpenDatagram() && server.SetNonBlocking(true));
+    std::uint16_t port = 23000, clientPort = 0;
+    while (!server.Bind(kLoopback, port)) {
+        ++port;
+    }
+    std::uint32_t address = 0;
+    const auto receive = [&] {
+        JVBytes datagram(1000);
+        server.GetSocket().WaitFor(net::Readable, 1000);
+        datagram.resize(std::size_t(std::max(0, server.ReceiveFrom(datagram, address, clientPort))));
+        return datagram;
+    };
+
+    JVPeerConnection client;
+    ASSERT_TRUE(client.Connect(kLoopback, port, 21500));
+    const JVBytes request = receive();
+    ASSERT_EQ(request.size(), 20u);
+    JVBytes expected = asBytes("\0\0\0\0\x08\0\x42\x30\0\0\0\0\x0A\0iikk\x18\x02"s);
+    std::copy_n(&request[14], 4, &expected[14]); // its number and its key
+    EXPECT_EQ(request, seal(expected, 0));
+
+    JVBytes answer = asBytes("\0\0ii\x08\0\x46\x30\0\0\0\0\x04\0\x02\x03\xF1\x11\x15\0"s);
+    std::copy_n(&request[14], 2, &answer[2]);
+    const std::uint32_t key = std::uint32_t(request[16]) | std::uint32_t(request[17]) << 8;
+    server.SendTo(seal(answer, key), address, clientPort);
+    for (int i = 0; i < 1000 && !client.IsEstablished(); ++i) {
+        EXPECT_TRUE(client.Step());
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(client.SendBytes(asBytes("hello")), 5u);
+    EXPECT_TRUE(client.Step());
+    // Filled up to what the server takes at once, and with the answer's number.
+    EXPECT_EQ(receive(), asBytes("\xF8\x70\x02\x03\x05\0\x44\x30\0\0\0\0hello"s + std::string(16, '\0')));
+}
+
 } // namespace

@@ -4,18 +4,12 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 
 namespace {
 constexpr std::size_t kPiece = 4096;       // of one call
 constexpr std::size_t kMostAtOnce = 40960; // read in one pump: a flood must not stop the frame
 constexpr double kLongestConnecting = 5;
 } // namespace
-
-double JVSeconds()
-{
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
 
 void JVTcpStream::Begin(State state)
 {

@@ -2,8 +2,7 @@
 
 #include "common/code/onlineservice/link/JVByteQueue.h"
 #include "common/code/onlineservice/link/JVSocket.h"
-
-double JVSeconds(); // of a clock that nobody sets
+#include "common/code/onlineservice/link/JVTime.h"
 
 // A TCP connection that never waits, except in Connect. An error stays until the next one is made.
 class JVTcpStream {
