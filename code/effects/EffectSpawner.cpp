@@ -218,15 +218,28 @@ void EffectSpawner::PrepareModelEffects(BFGroupNode& model)
     }
 }
 
-void EffectSpawner::ShatterModel(BFGroupNode& model, BFRoom& room)
+void EffectSpawner::ShatterModel(BFGroupNode& model, BFRoom& room, const BFVector3& hitPoint, float push)
 {
     const auto* const shown = dynamic_cast<const BFPolygonalModelBase*>(model.FindFirstModel(true));
-    if (shown && !ServesOnly()) {
-        mEffects.AddTriParticleEffect({.mModel = shown,
-                                       .mPlace = shown->GetWorld(),
-                                       .mRoom = &room,
-                                       .mHasPointForce = true,
-                                       .mCollides = true});
+    if (!shown || ServesOnly()) {
+        return;
+    }
+    TriParticleEffect* const effect = mEffects.AddTriParticleEffect({.mModel = shown,
+                                                                     .mPlace = shown->GetWorld(),
+                                                                     .mRoom = &room,
+                                                                     .mHasPointForce = true,
+                                                                     .mCollides = true,
+                                                                     .mHitPoint = hitPoint,
+                                                                     .mPush = push});
+    if (effect) { // the shade of the thing's far side would stay on pieces that turn to the light
+        BFGeometry& pieces = *effect->GetEmitter().GetTriParticleMesh()->GetSubMesh(0);
+        BFColor light = RoomLights::GetEffectLight(room, shown->GetWorld().position);
+        if (const BFPCPrimitive* const material = pieces.GetMaterial();
+            material && material->Has(BFPCPrimitive::kHalvesColour)) {
+            HalveColour(light);
+        }
+        std::ranges::fill(pieces.Get<kPackedColours>(), light.ToARGB());
+        pieces.MarkChanged(kPackedColours);
     }
 }
 

@@ -47,7 +47,8 @@ public:
     void FireTracer(const BFVector3& from, const BFVector3& to);
     void SpawnPuddleSplash(const BFVector3& point, const BFVector3& direction, BFRoom* room, bool isStrong);
     void EjectMinigunShells(BFXformObject& node, const BFVector3& position, BFRoom* room);
-    void ShatterModel(BFGroupNode& model, BFRoom& room);      // its triangles fly apart
+    // Its triangles fly apart, away from where it was hit.
+    void ShatterModel(BFGroupNode& model, BFRoom& room, const BFVector3& hitPoint, float push);
     void SpawnFlareEffect(BFXformObject& node, BFRoom* room); // burns for a while
     void SpawnLockFuserEffect(BFXformObject& node, BFRoom* room);
     // Smoke that hides people. The key is the id of what it comes from.

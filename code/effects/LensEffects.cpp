@@ -291,10 +291,11 @@ void LensEffects::RequestOverlays(const BFCamera& camera, const SimHuman& player
     } else if (room && room->mIsHot) {
         mLens->steam.Request();
     }
+    constexpr float kDustyWind = 0.5f; // below a rotor; farther off there are at most gusts
     BFVector3 wind;
     float strength = 0;
     if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(0, wind, strength) &&
-        wind.Dot(camera.GetView().forward) < 0) {
+        strength >= kDustyWind && wind.Dot(camera.GetView().forward) < 0) {
         mLens->dust.Request();
     }
     if (OzeEffectsMgr::Get()->IsRainedOn(player)) {

@@ -17,6 +17,7 @@ struct Level {
 constexpr Level kRainLevels[] = {{250, 20, 2.5f}, {500, 25, 3.75f}, {1000, 30, 7.5f}, {1750, 35, 15}};
 constexpr std::size_t kMostSplashes = 256, kMostGusts = 64;
 constexpr float kGustLifetime = 2;
+constexpr float kLeastFall = 3; // there is no rain close below a roof
 
 } // namespace
 
@@ -60,7 +61,6 @@ void RainEffect::SetColour(const BFColor& colour)
 void RainEffect::Place(Particle& drop, const BFVector3& viewer)
 {
     constexpr float kAbove = 40, kReach = 50, kAboveGround = 0.02f, kNoGround = 10, kSteepest = 0.707107f;
-    constexpr float kLeastFall = 3;
     const BFVector3 middle = {drop.spawn.x, drop.spawn.y, viewer.z};
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({middle - kAbove * mDirection, mDirection}, hit, kReach,
@@ -86,6 +86,7 @@ void RainEffect::Land(Particle& drop, const BFVector3& viewer, const BFCamera& c
         }
     }
     const float fall = viewer.z + kHeight - drop.ground.z;
+    drop.isFalling = fall > kLeastFall; // the viewer may have climbed down
     drop.position = drop.ground - BFRandom::GetShared().GetFloat() * fall * mDirection;
 }
 

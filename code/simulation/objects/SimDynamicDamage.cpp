@@ -276,7 +276,8 @@ void SimDynamic::OnTouched(const DamageInfo& damage)
     if (GetRoom()) {
         effects.SpawnModelEffects(*mNode->AsGroup(), GetRoom()->mRoom, {}, "[d]", false);
         if (mShatters && mState == 0) {
-            effects.ShatterModel(*mNode->AsGroup(), *GetRoom()->mRoom);
+            effects.ShatterModel(*mNode->AsGroup(), *GetRoom()->mRoom, GetPointInWorld(damage),
+                                 damage.mForce);
         }
     }
     const bool plays = HasFlag(kPlaysDestruction);

@@ -281,7 +281,20 @@ TriParticleEffect* EffectManager::AddTriParticleEffect(const ShatterRequest& req
         emitter.AddForce(mGravity);
     }
     if (request.mCollides && request.mRoom) {
-        emitter.AddCollider(std::make_shared<ParticleColliderForce>());
+        // Splinters fly for a moment and see little of the world; these would all sink into the ground at
+        // once.
+        const auto world = std::make_shared<ParticleColliderForce>();
+        world->mIsOptional = false;
+        emitter.AddCollider(world);
+    }
+    if (request.mPush > 0) {
+        const auto burst = std::make_shared<ParticleFieldForce>();
+        burst->mShape = ParticleFieldForce::kSphere;
+        burst->mFalloff = ParticleFieldForce::kNone;
+        burst->mCentre = request.mHitPoint;
+        burst->mDuration = 0.2f;
+        burst->mStrength = request.mPush / burst->mDuration;
+        emitter.AddForce(burst);
     }
     effect->Begin(request);
     GetList<TriParticleEffect>().Run(*effect);

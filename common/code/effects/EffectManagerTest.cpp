@@ -3,8 +3,12 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/core/records/TestLog.h"
+#include "common/code/scene/geometry/BFPolygonalModel.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
+#include "common/code/scene/map/TestMap.h"
 #include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/particles/BFParticleMesh.h"
+#include "common/code/scene/particles/ParticleColliders.h"
 #include "common/code/scene/view/TestRenderer.h"
 #include "platform/os/TestFolder.h"
 #include "tools/makedata/Bytes.h"
@@ -235,4 +239,38 @@ TEST_F(EffectManagerTest, GoesOnInASavedGame)
     std::stringstream cut(file.str().substr(0, 60));
     mManager.ReadBin(cut);
     EXPECT_FALSE(cut);
+}
+
+TEST_F(EffectManagerTest, ABrokenThingFliesApartAndComesToRest)
+{
+    TestMap map(1, 1, 0, {});
+    const auto cube = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
+    cube->BuildCube(1);
+    ParticleColliderForce::SetRayTest([](const BFVector3&, const BFVector3& to) {
+        using Hit = ParticleColliderForce::Hit;
+        return to.z < 0 ? std::optional<Hit>({{to.x, to.y, 0}, {0, 0, 1}}) : std::nullopt;
+    });
+    ShatterRequest request;
+    request.mModel = cube.Get();
+    request.mPlace.position = {0, 0, 1};
+    request.mRoom = map.scene.GetRooms()[0].get();
+    request.mHasPointForce = request.mCollides = true;
+    request.mHitPoint = {-2, 0, 1};
+    request.mPush = 5;
+    TriParticleEffect* const effect = mManager.AddTriParticleEffect(request);
+    ASSERT_TRUE(effect);
+    const auto pieces =
+        effect->GetEmitter().GetTriParticleMesh()->GetSubMesh(0)->Get<kTriangleCentres>().first(12);
+    const std::vector<BFVector3> before(pieces.begin(), pieces.end());
+    for (int time = 0; time <= 5000; time += 20) {
+        mManager.Update(float(time), nullptr);
+    }
+    const std::vector<BFVector3> landed(pieces.begin(), pieces.end());
+    mManager.Update(5500, nullptr);
+    EXPECT_THAT(pieces, testing::ElementsAreArray(landed));
+    for (std::size_t i = 0; i < landed.size(); ++i) {
+        EXPECT_NEAR(landed[i].z, 0, 0.1f);
+        EXPECT_GT(landed[i].x, before[i].x); // away from the shot
+    }
+    ParticleColliderForce::SetRayTest({});
 }

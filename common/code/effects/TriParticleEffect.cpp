@@ -2,8 +2,29 @@
 
 #include "common/code/core/BFMath.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
+#include "common/code/scene/view/BFRenderer.h"
+
+#include <cmath>
+
+namespace {
+
+// One looks at the inner side of the pieces, too.
+BFRef<BFPCPrimitive> MakeTwoSided(BFPCPrimitive* material)
+{
+    if (!material || !BFRenderer::Get()) {
+        return BFRef(material);
+    }
+    BFPCMaterialDescEx look;
+    material->WriteToDesc(look);
+    look.mCullMode = BFPCStateWords::kCullNone;
+    return BFRenderer::Get()->FindOrCreateMaterial(look);
+}
+
+} // namespace
 
 TriParticleEffect::TriParticleEffect(std::uint32_t triangles)
     : mEmitter(BFRef<BFParticleEmitter>::Take(new BFParticleEmitter))
@@ -39,7 +60,7 @@ void TriParticleEffect::TakeTriangles(const ShatterRequest& request)
     const BFPolygonalGeometry& source = request.mModel->GetPart(0);
     const std::uint32_t count = std::min(source.GetFaceCount(), mEmitter->GetCapacity());
     BFGeometry& target = *mEmitter->GetTriParticleMesh()->GetSubMesh(0);
-    target.SetMaterial(source.GetMaterial());
+    target.SetMaterial(MakeTwoSided(source.GetMaterial()).Get());
     mEmitter->SetAliveCount(count);
     BFRandom& random = BFRandom::GetShared();
     const auto normals = source.Get<kNormals>();
@@ -83,7 +104,15 @@ bool TriParticleEffect::Update(const BFCamera*, float now)
             return false;
         }
         mIsStarted = true;
-        mEmitter->Update(*age / 1000);
+        // In long steps they would gain so much speed between two bounces that they never came to rest.
+        constexpr float kLongestStep = 0.03f;
+        constexpr int kMostSteps = 8;
+        const float time = *age / 1000;
+        const float frame = std::min(time, BFClockMgr::Get() ? BFClockMgr::Get()->GetFrameTime() : 0);
+        const int steps = std::clamp(int(std::ceil(frame / kLongestStep)), 1, kMostSteps);
+        for (int left = steps - 1; left >= 0; --left) {
+            mEmitter->Update(time - frame * float(left) / float(steps));
+        }
     }
     return true;
 }

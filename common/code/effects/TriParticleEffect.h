@@ -13,6 +13,8 @@ struct ShatterRequest {
     float mDuration = 10; // seconds
     bool mHasWind = false, mHasPointForce = false, mCollides = false;
     float mDelay = 0; // milliseconds
+    BFVector3 mHitPoint;
+    float mPush = 0; // the speed with which they fly away from there
 };
 
 // The triangles of a model, which fly apart.

@@ -319,7 +319,7 @@ void BFParticleEmitter::UpdateTriangles(const Step& step)
                 const bool isTouched = Collide(particle, step, &ground);
                 if (particle.isResting && 3 * i + 2 < vertices.size()) { // lies flat
                     const BFVector3* corner = &vertices[3 * i];
-                    const BFVector3 face = (corner[1] - corner[0]).Cross(corner[2] - corner[0]);
+                    const BFVector3 face = (corner[2] - corner[0]).Cross(corner[1] - corner[0]); // lit side
                     Set(rotations, i, GetRotation(face.GetNormalized(), ground));
                 } else if (isTouched) { // tumbles
                     BFRandom& random = BFRandom::GetShared();

@@ -86,6 +86,7 @@ public:
 
     static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // the simulation knows the world
     inline static bool sIsEnabled = false; // where the player's options allow it
+    bool mIsOptional = true;               // heeds them
 
     ParticleColliderForce() { mIsStored = true; }
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
