@@ -59,6 +59,12 @@ struct LobbyLocation {
 };
 static_assert(sizeof(LobbyLocation) == 36);
 
+struct LobbyVisitor { // "I look at your game"
+    std::uint32_t kind = 5;
+    std::uint32_t address = 0, port = 0;
+};
+static_assert(sizeof(LobbyVisitor) == 12);
+
 struct LobbyFriendGame {
     std::uint32_t kind = 3;
     std::uint32_t unused[2] = {};

@@ -118,7 +118,7 @@ void OzeLobbyClient::PostEvents()
     }
 }
 
-void OzeLobbyClient::PostFailure(LobbyEvent event, Error error) const
+void OzeLobbyClient::PostFailure(LobbyEvent event, OzeLobbyError error) const
 {
     BFString text;
     GetErrorText(error.category, error.code, text);

@@ -16,6 +16,15 @@ class BFKTPMultiplexer;
 class OzeGameInfo;
 class OzeLobbyWorker;
 
+struct OzeLobbyServerEntry {
+    std::string host;
+    std::uint16_t port = 0;
+};
+
+struct OzeLobbyError {
+    int category = 0, code = 0; // see LobbyErrorTexts.h
+};
+
 // The game's own client of the online service, for the main thread. A request answers whether it was sent;
 // how it went comes as kMsgLobbyEvent. While signing in all but RequestStop is refused.
 class OzeLobbyClient final : public JVClient {
@@ -81,13 +90,6 @@ public:
 
 private:
     friend class OzeLobbyWorker;
-    struct Server {
-        std::string host;
-        std::uint16_t port = 0;
-    };
-    struct Error {
-        int category = 0, code = 0;
-    };
     // Whether different machines outside see the game's port as the same one.
     enum NatType { kUnknownNat, kSamePort, kOtherPorts };
 
@@ -113,12 +115,15 @@ private:
     };
     bool CheckOperation(LobbyEvent event);
     bool BeginOperation(Operation operation, const Group& room);
-    void EndOperation(bool isDone, Error error);
+    void EndOperation(bool isDone, OzeLobbyError error);
     bool OpenSession();
     void RequestMatchHandle();
+    void Leave();
     void FinishLeaving();
     LobbyPlayerAddress GetOwnPlace() const;
     LobbyLocation GetOwnLocation() const;
+    bool IsOwnName(std::string_view name) const;
+    void AdmitPeerAddress(std::uint32_t address, std::uint32_t port) const;
     void AnswerQuestion(std::string_view name, std::uint32_t question);
     void PostFriendAnswer(LobbyEvent event, JVReplyKind kind, int error, std::string_view name);
 
@@ -127,7 +132,7 @@ private:
     // Whoever pumps hears of the answers; the messages about them wait for the main thread.
     void Later(std::function<void()> event);
     void PostEvents();
-    void PostFailure(LobbyEvent event, Error error) const;
+    void PostFailure(LobbyEvent event, OzeLobbyError error) const;
 
     // Of the router, friends, the lobby and the services.
     void OnPlayerInfo(JVReplyKind kind, std::string_view name, std::string_view text2, std::string_view text3,
@@ -171,27 +176,29 @@ private:
     void OnLobbyReply30(JVReplyKind kind, int error, int group) override;
     void OnLobbyPlayer(const JVLobbyPlayer& player) override;
     void OnLobbyEvent51(std::string_view name, int group, int server) override;
+    void OnLobbyEvent69(std::string_view name, int state) override; // of a member
 
     void OnClanLogin(JVReplyKind kind, int error, const JVClanRecord1896& clan) override;
     void OnClanDisconnected(JVReplyKind kind, int error) override;
 
-    const Server mService;      // where the page with all other addresses is
-    const std::string mProduct; // who we are, to the parts of the service
-    const std::string mGameTag; // and to its accounts
+    const OzeLobbyServerEntry mService; // where the page with all other addresses is
+    const std::string mProduct;         // who we are, to the parts of the service
+    const std::string mGameTag;         // and to its accounts
     std::unique_ptr<OzeLobbyWorker> mWorker;
     std::string mUserName, mNickname;
-    std::vector<Server> mRouters, mNatServers;
-    Server mWaitModule;
+    std::vector<OzeLobbyServerEntry> mRouters, mNatServers;
+    OzeLobbyServerEntry mWaitModule;
     BFKTPMultiplexer* mTransport = nullptr; // the game's port, which outlives this
     NatType mNatType = kUnknownNat;
     std::optional<JVSocketAddress> mSeenAddress; // as the internet sees it
-    Error mError;                                // the last one
+    OzeLobbyError mError;                        // the last one
     bool mIsSignedIn = false;
     bool mIsFriendsReady = false, mIsLobbyReady = false, mIsServicesReady = false, mIsSearchReady = false;
     JVClanRecord1896 mClan;
 
     Operation mOperation = kNoOperation;
-    Group mRoom, mSession; // a game is a session in one of the service's rooms
+    bool mIsCancelled = false; // the operation: the player no longer wants it
+    Group mRoom, mSession;     // a game is a session in one of the service's rooms
     Group mWantedSession;
     std::string mPassword; // of a game
     BFString mGamePassword, mSessionName;

@@ -8,7 +8,13 @@
 namespace {
 
 // The first word of a message between players tells what it is.
-enum Talk : std::uint32_t { kAsksPlace = kWhereIsFriend, kPlace, kAsksGame = kWhatDoesFriendPlay, kGame };
+enum Talk : std::uint32_t {
+    kAsksPlace = kWhereIsFriend,
+    kPlace,
+    kAsksGame = kWhatDoesFriendPlay,
+    kGame,
+    kLooks = 5
+};
 
 template <class Block> std::span<const std::uint8_t> AsBinary(const Block& block)
 {
@@ -66,8 +72,13 @@ void OzeLobbyClient::OnPeerMsg(std::string_view sender, std::span<const std::byt
     std::uint32_t kind = 0;
     LobbyLocation location;
     LobbyFriendGame game;
+    LobbyVisitor visitor;
     if (Read(data, kind)) {
         AnswerQuestion(sender, kind);
+    } else if (Read(data, visitor) && visitor.kind == kLooks) {
+        if (IsHosting()) {
+            AdmitPeerAddress(visitor.address, visitor.port);
+        }
     } else if (Read(data, location) && location.kind == kPlace) {
         Later([name = BFString(sender), location] {
             PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyFriendLocation), true, name,

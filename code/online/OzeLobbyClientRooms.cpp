@@ -48,6 +48,20 @@ BFAddress OzeLobbyClient::MakeAddress(const LobbyPlayerAddress& place) const
             isNear ? place.innerAddress : place.address};
 }
 
+bool OzeLobbyClient::IsOwnName(std::string_view name) const
+{
+    return IsSameTextNoCase(name, mNickname) || IsSameTextNoCase(name, mUserName);
+}
+
+// The host's router lets in only those to whom something has gone out, and a new channel greets at once.
+void OzeLobbyClient::AdmitPeerAddress(std::uint32_t address, std::uint32_t port) const
+{
+    if (mTransport) {
+        const std::scoped_lock lock(mTransport->GetLock());
+        mTransport->FindOrCreateChannel({BFAddress::kRaw, std::uint16_t(port), BFAddress::kNoPort, address});
+    }
+}
+
 void OzeLobbyClient::SetGamePassword(const BFString& password)
 {
     mGamePassword = password;
@@ -66,7 +80,7 @@ const BFString& OzeLobbyClient::GetSessionName() const
 // Whether a game can be opened, entered or left now.
 bool OzeLobbyClient::CheckOperation(LobbyEvent event)
 {
-    Error error;
+    OzeLobbyError error;
     if (mWorker) {
         error = {kClientError, kStillAsking};
     } else if (!mIsSignedIn) {
@@ -93,7 +107,7 @@ bool OzeLobbyClient::CreateGame(int squad, bool isForSquads)
     }
     const OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
     const OzeRoomCandidate* room = PickBestRoom();
-    Error error;
+    OzeLobbyError error;
     if (info.mIsRanked && MapGameMode(info.mGameType, isForSquads) < 0) {
         error = {kClientError, kNotForSquads};
     } else if (squad != -1 && !IsClanRoleAccepted(mClan.role)) {
@@ -129,12 +143,18 @@ bool OzeLobbyClient::BeginOperation(Operation operation, const Group& room)
         return false;
     }
     mOperation = operation;
+    mIsCancelled = false;
     mRoom = room;
     return true;
 }
 
-void OzeLobbyClient::EndOperation(bool isDone, Error error)
+void OzeLobbyClient::EndOperation(bool isDone, OzeLobbyError error)
 {
+    if (mIsCancelled) { // what he has got into meanwhile is left again
+        mPassword.clear();
+        Leave();
+        return;
+    }
     const LobbyEvent event = mOperation == kCreating ? kLobbyGameCreated : kLobbyGameJoined;
     mOperation = kNoOperation;
     mPassword.clear();
@@ -244,15 +264,25 @@ void OzeLobbyClient::OnLobbyReply24(JVReplyKind kind, int error, std::string_vie
     EndOperation(kind == kJVSuccess, {kLobbyError, error});
 }
 
+// Also ends what CreateGame or JoinRoom have begun, once the service has answered that.
 bool OzeLobbyClient::LeaveRoom()
 {
+    if (mOperation == kCreating || mOperation == kJoining) {
+        mIsCancelled = true;
+        return true;
+    }
     if (!CheckOperation(kLobbyRoomLeft)) {
         return false;
     }
+    Leave();
+    return true;
+}
+
+void OzeLobbyClient::Leave()
+{
     ResetSession();
     mOperation = kLeaving;
     FinishLeaving();
-    return true;
 }
 
 void OzeLobbyClient::LeaveAndReset()
@@ -351,7 +381,7 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
 {
     LobbyPlayerAddress place;
     const bool isOurs = mSession.isJoined && std::ranges::count(player.groups, mSession.id) > 0;
-    if (!isOurs || FindRoomPlayer(player.name.c_str()) >= 0 || player.name == mUserName) {
+    if (!isOurs || FindRoomPlayer(player.name.c_str()) >= 0 || IsOwnName(player.name)) {
         return;
     }
     const bool isPlace = player.block.size() == sizeof(place);
@@ -372,6 +402,7 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
         });
         return;
     }
+    AdmitPeerAddress(place.address, place.port);
     Later([name = player.name, address = mPlayers[std::size_t(index)].mAddress] {
         PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyAddressAllowed),
                         BFRef<BFStreamable>(BFAddressObject::Create(address)));
@@ -399,6 +430,22 @@ void OzeLobbyClient::OnLobbyEvent51(std::string_view name, int group, int server
             PostNamed(kLobbyMemberLeft, left);
         }
         PostNamed(kLobbyVoiceWithout, left);
+    });
+}
+
+void OzeLobbyClient::OnLobbyEvent69(std::string_view name, int state)
+{
+    const int index = FindRoomPlayer(std::string(name).c_str());
+    if (index < 0) {
+        return;
+    }
+    const std::uint16_t old = std::exchange(mPlayers[std::size_t(index)].mState, std::uint16_t(state));
+    const auto members =
+        std::ranges::count_if(mPlayers, [](const OzeRoomPlayer& player) { return !player.mName.empty(); });
+    const auto unfinished = std::uint16_t(members - CountRoomPlayersFlagged());
+    Later([member = BFString(name), state, old, unfinished] {
+        PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyMemberState), member, std::uint16_t(state), old,
+                        unfinished);
     });
 }
 

@@ -156,8 +156,8 @@ void OzeLobbyClient::OnSearchRows(int, std::int32_t result, std::span<const JVSe
     }
     // The host hears who looks at his game, so that his router lets the questions in.
     const LobbyPlayerAddress place = GetOwnPlace();
-    const std::uint32_t knock[] = {5, place.address, place.port};
-    if (!SendPeerMessage(host, std::as_bytes(std::span(knock)))) {
+    const LobbyVisitor visitor{.address = place.address, .port = place.port};
+    if (!SendPeerMessage(host, std::as_bytes(std::span(&visitor, 1)))) {
         return;
     }
     Later([location, name = BFString(host)] {

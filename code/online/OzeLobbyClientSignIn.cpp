@@ -23,7 +23,7 @@ bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool cr
                           kLongestPassword = 32; // other parts of the service would cut them
     constexpr int kNameRefused = 2;
     const std::string user = name, secret = password;
-    Error error;
+    OzeLobbyError error;
     if (mWorker) {
         error = {kClientError, kStillAsking};
     } else if (mIsSignedIn) {
@@ -37,7 +37,7 @@ bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool cr
         PostFailure(createsAccount ? kLobbyAccountCreated : kLobbySignedIn, error);
         return false;
     }
-    mUserName = user;
+    mUserName = mNickname = user; // until the service tells another one
     mError = {};
     const BFNetworkMgr* network = BFNetworkMgr::Get();
     mTransport =
@@ -116,7 +116,7 @@ bool OzeLobbyClient::RequestServiceAddresses()
     constexpr int kMostServers = 4;
     LoadServerConfig(FetchAddressPage());
     for (int i = 0; i < kMostServers; ++i) {
-        Server server;
+        OzeLobbyServerEntry server;
         if (GetServerAddress(kJVRouters, i, server.host, server.port)) {
             mRouters.push_back(server);
         }
@@ -130,7 +130,7 @@ bool OzeLobbyClient::RequestServiceAddresses()
 
 void OzeLobbyClient::ConnectRouter()
 {
-    for (const Server& router : mRouters) {
+    for (const OzeLobbyServerEntry& router : mRouters) {
         if (JVClient::ConnectRouter(router.host, router.port)) {
             mWorker->SetState(mWorker->CreatesAccount() ? Worker::kCreateAccount : Worker::kLogIn);
             return;
@@ -175,7 +175,7 @@ void OzeLobbyClient::ProbeNatServer(int step, int firstServer)
 {
     constexpr int kKeepAlive = 60; // in seconds
     for (std::size_t i = std::size_t(firstServer); i < mNatServers.size(); ++i) {
-        const Server& server = mNatServers[i];
+        const OzeLobbyServerEntry& server = mNatServers[i];
         JVPacketChannelClose();
         if (!JVChannelFailed(JVPacketChannelCreate(server.host, server.port, server.port, mUserName, mProduct,
                                                    "1.0", kKeepAlive))) {

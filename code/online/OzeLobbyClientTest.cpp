@@ -163,10 +163,20 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     ASSERT_TRUE(client.LeaveRoom());
     EXPECT_EQ(WaitUntil(client, "11 ok"), "77 ok;7 ok;23 ok;51 ok;11 ok;");
     EXPECT_FALSE(client.IsHosting());
+
+    ASSERT_TRUE(client.CreateGame());
+    EXPECT_TRUE(client.LeaveRoom()) << "he has changed his mind";
+    EXPECT_EQ(WaitUntil(client, "11 ok"), "23 ok;24 ok;77 ok;7 ok;23 ok;51 ok;11 ok;");
+    EXPECT_FALSE(client.IsHosting());
+
     mLobby.Ask("/refuse?lobby24=8");
     ASSERT_TRUE(client.JoinRoom(1, 1, 1, "no"));
     EXPECT_EQ(WaitUntil(client, "12 "), "23 ok;24 ok;12 8;");
 
+    ASSERT_TRUE(client.AddFriend("Ann", "", 0));
+    EXPECT_NE(WaitUntil(client, "17 ok").find("17 ok"), std::string::npos);
+    ASSERT_TRUE(client.RequestFriendList());
+    EXPECT_NE(WaitUntil(client, "63 ok").find("14 ok"), std::string::npos);
     EXPECT_TRUE(client.AskFriend("Ann", kWhatDoesFriendPlay)); // who is there, and answers herself
     EXPECT_NE(WaitUntil(client, "53 ok").find("53 ok"), std::string::npos);
     EXPECT_LT(mLongestFrame, kNoWait);

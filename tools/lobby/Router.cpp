@@ -4,6 +4,8 @@
 #include "common/code/onlineservice/client/JVRequests.h"
 #include "common/code/onlineservice/link/JVMessageNames.h"
 
+#include <algorithm>
+
 namespace {
 enum Error { kNameTaken = 1, kNotSecure = 3, kWrongPassword = 5, kNoSuchPlayer = 14 };
 }
@@ -54,7 +56,14 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
         if (!mAccounts.contains(name)) {
             return Failed(client, request, kNoSuchPlayer);
         }
+        mFriends[client.name].erase(name);
+        if (request == kJVAddFriend) {
+            mFriends[client.name].insert(name);
+        }
         return Tell(client, kJVSuccess, JVList(JVByte(std::uint8_t(request)), name));
+    case kJVFriendList:
+        TellFriends(client);
+        return Done(client, request, {});
     case kJVPeerPlayer: // goes on to that player
         for (Client& other : mClients) {
             const JVMessageTree* data = nullptr;
@@ -77,6 +86,25 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
     }
 }
 
+void Service::TellFriends(Client& client)
+{
+    enum Status { kAway, kOnline, kPlaying = 10 };
+    for (const std::string& name : mFriends[client.name]) {
+        const bool isOnline = std::ranges::any_of(mClients, [&name](const Client& other) {
+            return other.role == kWaitModule && other.name == name;
+        });
+        const bool isPlaying = std::ranges::any_of(mGroups, [&name](const auto& entry) {
+            return !entry.second.isRoom && std::ranges::count(entry.second.members, name, &Client::name) > 0;
+        });
+        Tell(client, kJVUpdateFriend,
+             JVList(name,
+                    JVWord(isPlaying  ? kPlaying
+                           : isOnline ? kOnline
+                                      : kAway),
+                    "", JVWord(0), JVWord(0), ""));
+    }
+}
+
 // All sessions, whatever was asked for. What a host has published of his is "KEY:VALUE,KEY:VALUE".
 void Service::Search(Client& client, const JVMessageTree& question)
 {
@@ -87,7 +115,7 @@ void Service::Search(Client& client, const JVMessageTree& question)
     };
     JVMessageTree columns, rows;
     for (const auto& [id, group] : mGroups) {
-        if (group.isRoom) {
+        if (group.isRoom || group.members.empty()) {
             continue;
         }
         JVMessageTree names, row;
@@ -95,7 +123,7 @@ void Service::Search(Client& client, const JVMessageTree& question)
             addText(names, name);
             addText(row, value);
         };
-        add("HOST_NAME", group.name);
+        add("HOST_NAME", group.members.front()->name); // who can be written to
         add("ROOM_ID", std::to_string(id));
         add("PARENT_ID", "1");
         add("SERVER_ID", "1");

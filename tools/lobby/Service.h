@@ -48,6 +48,7 @@ private:
     void Forget(Client& client);
 
     void AnswerRouter(Client& client, int request, const JVTreeMessage& message);
+    void TellFriends(Client& client);
     void Search(Client& client, const JVMessageTree& question);
     void LogIn(Client& client, int request, const JVTreeMessage& message);
 
@@ -66,6 +67,7 @@ private:
     std::vector<PageReader> mReaders;
     std::list<Client> mClients;
     std::map<std::string, std::string> mAccounts; // name and password, as long as the program runs
+    std::map<std::string, std::set<std::string>> mFriends;
     std::map<int, Group> mGroups{{1, {"Yard", "", "", {}, 100, true, {}}}};
     int mLastGroup = 1;
     std::map<std::string, int> mRefusals; // "lobby12": with which code

@@ -101,11 +101,9 @@ void FriendsPanel::SetVisible(bool on)
     }
     Listen(on || mIsJoining);
     ListenToHosts(on);
-    if (on) {
+    if (on) { // the end of the network ends it: the list of games may be on the screen before this has gone
         hosts->StartBrowsing(false);
         RefreshFriends();
-    } else if (!mIsJoining) {
-        hosts->StopBrowsing();
     }
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
+#include <limits>
 
 namespace {
 
@@ -17,7 +18,9 @@ std::string Text(JVFieldReader& in, std::uint32_t index, std::size_t longest)
 
 std::int64_t Large(JVFieldReader& in, std::uint32_t index)
 {
-    return std::int32_t(std::strtoll(Text(in, index, 15).c_str(), nullptr, 10));
+    using Limits = std::numeric_limits<std::int32_t>;
+    return std::clamp<std::int64_t>(std::strtoll(Text(in, index, 15).c_str(), nullptr, 10), Limits::min(),
+                                    Limits::max());
 }
 
 JVClanDate Date(JVFieldReader& in, std::uint32_t index)

@@ -157,9 +157,10 @@ bool JVFriendsClient::TellEvent(std::uint16_t event)
              const auto sender = in.Text(0, kNameCapacity);
              const int size = in.List(1).Word(0);
              const auto data = in.List(1).Bytes(1);
-             if (data.size() == std::size_t(size)) {
-                 in.Tell(self.GetListener(), &L::OnPeerMsg, sender, data);
+             if (data.size() != std::size_t(size)) {
+                 in.Spoil();
              }
+             in.Tell(self.GetListener(), &L::OnPeerMsg, sender, data);
          }},
         {kJVPeerPlayer,
          [](JVFriendsClient& self, JVFieldReader& in) {

@@ -45,7 +45,7 @@ void JVServicesClient::Stop()
     mQueue = nullptr;
     OnLadderClosed(); // nobody else would answer those who still wait
     if (mAlgorithmUse != Use::kNone) {
-        OnAlgorithmLost();
+        OnRemoteAlgorithmLost();
     }
 }
 
@@ -142,11 +142,11 @@ void JVServicesClient::RouteServiceReply(JVFieldReader& in, std::uint16_t code)
 {
     switch (code >> 8) {
     case kData:
-        return OnDataReply(in, code);
+        return OnPersistentDataReply(in, code);
     case kLadder:
         return OnLadderReply(in);
     case kAlgorithm:
-        return OnAlgorithmReply(in);
+        return OnRemoteAlgorithmReply(in);
     case kClans:
         mClans->OnClanReply(in, code);
     }
@@ -172,7 +172,7 @@ void JVServicesClient::OnConnectionLogin(JVFieldReader& in)
         mDataListener->OnPersistentDataConnection(reply.kind, reply.error);
     }
     if (mTable->TakeNotice(connection, kAlgorithmService.name)) {
-        OnAlgorithmConnection(reply.IsDone());
+        OnRemoteAlgorithmConnection(reply.IsDone());
     }
     if (mTable->TakeNotice(connection, kClanService.name)) {
         mClans->SendLogin();
@@ -192,7 +192,7 @@ void JVServicesClient::OnServiceUnreachable(JVFieldReader& in)
     } else if (service.name == kDataService.name) {
         mDataListener->OnPersistentDataConnection(kJVFail, error);
     } else if (service.name == kAlgorithmService.name) {
-        OnAlgorithmConnection(false);
+        OnRemoteAlgorithmConnection(false);
     } else if (service.name == kClanService.name) {
         mClans->OnUnreachable(error);
     }
@@ -210,14 +210,14 @@ void JVServicesClient::OnServiceClosedEvent(JVFieldReader& in)
     } else if (service.name == kDataService.name) {
         mDataListener->OnPersistentDataClosed();
     } else if (service.name == kAlgorithmService.name) {
-        OnAlgorithmLost();
+        OnRemoteAlgorithmLost();
     } else if (service.name == kClanService.name) {
         mClans->GetListener().OnClanDisconnected(kJVSuccess, 0);
     }
     mTable->OnServiceClosed(service);
 }
 
-void JVServicesClient::OnDataReply(JVFieldReader& in, std::uint16_t code)
+void JVServicesClient::OnPersistentDataReply(JVFieldReader& in, std::uint16_t code)
 {
     enum { kRead = 1025, kWritten };
     const JVReply reply = in.TypedReply();

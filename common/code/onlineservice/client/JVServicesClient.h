@@ -88,11 +88,11 @@ private:
     void OnLadderReply(JVFieldReader& in);
 
     void SendAlgorithmRequest(AlgorithmRequest request);
-    void OnAlgorithmConnection(bool isConnected);
-    void OnAlgorithmLost();
-    void OnAlgorithmReply(JVFieldReader& in);
+    void OnRemoteAlgorithmConnection(bool isConnected);
+    void OnRemoteAlgorithmLost();
+    void OnRemoteAlgorithmReply(JVFieldReader& in);
 
-    void OnDataReply(JVFieldReader& in, std::uint16_t code);
+    void OnPersistentDataReply(JVFieldReader& in, std::uint16_t code);
 
     JVServerLink* mRouter = nullptr;
     JVEventQueue* mQueue = nullptr;

@@ -70,16 +70,16 @@ std::uint32_t JVServicesClient::PumpRemoteAlgorithm(int milliseconds)
     return kRemoteAlgorithmOk;
 }
 
-void JVServicesClient::OnAlgorithmConnection(bool isConnected)
+void JVServicesClient::OnRemoteAlgorithmConnection(bool isConnected)
 {
     if (isConnected) {
         mAlgorithmUse = Use::kConnected;
     } else {
-        OnAlgorithmLost();
+        OnRemoteAlgorithmLost();
     }
 }
 
-void JVServicesClient::OnAlgorithmLost()
+void JVServicesClient::OnRemoteAlgorithmLost()
 {
     mAlgorithmUse = Use::kIdle;
     mLastAlgorithmTime = 0;
@@ -96,7 +96,7 @@ void JVServicesClient::OnAlgorithmLost()
     }
 }
 
-void JVServicesClient::OnAlgorithmReply(JVFieldReader& in)
+void JVServicesClient::OnRemoteAlgorithmReply(JVFieldReader& in)
 {
     const JVReply reply = in.TypedReply();
     const auto sent = mSentAlgorithms.extract(std::uint32_t(in.List(1).Number(2)));
@@ -128,7 +128,7 @@ std::uint32_t JVServicesClient::EndRemoteAlgorithm()
         if (HasOpenConnection()) {
             mTable->ReleaseService(kAlgorithmService);
         }
-        OnAlgorithmLost();
+        OnRemoteAlgorithmLost();
     }
     mAlgorithmUse = Use::kNone;
     mAlgorithmName.clear();

@@ -1,0 +1,91 @@
+#include "code/main/TestGame.h"
+#include "code/online/OzeLobbyClient.h"
+#include "code/online/TestLobby.h"
+#include "common/code/network/BFNetworkMgr.h"
+#include "platform/os/TestFolder.h"
+
+#include <chrono>
+#include <cstring>
+#include <thread>
+
+namespace {
+
+constexpr std::uint16_t kPort = 24770;
+
+// A whole game that is online.
+class OzeLobbyHolderTest : public testing::Test {
+protected:
+    OzeLobbyHolderTest()
+    {
+        TestFolder::Write("data/onlineservice.ini",
+                          "[Service]\nHost=127.0.0.1\nPort=" + std::to_string(mLobby.GetPort()) + '\n');
+        OzeMessageMgr::Get()->RegisterHandler(kMsgLobbyEvent,
+                                              BFMemberCallback(this, &OzeLobbyHolderTest::Note));
+        PostToLocalSlot(kMsgStartNetwork, true, kPort, BFString("127.0.0.1"));
+    }
+    ~OzeLobbyHolderTest() override { OzeMessageMgr::Get()->UnregisterHandler(kMsgLobbyEvent, this); }
+
+    void Note(const BFGameMessage& message)
+    {
+        std::uint32_t event = 0;
+        bool isDone = true;
+        message.Get(0, event);
+        message.Get(1, isDone);
+        mEvents += std::to_string(event) + (isDone ? " ok;" : " no;");
+        std::span<const std::uint8_t> bytes;
+        if (event == kLobbyHostFound && message.Get(2, mHost) && message.Get(3, bytes) &&
+            bytes.size() == sizeof(mLocation)) {
+            std::memcpy(&mLocation, bytes.data(), sizeof(mLocation));
+        }
+    }
+    template <class Test> bool WaitFor(const Test& isReached)
+    {
+        for (int i = 0; i < 2000 && !isReached(); ++i) {
+            BFNetworkMgr::Get()->Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return isReached();
+    }
+    bool Hears(const char* event)
+    {
+        return WaitFor([this, event] { return mEvents.find(event) != std::string::npos; });
+    }
+
+    SampleFolder mFolder;
+    TestLobby mLobby;
+    TestGame mGame;
+    std::string mEvents;
+    BFString mHost;
+    LobbyLocation mLocation;
+};
+
+TEST_F(OzeLobbyHolderTest, ListsTheHostedGameAndLetsInWhoLooksAtIt)
+{
+    OzeLobbyClient* const client = OzeLobbyClient::Get();
+    ASSERT_TRUE(client);
+    ASSERT_TRUE(client->StartSignIn("Ann", "secret", false));
+    ASSERT_TRUE(Hears("8 ok")) << mEvents;
+    ASSERT_TRUE(client->CreateGame());
+    ASSERT_TRUE(Hears("10 ok")) << mEvents;
+    ASSERT_TRUE(client->PublishServerInfo());
+
+    ASSERT_TRUE(WaitFor([this, client] { // the service may learn of it after the first question
+        std::uint32_t request = 0;
+        client->SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, 0);
+        return mEvents.find("55 ok") != std::string::npos;
+    })) << mEvents;
+    EXPECT_STREQ(mHost.GetText(), "Ann") << "who can be written to";
+    EXPECT_EQ(mLocation.address, 0x7F000001);
+    EXPECT_EQ(mLocation.port, kPort);
+    EXPECT_EQ(mLocation.innerPort, kPort);
+    EXPECT_GT(mLocation.room, 0);
+
+    // The searcher has told the host where his questions come from.
+    BFKTPMultiplexer& transport = BFNetworkMgr::Get()->GetNetworkInfo()->GetMultiplexer();
+    EXPECT_TRUE(WaitFor([&transport] {
+        const std::scoped_lock lock(transport.GetLock());
+        return transport.FindChannel({BFAddress::kRaw, kPort, BFAddress::kNoPort, 0x7F000001}) != nullptr;
+    }));
+}
+
+} // namespace
