@@ -10,7 +10,7 @@ struct Cloth {
     int strands, bones;      // the latter of each strand
     BFVector3 along, across; // from one to the next
 };
-constexpr Cloth kRope = {"rope", "planks.bfb", 1, 24, {0, 0, -0.35f}, {}};
+constexpr Cloth kRope = {"rope", "planks.bfb", 1, 24, {0, 0, -0.32f}, {}};
 constexpr Cloth kFlag = {"flag", "flag.bfb", 5, 6, {-0.32f, 0, 0}, {0, 0, -0.28f}}; // from its pole
 
 BFVector3 GetPlace(const Cloth& cloth, int strand, int bone)

@@ -1,6 +1,7 @@
 #include "code/simulation/human/HumanGear.h"
 
 #include "code/data/ActorData.h"
+#include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/items/Inventory.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/nodes/SceneFunctions.h"
@@ -43,6 +44,7 @@ void HumanGear::Load(const ActorData& actor, const BFRef<BFGroupNode>& person, c
     }
     for (const ActorData::Attachment& attachment : actor.mAttachments) {
         if (Piece piece; AddPiece(piece, attachment.mName.GetText(), body)) {
+            piece.node->SetScale(kHumanScale); // as his body
             Show(piece, display->GetModel(attachment.mFile, false, true));
             mKit.push_back(piece);
         }

@@ -61,7 +61,7 @@ bool SimHuman::StateChanged(const SimHumanState& state, const SimHumanState& las
         BFVector3::DistanceSquared(now.mPosition, before.mPosition) > kFar * kFar) {
         return true;
     }
-    const float interval = IsLocalPlayerControlled() && now.IsMoving() ? kPlayerInterval : kInterval;
+    const float interval = !IsNotPlayerControlled() && now.IsMoving() ? kPlayerInterval : kInterval;
     const auto hasTurned = [](float from, float to) { return std::abs(GetTurn(from, to)) > kTurned; };
     return BFClockMgr::Get()->GetTime() - last.GetStateTime() >= interval &&
            (hasTurned(before.mBodyYaw, now.mBodyYaw) || hasTurned(before.mAimYaw, now.mAimYaw) ||

@@ -191,20 +191,18 @@ void SimHuman::ReadBin(std::istream& in)
     mChances.Begin(mRole.mActor->mAIData, GetTeamAccuracy());
     ExchangeSelf(stream);
     const bool hasMotions = ReadBytes<bool>(in);
-    const bool hasModels = in && LoadModels(); // his motions are read by his bones
-    if (hasMotions && hasModels && mMixer && mMixer->HasMotions()) {
+    if (in && !LoadModels()) { // his motions are read by his bones
+        BFErrorRecord("SimHuman::ReadBin", 8543)
+            << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";
+        SetFlag(kOutOfWorld, true);
+        in.setstate(std::ios::failbit);
+    } else if (in && hasMotions && mMixer->HasMotions()) {
         mMixer->ReadState(in);
     } else if (hasMotions) {
         in.setstate(std::ios::failbit); // what follows has no known place
     }
     ExchangeDevices(stream);
     if (!in) {
-        return;
-    }
-    if (!hasModels) {
-        BFErrorRecord("SimHuman::ReadBin", 8543)
-            << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";
-        in.setstate(std::ios::failbit);
         return;
     }
     mView.mIsZoomed = has(kIsZoomed) && !IsLocalPlayerControlled();
@@ -270,5 +268,11 @@ void SimHuman::SetUpControl()
     }
     if (IsLocalPlayerControlled()) {
         Tell(kMsgPlayerTakesObject, slot);
+        const bool isScoped = std::exchange(mView.mIsScoped, false);
+        ResetZoom(); // he has lowered the sight
+        if (isScoped) {
+            ToggleScope();
+        }
+        Tell(kMsgSpecialVisionChanged, mVision.mMode == HumanVision::kSpecial);
     }
 }

@@ -57,6 +57,8 @@ void SimProjectile::InitializeFromMessage(const BFGameMessage& setup)
         return;
     }
     CreateBody();
+    mState.mPosition = mLaunch.mPosition;
+    mState.mVelocity = mLaunch.mVelocity;
     if (GetRoom()) {
         AddToPhysics();
         mBody->Activate();
@@ -398,7 +400,8 @@ bool SimProjectile::IsLingering()
     case ProjectileClass::Smoke:
         return OzeEffectsMgr::Get()->MovePersistentEffect(GetObjectID(), GetPosition());
     case ProjectileClass::Phosphorous:
-        return OzeEffectsMgr::Get()->GetEffects().HasEffectsOn(*mNode);
+        return OzeEffectsMgr::Get()->GetEffects().HasEffectsOn(*mNode) ||
+               OzeEffectsMgr::Get()->GetEffects().TakeBackSaved(*mNode);
     default:
         return false;
     }

@@ -41,13 +41,14 @@ Sound GetBounceSound(std::uint32_t material)
 
 void SimProjectile::UpdateBounceSound()
 {
-    constexpr float kPause = 0.1f, kDistance = 0.5f; // between two bounces
-    constexpr float kFullSpeed = 20;
-    constexpr float kQuieter = 12; // decibels, of one that hardly moves
+    constexpr float kPause = 0.1f, kDistance = 0.5f;  // between two bounces
+    constexpr float kFullSpeed = 20, kUnknown = 0.8f; // the latter in a frame without time
+    constexpr float kQuieter = 12;                    // decibels, of one that hardly moves
     const BFClockMgr& clock = *BFClockMgr::Get();
     const BFVector3 position = GetPosition();
     const float way = BFVector3::Distance(position, std::exchange(mPace.mPosition, position));
-    mPace.mSamples[mPace.mCount++ % mPace.mSamples.size()] = way / clock.GetFrameTime() / kFullSpeed;
+    const float time = clock.GetFrameTime();
+    mPace.mSamples[mPace.mCount++ % mPace.mSamples.size()] = time > 0 ? way / time / kFullSpeed : kUnknown;
     if (!mListener.mNotes.mHasHit || mHasDetonated || clock.GetTime() - mLastBounceTime <= kPause ||
         BFVector3::DistanceSquared(position, mLastBouncePosition) <= kDistance * kDistance) {
         return;

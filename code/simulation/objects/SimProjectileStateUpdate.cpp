@@ -6,6 +6,24 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFMessageIds.h"
 
+namespace {
+
+void ReadPackedVector(std::istream& in, BFVector3& vector)
+{
+    for (float* const part : {&vector.x, &vector.y, &vector.z}) {
+        *part = ReadPackedFloat(in);
+    }
+}
+
+void WritePackedVector(std::ostream& out, const BFVector3& vector)
+{
+    for (const float part : {vector.x, vector.y, vector.z}) {
+        WritePackedFloat(out, part);
+    }
+}
+
+} // namespace
+
 std::uint16_t SimProjectileStateUpdate::GetMessageID() const
 {
     return kMsgProjectileStateUpdate;
@@ -42,15 +60,15 @@ void SimProjectileStateUpdate::ApplyAsMessages() const
 void SimProjectileStateUpdate::ReadBin(std::istream& in)
 {
     BFObjectStateUpdate::ReadBin(in);
-    ReadBytes(in, mPosition);
-    ReadBytes(in, mVelocity);
+    ReadPackedVector(in, mPosition);
+    ReadPackedVector(in, mVelocity);
     ReadBytes(in, mRoom);
 }
 
 void SimProjectileStateUpdate::WriteBin(std::ostream& out) const
 {
     BFObjectStateUpdate::WriteBin(out);
-    WriteBytes(out, mPosition);
-    WriteBytes(out, mVelocity);
+    WritePackedVector(out, mPosition);
+    WritePackedVector(out, mVelocity);
     WriteBytes(out, mRoom);
 }

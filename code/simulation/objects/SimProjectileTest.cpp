@@ -53,6 +53,7 @@ TEST_F(SimProjectileTest, OtherMachinesFollowItsState)
     state.mRoom = 300;
     std::stringstream stream;
     state.WriteBin(stream);
+    EXPECT_EQ(stream.str().size(), 55) << "its update has packed numbers";
     SimProjectileState read;
     read.ReadBin(stream);
     EXPECT_EQ(read.mRoom, 300);

@@ -65,7 +65,7 @@ void SimSoftBody::InitializeFromMessage(const BFGameMessage& setup)
 {
     constexpr BFVector3 kAxis = {1, 0, 0};
     BFString file;
-    bool followsWind = false; // which only effects know yet
+    bool followsWind = false; // which nothing ever turns on
     float least = 0, most = 0, firstTurn = 0, secondTurn = 0;
     if (!setup.Read(file, mName, mPosition, mOrientation, mSway.mIsOn, followsWind, least, most, firstTurn,
                     secondTurn, mSway.mForcePeriod, mSway.mTurnPeriod, mCollides)) {
@@ -334,6 +334,9 @@ void SimSoftBody::ReconnectModel()
     const std::size_t count = std::min(mSavedPoints.size(), mCloth.GetPoints().size());
     for (std::size_t i = 0; i < count; ++i) {
         mCloth.SetPoint(i, mSavedPoints[i]);
+    }
+    if (count > 0 && !mIsFurled) {
+        mUnfurlDelay = SoftBodyCloth::kStep; // what weighs less than when it was saved would jump up
     }
     mSavedPoints.clear();
     mNode->SetHidden(mIsFurled);

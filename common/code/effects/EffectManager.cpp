@@ -64,6 +64,21 @@ bool EffectManager::HasEffectsOn(const BFXformObject& node) const
     return std::apply([&](const auto&... lists) { return (hasAny(lists) || ...); }, mEffects);
 }
 
+bool EffectManager::TakeBackSaved(BFXformObject& node)
+{
+    constexpr float kReach = 0.05f;
+    bool hasAny = false;
+    for (ParticleEffect* const effect : GetActive<ParticleEffect>()) {
+        if (effect->Has(BaseEffect::kSaved) && !effect->GetNode() &&
+            BFVector3::Distance(effect->mPosition, node.GetWorld().position) < kReach) {
+            effect->Follow(&node);
+            effect->mPosition = {};
+            hasAny = true;
+        }
+    }
+    return hasAny;
+}
+
 void EffectManager::StopOn(const BFXformObject& node)
 {
     ForEachList([&](auto& list) {

@@ -44,6 +44,7 @@ public:
 
     // Of all effects that hang on a node or on something below it.
     bool HasEffectsOn(const BFXformObject& node) const;
+    bool TakeBackSaved(BFXformObject& node); // those that a saved game has left where it stands; any?
     void StopOn(const BFXformObject& node);
     void SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room); // into which it has gone
     void LetRunOutOn(const BFXformObject& node, float time); // particles end after so many milliseconds
