@@ -167,16 +167,17 @@ void FireTeamAI::ReplaceUnfitLeader()
     }
 }
 
-// The player goes first, and teams in the order in which they have been sent.
+// The player goes first, then whom he leads, and teams in the order in which they have been sent.
 void FireTeamAI::RankMembers(const HumanAI* player) const
 {
-    constexpr int kTeams = 100, kSquad = 10;
+    constexpr int kTeams = 100, kSquad = 10, kLed = 5;
     for (const BFRef<HumanAI>& member : mMembers) {
         const auto slot = int(member->mFormationSlot);
-        member->SetWayRankKeepingLeader(mAILed                   ? kTeams * (mSerial + 1) + slot
-                                        : member.Get() == player ? 0
-                                        : player                 ? kSquad + slot
-                                                                 : kSquad * (mSerial + 1) + slot);
+        member->SetWayRankKeepingLeader(member->mEscortLeader.IsSet() ? kLed // past mates who rest
+                                        : mAILed                      ? kTeams * (mSerial + 1) + slot
+                                        : member.Get() == player      ? 0
+                                        : player                      ? kSquad + slot
+                                                                      : kSquad * (mSerial + 1) + slot);
     }
 }
 

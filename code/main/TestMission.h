@@ -14,7 +14,8 @@
 class TestMission {
 public:
     explicit TestMission(const char* mission,
-                         const std::string& text = {}) // a file of the sample's, or a new one
+                         const std::string& text = {}, // a file of the sample's, or a new one
+                         const char* script = nullptr)
     {
         for (const char* const made : {"map/yard.map", "model", "character", "motion", "textures"}) {
             const std::string path = std::string("data/") + made;
@@ -25,6 +26,10 @@ public:
             if (file.path().extension() == ".fsb") {
                 std::filesystem::create_symlink(file, "data/audio" / file.path().filename());
             }
+        }
+        if (script) {
+            const std::string path = std::string("data/mission/") + script;
+            std::filesystem::create_symlink(GetProgramFolder() + path, path);
         }
         if (!text.empty()) {
             SaveFile(std::string("data/mission/") + mission, text);
@@ -47,6 +52,8 @@ public:
     }
     TestMission(const TestMission&) = delete;
     TestMission& operator=(const TestMission&) = delete;
+
+    const InputProbe& GetInput() const { return mGame->input; }
 
     void Live(float seconds)
     {

@@ -244,6 +244,9 @@ void HumanAI::ReactAsTerrorist(SimHuman& target)
         return;
     }
     const BFVector3 eyes = target.GetEyePoint();
+    if (IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
+        mBehaviors.RemoveFront(); // else they pile up in a long fight
+    }
     mBehaviors.PushFront(GuardPositionBehavior::Watching(eyes, kWatchSpread));
     if (isWellPlaced) {
         return;

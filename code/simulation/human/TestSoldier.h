@@ -1,0 +1,95 @@
+#pragma once
+
+#include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "platform/input/InputProbe.h"
+
+#include <cmath>
+#include <numbers>
+#include <set>
+
+// For tests: leads the player's soldier by keys and mouse. On his way he shoots at enemies whom he sees,
+// opens doors and frees captives.
+class TestSoldier {
+public:
+    explicit TestSoldier(const InputProbe& input) : mInput(input) {}
+
+    static const SimHuman* GetHuman()
+    {
+        return SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetPlayer(0).mObjectID);
+    }
+
+    // A frame of his way to a point at which he looks; whether he is there.
+    bool GoTo(const BFVector3& point, bool fights = true)
+    {
+        constexpr float kThere = 0.5f, kCountsPerRadian = 350; // of the mouse
+        const SimHuman* const human = GetHuman();
+        if (!human || human->IsDead()) {
+            Rest();
+            return false;
+        }
+        const SimHuman* const enemy = fights ? FindEnemy(*human) : nullptr;
+        const BFVector3 way = (enemy ? enemy->GetTargetPoint() : point) - human->GetViewPoint();
+        const BFVector3 view = human->GetViewDirection();
+        const float turn = std::remainder(std::atan2(way.y, way.x) - std::atan2(view.y, view.x),
+                                          2 * std::numbers::pi_v<float>);
+        const float tilt = std::atan2(way.z, std::hypot(way.x, way.y)) - std::asin(view.z);
+        mInput.Move(int(-turn * kCountsPerRadian), int(-tilt * kCountsPerRadian));
+
+        const bool isThere = !enemy && std::hypot(way.x, way.y) < kThere, isAimed = std::abs(turn) < 0.1f;
+        const bool isBeat = ++mFrames % 8 < 4; // short bursts and single presses
+        Hold(kForward, !enemy && !isThere && isAimed);
+        Hold(kUse, !enemy && isBeat && CanUse(*human));
+        Hold(kFire, enemy && isBeat && isAimed);
+        return isThere;
+    }
+
+    void Rest() // with free hands
+    {
+        for (const int key : {kForward, kUse, kFire}) {
+            Hold(key, false);
+        }
+    }
+
+private:
+    enum Key { kFire = 0, kForward = 0x11, kUse = 0x39 }; // the mouse, and scan codes
+
+    static const SimHuman* FindEnemy(const SimHuman& human) // the nearest one in sight
+    {
+        const SimHuman* nearest = nullptr;
+        const auto getDistance = [&human](const SimHuman& other) {
+            return BFVector3::DistanceSquared(human.GetPosition(), other.GetPosition());
+        };
+        for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+            const auto* const other = dynamic_cast<const SimHuman*>(object.Get());
+            if (other && other->GetStatusFlag() && !other->IsDead() &&
+                SimQueries::HasLineOfSight(human, other->GetTargetPoint()) &&
+                (!nearest || getDistance(*other) < getDistance(*nearest))) {
+                nearest = other;
+            }
+        }
+        return nearest;
+    }
+
+    static bool CanUse(const SimHuman& human) // a closed door or a captive before him
+    {
+        const OzeSimController* const thing = SimQueries::FindInteractionTarget(human);
+        const auto* const door = dynamic_cast<const SimDoor*>(thing);
+        return thing && (door ? std::abs(door->GetOpeningAngle()) < 0.1f : thing->IsUsable());
+    }
+
+    void Hold(int key, bool on)
+    {
+        if (mHeld.contains(key) == on) {
+            return;
+        }
+        on ? void(mHeld.insert(key)) : void(mHeld.erase(key));
+        key == kFire ? mInput.Button(SDL_BUTTON_LEFT, on) : mInput.Key(key, on);
+    }
+
+    const InputProbe& mInput;
+    std::set<int> mHeld;
+    int mFrames = 0;
+};
