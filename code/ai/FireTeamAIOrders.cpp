@@ -205,6 +205,9 @@ void FireTeamAI::CancelOrders()
         }
     }
     for (const BFRef<Behavior>& order : orders) {
+        if (order->GetType() == ClearRoomBehavior::kType) {
+            static_cast<const ClearRoomBehavior&>(*order).MarkDoor(false);
+        }
         mBehaviors.Remove(*order);
         mFormationSuspended = false;
         if (HumanAI* const player = GetFirstPlayerMember()) {
@@ -218,6 +221,7 @@ void FireTeamAI::CancelOrders()
     if (!mAILed) {
         OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
         OzeAIMgr::Get()->mDoorOrderIssued = false;
+        OzeAIMgr::Get()->mOrderFlag = false; // nobody waits for the go code any more
     }
 }
 

@@ -158,6 +158,9 @@ void OzeAIMgr::HandleDoorOrder(const BFGameMessage& message)
                      : message.GetID() == kMsgOrderClearRoomFlash  ? 4
                                                                    : 3;
     team->OrderDoor(door ? door->GetObjectID() : -1, kind, method);
+    if (team->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        static_cast<const ClearRoomBehavior*>(team->mBehaviors.GetCurrent())->MarkDoor(true);
+    }
     mCurrentOrder = kDoorOrder;
     mDoorOrderIssued = true;
 }

@@ -36,6 +36,18 @@ void BlindEverybody() // so that no fight comes between
     });
 }
 
+HumanAI& GetMate(std::size_t member)
+{
+    return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
+}
+
+SimDoor& FindTheDoor()
+{
+    const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
+    return dynamic_cast<SimDoor&>(**std::ranges::find_if(
+        objects, [](const BFRef<OzeSimController>& object) { return dynamic_cast<SimDoor*>(object.Get()); }));
+}
+
 TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
 {
     TestMission mission("m01.mis");
@@ -48,6 +60,27 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(CountMatesIn("hall"), 0);
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, 15));
+}
+
+TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    SimHuman& player = *GetMate(0).mSimHuman;
+    SimDoor& door = FindTheDoor();
+    player.RequestTeleport({11, 9, 0}, true, 0);
+    mission.Live(0.5f);
+    EXPECT_EQ(player.mUse.mPrompt, HumanUse::kDoor);
+    PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, 15));
+    mission.Live(0.1f);
+    EXPECT_EQ(player.mUse.mPrompt, HumanUse::kNothing) << "it has its order";
+    player.StartUse(door.GetObjectID());
+    EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag);
+    EXPECT_FALSE(door.HasFlag(SimDoor::kAwaitsSquad));
+    EXPECT_EQ(player.mUse.mObject, -1);
+    player.StartUse(door.GetObjectID());
+    EXPECT_EQ(player.mUse.mObject, door.GetObjectID()) << "now he opens it himself";
 }
 
 TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
@@ -67,18 +100,6 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
     const bool waits = IsHolding(*hostage->mFireTeam);
     EXPECT_NE(ask(), waits);
     EXPECT_EQ(ask(), waits);
-}
-
-HumanAI& GetMate(std::size_t member)
-{
-    return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
-}
-
-SimDoor& FindTheDoor()
-{
-    const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
-    return dynamic_cast<SimDoor&>(**std::ranges::find_if(
-        objects, [](const BFRef<OzeSimController>& object) { return dynamic_cast<SimDoor*>(object.Get()); }));
 }
 
 TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)

@@ -118,6 +118,24 @@ TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
     EXPECT_FALSE(IsThere(name));
 }
 
+TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
+{
+    ASSERT_NO_FATAL_FAILURE(StartRivalry(3));
+    SimHuman& ann = *GetHuman(kAnn);
+    SimHuman* hostage = nullptr;
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        auto* const human = dynamic_cast<SimHuman*>(object.Get());
+        hostage = human && human->mRole.mActorState == HumanRole::kHeldHostage ? human : hostage;
+    }
+    ASSERT_TRUE(hostage);
+    RunUntil([] { return false; }, 1); // he has to know that he is held
+    ann.StartUse(hostage->GetObjectID());
+    ASSERT_TRUE(RunUntil([&] { return hostage->mRole.mActorState == HumanRole::kLedHostage; }, 5));
+    ann.RequestTeleport({12, 8, 0}, false, 0);
+    hostage->RequestTeleport({5, 3.5f, 0}, false, 0);
+    EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) != 0; }, 20));
+}
+
 TEST_F(MatchObjectives, AnUplinkOpensTheMainframeForAWhile)
 {
     ASSERT_NO_FATAL_FAILURE(StartRivalry(2));

@@ -3,10 +3,10 @@
 #include "code/data/ForceEntries.h"
 #include "code/data/MissionFile.h"
 #include "code/data/PathSteps.h"
-#include "code/effects/OzeEffectsMgr.h"
 #include "code/data/PlanSteps.h"
 #include "code/data/SoundEntries.h"
 #include "code/data/WorldEntries.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -102,16 +102,15 @@ void StandPlan(SetupFilePlanEntry& plan)
 
 void GroundSound(SetupFileSoundEntry& sound)
 {
-    constexpr float kHigh = 10000;
+    constexpr float kHigh = 10000, kAboveFloor = 1;
     for (SoundPoint& point : sound.mPoints) {
-        const float height = point.mPos.z; // above the floor
         if (!SimQueries::SnapToFloor(point.mPos)) {
             point.mPos.z = kHigh;
             if (!SimQueries::DropToFloor(point.mPos)) {
                 point.mPos.z = 0;
             }
         }
-        point.mPos.z += height;
+        point.mPos.z += kAboveFloor;
     }
 }
 

@@ -17,6 +17,7 @@
 #include "code/ai/behaviors/team/EngageThreatsBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
@@ -46,6 +47,30 @@ bool IsAheadOnLine(const SimHuman& human, const BFVector3& from, const BFVector3
     const BFVector3 way = to - from, offset = human.GetTargetPoint() - from;
     return way.Dot(offset) > 0 && offset.LengthSquared() < way.LengthSquared() &&
            RaySphereIntersect({from, way.GetNormalized()}, {human.GetTargetPoint(), radius});
+}
+
+// In Rivalry a hostage who sees his rescuer's goal before him needs nobody to lead him there.
+BFRef<LocationBehavior> FindWayToRescue(const HumanAI& hostage, const HumanAI& escort)
+{
+    constexpr float kNear = 8;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const std::uint8_t slot = escort.mSimHuman->GetControllerSlot();
+    if (state.IsGameMode1() || state.GetGameInfo().mGameType != OzeGameInfo::kRivalry || !hostage.mRoom ||
+        slot >= kPlayerSlotCount) {
+        return {};
+    }
+    const int team = state.GetGameInfo().GetTeamOfSlot(slot);
+    if (team != OzeGameInfo::kCorvale && team != OzeGameInfo::kMercenaries) {
+        return {};
+    }
+    BFVector3 goal = OzeRulesMgr::Get()->GetGoalZone(std::uint8_t(team)).mCentre;
+    SimQueries::SnapToFloor(goal);
+    std::int32_t node = kNoNavNode;
+    if (BFVector3::DistanceSquared(goal, hostage.mPosition) >= kNear * kNear ||
+        NavMesh::IsStraightPathBlocked(hostage.mFeetPosition, goal, node, hostage.mRoom->GetID())) {
+        return {};
+    }
+    return LocationBehavior::To(goal);
 }
 
 } // namespace
@@ -348,7 +373,12 @@ void HumanAI::FollowEscort()
         mBehaviors.PushFront(MakeBehavior<CaptiveBehavior>());
         return;
     }
-    if (mBehaviors.IsEmpty() && mFireTeam->mEngagementMode != FireTeamAI::kHold) {
+    if (IsCurrentBehaviorType(LocationBehavior::kType)) {
+        return; // he is on his way
+    }
+    if (const BFRef<LocationBehavior> way = FindWayToRescue(*this, *escort)) {
+        mBehaviors.PushFront(way);
+    } else if (mBehaviors.IsEmpty() && mFireTeam->mEngagementMode != FireTeamAI::kHold) {
         auto follow = MakeBehavior<FollowBehavior>(escort);
         follow->mUseTrail = true;
         mBehaviors.PushFront(follow);

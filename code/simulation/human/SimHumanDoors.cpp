@@ -112,11 +112,13 @@ void EndUse(SimHuman& human, UsePhase phase)
     }
 }
 
-// While the squad waits at a door, the key calls it off.
+// While the squad waits at a door, the key calls it off, unless it opens another one.
 bool CancelsOrder(const SimHuman& human, const OzeSimController* object)
 {
     OzeAIMgr* const ai = OzeAIMgr::Get();
-    if (!ai || !ai->mOrderFlag || !human.IsPlayerOfThisMachine() || dynamic_cast<const SimDoor*>(object)) {
+    const auto* const door = dynamic_cast<const SimDoor*>(object);
+    if (!ai || !ai->mOrderFlag || !human.IsPlayerOfThisMachine() ||
+        (door && !door->HasFlag(SimDoor::kAwaitsSquad))) {
         return false;
     }
     ai->CancelLocalTeamOrders();

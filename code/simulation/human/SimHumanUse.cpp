@@ -94,7 +94,9 @@ bool MaySendSquad(const HumanUse& use)
     if (ai && target && target->IsManipulatable() && !ai->HasLocalSquadMember(target->GetObjectKind())) {
         return false; // nobody in it can do that
     }
-    return ai && !ai->mSquadAIDisabled && (!ai->mOrderFlag || use.mKind == HumanUse::kDoor) &&
+    const auto* const door = dynamic_cast<const SimDoor*>(target); // while they wait at one, another will do
+    return ai && !ai->mSquadAIDisabled &&
+           (!ai->mOrderFlag || (door && !door->HasFlag(SimDoor::kAwaitsSquad))) &&
            use.mKind != HumanUse::kHostage;
 }
 

@@ -78,6 +78,7 @@ void Firearm::LoadGunModel()
                                                                      "ScopePoint", "SuppressorPoint"};
     const ItemConstants::RenderData& render = GetConfiguration().mRender;
     mModel = LoadModel(render.mModelFileName);
+    mAttachment = {};
     if (!mModel) {
         mPoints.fill(-1);
         return;

@@ -53,8 +53,8 @@ void SimDoor::Reset()
             body.SetMaxAngularSpeed(1);
         }
     });
-    constexpr std::uint32_t kPassing =
-        kOpen | kOutOfUse | kLocked | kBlocked | kOpens | kFollows | kAjar | kSwings | kIsSlowed;
+    constexpr std::uint32_t kPassing = kOpen | kOutOfUse | kLocked | kBlocked | kOpens | kFollows | kAjar |
+                                       kSwings | kIsSlowed | kAwaitsSquad;
     mDoorFlags &= ~kPassing;
     for (WeakPoint* const point : {&mHinge, &mLocks[0], &mLocks[1]}) {
         point->mHitPoints = kSoundPoints;

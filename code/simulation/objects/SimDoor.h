@@ -23,7 +23,8 @@ public:
         kFollows = 0x4000, // the hand that moves it
         kAjar = 0x8000,
         kSwings = 0x20000,
-        kIsSlowed = 0x40000 // near the end of its way
+        kIsSlowed = 0x40000,   // near the end of its way
+        kAwaitsSquad = 0x80000 // the player has sent it here
     };
     enum class AngleMode : std::uint8_t { Closing, Resting, Opening };
 

@@ -196,7 +196,7 @@ void SimDoor::OnDamage(const DamageInfo& damage)
 void SimDoor::HangOnHinge()
 {
     SetAnimating(false);
-    for (const DoorFlag flag : {kOutOfUse, kBlocked, kFollows, kAjar, kIsSlowed}) {
+    for (const DoorFlag flag : {kOutOfUse, kBlocked, kFollows, kAjar, kIsSlowed, kAwaitsSquad}) {
         SetFlag(flag, false);
     }
     SetFlag(kOpen, true);

@@ -111,6 +111,13 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
     return outcome;
 }
 
+void ClearRoomBehavior::MarkDoor(bool awaitsSquad) const
+{
+    if (SimDoor* const door = FindDoor(mDoorId)) {
+        door->SetFlag(SimDoor::kAwaitsSquad, awaitsSquad);
+    }
+}
+
 void ClearRoomBehavior::End(FireTeamAI& team) const
 {
     team.mFormationSuspended = false;
@@ -120,6 +127,7 @@ void ClearRoomBehavior::End(FireTeamAI& team) const
         }
     }
     if (mPlayerSquad) {
+        MarkDoor(false);
         OzeAIMgr& ai = *OzeAIMgr::Get();
         ai.mOrderFlag = ai.mDoorOrderIssued = false;
         ai.mCurrentOrder = OzeAIMgr::kNoOrder;
@@ -227,6 +235,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     team.mProceedSignal = false;
     const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
     if (mPlayerSquad) {
+        MarkDoor(false);
         ai.mOrderFlag = false;
         ai.mCurrentOrder = usesGrenade ? OzeAIMgr::kGrenadeOrder : OzeAIMgr::kBreachOrder;
     }

@@ -33,6 +33,7 @@ public:
     std::int32_t GetPhase() const { return mPhase; }
     std::int32_t GetGrenadeKind() const { return mGrenadeKind; }
     std::int32_t GetDoor() const { return mDoorId; }
+    void MarkDoor(bool awaitsSquad) const; // until they go in, or are called off
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
