@@ -44,6 +44,7 @@ void LoadoutMenu::CloseLoadoutList()
         ShowPanel(screen, false);
     }
     if (auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel)); squad && member >= 0) {
-        squad->ShowMember(std::size_t(member));
+        squad->RefreshMemberSlots(std::size_t(member)); // he may have got another load-out
+        squad->SelectMember(std::size_t(member));
     }
 }

@@ -184,11 +184,18 @@ void SaveGamePanel::Ask(std::uint32_t question, void (SaveGamePanel::*onYes)())
          .onYes = [panel = BFRef<SaveGamePanel>(this), onYes](BFDialogBox&) { (panel.Get()->*onYes)(); }});
 }
 
+BFString SaveGamePanel::GetTypedFile()
+{
+    BFString file = GetText(GetChild(kFile));
+    file.SetExtension("sav");
+    return file.GetFileName();
+}
+
 void SaveGamePanel::OnConfirm()
 {
     constexpr std::uint32_t kLoadQuestion = TextId(103, 206), kReplaceQuestion = TextId(103, 207);
     if (mMode == kSave) {
-        const BFString file = GetText(GetChild(kFile)) + ".sav"; // perhaps typed, and that of another game
+        const BFString file = GetTypedFile(); // perhaps that of another game
         const bool isThere =
             std::ranges::any_of(OzeDataMgr::Get()->GetSaveHeaders(), [&](const OzeSaveGameHeader& game) {
                 return EqualsAnyCase(game.mFileName, file);
@@ -201,8 +208,7 @@ void SaveGamePanel::OnConfirm()
 
 void SaveGamePanel::DoSave()
 {
-    BFString file = GetText(GetChild(kFile));
-    file.SetExtension("sav");
+    const BFString file = GetTypedFile();
     const BFRef<ShellMenu> menu = GetOwner();
     const bool isSaved = OzeStateMgr::Get()->SaveGame(GetText(GetChild(kTitle)), file);
     if (menu) {

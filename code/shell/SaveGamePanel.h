@@ -22,6 +22,7 @@ private:
     void FillList();
     const OzeSaveGameHeader* GetChosen() const; // null for a new one
     void OnChosen();
+    BFString GetTypedFile();
     void OnConfirm();
     void DoSave();
     void Load();

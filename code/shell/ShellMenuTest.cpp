@@ -246,13 +246,13 @@ TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
     Get(kMainMenu).ClickComponent(1);
     UpdateUntil([this] { return IsOpen(kSinglePlayer); });
     auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquad));
-    squad.MakeSquad();
+    squad.FillFromMission();
     BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
     weapon = "chosen.gun";
     squad.KeepSquad("m01.mis");
     for (const bool isKept : {true, false}) { // only once
         squad.MarkForRebuild();
-        squad.MakeSquad();
+        squad.FillFromMission();
         EXPECT_EQ(weapon == "chosen.gun", isKept);
     }
 }

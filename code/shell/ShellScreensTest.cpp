@@ -320,11 +320,17 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              }},
             {"loaded game",
              [&] { return BFGameStateMgr::Get()->IsGameType7() && GetHuman() && GetWayFrom(place) < 0.1f; },
-             [&] { p.Type({kEscape}); }},
+             [&] {
+                 PostToLocalSlot(kMsgStartReplayRecording);
+                 p.Type({kEscape});
+             }},
             {"menu over the mission", [&] { return IsOpen(kPause) && IsOpen(kPauseObjectives); },
              [&] { p.Type({kEscape}); }},
             {"mission again", [&] { return !IsOpen(kPause); },
-             [] { OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kFailed); }},
+             [] {
+                 PostToLocalSlot(kMsgStopReplayRecording);
+                 OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kFailed);
+             }},
             {"debriefing", [&] { return IsOpen(kDebriefing) && IsOpen(kObjectives); },
              [&] {
                  p.StartFromCentre();
@@ -335,7 +341,18 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
             {"next mission", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
              [&] { p.Click(Get(kSinglePlayer, "MenuTop")); }},
             {"main menu after it", [&] { return IsOpen(kMainMenu) && !IsOpen(kSinglePlayer); },
-             [&] { p.Click(Get(kMainMenu, "Credits")); }},
+             [] { PostToLocalSlot(kMsgStartReplayPlayback); }},
+            {"replay instead of the menus",
+             [&] {
+                 return !IsOpen(kMainMenu) && Get({BFRootContainer::kHud, 0}).IsShown() &&
+                        GetWayFrom(place) < 0.1f;
+             },
+             [] { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); }},
+            {"main menu after the replay", [&] { return IsOpen(kMainMenu); },
+             [&] {
+                 p.StartFromCentre();
+                 p.Click(Get(kMainMenu, "Credits"));
+             }},
             {"credits", [&] { return IsOpen(kCredits); }, [&] { p.Click(Get(kMainMenu, "Quit")); }},
             {"question", [&] { return IsOpen(kQuestion); }, [&] { p.Type({kEscape}); }},
             {"credits again", [&] { return IsOpen(kCredits) && !IsOpen(kQuestion); },

@@ -85,7 +85,7 @@ void SinglePlayerMenu::OnLeave(std::uint16_t next)
         return;
     }
     if (auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel))) {
-        squad->MakeSquad(); // unless the player has seen it
+        squad->FillFromMission(); // unless the player has seen it
     }
     const SinglePlayerChoice choice = panel->GetChoice();
     if (choice.mMission.IsEmpty()) { // this map has no such hunt

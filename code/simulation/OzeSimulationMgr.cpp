@@ -234,6 +234,12 @@ void OzeSimulationMgr::Autosave()
 void OzeSimulationMgr::HandleReplayStarted(const BFGameMessage&)
 {
     SetWorldReady();
+    // Nobody synchronizes: the menus, or the mission before, give way at once.
+    PostToLocalSlot(kMsgWorldPopulated);
+    PostToLocalSlot(kMsgSetGameState,
+                    BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone, 0x1F));
+    PostToLocalSlot(kMsgBlockGameInput, false);
+    PostToLocalSlot(kMsgStartPlay);
 }
 
 void OzeSimulationMgr::Update()

@@ -230,6 +230,11 @@ void LadderPanel::ReadRows()
             mRows.push_back(entry);
         }
     }
+    if (mType == kTop || mType == kFindMe || mType == kFriendsByName) {
+        for (const OzeLadderEntry& entry : mRows) {
+            client->AskFriend(entry.mAlias.GetText(), kWhatDoesFriendPlay);
+        }
+    }
     if (wantsMe) {
         mType = mIsGlobal ? kTop : kFriends; // the pages go on from here
     }

@@ -14,7 +14,7 @@ void AskToLeaveMatch(std::uint16_t owner, void (*leave)())
                                              .onYes = [leave](BFDialogBox&) { leave(); }});
 }
 
-void LeaveMatch()
+void LeaveMultiplayerGame()
 {
     constexpr std::int16_t kPlayerLeaves = 15;
     if (BFGameStateMgr::Get()->IsClient()) {

@@ -4,4 +4,4 @@
 
 // The way out of a game with others. The host ends it for everybody.
 void AskToLeaveMatch(std::uint16_t owner, void (*leave)());
-void LeaveMatch();
+void LeaveMultiplayerGame();

@@ -56,7 +56,7 @@ void MatchMenu::Close()
 
 void MatchMenu::ReturnToLinked()
 {
-    AskToLeaveMatch(GetId(), &LeaveMatch);
+    AskToLeaveMatch(GetId(), &LeaveMultiplayerGame);
 }
 
 void MatchMenu::ShowMatch(bool slides)

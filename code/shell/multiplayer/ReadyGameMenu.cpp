@@ -108,7 +108,7 @@ void ReadyGameMenu::LeaveGame()
     if (OzeLobbyClient* const lobby = IsLanGame() ? nullptr : OzeLobbyClient::Get()) {
         lobby->LeaveRoom();
     }
-    LeaveMatch();
+    LeaveMultiplayerGame();
 }
 
 bool ReadyGameMenu::MayStart()

@@ -149,5 +149,5 @@ bool RoundEndMenu::HandleMessage(const BFGameMessage& message)
 
 void RoundEndMenu::ReturnToLinked()
 {
-    AskToLeaveMatch(GetId(), &LeaveMatch);
+    AskToLeaveMatch(GetId(), &LeaveMultiplayerGame);
 }

@@ -119,7 +119,6 @@ void CharacterEditPanel::NewCharacter()
     character.mName = BFStrMgr::Get()->GetString(kNewName);
     character.mIsCorvale = 1;
     LoadRecord(character);
-    mIsChanged = true;
 }
 
 bool CharacterEditPanel::SaveChanges()

@@ -139,7 +139,7 @@ void EquipmentChooser::Fill()
         FillGuns(GetCategories()[mCategory].weapons);
         break;
     case Page::Things:
-        FillThings(mCategory == 0 ? Loadout::kThrown : Loadout::kHandHeld);
+        FillItems(mCategory == 0 ? Loadout::kThrown : Loadout::kHandHeld);
         break;
     case Page::Attachments:
         FillAttachments();
@@ -194,7 +194,7 @@ bool EquipmentChooser::IsForbiddenDevice(const BFString& key) const
     return (isTraining && opensDoors) || (isRam && otherItem && otherItem->mItemClass == ItemClass::Ram);
 }
 
-void EquipmentChooser::FillThings(std::uint16_t kind)
+void EquipmentChooser::FillItems(std::uint16_t kind)
 {
     const OzeDataMgr& data = *OzeDataMgr::Get();
     mList->SetUserValue(kind);

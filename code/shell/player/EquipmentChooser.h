@@ -26,7 +26,7 @@ private:
     void SelectCategory(std::uint32_t index);
     void Fill();
     void FillGuns(WeaponClass weapons);
-    void FillThings(std::uint16_t kind);
+    void FillItems(std::uint16_t kind);
     void FillAttachments();
     template <class T> void AddThing(const T& file, const Loadout::Slot& thing);
     bool IsForbiddenDevice(const BFString& key) const;

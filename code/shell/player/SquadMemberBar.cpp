@@ -50,12 +50,12 @@ void SquadMemberBar::SetVisible(bool on)
     ShellPanel::SetVisible(on);
     if (on) {
         PlayBriefingMusic(0.5f);
-        MakeSquad();
-        ShowMember(0);
+        FillFromMission();
+        SelectMember(0);
     }
 }
 
-void SquadMemberBar::MakeSquad()
+void SquadMemberBar::FillFromMission()
 {
     if (!TakeRebuild()) {
         return;
@@ -95,7 +95,7 @@ void SquadMemberBar::RefreshMemberSlots(std::size_t member)
     }
 }
 
-void SquadMemberBar::ShowMember(std::size_t member)
+void SquadMemberBar::SelectMember(std::size_t member)
 {
     for (std::size_t i = 0; i < SimInventories::kSquadSize; ++i) {
         GetButton(i).SetState(i == member ? BFButton::kSelectedState : BFButton::kNormalState);
@@ -118,6 +118,6 @@ bool SquadMemberBar::HandleMessage(const BFGameMessage& message)
     if (!clicked || !clicked->GetParent() || clicked->GetParent()->GetParent() != this) {
         return ShellPanel::HandleMessage(message);
     }
-    ShowMember(clicked->GetParent()->GetId());
+    SelectMember(clicked->GetParent()->GetId());
     return true;
 }

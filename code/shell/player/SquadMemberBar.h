@@ -10,9 +10,9 @@ public:
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    void ShowMember(std::size_t member);
+    void SelectMember(std::size_t member);
     void RefreshMemberSlots(std::size_t member);
-    void MakeSquad(); // anew, when another mission has been chosen
+    void FillFromMission(); // anew, when another mission has been chosen
     void KeepSquad(const BFString& mission) { mKeptFor = mission; } // as it is, for the next try
 
 private:
