@@ -50,6 +50,25 @@ private:
     BFVersionResponder mSet{mNetwork, &TakeQuery, BFAddress::kHostInfoPort};
 };
 
+// The block of the game's info, behind it where the host believes to be.
+void ExpectAnswerHasItsBytes()
+{
+    using namespace std::string_view_literals;
+    const HostInfoQuery query(7, {1, 2, 'B'}, {1, 1, 'A'}, 9);
+    BFNetStream stream;
+    ASSERT_TRUE(HostInfoReply(query, {1, 2, 'B'}, {1, 1, 'A'}, OzeGameInfo()).Write(stream));
+    const std::string_view bytes(reinterpret_cast<const char*>(stream.GetBytes().data()), stream.GetLength());
+    constexpr std::string_view kStart = "\xEF\x03\x07\0\0\0\x01\x02\x42\x01\x01\x41\x01\x09\0\0\0"sv;
+    constexpr std::string_view kAddresses = "\x04\xAE\x60\xFE\x01\x01\0\0\x7F"
+                                            "\x06\xAE\x60\xFA\x01\x01\0\0\x7F"
+                                            "\x06\xAE\x60\xFB\x01\x01\0\0\x7F"sv;
+    EXPECT_TRUE(bytes.starts_with(kStart));
+    EXPECT_TRUE(bytes.ends_with(kAddresses));
+    const std::size_t length =
+        std::uint8_t(bytes[kStart.size()]) + std::size_t(bytes[kStart.size() + 1]) * 256;
+    EXPECT_EQ(kStart.size() + 2 + length + kAddresses.size(), bytes.size());
+}
+
 class BFGameInfoMgrTest : public testing::Test {
 protected:
     void SetUp() override
@@ -83,6 +102,7 @@ protected:
 
 TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
 {
+    ExpectAnswerHasItsBytes();
     TestHost host;
     host.mGame.mGameName = "Brickyard";
     const BFAddress join = host.GetAddress(BFAddress::kOrdered, BFAddress::kListenPort);

@@ -171,6 +171,9 @@ void OzeLobbyWorker::OnRouterLost()
 // Two servers that see the same port tell that others see it too.
 void OzeLobbyWorker::OnNatProbeResult(State step, bool isSeen, std::uint16_t port)
 {
+    if (mState != kWaitingForNat) {
+        return; // too late, or told once more
+    }
     if (!isSeen) {
         mState = kNatUnknown;
     } else if (step == kLoginNat && mClient.mNatServers.size() > 1) {

@@ -8,6 +8,15 @@
 
 namespace {
 
+constexpr std::size_t kLargest = 4096; // bytes of a game's info
+
+void SetAddresses(BFGameInfo& info, const BFAddress& machine)
+{
+    info.mJoinAddress.SetWithKind(BFAddress::kOrdered, machine, BFAddress::kListenPort);
+    info.mQueryAddress.SetWithKind(BFAddress::kUnreliable, machine, BFAddress::kHostInfoPort);
+    info.mDiscoveryAddress.SetWithKind(BFAddress::kUnreliable, machine, BFAddress::kDiscoveryPort);
+}
+
 BFString ToText(const BFVersion& version)
 {
     std::ostringstream text;
@@ -54,6 +63,8 @@ HostInfoReply::HostInfoReply(const HostInfoQuery& query, BFVersion version, BFVe
     mVersion = version;
     mRequiredVersion = required;
     mFlag = true;
+    SetAddresses(*mInfo, BFNetworkMgr::Get()->GetNetworkInfo()->GetLocalAddress(BFAddress::kUnreliable,
+                                                                                BFAddress::kNoPort));
     mSecondValue = query.mSecondValue;
 }
 
@@ -62,27 +73,23 @@ HostInfoReply::HostInfoReply(int sourceSlot, const BFAddress* sender, BFNetStrea
     : BFVersionRequestMessage(sourceSlot, sender, stream)
 {
     const BFNetworkMgr& network = *BFNetworkMgr::Get();
-    BFNetStream body;
+    std::string bytes(kLargest, '\0');
+    std::uint16_t length = 0;
     mValid = mValid && sender && mFirstValue == network.GetGameID() &&
              !(mVersion < network.GetRequiredVersion()) && !(network.GetVersion() < mRequiredVersion) &&
-             stream.ReadStream(body);
+             stream.ReadBytes({reinterpret_cast<std::uint8_t*>(bytes.data()), bytes.size()}, length);
     if (!mValid) {
         return;
     }
-    const auto bytes = body.GetBytes();
-    std::istringstream in(std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+    bytes.resize(length);
+    std::istringstream in(std::move(bytes)); // its own addresses follow, but we have seen where it is
     const BFRef<BFStreamable> object = BFClassUtils::Get()->ReadObject(in);
     if (auto* const info = dynamic_cast<BFGameInfo*>(object.Get()); info && in) {
         mInfo = BFRef<BFGameInfo>(info);
         mInfo->mPingTime = std::uint32_t(BFGameInfoMgr::GetClock() - mSecondValue);
         mInfo->mVersion = ToText(mVersion);
         mInfo->mRequiredVersion = ToText(mRequiredVersion);
-        const auto make = [sender](BFAddress::Kind kind, std::uint8_t port) {
-            return BFAddress(kind, sender->GetPhysicalPort(), port, sender->GetIPv4());
-        };
-        mInfo->mJoinAddress = make(BFAddress::kOrdered, BFAddress::kListenPort);
-        mInfo->mQueryAddress = make(BFAddress::kUnreliable, BFAddress::kHostInfoPort);
-        mInfo->mDiscoveryAddress = make(BFAddress::kUnreliable, BFAddress::kDiscoveryPort);
+        SetAddresses(*mInfo, *sender);
     }
     mValid = mInfo != nullptr;
 }
@@ -96,10 +103,11 @@ bool HostInfoReply::Write(BFNetStream& stream) const
 {
     std::ostringstream out;
     BFClassUtils::Get()->WriteObject(mInfo.Get(), out);
-    const std::string bytes = out.str();
-    BFNetStream body;
-    body.SetBytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, false);
-    return BFVersionRequestMessage::Write(stream) && stream.WriteStream(body);
+    const std::string_view bytes = out.view();
+    return BFVersionRequestMessage::Write(stream) &&
+           stream.WriteBytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}) &&
+           mInfo->mJoinAddress.Write(stream) && mInfo->mQueryAddress.Write(stream) &&
+           mInfo->mDiscoveryAddress.Write(stream);
 }
 
 BFRef<BFTransportMessage> HostInfoReply::Clone() const

@@ -12,7 +12,7 @@ std::array<Quantizer<std::uint16_t>, 3> GetQuantizers()
 {
     const BFBox box = BFSimScene::Get() ? BFSimScene::Get()->GetWorldBox() : BFBox{};
     const auto along = [](float least, float most) {
-        return Quantizer<std::uint16_t>::Between(std::floor(least - 1), std::floor(most + 1));
+        return Quantizer<std::uint16_t>::Between(std::trunc(least - 1), std::trunc(most + 1));
     };
     return {along(box.min.x, box.max.x), along(box.min.y, box.max.y), along(box.min.z, box.max.z)};
 }

@@ -1,5 +1,6 @@
 #include "common/code/onlineservice/link/JVPeerConnection.h"
 
+#include "common/code/onlineservice/link/JVMessage.h"
 #include "platform/crypto/Digest.h"
 
 #include <algorithm>
@@ -33,6 +34,7 @@ constexpr std::uint16_t kNoNumber = 0xFFFF;
 constexpr std::uint16_t kOwnWindow = 10;
 constexpr std::size_t kHeaderSize = 12;
 constexpr std::uint16_t kLargestDatagram = 548, kLargestPayload = kLargestDatagram - kHeaderSize;
+constexpr std::size_t kMostUnread = MAXMESSAGESIZE;     // a whole message has to fit
 constexpr int kShortestResend = 2, kLongestResend = 24; // in seconds, as all times here
 constexpr double kConnectTime = 15, kLinger = 60;
 
@@ -289,10 +291,15 @@ void JVPeerConnection::HandleEnd(bool isAborted)
     }
 }
 
+// What nobody reads is not confirmed, so a flood waits where it comes from.
 void JVPeerConnection::Deliver()
 {
     std::uint16_t number = 0;
-    while (const std::optional<JVDatagram> datagram = mReceived.Take(number)) {
+    while (mDelivered.GetCount() < kMostUnread) {
+        const std::optional<JVDatagram> datagram = mReceived.Take(number);
+        if (!datagram) {
+            break;
+        }
         mToConfirm.push_back(number);
         const auto payload = std::span(datagram->bytes).subspan(kHeaderSize);
         mDelivered.Append(

@@ -1,5 +1,7 @@
 #include "common/code/onlineservice/link/JVPeerConnection.h"
 
+#include "common/code/onlineservice/link/JVMessage.h"
+
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -13,10 +15,11 @@ public:
     using JVPeerConnection::JVPeerConnection;
     void EnqueueInbound(JVDatagram datagram) override
     {
-        if (++mArrived % 10 != 0) {
+        if (!mIsLossy || ++mArrived % 10 != 0) {
             JVPeerConnection::EnqueueInbound(std::move(datagram));
         }
     }
+    bool mIsLossy = true;
 
 private:
     int mArrived = 0;
@@ -104,6 +107,34 @@ TEST_F(JVPeerConnectionTest, CarriesEverythingInOrderThoughDatagramsAreLost)
     }
     EXPECT_FALSE(mIsClientThere || mIsServerThere);
     EXPECT_EQ(toServer.size(), kSize + farewell.size()) << "what was sent before the end";
+}
+
+TEST_F(JVPeerConnectionTest, MakesAFloodWaitUntilSomebodyReads)
+{
+    constexpr std::size_t kPiece = 100000;
+    const JVBytes piece(kPiece);
+    std::size_t sent = 0;
+    mClient.mIsLossy = mServer.mIsLossy = false;
+    for (int idle = 0; idle < 400 && sent < 2 * MAXMESSAGESIZE; ++idle) {
+        Pump();
+        if (const std::size_t taken = mServer.SendBytes(piece); taken != 0) {
+            sent += taken;
+            idle = 0;
+        }
+    }
+    EXPECT_GE(sent, MAXMESSAGESIZE);
+    EXPECT_LE(sent, MAXMESSAGESIZE + 3 * kPiece);
+    EXPECT_TRUE(mIsServerThere);
+
+    JVBytes all(sent);
+    std::size_t read = 0;
+    for (int i = 0; i < 2000 && read < sent; ++i) {
+        Pump();
+        while (read < sent && mClient.ReadBytes(std::span(all).subspan(read, kPiece), false)) {
+            read += kPiece;
+        }
+    }
+    EXPECT_EQ(read, sent);
 }
 
 TEST_F(JVPeerConnectionTest, EndsWhenNobodyAnswersAnyMore)

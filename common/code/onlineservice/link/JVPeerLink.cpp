@@ -78,9 +78,9 @@ void JVPeerLink::FlushIntoConnection()
 
 bool JVPeerLink::ReadPeerFrames()
 {
-    constexpr int kMostAtOnce = 101;
+    constexpr std::size_t kMostReceived = 101; // what else has come is read when these are taken
     std::array<std::byte, JVHEADERSIZE + 1> start;
-    for (int i = 0; i < kMostAtOnce && mConnection.ReadBytes(start, true); ++i) {
+    while (mReceiveQueue.GetCount() < kMostReceived && mConnection.ReadBytes(start, true)) {
         if (!JVCheckFrameHeader(start)) {
             return false;
         }
