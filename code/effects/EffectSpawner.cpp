@@ -246,7 +246,7 @@ void EffectSpawner::ShatterModel(BFGroupNode& model, BFRoom& room, const BFVecto
 void EffectSpawner::SetUpMapEffects()
 {
     const BFMapScene* const scene = BFMapScene::Get();
-    ParticleColliderForce::sIsEnabled = BFGameStateMgr::Get()->GetOptions()->mVideo.mParticleDetail == 2;
+    ParticleColliderForce::SetParticleDetail(BFGameStateMgr::Get()->GetOptions()->mVideo.mParticleDetail);
     if (!scene || ServesOnly()) {
         return;
     }

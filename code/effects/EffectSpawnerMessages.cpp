@@ -182,8 +182,7 @@ void EffectSpawner::HandleImpactDecal(const BFGameMessage& message)
 
 void EffectSpawner::HandleParticleDetail(const BFGameMessage& message)
 {
-    constexpr std::int32_t kBest = 2;
     if (std::int32_t level = 0; message.Read(level)) {
-        ParticleColliderForce::sIsEnabled = level == kBest;
+        ParticleColliderForce::SetParticleDetail(level);
     }
 }

@@ -53,7 +53,7 @@ void GlassEffects::ShatterGlass(std::int32_t key, BFGroupNode& pane, std::span<c
     if (broken.outline.empty()) {
         broken.outline = GetMiddle(model->GetLocalBox());
     }
-    const GlassShardSet::Hit first = {hit.point, hit.direction, hit.radius};
+    const GlassShardSet::Hit first = {hit.point, hit.direction, hit.radius, hit.force > 0};
     mPanes.push_back(
         std::make_unique<GlassShardSet>(broken, first, state.GetOptions()->mVideo.mParticleDetail));
     HitGlass(key, hit);

@@ -49,14 +49,18 @@ BFVector3 Lift(const BFVector2& point)
 GlassShardSet::GlassShardSet(const Pane& pane, const Hit& hit, int detail) : mPane(pane)
 {
     constexpr std::array kSizes = {1.25f, 1.0f, 0.75f}; // by the player's particle detail
+    constexpr float kLargerByBlast = 0.5f;              // as all of them fly at once
     FindPlane();
     std::vector<BFVector2> outline;
     std::ranges::transform(pane.outline, std::back_inserter(outline), [this](const BFVector3& corner) {
         return ToPlane(mPane.place.TransformPoint(corner));
     });
     BFRandom& random = BFRandom::GetShared();
-    mPattern =
-        GlassPattern(outline, ToPlane(hit.point), kSizes[std::size_t(std::clamp(detail, 0, 2))], random);
+    const float size = kSizes[std::size_t(std::clamp(detail, 0, 2))] + (hit.isBlast ? kLargerByBlast : 0);
+    mPattern = GlassPattern(outline, ToPlane(hit.point), size, random);
+    if (detail == 0) {
+        mPattern.splinters.clear();
+    }
     for (const GlassPattern::Shard& piece : mPattern.shards) {
         Shard& shard = mShards.emplace_back();
         shard.position = mOrigin + mToWorld.Rotate(Lift(piece.GetCentre()));

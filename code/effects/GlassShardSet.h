@@ -19,6 +19,7 @@ public:
     struct Hit { // in the world
         BFVector3 point, direction;
         float radius = 0; // of the hole; 0: that of a bullet
+        bool isBlast = false;
     };
     GlassShardSet(const Pane& pane, const Hit& hit, int detail);
 

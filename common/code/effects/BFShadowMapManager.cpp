@@ -1,6 +1,7 @@
 #include "common/code/effects/BFShadowMapManager.h"
 
 #include "common/code/core/BFConsole.h"
+#include "common/code/core/BFMath.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFPCShadow.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
@@ -21,10 +22,12 @@ bool gShowsMap = false;
 const BFConsoleVariable kVariables[] = {{"shadowMapLightScale", &gLightScale, "float"},
                                         {"showShadowMap", &gShowsMap, "bool"}};
 
+constexpr float kBorder = 1; // of the map stays empty, else what touches it would darken all beside it
+
 BFMatrix GetTextureBias(float size) // from the picture of the light to places in the map
 {
-    const float middle = 0.5f + 0.5f / size;
-    return {{0.5f, 0, 0, 0}, {0, -0.5f, 0, 0}, {0, 0, 1, 0}, {middle, middle, 0, 1}};
+    const float half = 0.5f - kBorder / size, middle = 0.5f + 0.5f / size;
+    return {{half, 0, 0, 0}, {0, -half, 0, 0}, {0, 0, 1, 0}, {middle, middle, 0, 1}};
 }
 
 } // namespace
@@ -65,20 +68,26 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         mRange = length * radius + mLightCamera.mFar;
     } else {
         constexpr float kNearest = 1.1547005f, kLeastNear = 0.1f; // the first in radii
-        const BFVector3 way = bounds.center - caster.light->GetWorld().position;
-        const float distance = std::max(way.Length(), kNearest * radius);
-        forward = way.GetNormalized();
-        eye = bounds.center - distance * forward;
+        eye = caster.light->GetWorld().position;
+        const BFVector3 way = bounds.center - eye;
+        float distance = way.Dot(forward);
+        if (caster.light->mKind == BFLightNode::kSpot) { // its own picture lies over the whole map
+            mLightCamera.mFieldOfView = caster.light->mConeAngle * kBFPi / 180;
+        } else {
+            distance = std::max(way.Length(), kNearest * radius);
+            forward = way.GetNormalized();
+            eye = bounds.center - distance * forward;
+            mLightCamera.mFieldOfView = 2 * std::atan(radius / distance);
+        }
         mLightCamera.mNear = std::max(distance - radius, kLeastNear);
         mLightCamera.mFar = std::min(distance + 2 * radius, caster.light->mRange);
-        mLightCamera.mFieldOfView = 2 * std::atan(radius / distance);
         mRange = caster.light->mRange;
     }
     constexpr float kSteepest = 0.99f;
     const BFVector3 up = std::abs(forward.z) < kSteepest ? BFVector3{0, 0, 1} : BFVector3{0, 1, 0};
     const auto size = float(mColours->GetWidth());
     mLightCamera.SetLookAt(eye, eye + forward, up);
-    mLightCamera.mViewport = {0, size, 0, size};
+    mLightCamera.mViewport = {kBorder, size - kBorder, kBorder, size - kBorder};
     mLightCamera.UpdateMatrices();
 }
 
@@ -169,6 +178,7 @@ void BFShadowMapManager::RenderShadows(const BFCamera& camera)
                         .diffuse = colour,
                         .position = light.GetWorld().position,
                         .direction = mLightCamera.GetView().forward};
+        shadow.coneAngle = mLightCamera.mFieldOfView;
         shadow.origin = mLightCamera.mEye + mRange * mLightCamera.GetView().forward;
         shadow.color = {left, left, left, 1};
         shadow.toMap = mLightCamera.GetViewProjection() * GetTextureBias(float(mColours->GetWidth()));

@@ -122,7 +122,7 @@ void BFPCDraw::DrawShadowReceive(int quality)
             BindClamped(stage++, mDevice.GetFalloffMap());
             loadPlane(light.modelDirection, light.modelPosition);
         } else {
-            const float cone = std::cos(light.light->mConeAngle * kBFPi / 360);
+            const float cone = std::cos(shadow.coneAngle / 2);
             const BFVector4 registers[] = {Extend(light.modelPosition, 1 / light.modelRange),
                                            Extend(light.modelDirection, cone)};
             mDevice.SetPSVectors(5, registers);

@@ -10,8 +10,9 @@
 struct BFPCShadow {
     BFRef<BFSurface> map; // of depths
     BFLightRegistry::Entry light;
-    BFVector3 origin{}; // in the world; a directional light has no shadows in front of it
-    BFMatrix toMap;     // from the world to coordinates in the map
+    BFVector3 origin{};  // in the world; a directional light has no shadows in front of it
+    float coneAngle = 0; // of what the map shows of a point light, in radians
+    BFMatrix toMap;      // from the world to coordinates in the map
     BFColor color;
     inline static float depthBias = 0.01f, slopeBias = 0;
 };

@@ -99,7 +99,7 @@ int OzeUIMgr::InitDisplay()
 int OzeUIMgr::CreateCursorModel()
 {
     mCursor = std::make_unique<BFComponentModel>();
-    mCursor->SetUp(1, {.texture = "arrow.bfb", .blends = true, .testsAlpha = false});
+    mCursor->SetUp(1, {.texture = "arrow.bfb", .blends = true, .testsAlpha = true});
     mCursor->SetTextureArea(0, {0, 0, 1, 1});
     mCursor->SetAllColours({1, 1, 1, 1}, {1, 1, 1, 1});
     mCursor->SetQuadCount(1);

@@ -21,11 +21,11 @@ float GetZoomSlowness()
     return zoom + kMore * (zoom - 1);
 }
 
-float MouseLookAngle(float delta, bool vertical) // in radians
+float LookAngle(float delta, bool vertical) // in radians
 {
     const BFInputOptions& options = BFGameStateMgr::Get()->GetOptions()->mInput;
-    const float sensitivity =
-        vertical ? options.mLookVerticalSensitivity : options.mLookHorizontalSensitivity;
+    const bool hasOwn = vertical && options.mLookVerticalSensitivity > 0;
+    const float sensitivity = hasOwn ? options.mLookVerticalSensitivity : options.mLookHorizontalSensitivity;
     float steps = float(options.mMouseLookSensitivity) * delta / 15;
     if (sensitivity > 0) {
         steps *= sensitivity;
@@ -33,7 +33,7 @@ float MouseLookAngle(float delta, bool vertical) // in radians
     return std::atan(steps * options.mMouseRadiansPerPixel / GetZoomSlowness());
 }
 
-float JoystickAxisValue(int value) // -1 to 1
+float AxisValue(int value) // -1 to 1
 {
     const int beyond = value > 0 ? std::max(value - kDeadZone, 0) : std::min(value + kDeadZone, 0);
     return std::clamp(float(beyond) / kStickRange, -1.0f, 1.0f);
@@ -53,12 +53,12 @@ void OzeUIMgr::HandleMouseLook(const BFGameMessage& message)
         return;
     }
     if (message.GetID() == kMsgMouseLookX) {
-        PostToLocalSlot(kMsgLookYaw, object, -MouseLookAngle(float(delta), false));
+        PostToLocalSlot(kMsgLookYaw, object, -LookAngle(float(delta), false));
         return;
     }
     const float direction = BFGameStateMgr::Get()->GetOptions()->mInput.mMouseLookReverseY ? -1.0f : 1.0f;
     const float aspect = BFDisplayMgr::Get()->GetCamera().mAspect;
-    PostToLocalSlot(kMsgLookPitch, object, MouseLookAngle(direction * float(delta), true) / aspect);
+    PostToLocalSlot(kMsgLookPitch, object, LookAngle(direction * float(delta), true) / aspect);
 }
 
 void OzeUIMgr::HandleStick(const BFGameMessage& message)
@@ -68,8 +68,8 @@ void OzeUIMgr::HandleStick(const BFGameMessage& message)
         return;
     }
     if (message.GetID() == kMsgStickForward) {
-        PostToLocalSlot(kMsgAxisForward, object, -JoystickAxisValue(value));
+        PostToLocalSlot(kMsgAxisForward, object, -AxisValue(value));
     } else {
-        PostToLocalSlot(kMsgAxisSide, object, JoystickAxisValue(value));
+        PostToLocalSlot(kMsgAxisSide, object, AxisValue(value));
     }
 }

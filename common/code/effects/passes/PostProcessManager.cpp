@@ -49,6 +49,7 @@ bool PostProcessManager::Initialize()
     mRemapPalette = surfaces.GetRenderTarget(kPaletteSide, kPaletteSide, false, false, kType);
     mLuminanceSurface = surfaces.GetRenderTarget(kCurveSide, kCurveSide, false, false, kType);
     mGammaCurve = surfaces.CreateScratchSurface(kCurveSide, kCurveSide, kType);
+    BuildGammaCurve(); // else the first picture would be black
 
     const std::pair<BFPCPixelShader*, const char*> kShaders[] = {
         {&mCopy, "psCopy"},       {&mGreyTint, "psGreyTint"},     {&mAlphaTint, "psAlphaTint"},

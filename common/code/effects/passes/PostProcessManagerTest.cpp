@@ -75,6 +75,7 @@ TEST_F(PostProcessManagerTest, BrightensADimPictureStepByStep)
         mPasses.UpdateHistogram();
         Fill(0xFF808080);
         mPasses.Render({});
+        EXPECT_GT(TakePixel() & 0xFF, 0x70u); // nor does it begin in the dark
     }
     // White is at 0.7 now, the least there is, and the middle at 0.5.
     EXPECT_TRUE(gfx::IsNear(TakePixel(), 0xFFAAAAAA));

@@ -80,7 +80,6 @@ void OzeDisplayMgr::ApplyBrightness()
 
 void OzeDisplayMgr::ApplyVideoOptions()
 {
-    constexpr int kMostParticles = 2;
     const BFVideoOptions& options = BFGameStateMgr::Get()->GetOptions()->mVideo;
     BFDirect3DRenderer& renderer = *GetRenderer();
     renderer.SetMipLodBias(std::clamp(options.mMipMapLODBias, -10.0f, 0.0f));
@@ -94,7 +93,7 @@ void OzeDisplayMgr::ApplyVideoOptions()
     ApplyTextureDetail(BFPerformanceType::Effect, options.mEffectTextureDetail);
     SetReflectionMode(options.mReflectionDetail);
     PostProcessManager::sFollowsGamma = BFGameStateMgr::Get()->GetOptions()->mGraphics.mUseHDR;
-    ParticleColliderForce::sIsEnabled = options.mParticleDetail == kMostParticles;
+    ParticleColliderForce::SetParticleDetail(options.mParticleDetail);
 }
 
 void OzeDisplayMgr::ApplyTextureDetail(BFPerformanceType type, int detail)

@@ -85,8 +85,8 @@ public:
     using RayTest = std::function<std::optional<Hit>(const BFVector3& from, const BFVector3& to)>;
 
     static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // the simulation knows the world
-    inline static bool sIsEnabled = false; // where the player's options allow it
-    bool mIsOptional = true;               // heeds them
+    static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // the player's option
+    bool mIsOptional = true;                                                        // heeds them
 
     ParticleColliderForce() { mIsStored = true; }
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
@@ -100,6 +100,8 @@ protected:
     void ListFields(BFRecordStream& stream) override { stream(mScatter, mRestitution); }
 
 private:
+    static constexpr int kMostDetail = 2;
+    inline static bool sIsEnabled = false;
     inline static RayTest sRayTest;
     BFVector3 mContactNormal;
 };

@@ -129,7 +129,7 @@ TEST(ParticleForce, WorldScattersWhatItReflects)
         return collider.Apply({0, 0, 1}, position, velocity, step, 0) ? velocity : BFVector3();
     };
     EXPECT_EQ(fall(), BFVector3());
-    ParticleColliderForce::sIsEnabled = true;
+    ParticleColliderForce::SetParticleDetail(2);
     EXPECT_EQ(fall(), BFVector3()); // there is no world
     ParticleColliderForce::SetRayTest([](const BFVector3&, const BFVector3& to) {
         return std::optional<ParticleColliderForce::Hit>({{to.x, to.y, 0}, {0, 0, 1}});
@@ -145,7 +145,7 @@ TEST(ParticleForce, WorldScattersWhatItReflects)
     }
     EXPECT_LE(widest, std::atan(0.5f) + 1e-3f);
     EXPECT_GT(widest, 0.2f);
-    ParticleColliderForce::sIsEnabled = false;
+    ParticleColliderForce::SetParticleDetail(1);
     ParticleColliderForce::SetRayTest({});
 }
 
