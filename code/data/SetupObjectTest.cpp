@@ -188,13 +188,6 @@ TEST(SetupFileZoneEntry, KnowsWhatLiesInside)
         EXPECT_EQ(zone.Contains(far), c.far);
         EXPECT_FALSE(zone.Contains(outside));
     }
-    zone.mZoneType = SetupFileZoneEntry::kRectangle;
-    for (int i = 0; i < 50; ++i) {
-        BFVector3 point;
-        float facing;
-        EXPECT_TRUE(zone.GetRandomPosition(point, facing));
-        EXPECT_TRUE(zone.Contains(point));
-    }
 }
 
 CameraPathPoint At(float x, float y)

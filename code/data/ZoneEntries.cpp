@@ -1,6 +1,7 @@
 #include "code/data/ZoneEntries.h"
 
 #include "code/data/SetupWays.h"
+#include "code/simulation/SimQueries.h"
 #include "common/code/core/BFRandom.h"
 
 namespace {
@@ -75,21 +76,34 @@ BFBox SetupBox::GetBounds() const
     return box;
 }
 
-bool SetupFileZoneEntry::GetRandomPosition(BFVector3& point, float& facing) const
+BFVector3 SetupFileZoneEntry::DrawPoint() const
 {
     BFRandom& random = BFRandom::GetShared();
     if (mZoneType == kRectangle) {
         const BFBox box = GetBounds();
-        point.x = random.GetFloatInRange(box.min.x, box.max.x);
-        point.y = random.GetFloatInRange(box.min.y, box.max.y);
-        point.z = box.max.z;
-    } else {
-        const float angle = random.GetFloatInRange(0, 6.2831855f);
-        const float distance = random.GetFloatInRange(0, GetExtent());
-        point = mPos0 + distance * BFVector3{std::cos(angle), std::sin(angle), 0};
+        const float x = random.GetFloatInRange(box.min.x, box.max.x);
+        return {x, random.GetFloatInRange(box.min.y, box.max.y), box.max.z};
     }
+    const float angle = random.GetFloatInRange(0, 6.2831855f);
+    const float distance = random.GetFloatInRange(0, GetExtent());
+    return mPos0 + distance * BFVector3{std::cos(angle), std::sin(angle), 0};
+}
+
+bool SetupFileZoneEntry::GetRandomPosition(BFVector3& point, float& facing) const
+{
+    constexpr int kTries = 10;
+    constexpr float kAboveFloor = 0.1f;
     facing = mFacing;
-    return true;
+    for (int i = 0; i < kTries; ++i) {
+        point = DrawPoint();
+        if (SimQueries::SnapToFloor(point)) {
+            point.z += kAboveFloor;
+            return true;
+        }
+    }
+    BFErrorRecord("SetupFileZoneEntry::GetRandomPosition", 234)
+        << "Failed to find location on floor for insertion zone: " << mName << '\n';
+    return false;
 }
 
 BFVector3 SetupFileZoneEntry::GetCenter() const

@@ -19,7 +19,7 @@ public:
     static const Form<Self> kForm;
     static const Form<Self> kState;
 
-    bool GetRandomPosition(BFVector3& point, float& facing) const; // at the height of the zone
+    bool GetRandomPosition(BFVector3& point, float& facing) const; // on the map's floor; false without one
     BFVector3 GetCenter() const;
     float GetExtent() const { return BFVector3::Distance(mPos0, mPos1); }
     bool Contains(const BFVector3& point) const;
@@ -29,6 +29,9 @@ public:
     bool mInsertion = false, mExtraction = false, mDeathDirection = false;
     std::int32_t mMPSide = 1;
     std::int32_t mSpawnCamera = -1;
+
+private:
+    BFVector3 DrawPoint() const; // at the height of the zone
 };
 
 struct SetupCorner : DataRecord<SetupCorner> {

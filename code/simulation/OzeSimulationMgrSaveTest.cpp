@@ -23,12 +23,12 @@ TEST(OzeSimulationMgrSave, TheWorldComesBackAsItWas)
     simulation.WriteBin(stream);
 
     TestThings::Restart();
-    EXPECT_FALSE(simulation.IsSegmentObstructed({0, 3, 0.5f}, {6, 3, 0.5f}));
+    EXPECT_FALSE(simulation.IsSegmentObstructed({1, 3, 0.5f}, {6, 3, 0.5f}));
     EXPECT_FALSE(SimQueries::GetSimHumanFromID(guard));
     simulation.ReadBin(stream);
     EXPECT_TRUE(stream.good());
     EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof()) << "something was left unread";
-    EXPECT_TRUE(simulation.IsSegmentObstructed({0, 3, 0.5f}, {6, 3, 0.5f}));
+    EXPECT_TRUE(simulation.IsSegmentObstructed({1, 3, 0.5f}, {6, 3, 0.5f}));
     EXPECT_TRUE(simulation.IsInvincible(SimInvincibility::kActorRow, 1, 2));
     EXPECT_EQ(simulation.GetSquadLoadout(1).mSlots[0].file, "as9.gun");
     ASSERT_TRUE(SimQueries::GetSimHumanFromID(guard));

@@ -43,12 +43,15 @@ void SimDebris::SpawnDebris(std::int32_t model, const SimRigidBody::Start& start
     if (model < 0 || std::size_t(model) >= mModels.size()) {
         return;
     }
-    for (const PhysicsNode& part : CollectPhysicsNodes(*mModels[std::size_t(model)].node)) {
-        const BFTransform& place = part.group->GetWorld();
+    const std::vector<PhysicsNode> parts = CollectPhysicsNodes(*mModels[std::size_t(model)].node);
+    for (const PhysicsNode& part : parts) {
         SimRigidBody::Start piece = start;
         piece.model = part.collision;
-        piece.place.position += start.place.rotation.Rotate(place.position);
-        piece.place.rotation = start.place.rotation * BFQuaternion::FromMatrix(place.rotation);
+        if (parts.size() > 1) { // a single one comes where it is wanted, wherever it was modelled
+            const BFTransform& place = part.group->GetWorld();
+            piece.place.position += start.place.rotation.Rotate(place.position);
+            piece.place.rotation = start.place.rotation * BFQuaternion::FromMatrix(place.rotation);
+        }
         piece.restitution =
             ModelProperties(*part.group).FindFloat("HavokRestitution0_0=").value_or(start.restitution);
         if (pushOrigin) {

@@ -83,9 +83,11 @@ bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& po
 
 bool SimGasClouds::IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const
 {
-    constexpr float kMargin = 0.5f;
+    constexpr float kNear = 1, kMargin = 0.5f; // beyond its edge
     return std::ranges::any_of(mClouds, [&](const GasCloud& cloud) {
-        return PointSegmentDistance({from, to}, cloud.position) < cloud.gas.mEffectRadius + kMargin;
+        const float radius = cloud.gas.mEffectRadius;
+        return BFVector3::Distance(from, cloud.position) < radius + kNear &&
+               PointSegmentDistance({from, to}, cloud.position) < radius + kMargin;
     });
 }
 
@@ -105,7 +107,7 @@ void SimGasClouds::ShowGas(GasCloud& cloud)
     ParticleRequest request(*look);
     request.mPlace = {{}, OzeGameConstants::kUp, cloud.node.Get(), cloud.room->mRoom};
     request.mIsLooping = request.mIsPooled = false;
-    request.mGrow = kMilliseconds * std::min(cloud.gas.mSpreadTime, kLongestGrowth);
+    request.mGrow = kMilliseconds * std::min(cloud.gas.mDissipationTime, kLongestGrowth);
     request.mDuration = std::max(kMilliseconds * (cloud.GetLength() - age) - request.mGrow, 0.0f);
     effects.CreateEffect(request);
 }
@@ -178,9 +180,11 @@ void SimGasClouds::SpreadGas(const GasCloud& cloud, float size)
 
 void SimGasClouds::ExposeRoom(const BFSimRoom& room, const GasCloud& cloud, float size)
 {
+    constexpr std::int32_t kNobody = -1;
     std::vector<BFRef<SimHuman>> people; // who dies may leave the room
     for (BFSimEntity* const entity : room.GetObjects()) {
-        if (auto* const human = dynamic_cast<SimHuman*>(entity)) {
+        auto* const human = dynamic_cast<SimHuman*>(entity);
+        if (human && !human->IgnoresDamageFrom(kNobody)) { // or he would be told in every frame
             people.emplace_back(human);
         }
     }

@@ -33,7 +33,8 @@ public:
                            std::int32_t source, std::int32_t attached = kFreeStanding);
     // With what it comes from. False when there is no such cloud any more.
     bool MoveAttachedGasCloud(std::int32_t object, const BFVector3& position);
-    bool IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const; // nobody walks into one
+    bool IsSegmentObstructed(const BFVector3& from,
+                             const BFVector3& to) const; // by one that is near its start
 
 protected:
     SimGasClouds() = default;

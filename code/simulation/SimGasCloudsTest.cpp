@@ -34,10 +34,12 @@ TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
     const TestThings things;
     OzeGameConstants::Create("Test");
     const SimHuman* const near = MakeHuman({6, 9, 0}, 0, BFGameObject::kNoSlot);
+    SimHuman* const immune = MakeHuman({7, 8, 0}, 0, BFGameObject::kNoSlot);
+    immune->SetFlag(OzeSimController::kDamageable, false);
     const SimHuman* const beyondDoor = MakeHuman({15.5f, 9, 0}, 0, BFGameObject::kNoSlot);
     const SimHuman* const far = MakeHuman({2, 3, 0}, 0, BFGameObject::kNoSlot);
     TestThings::Live(0.1f);
-    const Exposures nearLevels(*near), beyondLevels(*beyondDoor), farLevels(*far);
+    const Exposures nearLevels(*near), beyondLevels(*beyondDoor), farLevels(*far), immuneLevels(*immune);
     VirusBombData gas;
     gas.mKillRadius = 0.5f;
     gas.mEffectRadius = 2;
@@ -51,14 +53,19 @@ TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
     TestThings::Live(0.6f);
     EXPECT_THAT(nearLevels.levels, ElementsAre(1, 2));
     EXPECT_THAT(beyondLevels.levels, IsEmpty());
-    EXPECT_TRUE(OzeSimulationMgr::Get()->IsSegmentObstructed({2, 7.5f, 0.5f}, {10, 7.5f, 0.5f}));
+    EXPECT_THAT(immuneLevels.levels, IsEmpty());
+    const auto isObstructed = [](float x) { // on the way east
+        return OzeSimulationMgr::Get()->IsSegmentObstructed({x, 7.5f, 0.5f}, {10, 7.5f, 0.5f});
+    };
+    EXPECT_TRUE(isObstructed(3.5f));
+    EXPECT_FALSE(isObstructed(2)) << "one may walk up to it";
 
     SimGasClouds::ReleaseGas({13.5f, 9, 0}, *near->GetRoom(), gas, -1);
     TestThings::Live(1.1f);
     EXPECT_THAT(beyondLevels.levels, testing::Not(IsEmpty())) << "it comes through the door";
     EXPECT_THAT(farLevels.levels, IsEmpty());
     TestThings::Live(1.2f);
-    EXPECT_FALSE(OzeSimulationMgr::Get()->IsSegmentObstructed({2, 7.5f, 0.5f}, {10, 7.5f, 0.5f}));
+    EXPECT_FALSE(isObstructed(3.5f));
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
+#include "code/data/ZoneEntries.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -44,6 +45,25 @@ TEST_F(SimMapLoadTest, PutsTheMissionIntoItsRooms)
     EXPECT_TRUE(GetRoom("store").mIsCold);
     EXPECT_EQ(GetRoom("store").mRoofHeight, 3);
     EXPECT_FALSE(GetRoom("hall").mIsCold);
+}
+
+TEST_F(SimMapLoadTest, ZonesLetPeopleStartOnTheFloorBelowThem)
+{
+    SetupFileZoneEntry zone; // over the lookout
+    zone.mPos0 = {12.2f, 1.4f, 3};
+    zone.mPos1 = {11.8f, 1, 4};
+    BFVector3 point;
+    float facing = 0;
+    for (const int type : {SetupFileZoneEntry::kRectangle, SetupFileZoneEntry::kCircle}) {
+        zone.mZoneType = type;
+        ASSERT_TRUE(zone.GetRandomPosition(point, facing));
+        EXPECT_NEAR(point.z, 2.5f, 0.01f);
+        EXPECT_NEAR(BFVector2(point.x - 12, point.y - 1.2f).LengthSquared(), 0, 1.5f);
+    }
+    zone.mPos0 = zone.mPos1 = {-50, -50, 0};
+    const TestLog log;
+    EXPECT_FALSE(zone.GetRandomPosition(point, facing));
+    EXPECT_THAT(TestLog::Take(), testing::HasSubstr("on floor for insertion zone: no name"));
 }
 
 TEST_F(SimMapLoadTest, HangsWhatTheMapHangsOnHinges)

@@ -282,9 +282,8 @@ void SimPeople::FindHumanStartLocationInsertionZone(BFVector3& position, float& 
         zone = zones[drawn % zones.size()];
     }
     int tries = 10;
-    do {
-        zone->GetRandomPosition(position, heading);
-    } while (--tries > 0 && IsSomebodyAt(position));
+    while (zone->GetRandomPosition(position, heading) && --tries > 0 && IsSomebodyAt(position)) {
+    }
 }
 
 int SimPeople::DeterminePlayer(const SimHuman* human) const

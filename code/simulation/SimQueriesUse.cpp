@@ -58,10 +58,10 @@ SimHuman* SimQueries::FindFriendlyInLineOfFire(const SimHuman& shooter, const BF
 {
     const BFVector3 way = to - from;
     const auto isInTheWay = [&](const BFRef<OzeSimController>& object) {
-        const BFVector3 there = object->GetPosition() - from;
+        const BFVector3 there = object->GetTargetPoint() - from;
         return object->GetClassID() == SimHuman::kClassID && object.Get() != &shooter && !object->IsDead() &&
                object->mTeam == team && there.Dot(way) > 0 && there.LengthSquared() < way.LengthSquared() &&
-               RaySphereIntersect({from, way.GetNormalized()}, {object->GetPosition(), radius});
+               RaySphereIntersect({from, way.GetNormalized()}, {object->GetTargetPoint(), radius});
     };
     const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
     const auto found = std::ranges::find_if(objects, isInTheWay);

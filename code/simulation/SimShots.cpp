@@ -40,6 +40,16 @@ BFVector3 Deviate(const BFVector3& direction, float side, float up)
     return turn.Rotate(BFVector3{1, side, up}.GetNormalized());
 }
 
+// Of a bullet that has gone through something with what is left of its power.
+BFVector3 DeflectDirection(const BFVector3& direction, float power, float left)
+{
+    constexpr float kMost = 0.2679492f; // the tangent of 15 degrees
+    const float deviation = (1 - left / power) * kMost;
+    BFRandom& random = BFRandom::GetShared();
+    const float side = random.GetFloatInRange(-deviation, deviation);
+    return Deviate(direction, side, random.GetFloatInRange(-deviation, deviation));
+}
+
 } // namespace
 
 const Firearm* SimShots::FindGun(OzeSimController* shooter, std::uint8_t slot)
@@ -145,16 +155,12 @@ void SimShots::FirePellets(const Shot& shot, const Firearm& gun)
 void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimController* ignored, float power,
                               float left)
 {
-    constexpr float kMostDeviation = 0.2679492f; // the tangent of 15 degrees
     const Firearm* const gun = FindGun(&shot.shooter, shot.slot);
     const float range = gun ? gun->GetConfiguration().mWeapon.mRange - travelled : 0;
     if (range <= 0) {
         return;
     }
-    const float deviation = (1 - left / power) * kMostDeviation;
-    BFRandom& random = BFRandom::GetShared();
-    const float side = random.GetFloatInRange(-deviation, deviation);
-    const BFVector3 direction = Deviate(shot.direction, side, random.GetFloatInRange(-deviation, deviation));
+    const BFVector3 direction = DeflectDirection(shot.direction, power, left);
     BFRayCastResult hit;
     if (!BFSimScene::Get()->CastRay({shot.muzzle, direction}, hit, range, ignored, kShotRay) ||
         hit.mOwner == &shot.shooter) {

@@ -77,10 +77,12 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
             << (human ? "controller is 0\n" : "human is 0\n");
         return;
     }
-    if (human->HasFlag(OzeSimController::kOutOfWorld) || object->HasFlag(OzeSimController::kOutOfWorld)) {
+    auto* const door = dynamic_cast<SimDoor*>(object);
+    const bool isTooLate = human->IsDead() && (door || phase == kUseStarted); // the dead only let go
+    if (isTooLate || object->IsDead() || human->HasFlag(OzeSimController::kOutOfWorld) ||
+        object->HasFlag(OzeSimController::kOutOfWorld)) {
         return;
     }
-    auto* const door = dynamic_cast<SimDoor*>(object);
     if (door && !door->HasFlag(SimDoor::kBlocked)) {
         // Only what is done moves it: a hand that lets go too early must not shut it again.
         if (phase == kUseCompleted && door->IsUsable()) {

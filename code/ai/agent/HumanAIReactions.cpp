@@ -23,7 +23,6 @@
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/senses/Awareness.h"
-#include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -40,13 +39,6 @@ constexpr std::uint32_t kGivenUp = 5; // of alertness
 bool Draw(float chance)
 {
     return BFRandom::GetShared().GetFloat() < chance;
-}
-
-bool IsAheadOnLine(const SimHuman& human, const BFVector3& from, const BFVector3& to, float radius)
-{
-    const BFVector3 way = to - from, offset = human.GetTargetPoint() - from;
-    return way.Dot(offset) > 0 && offset.LengthSquared() < way.LengthSquared() &&
-           RaySphereIntersect({from, way.GetNormalized()}, {human.GetTargetPoint(), radius});
 }
 
 // In Rivalry a hostage who sees his rescuer's goal before him needs nobody to lead him there.
@@ -95,15 +87,8 @@ void HumanAI::Engage(std::int32_t target)
 
 SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius) const
 {
-    const BFVector3 from = mSimHuman->GetWeaponPointWorld();
-    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
-        auto* const human = dynamic_cast<SimHuman*>(object.Get());
-        if (human && human != mSimHuman && human->mTeam == mSimHuman->mTeam && !human->IsDead() &&
-            IsAheadOnLine(*human, from, target, radius)) {
-            return human;
-        }
-    }
-    return nullptr;
+    return SimQueries::FindFriendlyInLineOfFire(*mSimHuman, mSimHuman->GetWeaponPointWorld(), target,
+                                                mSimHuman->mTeam, radius);
 }
 
 // Whether a look aside or a new reaction may interrupt what he does.

@@ -1,6 +1,8 @@
 #include "code/simulation/objects/SimDoor.h"
 
 #include "code/data/ItemData.h"
+#include "code/simulation/UsePhase.h"
+#include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/scene/map/BFPortal.h"
 
@@ -52,6 +54,18 @@ TEST_F(SimDoorTest, OpensAndShutsTheWay)
     EXPECT_NEAR(mDoor->GetOpeningAngle(), 0, 1e-3f);
     EXPECT_FALSE(IsPortalOpen());
     EXPECT_FALSE(CanSeeThrough());
+}
+
+TEST_F(SimDoorTest, HeedsTheHandsOfTheLiving)
+{
+    OzeGameConstants::Create("Test");
+    SimHuman* const human = MakeHuman({12.5f, 9, 0}, 0, BFGameObject::kNoSlot);
+    const float alive = std::exchange(human->mState.mLife.mTimeOfDeath, 0.0f);
+    PostToLocalSlot(kMsgUseObject, human->GetObjectID(), mDoor->GetObjectID(), std::uint8_t(kUseCompleted));
+    EXPECT_FALSE(IsPortalOpen());
+    human->mState.mLife.mTimeOfDeath = alive;
+    PostToLocalSlot(kMsgUseObject, human->GetObjectID(), mDoor->GetObjectID(), std::uint8_t(kUseCompleted));
+    EXPECT_TRUE(IsPortalOpen());
 }
 
 TEST_F(SimDoorTest, TurnsBackFromWhereItIs)

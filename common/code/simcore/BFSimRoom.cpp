@@ -53,20 +53,23 @@ void BFSimRoom::ReadMapRoom(std::istream& in, std::uint32_t version)
 
 void BFSimRoom::ReadNavFloor(std::istream& in)
 {
-    if (const std::uint32_t count = ReadCount(in, sizeof(BFVector3))) { // else the map's own floor stays
-        mFloorVertices.resize(count);
-        ReadItems(in, std::span(mFloorVertices));
+    std::vector<BFVector3> vertices = mFloorVertices; // the map's own floor stays unless there is a sound one
+    std::vector<std::uint16_t> indices = mFloorIndices;
+    if (const std::uint32_t count = ReadCount(in, sizeof(BFVector3))) {
+        vertices.resize(count);
+        ReadItems(in, std::span(vertices));
     }
     if (const std::uint32_t count = ReadCount(in, sizeof(std::uint16_t))) {
-        mFloorIndices.resize(count);
-        ReadItems(in, std::span(mFloorIndices));
+        indices.resize(count);
+        ReadItems(in, std::span(indices));
     }
-    const auto isWrong = [this](std::uint16_t index) { return index >= mFloorVertices.size(); };
-    if (!in || mFloorIndices.size() % 3 != 0 || std::ranges::any_of(mFloorIndices, isWrong)) {
-        mFloorVertices.clear();
-        mFloorIndices.clear();
+    const auto isWrong = [&vertices](std::uint16_t index) { return index >= vertices.size(); };
+    if (!in || indices.size() % 3 != 0 || std::ranges::any_of(indices, isWrong)) {
         in.setstate(std::ios::failbit);
+        return;
     }
+    mFloorVertices = std::move(vertices);
+    mFloorIndices = std::move(indices);
 }
 
 void BFSimRoom::AttachPortal(BFSimPortal& portal)

@@ -30,15 +30,20 @@ bool BFSimScene::Build(BFSimMAPLoader& loader, const BFString& mapPath)
         return true;
     }
     BFErrorRecord("BFSimScene::Build", 1244) << "Loading room data from .MAP\n";
-    if (!loader.Load(FileExists(navPath), navPath)) {
-        return false; // rooms without a size or a floor are no world to play in
-    }
+    const bool isWhole = loader.Load(FileExists(navPath), navPath); // else it goes on with what there is
     SetLoadStatusText(kBuildingText);
     SetLoadProgress(-1);
     UpdateWorldBox();
+    if (mWorldBox.min.x > mWorldBox.max.x) {
+        return false; // rooms without a size are no world to play in
+    }
     InitializeHavokWorld();
     BuildNavMesh();
-    WriteSHTFile(cachePath);
+    if (isWhole) {
+        WriteSHTFile(cachePath);
+    } else { // a cache would outlast the fault
+        BFErrorRecord("BFSimScene::Build") << "Room data of " << mapPath << " is damaged: no cache is kept\n";
+    }
     SetLoadStatusText(kLoadingText);
     SetLoadProgress(-1);
     return true;

@@ -28,7 +28,7 @@ protected:
         const BFString path = mFolder.GetPath() + "yard.map";
         BFSimMAPLoader loader;
         ASSERT_TRUE(loader.LoadMap(path));
-        BFSimScene::Get()->Build(loader, path);
+        EXPECT_TRUE(BFSimScene::Get()->Build(loader, path));
     }
     void Unload()
     {
@@ -101,6 +101,18 @@ TEST_F(NavMeshTest, KnowsWhereOneCanWalkStraight)
     const BFVector3 end = GetMesh().CastRayToBoundary({2.5f, 9.5f, 0}, {-20, 0});
     EXPECT_LT(end.x, 1);
     EXPECT_NE(GetMesh().FindNodeContaining(end, room), kNoNavNode);
+}
+
+TEST_F(NavMeshTest, TheMapsOwnFloorsServeWhereTheirFileIsDamaged)
+{
+    const std::string built = GetRecord();
+    Unload();
+    std::filesystem::remove("yard.sht");
+    TestFolder::Write("yard.nvm", "damaged");
+    Load();
+    EXPECT_EQ(GetRecord(), built);
+    EXPECT_FALSE(std::filesystem::exists("yard.sht"));
+    EXPECT_THAT(TestLog::Take(), HasSubstr("yard.map is damaged"));
 }
 
 TEST_F(NavMeshTest, ComesBackFromTheCacheUnlessThatIsDamaged)
