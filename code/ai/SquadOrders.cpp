@@ -7,10 +7,7 @@
 
 const FireTeamAI* FindSquadAI()
 {
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    const UnitPlace& place = OzeRulesMgr::Get()->GetTeamPlace(OzeRulesMgr::kPlayersSide);
-    const FireTeamAI* const team =
-        ai ? ai->GetFireTeamAI(place.mCompany, place.mPlatoon, place.mFireTeam) : nullptr;
+    const FireTeamAI* const team = OzeRulesMgr::Get()->GetTeamFireTeamAI(OzeRulesMgr::kPlayersSide);
     return team && team->GetMembers().size() > 1 ? team : nullptr;
 }
 

@@ -1,5 +1,6 @@
 #include "code/main/TestGameData.h"
 #include "code/main/UIMissionData.h"
+#include "code/script/OzeScriptMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
 #include <gmock/gmock.h>
@@ -73,19 +74,26 @@ TEST_F(MissionChoice, RandomIsAnyMissionOfTheGameType)
 TEST_F(MissionChoice, ACompletedMissionLeadsToTheNext)
 {
     TestListener listener{kMsgSetMissionName};
+    OzeScriptMgr& script = *OzeScriptMgr::Create();
     info.mGameType = Info::kCoOpMission;
-    info.mCampaignMission = 15;
-    for (const char* const next : {"c02.mis", "c01.mis", "c01.mis"}) { // there is no second one
-        game.state.ChooseNextMission();
-        EXPECT_EQ(info.mMapList[0], next);
-    }
+    info.SetNumberOfRounds(2);
+    info.mMapList[0] = info.mMapList[1] = "c02.mis"; // the last one of the campaign
+    info.SetCurrentRound(0);
+    game.state.AdvanceMatch(); // it was lost
+    EXPECT_EQ(info.mCurrentMap, "c02.mis");
+    script.DeclareOutcome(OzeScriptMgr::kComplete);
+    game.state.AdvanceMatch();
+    EXPECT_EQ(info.mCurrentMap, "c01.mis");
     EXPECT_EQ(info.mCampaignMission, 1);
-    EXPECT_EQ(listener.Take().size(), 2u);
+    EXPECT_EQ(listener.Take().size(), 1u);
+    game.state.AdvanceMatch(); // there is no second one
+    EXPECT_EQ(info.mCurrentMap, "c02.mis");
 
     info.mGameType = Info::kTerroristHunt;
     info.mCurrentMap = "c02_th_rev.mis";
-    game.state.ChooseNextMission();
-    EXPECT_EQ(info.mMapList[0], "c01_th_rev.mis");
+    game.state.AdvanceMatch();
+    EXPECT_EQ(info.mCurrentMap, "c01_th_rev.mis");
+    OzeScriptMgr::Destroy();
 }
 
 TEST_F(MissionChoice, ScreensAndServerListKnowTheMap)

@@ -155,6 +155,11 @@ void OzeGameInfo::SetCurrentRound(std::uint8_t round)
     if (mCurrentMap == kRandomMission && isHost && OzeDataMgr::Get()) {
         mCurrentMap = PickRandomMission();
     }
+    const UIMissionData* const mission =
+        OzeDataMgr::Get() ? OzeDataMgr::Get()->FindUIMissionData(mCurrentMap) : nullptr;
+    if (mission && mission->mIsInCampaign) {
+        mCampaignMission = mission->mCampaignMission;
+    }
 }
 
 BFString OzeGameInfo::GetRoundMission() const

@@ -121,6 +121,7 @@ std::uint64_t OzeRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, 
 void OzeRulesMgr::ResetTables()
 {
     BFGameRulesMgr::ResetTables();
+    mPlaysNormalHunts = true; // for as long as the host plays
     ResetRound();
 }
 
@@ -128,7 +129,6 @@ void OzeRulesMgr::ResetRound()
 {
     const OzeStateMgr* const state = OzeStateMgr::Get(); // null in some tests
     mLostHumans = 0;
-    mPlaysNormalHunts = mPlaysNormalHunts || !state || !state->mIsTransition;
     mCompanies.clear();
     mTeamPlaces = {};
     mIsRoundOver = mIsRoundClosed = mIsMissionOver = mHasWarned = false;

@@ -1,3 +1,4 @@
+#include "code/ai/OzeAIMgr.h"
 #include "code/main/Company.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -5,7 +6,6 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
-#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
@@ -111,6 +111,13 @@ const FireTeam* OzeRulesMgr::FindFireTeam(std::uint32_t company, std::uint32_t p
 {
     const Platoon* const found = GetPlatoon(company, platoon);
     return found && team < found->GetFireTeams().size() ? &found->GetFireTeams()[team] : nullptr;
+}
+
+FireTeamAI* OzeRulesMgr::GetTeamFireTeamAI(std::uint8_t side) const
+{
+    const UnitPlace& place = GetTeamPlace(side);
+    OzeAIMgr* const ai = OzeAIMgr::Get();
+    return ai ? ai->GetFireTeamAI(place.mCompany, place.mPlatoon, place.mFireTeam) : nullptr;
 }
 
 std::int32_t OzeRulesMgr::GetTeamMember(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
@@ -355,13 +362,16 @@ void OzeRulesMgr::HandleReplay(const BFGameMessage& message)
     const bool isOn = id == kMsgReplayRecordingStarted || id == kMsgReplayPlaybackStarted;
     const bool isRecording = id == kMsgReplayRecordingStarted || id == kMsgStopReplayRecording;
     const std::uint64_t bit = isRecording ? kRecordingBit : kPlaybackBit;
+    bool wasOn = false;
     for (Company& company : mCompanies) {
         for (Platoon& platoon : company.GetPlatoons()) {
             std::uint64_t& column = platoon.mColumns[kPlayersTeam];
+            wasOn |= (column & bit) != 0;
             column = isOn ? column | bit : column & ~bit;
         }
     }
-    if (!isOn && !isRecording && BFGameStateMgr::Get()->IsGameMode5()) {
+    if (!isOn && !isRecording && wasOn) { // there is nothing left to see
+        PostToLocalSlot(kMsgStageInsertion, 0, -1, "");
         EndMission();
     }
 }

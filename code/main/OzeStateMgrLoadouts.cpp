@@ -65,11 +65,10 @@ bool IsAllowedInGame(const Limits& limits, const OzeGameInfo& info, int team, st
     if (type < 0 || type > OzeGameInfo::kTerroristHunt || !(limits.gameModes & (mpTeamAdversarial << type))) {
         return false;
     }
-    const bool isOwn = limits.side == ItemSide::All ||
-                       (team == OzeGameInfo::kCorvale && limits.side == ItemSide::Corvale) ||
-                       (team == OzeGameInfo::kMercenaries && limits.side == ItemSide::Mercenary);
+    const bool isOthers = (team == OzeGameInfo::kCorvale && limits.side == ItemSide::Mercenary) ||
+                          (team == OzeGameInfo::kMercenaries && limits.side == ItemSide::Corvale);
     const bool isOfClass = !info.mAllowClasses || (limits.classes & playerClass);
-    return info.HasOneTeam() || (isOwn && isOfClass);
+    return info.HasOneTeam() || (!isOthers && isOfClass);
 }
 
 } // namespace

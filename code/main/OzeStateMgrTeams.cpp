@@ -5,6 +5,7 @@
 #include "code/main/PlayerMessages.h"
 #include "code/main/UIMissionData.h"
 #include "code/network/OzeNetworkMgr.h"
+#include "code/script/OzeScriptMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -171,6 +172,7 @@ void OzeStateMgr::ChooseNextMission()
     BFString& next = mGameInfo.mMapList[0];
     if (mGameInfo.mGameType == OzeGameInfo::kTerroristHunt) {
         next = data.NextTerroristHuntMission(mGameInfo.mCurrentMap);
+        mGameInfo.SetCurrentRound(0);
         return;
     }
     constexpr std::int32_t kCampaignMissions = 16;
@@ -184,6 +186,7 @@ void OzeStateMgr::ChooseNextMission()
     mGameInfo.mCampaignMission = number;
     const UIMissionData* const menuEntry = data.FindUIMissionData(next);
     mGameInfo.mMissionCounter = menuEntry && menuEntry->mIsInCampaign;
+    mGameInfo.SetCurrentRound(0);
     SendMessageToTeamMask1(kWholeGameTeam, kMsgSetMissionName, next);
     BroadcastPlayerTable();
 }
@@ -195,10 +198,14 @@ void OzeStateMgr::AdvanceMatch()
     const bool isMatch = mGameInfo.mGameType <= OzeGameInfo::kRetrieval && rounds <= kLongestMatch;
     const int won = std::max(mGameInfo.mTeams[OzeGameInfo::kCorvale].roundsWon,
                              mGameInfo.mTeams[OzeGameInfo::kMercenaries].roundsWon);
-    if (isMatch && won > rounds / 2) {
-        mGameInfo.NewMatch();
-    } else {
-        mGameInfo.NextRound();
+    const bool isWon = isMatch && won > rounds / 2;
+    const OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
+    const BFString played = mGameInfo.mCurrentMap;
+    if (script && script->GetMissionOutcome() == OzeScriptMgr::kComplete) {
+        ChooseNextMission();
+    }
+    if (mGameInfo.mCurrentMap == played) { // else the next mission of the campaign follows, or the next hunt
+        isWon ? mGameInfo.NewMatch() : mGameInfo.NextRound();
     }
     OzeRulesMgr::Get()->PromoteWaitingMachines();
     AutoBalanceTeams();

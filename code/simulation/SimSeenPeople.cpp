@@ -134,7 +134,7 @@ void SimSeenPeople::NotifyHumansNearPlayer()
     if (!player || player->mVision.mMode != HumanVision::kSpecial || !hasSensor) {
         return;
     }
-    constexpr float kRange = OzeGameConstants::kCameraListRange; // along x and along y
+    constexpr float kRange = OzeGameConstants::kSensorRange; // along x and along y
     const BFVector3 centre = player->GetPosition();
     simulation.VisitRing([&](const OzeSimController& object) {
         const BFVector3 way = object.GetPosition() - centre;

@@ -84,7 +84,7 @@ void SimSecurityCamera::TellSensor() const
 {
     const SimHuman* const human = SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID());
     if (human && mState != kOff && human->mVision.mMode == HumanVision::kSpecial && IsMissionPlayed() &&
-        BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kCameraListRange) {
+        BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kSensorRange) {
         PostToLocalSlot(kMsgSensorCamera, GetObjectID());
     }
 }

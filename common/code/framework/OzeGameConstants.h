@@ -84,8 +84,7 @@ public:
     // People
     static constexpr float kHumanHeight = 1.8f;
     static constexpr float kStunTime = 4;
-    static constexpr float kNearPlayer = 10; // along x and along y
-    static constexpr float kMaxSpeed = 10;   // where speeds count as parts of a whole
+    static constexpr float kMaxSpeed = 10; // where speeds count as parts of a whole
     static constexpr float kRestingMotion = 0.075f;
     static constexpr float kMotionTurnRate = std::numbers::pi_v<float> / 2;
 
@@ -102,6 +101,7 @@ public:
     static constexpr float kSightSpeed = 1;       // faster people see less
     static constexpr float kBlindSpeed = 8;
     static constexpr float kLeastSight = 0.2f;
+    static constexpr float kSensorRange = 40; // of the motion sensor
 
     // AI
     static constexpr float kAimDelay = 0.25f;
@@ -111,7 +111,6 @@ public:
     // Security cameras, and flags and the like that return when dropped
     static constexpr float kCameraRange = 19;
     static constexpr float kCameraCosine = std::numbers::sqrt3_v<float> / 2; // of 30 degrees
-    static constexpr float kCameraListRange = 40; // in which one can switch to others
     static constexpr float kCaptureReturnTime = 60;
     static constexpr float kCaptureWarningTime = 10; // before it
 };
