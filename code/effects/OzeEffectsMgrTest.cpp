@@ -75,6 +75,17 @@ TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
     }
 }
 
+TEST_F(OzeEffectsMgrTest, LampsFlickerAgainWhenTheClockDoes)
+{
+    BFMapScene& scene = BFMapScene::Create();
+    BFLightSwitcher& switcher = *scene.mSwitchers.emplace_back(std::make_unique<BFLightSwitcher>());
+    switcher.Start(600); // before the mission was started again
+    PostToLocalSlot(kMsgMissionBuilt);
+    scene.UpdateLights(0, BFClockMgr::Get()->GetTime() + 1);
+    EXPECT_EQ(switcher.GetLightState(), 1u);
+    BFMapScene::Destroy();
+}
+
 TEST_F(OzeEffectsMgrTest, TheWorldIsDrawnWithThem)
 {
     std::istringstream stream;

@@ -124,6 +124,9 @@ void RoomLights::SetUpRoomLights()
     ClearRoomLights();
     FindFlashRooms();
     StartLamps();
+    for (const auto& switcher : BFMapScene::Get()->mSwitchers) { // their times are of another mission's clock
+        switcher->Start(BFClockMgr::Get()->GetTime());
+    }
 }
 
 void RoomLights::UpdateRoomLights()

@@ -1,6 +1,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/TestThings.h"
+#include "common/code/animation/BFCharacterDataMgr.h"
 
 namespace {
 
@@ -8,6 +9,9 @@ class SimPlayersTest : public testing::Test {
 protected:
     SimPlayersTest()
     {
+        std::filesystem::create_directory_symlink(GetProgramFolder() + "data/character", "data/character");
+        SampleFolder::Scan();
+        BFCharacterDataMgr::RegisterSkeletonFile("data/character/character.skl", 1);
         OzeGameConstants::Create("Test");
         OzeAIMgr::Create()->Initialize();
         PostToLocalSlot(kMsgAddCompany, "Corvale", 0u, true, std::int32_t(1));
@@ -29,6 +33,8 @@ protected:
     {
         OzeSimulationMgr::Get()->Notify(0);
         OzeAIMgr::Destroy();
+        BFCharacterDataMgr::ClearCharacters();
+        BFCharacterDataMgr::ClearSkeletons();
     }
     static SimHuman* ComeBack(std::uint8_t slot)
     {
@@ -52,6 +58,15 @@ TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
     EXPECT_EQ(ComeBack(kFirst), human);
     EXPECT_TRUE(human->IsInWorld());
     EXPECT_FALSE(ComeBack(10)) << "nobody plays there";
+}
+
+TEST_F(SimPlayersTest, WhoCannotBeSeenStaysOut)
+{
+    BFCharacterDataMgr::ClearSkeletons();
+    const SimHuman* const human = ComeBack(kFirst);
+    ASSERT_TRUE(human);
+    EXPECT_FALSE(human->IsInWorld());
+    EXPECT_NE(TestLog::Take().find("Could not initialize models for actor file"), std::string::npos);
 }
 
 TEST_F(SimPlayersTest, TheDeadWatchOnlyTheirOwnSide)

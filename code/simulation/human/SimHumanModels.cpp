@@ -40,7 +40,7 @@ bool SimHuman::LoadModels()
         }
     }
     mSenses.mHearingThreshold = OzeGameConstants::kHearingThreshold;
-    return true;
+    return mMixer->HasModelsOf(*mRole.mActor);
 }
 
 void SimHuman::SetLod(std::uint32_t lod)
@@ -77,6 +77,9 @@ void SimHuman::MoveNodeTo(const BFVector3& point)
 
 void SimHuman::EnterWorld()
 {
+    if (!mMixer || !mMixer->HasModelsOf(*mRole.mActor)) {
+        return;
+    }
     const BFSimScene* const scene = BFSimScene::Get();
     if (HasFlag(kOutOfWorld) && scene) {
         SetRoom(scene->FindRoomBelow(GetPosition(), true, 0.3f));

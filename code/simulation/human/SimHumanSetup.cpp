@@ -92,6 +92,7 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
     if (!LoadModels()) {
         BFErrorRecord("SimHuman::InitializeFromMessage", 4348)
             << mName << ", Could not initialize models for actor file\n";
+        SetFlag(kOutOfWorld, true); // for good: nobody fights what can't be seen
         return;
     }
     Heal();

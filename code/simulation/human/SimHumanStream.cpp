@@ -194,9 +194,9 @@ void SimHuman::ReadBin(std::istream& in)
     if (in && !LoadModels()) { // his motions are read by his bones
         BFErrorRecord("SimHuman::ReadBin", 8543)
             << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";
-        SetFlag(kOutOfWorld, true);
-        in.setstate(std::ios::failbit);
-    } else if (in && hasMotions && mMixer->HasMotions()) {
+        SetFlag(kOutOfWorld, true); // as he was, if they were missing then too
+    }
+    if (in && hasMotions && mMixer->HasMotions()) {
         mMixer->ReadState(in);
     } else if (hasMotions) {
         in.setstate(std::ios::failbit); // what follows has no known place

@@ -92,6 +92,12 @@ const char* HumanMotionControlMixer::GetControllerName(std::size_t slot) const
     }
 }
 
+bool HumanMotionControlMixer::HasModelsOf(const ActorData& actor) const
+{
+    return (actor.mBodyModel.IsEmpty() || mManager.GetCharacter(0, kBody)) &&
+           (actor.mHeadModel.IsEmpty() || mManager.GetCharacter(0, kHead));
+}
+
 bool HumanMotionControlMixer::LoadMotions(const ActorData& actor, BFGroupNode& node)
 {
     const auto load = [&](ModelEntry entry, const BFString& file) {

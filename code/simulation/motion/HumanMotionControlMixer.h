@@ -25,6 +25,7 @@ public:
 
     void Update(float seconds);
     bool HasMotions() const;
+    bool HasModelsOf(const ActorData& actor) const; // the body and the head that he names
     BFVector3 GetRootVelocity() const { return mManager.GetRootVelocity(); } // in a second, against the body
 
     using MotionControlMixer::GetMotionId;

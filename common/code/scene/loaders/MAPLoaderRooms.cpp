@@ -112,6 +112,7 @@ BFRoom* MAPLoader::FindOrCreateRoom(const BFString& name)
     BFModelManager& cache = BFModelManager::Get();
     if (!room && cache.FindModel(name)) {
         room = &mScene->CreateRoom(cache.GetSharedModel(name, mLoadMode));
+        room->GetModel()->SetName(name); // the list of models has lower-cased it, portals and lights have not
     }
     return room;
 }

@@ -53,7 +53,7 @@ class MAPLoaderTest : public testing::Test {
 protected:
     MAPLoaderTest()
     {
-        for (const char* name : {"Hall", "Kitchen"}) {
+        for (const char* name : {"hall", "kitchen"}) { // as a list of models leaves them
             const BFRef<BFModelNode> model = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);
             model->SetName(name);
             BFModelManager::Get().AddModel(*model);
