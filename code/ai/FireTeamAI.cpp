@@ -17,6 +17,7 @@
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -112,13 +113,12 @@ void FireTeamAI::RebuildPlayerPositions()
 void FireTeamAI::Begin()
 {
     constexpr float kAhead = 10;
-    constexpr std::uint32_t kCombat = 3;
     HumanAI& first = *mMembers[0];
     SetLeader(first);
     AssignFormationSlots(first.mPosition, first.mPosition + first.mForward * kAhead);
     for (const BFRef<HumanAI>& member : mMembers) {
         if (!mAILed && !member->IsPlayer()) {
-            member->SetAlertness(kCombat);
+            member->SetAlertness(Alertness::kCombat);
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -134,10 +135,9 @@ void FireTeamAI::SpreadToCover()
 
 void FireTeamAI::SpreadOnce(const HumanAI& leader)
 {
-    constexpr std::uint32_t kWaryAlertness = 2;
     if (!mSpreadDone && mUpdateCount > kFirstUpdates && mEngagementMode != kCarryOn &&
         GetLeader() == &leader && leader.CanAct() &&
-        leader.mSimHuman->mState.mControls.mAlertness == kWaryAlertness &&
+        leader.mSimHuman->mState.mControls.mAlertness == Alertness::kWary &&
         !mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         SpreadToCover();
     }

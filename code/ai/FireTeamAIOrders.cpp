@@ -23,9 +23,9 @@
 #include "code/ai/behaviors/team/TeamSuppressBehavior.h"
 #include "code/ai/paths/Ladders.h"
 #include "code/ai/paths/Openings.h"
+#include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
-#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -37,11 +37,6 @@
 namespace {
 
 enum Cue : std::int32_t { kAttacks = 2, kFollows = 3, kHolds = 4, kSneaks = 5, kCannot = 17 };
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
 
 void Answer(const HumanAI* leader, std::int32_t cue)
 {

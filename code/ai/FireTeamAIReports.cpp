@@ -12,6 +12,7 @@
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/objects/SimProjectile.h"
@@ -43,8 +44,7 @@ float GetNow()
 
 bool IsFighting(const HumanAI& member)
 {
-    const std::uint32_t alertness = member.mSimHuman->mState.mControls.mAlertness;
-    return alertness == 3 || alertness == 4;
+    return Alertness::IsCombat(member.mSimHuman->mState.mControls.mAlertness);
 }
 
 } // namespace
@@ -159,7 +159,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
     for (const BFRef<HumanAI>& mate : mMembers) {
         if (mate->IsAlive() && !mate->IsPlayer()) {
             mate->RequestLookAt(enemy->GetTargetPoint(), AgentLook::kStep, true);
-            mate->SetAlertness(3);
+            mate->SetAlertness(Alertness::kCombat);
         }
     }
     RaiseAlert();
@@ -205,7 +205,6 @@ bool FireTeamAI::HasWitness(const HumanAI& member) const
 void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
 {
     constexpr float kSpread = kBFPi / 12, kFlees = 0.5f;
-    constexpr std::uint32_t kGivenUp = 5;
     if (mUpdateCount <= kFirstUpdates || mEngagementMode == kCarryOn ||
         member.mCharacterClass != std::int32_t(ActorSide::Mob) || !member.IsAlive() || member.IsOnLadder()) {
         return;
@@ -213,15 +212,15 @@ void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
     const BFVector3 eyes = enemy.GetEyePoint();
     const CoverPlace cover = member.GetCoverPoint();
     const bool isSafe = cover && cover.mPoint->IsPointInArc(eyes);
-    const bool isAfraid =
-        member.mMood.mSuppressionStage == 3 || member.mSimHuman->mState.mControls.mAlertness == kGivenUp;
+    const bool isAfraid = member.mMood.mSuppressionStage == 3 ||
+                          member.mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp;
     if (isSafe && isAfraid && member.IsSettledAtCoverPoint() && member.mAwareness->GetPrimaryThreat()) {
         if (!member.IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
             member.ResetBehaviors();
             member.mBehaviors.PushFront(GuardPositionBehavior::Watching(eyes, kSpread));
         }
     } else if (!isSafe && BFRandom::GetShared().GetFloat() < kFlees) {
-        member.SetAlertness(kGivenUp);
+        member.SetAlertness(Alertness::kGivenUp);
         member.ResetBehaviors();
         member.mBehaviors.PushFront(MakeBehavior<FleeBehavior>(eyes, enemy.GetObjectID()));
     }
@@ -381,7 +380,7 @@ void FireTeamAI::ReactToCorpse(const CorpseReport& corpse)
 {
     for (const BFRef<HumanAI>& member : mMembers) {
         if (corpse.mIsFriendly && member->IsAlive() && !member->IsPlayer()) {
-            member->SetAlertness(3);
+            member->SetAlertness(Alertness::kCombat);
             member->RaiseSuppressionByShots(1);
         }
     }

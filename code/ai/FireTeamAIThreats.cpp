@@ -7,6 +7,7 @@
 #include "code/ai/behaviors/team/TeamSettingBehavior.h"
 #include "code/ai/behaviors/team/TeamSuppressBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
@@ -17,12 +18,10 @@
 
 namespace {
 
-constexpr std::uint32_t kWaryAlertness = 2;
-
 bool IsKeptCalm(const HumanAI* leader) // by a script
 {
     return leader && leader->mBody.mAlertnessLocked && leader->mSimHuman &&
-           leader->mSimHuman->mState.mControls.mAlertness <= kWaryAlertness;
+           leader->mSimHuman->mState.mControls.mAlertness <= Alertness::kWary;
 }
 
 } // namespace

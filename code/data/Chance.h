@@ -15,3 +15,8 @@ inline int DrawPercent()
 {
     return BFRandom::GetShared().GetIntInRange(1, 100);
 }
+
+inline float GetRandom(float least, float most)
+{
+    return BFRandom::GetShared().GetFloatInRange(least, most);
+}

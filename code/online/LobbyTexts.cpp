@@ -4,12 +4,6 @@
 #include <cctype>
 #include <cstdlib>
 
-bool IsSameTextNoCase(std::string_view a, std::string_view b)
-{
-    const auto toLower = [](char letter) { return std::tolower(std::uint8_t(letter)); };
-    return std::ranges::equal(a, b, {}, toLower, toLower);
-}
-
 bool ParseWholeNumber(const std::string& text, std::int32_t& number)
 {
     char* end = nullptr;

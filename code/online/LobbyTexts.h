@@ -2,8 +2,6 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
 
-bool IsSameTextNoCase(std::string_view a, std::string_view b);
 // "12", "0x0C" or "014"; true only when the whole text is a number.
 bool ParseWholeNumber(const std::string& text, std::int32_t& number);

@@ -1,9 +1,9 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/online/LobbyErrorTexts.h"
-#include "code/online/LobbyTexts.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/online/OzeLobbyWorker.h"
 #include "common/code/core/BFAddressObject.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFNetworkMgr.h"
@@ -50,7 +50,7 @@ BFAddress OzeLobbyClient::MakeAddress(const LobbyPlayerAddress& place) const
 
 bool OzeLobbyClient::IsOwnName(std::string_view name) const
 {
-    return IsSameTextNoCase(name, mNickname) || IsSameTextNoCase(name, mUserName);
+    return EqualsAnyCase(name, mNickname) || EqualsAnyCase(name, mUserName);
 }
 
 // The host's router lets in only those to whom something has gone out, and a new channel greets at once.
@@ -452,7 +452,7 @@ void OzeLobbyClient::OnLobbyEvent69(std::string_view name, int state)
 int OzeLobbyClient::FindRoomPlayer(const char* name) const
 {
     const auto found = std::ranges::find_if(mPlayers, [name](const OzeRoomPlayer& player) {
-        return !player.mName.empty() && IsSameTextNoCase(player.mName, name);
+        return !player.mName.empty() && EqualsAnyCase(player.mName, name);
     });
     return found == mPlayers.end() ? -1 : int(found - mPlayers.begin());
 }

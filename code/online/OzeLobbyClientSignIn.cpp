@@ -1,7 +1,7 @@
 #include "code/online/LobbyErrorTexts.h"
-#include "code/online/LobbyTexts.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/online/OzeLobbyWorker.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFNetworkMgr.h"
@@ -230,7 +230,7 @@ void OzeLobbyClient::OnPlayerInfo(JVReplyKind kind, std::string_view name, std::
                                   std::string_view, std::string_view, std::string_view nickname,
                                   std::string_view, int)
 {
-    if (kind == kJVSuccess && IsSameTextNoCase(name, mUserName)) {
+    if (kind == kJVSuccess && EqualsAnyCase(name, mUserName)) {
         mNickname = nickname;
     }
 }

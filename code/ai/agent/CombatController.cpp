@@ -11,27 +11,21 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/WatchPointBehavior.h"
+#include "code/data/Chance.h"
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
-#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr std::uint32_t kCombatUnderFire = 4; // of alertness
-
 float GetNow()
 {
     return BFClockMgr::Get()->GetTime();
-}
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
 }
 
 // The farther away, the longer one takes aim.
@@ -181,7 +175,7 @@ bool CombatController::IsHiding() const
 {
     const CoverPlace cover = mOwner->GetCoverPoint();
     const bool isBrave =
-        !mOwner->IsCorvale() && mOwner->mSimHuman->mState.mControls.mAlertness >= kCombatUnderFire;
+        !mOwner->IsCorvale() && mOwner->mSimHuman->mState.mControls.mAlertness >= Alertness::kUnderFire;
     return cover && mOwner->IsSettledAtCoverPoint() && cover.mPoint->mValue != 0 &&
            cover.mPoint->IsPointInArc(mAimPoint) &&
            mOwner->IsCurrentBehaviorType(GuardPositionBehavior::kType) &&
@@ -291,7 +285,6 @@ void CombatController::BeginEngagement()
 
 bool CombatController::PrefersBursts() const
 {
-    constexpr std::uint32_t kGivenUp = 5;
     if (!mOwner->mInventory->mFullAutoAvailable) {
         return false;
     }
@@ -302,7 +295,7 @@ bool CombatController::PrefersBursts() const
     case ActorSide::Terrorist:
         return !mOwner->IsSettledAtCoverPoint() || mOwner->mMood.mSuppressionStage > 1;
     case ActorSide::Mob:
-        return mOwner->mSimHuman->mState.mControls.mAlertness != kGivenUp;
+        return mOwner->mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp;
     default:
         return false;
     }

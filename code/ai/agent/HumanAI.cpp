@@ -6,6 +6,7 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
@@ -152,10 +153,9 @@ bool HumanAI::IsLeaning() const
 
 bool HumanAI::CanAct() const
 {
-    constexpr std::uint32_t kSurrendered = 5;
     const Behavior* const current = mBehaviors.GetCurrent();
     return mMood.mSurrenderState != AgentMood::kGivenUp && IsAlive() && !IsOnLadder() &&
-           mSimHuman->mState.mControls.mAlertness != kSurrendered &&
+           mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp &&
            (!current || current->GetPriority() != Behavior::kOutOfAction);
 }
 

@@ -5,6 +5,7 @@
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/team/TeamEngageBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/senses/MentalImage.h"
@@ -17,7 +18,6 @@ namespace {
 
 enum HearingRange { kRelaxed = 1, kWary, kFighting, kGivenUp = 5 };
 constexpr float kMemory = 6;
-constexpr std::uint32_t kWaryAlertness = 2, kCombatAlertness = 3;
 
 } // namespace
 
@@ -288,13 +288,13 @@ void HumanAIAwareness::ConsiderWarily(Awareness& record, SimHuman& subject, int 
         if (IsWithinHearing(subject, distance, range)) {
             record.mConfidence = kCertain;
             team.ReportContact(*mOwner, subject.GetObjectID(), record);
-            mOwner->SetAlertness(kCombatAlertness);
+            mOwner->SetAlertness(Alertness::kCombat);
             impression.hasReacted = impression.hasReactedToNoise = true;
         }
         impression.Note(impression.heard, impression.heardDistance, record, distance);
     } else if (record.mKind == Awareness::kReported) {
         if (range == kRelaxed) {
-            mOwner->SetAlertness(kWaryAlertness);
+            mOwner->SetAlertness(Alertness::kWary);
         }
         impression.Note(impression.glimpsed, impression.glimpsedDistance, record,
                         BFVector3::DistanceSquared(subject.GetPosition(), mOwner->mPosition));
@@ -302,7 +302,7 @@ void HumanAIAwareness::ConsiderWarily(Awareness& record, SimHuman& subject, int 
         team.ReportContact(*mOwner, subject.GetObjectID(), record);
         const bool isCertain = record.mConfidence == kCertain || !team.mInvestigateEnabled;
         if (isCertain || range == kRelaxed) {
-            mOwner->SetAlertness(isCertain ? kCombatAlertness : kWaryAlertness);
+            mOwner->SetAlertness(isCertain ? Alertness::kCombat : Alertness::kWary);
         }
         impression.hasReacted = true;
     }
@@ -342,7 +342,7 @@ void HumanAIAwareness::ConsiderCorpses(int range)
     }
     FireTeamAI& team = *mOwner->mFireTeam;
     if (range <= kWary) {
-        mOwner->SetAlertness(kCombatAlertness);
+        mOwner->SetAlertness(Alertness::kCombat);
     }
     if (team.mAILed) {
         mOwner->RaiseSuppressionByShots(corpses);

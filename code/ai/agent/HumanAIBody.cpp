@@ -1,6 +1,7 @@
 // What an agent wishes his body to do, and how it is told.
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/Behavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "code/simulation/items/Firearm.h"
@@ -11,8 +12,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr std::uint32_t kCombat = 3, kCombatUnderFire = 4; // of alertness
 
 bool IsInUse(const Item* item)
 {
@@ -81,10 +80,10 @@ void HumanAI::SetAlertness(std::uint32_t level)
     if (level > 1 && mSimHuman->GetStance() == kProne && !IsHeld()) {
         SetStance(kStanding, -0.01f);
     }
-    if (level == kCombat || level == kCombatUnderFire) {
+    if (Alertness::IsCombat(level)) {
         const bool isFrightened =
-            mCharacterClass == std::int32_t(ActorSide::Hostage) && level == kCombatUnderFire;
-        level = isFrightened || mMood.mSuppressionStage > 2 ? kCombatUnderFire : kCombat;
+            mCharacterClass == std::int32_t(ActorSide::Hostage) && level == Alertness::kUnderFire;
+        level = isFrightened || mMood.mSuppressionStage > 2 ? Alertness::kUnderFire : Alertness::kCombat;
     }
     mControls.mAlertness = level;
 }
@@ -92,7 +91,7 @@ void HumanAI::SetAlertness(std::uint32_t level)
 void HumanAI::RelaxAlertness()
 {
     if (mSimHuman && mControls.mAlertness <= 1) {
-        SetAlertness(2);
+        SetAlertness(Alertness::kWary);
     }
 }
 

@@ -4,9 +4,10 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/paths/Openings.h"
+#include "code/data/Chance.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
-#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -16,11 +17,6 @@
 namespace {
 
 constexpr int kClearsRoom = 35, kMovesAsOrdered = 49; // what a team does
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
 
 BFVector3 Turn(const BFVector2& direction, float angle)
 {
@@ -173,7 +169,6 @@ void HumanAI::PostStatusCue()
 void HumanAI::UpdateCoverPeek()
 {
     constexpr float kWideAngle = 25 * kBFPi / 180, kAhead = 20;
-    constexpr std::uint32_t kUnderFire = 4;
     const CoverPlace cover = GetCoverPoint();
     if (!cover || IsCurrentBehaviorInCover() || IsPlayer() || mPeek.mNoCover || cover.mPoint->mValue == 0 ||
         HasBehaviorType(GuardPositionBehavior::kType) || mFireTeam->mBehaviors.ContainsType(kClearsRoom) ||
@@ -200,7 +195,7 @@ void HumanAI::UpdateCoverPeek()
     const bool isReloading = IsMotionActive(HumanMotionSlot::kReload);
     mPeek.mCoverExposed &= !isReloading;
     const bool isLow = !cover.mPoint->mIsHigh;
-    if (isLow && !IsCorvale() && mSimHuman->mState.mControls.mAlertness >= kUnderFire) {
+    if (isLow && !IsCorvale() && mSimHuman->mState.mControls.mAlertness >= Alertness::kUnderFire) {
         mPeek.mCoverCycleTime = now + GetRandom(2, 4);
         mPeek.mCoverExposed = false;
         SetStance(kCrouched, -0.01f);

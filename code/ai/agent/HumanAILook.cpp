@@ -4,8 +4,8 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
-#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 
 #include <algorithm>
@@ -20,11 +20,6 @@ constexpr float kMostPitch = kBFPi / 3; // up and down, and in a second
 float TurnYaw(float from, float to, float most)
 {
     return WrapAngle(from + std::clamp(GetTurn(from, to), -most, most));
-}
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
 }
 
 } // namespace

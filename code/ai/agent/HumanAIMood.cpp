@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Item.h"
 #include "common/code/core/BFIntersect2D.h"
@@ -16,12 +17,10 @@
 namespace {
 
 constexpr std::uint32_t kFlinch = 1, kFidget = 4; // gestures
-constexpr std::uint32_t kWary = 2, kCombat = 3, kCombatUnderFire = 4, kGivenUp = 5;
 
 bool IsFighting(const SimHuman& human)
 {
-    const std::uint32_t alertness = human.mState.mControls.mAlertness;
-    return alertness == kCombat || alertness == kCombatUnderFire;
+    return Alertness::IsCombat(human.mState.mControls.mAlertness);
 }
 
 } // namespace
@@ -91,7 +90,7 @@ void HumanAI::Panic()
     if (CountGrenades() > 0 && !hasJustFailed && BFRandom::GetShared().GetFloat() < kThrows &&
         CanSeePointWithLean(ahead, lean)) {
         mBehaviors.PushFront(ThrowGrenadeBehavior::At(ahead, lean));
-        SetAlertness(kGivenUp);
+        SetAlertness(Alertness::kGivenUp);
         return;
     }
     const SimHuman* const threat = mAwareness->GetPrimaryThreat();
@@ -136,7 +135,7 @@ void HumanAI::UpdateFidget()
 {
     const HumanControls& now = mSimHuman->mState.mControls;
     if (!mFireTeam->mThreats.IsEmpty() || IsPlayer() || mMood.mCaptive || now.mStance == kProne ||
-        IsLeaning() || now.mAlertness > kWary) {
+        IsLeaning() || now.mAlertness > Alertness::kWary) {
         return;
     }
     if (mMood.mFidgetTimer > mMood.mFidgetInterval) {

@@ -19,6 +19,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -34,7 +35,6 @@
 namespace {
 
 constexpr float kWatchSpread = kBFPi / 12;
-constexpr std::uint32_t kGivenUp = 5; // of alertness
 
 bool Draw(float chance)
 {
@@ -120,11 +120,10 @@ bool HumanAI::IsInterruptible(bool isUrgent) const
 bool HumanAI::IsReadyToSwapMotionClass()
 {
     using enum HumanMotionSlot;
-    constexpr std::uint32_t kUnderFire = 4;
     constexpr float kPause = 1, kAhead = kBFPi / 12;
     const float now = BFClockMgr::Get()->GetTime();
     const bool isCrouched = mSimHuman->GetStance() == kCrouched;
-    if ((isCrouched && mSimHuman->mState.mControls.mAlertness >= kUnderFire) ||
+    if ((isCrouched && mSimHuman->mState.mControls.mAlertness >= Alertness::kUnderFire) ||
         (now < mBody.mNextReadyCheckTime && !mBody.mStanceChanged)) {
         return false;
     }
@@ -227,7 +226,8 @@ void HumanAI::ReactAsMob(SimHuman& target)
     const CoverPlace cover = GetCoverPoint();
     const bool isSafe = cover && cover.mPoint->IsPointInArc(eyes);
     Engage(target.GetObjectID());
-    const bool isAfraid = mMood.mSuppressionStage == 3 || mSimHuman->mState.mControls.mAlertness == kGivenUp;
+    const bool isAfraid =
+        mMood.mSuppressionStage == 3 || mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp;
     if (isAfraid && isSafe && IsSettledAtCoverPoint()) {
         if (!IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
             ResetBehaviors();
@@ -342,7 +342,7 @@ void HumanAI::ConsiderSurrender()
             mBehaviors.PushFront(TakeCoverBehavior::At(*this, near, Behavior::kCover));
         }
     }
-    SetAlertness(kGivenUp);
+    SetAlertness(Alertness::kGivenUp);
 }
 
 // A hostage who has been freed. Without his rescuer he waits again.

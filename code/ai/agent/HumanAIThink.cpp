@@ -9,6 +9,7 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -64,9 +65,8 @@ void HumanAI::Think()
 
 void HumanAI::ShoutAtAssault()
 {
-    constexpr std::uint32_t kWary = 2;
     if (mFireTeam->mAlertLevel == FireTeamAI::kAlert && mMood.mSurrenderState == 0 &&
-        mSimHuman->mState.mControls.mAlertness == kWary && mFireTeam->mName.Contains("Assault")) {
+        mSimHuman->mState.mControls.mAlertness == Alertness::kWary && mFireTeam->mName.Contains("Assault")) {
         mSimHuman->ArmVoiceEvent14();
     }
 }

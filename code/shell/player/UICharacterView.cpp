@@ -5,6 +5,7 @@
 #include "code/main/OzePlayerLook.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/ShownAttachment.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
@@ -89,6 +90,7 @@ void UICharacterView::LoadUIGunModel(const BFString& name, std::uint32_t configu
 {
     if (mGun) {
         mHand->RemoveChild(*mGun);
+        ShowAttachment(*mHand, nullptr);
         mGun = {};
     }
     const BFRef<BFDataFile> file = OzeDataMgr::Get()->GetDataFilePtr(GunFile::kClassID, GetDataFileKey(name));
@@ -104,6 +106,7 @@ void UICharacterView::LoadUIGunModel(const BFString& name, std::uint32_t configu
         return;
     }
     mHand->AddChild(BFRef<BFXformObject>(mGun.Get()));
+    ShowAttachment(*mHand, gun.Get());
     mBody.PlayMotion(kHoldsRifle, MotionBlendRequest::Build(kArmsLayer, true, true, 0));
 }
 

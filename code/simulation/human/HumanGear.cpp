@@ -3,6 +3,7 @@
 #include "code/data/ActorData.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/items/Inventory.h"
+#include "code/simulation/items/ShownAttachment.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/nodes/SceneFunctions.h"
 
@@ -60,6 +61,9 @@ void HumanGear::ShowGuns(const Inventory* inventory)
     for (std::size_t i = 0; i < kGunCount; ++i) {
         const Item* const gun = inventory && inventory->mWeaponSlot != i ? inventory->Get(i) : nullptr;
         Show(mGuns[i], gun ? gun->GetModel() : BFRef<BFModelNode>());
+        if (mGuns[i].node) {
+            ShowAttachment(*mGuns[i].node, gun);
+        }
     }
 }
 

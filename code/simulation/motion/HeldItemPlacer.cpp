@@ -1,6 +1,7 @@
 #include "code/simulation/motion/HeldItemPlacer.h"
 
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ShownAttachment.h"
 #include "code/simulation/motion/MotionStateHandler.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
@@ -139,6 +140,7 @@ void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float second
     const bool areHandsFull = human.mState.mControls.IsClimbing();
     Show(human, mWeapon,
          mShowsWeapon && !areHandsFull ? getModel(human.mInventory.GetSelectedItem()) : BFRef<BFModelNode>());
+    ShowAttachment(*mWeapon.node, human.mInventory.GetSelectedItem());
     Show(human, mItem, mShowsItem ? getModel(human.mInventory.GetCurrentItem()) : BFRef<BFModelNode>());
     human.mHands.mWeaponNode = BFRef<BFXformObject>(mWeapon.model ? mWeapon.node.Get() : nullptr);
     human.mHands.mItemNode = BFRef<BFXformObject>(mItem.model ? mItem.node.Get() : nullptr);

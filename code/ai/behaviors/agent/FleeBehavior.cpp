@@ -6,6 +6,7 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/paths/Openings.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
 
@@ -17,7 +18,6 @@ void FleeBehavior::Exchange(BehaviorStream& stream)
 BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr float kRuns = 2, kFires = 2.5f, kQuickTurn = 2 * kBFPi;
-    constexpr std::uint32_t kWary = 2;
     if (mSubList.IsEmpty()) {
         return !Start(agent);
     }
@@ -41,7 +41,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     if (!mSubList.IsEmpty()) {
         return false;
     }
-    agent.SetAlertness(kWary);
+    agent.SetAlertness(Alertness::kWary);
     agent.mLook.mMaxTurnRate = mSavedTurnRate;
     return true;
 }

@@ -8,19 +8,14 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/SuppressFireBehavior.h"
 #include "code/ai/behaviors/team/TeamSuppressBehavior.h"
+#include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
-#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 
 namespace {
 
 constexpr float kAtOnce = -0.01f;
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
 
 } // namespace
 

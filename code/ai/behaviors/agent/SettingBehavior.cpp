@@ -3,16 +3,12 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 
 namespace {
 
 constexpr float kAtOnce = -0.01f;
-
-bool IsCombat(std::uint32_t alertness)
-{
-    return alertness == 3 || alertness == 4;
-}
 
 } // namespace
 
@@ -47,7 +43,8 @@ bool AISetting::Apply(HumanAI& agent) const
     case kStance:
         return change(body.mStanceLocked, body.mStance == value, [&] { agent.SetStance(value, kAtOnce); });
     case kAlertness: {
-        const bool isSet = now.mAlertness == value || (IsCombat(now.mAlertness) && IsCombat(value));
+        const bool isSet =
+            now.mAlertness == value || (Alertness::IsCombat(now.mAlertness) && Alertness::IsCombat(value));
         return change(body.mAlertnessLocked, isSet, [&] { agent.SetAlertness(value); });
     }
     case kWeapon: {

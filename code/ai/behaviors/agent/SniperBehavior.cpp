@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
@@ -14,11 +15,6 @@
 namespace {
 
 constexpr float kAtOnce = -0.01f;
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
 
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/core/BFRandom.h"
@@ -15,11 +16,6 @@
 #include <algorithm>
 
 namespace {
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
 
 float GetAverageRandom(float least, float most) // mostly near the middle
 {

@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 
@@ -14,7 +15,6 @@ namespace {
 
 constexpr float kAtOnce = -0.01f;
 constexpr float kWideSpread = 25 * kBFPi / 180, kGlanceInterval = 3;
-constexpr std::uint32_t kGivenUp = 5; // of alertness
 
 } // namespace
 
@@ -58,7 +58,7 @@ void TakeCoverBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome TakeCoverBehavior::ProcessAgent(HumanAI& agent)
 {
-    if (agent.mSimHuman->mState.mControls.mAlertness == kGivenUp) {
+    if (agent.mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp) {
         return true;
     }
     if (!mHasCover && !Choose(agent)) {

@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/core/BFRandom.h"
@@ -141,10 +142,9 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
 
 BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const
 {
-    constexpr std::uint32_t kWary = 2;
     agent.mInteraction.mIsThrowing = false;
     if (agent.mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
-        agent.SetAlertness(kWary);
+        agent.SetAlertness(Alertness::kWary);
     }
     return true;
 }

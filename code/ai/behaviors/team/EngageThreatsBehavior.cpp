@@ -7,6 +7,7 @@
 #include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -41,7 +42,6 @@ void EngageThreatsBehavior::KeepFree()
 BehaviorOutcome EngageThreatsBehavior::ProcessTeam(FireTeamAI& team)
 {
     constexpr float kInterval = 0.5f, kRecent = 30;
-    constexpr std::uint32_t kWary = 2;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     mFreeTimer -= frameTime;
     mTimer -= frameTime;
@@ -58,7 +58,7 @@ BehaviorOutcome EngageThreatsBehavior::ProcessTeam(FireTeamAI& team)
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         if (member->IsAlive()) {
             member->ResetBehaviors();
-            member->SetAlertness(kWary);
+            member->SetAlertness(Alertness::kWary);
         }
     }
     team.SpreadToCover();

@@ -7,6 +7,7 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/SuppressFireBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -17,11 +18,6 @@ namespace {
 
 constexpr float kSpread = kBFPi / 6;
 constexpr int kTerrified = 3; // a stage of suppression
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
 
 bool IsOtherwiseBusy(const HumanAI& member)
 {

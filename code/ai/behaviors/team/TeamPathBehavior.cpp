@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/team/TeamHoldBehavior.h"
 #include "code/ai/behaviors/team/TeamLocationBehavior.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -15,10 +16,9 @@ namespace {
 
 bool IsFighting(const HumanAI* leader)
 {
-    constexpr std::uint32_t kCombat = 3, kCombatUnderFire = 4; // of alertness
     const std::uint32_t alertness =
         leader && leader->mSimHuman ? leader->mSimHuman->mState.mControls.mAlertness : 0;
-    return alertness == kCombat || alertness == kCombatUnderFire;
+    return Alertness::IsCombat(alertness);
 }
 
 } // namespace

@@ -4,19 +4,11 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/team/TeamLocationBehavior.h"
+#include "code/data/Chance.h"
 #include "code/simulation/SimQueries.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
-
-namespace {
-
-float GetRandom(float least, float most)
-{
-    return BFRandom::GetShared().GetFloatInRange(least, most);
-}
-
-} // namespace
 
 void TeamPatrolZoneBehavior::Exchange(BehaviorStream& stream)
 {

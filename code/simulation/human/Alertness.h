@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+// How ready for a fight a person is: the levels of HumanControls::mAlertness.
+namespace Alertness {
+
+constexpr std::uint32_t kWary = 2, kCombat = 3, kUnderFire = 4, kGivenUp = 5; // below: at ease
+
+inline bool IsCombat(std::uint32_t level)
+{
+    return level == kCombat || level == kUnderFire;
+}
+
+} // namespace Alertness
