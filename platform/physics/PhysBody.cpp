@@ -302,12 +302,6 @@ void PhysBody::AddForce(const BFVector3& force)
     BodyImpl(*this).body->applyCentralForce(ToBt(force));
 }
 
-void PhysBody::SetSurface(float friction, float restitution)
-{
-    BodyImpl(*this).body->setFriction(friction);
-    BodyImpl(*this).body->setRestitution(restitution);
-}
-
 float PhysBody::GetInverseMass() const
 {
     return BodyImpl(*this).body->getInvMass();

@@ -77,7 +77,6 @@ public:
     void ApplyPointImpulse(const BFVector3& impulse, const BFVector3& point);
     void AddForce(const BFVector3& force);
 
-    void SetSurface(float friction, float restitution);
     float GetInverseMass() const;
     BFVector3 GetCentreOfMass() const;
     void SetContactProcessDelay(std::uint16_t steps);

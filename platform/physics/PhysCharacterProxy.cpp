@@ -94,7 +94,3 @@ void PhysCharacterProxy::Integrate(float dt)
     }
 }
 
-void PhysCharacterProxy::GetClosestContact(PhysHitCollector& out)
-{
-    mPhantom->GetClosestPoints(out);
-}

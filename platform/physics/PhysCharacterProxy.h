@@ -34,7 +34,6 @@ public:
     void SetCollector(PhysHitCollector* accept) { mAccept = accept; } // says by AcceptObject what it meets
     void SetListener(PhysProxyListener* listener) { mListener = listener; }
     void Integrate(float dt);
-    void GetClosestContact(PhysHitCollector& out);
 
 private:
     PhysProxyInfo mInfo;

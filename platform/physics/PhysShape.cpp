@@ -90,21 +90,9 @@ PhysSphere::PhysSphere(float radius) : PhysShape(PhysShapeKind::Sphere), mRadius
     mImpl->shape = std::make_unique<btSphereShape>(radius);
 }
 
-void PhysSphere::SetRadius(float radius)
-{
-    mRadius = radius;
-    static_cast<btSphereShape*>(mImpl->shape.get())->setUnscaledRadius(radius);
-}
-
 PhysBox::PhysBox(const BFVector3& half) : PhysShape(PhysShapeKind::Box), mHalf(half)
 {
     mImpl->shape = std::make_unique<btBoxShape>(ToBt(half));
-}
-
-void PhysBox::SetHalf(const BFVector3& half)
-{
-    mHalf = half;
-    Remake<btBoxShape>(mImpl->shape, ToBt(half));
 }
 
 PhysCapsule::PhysCapsule(const BFVector3& a, const BFVector3& b, float radius)

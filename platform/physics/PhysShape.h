@@ -54,7 +54,6 @@ class PhysSphere : public PhysShape {
 public:
     explicit PhysSphere(float radius);
     float GetRadius() const { return mRadius; }
-    void SetRadius(float radius); // a phantom sees it after its next SetTransform
 
 private:
     float mRadius;
@@ -64,7 +63,6 @@ class PhysBox : public PhysShape {
 public:
     explicit PhysBox(const BFVector3& half);
     const BFVector3& GetHalf() const { return mHalf; }
-    void SetHalf(const BFVector3& half);
 
 private:
     BFVector3 mHalf;

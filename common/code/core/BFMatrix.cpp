@@ -14,11 +14,6 @@ struct Minors {
 
 } // namespace
 
-BFVector3 BFMatrix::TransformPointByColumns(const BFVector3& p) const
-{
-    return {r0.XYZ().Dot(p) + r0.w, r1.XYZ().Dot(p) + r1.w, r2.XYZ().Dot(p) + r2.w};
-}
-
 float BFMatrix::GetDeterminant() const
 {
     const Minors a(r0, r1);

@@ -20,7 +20,6 @@ struct BFMatrix {
     BFVector4 Transform(const BFVector4& v) const { return v.x * r0 + v.y * r1 + v.z * r2 + v.w * r3; }
     BFVector3 TransformPoint(const BFVector3& p) const { return Transform({p.x, p.y, p.z, 1}).XYZ(); }
     BFVector3 TransformVector(const BFVector3& v) const { return Transform({v.x, v.y, v.z, 0}).XYZ(); }
-    BFVector3 TransformPointByColumns(const BFVector3& p) const; // for a matrix kept for column vectors
 
     float GetDeterminant() const;
     BFMatrix GetAdjugate() const;

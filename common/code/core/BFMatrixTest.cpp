@@ -28,7 +28,6 @@ TEST(BFMatrix, PointsAreRowsAndTheFirstFactorActsFirst)
     const BFMatrix placed = Widen(kPlaced);
     const BFMatrix wideUp = BFMatrix::FromTranslation({0, 0, 1});
     EXPECT_EQ((placed * wideUp).TransformPoint(kPoint), (kPlaced * up).TransformPoint(kPoint));
-    EXPECT_EQ(placed.Transpose().TransformPointByColumns(kPoint), placed.TransformPoint(kPoint));
     EXPECT_EQ(placed.TransformVector(kPoint), BFMatrix3::FromMatrix4(placed).TransformVector(kPoint));
 }
 

@@ -1,7 +1,7 @@
 #include "common/code/effects/EffectDB.h"
 
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFErrorRecord.h"
-#include "common/code/scene/loaders/BFRecordStream.h"
 
 namespace {
 
@@ -101,7 +101,7 @@ void EffectDB::ReadBin(std::istream& in)
             table.SetSize(0);
             table.SetSize(count);
         }
-        BFRecordStream stream(in);
+        BFBinaryExchange stream(in);
         for (auto& definition : table) {
             definition.ListFields(stream, mVersion);
         }
@@ -140,7 +140,7 @@ void EffectDB::WriteBin(std::ostream& out) const
     EffectDB copy = *this; // what lists fields may change them
     copy.ForEachSimpleTable([&](auto& table) {
         WriteBytes(out, table.GetSize());
-        BFRecordStream stream(out);
+        BFBinaryExchange stream(out);
         for (auto& definition : table) {
             definition.ListFields(stream, kNewestVersion);
         }

@@ -1,6 +1,6 @@
 #include "common/code/effects/EffectData.h"
 
-#include "common/code/scene/loaders/BFRecordStream.h"
+#include "common/code/core/BFBinaryExchange.h"
 
 #include <cstdio>
 
@@ -118,7 +118,7 @@ void SetParametersFromText(BaseEffectData& definition, const BFString& text)
     }
 }
 
-void BaseEffectData::ListHead(BFRecordStream& stream, std::uint32_t version)
+void BaseEffectData::ListHead(BFBinaryExchange& stream, std::uint32_t version)
 {
     stream(mName, mIsShared);
     if (version >= 2) {
@@ -126,7 +126,7 @@ void BaseEffectData::ListHead(BFRecordStream& stream, std::uint32_t version)
     }
 }
 
-void SpeedEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void SpeedEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mAsset, mScale, mDelay, mSpeed, mFlag);
@@ -140,7 +140,7 @@ std::span<const EffectParameter> SpeedEffectData::GetParameters() const
     return kRows;
 }
 
-void BillboardEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void BillboardEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mModel, mTexture, mScale, mDelay);
@@ -153,7 +153,7 @@ std::span<const EffectParameter> BillboardEffectData::GetParameters() const
     return kRows;
 }
 
-void DecalEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void DecalEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mTexture, mWidth, mHeight, mNearPlane, mFarPlane, mFlags, mSettings, mDelay);
@@ -168,7 +168,7 @@ std::span<const EffectParameter> DecalEffectData::GetParameters() const
     return kRows;
 }
 
-void EffectProjectionData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void EffectProjectionData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mTexture, mWidth, mHeight, mNearPlane, mFarPlane, mFlags, mSettings);
@@ -183,7 +183,7 @@ std::span<const EffectParameter> EffectProjectionData::GetParameters() const
     return kRows;
 }
 
-void LightHaloEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void LightHaloEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mTexture, mBaseScale, mMaxScale, mColor, mDelay);
@@ -200,7 +200,7 @@ std::span<const EffectParameter> LightHaloEffectData::GetParameters() const
     return kRows;
 }
 
-void ParticleEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void ParticleEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mEmitter, mScale, mDelay, mWidth, mLength, mIsLooping, mDuration, mGrow, mFade);
@@ -242,7 +242,7 @@ std::span<const EffectParameter> ParticleEffectData::GetParameters() const
     return kRows;
 }
 
-void ProjectileEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void ProjectileEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mTexture, mScale, mColor, mSpeed, mDelay);
@@ -256,7 +256,7 @@ std::span<const EffectParameter> ProjectileEffectData::GetParameters() const
     return kRows;
 }
 
-void SpeedProjectionData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void SpeedProjectionData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mTexture, mWidth, mHeight, mNearPlane, mFarPlane, mSpeed, mDelay, mFlag, mSettings);
@@ -271,7 +271,7 @@ std::span<const EffectParameter> SpeedProjectionData::GetParameters() const
     return kRows;
 }
 
-void ScaleSpeedEffectData::ListFields(BFRecordStream& stream, std::uint32_t version)
+void ScaleSpeedEffectData::ListFields(BFBinaryExchange& stream, std::uint32_t version)
 {
     ListHead(stream, version);
     stream(mTexture, mScale, mSpeed, mDelay);

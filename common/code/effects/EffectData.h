@@ -7,7 +7,7 @@
 
 #include <span>
 
-class BFRecordStream;
+class BFBinaryExchange;
 struct EffectParameter;
 
 enum class EffectDataKind : std::uint32_t {
@@ -43,7 +43,7 @@ struct BaseEffectData {
 
 protected:
     virtual std::span<const EffectParameter> GetParameters() const { return {}; }
-    void ListHead(BFRecordStream& stream, std::uint32_t version);
+    void ListHead(BFBinaryExchange& stream, std::uint32_t version);
 
 private:
     const EffectParameter* FindParameter(const BFString& name) const; // in any letter case
@@ -55,7 +55,7 @@ void SetParametersFromText(BaseEffectData& definition, const BFString& text);
 // Each kind lists the fields of its record, as files of the version have them.
 struct SpeedEffectData : BaseEffectData {
     SpeedEffectData() : BaseEffectData(EffectDataKind::Speed) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mAsset = "unset";
     float mScale = 1, mSpeed = 1, mDelay = 0;
@@ -67,7 +67,7 @@ protected:
 
 struct BillboardEffectData : BaseEffectData {
     BillboardEffectData() : BaseEffectData(EffectDataKind::Billboard) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mModel = "sphere_billboard.qob", mTexture = "unset";
     float mScale = 1, mDelay = 0;
@@ -78,7 +78,7 @@ protected:
 
 struct DecalEffectData : BaseEffectData {
     DecalEffectData() : BaseEffectData(EffectDataKind::Decal) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mTexture = "unset";
     float mWidth = 1, mHeight = 1, mNearPlane = 0.1f, mFarPlane = 10, mDelay = 0;
@@ -91,7 +91,7 @@ protected:
 
 struct EffectProjectionData : BaseEffectData {
     EffectProjectionData() : BaseEffectData(EffectDataKind::Projection) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mTexture = "unset";
     float mWidth = 1, mHeight = 1, mNearPlane = 0.1f, mFarPlane = 10;
@@ -105,7 +105,7 @@ protected:
 
 struct LightHaloEffectData : BaseEffectData {
     LightHaloEffectData() : BaseEffectData(EffectDataKind::LightHalo) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mTexture = "unset";
     float mBaseScale = 1, mMaxScale = 10;
@@ -119,7 +119,7 @@ protected:
 
 struct ParticleEffectData : BaseEffectData {
     ParticleEffectData() : BaseEffectData(EffectDataKind::Particle) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mEmitter = "unset"; // a model file that holds one
     float mScale = 1, mDelay = 0;
@@ -141,7 +141,7 @@ protected:
 
 struct ProjectileEffectData : BaseEffectData {
     ProjectileEffectData() : BaseEffectData(EffectDataKind::Projectile) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mTexture = "unset";
     float mScale = 1, mSpeed = 1, mDelay = 0;
@@ -153,7 +153,7 @@ protected:
 
 struct SpeedProjectionData : BaseEffectData {
     SpeedProjectionData() : BaseEffectData(EffectDataKind::SpeedProjection) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mTexture = "unset";
     float mWidth = 1, mHeight = 1, mNearPlane = 0.1f, mFarPlane = 10, mSpeed = 1, mDelay = 0;
@@ -166,7 +166,7 @@ protected:
 
 struct ScaleSpeedEffectData : BaseEffectData {
     ScaleSpeedEffectData() : BaseEffectData(EffectDataKind::ScaleSpeed) {}
-    void ListFields(BFRecordStream& stream, std::uint32_t version);
+    void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
     BFString mTexture = "unset";
     float mScale = 1, mSpeed = 1, mDelay = 0;

@@ -196,7 +196,6 @@ protected:
     // The colours are those of the two corners. Transparent black is no colour: the corners keep theirs.
     void WriteQuad(std::uint32_t quad, const BFArea& screen, const BFArea& texture, const BFColor& colour,
                    const BFColor& second = kNoColour);
-    void ColourAllQuads(const BFColor& colour, const BFColor& second = kNoColour);
     void SendClick(); // to the parent
 
     std::unique_ptr<BFComponentModel> mModel;

@@ -129,13 +129,6 @@ void BFComponent::WriteQuad(std::uint32_t quad, const BFArea& screen, const BFAr
     }
 }
 
-void BFComponent::ColourAllQuads(const BFColor& colour, const BFColor& second)
-{
-    if (mModel) {
-        mModel->SetAllColours(colour, IsColour(second) ? second : colour);
-    }
-}
-
 void BFComponent::BuildGeometry()
 {
     if (!mModel) {

@@ -68,13 +68,6 @@ void BFTable::ClearRows()
     mSortColumn = kNoColumn;
 }
 
-void BFTable::RemoveRow(int index)
-{
-    if (GetRow(index)) {
-        mRows.erase(mRows.begin() + index);
-    }
-}
-
 BFTable::Row* BFTable::GetRow(int index)
 {
     return index >= 0 && index < GetItemCount() ? &mRows[std::size_t(index)] : nullptr;

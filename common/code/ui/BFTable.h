@@ -23,7 +23,6 @@ public:
 
     Row& AddRow(std::uint32_t key); // to be filled; valid until the next change
     void ClearRows();
-    void RemoveRow(int index);
     Row* GetRow(int index); // null when there is none, like the next
     Row* FindRow(std::uint32_t key);
 

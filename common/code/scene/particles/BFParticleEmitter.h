@@ -9,7 +9,7 @@
 
 class BFGeometryNode;
 class BFParticleMesh;
-class BFRecordStream;
+class BFBinaryExchange;
 class BFTriParticleMesh;
 class ParticleForce;
 
@@ -137,7 +137,7 @@ private:
 
     bool ReadChildren(std::istream& in);
     bool WriteChildren(std::ostream& out);
-    void ListParticles(BFRecordStream& stream);
+    void ListParticles(BFBinaryExchange& stream);
     bool LoadModels(std::istream& in, std::uint32_t fileVersion, std::uint32_t count);
     void BuildParticleMesh();
 

@@ -12,12 +12,12 @@
 namespace {
 
 // These parts are the same in model files and in records.
-void ListBirth(BFRecordStream& stream, BFParticleSettings& s)
+void ListBirth(BFBinaryExchange& stream, BFParticleSettings& s)
 {
     stream(s.mSpawnBox, s.mSpeed, s.mSpeedVariation, s.mGrowTime, s.mShrinkTime);
 }
 
-void ListLife(BFRecordStream& stream, BFParticleSettings& s)
+void ListLife(BFBinaryExchange& stream, BFParticleSettings& s)
 {
     stream(s.mLifetime, s.mLifetimeVariation, s.mSize, s.mSizeVariation, s.mSpare[0], s.mEmissionEnabled,
            s.mFixedOrientation, s.mFixedAxis, s.mSpare[1], s.mDirection, s.mSpreadU, s.mSpreadV,
@@ -26,18 +26,18 @@ void ListLife(BFRecordStream& stream, BFParticleSettings& s)
            s.mSpare[5]);
 }
 
-void ListEmission(BFRecordStream& stream, BFParticleSettings& s)
+void ListEmission(BFBinaryExchange& stream, BFParticleSettings& s)
 {
     stream(s.mTimeSpanStart, s.mTimeSpanEnd, s.mSpare[6], s.mEmissionStart, s.mEmissionEnd, s.mSpare[7]);
 }
 
-void ListLook(BFRecordStream& stream, BFParticleSettings& s)
+void ListLook(BFBinaryExchange& stream, BFParticleSettings& s)
 {
     stream(s.mMainColour, s.mBirthColour, s.mDeathColour, s.mColourCurve, s.mAlphaCurve, s.mKeys,
            s.mTrailRate, s.mTrailInheritance, s.mIsTrailDetached);
 }
 
-void ListSettings(BFRecordStream& stream, BFParticleSettings& s, float& lastCollisionTime)
+void ListSettings(BFBinaryExchange& stream, BFParticleSettings& s, float& lastCollisionTime)
 {
     stream(s.mGeometryKind, s.mSourceType, s.mPropertyText, s.mCollisionInterval, lastCollisionTime,
            s.mBoundsScale);
@@ -51,7 +51,7 @@ void ListSettings(BFRecordStream& stream, BFParticleSettings& s, float& lastColl
 }
 
 template <class Particle, class... Fields>
-void ListEach(BFRecordStream& stream, std::span<Particle> particles,
+void ListEach(BFBinaryExchange& stream, std::span<Particle> particles,
               Fields... fields) // one field after another
 {
     const auto list = [&](auto field) {
@@ -102,7 +102,7 @@ bool BFParticleEmitter::ReadBinary(std::istream& in)
     if (!BFXformObject::ReadBinary(in)) {
         return false;
     }
-    BFRecordStream stream(in);
+    BFBinaryExchange stream(in);
     stream(static_cast<AnimationController&>(*this));
     ListSettings(stream, *this, mLastCollisionTime);
     std::uint32_t capacity = 0, headCapacity = 0, aliveCount = 0, headCount = 0;
@@ -135,7 +135,7 @@ bool BFParticleEmitter::WriteBinary(std::ostream& out)
         return false;
     }
     PlaceModelParticles();
-    BFRecordStream stream(out);
+    BFBinaryExchange stream(out);
     stream(static_cast<AnimationController&>(*this));
     ListSettings(stream, *this, mLastCollisionTime);
     stream(mCapacity, mHeadCapacity, mSpriteKind, mAliveCount, mHeadCount);
@@ -148,7 +148,7 @@ bool BFParticleEmitter::WriteBinary(std::ostream& out)
     return bool(out);
 }
 
-void BFParticleEmitter::ListParticles(BFRecordStream& stream)
+void BFParticleEmitter::ListParticles(BFBinaryExchange& stream)
 {
     const std::span particles(mParticles.data(), mCapacity);
     const std::span heads(mHeads.data(), mHeadCapacity);
@@ -171,7 +171,7 @@ void BFParticleEmitter::ListParticles(BFRecordStream& stream)
 
 bool BFParticleEmitter::ReadChildren(std::istream& in)
 {
-    BFRecordStream stream(in);
+    BFBinaryExchange stream(in);
     std::span<BFVector3> positions;
     if (mGeometryKind == kSprites) {
         auto mesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);
@@ -221,7 +221,7 @@ bool BFParticleEmitter::WriteChildren(std::ostream& out)
     } else if (mGeometryKind != kModels) {
         return true;
     }
-    BFRecordStream stream(out);
+    BFBinaryExchange stream(out);
     ListParticles(stream);
     for (std::size_t i = 0; i < std::min<std::size_t>(mModels.size(), mCapacity); ++i) {
         WriteBytes(out, std::uint8_t(bool(mModels[i])));
@@ -239,7 +239,7 @@ bool BFParticleEmitter::LoadChunk(std::istream& in, std::uint32_t fileVersion, s
     const float scale = place.GetScale().x;
     SetLocal({place.translation, scale > 0 ? place.rotation / scale : BFMatrix3(), scale});
     ReadSettings(in);
-    BFRecordStream stream(in);
+    BFBinaryExchange stream(in);
     stream(mGeometryKind, mSourceType);
     if (version > 2) {
         stream(mPropertyText);
@@ -286,7 +286,7 @@ bool BFParticleEmitter::SaveChunk(std::ostream& out)
 {
     WriteBytes(out, BFMatrix43{GetLocal().rotation * GetLocal().scale, GetLocal().position});
     WriteSettings(out);
-    BFRecordStream stream(out);
+    BFBinaryExchange stream(out);
     stream(mGeometryKind, mSourceType, mPropertyText);
     ListBirth(stream, *this);
     WriteBytes(out, std::array<std::uint32_t, 2>{});
@@ -304,7 +304,7 @@ bool BFParticleEmitter::SaveChunk(std::ostream& out)
 bool BFParticleEmitter::LoadModels(std::istream& in, std::uint32_t fileVersion, std::uint32_t count)
 {
     POBLoader loader;
-    BFRecordStream stream(in);
+    BFBinaryExchange stream(in);
     for (std::uint32_t i = 0; i < count; ++i) {
         Birth birth;
         std::array<float, 4> unused{};

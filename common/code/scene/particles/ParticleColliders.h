@@ -20,7 +20,7 @@ public:
     BFPlane mPlane;
 
 protected:
-    void ListFields(BFRecordStream& stream) override
+    void ListFields(BFBinaryExchange& stream) override
     {
         stream(mRestitution, mSpare, mOrigin, mAxisU, mAxisV, mPlane);
     }
@@ -44,7 +44,7 @@ public:
     BFVector3 mStep; // of the ball, within one step of the particles
 
 protected:
-    void ListFields(BFRecordStream& stream) override
+    void ListFields(BFBinaryExchange& stream) override
     {
         stream(mRestitution, mSpare[0], mCentre, mSpare[1], mSquaredRadius, mSpare[2], mSpare[3]);
     }
@@ -68,7 +68,7 @@ public:
     }
 
 protected:
-    void ListFields(BFRecordStream& stream) override { stream(mSpare); }
+    void ListFields(BFBinaryExchange& stream) override { stream(mSpare); }
 
 private:
     std::array<float, 5> mSpare{};
@@ -97,7 +97,7 @@ public:
     float mRestitution = 0.5f;
 
 protected:
-    void ListFields(BFRecordStream& stream) override { stream(mScatter, mRestitution); }
+    void ListFields(BFBinaryExchange& stream) override { stream(mScatter, mRestitution); }
 
 private:
     static constexpr int kMostDetail = 2;

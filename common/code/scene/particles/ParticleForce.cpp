@@ -29,14 +29,14 @@ std::shared_ptr<ParticleForce> ParticleForce::Create(std::uint32_t type)
 
 bool ParticleForce::ReadBinary(std::istream& in)
 {
-    BFRecordStream stream(in);
+    BFBinaryExchange stream(in);
     ListFields(stream);
     return bool(in);
 }
 
 bool ParticleForce::WriteBinary(std::ostream& out)
 {
-    BFRecordStream stream(out);
+    BFBinaryExchange stream(out);
     ListFields(stream);
     return bool(out);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/scene/loaders/BFRecordStream.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/scene/nodes/BFTransform.h"
 
 #include <memory>
@@ -43,7 +43,7 @@ public:
 protected:
     explicit ParticleForce(Type type) : mType(type) {}
 
-    virtual void ListFields(BFRecordStream& stream) = 0;
+    virtual void ListFields(BFBinaryExchange& stream) = 0;
 
 private:
     Type mType;

@@ -16,7 +16,7 @@ public:
     BFVector3 mCentre, mDirection;
 
 protected:
-    void ListFields(BFRecordStream& stream) override
+    void ListFields(BFBinaryExchange& stream) override
     {
         stream(mMode, mStrength, mFalloff, mCentre, mDirection);
     }
@@ -35,7 +35,7 @@ public:
     float mTurbulence = 0; // at most so much in any direction
 
 protected:
-    void ListFields(BFRecordStream& stream) override { stream(mStrength, mDirection, mTurbulence); }
+    void ListFields(BFBinaryExchange& stream) override { stream(mStrength, mDirection, mTurbulence); }
 };
 
 // Pushes away from a point, a line or a plane for some time, such as an explosion.
@@ -55,7 +55,7 @@ public:
     float mStart = 0; // age of the emitter
 
 protected:
-    void ListFields(BFRecordStream& stream) override
+    void ListFields(BFBinaryExchange& stream) override
     {
         stream(mDuration, mStrength, mRadius, mFalloff, mCentre, mAxis, mShape, mStart, mSpare);
     }
@@ -73,7 +73,7 @@ public:
     float mDamping = 0;
 
 protected:
-    void ListFields(BFRecordStream& stream) override { stream(mDamping); }
+    void ListFields(BFBinaryExchange& stream) override { stream(mDamping); }
 };
 
 // A whirl below a point: it pushes round in its core and outwards further off.
@@ -90,7 +90,7 @@ public:
     float mAngularRate = 2;
 
 protected:
-    void ListFields(BFRecordStream& stream) override
+    void ListFields(BFBinaryExchange& stream) override
     {
         stream(mCentre, mInnerRadius, mOuterRadius, mHeight, mStrength, mLift, mAngularRate);
     }
