@@ -3,6 +3,8 @@
 #include "code/main/TestGame.h"
 #include "common/code/framework/BFKeyCode.h"
 
+#include <csignal>
+
 namespace {
 
 class MainLoopTest : public testing::Test {
@@ -41,6 +43,13 @@ TEST_F(MainLoopTest, ClosingTheWindowLeavesTheMissionAndQuits)
     mGame.input.Window(SDL_WINDOWEVENT_CLOSE);
     RunMainLoop(mGame.game);
     EXPECT_EQ(listener.Take(), (std::vector<std::uint16_t>{kMsgReturnToShell, kMsgQuit}));
+    EXPECT_FALSE(mGame.game.IsRunning());
+}
+
+TEST_F(MainLoopTest, TheSystemCanEndIt)
+{
+    std::raise(SIGTERM);
+    RunMainLoop(mGame.game);
     EXPECT_FALSE(mGame.game.IsRunning());
 }
 

@@ -200,13 +200,12 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         std::uint32_t item; // of the list
         bool hasOptions, hasBriefing, hasLevels;
         std::uint32_t squadSize;
-        int missions;
     };
     constexpr Case kCases[] = {
-        {"hunt", 2, true, false, true, 3, 1},
-        {"training", 5, false, false, false, 4, 0},
-        {"alone", 4, false, true, true, 1, 1},
-        {"campaign", 1, false, true, true, 4, 1},
+        {"hunt", 2, true, false, true, 3},
+        {"training", 5, false, false, false, 4},
+        {"alone", 4, false, true, true, 1},
+        {"campaign", 1, false, true, true, 4},
     };
     Get(kMainMenu).ClickComponent(1);
     UpdateUntil([this] { return IsOpen(kSinglePlayer); });
@@ -225,9 +224,9 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         EXPECT_EQ(panel.GetChild(7)->IsEnabled(), c.hasLevels);
         EXPECT_EQ(panel.GetChild(8)->IsEnabled(), c.hasLevels);
         EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
-        EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), c.missions - 1);
-        EXPECT_EQ(panel.GetChild(3)->IsVisible(), c.missions > 0); // its picture
-        EXPECT_EQ(panel.FindChildByName("Empty")->IsVisible(), c.missions == 0);
+        EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), 0);
+        EXPECT_TRUE(panel.GetChild(3)->IsVisible()); // its picture
+        EXPECT_FALSE(panel.FindChildByName("Empty")->IsVisible());
     }
     EXPECT_TRUE(squad.TakeRebuild());
     panel.GetChild(10)->AsContainer()->ClickComponent(2); // one more

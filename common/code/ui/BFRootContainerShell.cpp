@@ -4,6 +4,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
+#include "common/code/scene/view/BFTextureMemoryManager.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
@@ -71,6 +72,10 @@ void Root::ReleaseShellPictures()
 void Root::ShowRandomBackground()
 {
     const bool isFirst = mBackground == 0;
+    if (!isFirst && !mBackgrounds.empty() && mBackgrounds[std::size_t(mBackground - 1)]) {
+        // They are large. Its file brings it back when its turn comes again.
+        BFRenderer::Get()->GetTextureMemory().Release(*mBackgrounds[std::size_t(mBackground - 1)]);
+    }
     const int next = BFRandom::GetShared().GetIntInRange(1, kBackgroundCount - (isFirst ? 0 : 1));
     mBackground = !isFirst && next >= mBackground ? next + 1 : next;
     if (BFComponent* const background = GetChild(kBackground)) {

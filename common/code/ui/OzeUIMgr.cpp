@@ -19,6 +19,8 @@
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
+#include <chrono>
+
 namespace {
 
 constexpr const char* kEditorName = "Vesk";
@@ -148,8 +150,13 @@ int OzeUIMgr::InitRoot()
     }
     BFScreenMetrics::Get().SetDisplaySize(float(GetRenderer().GetBackBufferWidth()),
                                           float(GetRenderer().GetBackBufferHeight()));
-    SetLoadProgressListener([this] { // nobody else runs meanwhile
-        Update();
+    using Clock = std::chrono::steady_clock;
+    SetLoadProgressListener([this, last = Clock::time_point()]() mutable { // nobody else runs meanwhile
+        constexpr std::chrono::milliseconds kPause(50); // most of the time is for the load itself
+        if (Clock::now() > last + kPause) {
+            Update();
+            last = Clock::now();
+        }
         if (mLoadCompanion) {
             mLoadCompanion();
         }
