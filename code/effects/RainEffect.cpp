@@ -78,7 +78,8 @@ void RainEffect::Land(Particle& drop, const BFVector3& viewer, const BFCamera& c
     constexpr int kSplashInterval = 2; // of the drops
     constexpr float kFirstSize = 0.005f;
     ++mLandings;
-    if (drop.splashes && mLandings >= kSplashInterval &&
+    const bool isBelow = drop.ground.z < camera.mEye.z; // else it is on the roof over the viewer
+    if (drop.splashes && isBelow && mLandings >= kSplashInterval &&
         (drop.ground - camera.mEye).Dot(camera.GetView().forward) >= 0) {
         mLandings = 0;
         if (mSplashes.size() < kMostSplashes) {

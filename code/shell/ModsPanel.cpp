@@ -54,7 +54,6 @@ void ModsPanel::SetVisible(bool on)
     ShellPanel::SetVisible(on);
     if (on) {
         Fill();
-        ShowModInfo();
     } else if (std::exchange(mIsChanged, false)) {
         BFModsMgr::Get().SortMods();
         OzeDataMgr::Get()->Reload(true, true);
@@ -79,6 +78,7 @@ void ModsPanel::Fill()
     }
     GetChild(kActivateButton)->SetEnabled(!mAvailable->IsEmpty());
     GetChild(kDeactivateButton)->SetEnabled(!mActive->IsEmpty());
+    ShowModInfo();
 }
 
 void ModsPanel::Switch(BFTable& from, bool on)

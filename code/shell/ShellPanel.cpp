@@ -3,6 +3,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFInterfaceSound.h"
+#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -109,6 +110,9 @@ void ShellPanel::SetVisible(bool on)
 {
     BFContainer::SetVisible(on);
     HideTabPages();
+    if (!on) {
+        BFRootContainer::Get()->SetStatusText({}); // the help of a button in it
+    }
 }
 
 void ShellPanel::HideTabPages()

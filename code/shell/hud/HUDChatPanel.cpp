@@ -163,11 +163,12 @@ void HUDChatPanel::Refresh()
 
 void HUDChatPanel::DrawPieces()
 {
-    constexpr float kEdge = 8, kHeight = 52;
+    constexpr float kEdge = 8, kLines = 52;
     if (mLineTime == 0 && !mIsTyping) {
         return;
     }
-    PutFrame({kEdge, kEdge, float(mWidth) - 2 * kEdge, kHeight}, kEdge, GetBackgroundColor());
+    const float height = mIsTyping ? float(mHeight) - 2 * kEdge : kLines; // the entry stands below the lines
+    PutFrame({kEdge, kEdge, float(mWidth) - 2 * kEdge, height}, kEdge, GetBackgroundColor());
 }
 
 void HUDChatPanel::LogLine(const BFGameMessage& message)
