@@ -110,8 +110,8 @@ void ShellPanel::SetVisible(bool on)
 {
     BFContainer::SetVisible(on);
     HideTabPages();
-    if (!on) {
-        BFRootContainer::Get()->SetStatusText({}); // the help of a button in it
+    if (BFRootContainer* const root = BFRootContainer::Get(); root && !on) {
+        root->SetStatusText({}); // the help of a button in it
     }
 }
 
