@@ -14,6 +14,7 @@
 namespace {
 
 enum PlayerOf : std::uint8_t { kAnn, kBen };
+constexpr std::uint32_t kHostage = 3; // of the mission's objectives
 
 class MatchObjectives : public testing::Test {
 protected:
@@ -39,8 +40,15 @@ protected:
         ASSERT_NO_FATAL_FAILURE(Start("mp01riv.mis"));
         OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one comes now
         ASSERT_TRUE(RunUntil([] { return !OzeRulesMgr::Get()->GetObjectiveMarkers().empty(); }, 5));
-        PostToLocalSlot(kMsgActivateRivalryObjective, objective);
+        if (objective != kHostage || !IsMarked(ObjectiveMarker::kHostage)) { // there is only one hostage
+            PostToLocalSlot(kMsgActivateRivalryObjective, objective);
+        }
         BFClockMgr::Get()->GetGameTimer().SetScale(4);
+    }
+    static bool IsMarked(ObjectiveMarker::Piece piece)
+    {
+        return std::ranges::count(OzeRulesMgr::Get()->GetObjectiveMarkers(), piece,
+                                  &ObjectiveMarker::piece) != 0;
     }
     bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of the game
     {
@@ -120,7 +128,7 @@ TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
 
 TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
 {
-    ASSERT_NO_FATAL_FAILURE(StartRivalry(3));
+    ASSERT_NO_FATAL_FAILURE(StartRivalry(kHostage));
     SimHuman& ann = *GetHuman(kAnn);
     SimHuman* hostage = nullptr;
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {

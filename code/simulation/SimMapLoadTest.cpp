@@ -51,14 +51,14 @@ TEST_F(SimMapLoadTest, ZonesLetPeopleStartOnTheFloorBelowThem)
 {
     SetupFileZoneEntry zone; // over the lookout
     zone.mPos0 = {12.2f, 1.4f, 3};
-    zone.mPos1 = {11.8f, 1, 4};
+    zone.mPos1 = {11.8f, 1, 3};
     BFVector3 point;
     float facing = 0;
     for (const int type : {SetupFileZoneEntry::kRectangle, SetupFileZoneEntry::kCircle}) {
         zone.mZoneType = type;
         ASSERT_TRUE(zone.GetRandomPosition(point, facing));
         EXPECT_NEAR(point.z, 2.5f, 0.01f);
-        EXPECT_NEAR(BFVector2(point.x - 12, point.y - 1.2f).LengthSquared(), 0, 1.5f);
+        EXPECT_NEAR(BFVector2(point.x - 12, point.y - 1.2f).LengthSquared(), 0, 0.8f);
     }
     zone.mPos0 = zone.mPos1 = {-50, -50, 0};
     const TestLog log;
