@@ -17,7 +17,18 @@
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
-static constexpr BFColor kSplashColour = {0.75f, 0.75f, 0.75f, 0.4f};
+#include <algorithm>
+
+namespace {
+
+constexpr BFColor kSplashColour = {0.75f, 0.75f, 0.75f, 0.4f};
+
+bool IsSpray(const ParticleEffect* effect)
+{
+    return effect->mLightKind == ParticleEffect::kWetsLens && effect->IsStarted();
+}
+
+} // namespace
 
 void WeatherEffects::RegisterWeatherHandlers()
 {
@@ -101,7 +112,7 @@ FirstPersonSplashes::Fall WeatherEffects::FindWater(const SimHuman& human, const
     }
     for (const ParticleEffect* const effect :
          OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>()) {
-        if (effect->mLightKind == ParticleEffect::kWetsLens && effect->IsStarted()) {
+        if (IsSpray(effect)) {
             const std::unique_ptr<ScreenTriggerVolume> volume = BuildTriggerVolume(*effect);
             if (const std::optional<BFVector3> way = volume->Contains(point)) {
                 return {*way, volume->mDensity};
@@ -135,6 +146,10 @@ void WeatherEffects::UpdateSplashes(float seconds)
         }
         mOwnSplashes->Follow(points);
         mOwnSplashes->Emit(seconds, points, fall);
+    }
+    if (!IsRaining() &&
+        std::ranges::none_of(OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>(), IsSpray)) {
+        return; // nobody gets wet
     }
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         constexpr float kMore = 10; // than on what is held

@@ -5,8 +5,7 @@
 #include "code/ai/behaviors/WaitBehavior.h"
 #include "code/simulation/SpawnPoolSet.h"
 #include "code/simulation/human/SimHuman.h"
-#include "code/simulation/objects/TestThings.h"
-#include "common/code/animation/BFCharacterDataMgr.h"
+#include "code/simulation/objects/TestCharacters.h"
 
 namespace {
 
@@ -24,9 +23,7 @@ void CreateReserve(std::uint8_t size)
 TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
 {
     const TestThings things;
-    std::filesystem::create_directory_symlink(GetProgramFolder() + "data/character", "data/character");
-    SampleFolder::Scan();
-    BFCharacterDataMgr::RegisterSkeletonFile("data/character/character.skl", 1);
+    const TestCharacters characters;
     SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
     CreateReserve(2);
     EXPECT_FALSE(pools.FindPoolByName("reserve"));
@@ -47,8 +44,6 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_TRUE(human->IsInWorld());
     PostToLocalSlot(kMsgReturnToPool, first);
     EXPECT_FALSE(human->IsInWorld());
-    BFCharacterDataMgr::ClearCharacters();
-    BFCharacterDataMgr::ClearSkeletons();
 }
 
 // Else the pool would send him out a second time while he is in play.

@@ -1,7 +1,6 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/simulation/human/SimHuman.h"
-#include "code/simulation/objects/TestThings.h"
-#include "common/code/animation/BFCharacterDataMgr.h"
+#include "code/simulation/objects/TestCharacters.h"
 
 namespace {
 
@@ -9,9 +8,6 @@ class SimPlayersTest : public testing::Test {
 protected:
     SimPlayersTest()
     {
-        std::filesystem::create_directory_symlink(GetProgramFolder() + "data/character", "data/character");
-        SampleFolder::Scan();
-        BFCharacterDataMgr::RegisterSkeletonFile("data/character/character.skl", 1);
         OzeGameConstants::Create("Test");
         OzeAIMgr::Create()->Initialize();
         PostToLocalSlot(kMsgAddCompany, "Corvale", 0u, true, std::int32_t(1));
@@ -33,8 +29,6 @@ protected:
     {
         OzeSimulationMgr::Get()->Notify(0);
         OzeAIMgr::Destroy();
-        BFCharacterDataMgr::ClearCharacters();
-        BFCharacterDataMgr::ClearSkeletons();
     }
     static SimHuman* ComeBack(std::uint8_t slot)
     {
@@ -44,6 +38,7 @@ protected:
 
     static constexpr std::uint8_t kFirst = 2, kSecond = 4, kEnemy = 6;
     TestThings mThings;
+    const TestCharacters mCharacters;
 };
 
 TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
