@@ -3,6 +3,7 @@
 #include "code/data/ItemData.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimProjectile.h"
@@ -11,7 +12,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFText.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFPortal.h"
@@ -60,15 +60,6 @@ std::optional<std::string_view> FindInParentheses(std::string_view text, std::si
     }
     place = end + 1;
     return text.substr(begin + 1, end - begin - 1);
-}
-
-void RemoveSpent(const OzeSimController& object)
-{
-    const bool isPooled = object.HasFlag(OzeSimController::kFromPool);
-    if (BFGameObjectMgr::Instance()->IsObjectIndexActive(object.GetObjectID())) {
-        SendMessageToTeamMask1(kPlayersTeam, isPooled ? kMsgReturnToPool : kMsgDeleteGameObject,
-                               object.GetObjectID());
-    }
 }
 
 void AlertHumansToExplosion(const OzeSimController& instigator, const BFVector3& point)
@@ -143,7 +134,7 @@ void SimBlasts::HandleDetonateProjectile(const BFGameMessage& message)
         break;
     default:
         ApplyExplosion(*projectile, file.mExplosion, instigator, core);
-        RemoveSpent(*projectile);
+        SimObjectPoolMgr::TakeOut(*projectile);
     }
 }
 
@@ -167,7 +158,7 @@ void SimBlasts::HandleTriggerPlacedObject(const BFGameMessage& message)
     SendExplosionEvent(charge->GetPosition(), charge->GetOrientation().Rotate(OzeGameConstants::kForward),
                        std::uint8_t(type.mVisualType), charge->GetRoom()->GetID());
     ApplyExplosion(*charge, type, instigator, charge->GetTarget());
-    RemoveSpent(*charge);
+    SimObjectPoolMgr::TakeOut(*charge);
 }
 
 // What it looks like is up to the effects; it stays where it lies until its smoke is gone.

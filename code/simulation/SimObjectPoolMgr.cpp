@@ -127,6 +127,15 @@ void SimObjectPoolMgr::HandleCreateExplosive(const BFGameMessage& message)
     CreateObject(message, mExplosives, SimExplosive::kClassID);
 }
 
+void SimObjectPoolMgr::TakeOut(const OzeSimController& object)
+{
+    const bool isPooled = object.HasFlag(OzeSimController::kFromPool);
+    if (BFGameObjectMgr::Instance()->IsObjectIndexActive(object.GetObjectID())) {
+        SendMessageToTeamMask1(kPlayersTeam, isPooled ? kMsgReturnToPool : kMsgDeleteGameObject,
+                               object.GetObjectID());
+    }
+}
+
 void SimObjectPoolMgr::HandleReturn(const BFGameMessage& message)
 {
     std::int32_t id = -1;

@@ -7,6 +7,7 @@
 #include "common/code/framework/BFSingleton.h"
 
 class BFGameMessage;
+class OzeSimController;
 class SimHuman;
 struct SpawnPool;
 
@@ -18,6 +19,7 @@ public:
     using Pools = BFMap<BFString, Pool>;    // by the name of their data file
 
     static SimObjectPoolMgr* Instance() { return Create(); } // made on the first call
+    static void TakeOut(const OzeSimController& object);     // everywhere: back to its pool, or deleted
     using BFSingleton::Destroy;
     ~SimObjectPoolMgr() override;
 

@@ -9,6 +9,7 @@
 #include "code/shell/player/LoadoutProfile.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimExplosive.h"
@@ -181,9 +182,7 @@ void SimPlayers::HandleHumanOut(const BFGameMessage& message)
     OzeSimulationMgr::Get()->VisitRing([id](const OzeSimController& object) {
         const auto* const charge = dynamic_cast<const SimExplosive*>(&object);
         if (charge && charge->GetPlacer() == id) {
-            const bool isPooled = object.HasFlag(OzeSimController::kFromPool);
-            SendMessageToTeamMask1(kPlayersTeam, isPooled ? kMsgReturnToPool : kMsgDeleteGameObject,
-                                   charge->GetObjectID());
+            SimObjectPoolMgr::TakeOut(*charge);
         }
     });
 }

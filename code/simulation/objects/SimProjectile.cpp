@@ -3,13 +3,13 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/CollisionSoundRegistry.h"
 #include "code/simulation/objects/ProjectileThrust.h"
 #include "code/simulation/objects/SimGlass.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -409,10 +409,7 @@ bool SimProjectile::IsLingering()
 
 void SimProjectile::PostRemoval()
 {
-    if (BFGameObjectMgr::Instance()->IsObjectIndexActive(GetObjectID())) {
-        SendMessageToTeamMask1(kPlayersTeam, HasFlag(kFromPool) ? kMsgReturnToPool : kMsgDeleteGameObject,
-                               GetObjectID());
-    }
+    SimObjectPoolMgr::TakeOut(*this);
 }
 
 void SimProjectile::RegisterMessageHandlers()

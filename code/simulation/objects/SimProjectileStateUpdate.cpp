@@ -6,24 +6,6 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFMessageIds.h"
 
-namespace {
-
-void ReadPackedVector(std::istream& in, BFVector3& vector)
-{
-    for (float* const part : {&vector.x, &vector.y, &vector.z}) {
-        *part = ReadPackedFloat(in);
-    }
-}
-
-void WritePackedVector(std::ostream& out, const BFVector3& vector)
-{
-    for (const float part : {vector.x, vector.y, vector.z}) {
-        WritePackedFloat(out, part);
-    }
-}
-
-} // namespace
-
 std::uint16_t SimProjectileStateUpdate::GetMessageID() const
 {
     return kMsgProjectileStateUpdate;
@@ -60,8 +42,8 @@ void SimProjectileStateUpdate::ApplyAsMessages() const
 void SimProjectileStateUpdate::ReadBin(std::istream& in)
 {
     BFObjectStateUpdate::ReadBin(in);
-    ReadPackedVector(in, mPosition);
-    ReadPackedVector(in, mVelocity);
+    mPosition = ReadPackedVector(in);
+    mVelocity = ReadPackedVector(in);
     ReadBytes(in, mRoom);
 }
 

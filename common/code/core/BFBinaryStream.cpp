@@ -58,6 +58,19 @@ void WritePackedFloat(std::ostream& out, float value)
     WriteBytes(out, std::int8_t(exponent));
 }
 
+BFVector3 ReadPackedVector(std::istream& in)
+{
+    const float x = ReadPackedFloat(in), y = ReadPackedFloat(in);
+    return {x, y, ReadPackedFloat(in)};
+}
+
+void WritePackedVector(std::ostream& out, const BFVector3& value)
+{
+    WritePackedFloat(out, value.x);
+    WritePackedFloat(out, value.y);
+    WritePackedFloat(out, value.z);
+}
+
 std::uint32_t ReadCompactUInt32(std::istream& in)
 {
     const auto present = ReadBytes<std::uint8_t>(in);

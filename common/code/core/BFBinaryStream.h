@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/code/core/BFVector3.h"
+
 #include <cstdint>
 #include <istream>
 #include <ostream>
@@ -47,6 +49,8 @@ std::uint32_t ReadCount(std::istream& in, std::uint32_t smallestItem);
 // Floats in 3 bytes, zero in 2, right to about 2^-16.
 float ReadPackedFloat(std::istream& in);
 void WritePackedFloat(std::ostream& out, float value);
+BFVector3 ReadPackedVector(std::istream& in);
+void WritePackedVector(std::ostream& out, const BFVector3& value);
 
 // Whole numbers without their zero bytes.
 std::uint32_t ReadCompactUInt32(std::istream& in);

@@ -52,19 +52,6 @@ BFVector3 ReadDirection(std::istream& in)
     return direction.GetNormalized();
 }
 
-void WriteVector(std::ostream& out, const BFVector3& value)
-{
-    WritePackedFloat(out, value.x);
-    WritePackedFloat(out, value.y);
-    WritePackedFloat(out, value.z);
-}
-
-BFVector3 ReadVector(std::istream& in)
-{
-    const float x = ReadPackedFloat(in), y = ReadPackedFloat(in);
-    return {x, y, ReadPackedFloat(in)};
-}
-
 BFRef<BFGameMessage> ReadState(std::istream& in, const CompactForm& form)
 {
     constexpr std::uint16_t kHumanUpdate = 91;
@@ -182,7 +169,7 @@ constexpr Coding kCodings[] = {
     Code<std::uint32_t, WriteCompactUInt32, ReadCompactUInt32>('u'),
     Code<std::span<const std::uint8_t>, WriteBlock, ReadBlock>('B'),
     Code<float, WritePackedFloat, ReadPackedFloat>('f'),
-    Code<BFVector3, WriteVector, ReadVector>('v'),
+    Code<BFVector3, WritePackedVector, ReadPackedVector>('v'),
     Code<BFVector3, WriteDirection, ReadDirection>('d'),
     Code<BFVector3, WritePackedPlace, ReadPackedPlace>('p'),
 };
