@@ -4,6 +4,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimRoom.h"
 
 namespace {
@@ -33,7 +34,8 @@ void FireRecord::Bind(const SimHuman& human)
 void FireRecord::Release()
 {
     for (BurnPoint& point : mPoints) {
-        EndFlame(point);
+        LetRunOut(point);
+        point.timeLeft = 0;
     }
     if (mNode) {
         mNode->RemovePassEntry(*mLight);
@@ -42,13 +44,13 @@ void FireRecord::Release()
     mHuman = -1;
 }
 
-void FireRecord::EndFlame(BurnPoint& point)
+void FireRecord::LetRunOut(BurnPoint& point)
 {
     constexpr float kMilliseconds = 1000;
     if (point.flame) {
         point.flame->LetRunOut(kMilliseconds * kFadeTime);
+        point.flame = nullptr;
     }
-    point = {};
 }
 
 void FireRecord::IgniteBurnPoint(std::size_t bone, float seconds)
@@ -73,40 +75,44 @@ void FireRecord::IgniteBurnPoint(std::size_t bone, float seconds)
 
 void FireRecord::Update(float seconds)
 {
-    constexpr float kLead = 0.1f; // the flames lean to where he goes
+    constexpr float kLead = 0.1f, kInFront = 0.05f;
     const SimHuman* const human = SimQueries::GetSimHumanFromID(mHuman);
     if (!human || !human->GetRoom()) {
         Release();
         return;
     }
     const BFVector3 head = human->GetBonePoint(HumanBone::Head), moved = head - mLastPosition;
-    const BFVector3 offset = moved.IsZero() ? BFVector3() : kLead * moved.GetNormalized();
+    // The flames lean to where he goes. Those of somebody who stands still are seen before him.
+    const BFVector3 offset = moved.IsZero() ? -kInFront * OzeDisplayMgr::Get()->GetCamera().GetView().forward
+                                            : kLead * moved.GetNormalized();
     mLastPosition = head;
-    std::size_t burning = 0;
+    int burning = 0;
+    float brightness = 0;
     for (std::size_t i = 0; i < mPoints.size(); ++i) {
         BurnPoint& point = mPoints[i];
-        if (!point.flame) {
+        if (point.timeLeft <= 0) {
             continue;
         }
         point.timeLeft -= seconds;
-        if (point.timeLeft <= 0) {
-            EndFlame(point);
-        } else {
+        if (point.timeLeft <= kFadeTime) {
+            LetRunOut(point);
+        } else if (point.flame) {
             point.flame->SetPosition(human->GetBonePoint(HumanBone(i)) + offset);
-            ++burning;
         }
+        brightness += std::clamp(point.timeLeft / kFadeTime, 0.0f, 1.0f);
+        ++burning;
     }
-    Flicker(burning);
+    Flicker(burning > 0 ? brightness / float(burning) : 0);
     if (burning == 0) {
         Release();
     }
 }
 
-void FireRecord::Flicker(std::size_t burning)
+void FireRecord::Flicker(float brightness)
 {
     constexpr float kPeriod = 0.2f, kStrength = 0.45f;
     const float phase = std::fmod(BFClockMgr::Get()->GetTime(), kPeriod) / kPeriod;
     const float part = 1 - std::abs(2 * phase - 1);
     mLight->mAmbient = (1 - part) * kYellow + part * kOrange;
-    mLight->mIntensity = burning > 0 ? kStrength : 0;
+    mLight->mIntensity = kStrength * brightness;
 }

@@ -24,10 +24,10 @@ public:
 private:
     struct BurnPoint {
         float timeLeft = 0;
-        ParticleEffect* flame = nullptr;
+        ParticleEffect* flame = nullptr; // fed until it runs out
     };
-    void EndFlame(BurnPoint& point);
-    void Flicker(std::size_t burning);
+    static void LetRunOut(BurnPoint& point);
+    void Flicker(float brightness);
 
     std::int32_t mHuman = -1;
     BFRef<BFXformObject> mNode; // of the human

@@ -51,7 +51,8 @@ void FirstPersonSplashes::Follow(std::span<const Point> points)
     }
 }
 
-void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, const Fall& fall)
+void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, const Fall& fall,
+                               const BFColor& colour)
 {
     constexpr float kOpen = 0.5f; // the cosine between a surface and what falls
     std::vector<std::size_t> open;
@@ -65,15 +66,16 @@ void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, con
     for (float due = 2 * fall.rate * seconds + random.GetFloat(); due >= 1; --due) {
         if (!open.empty() && mSplashes.size() < mMesh.GetCapacity()) {
             const std::size_t point = open[std::size_t(random.GetIntInRange(0, int(open.size()) - 1))];
-            mSplashes.push_back({points[point].place, point, 0, random.GetFloatInRange(0, kBFPi)});
+            mSplashes.push_back({points[point].place, point, 0, random.GetFloatInRange(0, kBFPi), colour});
         }
     }
 }
 
-void FirstPersonSplashes::Draw(BFCamera& camera, const BFColor& colour)
+void FirstPersonSplashes::Draw(BFCamera& camera)
 {
     for (std::uint32_t i = 0; i < mSplashes.size(); ++i) {
-        mMesh.SetSprite(i, mSplashes[i].place, mSize, colour, mSplashes[i].angle);
+        const Splash& splash = mSplashes[i];
+        mMesh.SetSprite(i, splash.place, mSize, splash.colour, splash.angle);
     }
     mMesh.SetCount(std::uint32_t(mSplashes.size()));
     mMesh.Draw(camera);

@@ -26,14 +26,15 @@ public:
                                             const BFTransform& place);
     void Update(float seconds);
     void Follow(std::span<const Point> points); // they have moved, and with them all splashes
-    void Emit(float seconds, std::span<const Point> points, const Fall& fall);
-    void Draw(BFCamera& camera, const BFColor& colour);
+    void Emit(float seconds, std::span<const Point> points, const Fall& fall, const BFColor& colour);
+    void Draw(BFCamera& camera);
 
 private:
     struct Splash {
         BFVector3 place;
         std::size_t point;
         float age, angle;
+        BFColor colour;
     };
 
     std::vector<Splash> mSplashes;

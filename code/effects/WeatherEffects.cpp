@@ -21,7 +21,17 @@
 
 namespace {
 
-constexpr BFColor kSplashColour = {0.75f, 0.75f, 0.75f, 0.4f};
+// Water glitters in the light that falls on whom it wets.
+BFColor GetSplashColour(const BFXformObject& wet)
+{
+    constexpr float kGlitter = 5, kAlpha = 0.4f;
+    BFColor light = {0, 0, 0, 1};
+    for (const BFPassEntry& entry : wet.GetPassEntries()) {
+        light.AddRGB(entry.light->ColourAt(wet.GetWorld().position));
+    }
+    light = kGlitter * light;
+    return {std::min(light.red, 1.0f), std::min(light.green, 1.0f), std::min(light.blue, 1.0f), kAlpha};
+}
 
 bool IsSpray(const ParticleEffect* effect)
 {
@@ -145,7 +155,7 @@ void WeatherEffects::UpdateSplashes(float seconds)
                                                         view.GetNode().GetWorld());
         }
         mOwnSplashes->Follow(points);
-        mOwnSplashes->Emit(seconds, points, fall);
+        mOwnSplashes->Emit(seconds, points, fall, GetSplashColour(view.GetNode()));
     }
     if (!IsRaining() &&
         std::ranges::none_of(OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>(), IsSpray)) {
@@ -162,7 +172,7 @@ void WeatherEffects::UpdateSplashes(float seconds)
         if (const auto fall = FindWater(*human, human->GetBoundsCentre(), kMore * rate); fall.rate > 0) {
             const auto points =
                 FirstPersonSplashes::CollectPoints(human->mMixer->GetManager(), 1, human->GetPlace());
-            mOtherSplashes->Emit(seconds, points, fall);
+            mOtherSplashes->Emit(seconds, points, fall, GetSplashColour(*human->mNode));
         }
     });
 }
@@ -180,14 +190,14 @@ void WeatherEffects::DrawWeather(BFCamera& camera)
         mWeather->Draw(camera);
     }
     if (mOtherSplashes) {
-        mOtherSplashes->Draw(camera, kSplashColour);
+        mOtherSplashes->Draw(camera);
     }
 }
 
 void WeatherEffects::DrawOwnSplashes(BFCamera& camera)
 {
     if (mOwnSplashes) {
-        mOwnSplashes->Draw(camera, kSplashColour);
+        mOwnSplashes->Draw(camera);
     }
 }
 

@@ -60,6 +60,7 @@ void BFInputDeviceMgr::Pause()
 {
     mKeyboardActive = mMouseActive = false;
     mPressed.reset();
+    mWheelKey = 0;
 }
 
 std::span<const BFInputEvent> BFInputDeviceMgr::GetEvents()

@@ -103,6 +103,11 @@ TEST_F(BFInputDeviceMgrTest, TheWheelTurnsAndRests)
         EXPECT_EQ(Poll(), c.rest);
         EXPECT_EQ(mMgr.GetPressedKey(), 0);
     }
+    mProbe.Wheel(1);
+    Poll();
+    mMgr.Pause();
+    Poll();
+    EXPECT_EQ(mMgr.GetPressedKey(), 0);
 }
 
 TEST_F(BFInputDeviceMgrTest, MouseEventsCarryFlagsAndContext)

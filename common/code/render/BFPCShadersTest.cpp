@@ -48,15 +48,27 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
         {s.vsDiffuse.plain, s.psTextureModulate2x, {brown}, 0xFFC86432},
         {s.vsDiffuse.plain, s.psTwoMaps2x, {brown, blue}, 0xFF323226},
         {s.vsFogOverlay, s.psColour, {}, 0x8000FF00}, // 3 away, between 2 and 4
+        {s.vsFogOverlay, s.psFogAlphaTest, {blue}, 0x8000FF00, nullptr, {}, {{0, 0, 0, 0.4f}}},
+        {s.vsFogOverlay, s.psFogAlphaTest, {blue}, 0xFF00FF00, nullptr, {}, {{0, 0, 0, 0.6f}}}, // a hole
         {s.vsSphereEnv.plain, s.psTextureFactor, {brown}, 0xFF643219, &surroundings},
         {s.vsPrimarySphereEnv.plain, s.psPrimarySphereEnv, {blue, brown}, 0x80745249, &surroundings},
+        {s.vsPrimarySphereEnv.plain, s.psPrimarySphereEnvLit, {blue, brown}, 0x80847279, &surroundings},
+        {s.vsPrimarySphereEnv.plain, s.psSpecEnv, {blue, brown}, 0x8032190D, &surroundings},
+        {s.vsDarkmapSphereEnv.plain, s.psDarkmapSphereEnv, {brown, blue, brown}, 0xFF96643F, &surroundings},
         {s.vsSpecMaskSphereEnv.plain, s.psSpecMaskSphereEnv, {brown, blue, brown}, 0xFFFA7D3E, &surroundings},
         {s.vsPrimaryScreenMap.plain, s.psPrimaryScreenMap, {brown, blue, brown}, 0xFFFA7D3E, &screen},
+        {s.vsProjector, s.psProjector, {brown}, 0xFF643219, &picture},
         {s.vsProjector, s.psProjectorTextured, {brown, white}, 0xFF643219, &picture},
         {s.vsAttenLight,
          s.psAttenLight,
          {mDevice->GetAttenMap2D(), mDevice->GetAttenMap1D()},
          0xBF606060,
+         nullptr,
+         halfway},
+        {s.vsAttenLight,
+         s.psAttenLightTextured,
+         {mDevice->GetAttenMap2D(), mDevice->GetAttenMap1D(), white},
+         0xFF606060,
          nullptr,
          halfway},
         {s.vsDiffuseDynLit.Find(kAmbient), s.psColour2x, {}, 0xFF202020, nullptr, noLight},
@@ -173,6 +185,101 @@ TEST_F(BFPCShadersTest, ShadowsFallOnTheWall)
         const int middle = i * kCell + kCell / 2; // the shadow is 1 to the left, of almost 4 that can be seen
         EXPECT_TRUE(gfx::IsNear(drawn.At(middle - 17, kCell / 2) & 0xFFFFFF, 0x202020)) << i;
         EXPECT_TRUE(gfx::IsNear(drawn.At(middle + 28, kCell / 2) & 0xFFFFFF, 0x808080)) << i;
+    }
+}
+
+// The shadow of a lamp is as deep as its light is strong, and the lamp itself shines where no shadow falls.
+TEST_F(BFPCShadersTest, LampsAreMissingInTheirShadows)
+{
+    mDevice->RestoreDeviceObjects();
+    const BFPCLightShaders& shaders = *mDevice->GetLightShaders();
+    gfx::Device& device = mRenderer.GetDevice();
+    std::unique_ptr<gfx::Texture> depths;
+    ASSERT_EQ(
+        device.CreateTexture({.format = gfx::Format::D24S8, .width = 8, .height = 8, .target = true}, depths),
+        gfx::Result::Ok);
+    const BFRef<BFSurface> white = MakeTexture(0xFFFFFFFF);
+    const BFVector4 place = {-3, 0, 0, 0.25f}, ahead = {1, 0, 0, 1}, dark = {0, 0, 0, 1}; // 2 before the ball
+    mDevice->SetVSMatrix(
+        0, mDevice->GetTransforms().GetShadowMatrix(LookFrom({-4, 0, 0}).GetViewProjection() * kTextureBias));
+    SetPS(5, {place, {1, 0, 0, 0.9f}, {0.25f, 0.25f, 0.25f, 1}, {0.75f, 0.75f, 0.75f, 1}});
+    SetPS(9, {{0, 0, 0.125f, 8}, {}});
+
+    using L = BFPCLightShaders;
+    const BFRef<BFSurface> cone = mDevice->GetFalloffMap(), flat = mDevice->GetAttenMap2D(),
+                           deep = mDevice->GetAttenMap1D();
+    const struct {
+        const BFPCShader& vertices;
+        const BFPCPixelShader& pixels;
+        int mapStage;
+        std::vector<BFRef<BFSurface>> textures;
+        std::vector<BFVector4> lights;
+        std::uint32_t lit, shadowed;
+    } kCases[] = {
+        {shaders.vsShadowReceive[L::kDirectional],
+         shaders.psShadow[L::kDirectional][0],
+         0,
+         {},
+         {ahead},
+         0xFFFFFF,
+         0xFF404040},
+        {shaders.vsShadowReceive[L::kPoint],
+         shaders.psShadow[L::kPoint][0],
+         0,
+         {flat, deep},
+         {place, ahead},
+         0xFFFFFF,
+         0xBF707070},
+        {shaders.vsShadowReceive[L::kSpot],
+         shaders.psShadow[L::kSpot][0],
+         0,
+         {cone, flat, deep},
+         {place, ahead},
+         0xFFFFFF,
+         0xBF707070},
+        {shaders.vsShadowReceiveLit[L::kDirectional],
+         shaders.psShadowTextured[0],
+         1,
+         {white},
+         {dark, {0.6f, 0, -0.8f, 1}, {1, 0.5f, 0, 1}},
+         0xFF994D00,
+         0xFF000000},
+        {shaders.vsShadowReceiveLit[L::kPoint],
+         shaders.psShadowTextured[0],
+         1,
+         {white},
+         {dark, place, {2, 4, 0, 1}},
+         0xFF80FF00,
+         0xFF000000},
+        {shaders.vsShadowReceiveLit[L::kSpot],
+         shaders.psShadowTextured[0],
+         1,
+         {white},
+         {dark, place, ahead, {2, 4, 0, 0.9f}},
+         0xFF80FF00,
+         0xFF000000},
+    };
+    int cell = 0;
+    for (const float depth : {1.0f, 0.0f}) {
+        device.SetTargets(nullptr, depths.get());
+        device.Clear(gfx::ClearDepth, 0, depth, 0);
+        device.SetTargets(device.GetBackBuffer(), device.GetBackDepth());
+        for (const auto& c : kCases) {
+            for (int stage = c.mapStage == 0 ? 1 : 0; const BFRef<BFSurface>& texture : c.textures) {
+                Bind(stage++, texture);
+            }
+            device.SetTexture(c.mapStage, depths.get());
+            mDevice->SetFilters(c.mapStage, {gfx::Linear, gfx::Linear, gfx::NoFilter});
+            SetVS(kFirstLightRegister, c.lights);
+            SetCell(cell++);
+            Draw(c.vertices, c.pixels);
+        }
+    }
+    const gfx::Picture drawn = gfx::TakePicture(device, *device.GetBackBuffer());
+    for (std::size_t i = 0; i < std::size(kCases); ++i) {
+        EXPECT_TRUE(gfx::IsNear(TakeMiddle(drawn, int(i)), kCases[i].lit)) << "case " << i;
+        EXPECT_TRUE(gfx::IsNear(TakeMiddle(drawn, int(i + std::size(kCases))), kCases[i].shadowed))
+            << "case " << i;
     }
 }
 
