@@ -69,15 +69,20 @@ void SplashClose(SDL_Window* splash)
     }
 }
 
-// A patch leaves its files there. Moving them replaces even the running program.
+// A patch leaves its files there. Moving them replaces even the running program, which must stay executable.
 void InstallPatch()
 {
     const std::string folder = "./data/patch.tmp/";
     std::error_code error; // what can't be moved stays for the next start
     for (const std::string& name : ListFolder(folder, "*.*")) {
-        if (fs::is_regular_file(folder + name, error)) {
-            fs::rename(folder + name, FindRealPath("./" + name), error);
+        if (!fs::is_regular_file(folder + name, error)) {
+            continue;
         }
+        const std::string old = FindRealPath("./" + name);
+        if (const fs::file_status status = fs::status(old, error); fs::exists(status)) {
+            fs::permissions(folder + name, status.permissions() | fs::perms::owner_write, error);
+        }
+        fs::rename(folder + name, old, error);
     }
     fs::remove(folder, error);
 }
@@ -149,6 +154,7 @@ int HandleMain(const StartOptions& options)
     LogMemory("Game setup");
 
     SDL_Window* const window = BFDisplayMgr::Get()->GetWindow();
+    win::SetIcon(window, "data/icon.bmp");
     win::ShowCursor(options.mIsAutoServe); // players see the interface's own pointer
     win::Focus(window);
     if (options.mIsUnattended && !options.mMission.empty()) {
@@ -175,5 +181,8 @@ int HandleMain(const StartOptions& options)
 int main(int argc, char** argv)
 {
     InstallCrashHandler(HandleCrash);
-    return HandleMain(StartOptions({argv + 1, std::size_t(argc - 1)}));
+    const std::span<char* const> arguments(argv + 1, std::size_t(argc - 1));
+    const StartOptions options(arguments);
+    StartOptions::HidePassword(arguments);
+    return HandleMain(options);
 }

@@ -28,6 +28,15 @@ TEST(StartOptions, AreReadFromLeftToRight)
               "-DEMO -autoserve -mission \"my map\" -language german -name \"\" -exit -mission");
 }
 
+TEST(StartOptions, PasswordIsHidden)
+{
+    std::string words[] = {"-Password", "secret", "-client", "host", "-password"};
+    char* const arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(),
+                               words[4].data()};
+    StartOptions::HidePassword(arguments);
+    EXPECT_THAT(words, testing::ElementsAre("-Password", "******", "-client", "host", "-password"));
+}
+
 TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
 {
     const SampleFolder folder;

@@ -4,6 +4,7 @@
 #include "common/code/framework/BFLanguage.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace {
 
@@ -39,6 +40,17 @@ StartOptions::StartOptions(std::span<const char* const> arguments)
             mMission = arguments[++i];
         } else if (word == "-language" && i + 1 < arguments.size()) {
             mLanguage = BFLanguage::GetIndex(arguments[++i]);
+        }
+    }
+}
+
+void StartOptions::HidePassword(std::span<char* const> arguments)
+{
+    for (std::size_t i = 1; i < arguments.size(); ++i) {
+        BFString word = arguments[i - 1];
+        word.MakeLower();
+        if (word == "-password") {
+            std::ranges::fill(arguments[i], arguments[i] + std::strlen(arguments[i]), '*');
         }
     }
 }

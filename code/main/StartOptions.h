@@ -6,6 +6,8 @@
 // What start-up itself reads from the command line. The state manager reads the rest.
 struct StartOptions {
     explicit StartOptions(std::span<const char* const> arguments);
+    // The system's list of programs shows the words, and so does a crash report.
+    static void HidePassword(std::span<char* const> arguments);
 
     std::string mCommandLine; // all words; the empty and those with blanks are quoted
     std::string mMission;

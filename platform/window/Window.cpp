@@ -128,6 +128,13 @@ void SetTitle(SDL_Window* window, const std::string& title)
     SDL_SetWindowTitle(window, title.c_str());
 }
 
+void SetIcon(SDL_Window* window, const std::string& bmpFile)
+{
+    if (const Surface picture = LoadPicture(bmpFile)) {
+        SDL_SetWindowIcon(window, picture.get());
+    }
+}
+
 void SetSize(SDL_Window* window, int width, int height)
 {
     if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) == 0) {

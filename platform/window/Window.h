@@ -51,9 +51,10 @@ std::vector<DisplayMode> GetModes(); // of the primary monitor, each size once, 
 SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width, int height);
 void DestroyWindow(SDL_Window* window);
 void SetTitle(SDL_Window* window, const std::string& title);
-void SetSize(SDL_Window* window, int width, int height); // nothing in full screen
-void Focus(SDL_Window* window);                          // and to the front
-void ShowCursor(bool on);                                // the system's arrow; the interface draws its own
+void SetIcon(SDL_Window* window, const std::string& bmpFile); // none when it is no picture
+void SetSize(SDL_Window* window, int width, int height);      // nothing in full screen
+void Focus(SDL_Window* window);                               // and to the front
+void ShowCursor(bool on); // the system's arrow; the interface draws its own
 
 DisplayMode GetPictureSize(const std::string& bmpFile);           // 0 x 0 when it is no picture
 bool ShowPicture(SDL_Window* window, const std::string& bmpFile); // in a splash window

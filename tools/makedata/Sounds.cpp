@@ -52,6 +52,17 @@ void CopyAttributes(BFXMLTag& to, std::span<const char* const> names, const BFXM
     }
 }
 
+// Players of every language hear the same sounds; without files of their own they would hear none.
+bool WriteForAllLanguages(const std::filesystem::path& folder, const std::string& file,
+                          const std::string& text)
+{
+    constexpr int kLanguages[] = {BFLanguage::kEnglish, BFLanguage::kFrench, BFLanguage::kSpanish,
+                                  BFLanguage::kGerman, BFLanguage::kItalian};
+    return std::ranges::all_of(kLanguages, [&](int language) {
+        return WriteDataFile(folder / (BFLanguage::GetFilePrefix(language) + file), text);
+    });
+}
+
 using Voices = std::map<std::string, SpeechVoice>;
 
 class BankMaker { // one bank: its recordings, and how the game finds them
@@ -92,7 +103,9 @@ public:
         if (!HasOwnFiles()) {
             BFString file = GetText(mTag, "Name") + ".fsb";
             file.MakeLower();
-            return WriteDataFile(folder / file.GetText(), snd::MakeArchive(mWavs));
+            return GetText(mTag, "Localize") == "true"
+                       ? WriteForAllLanguages(folder, file.GetText(), snd::MakeArchive(mWavs))
+                       : WriteDataFile(folder / file.GetText(), snd::MakeArchive(mWavs));
         }
         return std::ranges::all_of(mTag.Children(), [&](const BFXMLTag& event) {
             const BFString file = GetText(event, "Name") + ".fsb";
@@ -155,19 +168,11 @@ private:
     std::map<std::string, Range> mRanges;     // by event
 };
 
-// Players of every language hear the same sounds; without a file of their own they would hear none.
 bool WriteEvents(const std::filesystem::path& folder, BFXMLWriter& events)
 {
     std::ostringstream text;
     events.WriteBool(text, false);
-    constexpr int kLastLanguage = 5;
-    for (int language = 1; language <= kLastLanguage; ++language) {
-        const std::string prefix = BFLanguage::GetFilePrefix(language);
-        if (!WriteDataFile(folder / (prefix + "quarro_evt.xml"), text.str())) {
-            return false;
-        }
-    }
-    return true;
+    return WriteForAllLanguages(folder, "quarro_evt.xml", text.str());
 }
 
 } // namespace

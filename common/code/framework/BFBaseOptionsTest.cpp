@@ -92,13 +92,14 @@ TEST_F(BFBaseOptionsTest, FileThatTheIndexLacksIsFound)
 
 TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
 {
-    Write("<video specularLighting = \"TRUE\" maxBulletHoles = \"12abc\" brightness = \"abc\" other = \"1\"/>"
+    Write("<video specularLighting = \"TRUE\" maxAnisotropy = \"12abc\" brightness = \"abc\" other = \"1\"/>"
           "<Audio masterVolume = \"3\"/><audio sfxVolume = \"99999999999\" radioVolume = \"-3\"/>"
           "<multiplayer gameName = \"  A name of twenty-2 \" playerName = \"   \"/>"
-          "<video particleDetail = \"2\"/>");
+          "<video particleDetail = \"2\" maxBulletHoles = \"-1\"/>");
     EXPECT_TRUE(Start());
     EXPECT_FALSE(mOptions.mVideo.mSpecularLighting);
-    EXPECT_EQ(mOptions.mVideo.mMaxBulletHoles, 12);
+    EXPECT_EQ(mOptions.mVideo.mMaxAnisotropy, 12);
+    EXPECT_EQ(mOptions.mVideo.mMaxBulletHoles, 0);
     EXPECT_EQ(mOptions.mVideo.mBrightness, 0);
     EXPECT_EQ(mOptions.mVideo.mParticleDetail, 2);
     EXPECT_EQ(mOptions.mAudio.mMasterVolume, 8);

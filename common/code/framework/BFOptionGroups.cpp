@@ -3,7 +3,9 @@
 namespace {
 
 constexpr int kMostVolume = 10;
-constexpr int kMostSensitivity = 100; // the menu's slider ends at 20
+constexpr int kMostBrightness = 10;
+constexpr int kMostBulletHoles = 10'000; // each takes memory from the start of a mission
+constexpr int kMostSensitivity = 100;    // the menu's slider ends at 20
 
 } // namespace
 
@@ -40,8 +42,8 @@ std::vector<BFOption> BFVideoOptions::GetOptions()
         {"characterModelDetail", &mCharacterModelDetail},
         {"reflectionDetail", &mReflectionDetail},
         {"characterShadowDetail", &mCharacterShadowDetail},
-        {"maxBulletHoles", &mMaxBulletHoles},
-        {"brightness", &mBrightness},
+        {"maxBulletHoles", &mMaxBulletHoles, 0, kMostBulletHoles},
+        {"brightness", &mBrightness, 0, kMostBrightness},
         {"textureFilterType", &mTextureFilterType},
         {"maxAnisotropy", &mMaxAnisotropy},
         {"stereoConvergence", &mStereoConvergence},
