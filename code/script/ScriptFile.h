@@ -28,7 +28,7 @@ struct ScriptOp {
 
 // What is done when something happens, from the first op to the last: there is no jump.
 struct ScriptBlock : BFPooledObject<ScriptBlock> {
-    static constexpr BFPoolSettings kPool = {"Script", "Block", 1, 32};
+    static constexpr BFPoolSettings kPool = {"Script", "Block", 1, 1};
     enum Flag : std::uint8_t { kOnce = 1, kStartsDisabled = 2 };
 
     std::uint16_t trigger = 0;

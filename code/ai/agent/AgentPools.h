@@ -5,5 +5,5 @@
 // What each agent owns comes from pools of one group.
 constexpr BFPoolSettings AgentPool(const char* name)
 {
-    return {"AI", name, 1, 16};
+    return {"AI", name, 1, 1};
 }

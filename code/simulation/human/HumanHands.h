@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/code/core/BFEasedMove.h"
 #include "common/code/core/BFRef.h"
+#include "common/code/core/BFSmoothMove.h"
 #include "common/code/core/BFVector3.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/scene/nodes/BFXformObject.h"
@@ -66,7 +66,7 @@ struct HumanUse { // of things in the world
     float mStartTime = -1;
     std::int32_t mDoor = -1; // that the hand moves slowly
     bool mOpensDoor = false;
-    BFEasedMove mStepBack; // out of a door's way
+    BFSmoothMove mStepBack; // out of a door's way
     bool mStepsBack = false;
     bool mIsActing = false;
     float mStepNoticeTime = 0; // when walking last counted as an action

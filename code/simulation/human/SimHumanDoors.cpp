@@ -181,8 +181,8 @@ void StepBackFromDoor(SimHuman& human)
         return;
     }
     const BFVector3 place = human.GetPosition();
-    human.mUse.mStepBack.Start(place, place - facing * (kDistance - hit.mDistance), kTime,
-                               BFClockMgr::Get()->GetTime());
+    human.mUse.mStepBack.Set(place, place - facing * (kDistance - hit.mDistance), kTime,
+                             BFClockMgr::Get()->GetTime());
     human.mUse.mStepsBack = true;
 }
 
@@ -317,10 +317,10 @@ void SimHuman::UpdatePushBackVelocity(float dt)
 {
     mStride.mPush = {};
     if (mUse.mStepsBack && dt > 0) {
-        const BFVector3 last = mUse.mStepBack.GetPoint();
-        mUse.mStepBack.Advance(BFClockMgr::Get()->GetTime());
-        mStride.mPush = (mUse.mStepBack.GetPoint() - last) / dt;
-        mUse.mStepsBack = !mUse.mStepBack.IsDone();
+        const BFVector3 last = mUse.mStepBack.GetPosition();
+        mUse.mStepBack.Update(BFClockMgr::Get()->GetTime());
+        mStride.mPush = (mUse.mStepBack.GetPosition() - last) / dt;
+        mUse.mStepsBack = mUse.mStepBack.GetPosition() != mUse.mStepBack.GetEnd();
     }
 }
 

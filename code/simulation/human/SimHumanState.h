@@ -32,7 +32,7 @@ struct HumanLife {
 // events, which it announces as kMsgActionEvent.
 class SimHumanState : public BFObjectState, public BFPooledObject<SimHumanState> {
 public:
-    static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanState", 1, 8};
+    static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanState", 1, 1};
     static constexpr std::uint16_t kClassID = 61;
 
     SimHumanState();

@@ -7,7 +7,7 @@
 // What has changed of a person, on its way to other machines, or what the AI wishes of one that it leads.
 class SimHumanStateUpdate : public BFObjectStateUpdate, public BFPooledObject<SimHumanStateUpdate> {
 public:
-    static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanStateUpdate", 1, 16};
+    static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanStateUpdate", 1, 1};
     static constexpr std::uint16_t kClassID = 91;
 
     enum Part : std::uint16_t { // of the controls

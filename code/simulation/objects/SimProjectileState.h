@@ -7,7 +7,7 @@
 // Where something that was thrown is, and how it moves: the one who simulates it keeps it up to date.
 class SimProjectileState : public BFObjectState, public BFPooledObject<SimProjectileState> {
 public:
-    static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileState", 1, 8};
+    static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileState", 1, 1};
     static constexpr std::uint16_t kClassID = 65;
 
     std::uint16_t GetClassID() const override { return kClassID; }

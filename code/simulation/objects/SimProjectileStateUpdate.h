@@ -7,7 +7,7 @@
 // Tells the other machines of a projectile in flight. It is always the whole state, which they apply as such.
 class SimProjectileStateUpdate : public BFObjectStateUpdate, public BFPooledObject<SimProjectileStateUpdate> {
 public:
-    static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileStateUpdate", 1, 16};
+    static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileStateUpdate", 1, 1};
     static constexpr std::uint16_t kClassID = 94;
 
     std::uint16_t GetClassID() const override { return kClassID; }

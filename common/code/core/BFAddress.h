@@ -56,8 +56,8 @@ public:
 
     bool operator<(const BFAddress& other) const; // the order of maps: here a port of 0 is one like any other
 
-    const char*
-    GetIPv4Text() const; // "192.168.000.001", valid until the thread's next call; null without one
+    // "192.168.000.001", valid until the thread's next call; null without one.
+    const char* GetIPv4Text() const;
     void Describe(BFString& text) const;
     // In the byte orders of net::Socket.
     bool ToSockaddr(std::uint32_t& address, std::uint16_t& port) const;

@@ -91,10 +91,7 @@ public:
         return found == mItems.end() ? -1 : int(found - mItems.begin());
     }
 
-    T Get(std::uint32_t index) const
-    {
-        return index < GetSize() ? mItems[index] : T();
-    } // null beyond the end
+    T Get(std::uint32_t index) const { return index < GetSize() ? mItems[index] : T(); } // null past the end
     T& operator[](std::uint32_t index) { return mItems[index]; }
     const T& operator[](std::uint32_t index) const { return mItems[index]; }
     std::vector<T>& Items() { return mItems; } // to walk and to sort; sizes change through the array

@@ -160,8 +160,7 @@ bool BFB::ReadLevels(std::istream& in)
         }
         bytesLeft -= size;
         Bytes& pixels = mLevels.emplace_back(MakeBuffer(GetLevelWidth(level), GetLevelHeight(level)));
-        pixels.resize(
-            std::max<std::uint64_t>(pixels.size(), size)); // odd sides round down, the file does not
+        pixels.resize(std::max<std::uint64_t>(pixels.size(), size)); // the file does not round odd sides down
         ReadInto(in, pixels, size);
     }
     return !in.fail();

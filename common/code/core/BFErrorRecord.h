@@ -5,8 +5,7 @@
 
 // One "[ERROR | Class::Method | line] text" record on the main log. The channel stays locked from the first
 // piece to the flush: the transport's thread logs too, and two records must never mix. Some records have a
-// number of their own, which is no line of today's file: to find one, search for the method's name or the
-// text.
+// number of their own, which is no line of today's file: search for the method's name or the text.
 class BFErrorRecord {
 public:
     explicit BFErrorRecord(std::string_view method, unsigned line = __builtin_LINE());

@@ -19,8 +19,7 @@ public:
     void Save(const std::string& path) const;
 
 private:
-    using Pattern =
-        std::array<std::optional<std::uint8_t>, 4>; // without a value: any, and so are all later ones
+    using Pattern = std::array<std::optional<std::uint8_t>, 4>; // no value: any, and so are all later ones
     struct Node {
         bool isPattern = false;                      // whatever follows matches
         std::vector<std::unique_ptr<Node>> children; // none, or one place for each octet

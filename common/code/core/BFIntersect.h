@@ -36,12 +36,12 @@ float SegmentDistance(const LineSegment& s1, const LineSegment& s2);
 float NearestOnLine(const BFRay& line, const BFVector3& p); // a t
 BFVector3 NearestPointOnLine(const BFRay& line, const BFVector3& p);
 float PointLineDistanceSquared(const BFRay& line, const BFVector3& p); // the direction of unit length
-// Where the lines through two segments come closest, on each from start (0) to end (1). Nothing when
-// parallel.
+// Where the lines through two segments come closest, on each from start (0) to end (1). Nothing for
+// parallel ones.
 std::optional<std::pair<float, float>> ClosestApproach(const LineSegment& a, const LineSegment& b);
 
-bool PointInTriangle(const BFVector3& p, const BFTriangle& triangle,
-                     const BFVector3& normal); // p on its plane
+// Of a point on the triangle's plane.
+bool PointInTriangle(const BFVector3& p, const BFTriangle& triangle, const BFVector3& normal);
 // The weights of a, b and c that make up a point inside; outside their sum exceeds 1.
 BFVector3 BarycentricWeights(const BFTriangle& triangle, const BFVector3& p);
 

@@ -8,8 +8,7 @@ template <class Key, class Value> class BFMap {
 public:
     using Iterator = typename std::map<Key, Value>::iterator;
     using ConstIterator = typename std::map<Key, Value>::const_iterator;
-    using value_type =
-        std::pair<const Key, Value>; // the standard names, which algorithms and test matchers ask for
+    using value_type = std::pair<const Key, Value>; // the standard names, which algorithms ask for
     using const_iterator = ConstIterator;
 
     Iterator Insert(const Key& key, Value value) // never replaces: End when the key is taken

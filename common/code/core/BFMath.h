@@ -17,8 +17,7 @@ inline bool IsNearlyZero(float x)
 }
 
 // The upper mantissa bits of 1/sqrt(f) and sqrt(f) for f from 0.5 to 2: the low exponent bit and nine
-// mantissa bits of a number choose the entry. The compiler fills the tables, so static objects may take roots
-// too.
+// mantissa bits of a number choose the entry. The compiler fills them, so static objects may take roots, too.
 struct BFFastMathTables {
     std::array<std::uint32_t, 1024> invSqrt, sqrt;
 };
@@ -55,14 +54,15 @@ inline float SinApprox(float x) // good up to a quarter turn
 struct BFSinCos {
     float sin, cos;
 };
-BFSinCos SinCos(float angle);
+BFSinCos SinCos(float angle); // right to about 0.002
 
 inline float SafeAcos(float x)
 {
     return std::acos(std::clamp(x, -1.0f, 1.0f));
 }
 float WrapAngle(float angle); // into [0, 2 pi)
-inline float GetTurn(float from, float to) // the short way round: within half a turn
+// The short way round: within half a turn.
+inline float GetTurn(float from, float to)
 {
     return std::remainder(to - from, 2 * kBFPi);
 }

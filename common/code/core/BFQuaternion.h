@@ -8,8 +8,8 @@ struct BFQuaternion {
 
     static BFQuaternion FromMatrix(const BFMatrix3& rotation);
     BFQuaternion& SetFromAxisAngle(const BFVector3& axis, float angle); // identity for a zero axis
-    BFQuaternion& SetFromTwoVectors(const BFVector3& from,
-                                    const BFVector3& to); // shortest, between unit vectors
+    // The shortest turn from one unit vector to another.
+    BFQuaternion& SetFromTwoVectors(const BFVector3& from, const BFVector3& to);
 
     static BFQuaternion Multiply(const BFQuaternion& a, const BFQuaternion& b);
     friend BFQuaternion operator*(const BFQuaternion& a, const BFQuaternion& b) { return Multiply(a, b); }

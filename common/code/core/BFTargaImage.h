@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-// A 32-bit Targa picture: surfaces are saved as one, and images imported from one with BFB::SetFromPixels.
+// A 32-bit Targa picture: from the pixels of a surface into a file, or from a file to BFB::SetFromPixels.
 class BFTargaImage {
 public:
     void SetFromPixels(std::span<const std::uint8_t> pixels, std::uint32_t width, std::uint32_t height,

@@ -5,12 +5,7 @@
 #include <span>
 
 struct BFTextureCodecDesc {
-    enum class Format {
-        Pixels = 0,
-        DXT1 = 3,
-        DXT3 = 4,
-        DXT5 = 5
-    }; // pixels are bytes blue, green, red, alpha
+    enum class Format { Pixels = 0, DXT1 = 3, DXT3 = 4, DXT5 = 5 }; // pixels: blue, green, red, alpha
 
     std::uint32_t mWidth = 0;
     std::uint32_t mHeight = 0;
@@ -25,8 +20,8 @@ public:
     static constexpr int kBadSource = 4;
     static constexpr int kBadDestination = 5;
 
-    static int Convert(const BFTextureCodecDesc& source,
-                       const BFTextureCodecDesc& destination); // 0 on success
+    // 0 on success.
+    static int Convert(const BFTextureCodecDesc& source, const BFTextureCodecDesc& destination);
 };
 
 // Unpack blocks into pixels of a true-colour format.

@@ -58,4 +58,5 @@ float AngleBetweenDirections(const BFVector3& a, const BFVector3& b);
 BFVector3 DirectionFromAngles(float yaw, float pitch = 0);
 float YawOf(const BFVector3& direction);   // in [0, 2 pi)
 float PitchOf(const BFVector3& direction); // of a unit vector
-std::pair<BFVector3, BFVector3> BasisFromVector(const BFVector3& v); // two directions perpendicular to v
+// Two directions perpendicular to v.
+std::pair<BFVector3, BFVector3> BasisFromVector(const BFVector3& v);

@@ -4,6 +4,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFMemoryLog.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdarg>
 #include <cstdio>
@@ -52,17 +53,19 @@ void MemoryStatistics::removeAllocation(const void* address)
     mAllocations.erase(found);
 }
 
-void MemoryStatistics::addPool(const BFClassDescriptor& pool, const std::string& group)
+void MemoryStatistics::addPool(const BFClassDescriptor& pool, const BFString& group)
 {
     const std::scoped_lock lock(mLock);
-    mPools[group].push_back(&pool);
+    mPools.Insert(group, {}); // unless it is known
+    mPools.FindByName(group)->second.Append(&pool);
 }
 
 void MemoryStatistics::removePool(const BFClassDescriptor& pool)
 {
     const std::scoped_lock lock(mLock);
     for (auto& [group, pools] : mPools) {
-        std::erase(pools, &pool);
+        auto place = std::ranges::find(pools, &pool);
+        pools.Remove(place);
     }
 }
 
@@ -86,7 +89,7 @@ void MemoryStatistics::report() const
     const std::scoped_lock lock(mLock);
     Write("Total Memory Used: %.3fKb\n", double(getTotalMemory()) / 1024);
     for (const auto& [group, pools] : mPools) {
-        Write("\nSystem : %s\n", group.c_str());
+        Write("\nSystem : %s\n", group.GetText());
         for (const BFClassDescriptor* pool : pools) {
             Write("\t   FreeList : '%30s', nodeSize=%4zu, nbNodesCreated=%4u, nbFree=%4u, growthFactor=%4u, "
                   "nbBlocks=%3u, mem=%7zub",

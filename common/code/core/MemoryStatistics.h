@@ -1,11 +1,13 @@
 #pragma once
 
+#include "common/code/core/BFMap.h"
+#include "common/code/core/BFPointerList.h"
+#include "common/code/core/BFString.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <map>
 #include <mutex>
-#include <string>
-#include <vector>
 
 class BFClassDescriptor;
 
@@ -18,7 +20,7 @@ public:
 
     void addAllocation(const void* address, std::size_t size, const char* file, std::uint32_t line);
     void removeAllocation(const void* address);
-    void addPool(const BFClassDescriptor& pool, const std::string& group);
+    void addPool(const BFClassDescriptor& pool, const BFString& group);
     void removePool(const BFClassDescriptor& pool);
 
     std::size_t getTotalMemory() const; // in bytes
@@ -32,7 +34,7 @@ private:
     };
 
     mutable std::recursive_mutex mLock;
-    std::map<std::string, std::vector<const BFClassDescriptor*>> mPools;
+    BFMap<BFString, BFPointerList<const BFClassDescriptor>> mPools;
     std::map<const void*, Allocation> mAllocations;
     std::size_t mAllocatedBytes = 0;
 };

@@ -15,6 +15,7 @@ constexpr std::uint32_t kShellTexts = 116; // a string table that is loaded as l
 BFRootContainer::BFRootContainer()
 {
     BFStrMgr::Get()->LoadTable(kShellTexts);
+    mBackgroundPicker.Set(1, kBackgroundCount, false);
 }
 
 BFRootContainer::~BFRootContainer()

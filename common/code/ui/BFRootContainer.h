@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/core/BFRandomPicker.h"
 #include "common/code/framework/BFSingleton.h"
 #include "common/code/ui/BFDialogBox.h"
 #include "common/code/ui/BFKeyFocus.h"
@@ -235,7 +236,9 @@ private:
     std::array<bool, 3> mHiddenLayers = {};        // that showed something
     std::array<HitTimes, 2> mHitTimes = {};        // the second one is of a split screen
 
-    int mBackground = 0; // its number
+    static constexpr int kBackgroundCount = 16;
+    BFRandomPicker mBackgroundPicker;
+    int mBackground = 0; // the number of the one behind the menus; 0: none yet
     std::vector<BFRef<BFSurface>> mBackgrounds, mShellPictures;
     bool mIsShellUnloaded = false; // since the first mission
     std::optional<std::uint16_t> mPendingReason;

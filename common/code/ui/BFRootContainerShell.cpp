@@ -1,5 +1,4 @@
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/core/BFRandom.h"
 #include "common/code/core/BFVector2.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/view/BFRenderer.h"
@@ -14,7 +13,6 @@
 
 namespace {
 
-constexpr int kBackgroundCount = 16;
 constexpr float kHitSeconds = 3; // so long one sees from where he was hit
 // Children over a mission, beside the layers with texts.
 constexpr std::uint32_t kTopOverlay = 4, kOwnStatus = 5, kNetworkStatus = 6, kSecondStatus = 7;
@@ -71,13 +69,11 @@ void Root::ReleaseShellPictures()
 
 void Root::ShowRandomBackground()
 {
-    const bool isFirst = mBackground == 0;
-    if (!isFirst && !mBackgrounds.empty() && mBackgrounds[std::size_t(mBackground - 1)]) {
+    if (mBackground > 0 && !mBackgrounds.empty() && mBackgrounds[std::size_t(mBackground - 1)]) {
         // They are large. Its file brings it back when its turn comes again.
         BFRenderer::Get()->GetTextureMemory().Release(*mBackgrounds[std::size_t(mBackground - 1)]);
     }
-    const int next = BFRandom::GetShared().GetIntInRange(1, kBackgroundCount - (isFirst ? 0 : 1));
-    mBackground = !isFirst && next >= mBackground ? next + 1 : next;
+    mBackground = mBackgroundPicker.Next();
     if (BFComponent* const background = GetChild(kBackground)) {
         background->ChangeTexture(GetBackgroundFile(mBackground), true);
     }

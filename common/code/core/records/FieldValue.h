@@ -19,9 +19,8 @@ inline BFString PrintDecimals(float value, int digits)
 }
 
 // The names that files use for the values of an enumeration. They stand beside it, in its order:
-//     enum class GripType : std::uint32_t { UnderBarrel, ForeGrip, Pump, Unknown };
-//     template <> inline constexpr Vocabulary kVocabulary<GripType> = {{"underbarrel", "foregrip", "pump"},
-//     3};
+//     enum class GripType : std::uint32_t { ForeGrip, Pump, Unknown };
+//     template <> inline constexpr Vocabulary kVocabulary<GripType> = {{"foregrip", "pump"}, 2};
 struct Vocabulary {
     static constexpr int kKeep = -1;
 
@@ -94,8 +93,7 @@ struct ByType {
         } else {
             static_assert(std::is_arithmetic_v<T>);
             ReadBytes(in, value);
-            if (!std::isfinite(
-                    double(value))) { // no file of ours holds one, and it would spread to everything
+            if (!std::isfinite(double(value))) { // in no file of ours, and it would spread to everything
                 value = 0;
                 in.setstate(std::ios::failbit);
             }

@@ -42,6 +42,7 @@ BFRef<BFGroupNode> BFOrientedGroupNode::Copy()
     auto copy = BFRef<BFOrientedGroupNode>::Take(new BFOrientedGroupNode);
     copy->CopyGroup(*this);
     copy->mMode = mMode;
+    copy->mBase = mBase;
     return copy;
 }
 
