@@ -83,6 +83,20 @@ BFRef<BFGeometry> BFSkinnedModel::NewGeometry() const
     return BFRef<BFGeometry>::Take(new BFSkinnedGeometry);
 }
 
+bool BFSkinnedModel::ReadBinary(std::istream& in)
+{
+    BFString name;
+    name.ReadBin(in);
+    SetName(name);
+    return BFPolygonalModel::ReadBinary(in);
+}
+
+bool BFSkinnedModel::WriteBinary(std::ostream& out)
+{
+    GetName().WriteBin(out);
+    return BFPolygonalModel::WriteBinary(out);
+}
+
 void BFSkinnedModel::SetSkin(BFSkin skin)
 {
     SetVertexPoolSize(std::uint32_t(skin.positions.size()));

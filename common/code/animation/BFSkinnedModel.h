@@ -33,6 +33,9 @@ public:
     BFRef<BFGeometry> NewGeometry() const override;
     bool HasSkinnedModel(bool) override { return true; }
 
+    bool ReadBinary(std::istream& in) override; // with the name
+    bool WriteBinary(std::ostream& out) override;
+
     const BFSkin& GetSkin() const { return *mSkin; }
     void SetSkin(BFSkin skin); // and all vertices to where they are at rest
     // Copies have none until they are given one. False when the model names bones that it lacks.

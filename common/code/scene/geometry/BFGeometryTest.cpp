@@ -89,6 +89,17 @@ TEST(BFGeometry, ComesBackFromItsRecord)
     const std::size_t drawCount = bytes.size() - 18;
     std::istringstream damaged(bytes.substr(0, drawCount) + '\x04' + bytes.substr(drawCount + 1));
     EXPECT_FALSE(BFParticleGeometry().ReadBinary(damaged)); // more to draw than there is
+
+    particles.RemoveChannel(kParticleSizes); // of its form
+    std::stringstream incomplete;
+    ASSERT_TRUE(particles.WriteBinary(incomplete));
+    EXPECT_FALSE(BFParticleGeometry().ReadBinary(incomplete));
+
+    BFTriParticleGeometry splinters(6, 1);
+    splinters.mDrawCount = 2;
+    std::stringstream tooMany;
+    ASSERT_TRUE(splinters.WriteBinary(tooMany));
+    EXPECT_FALSE(BFTriParticleGeometry().ReadBinary(tooMany));
 }
 
 TEST(BFDynamicMesh, BuildsGrids)

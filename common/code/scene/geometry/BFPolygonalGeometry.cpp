@@ -54,7 +54,8 @@ BFRef<BFGeometry> BFPolygonalGeometry::Copy(std::uint32_t shareMask) const
 bool BFPolygonalGeometry::HasSoundIndices() const
 {
     const auto isPosition = [this](std::uint16_t index) { return mPool && index < mPool->positions.size(); };
-    return BFGeometry::HasSoundIndices() && std::ranges::all_of(Get<kPoolIndices>(), isPosition);
+    return BFGeometry::HasSoundIndices() && Get<kPoolIndices>().size() == GetVertexCount() &&
+           std::ranges::all_of(Get<kPoolIndices>(), isPosition);
 }
 
 BFTriangle BFPolygonalGeometry::GetTriangle(std::uint32_t face) const

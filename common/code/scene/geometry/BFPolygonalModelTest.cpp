@@ -137,6 +137,11 @@ TEST(BFPolygonalModel, ComesBackWithItsTree)
     fewer[bytes.size() - kEnd - kPositionBytes - 4] = 7;
     std::istringstream damaged(fewer);
     EXPECT_FALSE(BFGroupNode().ReadBinary(damaged));
+
+    model->GetSubMesh(0)->RemoveChannel(kPoolIndices);
+    std::stringstream withoutPositions;
+    ASSERT_TRUE(root.WriteBinary(withoutPositions));
+    EXPECT_FALSE(BFGroupNode().ReadBinary(withoutPositions));
 }
 
 TEST(BFPolygonalModel, IsPickedByRays)

@@ -237,6 +237,9 @@ template <class Call> void BFParticleEmitter::ForEachChild(Call call)
 
 void BFParticleEmitter::Draw(BFCamera& camera, int category)
 {
+    if (IsHidden()) {
+        return;
+    }
     ForEachChild([&](BFXformObject& child) {
         if (mIsActive || !child.IsGeometryNode()) {
             child.Draw(camera, category);

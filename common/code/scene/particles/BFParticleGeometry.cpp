@@ -67,7 +67,9 @@ bool BFParticleGeometry::ReadBinary(std::istream& in)
     ReadBytes(in, mFramesPerRow);
     ReadBytes(in, mFrameSize);
     SetVertexCount(GetVertexCount());
-    return in && mDrawCount <= GetVertexCount();
+    const auto hasChannel = [this](BFChannelType type) { return HasChannel(type); };
+    return in && mDrawCount <= GetVertexCount() && mForm < std::size(kChannels) &&
+           std::ranges::all_of(kChannels[mForm], hasChannel);
 }
 
 bool BFParticleGeometry::WriteBinary(std::ostream& out)

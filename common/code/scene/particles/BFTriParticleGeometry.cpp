@@ -33,9 +33,9 @@ bool BFTriParticleGeometry::ReadBinary(std::istream& in)
         return false;
     }
     ReadBytes(in, mDrawCount);
-    const std::size_t triangles = GetVertexCount() / 3;
-    return in && mDrawCount <= triangles && Get<kTriangleCentres>().size() <= triangles &&
-           Get<kParticleRotations>().size() == Get<kTriangleCentres>().size();
+    const std::size_t triangles = Get<kTriangleCentres>().size();
+    return in && mDrawCount <= triangles && triangles <= GetVertexCount() / 3 &&
+           Get<kParticleRotations>().size() == triangles;
 }
 
 bool BFTriParticleGeometry::WriteBinary(std::ostream& out)
