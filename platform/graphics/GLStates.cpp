@@ -120,7 +120,10 @@ void GLStates::ApplyBlending() const
 
 void GLStates::ApplyDepth() const
 {
-    Enable(GL_DEPTH_TEST, Get(State::DepthTest) != 0);
+    const bool testsDepth = Get(State::DepthTest) != 0;
+    Enable(GL_DEPTH_TEST, testsDepth);
+    // Flat things lie on whole pixels, whose samples they would half cover: menus got light seams.
+    Enable(GL_MULTISAMPLE, testsDepth);
     glDepthFunc(Translate(kCompares, Get(State::DepthFunc)));
     glDepthMask(Get(State::DepthWrite) != 0);
     // Only the slope: the units of the constant part differ between drivers, so the vertex shader adds that.

@@ -128,6 +128,11 @@ TEST_F(GLSamplesTest, EdgesAreSmoothAndCopiesResolved)
         EXPECT_EQ(TakePicture(*device, *copy).At(size / 4, size / 2), ~0u) << size;
         EXPECT_EQ(TakePicture(*device, *copy).At(size * 3 / 4, size / 2), 0u) << size;
     }
+
+    device->Set(State::DepthTest, 0); // as menus do: whole pixels only
+    DrawQuad(0xFF00FF00, {.right = 0});
+    EXPECT_EQ(TakePixel(31, 32), 0xFF00FF00);
+    EXPECT_EQ(TakePixel(32, 32), edge);
 }
 
 } // namespace

@@ -52,8 +52,10 @@ void LoadoutActionBar::Update()
 {
     const LoadoutView* const view = FindView();
     const bool isSlotSelected = view && view->GetLoadout() && view->GetSelectedSlot() >= 0;
+    ShellPanel* const squad = view ? GetOwner()->FindPanel(BFRootContainer::kSquadPanel) : nullptr;
+    const BFComponent* const secondMember = squad ? squad->GetChild(1) : nullptr;
     const bool mayApply =
-        isSlotSelected &&
+        isSlotSelected && secondMember && secondMember->IsVisible() &&
         !IsGrenadeLauncher(view->GetLoadout()->mSlots[std::size_t(view->GetSelectedSlot())]);
     if (BFComponent* const button = GetChild(kApplyToAll); button && button->IsEnabled() != mayApply) {
         button->SetEnabled(mayApply);

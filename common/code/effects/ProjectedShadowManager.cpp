@@ -57,7 +57,8 @@ void ProjectedShadowManager::DrawPictures(float time)
     bool isAnyDrawn = false;
     for (const Caster& caster : mCasters) {
         Slot& slot = mSlots[caster.slot];
-        if (slot.time >= 0 && time - slot.time < kLifetime) {
+        const bool isThere = slot.picture->GetTexture(); // a new display mode takes it, even in a pause
+        if (isThere && slot.time >= 0 && time - slot.time < kLifetime) {
             continue;
         }
         if (!isAnyDrawn) {
