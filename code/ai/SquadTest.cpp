@@ -48,6 +48,17 @@ SimDoor& FindTheDoor()
         objects, [](const BFRef<OzeSimController>& object) { return dynamic_cast<SimDoor*>(object.Get()); }));
 }
 
+void TapGoKey(TestMission& mission)
+{
+    constexpr int kG = 0x22; // scan code
+    for (const bool isDown : {true, false}) {
+        mission.GetInput().Key(kG, isDown);
+        for (win::Event event; win::PeekMessage(event);) {
+        }
+        mission.Live(0.1f);
+    }
+}
+
 TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
 {
     TestMission mission("m01.mis");
@@ -56,6 +67,10 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     player.RequestTeleport({11, 9, 0}, true, 0); // before the door
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
+    mission.Live(0.1f);
+    TestListener answers({kMsgTeamVoiceCue});
+    TapGoKey(mission);
+    EXPECT_EQ(answers.Take().size(), 1u); // not yet
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, 15));
     EXPECT_EQ(CountMatesIn("hall"), 0);
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);

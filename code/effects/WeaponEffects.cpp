@@ -38,10 +38,10 @@ FPWMotionControlMixer* FindView(const SimHuman& human)
                : nullptr;
 }
 
-BFVector3 GetPoint(const Firearm& gun, Firearm::Point point)
+BFVector3 GetPoint(const Firearm& gun, Firearm::Point point) // in the frame of the node that holds it
 {
     const BFHelperPoint* const found = gun.GetPoint(point);
-    return found && gun.GetModel() ? gun.GetModel()->GetLocal().TransformPoint(found->position) : BFVector3();
+    return found ? found->position : BFVector3();
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/main/OzeInputBindings.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
@@ -42,6 +43,14 @@ int ReadStick(int value, std::uint32_t flags)
         value = int(float(value) * (rate > 1 ? 1 / 11.0f : rate));
     }
     return value;
+}
+
+const ClearRoomBehavior* FindClearing() // what the squad does; null: something else
+{
+    const FireTeamAI* const squad = OzeAIMgr::Get()->GetLocalFireTeam();
+    return squad && squad->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)
+               ? static_cast<const ClearRoomBehavior*>(squad->mBehaviors.GetCurrent())
+               : nullptr;
 }
 
 BFString GetOwnFile(const BFString& name)
@@ -282,8 +291,7 @@ std::uint16_t OzeInputMgr::GetGoCodeAction()
     if (!ai || ai->mOrderFlag) {
         return kMsgGoCode;
     }
-    const FireTeamAI* const squad = ai->GetLocalFireTeam();
-    return squad && squad->mBehaviors.IsCurrentType(ClearRoomBehavior::kType) ? 0 : kMsgToggleSquadHold;
+    return FindClearing() ? 0 : kMsgToggleSquadHold;
 }
 
 void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
@@ -301,6 +309,10 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
     const std::uint16_t action =
         event.mAction == kMsgGoCode ? GetGoCodeAction() : std::uint16_t(event.mAction);
     if (action == 0) {
+        if (event.mValue > 0 && FindClearing()->GetPhase() <= ClearRoomBehavior::kStacking) {
+            PostToLocalSlot(kMsgTeamVoiceCue, objectID,
+                            std::int32_t(kCueNegative)); // else the key seems dead
+        }
         return;
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(action);

@@ -2,9 +2,9 @@
 
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "platform/os/Clock.h"
 #include "platform/os/Files.h"
 
 #include <optional>
@@ -35,8 +35,6 @@ public:
             SaveFile(std::string("data/mission/") + mission, text);
         }
         SampleFolder::Scan();
-        sTicks = 1000;
-        SetTickSource([] { return sTicks; });
         mGame.emplace();
         OzeStateMgr& state = *OzeStateMgr::Get();
         state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypeLoading, OzeStateMgr::kAlone));
@@ -44,11 +42,6 @@ public:
         PostToLocalSlot(kMsgLoadMission, OzeDataMgr::Get()->GetActiveMission().GetPath());
         Live(0.2f); // everybody is ready, then play begins
         state.SetFlags(BFGameStateMgr::kUnattended, true);
-    }
-    ~TestMission()
-    {
-        mGame.reset();
-        SetTickSource(nullptr);
     }
     TestMission(const TestMission&) = delete;
     TestMission& operator=(const TestMission&) = delete;
@@ -61,9 +54,8 @@ public:
     }
     template <class Test> bool LiveUntil(const Test& test, float seconds) // whether it has come true by then
     {
-        constexpr std::uint32_t kFrame = 33; // ms
-        for (int frames = int(seconds * 1000 / kFrame); frames >= 0; --frames) {
-            sTicks += kFrame;
+        for (int frames = int(seconds * 1000 / TestFrames::kFrame); frames >= 0; --frames) {
+            TestFrames::Pass();
             mGame->game.Update();
             if (test()) {
                 return true;
@@ -74,6 +66,6 @@ public:
 
 private:
     SampleFolder mFolder;
+    TestFrames mFrames;
     std::optional<TestGame> mGame;
-    static inline std::uint32_t sTicks = 0;
 };

@@ -1,5 +1,6 @@
 #include "code/main/VoiceOrders.h"
 
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -34,7 +35,7 @@ enum Order {
 
 // What the squad answers when it can't.
 enum Cue : std::int32_t {
-    kNotUnderstood = 24,
+    kNotUnderstood = kCueNegative,
     kNoFrag,
     kNoFlash,
     kNoBreachingCharge = 28,

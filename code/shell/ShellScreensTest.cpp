@@ -2,12 +2,12 @@
 #include "code/main/MainLoop.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
+#include "code/main/TestCampaigner.h"
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
-#include "code/script/OzeScriptMgr.h"
 #include "code/shell/options/OptionsMenu.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/human/SimHuman.h"
-#include "code/simulation/objects/SimDoor.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
@@ -16,19 +16,19 @@
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/OzeUIMgr.h"
 #include "common/code/ui/TestInterface.h"
 #include "platform/graphics/DrawingProbe.h"
 #include "platform/os/System.h"
 
-#include <chrono>
 #include <deque>
 #include <fstream>
 #include <functional>
 
 namespace {
 
-constexpr int kEscape = 0x01, kForward = 0x11, kEnter = 0x1C, kBack = 0x1F, kUse = 0x39, kQuickSave = 0x3F,
-              kQuickLoad = 0x42, kUp = 0xC8, kLeft = 0xCB; // scan codes
+constexpr int kEscape = 0x01, kForward = 0x11, kEnter = 0x1C, kQuickSave = 0x3F, kQuickLoad = 0x42,
+              kUp = 0xC8, kLeft = 0xCB; // scan codes
 enum Screen : std::uint16_t {
     kMainMenu = 20,
     kSinglePlayer = 21,
@@ -57,7 +57,6 @@ public:
         mSteps = std::move(steps);
         StartFromCentre();
         mGame->game.AddChild(this);
-        mStart = Clock::now();
         RunMainLoop(mGame->game);
         EXPECT_EQ(mNext, mSteps.size()); // and the last one has ended the game
     }
@@ -102,10 +101,11 @@ public:
     std::uint16_t GetClassID() const override { return 0; }
     void Update() override
     {
+        TestFrames::Pass();
         if (!mMoves.empty()) {
             const std::function<void()> move = std::move(mMoves.front());
             mMoves.pop_front();
-            mStart = Clock::now();
+            mFrames = 0;
             return move();
         }
         if (mNext < mSteps.size() && mSteps[mNext].isReached()) {
@@ -114,7 +114,7 @@ public:
                 gfx::TakePicture(device, *device.GetBackBuffer());
                 mSteps[mNext++].act();
             }
-        } else if (Clock::now() > mStart + std::chrono::minutes(3)) {
+        } else if (++mFrames > kLongest) {
             ADD_FAILURE() << "never reached: " << (mNext < mSteps.size() ? mSteps[mNext].name : "the end");
             mGame->game.Stop();
         }
@@ -124,7 +124,7 @@ protected:
     int InitHandlers() override { return 0; }
 
 private:
-    using Clock = std::chrono::steady_clock;
+    static constexpr int kLongest = 6000; // frames, for one step
 
     void Move(std::function<void()> move) { mMoves.push_back(std::move(move)); }
 
@@ -133,8 +133,21 @@ private:
     std::size_t mNext = 0;
     bool mIsDrawn = false;
     std::deque<std::function<void()>> mMoves;
-    int mX = 0, mY = 0;       // where the pointer is
-    Clock::time_point mStart; // of the wait for a step
+    int mX = 0, mY = 0; // where the pointer is
+    int mFrames = 0;    // of the wait for a step
+};
+
+// Fine textures take most of the time to load.
+struct PlainOptions {
+    explicit PlainOptions(bool isHeard)
+    {
+        BFBaseOptions options;
+        options.mVideo.mCompressTextures = options.mVideo.mPostProcessingEffects = false;
+        options.mVideo.mLevelTextureDetail = options.mVideo.mCharacterTextureDetail =
+            options.mVideo.mReflectionDetail = 0;
+        options.mAudio.mDisableSound = !isHeard;
+        options.Save("data/options.xml");
+    }
 };
 
 // Plays into a file. There is no music to play, so what is heard are the clicks.
@@ -169,6 +182,10 @@ public:
 
 class ShellScreensTest : public testing::Test {
 protected:
+    explicit ShellScreensTest(bool isHeard = true) : mOptions(isHeard) {}
+
+    static constexpr std::uint32_t kLost = TextId(103, 86), kWon = TextId(103, 87); // in the debriefing
+
     BFComponent& Get(std::initializer_list<std::uint32_t> place) // a screen, a child of it, and so on
     {
         BFComponent* component = BFRootContainer::Get();
@@ -194,19 +211,40 @@ protected:
         return (colour >> 8 & 0xFF) > 0x20;
     }
 
-    static const SimHuman* GetHuman() // the player's own
-    {
-        return SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetPlayer(0).mObjectID);
-    }
+    static const SimHuman* GetHuman() { return TestSoldier::GetHuman(); }
     static float GetWayFrom(const BFVector3& place)
     {
         return GetHuman() ? BFVector3::Distance(GetHuman()->GetPosition(), place) : 0;
     }
-    static const SimDoor* GetDoorAhead() // which the player could open or close
+    static void ShowWorld(bool on) // most of the time goes into drawing it
     {
-        const SimHuman* const human = GetHuman();
-        return human ? dynamic_cast<const SimDoor*>(OzeSimulationMgr::Get()->FindInteractionTarget(*human))
-                     : nullptr;
+        OzeUIMgr::Get()->SetWorldDrawer(on ? [] { OzeSimulationMgr::Get()->DrawWorld(); }
+                                           : std::function<void()>());
+    }
+    // Whether the debriefing says so. The player plays for it, and when it went another way, again.
+    bool PlayUntil(void (TestCampaigner::*frame)(), std::uint32_t result)
+    {
+        const bool isOver = IsOpen(kDebriefing) && IsOpen(kObjectives);
+        if (isOver) {
+            ShowWorld(true);
+            mCampaigner.Rest();
+            if (HasResult(result)) {
+                return true;
+            }
+            mPlayer.StartFromCentre();
+            mPlayer.Click(Get(kDebriefing, "Continue"));
+        } else if (IsOpen(kSinglePlayer) && IsOpen(kMissions)) {
+            mPlayer.Click(Get(kSinglePlayer, "Start"));
+        } else if (BFGameStateMgr::Get()->IsGameType7() && GetHuman()) {
+            ShowWorld(false);
+            (mCampaigner.*frame)();
+        }
+        return false;
+    }
+    bool HasResult(std::uint32_t text)
+    {
+        const auto* const result = dynamic_cast<const BFTextComponent*>(&Get({kObjectives, 4}));
+        return result && result->GetText() == BFStrMgr::Get()->GetString(text);
     }
     static bool HasQuickSave()
     {
@@ -218,7 +256,10 @@ protected:
     SampleFolder mFolder;
     MissionData mMissions;
     Recorder mSound;
+    PlainOptions mOptions;
+    TestFrames mFrames;
     TestGame mGame;
+    TestCampaigner mCampaigner{mGame.input};
 };
 
 TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
@@ -229,7 +270,6 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
         return component.GetState() == state;
     };
     Player& p = mPlayer;
-    const SimDoor* door = nullptr;
     BFVector3 place; // of the saved game
     p.Play(
         mGame,
@@ -296,26 +336,15 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              [&] { p.Click(Get(kSinglePlayer, "Squad")); }},
             {"soldier", [&] { return IsOpen(kSoldier) && IsSoldierSeen(); },
              [&] { p.Click(Get(kSinglePlayer, "Start")); }},
-            {"mission", [] { return BFGameStateMgr::Get()->IsGameType7(); },
-             [&] {
-                 PostToLocalSlot(kMsgSetRuleSwitch0,
-                                 true); // nobody is hurt: the guards would end the journey
-                 p.HoldKey(kForward, true);
-             }},
-            {"door of the hall", [&] { return (door = GetDoorAhead()) != nullptr; },
-             [&] {
-                 p.HoldKey(kForward, false);
-                 p.Type({kUse});
-             }},
-            {"open door", [&] { return std::abs(door->GetOpeningAngle()) > 1; },
+            {"mission", [] { return BFGameStateMgr::Get()->IsGameType7() && GetHuman(); },
              [&] {
                  place = GetHuman()->GetPosition();
                  p.Type({kQuickSave});
              }},
-            {"saved game", [] { return HasQuickSave(); }, [&] { p.HoldKey(kBack, true); }},
+            {"saved game", [] { return HasQuickSave(); }, [&] { p.HoldKey(kForward, true); }},
             {"further away", [&] { return GetWayFrom(place) > 1; },
              [&] {
-                 p.HoldKey(kBack, false);
+                 p.HoldKey(kForward, false);
                  p.Type({kQuickLoad});
              }},
             {"loaded game",
@@ -327,11 +356,8 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
             {"menu over the mission", [&] { return IsOpen(kPause) && IsOpen(kPauseObjectives); },
              [&] { p.Type({kEscape}); }},
             {"mission again", [&] { return !IsOpen(kPause); },
-             [] {
-                 PostToLocalSlot(kMsgStopReplayRecording);
-                 OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kFailed);
-             }},
-            {"debriefing", [&] { return IsOpen(kDebriefing) && IsOpen(kObjectives); },
+             [] { PostToLocalSlot(kMsgStopReplayRecording); }},
+            {"mission lost", [&] { return PlayUntil(&TestCampaigner::Lose, kLost); },
              [&] {
                  p.StartFromCentre();
                  p.PointAt(Get(kDebriefing, "Continue"));
@@ -363,6 +389,27 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              }},
         });
     EXPECT_GT(Recorder::GetLoudest(), 0.05f);
+}
+
+class CampaignTest : public ShellScreensTest {
+protected:
+    CampaignTest() : ShellScreensTest(false) {}
+};
+
+TEST_F(CampaignTest, IsWonByKeysAndMouse)
+{
+    Player& p = mPlayer;
+    p.Play(mGame, {
+                      {"main menu", [&] { return IsOpen(kMainMenu); },
+                       [&] { p.Click(Get(kMainMenu, "SinglePlayer")); }},
+                      {"mission won", [&] { return PlayUntil(&TestCampaigner::Win, kWon); },
+                       [&] {
+                           p.StartFromCentre();
+                           p.Click(Get(kDebriefing, "Continue"));
+                       }},
+                      {"next mission", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
+                       [&] { mGame.game.Stop(); }},
+                  });
 }
 
 TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)

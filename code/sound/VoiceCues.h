@@ -9,6 +9,7 @@
 enum VoiceCue : std::int32_t {
     kCueManDown = 15, // said by the others, as one of the "down" lines
     kCueTakingFire = 18,
+    kCueNegative = 24,
     kCueDead = 31,
     kCueHadrelDown = 37,
     kCuePlayerCritical = 56,

@@ -9,6 +9,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/ShownAttachment.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -135,7 +136,8 @@ void SimHuman::ThrowCurrentItem(const BFVector3& target)
     start.restitution = kBounce;
     start.unseenLimit = GetCorpseTime();
     start.lifetime = start.unseenLimit + 4;
-    if (OzeSimulationMgr::Get()->CreateSimRigidBody(start)) {
+    if (const SimRigidBody* const gun = OzeSimulationMgr::Get()->CreateSimRigidBody(start)) {
+        ShowAttachment(gun->GetNode(), item);
         Tell(kMsgShowWeaponInHand, false);
         mInventory.mWeaponSlot = Inventory::kNoSlot;
     }

@@ -46,15 +46,17 @@ public:
         return isThere;
     }
 
+    void TellSquadToHold(bool isKeyDown) { Hold(kSquadHold, isKeyDown); }
+
     void Rest() // with free hands
     {
-        for (const int key : {kForward, kUse, kFire}) {
+        for (const int key : {kForward, kUse, kFire, kSquadHold}) {
             Hold(key, false);
         }
     }
 
 private:
-    enum Key { kFire = 0, kForward = 0x11, kUse = 0x39 }; // the mouse, and scan codes
+    enum Key { kFire = 0, kSquadHold = 0x05, kForward = 0x11, kUse = 0x39 }; // the mouse, and scan codes
 
     static const SimHuman* FindEnemy(const SimHuman& human) // the nearest one in sight
     {

@@ -17,15 +17,15 @@ namespace {
 using Corner = BFPCGeometryBatch::Corner;
 using Mesh = BFPCGeometryBatch::Mesh;
 
-// The vertices as they are stored.
-std::vector<Corner> GetVertices(const BFGeometry& geometry)
+// The vertices as they are stored, at most so many.
+std::vector<Corner> GetVertices(const BFGeometry& geometry, std::size_t most = SIZE_MAX)
 {
     std::vector<BFVector3> positions;
     geometry.CollectPositions(positions);
     const auto normals = geometry.Get<kNormals>();
     const auto colours = geometry.Get<kPackedColours>();
     const auto sets = geometry.Get<kTextureSets>();
-    std::vector<Corner> corners(positions.size());
+    std::vector<Corner> corners(std::min(positions.size(), most));
     for (std::size_t i = 0; i < corners.size(); ++i) {
         Corner& corner = corners[i];
         corner.position = positions[i];
@@ -72,7 +72,8 @@ void AddQuad(Mesh& mesh, const std::array<Corner, 4>& corners) // in their order
 // From two opposite corners.
 Mesh BuildQuads(const BFDynamicGeometry& geometry)
 {
-    const std::vector<Corner> vertices = GetVertices(geometry);
+    const std::vector<Corner> vertices = // a page of text has room for far more than one label
+        GetVertices(geometry, 2 * std::size_t(geometry.GetQuadCount()));
     Mesh mesh;
     for (std::size_t i = 0; i < geometry.GetQuadCount() && 2 * i + 1 < vertices.size(); ++i) {
         const Corner &a = vertices[2 * i], &b = vertices[2 * i + 1];

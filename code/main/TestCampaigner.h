@@ -1,0 +1,59 @@
+#pragma once
+
+#include "code/main/OzeRulesMgr.h"
+#include "code/simulation/human/TestSoldier.h"
+
+// For tests: plays the sample mission by keys and mouse, a frame at a time. He knows where things stand.
+class TestCampaigner {
+public:
+    explicit TestCampaigner(const InputProbe& input) : mSoldier(input) {}
+
+    void Rest() // then he can begin again
+    {
+        mSoldier.Rest();
+        mNext = 0;
+        mFrames = 0;
+    }
+
+    void Win() // fights his way to the clerk and leads him to the corner
+    {
+        constexpr float kEyes = 1.8f; // so high he looks on his way
+        static constexpr BFVector3 kWay[] = {
+            {11, 9.6f, kEyes}, {12.9f, 9, kEyes}, {15, 9, kEyes},    {17.5f, 9, kEyes},
+            {18, 7, kEyes},    {18, 4.5f, kEyes}, {17, 2.5f, kEyes}, // to the clerk
+            {18, 4.5f, kEyes}, {18, 7, kEyes},    {17.5f, 9, kEyes}, {13, 9, kEyes},
+            {12, 7.5f, kEyes}, {8, 6.5f, kEyes},  {4, 5.5f, kEyes},  {2.5f, 2.5f, kEyes}};
+        constexpr std::size_t kAtClerk = 7;
+        if (mNext == kAtClerk && !IsClerkFree()) {
+            mSoldier.GoTo(OzeSimulationMgr::Get()->FindControllerByName("Clerk")->GetTargetPoint());
+        } else {
+            Follow(kWay);
+        }
+    }
+    void Lose() // walks among the guards alone, and doesn't shoot
+    {
+        constexpr float kEyes = 1.8f;
+        static constexpr BFVector3 kWay[] = {
+            {11, 9.6f, kEyes}, {12.9f, 9, kEyes}, {18, 9, kEyes}, {20, 9, kEyes}};
+        constexpr int kPress = 4;
+        mSoldier.TellSquadToHold(mFrames++ < kPress);
+        Follow(kWay, false);
+    }
+
+private:
+    static bool IsClerkFree()
+    {
+        constexpr std::uint32_t kFreeClerk = 1;
+        return OzeRulesMgr::Get()->GetObjectiveState(kFreeClerk) == OzeRulesMgr::kCompleted;
+    }
+    void Follow(std::span<const BFVector3> way, bool fights = true)
+    {
+        if (mSoldier.GoTo(way[mNext], fights) && mNext + 1 < way.size()) {
+            ++mNext;
+        }
+    }
+
+    TestSoldier mSoldier;
+    std::size_t mNext = 0; // point of his way
+    int mFrames = 0;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/os/Clock.h"
+
+// For tests: the game's time goes on by frames of one length, however busy the machine is.
+class TestFrames {
+public:
+    static constexpr std::uint32_t kFrame = 33; // ms
+
+    TestFrames()
+    {
+        sTicks = 1000;
+        SetTickSource([] { return sTicks; });
+    }
+    ~TestFrames() { SetTickSource(nullptr); }
+    TestFrames(const TestFrames&) = delete;
+    TestFrames& operator=(const TestFrames&) = delete;
+
+    static void Pass() { sTicks += kFrame; }
+
+private:
+    static inline std::uint32_t sTicks = 0;
+};
