@@ -124,7 +124,8 @@ void OzeRulesMgr::TellTime(float now)
 {
     constexpr float kWarning = 10, kPeriod = 30;
     const float limit = GetGame().mTimeLimit, left = limit - now;
-    if (limit != 0 && !mHasWarned && left < kWarning) {
+    const bool isEndNear = limit != 0 && !mHasWarned && left < kWarning;
+    if (isEndNear) {
         mHasWarned = true;
         BFClockMgr::Get()->SendTimers(GetMachineMask(kPlayersTeam, kOthers));
         SendMessageToTeamMask1(kPlayersTeam, kMsgRoundTimeWarning, left + 1);
@@ -132,7 +133,7 @@ void OzeRulesMgr::TellTime(float now)
     if (mLastTimeSync == 0) {
         mLastTimeSync = now;
     }
-    if (now - mLastTimeSync > kPeriod) {
+    if (isEndNear || now - mLastTimeSync > kPeriod) { // the others' clocks have just changed, or drift
         mLastTimeSync = now;
         SendMessageToTeamMask3(kWholeGameTeam, kMsgRoundTimerSync, now, mMissionStart, mMissionTime);
         if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
@@ -277,10 +278,17 @@ void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
 
 void OzeRulesMgr::HandleTimerSync(const BFGameMessage& message)
 {
+    constexpr float kAge = 1; // the host counts its time once a second
     float now = 0, start = 0, played = 0;
-    if (!OzeStateMgr::Get()->IsServer() && message.Read(now, start, played)) {
-        mMissionStart = start;
-        mMissionTime = played;
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.IsServer() || !message.Read(now, start, played)) {
+        return;
+    }
+    mMissionStart = start;
+    mMissionTime = played;
+    const float ahead = GetMissionTime() - now;
+    if (state.IsGameType7() && (ahead < 0 || ahead > 2 * kAge)) { // clocks of slow machines fall behind
+        mMissionStart += ahead - kAge / 2;
     }
 }
 

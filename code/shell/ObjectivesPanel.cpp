@@ -73,9 +73,9 @@ void ObjectivesPanel::Fill()
         GetChild(kTime)->SetText(GetText(kTimeName) + " : " + GetClockText(int(rules.GetMissionTime())));
         const bool isWon = OzeScriptMgr::Get()->GetMissionOutcome() == OzeScriptMgr::kComplete;
         GetChild(kResult)->SetText(GetText(kFailed + isWon));
-        for (const Child ending : {kLine, kResult}) {
-            GetChild(ending)->SetVisible(state.IsGameType9());
-        }
+    }
+    for (const Child ending : {kLine, kResult}) {
+        GetChild(ending)->SetVisible(state.IsGameType9());
     }
     mList->ClearRows();
     for (int i = 0; i < rules.GetObjectiveCount(); ++i) {

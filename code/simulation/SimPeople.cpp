@@ -91,12 +91,11 @@ void TellPlace(std::int32_t human, const SimPeople::Post& post, bool isInAction)
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamMember, position, isInAction);
 }
 
-bool IsSomebodyAt(const BFVector3& point)
+bool IsSomebodyNear(const BFVector3& point, float distance)
 {
-    constexpr float kApart = 0.7f;
-    const auto isThere = [&point](const BFRef<OzeSimController>& object) {
+    const auto isThere = [&point, distance](const BFRef<OzeSimController>& object) {
         return dynamic_cast<const SimHuman*>(object.Get()) &&
-               BFVector3::DistanceSquared(object->GetPosition(), point) < kApart * kApart;
+               BFVector3::DistanceSquared(object->GetPosition(), point) < distance * distance;
     };
     return std::ranges::any_of(OzeSimulationMgr::Get()->GetSimObjects(), isThere);
 }
@@ -268,21 +267,28 @@ void SimPeople::BuildInsertionZoneDrawTable()
 
 void SimPeople::FindHumanStartLocationInsertionZone(BFVector3& position, float& heading, std::int32_t side)
 {
+    constexpr float kBeside = 0.7f, kInReach = 6;
+    constexpr int kTries = 10;
+    const bool isForAll = IsFreeForAll();
     const SetupFileZoneEntry* zone = BFGameStateMgr::Get()->IsGameMode1() ? GetStartZone() : nullptr;
-    if (!zone) {
-        const std::vector<SetupFileZoneEntry*> zones =
-            OzeDataMgr::Get()->GetActiveMission().mLists.GetInsertionZones(IsFreeForAll() ? kAllSides : side);
-        if (zones.empty()) {
-            BFErrorRecord("OzeSimulationMgr::FindHumanStartLocationInsertionZone")
-                << "No insertion zones for MPSide " << side << '\n';
-            return;
-        }
+    const std::vector<SetupFileZoneEntry*> zones =
+        OzeDataMgr::Get()->GetActiveMission().mLists.GetInsertionZones(isForAll ? kAllSides : side);
+    if (!zone && zones.empty()) {
+        BFErrorRecord("OzeSimulationMgr::FindHumanStartLocationInsertionZone")
+            << "No insertion zones for MPSide " << side << '\n';
+        return;
+    }
+    const auto draw = [&] {
         const auto drawn = std::size_t(mInsertionZones[mNextInsertionZone]);
         mNextInsertionZone = (mNextInsertionZone + 1) % mInsertionZones.size();
-        zone = zones[drawn % zones.size()];
-    }
-    int tries = 10;
-    while (zone->GetRandomPosition(position, heading) && --tries > 0 && IsSomebodyAt(position)) {
+        return zones[drawn % zones.size()];
+    };
+    zone = zone ? zone : draw();
+    int tries =
+        isForAll ? 2 * kTries : kTries; // all others are enemies: first he looks for a place without any
+    while (zone->GetRandomPosition(position, heading) && --tries > 0 &&
+           IsSomebodyNear(position, tries > kTries ? kInReach : kBeside)) {
+        zone = isForAll ? draw() : zone;
     }
 }
 

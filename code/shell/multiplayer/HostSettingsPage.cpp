@@ -45,6 +45,11 @@ constexpr std::uint32_t kRotationPage = 3; // of the panel
 
 constexpr std::uint8_t kTeamTypes = 0b000111, kAllTypes = 0b111111; // a bit for each
 
+// The page itself is built anew after each match.
+struct {
+    std::uint32_t type = kTeamAdversarial, rounds = 5;
+} sLastChoice;
+
 bool IsIn(std::uint8_t types, std::int32_t type)
 {
     return (types >> type & 1) != 0;
@@ -100,14 +105,14 @@ void HostSettingsPage::Enter()
     for (std::uint32_t type = 0; type <= kTerroristHunt; ++type) {
         types.SetItem(type, GetGameTypeName(std::int32_t(type)), type);
     }
-    types.Select(0);
+    types.SelectByKey(sLastChoice.type);
     auto& rounds = static_cast<BFDropDown&>(*GetChild(kRounds));
     std::size_t item = 0;
     for (const std::uint32_t count : {1, 3, 5, 7, 9}) {
         rounds.SetItem(item++, std::to_string(count), count);
     }
     rounds.SetItemById(item, kManyText, kManyRounds);
-    rounds.SelectByKey(state.GetGameInfo().GetNumberOfRounds());
+    rounds.SelectByKey(sLastChoice.rounds);
     OnGameTypeChanged();
     Apply();
     for (const Child child : {kPasswordTitle, kPassword, kRanked}) {
@@ -213,6 +218,7 @@ void HostSettingsPage::Apply()
         game.*box.rule = IsTicked(*GetChild(box.child));
     }
     game.SetNumberOfRounds(std::uint8_t(static_cast<BFDropDown*>(GetChild(kRounds))->GetSelectedKey()));
+    sLastChoice = {std::uint32_t(game.mGameType), game.GetNumberOfRounds()};
     game.mTimeLimit = float(GetChild(kMinutes)->GetUserValue() * 60);
     game.mCoOpSetting = IsTicked(*GetChild(kDifficulty)) ? 1 : 2;
     game.mNumberOfActiveObjectives = std::int32_t(GetChild(kGoals)->GetUserValue());

@@ -1,11 +1,13 @@
 #include "code/shell/multiplayer/PlayerScoreTable.h"
 
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/Scoreboard.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/multiplayer/PlayerRows.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
@@ -65,6 +67,12 @@ void PlayerScoreTable::SetVisible(bool on)
     mShown.clear();
     if (on) {
         PostToLocalSlot(kMsgStopControlledObjects, kAllOwn);
+    }
+    if (BFComponent* const outcome = FindChildByName("Outcome")) { // of a mission played together
+        constexpr std::uint32_t kMissionFailed = TextId(103, 86);
+        const bool isWon = OzeRulesMgr::Get()->GetWinner() == OzeGameInfo::kCorvale;
+        outcome->SetText(BFStrMgr::Get()->GetString(kMissionFailed + isWon));
+        outcome->SetVisible(OzeStateMgr::Get()->IsGameType9());
     }
 }
 

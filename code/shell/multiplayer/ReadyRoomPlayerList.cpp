@@ -79,7 +79,8 @@ void ReadyRoomPlayerList::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);
     if (on && mRows) {
-        EnableNamed("SwitchTeam", !OzeStateMgr::Get()->GetGameInfo().mAutoTeams);
+        const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
+        EnableNamed("SwitchTeam", !game.mAutoTeams && !game.HasOneTeam());
         UpdateReadyButtons();
         RefreshRows();
     }

@@ -62,7 +62,9 @@ void RoundEndMenu::SetVisible(bool on)
     ShowResults(true);
     SelectButton(kResultsButton);
     if (SndMgr* const sound = SndMgr::Get()) {
-        sound->PlayMusic("music_actionwon", 0);
+        const bool isLost = OzeStateMgr::Get()->GetGameInfo().HasOneTeam() &&
+                            OzeRulesMgr::Get()->GetWinner() != OzeGameInfo::kCorvale;
+        sound->PlayMusic(isLost ? "music_actionloss" : "music_actionwon", 0);
     }
     AnnounceMatchWinner();
 }

@@ -310,6 +310,15 @@ void ManipulateMotionController::GoTo(Phase phase)
     }
 }
 
+void ManipulateMotionController::BreakOff()
+{
+    if (mPhase == kGoesOn) {
+        GoTo(kEnds); // the motion that plays has no end of its own
+    } else {
+        mPhase = kEnds;
+    }
+}
+
 void ManipulateMotionController::Update()
 {
     SimHuman& human = GetMixer().GetHuman();

@@ -54,7 +54,7 @@ public:
     explicit ManipulateMotionController(HumanMotionControlMixer& mixer);
     void Start() override { mPhase = kBegins; }
     void Update() override;
-    void BreakOff() { mPhase = mPhase < kEnds ? kEnds : mPhase; }
+    void BreakOff();
 
 private:
     enum Phase { kBegins, kGoesOn, kEnds };
