@@ -3,7 +3,6 @@
 #include "code/ai/HumanSquadLeader.h"
 #include "code/main/VoiceOrders.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFVoiceCapture.h"
@@ -69,9 +68,7 @@ void OzeVoiceCommandMgr::Release()
 void OzeVoiceCommandMgr::Update()
 {
     if (mHasFocus && mIsActive && !mIsBlocked) {
-        BFVoiceCapture& capture = BFVoiceCapture::Instance();
-        capture.SetHeadsetVolume(BFGameStateMgr::Get()->GetOptions()->mAudio.mHeadsetVolume);
-        capture.Update();
+        BFVoiceCapture::Instance().Update();
     }
 }
 

@@ -1,12 +1,13 @@
 #include "code/sound/Breathing.h"
 
 #include "code/simulation/human/SimHuman.h"
+#include "code/sound/GameSounds.h"
 #include "code/sound/SpeechMgr.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/sound/ResidentSndEmitter.h"
+#include "common/code/sound/SndEmitter.h"
 #include "common/code/sound/SndMgr.h"
 
 #include <algorithm>
@@ -31,20 +32,6 @@ constexpr std::int32_t kEvents[2][3][3] = {
     {{0x80030, 0x80031, 0x80032}, {0x80033, 0x80034, 0x80035}, {0x80036, 0x80037, 0x80038}},
     {{0x8002F, 0x8002E, 0x8002D}, {0x8002C, 0x8002B, 0x8002A}, {0x80029, 0x80028, 0x80027}}};
 
-SndEmitterRef Play(const SimHuman& human, std::int32_t event, float delay)
-{
-    ResidentSndEmitter* const emitter = SndMgr::Get()->GetResidentSndEmitterFromPool();
-    const bool isOwn = human.IsPlayerOfThisMachine();
-    emitter->SetSoundEvent(event);
-    emitter->SetSpeaker(human.GetObjectID());
-    emitter->SetFlags(SndEmitter::kFollows, true);
-    emitter->SetFlags(SndEmitter::kAtListener, isOwn);
-    emitter->SetFlags(SndEmitter::kIn3D, !isOwn);
-    emitter->SetPosition(human.GetPosition());
-    emitter->PlayDelayed(delay);
-    return SndEmitterRef(emitter);
-}
-
 } // namespace
 
 void Breathing::Tire(Breath& breath, const SimHuman& human)
@@ -60,7 +47,7 @@ void Breathing::Breathe(Breath& breath, const SimHuman& human)
     constexpr std::int32_t kHolds = 0x8003A, kLetsGo = 0x80039;
     const bool isHeld = human.mView.mHoldsBreath;
     if (std::exchange(breath.isHeld, isHeld) != isHeld) {
-        breath.sound = Play(human, isHeld ? kHolds : kLetsGo, 0);
+        breath.sound = HoldHumanSound(human, isHeld ? kHolds : kLetsGo);
     }
     const bool isWaiting = breath.sound && breath.sound->HasFlags(SndEmitter::kDelayed);
     if (isHeld || isWaiting || breath.sound.IsPlaying()) {
@@ -74,7 +61,7 @@ void Breathing::Breathe(Breath& breath, const SimHuman& human)
     const float pause =
         setsOff ? 0 // he hears himself from the first step on
                 : BFRandom::GetShared().GetFloatInRange(kPaces[pace].leastPause, kPaces[pace].longestPause);
-    breath.sound = Play(human, kEvents[human.mRole.mIsMale][wounds][pace], pause);
+    breath.sound = HoldHumanSound(human, kEvents[human.mRole.mIsMale][wounds][pace], 0, pause);
 }
 
 void Breathing::Update()

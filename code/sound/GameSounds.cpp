@@ -1,7 +1,8 @@
 #include "code/sound/GameSounds.h"
 
+#include "code/data/ItemData.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/simcore/BFSimScene.h"

@@ -25,9 +25,25 @@ void ReportMissing(const char* method, unsigned line, const BFString& what, cons
     }
 }
 
-BFString ToText(std::int32_t number)
+SndEmitterRef MakeEmitter(std::int32_t event)
 {
-    return BFString(std::to_string(number).c_str());
+    ResidentSndEmitter* const emitter = SndMgr::Get()->GetResidentSndEmitterFromPool();
+    emitter->SetSoundEvent(event);
+    emitter->SetFlags(SndEmitter::kIn3D, true);
+    return SndEmitterRef(emitter);
+}
+
+SndEmitterRef MakeEmitter(const BFString& stream)
+{
+    StreamSndEmitter* const emitter = SndMgr::Get()->GetStreamSndEmitterFromPool();
+    emitter->SetStream(stream);
+    return SndEmitterRef(emitter);
+}
+
+bool IsFlat(const SoundEvent* stream) // heard all around
+{
+    const SoundBank* const bank = stream ? stream->mBank : nullptr;
+    return bank && bank->mName.Contains("ambience") && !bank->mName.Contains("mono");
 }
 
 } // namespace
@@ -109,17 +125,10 @@ void PlacedSounds::Add(const SetupFileSoundEntry& entry, const BFString& stream)
     }
     Sound sound{.mEvent = entry.mSoundID, .mStream = stream};
     if (stream.IsEmpty()) {
-        ResidentSndEmitter* const emitter = sounds->GetResidentSndEmitterFromPool();
-        emitter->SetSoundEvent(entry.mSoundID);
-        emitter->SetFlags(SndEmitter::kIn3D, true);
-        sound.mEmitter = SndEmitterRef(emitter);
+        sound.mEmitter = MakeEmitter(entry.mSoundID);
     } else {
-        StreamSndEmitter* const emitter = sounds->GetStreamSndEmitterFromPool();
-        emitter->SetStream(stream);
-        const SoundBank* const bank = emitter->GetEvent() ? emitter->GetEvent()->mBank : nullptr;
-        const bool isFlat = bank && bank->mName.Contains("ambience") && !bank->mName.Contains("mono");
-        emitter->SetFlags(SndEmitter::kIn3D, !isFlat);
-        sound.mEmitter = SndEmitterRef(emitter);
+        sound.mEmitter = MakeEmitter(stream);
+        sound.mEmitter->SetFlags(SndEmitter::kIn3D, !IsFlat(sound.mEmitter->GetEvent()));
     }
     sound.mEmitter->SetFlags(SndEmitter::kRandomRepeat, true);
     sound.mEmitter->SetPosition(entry.mPoints[0].mPos);
@@ -142,9 +151,7 @@ void PlacedSounds::Update()
             continue;
         }
         if (!line.mEmitter) {
-            StreamSndEmitter* const emitter = sounds->GetStreamSndEmitterFromPool();
-            emitter->SetStream(line.mStream);
-            line.mEmitter = SndEmitterRef(emitter);
+            line.mEmitter = MakeEmitter(line.mStream);
         }
         line.mEmitter->SetPosition(line.mLine.GetNearestPoint(listener));
         if (!line.mEmitter->IsActive()) {
@@ -188,7 +195,7 @@ void PlacedSounds::HandlePlaySoundEmitter(const BFGameMessage& message)
     }
     Sound* const sound = FindSound(std::int32_t(event), place);
     if (!sound) {
-        ReportMissing("SndMgr::HandlePlaySoundEmitter", 9516, ToText(std::int32_t(event)), " to play!\n");
+        ReportMissing("SndMgr::HandlePlaySoundEmitter", 9516, std::to_string(event), " to play!\n");
         return;
     }
     if (sound->IsHelicopter()) { // of these missions they are heard everywhere
@@ -228,7 +235,7 @@ void PlacedSounds::HandleLinkSoundToObject(const BFGameMessage& message)
     if (Sound* const sound = FindSound(std::int32_t(event), place)) {
         sound->mFollowed = object;
     } else {
-        ReportMissing("SndMgr::HandleLinkSoundToObject", 9575, ToText(std::int32_t(event)), " to link!\n");
+        ReportMissing("SndMgr::HandleLinkSoundToObject", 9575, std::to_string(event), " to link!\n");
     }
 }
 

@@ -18,11 +18,10 @@ snd::Reverb GetPreset(const SoundZone& zone)
 
 bool RoomEcho::HasPresets(const SoundMix& mix)
 {
-    constexpr std::uint16_t kPresets = 128;
     std::string_view fault;
-    if (mix.other && mix.other->reverb >= kPresets) {
+    if (mix.other && mix.other->reverb >= kMostEchoPresets) {
         fault = "ReverbID0 out of range!\n";
-    } else if (mix.here->reverb >= kPresets) {
+    } else if (mix.here->reverb >= kMostEchoPresets) {
         fault = mix.other ? "ReverbID1 out of range!\n" : "currReverbID out of range!\n";
     }
     if (std::exchange(mFault, fault) != fault && !fault.empty()) {

@@ -57,13 +57,12 @@ bool IsShut(const BFSimPortal* door)
 
 void SoundZones::Load()
 {
-    constexpr std::uint16_t kMostPresets = 128;
     std::vector<SoundZone> zones;
     for (const auto& entry :
          OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileSoundZoneEntry>()) {
         const bool hasTone = entry.mRoomTone != "<invalid>";
         zones.push_back({entry.GetBounds(), hasTone ? entry.mRoomTone : BFString(),
-                         entry.mReverb > kMostPresets ? std::uint16_t(0) : entry.mReverb,
+                         entry.mReverb > kMostEchoPresets ? std::uint16_t(0) : entry.mReverb,
                          entry.mIsTransitionZone});
     }
     Load(std::move(zones));

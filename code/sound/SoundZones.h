@@ -10,6 +10,8 @@
 class BFSimPortal;
 class BFSimRoom;
 
+constexpr std::uint16_t kMostEchoPresets = 128;
+
 // A part of the map with its own background and echo. Transitions lie across a door or passage, with half of
 // their length on either side.
 struct SoundZone {

@@ -29,10 +29,7 @@ public:
     void SetBinding(int keyCode, int action, std::uint32_t flags, int alternateAction = -1);
     void ClearBinding(int keyCode);
     void ClearAllBindings();
-    void ClearInputState(int keyCode)
-    {
-        ClearBinding(keyCode);
-    } // silent until the next context binds it again
+    void ClearInputState(int keyCode) { ClearBinding(keyCode); } // until the next context binds it again
 
     // Copied into every event. The two contexts in which the mouse turns the player, 0 and 1, capture it.
     void SetContext(int context);

@@ -34,8 +34,6 @@ public:
     // The bytes are only valid for the handlers of the message: they copy what they keep.
     virtual void PostCapturedData(int stream, std::span<const std::byte> bytes);
 
-    virtual void SetHeadsetVolume(int volume) { mHeadsetVolume = volume; } // the option; capture ignores it
-    int GetHeadsetVolume() const { return mHeadsetVolume; }
     snd::Microphone* GetMicrophone() { return mMicrophone.get(); }
 
 private:
@@ -45,7 +43,6 @@ private:
 
     std::unique_ptr<snd::Microphone> mMicrophone;
     std::size_t mReadPosition = 0;
-    int mHeadsetVolume = 6;
     bool mRegistered = false;
     bool mOfflineGame = false; // game mode 1
     bool mCapturing = false;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What keys and mouse do at the moment. Screens and the player's view switch it with message 119.
+// What keys and mouse do at the moment. Screens and the player's view switch it with kMsgSetInputContext.
 enum OzeInputContext : std::int8_t {
     kInputOnFoot,
     kInputScoped,

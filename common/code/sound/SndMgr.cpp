@@ -2,6 +2,7 @@
 
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndEmitterPools.h"
 
@@ -210,6 +211,21 @@ void SndMgr::StopAllSounds()
     if (IsUp()) {
         mDevice->Stop(snd::kAllChannels);
     }
+}
+
+bool SndMgr::IsPlaying() const
+{
+    return BFGameStateMgr::HasGameType(mGameState, BFGameStateMgr::kTypePlaying);
+}
+
+bool SndMgr::IsInShell() const
+{
+    return BFGameStateMgr::HasGameType(mGameState, BFGameStateMgr::kTypeFrontEnd);
+}
+
+bool SndMgr::IsMultiplayer() const
+{
+    return BFGameStateMgr::HasSeveralPlayers(mGameState);
 }
 
 void SndMgr::HandleGameState(const BFGameMessage& message)

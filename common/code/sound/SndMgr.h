@@ -73,7 +73,7 @@ public:
     void PlayInterfaceSound(int kind, bool on = true, int level = 255);
     void PlayLFE(std::int32_t id); // a rumble for the low-frequency speaker
     void StartDeafening(float seconds);
-    void EndDeafening(bool isOn);
+    void EndDeafening(bool isMale); // the player has died: his last cry
     bool IsDeafened() const { return mDeafenedFor > 0; }
     float GetDeafenFactor(const SoundEvent& event) const;
 
@@ -177,9 +177,9 @@ private:
     bool IsVoiceEvent(const SoundEvent& event) const;
     void SetMasterLevel(float level);
 
-    bool IsPlaying() const { return mGameState >> 24 == 7; } // a mission
-    bool IsInShell() const { return mGameState >> 24 == 3; }
-    bool IsMultiplayer() const { return std::uint8_t((mGameState >> 16) - 2) < 3; } // modes 2 to 4
+    bool IsPlaying() const; // a mission
+    bool IsInShell() const;
+    bool IsMultiplayer() const;
 
     void UpdateFocus();
     bool UpdatePauseFade();

@@ -1,5 +1,4 @@
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFLanguage.h"
 #include "common/code/sound/BFSndMgrParse.h"
 #include "common/code/sound/SndMgr.h"

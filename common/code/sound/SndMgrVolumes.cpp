@@ -124,10 +124,11 @@ void SndMgr::StartDeafening(float seconds)
     }
 }
 
-void SndMgr::EndDeafening(bool isOn)
+void SndMgr::EndDeafening(bool isMale)
 {
+    constexpr std::int32_t kWomanDies = 0x10002, kManDies = 0x10003;
     EndRinging();
-    PlaySound(isOn ? 0x10003 : 0x10002);
+    PlaySound(isMale ? kManDies : kWomanDies);
 }
 
 void SndMgr::EndRinging()

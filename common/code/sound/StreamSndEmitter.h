@@ -7,7 +7,6 @@
 class StreamSndEmitter final : public SndEmitter {
 public:
     void SetStream(const BFString& name); // an unknown one changes nothing
-    const BFString& GetStreamName() const { return mName; }
 
     void Reset() override;
     void Update() override;

@@ -164,9 +164,6 @@ void BFButton::UpdateScreenRect()
 void BFButton::UpdateLabelColour()
 {
     mLabelColour = GetColourNow([this](std::size_t state) { return GetStateColour(state); });
-    if (mLabelAlpha >= 0) {
-        mLabelColour.alpha = mLabelAlpha;
-    }
 }
 
 BFColor BFButton::GetStateColour(std::size_t state) const

@@ -41,7 +41,6 @@ public:
 
     void DrawLabel();
     virtual void UpdateLabelColour();
-    void SetLabelAlpha(float alpha) { mLabelAlpha = alpha; } // negative: that of the colour
     BFColor GetCurrentStateColour() const { return GetStateColour(mState); }
     BFColor GetStateColour(std::size_t state) const; // of the label
 
@@ -54,7 +53,6 @@ private:
     template <class ColourOf> BFColor GetColourNow(ColourOf colourOf) const;
 
     BFButtonGroup* mGroup = nullptr; // of the root
-    float mLabelAlpha = -1;
-    bool mFadesColours = false; // between normal and highlighted
+    bool mFadesColours = false;      // between normal and highlighted
     std::array<std::uint16_t, 6> mStateColourIds;
 };

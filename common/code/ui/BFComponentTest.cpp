@@ -4,7 +4,6 @@
 #include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFColorTable.h"
 #include "common/code/ui/BFImageRecord.h"
-#include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/TestInterface.h"
 
 #include <gmock/gmock.h>

@@ -23,10 +23,7 @@ public:
     // In pixels.
     std::uint16_t GetTextWidth(std::string_view text) const;
     std::uint16_t GetCharWidth(char character) const;
-    std::uint16_t GetSpacing() const
-    {
-        return mIsFixedWidth ? 0 : mSpacing;
-    } // after each character but the last
+    std::uint16_t GetSpacing() const { return mIsFixedWidth ? 0 : mSpacing; } // between two characters
     std::uint16_t GetHeight() const;
     BFArea GetGlyphRect(char character) const; // in the texture
 

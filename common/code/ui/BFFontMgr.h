@@ -28,7 +28,6 @@ public:
     void Clear();
 
     const BFFont& GetFont(std::size_t index) const; // one that draws nothing when there is none
-    std::size_t GetFontCount() const { return mFonts.size(); }
     BFString FitText(std::string_view text, std::size_t font, std::uint16_t width,
                      std::uint16_t& start) const;
 

@@ -2,7 +2,7 @@
 
 #include "code/main/TestGameData.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFSlider.h"
+#include "common/code/ui/BFNumberBox.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 #include "common/code/ui/TestWidgets.h"
@@ -204,21 +204,16 @@ TEST(ShellKeys, ReachEveryControlAndLeadBack)
     BFStrMgr::Create();
     BFFontMgr::Create()->Initialize(-1);
     BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
-    int walked = 0;
     for (const Scene& scene : kScenes) {
         SCOPED_TRACE(scene.name);
         BFScreen root;
         ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
         Walk walk(root, scene);
-        if (walk.CountStops() == 0) {
-            continue; // the shell file has none of them yet
-        }
-        ++walked;
+        ASSERT_GT(walk.CountStops(), 0u);
         walk.FollowEachKey();
         EXPECT_THAT(walk.GetUnreached(), ElementsAre());
         EXPECT_THAT(walk.GetLost(), ElementsAre());
     }
-    EXPECT_GE(walked, 10);
     BFFontMgr::Destroy();
     BFStrMgr::Destroy();
     OzeUIDataMgr::Destroy();

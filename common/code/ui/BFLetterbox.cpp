@@ -48,7 +48,6 @@ void BFLetterbox::HandleLook(const BFGameMessage& message)
 void BFLetterbox::HandleCaption(const BFGameMessage& message)
 {
     constexpr std::size_t kColour = 4, kStringId = 11;
-    constexpr std::uint32_t kOwnText = 0xFFFFFFFF; // instead of a string's id
     std::int32_t index = -1;
     message.Get(0, index);
     auto* const caption =
@@ -71,9 +70,9 @@ void BFLetterbox::HandleCaption(const BFGameMessage& message)
     caption->SetTextColour(colour);
 
     BFString text;
-    std::uint32_t id = kOwnText;
+    std::uint32_t id = kNoString;
     message.Get(kStringId, id);
-    if (id == kOwnText) {
+    if (id == kNoString) {
         message.Get(1, text);
         text.MakeUpper();
     } else {

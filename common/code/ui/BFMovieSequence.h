@@ -29,6 +29,6 @@ private:
     void PlayNext();
     void HandleSkip(const BFGameMessage&) { PlayNext(); }
 
-    std::deque<Movie> mMovies; // still to come
-    std::uint16_t mNextScreen = 20;
+    std::deque<Movie> mMovies;      // still to come
+    std::uint16_t mNextScreen = 20; // the main menu
 };

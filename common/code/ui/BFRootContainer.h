@@ -196,7 +196,7 @@ private:
     void FitBackground();
     void ExpireDeadlines();
 
-    // The game's way through the screens, in BFRootContainerFlow.cpp.
+    // The game's way through the screens, in code/shell/BFRootContainerFlow.cpp.
     static const BFHandlerRow<BFRootContainer> kRows[23];
     BFContainer* FindScreen(std::uint32_t index);
     // Matches, in code/shell/multiplayer/BFRootContainerMatch.cpp.

@@ -6,8 +6,8 @@
 
 template <class T> struct BFHandlerRow;
 
-// Covers the whole screen with a colour that comes and goes. Message 2672 starts a fade; a new one replaces
-// it.
+// Covers the whole screen with a colour that comes and goes. kMsgFadeScreen starts a fade; a new one
+// replaces it.
 class BFScreenFader : public BFContainer {
 public:
     void Subscribe() override;

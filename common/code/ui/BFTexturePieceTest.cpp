@@ -1,4 +1,3 @@
-#include "common/code/ui/BFButton.h"
 #include "common/code/ui/TestWidgets.h"
 
 namespace {

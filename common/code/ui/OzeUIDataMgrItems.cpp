@@ -2,7 +2,6 @@
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/core/BFMemoryLog.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/scene/loaders/BFModelManager.h"
 #include "common/code/scene/view/BFSurfaceManager.h"

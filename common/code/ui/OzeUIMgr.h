@@ -23,11 +23,7 @@ public:
     using BFRunnable::Initialize;
     int Initialize(const BFString& applicationName); // 0, or the status of the step that failed
 
-    void SetLoadCompanion(std::function<void()> work)
-    {
-        mLoadCompanion = std::move(work);
-    } // done during a load too
-
+    void SetLoadCompanion(std::function<void()> work) { mLoadCompanion = std::move(work); } // during loads
     void SetWorldDrawer(std::function<void()> draw) { mDrawWorld = std::move(draw); } // below the interface
 
     void HandleWindowMessage(const win::Event& event);

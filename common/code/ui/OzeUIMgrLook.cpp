@@ -1,8 +1,7 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/framework/display/BFDisplayMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
 
 #include <algorithm>
@@ -16,8 +15,7 @@ constexpr int kDeadZone = 50, kStickRange = 950;
 float GetZoomSlowness()
 {
     constexpr float kMore = 0.6f;
-    const float zoom = std::tan(OzeGameConstants::kFieldOfView / 2) /
-                       std::tan(BFDisplayMgr::Get()->GetCamera().mFieldOfView / 2);
+    const float zoom = OzeDisplayMgr::Get()->GetCameraZoom();
     return zoom + kMore * (zoom - 1);
 }
 

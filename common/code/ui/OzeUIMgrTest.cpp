@@ -2,7 +2,6 @@
 
 #include "code/main/OzeInputMgr.h"
 #include "code/main/TestGame.h"
-#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFRootContainer.h"

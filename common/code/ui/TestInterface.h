@@ -53,7 +53,7 @@ private:
     std::vector<Quad> mQuads;
 };
 
-// What components need around them. The data folder is empty until SampleData.
+// What components need around them. The data folder is empty until CopySampleData.
 struct TestInterface {
     TestInterface()
     {

@@ -2,7 +2,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/loaders/BFModelManager.h"
 #include "common/code/scene/loaders/POBLoader.h"
 

@@ -107,7 +107,7 @@ void OzeDisplayMgr::ApplyTextureDetail(BFPerformanceType type, int detail)
     }
 }
 
-// Each mode says what appears in mirrors; the renderer's features have a bit for each kind of thing.
+// Each mode says what appears in mirrors, with the bits that BFRenderer::SetRenderOptions goes by.
 void OzeDisplayMgr::SetReflectionMode(int mode)
 {
     struct Change {

@@ -12,6 +12,7 @@
 #include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFLetterbox.h"
 #include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <cstdio>
 
@@ -85,7 +86,7 @@ void OzeDisplayMgr::DrawFrameRate()
 
 void OzeDisplayMgr::ShowLoadingNotice(const BFGameMessage&)
 {
-    constexpr std::uint32_t kLoading = 0x06700020; // a text
+    constexpr std::uint32_t kLoading = TextId(103, 32);
     PostToLocalSlot(kMsgShowHudText, kLoading);
     PostToLocalSlot(kMsgUpdateUi); // nothing is drawn meanwhile
 }
