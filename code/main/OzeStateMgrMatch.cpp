@@ -35,13 +35,7 @@ void OzeStateMgr::JoinHostByAddress(const BFString& text)
     } else {
         PostToLocalSlot(kMsgStartNetwork, false, port, options.mLANIPAddress);
     }
-    const std::string_view words = text.View();
-    const std::size_t colon = words.find(':');
-    const BFString host(words.substr(0, colon));
-    const int hostPort =
-        colon == std::string_view::npos ? 2346 : std::atoi(std::string(words.substr(colon + 1)).c_str());
-    OzeNetworkMgr::Get()->SelectHost(host, BFAddress(BFAddress::kOrdered, host.GetText(),
-                                                     std::uint16_t(hostPort), BFAddress::kListenPort));
+    BFGameInfoMgr::Get()->SelectHostByText(text);
     mGameInfo.Reset();
     ClearPlayerTable();
     StartSession(kClient, kRoundJoined);

@@ -13,6 +13,7 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "platform/net/Socket.h"
 
 namespace {
 
@@ -81,11 +82,10 @@ void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)
     const BFString commands = state.GetPaths()->mRoot + "data/server.cfg";
     BFConsole::Get().SetAccessLevel(1);
     BFConsole::Get().Exec(commands.GetText()); // there need not be any
-    const BFAddress address =
-        OzeNetworkMgr::Get()->GetNetworkInfo()->GetLocalAddress(BFAddress::kOrdered, BFAddress::kListenPort);
-    const std::uint32_t ip = address.GetIPv4();
-    BFLog::Printf("Players can join at %u.%u.%u.%u:%d\n", ip >> 24, ip >> 16 & 255, ip >> 8 & 255, ip & 255,
-                  int(address.GetPhysicalPort()));
+    std::uint32_t address = 0;
+    std::uint16_t port = 0;
+    OzeNetworkMgr::Get()->GetNetworkInfo()->GetLocalAddress(BFAddress::kRaw).ToSockaddr(address, port);
+    BFLog::Printf("Players can join at %s:%d\n", net::Format(address).c_str(), int(port));
 }
 
 // Elsewhere the loading screen goes this way.

@@ -8,6 +8,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/network/GamePort.h"
 #include "common/code/ui/OzeUIMgr.h"
 #include "platform/net/Socket.h"
 #include "platform/os/System.h"
@@ -201,7 +202,7 @@ public:
     }
 
 private:
-    static constexpr std::uint16_t kPort = 2346;
+    static constexpr std::uint16_t kPort = kGamePort;
 
     void Run(const std::stop_token& stop)
     {

@@ -313,7 +313,7 @@ void OzeNetworkMgr::SendChatMessage(const BFString& text, std::uint8_t kind, std
 void OzeNetworkMgr::SendServerText(const BFString& text)
 {
     if (IsAuthority(kTalkTeam)) {
-        SendChatMessage(text, kToAll);
+        SendChatMessage(text, kUntagged);
     }
 }
 

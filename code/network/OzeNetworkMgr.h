@@ -13,7 +13,7 @@ class OzeNetworkMgr final : public BFNetworkMgr, public BFSingleton<OzeNetworkMg
 public:
     using BFSingleton<OzeNetworkMgr>::Get;
 
-    enum ChatKind : std::uint8_t { kToAll, kToSide, kToTeam, kToPlayer };
+    enum ChatKind : std::uint8_t { kUntagged, kToAll, kToTeam, kToPlayer };
     // From a player slot, or from nobody; the addressee is for kToPlayer alone.
     void SendChatMessage(const BFString& text, std::uint8_t kind, std::uint8_t sender = kNoPlayerSlot,
                          std::uint8_t addressee = kNoPlayerSlot);

@@ -94,9 +94,10 @@ void VoiceFloor::HandleSpeech(const BFGameMessage& message)
         return;
     }
     const std::size_t floor = GetFloor(slot);
-    const std::uint64_t known = std::uint64_t(1) << GetMachineOfSlot(slot) | std::uint64_t(1)
-                                                                                 << GetLocalMachine();
-    const std::uint64_t others = GetAudience(floor) & ~known;
+    std::uint64_t others = GetAudience(floor);
+    for (const std::uint8_t machine : {GetMachineOfSlot(slot), GetLocalMachine()}) {
+        others &= ~(std::uint64_t(1) << machine);
+    }
     if (mSpeakers[floor] != slot || others == 0) {
         return;
     }

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The way into the service's chat. Its owner steps it each frame.
+// The way into the service's chat, for whoever offers it to players. Its owner steps it each frame.
 class OzeLobbyChat {
 public:
     enum State { kEnded = 1, kIdle = 3, kLogIn, kTalking, kNoServer, kRefused, kLost };

@@ -34,9 +34,7 @@ OzeLobbyClient::~OzeLobbyClient()
     if (mWorker) {
         mWorker->Abandon(); // until it has ended, this client is its
     }
-    if (mIsSignedIn) {
-        DisconnectAll();
-    }
+    DisconnectAll(); // also what a sign-in that was given up has opened: the game's channel would call us
 }
 
 void OzeLobbyClient::Update(int milliseconds)
@@ -82,7 +80,7 @@ void OzeLobbyClient::DisconnectAll()
     mRoom = mSession = {};
     ResetSession();
     mIsLeaving = false; // nobody is left who could confirm it
-    mIsSignedIn = mIsFriendsReady = mIsLobbyReady = mIsServicesReady = mIsSearchReady = false;
+    mIsSignedIn = mIsSearchReady = false;
 }
 
 bool OzeLobbyClient::IsSignedIn() const

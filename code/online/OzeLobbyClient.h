@@ -179,7 +179,6 @@ private:
     void OnLobbyEvent69(std::string_view name, int state) override; // of a member
 
     void OnClanLogin(JVReplyKind kind, int error, const JVClanRecord1896& clan) override;
-    void OnClanDisconnected(JVReplyKind kind, int error) override;
 
     const OzeLobbyServerEntry mService; // where the page with all other addresses is
     const std::string mProduct;         // who we are, to the parts of the service
@@ -192,8 +191,7 @@ private:
     NatType mNatType = kUnknownNat;
     std::optional<JVSocketAddress> mSeenAddress; // as the internet sees it
     OzeLobbyError mError;                        // the last one
-    bool mIsSignedIn = false;
-    bool mIsFriendsReady = false, mIsLobbyReady = false, mIsServicesReady = false, mIsSearchReady = false;
+    bool mIsSignedIn = false, mIsSearchReady = false;
     JVClanRecord1896 mClan;
 
     Operation mOperation = kNoOperation;

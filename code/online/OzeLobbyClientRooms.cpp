@@ -366,7 +366,6 @@ void OzeLobbyClient::OnLobbyServerClosed(int server)
 
 void OzeLobbyClient::OnLobbyClosed()
 {
-    mIsLobbyReady = false;
     mSession.isJoined = mRoom.isJoined = false;
     if (mOperation == kCreating || mOperation == kJoining) {
         EndOperation(false, {kClientError, kServiceLost});

@@ -2,7 +2,6 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
-#include "code/online/LobbyTexts.h"
 #include "code/online/OzeLobbyClient.h"
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -10,6 +9,7 @@
 #include "common/code/network/BFNetworkMgr.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 
 namespace {
@@ -43,6 +43,18 @@ private:
 bool IsCounted(int gameType) // in the service's statistics
 {
     return gameType != 4 && gameType != 5;
+}
+
+// "12", "0x0C" or "014"; true only when the whole text is a number.
+bool ParseWholeNumber(const std::string& text, std::int32_t& number)
+{
+    char* end = nullptr;
+    const long long value = std::strtoll(text.c_str(), &end, 0);
+    if (text.empty() || *end != '\0') {
+        return false;
+    }
+    number = std::int32_t(value); // addresses come with and without a sign
+    return true;
 }
 
 // What a row of a search says about its host; false unless all of it is sound.

@@ -19,8 +19,8 @@ using Worker = OzeLobbyWorker;
 bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool createsAccount,
                                  const char* confirmation)
 {
-    constexpr std::size_t kLongestName = 15,
-                          kLongestPassword = 32; // other parts of the service would cut them
+    // Other parts of the service would cut longer ones.
+    constexpr std::size_t kLongestName = 15, kLongestPassword = 32;
     constexpr int kNameRefused = 2;
     const std::string user = name, secret = password;
     OzeLobbyError error;
@@ -306,8 +306,7 @@ void OzeLobbyClient::OnModifyUser(JVReplyKind kind, int error)
 
 void OzeLobbyClient::OnLoginFriends(JVReplyKind kind, int error)
 {
-    mIsFriendsReady = kind == kJVSuccess;
-    if (!mIsFriendsReady) {
+    if (kind != kJVSuccess) {
         SetError(kFriendsError, error);
     }
     if (mWorker) {
@@ -317,8 +316,7 @@ void OzeLobbyClient::OnLoginFriends(JVReplyKind kind, int error)
 
 void OzeLobbyClient::OnLobbyLogin(JVReplyKind kind, int error)
 {
-    mIsLobbyReady = kind == kJVSuccess;
-    if (!mIsLobbyReady) {
+    if (kind != kJVSuccess) {
         SetError(kLobbyError, error);
     }
     if (mWorker) {
@@ -328,17 +326,11 @@ void OzeLobbyClient::OnLobbyLogin(JVReplyKind kind, int error)
 
 void OzeLobbyClient::OnClanLogin(JVReplyKind kind, int error, const JVClanRecord1896& clan)
 {
-    mIsServicesReady = kind == kJVSuccess;
     mClan = clan;
-    if (!mIsServicesReady) {
+    if (kind != kJVSuccess) {
         SetError(kLobbyError, error);
     }
     if (mWorker) {
         mWorker->Confirm(Worker::kServices);
     }
-}
-
-void OzeLobbyClient::OnClanDisconnected(JVReplyKind, int)
-{
-    mIsServicesReady = false;
 }

@@ -235,9 +235,10 @@ TEST_F(OzeLobbyClientTest, LearnsHowOthersSeeTheGamesPort)
         JVPacketChannelPoll();
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
-    EXPECT_EQ(JVAddressText(seen.address), "127.0.0.1");
+    EXPECT_EQ(net::Format(seen.address), "127.0.0.1");
     EXPECT_EQ(seen.port, gamePort);
-    JVPacketChannelClose();
+    std::make_unique<OzeLobbyClient>("127.0.0.1", mLobby.GetPort(), false).reset(); // without a sign-in
+    EXPECT_EQ(JVPacketChannelPoll(), kJVChannelMissing) << "it would call a client that is gone";
 }
 
 TEST_F(OzeLobbyClientTest, TellsNothingAfterACancelAndCanTryAgain)

@@ -145,10 +145,9 @@ void OzeLobbyWorker::Step()
         break;
     case kCancelled:
         Disconnect();
-        mIsDone = true;
+        Finish(kNothing);
         break;
     case kUserModified:
-    case kNoAddresses:
     case kFailed:
         Disconnect();
         Finish(kEnded);

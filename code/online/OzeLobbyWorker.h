@@ -17,7 +17,6 @@ public:
         kUserModified = 5,
         kAccountDone = 6,
         kAccountRefused = 7,
-        kNoAddresses = 11,
         kNatUnknown = 14,
         kCancelled = 15,
         kWaiting = 16,
@@ -48,7 +47,6 @@ public:
     const std::string& GetPassword() const { return mPassword; }
 
     // For the client's listeners.
-    State GetState() const { return mState; }
     void SetState(State state) { mState = state; }
     void OnRouterLost();
     void OnNatProbeResult(State step, bool isSeen, std::uint16_t port);

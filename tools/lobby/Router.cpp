@@ -140,8 +140,7 @@ void Service::Search(Client& client, const JVMessageTree& question)
         if (columns.Count() == 0) {
             columns = names;
         }
-        if (names.Count() ==
-            columns.Count()) { // one that has published nothing yet isn't listed beside others
+        if (names.Count() == columns.Count()) { // else it has published nothing yet
             rows.AddList(row);
         }
     }

@@ -45,12 +45,12 @@ bool Service::Update()
 
 void Service::Done(Client& client, int request, const JVMessageTree& fields)
 {
-    Tell(client, kJVReplyDone, JVList(JVByte(std::uint8_t(request)), fields));
+    Tell(client, kJVSuccess, JVList(JVByte(std::uint8_t(request)), fields));
 }
 
 void Service::Failed(Client& client, int request, int error)
 {
-    Tell(client, kJVReplyFailed, JVList(JVByte(std::uint8_t(request)), JVList(JVWord(error))));
+    Tell(client, kJVFail, JVList(JVByte(std::uint8_t(request)), JVList(JVWord(error))));
 }
 
 void Service::Tell(Client& client, int type, const JVMessageTree& tree)
@@ -78,7 +78,7 @@ bool Service::Refuses(Client& client, int type, int code, const JVMessageTree& f
         if (fields.GetText(first, 0)) { // which group or service it was about
             failure.AddString(first);
         }
-        Tell(client, type, JVList(int(kJVReplyFailed), JVList(code, failure)));
+        Tell(client, type, JVList(int(kJVFail), JVList(code, failure)));
     } else {
         Failed(client, code, refusal->second);
     }

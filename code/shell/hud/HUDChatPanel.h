@@ -18,7 +18,7 @@ protected:
     void DrawPieces() override;
 
 private:
-    enum Mode : std::uint8_t { kToAll = 1, kToTeam, kToPlayer }; // as OzeNetworkMgr::ChatKind, but for 1
+    enum Mode : std::uint8_t { kToAll = 1, kToTeam, kToPlayer }; // as OzeNetworkMgr::ChatKind
     static const BFHandlerRow<HUDChatPanel> kRows[14];
 
     // Lines

@@ -8,8 +8,8 @@
 
 ClientEndpoint::ClientEndpoint(BFWinKTPNetworkInfo& info, BFGEClientSet& set) : BFClient(info), mSet(set)
 {
-    RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Receive);
-    RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Receive);
+    RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Create);
+    RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Create);
     CompactMessage::RegisterCreators(*this);
     RegisterCreator(HostVersionMessage::kType, &HostVersionMessage::Create);
     RegisterCreator(PasswordQuestionMessage::kType, &PasswordQuestionMessage::Create);

@@ -15,8 +15,7 @@ public:
 
     virtual BFNetSet& GetEndpoint() = 0;
     const BFNetSet& GetEndpoint() const { return const_cast<BFGENetSet*>(this)->GetEndpoint(); }
-    bool IsUsable() const; // neither closing nor closed
-    bool IsClosing() const { return mIsClosing; }
+    bool IsUsable() const;    // neither closing nor closed
     void Receive();           // what has arrived acts at once
     void TransmitNetworkIO(); // ends what takes too long; what waits then goes out
     virtual void Close() = 0; // says good-bye. The set sends nothing afterwards

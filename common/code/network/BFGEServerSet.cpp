@@ -14,8 +14,8 @@ constexpr float kPasswordPause = 5; // seconds, so that nobody tries them by the
 
 HostEndpoint::HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set) : BFServer(info), mSet(set)
 {
-    RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Receive);
-    RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Receive);
+    RegisterCreator(BFNetGameMessage::kType, &BFNetGameMessage::Create);
+    RegisterCreator(BFNetRelayMessage::kType, &BFNetRelayMessage::Create);
     CompactMessage::RegisterCreators(*this);
     RegisterCreator(EntryRequestMessage::kType, &EntryRequestMessage::Create);
     RegisterCreator(PasswordMessage::kType, &PasswordMessage::Create);

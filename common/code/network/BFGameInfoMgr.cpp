@@ -5,14 +5,13 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFNetworkMgr.h"
+#include "common/code/network/GamePort.h"
 #include "common/code/network/HostInfoReply.h"
 
 #include <chrono>
 #include <cstdlib>
 
 namespace {
-
-constexpr int kUsualPort = 2346;
 
 void Tell(const BFAddress& host, bool isActive)
 {
@@ -159,7 +158,6 @@ void BFGameInfoMgr::HandleGameInfoReply(const BFGameInfo& info)
     }
     HostRec& host = found->second;
     host.info = info.Clone();
-    host.name = info.mGameName;
     host.isActive = true;
     host.isAsked = false;
     Tell(host.join, true);
@@ -263,7 +261,7 @@ void BFGameInfoMgr::SelectHost(const BFAddress& address)
 
 void BFGameInfoMgr::Select(const HostRec& host)
 {
-    BFNetworkMgr::Get()->SelectHost(host.name, host.join);
+    BFNetworkMgr::Get()->SelectHost(host.join);
     PostToLocalSlot(kMsgHostSelected);
 }
 
@@ -271,7 +269,7 @@ bool BFGameInfoMgr::SelectHostByText(const BFString& text)
 {
     const std::string words(text.View());
     const std::size_t colon = words.find(':');
-    const int port = colon == std::string::npos ? kUsualPort : std::atoi(words.c_str() + colon + 1);
+    const int port = colon == std::string::npos ? kGamePort : std::atoi(words.c_str() + colon + 1);
     const std::string host = words.substr(0, colon);
     const auto make = [&](BFAddress::Kind kind, std::uint8_t logicalPort) {
         return BFAddress(kind, host.c_str(), std::uint16_t(port), logicalPort);

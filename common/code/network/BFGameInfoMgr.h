@@ -27,8 +27,8 @@ public:
     enum Kind : std::uint8_t { kFromService, kInLan };
     void AddHost(const BFAddress& join, const BFAddress& query, std::uint8_t kind,
                  std::array<std::int32_t, 3> values);
-    void SelectHost(const BFAddress& host); // to be joined next
-    bool SelectHostByText(const BFString& text);
+    void SelectHost(const BFAddress& host);         // to be joined next
+    bool SelectHostByText(const BFString& text);    // "192.168.0.1" or "192.168.0.1:2346"
     bool IsHostActive(const BFAddress& host) const; // it has answered
     const BFGameInfo* GetActiveHostInfo(const BFAddress& host) const;
     std::array<std::int32_t, 3> GetHostValues(const BFAddress& host) const;
@@ -56,7 +56,6 @@ private:
         BFAddress join, query;
         std::uint8_t kind = kInLan;
         std::array<std::int32_t, 3> values = {};
-        BFString name = {};
         BFRef<BFGameInfo> info = {}; // of the last answer
         bool isActive = false, isAsked = false;
     };

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFTypedValues.h"
+#include "common/code/network/ObjectBlock.h"
 
 #include <sstream>
 
@@ -19,29 +20,25 @@ bool HoldsPointer(const BFGameMessage& message)
     return false;
 }
 
-// A message's binary form is one block of the network stream.
 bool WriteBlock(const BFNetMessage& message, BFNetStream& stream)
 {
     std::ostringstream text;
     message.WriteBin(text);
-    const std::string bytes = std::move(text).str();
-    if (bytes.size() > BFNetGameMessage::kLargest) {
+    if (text.view().size() > BFNetGameMessage::kLargest) {
         BFErrorRecord("BFNetGameMessage::Write")
             << "Message " << message.GetMessage()->GetID() << " is too large to be sent\n";
         return false;
     }
-    return stream.WriteBytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    return stream.WriteString(text.view());
 }
 
 bool ReadBlock(BFNetMessage& message, BFNetStream& stream)
 {
-    std::string bytes(BFNetGameMessage::kLargest, '\0');
-    std::uint16_t length = 0;
-    if (!stream.ReadBytes({reinterpret_cast<std::uint8_t*>(bytes.data()), bytes.size()}, length)) {
+    std::optional<std::string> bytes = ReadObjectBlock(stream, BFNetGameMessage::kLargest);
+    if (!bytes) {
         return false;
     }
-    bytes.resize(length);
-    std::istringstream in(std::move(bytes));
+    std::istringstream in(std::move(*bytes));
     message.ReadBin(in);
     return !in.fail() && !HoldsPointer(*message.GetMessage());
 }
@@ -49,25 +46,14 @@ bool ReadBlock(BFNetMessage& message, BFNetStream& stream)
 } // namespace
 
 BFNetGameMessage::BFNetGameMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFNetMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && ReadBlock(*this, stream);
-}
-
-BFRef<BFTransportMessage> BFNetGameMessage::Receive(int sourceSlot, const BFAddress* sender,
-                                                    BFNetStream& stream)
-{
-    return Decode<BFNetGameMessage>(sourceSlot, sender, stream);
 }
 
 bool BFNetGameMessage::Write(BFNetStream& stream) const
 {
     return BFTransportMessage::Write(stream) && WriteBlock(*this, stream);
-}
-
-BFRef<BFTransportMessage> BFNetGameMessage::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new BFNetGameMessage(*this));
 }
 
 void BFNetGameMessage::ReadBin(std::istream& in)
@@ -82,25 +68,14 @@ void BFNetGameMessage::WriteBin(std::ostream& out) const
 }
 
 BFNetRelayMessage::BFNetRelayMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFNetMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && ReadBlock(*this, stream);
-}
-
-BFRef<BFTransportMessage> BFNetRelayMessage::Receive(int sourceSlot, const BFAddress* sender,
-                                                     BFNetStream& stream)
-{
-    return Decode<BFNetRelayMessage>(sourceSlot, sender, stream);
 }
 
 bool BFNetRelayMessage::Write(BFNetStream& stream) const
 {
     return BFTransportMessage::Write(stream) && WriteBlock(*this, stream);
-}
-
-BFRef<BFTransportMessage> BFNetRelayMessage::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new BFNetRelayMessage(*this));
 }
 
 void BFNetRelayMessage::ReadBin(std::istream& in)

@@ -3,35 +3,31 @@
 #include "common/code/network/BFNetMessage.h"
 
 // Any game message: its id, its time and its values with their types.
-class BFNetGameMessage final : public BFNetMessage {
+class BFNetGameMessage final : public BFMessageClass<BFNetGameMessage, BFNetMessage> {
 public:
     static constexpr std::uint16_t kClassID = 39;
     static constexpr std::uint16_t kType = 3002;
     static constexpr std::size_t kLargest = 16384; // bytes; a larger message is not sent
 
-    BFNetGameMessage() : BFNetMessage(kType) {}
+    BFNetGameMessage() : BFMessageClass(kType) {}
     BFNetGameMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Receive(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
 
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 };
 
 // The same from a client to others than the host, which takes its copy and passes the rest on.
-class BFNetRelayMessage final : public BFNetMessage {
+class BFNetRelayMessage final : public BFMessageClass<BFNetRelayMessage, BFNetMessage> {
 public:
     static constexpr std::uint16_t kClassID = 40;
     static constexpr std::uint16_t kType = 3010;
 
-    BFNetRelayMessage() : BFNetMessage(kType) {}
+    BFNetRelayMessage() : BFMessageClass(kType) {}
     BFNetRelayMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Receive(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
 
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;

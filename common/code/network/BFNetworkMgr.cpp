@@ -12,6 +12,7 @@
 #include "common/code/network/BFGameInfoMgr.h"
 #include "common/code/network/BFJournal.h"
 #include "common/code/network/BFNetGameMessage.h"
+#include "common/code/network/GamePort.h"
 #include "common/code/network/game/CompactMessage.h"
 #include "common/code/network/transport/BFAddressSet.h"
 
@@ -22,7 +23,6 @@ namespace {
 
 BFNetworkMgr* gNetworkMgr = nullptr;
 
-constexpr std::uint16_t kDefaultPort = 2346;
 constexpr float kFarewell = 1; // seconds in which a closed set tells its last words
 
 std::string GetBanFile()
@@ -45,7 +45,7 @@ BFNetworkMgr* BFNetworkMgr::Get()
 BFNetworkMgr::BFNetworkMgr()
 {
     gNetworkMgr = this;
-    mMarks.fill(-1);
+    mMarks.fill(kUnknown);
 }
 
 BFNetworkMgr::~BFNetworkMgr()
@@ -61,7 +61,7 @@ int BFNetworkMgr::Initialize()
         return status;
     }
     Reset();
-    mMarks[kHostMachine] = 1;
+    mMarks[kHostMachine] = kOwn;
     if (FileExists(GetBanFile())) {
         mBanned.Load(GetBanFile());
     }
@@ -114,9 +114,8 @@ void BFNetworkMgr::Reset()
 {
     StopRecording();
     StopPlaying();
-    mMarks.fill(-1);
+    mMarks.fill(kUnknown);
     mSynchs = {};
-    mHostName = BFString();
     mHostAddress.Clear();
 }
 
@@ -189,7 +188,7 @@ void BFNetworkMgr::HandleStartNetwork(const BFGameMessage& message)
         return;
     }
     mIsStopWanted = false; // the new one, perhaps for another kind of game, takes the place of the old
-    StartNetwork(online, address.value_or(BFString()), port.value_or(kDefaultPort));
+    StartNetwork(online, address.value_or(BFString()), port.value_or(kGamePort));
 }
 
 void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_t port)
@@ -292,12 +291,6 @@ void BFNetworkMgr::ServeClosedSets()
     });
 }
 
-void BFNetworkMgr::SelectHost(const BFString& name, const BFAddress& address)
-{
-    mHostName = name;
-    mHostAddress = address;
-}
-
 // Whoever has chosen a host joins it now; other events are the game's.
 void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
 {
@@ -376,11 +369,11 @@ bool BFNetworkMgr::IsConnectionBanned(int machine) const
     return GetConnectionAddress(machine, address) && IsAddressBanned(address);
 }
 
+// Not that of the frames, which count a long load as a moment.
 float BFNetworkMgr::GetTime() const
 {
     using namespace std::chrono;
-    static const steady_clock::time_point kStart =
-        steady_clock::now(); // frames count a long load as a moment
+    static const steady_clock::time_point kStart = steady_clock::now();
     return duration<float>(steady_clock::now() - kStart).count();
 }
 

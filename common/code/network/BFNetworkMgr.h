@@ -23,6 +23,9 @@ class BFNetMessage;
 // manager; to a client the host is also kServerSlot.
 class BFNetworkMgr : public BFRunnable, protected ConnectRules {
 public:
+    // What a machine is to this one. Messages about it carry the mark.
+    enum Mark : std::int16_t { kUnknown = -1, kOther, kOwn, kReplay };
+
     static BFNetworkMgr* Get();
     ~BFNetworkMgr() override;
 
@@ -53,8 +56,8 @@ public:
     void SetAcceptingEntries(bool accepts);
 
     std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses) const;
-    void SelectHost(const BFString& name, const BFAddress& address);    // whom the next client set joins
-    BFWinKTPNetworkInfo* GetNetworkInfo() const { return mInfo.get(); } // null while the network is off
+    void SelectHost(const BFAddress& address) { mHostAddress = address; } // whom the next client set joins
+    BFWinKTPNetworkInfo* GetNetworkInfo() const { return mInfo.get(); }   // null while the network is off
 
     // Machines that talk past the host, in a room of the online service; in BFNetworkMgrRelay.cpp.
     void OpenRelay();
@@ -147,10 +150,9 @@ private:
     bool mReceives = true;      // this update, or else it sends
     bool mIsDedicated = false;
     std::vector<std::uint16_t> mNetworkClasses; // by message id
-    BFString mHostName;
     BFAddress mHostAddress;
-    std::array<std::int16_t, kMachineCount> mMarks; // of the machines that are known
-    std::map<std::uint8_t, BFNamedRecord> mUsers;   // on a host, by machine
+    std::array<std::int16_t, kMachineCount> mMarks;
+    std::map<std::uint8_t, BFNamedRecord> mUsers; // on a host, by machine
     std::array<Synch, kRulesTeamCount> mSynchs;
     std::array<Allowance, kMachineCount> mAllowances;
     std::vector<std::uint32_t> mRefused; // machine and message id, each told once

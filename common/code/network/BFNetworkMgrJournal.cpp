@@ -12,14 +12,15 @@ namespace {
 
 void TellOfJournal(std::uint8_t machine, std::uint8_t group)
 {
-    PostToLocalSlot(kMsgMachineConnected, std::int8_t(machine), std::int16_t(2));
+    PostToLocalSlot(kMsgMachineConnected, std::int8_t(machine), std::int16_t(BFNetworkMgr::kReplay));
     PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(2 * machine), kPlayersTeam, group, "JournalPlayer",
                     std::int32_t(-1), std::int32_t(-1), "", false);
 }
 
 void TellOfJournalEnd(std::uint8_t machine) // to nobody else: they have not heard of it
 {
-    PostToLocalSlot(kMsgMachineGone, std::int8_t(machine), std::int16_t(2), std::int16_t(1));
+    PostToLocalSlot(kMsgMachineGone, std::int8_t(machine), std::int16_t(BFNetworkMgr::kReplay),
+                    std::int16_t(DisconnectReason::kConnectionLost));
 }
 
 } // namespace

@@ -15,13 +15,15 @@ constexpr std::uint64_t Bit(int index)
     return std::uint64_t(1) << index;
 }
 
+constexpr std::uint8_t kEverybody = kMachineCount;
+
 void TellOfPlayer(std::uint8_t machine, std::uint8_t slot, std::uint8_t team, const BFNamedRecord& user)
 {
     const std::uint8_t group =
         GetMachineOfSlot(slot) == kHostMachine ? BFGameRulesMgr::kAuthority : BFGameRulesMgr::kOthers;
     const auto message = BFGameMessage::Create(kMsgSlotJoinsTeam, slot, team, group, user.mName, user.mID,
                                                std::int32_t(-1), user.mText, false);
-    if (machine == kMachineCount) {
+    if (machine == kEverybody) {
         SendMessageToTeamMask1(kWholeGameTeam, *message);
     } else {
         PostToMachine(machine, *message);
@@ -35,11 +37,11 @@ void BFNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
 {
     const auto machine = std::uint8_t(number);
     mUsers[machine] = user;
-    SendMessageToTeamMask1(kWholeGameTeam, kMsgMachineConnected, std::int8_t(machine), std::int16_t(0));
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgMachineConnected, std::int8_t(machine), std::int16_t(kOther));
     AnnouncePlayers(machine);
     for (int player = 0; player <= int(user.mHasSecondPlayer); ++player) {
         for (const std::uint8_t team : {kPlayerTableTeam, kTalkTeam}) {
-            TellOfPlayer(kMachineCount, std::uint8_t(2 * machine + player), team, user);
+            TellOfPlayer(kEverybody, std::uint8_t(2 * machine + player), team, user);
         }
     }
 }
@@ -51,7 +53,7 @@ void BFNetworkMgr::AnnouncePlayers(std::uint8_t newcomer)
         if (machine == newcomer) {
             continue;
         }
-        PostToMachine(newcomer, kMsgMachineConnected, std::int8_t(machine), std::int16_t(0));
+        PostToMachine(newcomer, kMsgMachineConnected, std::int8_t(machine), std::int16_t(kOther));
         for (int player = 0; player <= int(user.mHasSecondPlayer); ++player) {
             const auto slot = std::uint8_t(2 * machine + player);
             for (const std::uint8_t team : {kPlayerTableTeam, kTalkTeam, kPlayersTeam, kWaitingTeam}) {
@@ -72,7 +74,7 @@ void BFNetworkMgr::OnUserLeft(int machine)
 void BFNetworkMgr::OnMachineAssigned(int machine)
 {
     BFGameRulesMgr::Get()->SetLocalMachine(std::uint8_t(machine), GetUser().mHasSecondPlayer);
-    PostToLocalSlot(kMsgMachineConnected, std::int8_t(machine), std::int16_t(1));
+    PostToLocalSlot(kMsgMachineConnected, std::int8_t(machine), std::int16_t(kOwn));
 }
 
 void BFNetworkMgr::AnnounceGone(std::int8_t machine, DisconnectReason reason)
@@ -97,7 +99,7 @@ void BFNetworkMgr::HandleMachineGone(const BFGameMessage& message)
     if (!message.Read(machine, mark, reason) || std::uint8_t(machine) >= kMachineCount) {
         return;
     }
-    mMarks[std::size_t(machine)] = -1;
+    mMarks[std::size_t(machine)] = kUnknown;
     for (Synch& synch : mSynchs) {
         synch.machines &= ~Bit(machine);
     }

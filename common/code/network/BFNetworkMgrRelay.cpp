@@ -10,8 +10,11 @@ namespace {
 // The room is empty: to the rules it was one more machine.
 void TellThatAllAreGone()
 {
-    PostToLocalSlot(kMsgSlotLeavesTeam, std::uint8_t(2), kTalkTeam, std::uint8_t(BFGameRulesMgr::kAuthority));
-    PostToLocalSlot(kMsgMachineGone, std::int8_t(1), std::int16_t(0), std::int16_t(1));
+    constexpr int kRoom = 1;
+    PostToLocalSlot(kMsgSlotLeavesTeam, std::uint8_t(2 * kRoom), kTalkTeam,
+                    std::uint8_t(BFGameRulesMgr::kAuthority));
+    PostToLocalSlot(kMsgMachineGone, std::int8_t(kRoom), std::int16_t(BFNetworkMgr::kOther),
+                    std::int16_t(DisconnectReason::kConnectionLost));
 }
 
 } // namespace

@@ -17,17 +17,6 @@ BFGEClientSet& GetClient(BFNetSet& set)
 
 } // namespace
 
-BFRef<BFTransportMessage> HostVersionMessage::Create(int sourceSlot, const BFAddress* sender,
-                                                     BFNetStream& stream)
-{
-    return Decode<HostVersionMessage>(sourceSlot, sender, stream);
-}
-
-BFRef<BFTransportMessage> HostVersionMessage::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new HostVersionMessage(*this));
-}
-
 void HostVersionMessage::Handle(BFNetSet& set)
 {
     GetClient(set).HandleHostVersion(mVersion, mRequiredVersion);

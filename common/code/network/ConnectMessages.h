@@ -5,13 +5,13 @@
 
 // What a host and a machine that wants to come in tell each other, in the order of their talk. Only the
 // endpoint that may get a message registers its creator, so each knows which set it reaches.
-template <class Self, std::uint16_t kNumber> class ConnectMessage : public BFTransportMessage {
+template <class Self, std::uint16_t kNumber> class ConnectMessage : public BFMessageClass<Self> {
 public:
     static constexpr std::uint16_t kType = kNumber;
 
-    ConnectMessage() : BFTransportMessage(kType) {}
+    ConnectMessage() : BFMessageClass<Self>(kType) {}
     ConnectMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-        : BFTransportMessage(sourceSlot, sender, stream)
+        : BFMessageClass<Self>(sourceSlot, sender, stream)
     {
     }
     static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
@@ -20,18 +20,12 @@ public:
         const bool isWhole = sourceSlot != kAddressSlot && message->IsValid() && message->Read(stream);
         return isWhole ? BFRef<BFTransportMessage>(message) : BFRef<BFTransportMessage>();
     }
-    BFRef<BFTransportMessage> Clone() const override
-    {
-        return BFRef<BFTransportMessage>::Take(new Self(static_cast<const Self&>(*this)));
-    }
 };
 
 // The host's versions: the first word.
-class HostVersionMessage final : public BFVersionInfoMessage {
+class HostVersionMessage final : public BFMessageClass<HostVersionMessage, BFVersionInfoMessage> {
 public:
-    using BFVersionInfoMessage::BFVersionInfoMessage;
-    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    BFRef<BFTransportMessage> Clone() const override;
+    using BFMessageClass::BFMessageClass;
     void Handle(BFNetSet& set) override;
 };
 

@@ -3,6 +3,7 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/network/BFGameInfoMgr.h"
 #include "common/code/network/BFNetworkMgr.h"
+#include "common/code/network/ObjectBlock.h"
 
 #include <sstream>
 
@@ -35,19 +36,9 @@ HostInfoQuery::HostInfoQuery(std::uint32_t game, BFVersion version, BFVersion re
 }
 
 HostInfoQuery::HostInfoQuery(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFVersionRequestMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && sender;
-}
-
-BFRef<BFTransportMessage> HostInfoQuery::Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-{
-    return Decode<HostInfoQuery>(sourceSlot, sender, stream);
-}
-
-BFRef<BFTransportMessage> HostInfoQuery::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new HostInfoQuery(*this));
 }
 
 void HostInfoQuery::Handle(BFNetSet&)
@@ -70,19 +61,17 @@ HostInfoReply::HostInfoReply(const HostInfoQuery& query, BFVersion version, BFVe
 
 // A host of another game, or of a version that doesn't fit ours, is none of interest.
 HostInfoReply::HostInfoReply(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFVersionRequestMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     const BFNetworkMgr& network = *BFNetworkMgr::Get();
-    std::string bytes(kLargest, '\0');
-    std::uint16_t length = 0;
     mValid = mValid && sender && mFirstValue == network.GetGameID() &&
-             !(mVersion < network.GetRequiredVersion()) && !(network.GetVersion() < mRequiredVersion) &&
-             stream.ReadBytes({reinterpret_cast<std::uint8_t*>(bytes.data()), bytes.size()}, length);
+             mVersion >= network.GetRequiredVersion() && network.GetVersion() >= mRequiredVersion;
+    std::optional<std::string> bytes = mValid ? ReadObjectBlock(stream, kLargest) : std::nullopt;
+    mValid = bytes.has_value();
     if (!mValid) {
         return;
     }
-    bytes.resize(length);
-    std::istringstream in(std::move(bytes)); // its own addresses follow, but we have seen where it is
+    std::istringstream in(std::move(*bytes)); // its own addresses follow, but we have seen where it is
     const BFRef<BFStreamable> object = BFClassUtils::Get()->ReadObject(in);
     if (auto* const info = dynamic_cast<BFGameInfo*>(object.Get()); info && in) {
         mInfo = BFRef<BFGameInfo>(info);
@@ -94,25 +83,13 @@ HostInfoReply::HostInfoReply(int sourceSlot, const BFAddress* sender, BFNetStrea
     mValid = mInfo != nullptr;
 }
 
-BFRef<BFTransportMessage> HostInfoReply::Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-{
-    return Decode<HostInfoReply>(sourceSlot, sender, stream);
-}
-
 bool HostInfoReply::Write(BFNetStream& stream) const
 {
     std::ostringstream out;
     BFClassUtils::Get()->WriteObject(mInfo.Get(), out);
-    const std::string_view bytes = out.view();
-    return BFVersionRequestMessage::Write(stream) &&
-           stream.WriteBytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}) &&
+    return BFVersionRequestMessage::Write(stream) && stream.WriteString(out.view()) &&
            mInfo->mJoinAddress.Write(stream) && mInfo->mQueryAddress.Write(stream) &&
            mInfo->mDiscoveryAddress.Write(stream);
-}
-
-BFRef<BFTransportMessage> HostInfoReply::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new HostInfoReply(*this));
 }
 
 void HostInfoReply::Handle(BFNetSet&)

@@ -5,6 +5,7 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
 #include "common/code/network/BFNetworkMgr.h"
+#include "common/code/network/ObjectBlock.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/simcore/PackedPlace.h"
 
@@ -227,13 +228,12 @@ CompactMessage::CompactMessage(const CompactForm& form, int sourceSlot, const BF
                                BFNetStream& stream)
     : BFNetMessage(sourceSlot, sender, stream), mForm(form)
 {
-    std::string bytes(kLargest, '\0');
-    std::uint16_t length = 0;
-    mValid = mValid && !sender && (form.needsNoMap || BFSimScene::Get()) && // else it comes too late
-             stream.ReadBytes({reinterpret_cast<std::uint8_t*>(bytes.data()), bytes.size()}, length);
+    const bool isReadable = form.needsNoMap || BFSimScene::Get(); // else it comes too late
+    std::optional<std::string> bytes =
+        mValid && !sender && isReadable ? ReadObjectBlock(stream, kLargest) : std::nullopt;
+    mValid = bytes.has_value();
     if (mValid) {
-        bytes.resize(length);
-        std::istringstream in(std::move(bytes));
+        std::istringstream in(std::move(*bytes));
         ReadValues(in);
         mValid = !in.fail();
     }
@@ -243,9 +243,7 @@ bool CompactMessage::Write(BFNetStream& stream) const
 {
     std::ostringstream text;
     WriteValues(text);
-    const std::string_view bytes = text.view();
-    return text && BFTransportMessage::Write(stream) &&
-           stream.WriteBytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    return text && BFTransportMessage::Write(stream) && stream.WriteString(text.view());
 }
 
 BFRef<BFTransportMessage> CompactMessage::Clone() const

@@ -33,7 +33,7 @@ private:
     bool CheckServer(); // false, and all is over, when the connection has ended
     void End(bool wasConnected);
 
-    std::uint16_t mBufferSize = BFNetLink::kBufferSize;
+    std::uint16_t mBufferSize = BFKTPSocket::kBufferSize;
     Link mServer, mUnreliable, mVoice;
     int mOwnSlot = kAddressSlot; // until the server assigns one
     bool mUnreliableAllowed = false;

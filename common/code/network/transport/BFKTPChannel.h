@@ -22,7 +22,6 @@ public:
     void Bind(BFKTPMultiplexer& multiplexer, const BFAddress& remote);
     void Reset();
     const BFAddress& GetRemoteAddress() const { return mRemote; }
-    unsigned GetRoundTripTime() const { return mRoundTripTime; }
     bool IsUnused() const; // holds nothing for anybody
     bool IsIdle() const;   // unused for a while
     std::uint64_t GetLastActivity() const { return mLastActivity; }
@@ -91,8 +90,7 @@ private:
 
     unsigned mRoundTripTime = 0;
     std::uint64_t mPingTime = 0; // of our last request
-    std::uint16_t mPingStamp = 0;
-    bool mPingAsked = false; // by the other side, with the stamp to send back
+    bool mPingAsked = false;     // by the other side, with the stamp to send back
     std::uint16_t mPingAnswer = 0;
 
     std::set<std::uint8_t> mAttachedPorts; // ours, of the reliable connections

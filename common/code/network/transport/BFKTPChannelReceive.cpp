@@ -183,8 +183,8 @@ void BFKTPChannel::Receive(const BFKTPAcknowledgePacketElement& acknowledge)
     if (arrived > 0) {
         port->mProgressTime = mMultiplexer->GetTime();
         port->mStalled = false;
-        for (BFKTPPacketRing* sent :
-             {&mOrderedSent, &mUnorderedSent}) { // at once: all connections share the memory
+        // At once: all connections share the memory.
+        for (BFKTPPacketRing* sent : {&mOrderedSent, &mUnorderedSent}) {
             sent->RemoveIf([&](const BFKTPPacketRecord& packet) {
                 return packet.mLocalPort == acknowledge.mDestinationPort &&
                        !port->IsOutstanding(packet.mSequence);

@@ -39,8 +39,8 @@ TEST(BFKTPReceiveBuffer, FindsMessagesInAStreamThatIsCutAnywhere)
 
 TEST(BFKTPReceiveBuffer, AStreamWithAnythingElseIsBroken)
 {
-    for (const Bytes& junk :
-         {Bytes{0x46, 1, 0, 'a', 0x13}, Bytes{0x46, 14, 0, 'a'}}) { // the second never fits
+    const Bytes kUnknown = {0x46, 1, 0, 'a', 0x13}, kTooLong = {0x46, 14, 0, 'a'};
+    for (const Bytes& junk : {kUnknown, kTooLong}) {
         BFKTPStreamReceiveBuffer buffer(16);
         EXPECT_EQ(Put(buffer, junk), 0u);
         EXPECT_TRUE(buffer.IsBroken());

@@ -31,6 +31,8 @@ public:
         kTooLong = 14,
     };
 
+    static constexpr std::uint16_t kBufferSize = 4096; // for messages that wait, each way
+
     BFKTPSocket(BFKTPMultiplexer& multiplexer, Status status) : mMultiplexer(multiplexer), mStatus(status) {}
     virtual ~BFKTPSocket() = default;
     BFKTPSocket(const BFKTPSocket&) = delete;

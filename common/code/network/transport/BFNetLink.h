@@ -10,13 +10,11 @@ class BFWinKTPNetworkInfo;
 // A socket of a connection set, with the messages that wait on both sides of it.
 class BFNetLink {
 public:
-    static constexpr std::uint16_t kBufferSize = 4096;
-
     BFNetLink(BFWinKTPNetworkInfo& info, int slot) : mInfo(info), mSlot(slot) {}
     BFNetLink(BFWinKTPNetworkInfo& info, int slot, std::unique_ptr<BFKTPSocket> socket);
 
-    bool OpenDatagram(const BFAddress& local, std::uint16_t bufferSize = kBufferSize);
-    bool OpenReliable(const BFAddress& listener, std::uint16_t bufferSize = kBufferSize);
+    bool OpenDatagram(const BFAddress& local, std::uint16_t bufferSize = BFKTPSocket::kBufferSize);
+    bool OpenReliable(const BFAddress& listener, std::uint16_t bufferSize = BFKTPSocket::kBufferSize);
     void Stop();
     void SetPeer(const BFAddress& peer) { mPeer = peer; } // messages from others are dropped
 
@@ -27,7 +25,6 @@ public:
     std::optional<BFRawMessage> TakeMessage();
 
     bool IsOpened() const { return mSocket && mSocket->IsOpened(); }
-    bool HasQueued() const { return !mOutgoing.IsEmpty(); }
     BFKTPSocket::Status GetStatus() const { return mSocket ? mSocket->GetStatus() : BFKTPSocket::kUnused; }
     bool GetPeerAddress(BFAddress& address) const { return mSocket && mSocket->GetPeerAddress(address); }
 

@@ -47,7 +47,7 @@ private:
     const Slot* FindSlot(int slot) const { return const_cast<BFServer*>(this)->FindSlot(slot); }
     template <class Update> void UpdateSlots(Update update);
 
-    std::uint16_t mBufferSize = BFNetLink::kBufferSize;
+    std::uint16_t mBufferSize = BFKTPSocket::kBufferSize;
     std::unique_ptr<BFKTPListener> mListener;
     Link mUnreliable, mVoice;
     std::array<Slot, kMostSlots> mSlots; // slot 1 first

@@ -8,33 +8,17 @@ namespace {
 
 constexpr std::uint16_t kInfoFormat = 2;
 
-template <class Message> BFRef<BFTransportMessage> Copy(const Message& message)
-{
-    return BFRef<BFTransportMessage>::Take(new Message(message));
-}
-
 } // namespace
 
 BFLanQueryMessage::BFLanQueryMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFTransportMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && sender && stream.ReadU32(mGameKey);
-}
-
-BFRef<BFTransportMessage> BFLanQueryMessage::Create(int sourceSlot, const BFAddress* sender,
-                                                    BFNetStream& stream)
-{
-    return Decode<BFLanQueryMessage>(sourceSlot, sender, stream);
 }
 
 bool BFLanQueryMessage::Write(BFNetStream& stream) const
 {
     return BFTransportMessage::Write(stream) && stream.WriteU32(mGameKey);
-}
-
-BFRef<BFTransportMessage> BFLanQueryMessage::Clone() const
-{
-    return Copy(*this);
 }
 
 void BFLanQueryMessage::Handle(BFNetSet& set)
@@ -45,7 +29,7 @@ void BFLanQueryMessage::Handle(BFNetSet& set)
 }
 
 BFLanServerInfoMessage::BFLanServerInfoMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFTransportMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     std::uint16_t format = 0;
     mValid = mValid && sender && stream.ReadU16(format) && format == kInfoFormat &&
@@ -54,23 +38,12 @@ BFLanServerInfoMessage::BFLanServerInfoMessage(int sourceSlot, const BFAddress* 
              mInfo.mSecondaryAddress.Read(stream);
 }
 
-BFRef<BFTransportMessage> BFLanServerInfoMessage::Create(int sourceSlot, const BFAddress* sender,
-                                                         BFNetStream& stream)
-{
-    return Decode<BFLanServerInfoMessage>(sourceSlot, sender, stream);
-}
-
 bool BFLanServerInfoMessage::Write(BFNetStream& stream) const
 {
     return BFTransportMessage::Write(stream) && stream.WriteU16(kInfoFormat) &&
            stream.WriteU32(mInfo.mGameKey) && stream.WriteString(mInfo.mName) &&
            mInfo.mPingAddress.Write(stream) && mInfo.mListenAddress.Write(stream) &&
            mInfo.mSecondaryAddress.Write(stream);
-}
-
-BFRef<BFTransportMessage> BFLanServerInfoMessage::Clone() const
-{
-    return Copy(*this);
 }
 
 void BFLanServerInfoMessage::Handle(BFNetSet& set)
@@ -82,20 +55,9 @@ void BFLanServerInfoMessage::Handle(BFNetSet& set)
 
 BFLanServerLeavingMessage::BFLanServerLeavingMessage(int sourceSlot, const BFAddress* sender,
                                                      BFNetStream& stream)
-    : BFTransportMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && sender;
-}
-
-BFRef<BFTransportMessage> BFLanServerLeavingMessage::Create(int sourceSlot, const BFAddress* sender,
-                                                            BFNetStream& stream)
-{
-    return Decode<BFLanServerLeavingMessage>(sourceSlot, sender, stream);
-}
-
-BFRef<BFTransportMessage> BFLanServerLeavingMessage::Clone() const
-{
-    return Copy(*this);
 }
 
 void BFLanServerLeavingMessage::Handle(BFNetSet& set)
@@ -106,24 +68,14 @@ void BFLanServerLeavingMessage::Handle(BFNetSet& set)
 }
 
 BFPingMessage::BFPingMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFTransportMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && sender && stream.ReadU32(mClock);
-}
-
-BFRef<BFTransportMessage> BFPingMessage::Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-{
-    return Decode<BFPingMessage>(sourceSlot, sender, stream);
 }
 
 bool BFPingMessage::Write(BFNetStream& stream) const
 {
     return BFTransportMessage::Write(stream) && stream.WriteU32(mClock);
-}
-
-BFRef<BFTransportMessage> BFPingMessage::Clone() const
-{
-    return Copy(*this);
 }
 
 void BFPingMessage::Handle(BFNetSet& set)

@@ -7,15 +7,13 @@
 // What machines ask each other without being connected. The first four are only taken from senders that are
 // known by their address.
 
-class BFLanQueryMessage final : public BFTransportMessage { // who has a game?
+class BFLanQueryMessage final : public BFMessageClass<BFLanQueryMessage> { // who has a game?
 public:
     static constexpr std::uint16_t kType = 1001;
 
-    explicit BFLanQueryMessage(std::uint32_t gameKey) : BFTransportMessage(kType), mGameKey(gameKey) {}
+    explicit BFLanQueryMessage(std::uint32_t gameKey) : BFMessageClass(kType), mGameKey(gameKey) {}
     BFLanQueryMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     void Handle(BFNetSet& set) override;
 
     std::uint32_t mGameKey = 0; // 0 for any game
@@ -27,40 +25,34 @@ struct BFLanServerInfo {
     BFAddress mPingAddress, mListenAddress, mSecondaryAddress;
 };
 
-class BFLanServerInfoMessage final : public BFTransportMessage {
+class BFLanServerInfoMessage final : public BFMessageClass<BFLanServerInfoMessage> {
 public:
     static constexpr std::uint16_t kType = 1002;
 
-    explicit BFLanServerInfoMessage(const BFLanServerInfo& info) : BFTransportMessage(kType), mInfo(info) {}
+    explicit BFLanServerInfoMessage(const BFLanServerInfo& info) : BFMessageClass(kType), mInfo(info) {}
     BFLanServerInfoMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     void Handle(BFNetSet& set) override;
 
     BFLanServerInfo mInfo;
 };
 
-class BFLanServerLeavingMessage final : public BFTransportMessage {
+class BFLanServerLeavingMessage final : public BFMessageClass<BFLanServerLeavingMessage> {
 public:
     static constexpr std::uint16_t kType = 1003;
 
-    BFLanServerLeavingMessage() : BFTransportMessage(kType) {}
+    BFLanServerLeavingMessage() : BFMessageClass(kType) {}
     BFLanServerLeavingMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    BFRef<BFTransportMessage> Clone() const override;
     void Handle(BFNetSet& set) override;
 };
 
-class BFPingMessage final : public BFTransportMessage {
+class BFPingMessage final : public BFMessageClass<BFPingMessage> {
 public:
     static constexpr std::uint16_t kType = 1006;
 
-    explicit BFPingMessage(std::uint32_t clock) : BFTransportMessage(kType), mClock(clock) {}
+    explicit BFPingMessage(std::uint32_t clock) : BFMessageClass(kType), mClock(clock) {}
     BFPingMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     void Handle(BFNetSet& set) override;
 
     std::uint32_t mClock = 0; // the sender's, in milliseconds

@@ -13,17 +13,9 @@ namespace {
 
 std::uint32_t gRequests = 0;
 
-class TestRequest final : public BFVersionRequestMessage {
+class TestRequest final : public BFMessageClass<TestRequest, BFVersionRequestMessage> {
 public:
-    using BFVersionRequestMessage::BFVersionRequestMessage;
-    static BFRef<BFTransportMessage> Create(int slot, const BFAddress* sender, BFNetStream& stream)
-    {
-        return Decode<TestRequest>(slot, sender, stream);
-    }
-    BFRef<BFTransportMessage> Clone() const override
-    {
-        return BFRef<BFTransportMessage>::Take(new TestRequest(*this));
-    }
+    using BFMessageClass::BFMessageClass;
     void Handle(BFNetSet&) override { gRequests += mFlag && mVersion.mLetter == 'b' ? mSecondValue : 0; }
 };
 
@@ -87,15 +79,14 @@ TEST(BFPingResponder, SendsItsReplyBack)
     EXPECT_EQ(text.str(), "004.00b");
 }
 
-class JunkMessage final : public BFTransportMessage {
+class JunkMessage final : public BFMessageClass<JunkMessage> {
 public:
-    explicit JunkMessage(std::vector<std::uint8_t> bytes) : BFTransportMessage(0), mBytes(std::move(bytes)) {}
+    explicit JunkMessage(std::vector<std::uint8_t> bytes) : BFMessageClass(0), mBytes(std::move(bytes)) {}
     bool Write(BFNetStream& stream) const override
     {
         stream.SetBytes(mBytes, false);
         return true;
     }
-    BFRef<BFTransportMessage> Clone() const override { return {}; }
     void Handle(BFNetSet&) override {}
 
 private:

@@ -3,12 +3,12 @@
 #include "common/code/network/transport/BFClient.h"
 
 BFSlotAssignMessage::BFSlotAssignMessage(int slot, bool unreliableEnabled)
-    : BFTransportMessage(kType), mSlot(std::int8_t(slot)), mUnreliableEnabled(unreliableEnabled)
+    : BFMessageClass(kType), mSlot(std::int8_t(slot)), mUnreliableEnabled(unreliableEnabled)
 {
 }
 
 BFSlotAssignMessage::BFSlotAssignMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFTransportMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && stream.ReadS8(mSlot) && stream.ReadBool(mUnreliableEnabled);
 }
@@ -19,18 +19,13 @@ BFRef<BFTransportMessage> BFSlotAssignMessage::Create(int sourceSlot, const BFAd
     if (sourceSlot != kServerSlot) { // nobody else may assign slots
         return {};
     }
-    return Decode<BFSlotAssignMessage>(sourceSlot, sender, stream);
+    return BFMessageClass::Create(sourceSlot, sender, stream);
 }
 
 bool BFSlotAssignMessage::Write(BFNetStream& stream) const
 {
     return mValid && BFTransportMessage::Write(stream) && stream.WriteU8(std::uint8_t(mSlot)) &&
            stream.WriteU8(mUnreliableEnabled);
-}
-
-BFRef<BFTransportMessage> BFSlotAssignMessage::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new BFSlotAssignMessage(*this));
 }
 
 void BFSlotAssignMessage::Handle(BFNetSet& set)

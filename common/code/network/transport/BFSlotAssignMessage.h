@@ -3,7 +3,7 @@
 #include "common/code/network/transport/BFTransportMessage.h"
 
 // Tells a client which slot it has, and whether the server takes unreliable messages.
-class BFSlotAssignMessage final : public BFTransportMessage {
+class BFSlotAssignMessage final : public BFMessageClass<BFSlotAssignMessage> {
 public:
     static constexpr std::uint16_t kType = 13;
 
@@ -12,7 +12,6 @@ public:
     static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
 
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     void Handle(BFNetSet& set) override;
 
 private:

@@ -3,31 +3,20 @@
 #include "common/code/network/transport/BFNetSet.h"
 
 BFTransportDataMessage::BFTransportDataMessage(std::uint16_t userID, const BFNetStream& body)
-    : BFTransportMessage(kType), mUserID(userID), mBody(body)
+    : BFMessageClass(kType), mUserID(userID), mBody(body)
 {
 }
 
 BFTransportDataMessage::BFTransportDataMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    : BFTransportMessage(sourceSlot, sender, stream)
+    : BFMessageClass(sourceSlot, sender, stream)
 {
     mValid = mValid && stream.ReadU16(mUserID) && stream.ReadStream(mBody);
-}
-
-BFRef<BFTransportMessage> BFTransportDataMessage::Create(int sourceSlot, const BFAddress* sender,
-                                                         BFNetStream& stream)
-{
-    return Decode<BFTransportDataMessage>(sourceSlot, sender, stream);
 }
 
 bool BFTransportDataMessage::Write(BFNetStream& stream) const
 {
     return mValid && BFTransportMessage::Write(stream) && stream.WriteU16(mUserID) &&
            stream.WriteStream(mBody);
-}
-
-BFRef<BFTransportMessage> BFTransportDataMessage::Clone() const
-{
-    return BFRef<BFTransportMessage>::Take(new BFTransportDataMessage(*this));
 }
 
 void BFTransportDataMessage::Handle(BFNetSet& set)

@@ -3,16 +3,14 @@
 #include "common/code/network/transport/BFTransportMessage.h"
 
 // Bytes that mean something to their user only. The set hands them to OnData.
-class BFTransportDataMessage final : public BFTransportMessage {
+class BFTransportDataMessage final : public BFMessageClass<BFTransportDataMessage> {
 public:
     static constexpr std::uint16_t kType = 14;
 
     BFTransportDataMessage(std::uint16_t userID, const BFNetStream& body);
     BFTransportDataMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
-    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream);
 
     bool Write(BFNetStream& stream) const override;
-    BFRef<BFTransportMessage> Clone() const override;
     void Handle(BFNetSet& set) override;
 
 private:

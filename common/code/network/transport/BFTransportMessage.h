@@ -51,14 +51,6 @@ public:
     }
 
 protected:
-    // For creators: the message when all its fields were there.
-    template <class Message>
-    static BFRef<BFTransportMessage> Decode(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
-    {
-        const auto message = BFRef<Message>::Take(new Message(sourceSlot, sender, stream));
-        return message->IsValid() ? BFRef<BFTransportMessage>(message) : BFRef<BFTransportMessage>();
-    }
-
     bool mValid;
 
 private:
@@ -66,4 +58,21 @@ private:
     int mSourceSlot = kUnsetSlot;
     BFAddress mSender;
     std::uint32_t mHolders = 1;
+};
+
+// What all classes of messages write alike: class Ping : BFMessageClass<Ping>.
+template <class Self, class Base = BFTransportMessage> class BFMessageClass : public Base {
+public:
+    using Base::Base;
+
+    // The creator: null unless all fields are there.
+    static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
+    {
+        const auto message = BFRef<Self>::Take(new Self(sourceSlot, sender, stream));
+        return message->IsValid() ? BFRef<BFTransportMessage>(message) : BFRef<BFTransportMessage>();
+    }
+    BFRef<BFTransportMessage> Clone() const override
+    {
+        return BFRef<BFTransportMessage>::Take(new Self(static_cast<const Self&>(*this)));
+    }
 };

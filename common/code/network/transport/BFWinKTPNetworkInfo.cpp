@@ -13,16 +13,6 @@ constexpr int kInterfaceType = 2; // UDP, as BFAddress::IsCompatible counts them
 
 std::string gDefaultHost; // this machine's address, found once
 
-std::string FormatAddress(std::uint32_t address)
-{
-    const auto* bytes = reinterpret_cast<const std::uint8_t*>(&address);
-    std::string text;
-    for (int i = 0; i < 4; ++i) {
-        text += (i > 0 ? "." : "") + std::to_string(bytes[i]);
-    }
-    return text;
-}
-
 template <class Socket> std::unique_ptr<Socket> KeepOpened(std::unique_ptr<Socket> socket)
 {
     return socket->IsOpened() ? std::move(socket) : nullptr;
@@ -63,7 +53,7 @@ bool BFWinKTPNetworkInfo::FindDefaultAddress()
         BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
         return false;
     }
-    gDefaultHost = FormatAddress(addresses.front());
+    gDefaultHost = net::Format(addresses.front());
     return true;
 }
 
@@ -73,7 +63,7 @@ std::uint32_t BFWinKTPNetworkInfo::ListLocalAddresses(BFArray<BFString>* address
     if (addresses) {
         addresses->SetSize(0);
         for (const std::uint32_t address : found) {
-            addresses->Append(FormatAddress(address));
+            addresses->Append(net::Format(address));
         }
     }
     return std::uint32_t(found.size());

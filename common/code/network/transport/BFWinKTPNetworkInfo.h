@@ -2,18 +2,15 @@
 
 #include "common/code/core/BFArray.h"
 #include "common/code/core/BFString.h"
-#include "common/code/network/transport/BFKTPMultiplexer.h"
+#include "common/code/network/transport/BFKTPSocket.h"
 
 #include <memory>
 
 class BFKTPListener;
-class BFKTPSocket;
 
 // The way into the transport: this machine's addresses, and the sockets on them.
 class BFWinKTPNetworkInfo {
 public:
-    static constexpr std::uint16_t kBufferSize = 4096;
-
     // Without a name the machine's own address is used. A game passes BFGameKTPSettings.
     BFWinKTPNetworkInfo(const char* localName, std::uint16_t port, const BFKTPSettings& settings);
     explicit BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multiplexer);
@@ -34,7 +31,7 @@ public:
     // address, the others that of the listener to connect to.
     std::unique_ptr<BFKTPListener> CreateListener(const BFAddress& address);
     std::unique_ptr<BFKTPSocket> CreateSocket(const BFAddress& address,
-                                              std::uint16_t bufferSize = kBufferSize);
+                                              std::uint16_t bufferSize = BFKTPSocket::kBufferSize);
 
     static std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses);
 

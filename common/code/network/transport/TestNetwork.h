@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/network/GamePort.h"
 #include "common/code/network/transport/BFWinKTPNetworkInfo.h"
 
 #include <functional>
@@ -10,7 +11,7 @@
 // lose, double and delay it; the same seed does the same.
 class TestNetwork {
 public:
-    static constexpr std::uint16_t kPort = 2346;
+    static constexpr std::uint16_t kPort = kGamePort;
     static constexpr unsigned kPass = 20; // milliseconds between two passes of the service
 
     struct Line {
@@ -64,8 +65,8 @@ public:
     Multiplexer(TestNetwork& network, const BFAddress& local, const BFKTPSettings& settings)
         : BFKTPMultiplexer(local, settings), mNetwork(network)
     {
-        for (std::uint8_t number = 0; number < 255;
-             ++number) { // the first connections reach the end of the numbers
+        // The first connections reach the end of the numbers.
+        for (std::uint8_t number = 0; number < 255; ++number) {
             GetPort(number).StartCounting(0xFFF0);
         }
     }

@@ -6,13 +6,6 @@
 
 #include <algorithm>
 
-namespace {
-
-enum LobbyCode : std::uint16_t { kServerAddress = 3, kServerClosed = 19, kLobbyClosed = 43 };
-enum ServiceCode : std::uint16_t { kFindService = 1, kOpenConnection = 2, kServiceGone = 201 };
-
-} // namespace
-
 JVClientCore::JVClientCore()
 {
     if (!JVChooseLocalAddress(localAddress, localNetmask, kJVReservedAddress, 0) &&
@@ -160,18 +153,18 @@ void JVClientCore::RouteMessage(JVQueuedMessage message)
     if (message.type == kJVLobbyMessage) {
         if (mIsLobbyConnected) {
             mLobbyQueue.Push(std::move(message));
-            if (event == kServerAddress) {
+            if (event == kJVLobbyServerAddress) {
                 lobby.OnServerAddress();
-            } else if (event == kServerClosed) {
+            } else if (event == kJVLobbyServerGone) {
                 lobby.OnServerClosed();
             }
         }
     } else if (message.type == kJVServiceMessage) {
         if (services.GetTable()) {
             mServicesQueue.Push(std::move(message));
-            if (event == kFindService) {
+            if (event == kJVFindService) {
                 services.OnFindServiceReply();
-            } else if (event == kOpenConnection) {
+            } else if (event == kJVOpenConnection) {
                 services.OnOpenConnectionReply();
             }
         }
@@ -189,10 +182,10 @@ bool JVClientCore::TellLobbyEvents(int milliseconds)
     bool hasMetEnd = false;
     JVRepeatFor(milliseconds, [&] {
         const std::uint16_t event = mLobbyQueue.PeekEventId();
-        if (event == 0 || (event == kLobbyClosed && hasMetEnd)) {
+        if (event == 0 || (event == kJVLobbyClosed && hasMetEnd)) {
             return false;
         }
-        if (event != kLobbyClosed) {
+        if (event != kJVLobbyClosed) {
             lobby.TellEvent(event);
             return true;
         }
@@ -221,7 +214,7 @@ bool JVClientCore::PumpServices(int receiving, int telling)
         if (event != 0) {
             services.TellEvent(event);
         }
-        if (event == kServiceGone && !services.HasOpenConnection()) {
+        if (event == kJVServiceClosed && !services.HasOpenConnection()) {
             services.Stop();
         }
         return event != 0;

@@ -8,7 +8,7 @@ namespace {
 
 bool IsReply(int code)
 {
-    return code == kJVReplyDone || code == kJVReplyFailed;
+    return code == kJVSuccess || code == kJVFail;
 }
 
 bool IsTyped(std::uint8_t type) // its own number stands in the body

@@ -150,8 +150,8 @@ public:
     virtual void OnClanReply1808(JVReplyKind kind, int error, std::string_view text, int value) {}
     virtual void OnClanReply1809(JVReplyKind kind, int error, int value) {}
     virtual void OnClanReply1810(JVReplyKind kind, int error) {}
-    virtual void OnClanList1801(JVReplyKind kind, int error, int rows) {
-    } // its rows follow; so with all lists
+    // The rows of a list follow it, each by itself.
+    virtual void OnClanList1801(JVReplyKind kind, int error, int rows) {}
     virtual void OnClanRow1801(const JVClanRow1801& row) {}
     virtual void OnClanReply1805(JVReplyKind kind, int error) {}
     virtual void OnClanList1797(JVReplyKind kind, int error, int rows) {}

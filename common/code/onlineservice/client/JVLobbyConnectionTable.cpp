@@ -11,7 +11,6 @@ namespace {
 constexpr double kServerIdle = 30, kTableIdle = 5; // in seconds
 
 enum Error { kNotConnected = 16, kLoginNotSent = 17, kUnknownServer = 19 };
-enum Code { kGetServer = 3, kServerClosed = 18, kLobbyClosed = 43, kGroupClosed = 55 };
 
 } // namespace
 
@@ -54,8 +53,8 @@ bool JVLobbyConnectionTable::SendLobbyRequest(int group, int server, int code, s
         target.idleSince = 0;
         return Send(target, request);
     }
-    if (target.state == kClosed &&
-        mRouter.SendOnLink(kJVLobbyMessage, JVServerLink::kRouter, JVList(int(kGetServer), JVList(server)))) {
+    if (target.state == kClosed && mRouter.SendOnLink(kJVLobbyMessage, JVServerLink::kRouter,
+                                                      JVList(int(kJVLobbyServerAddress), JVList(server)))) {
         target.state = kOpening;
     }
     mWaiting.push_back(request);
@@ -130,14 +129,14 @@ void JVLobbyConnectionTable::CloseLobbyServer(int server)
         return;
     }
     for (const int group : found->second.groups) {
-        HoldNotice(group, server, JVList(int(kGroupClosed), JVList(group, server)));
+        HoldNotice(group, server, JVList(int(kJVLobbyGroupClosed), JVList(group, server)));
     }
     if (found->second.state == kLoggedIn) {
-        HoldNotice({}, server, JVList(int(kServerClosed), JVList(server)));
+        HoldNotice({}, server, JVList(int(kJVLobbyServerClosed), JVList(server)));
     }
     mServers.erase(found);
     if (mServers.empty()) {
-        HoldNotice({}, server, JVList(int(kLobbyClosed), JVList(server)));
+        HoldNotice({}, server, JVList(int(kJVLobbyClosed), JVList(server)));
     }
 }
 

@@ -3,10 +3,6 @@
 #include "common/code/onlineservice/client/JVRequests.h"
 #include "common/code/onlineservice/link/JVMessageNames.h"
 
-namespace {
-enum Code : std::uint16_t { kServerAddress = 3, kServerGone = 19, kLogin = 21, kResults = 30 };
-}
-
 bool JVLobbyServerClient::Setup(JVServerLink& router, JVEventQueue& queue, std::string_view loginName,
                                 std::string_view address, std::string_view netmask)
 {
@@ -41,7 +37,7 @@ bool JVLobbyServerClient::Login(std::string_view product, bool flag, std::int16_
     }
     mLoginFlag = flag;
     mLoginValue = value;
-    return Send(kJVLobbyMessage, JVList(int(kLogin), JVList(product)));
+    return Send(kJVLobbyMessage, JVList(int(kJVLobbyLogin), JVList(product)));
 }
 
 bool JVLobbyServerClient::Disconnect()
@@ -64,7 +60,7 @@ bool JVLobbyServerClient::SendLobbyRequest(int group, int server, int code, cons
 
 bool JVLobbyServerClient::SendGameResults(int group, int server, const JVMessageTree& body)
 {
-    return SendLobbyRequest(group, server, kResults, body);
+    return SendLobbyRequest(group, server, kJVLobbyResults, body);
 }
 
 std::optional<JVQueuedMessage> JVLobbyServerClient::NextMessage()
@@ -82,11 +78,11 @@ bool JVLobbyServerClient::PassesFilter(std::string_view product) const
 
 void JVLobbyServerClient::OnServerAddress()
 {
-    const auto message = mQueue ? mQueue->Take(kServerAddress) : std::nullopt;
+    const auto message = mQueue ? mQueue->Take(kJVLobbyServerAddress) : std::nullopt;
     if (!message || !mTable) {
         return;
     }
-    JVFieldReader in(*message, kServerAddress);
+    JVFieldReader in(*message, kJVLobbyServerAddress);
     const JVReply reply = in.TypedReply();
     JVFieldReader fields = in.List(1).List(1);
     const int server = fields.Number(reply.IsDone() ? 0 : 1);
@@ -101,9 +97,9 @@ void JVLobbyServerClient::OnServerAddress()
 
 void JVLobbyServerClient::OnServerClosed()
 {
-    const auto message = mQueue && mTable ? mQueue->Take(kServerGone) : std::nullopt;
+    const auto message = mQueue && mTable ? mQueue->Take(kJVLobbyServerGone) : std::nullopt;
     if (message) {
-        JVFieldReader in(*message, kServerGone);
+        JVFieldReader in(*message, kJVLobbyServerGone);
         const int server = in.List(1).Number(0);
         if (in.IsGood()) {
             mTable->CloseLobbyServer(server);

@@ -107,7 +107,7 @@ void JVProxyClient::HandleMessage(const JVTreeMessage& message)
         return;
     }
     std::byte request{};
-    if ((type != kJVReplyDone && type != kJVReplyFailed) || !tree.GetBinaryExact({&request, 1}, 0) ||
+    if ((type != kJVSuccess && type != kJVFail) || !tree.GetBinaryExact({&request, 1}, 0) ||
         !tree.GetList(reply, 1)) {
         return;
     }
@@ -123,12 +123,12 @@ void JVProxyClient::HandleMessage(const JVTreeMessage& message)
 
 void JVProxyClient::HandleLogin(int status, const JVMessageTree& reply)
 {
-    if (status == kJVReplyFailed) {
+    if (status == kJVFail) {
         Trace("JVFAIL when receiving LOGIN (" + std::to_string(GetError(reply)) + ')');
         Close();
     }
     mOwner.OnLoginResult(mTag, status, reply);
-    if (status != kJVReplyFailed) {
+    if (status != kJVFail) {
         Send(kJVJoinWaitModule, {});
     }
 }
@@ -136,14 +136,14 @@ void JVProxyClient::HandleLogin(int status, const JVMessageTree& reply)
 void JVProxyClient::HandleJoinWaitModule(int status, const JVMessageTree& reply)
 {
     constexpr std::size_t kTextCapacity = 16, kHostCapacity = 132;
-    if (status == kJVReplyFailed) {
+    if (status == kJVFail) {
         Trace("JVFAIL when receiving JOINWAITMODULE (" + std::to_string(GetError(reply)) + ')');
     }
     Close(); // the proxy has done its part
     mOwner.OnJoinWaitModuleResult(mTag, status, reply);
     std::string loginText, host;
     std::int16_t port = 0;
-    if (status == kJVReplyFailed || !reply.GetTextBounded(loginText, 0, kTextCapacity) ||
+    if (status == kJVFail || !reply.GetTextBounded(loginText, 0, kTextCapacity) ||
         !reply.GetTextBounded(host, 1, kHostCapacity) || !reply.GetShort(port, 2)) {
         return;
     }
@@ -158,7 +158,7 @@ void JVProxyClient::HandleJoinWaitModule(int status, const JVMessageTree& reply)
 
 void JVProxyClient::HandleLoginWaitModule(int status, const JVMessageTree& reply)
 {
-    if (status == kJVReplyFailed) {
+    if (status == kJVFail) {
         Close();
     } else {
         mState = kLoggedIn;

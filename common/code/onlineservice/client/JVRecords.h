@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/code/onlineservice/link/JVMessageNames.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -7,8 +9,6 @@
 #include <vector>
 
 // What the service tells in one piece. Fields that only have a number mean nothing to this side.
-
-enum JVReplyKind { kJVSuccess = 38, kJVFail = 39 }; // of every answer
 
 // A room or a session: the service calls both groups.
 struct JVGroupRecord {

@@ -34,3 +34,23 @@ enum JVRequest : std::uint8_t {
     kJVSearchProfile = 251,
     kJVSearchServers = 252
 };
+
+// Lobby messages that open and close connections. Players' requests and events have only numbers.
+enum JVLobbyCode : std::uint16_t {
+    kJVLobbyServerAddress = 3, // asked of the router
+    kJVLobbyServerClosed = 18, // this one, and the end of the lobby, are told by this side itself
+    kJVLobbyServerGone = 19,   // as the router says
+    kJVLobbyLogin = 21,
+    kJVLobbyResults = 30,
+    kJVLobbyClosed = 43,
+    kJVLobbyGroupClosed = 55
+};
+
+// The same of the services.
+enum JVServiceCode : std::uint16_t {
+    kJVFindService = 1, // this and the next are asked of the router
+    kJVOpenConnection = 2,
+    kJVClanNotice = 103,
+    kJVServiceUnreachable = 200, // this and the next are told by this side itself
+    kJVServiceClosed = 201
+};

@@ -2,14 +2,10 @@
 
 #include "common/code/onlineservice/client/JVRecords.h"
 #include "common/code/onlineservice/client/JVRequests.h"
+#include "common/code/onlineservice/client/JVServiceNames.h"
 #include "common/code/onlineservice/link/JVMessageNames.h"
 
 #include <algorithm>
-
-namespace {
-enum Code { kOpenConnection = 2, kUnreachable = 200, kServiceClosed = 201 };
-enum Error { kNoServer = 55, kNoProxy = 58 };
-} // namespace
 
 JVServiceConnectionTable::JVServiceConnectionTable(JVServerLink& router, JVProxyListener& listener,
                                                    std::string_view loginName, std::string_view product)
@@ -27,14 +23,14 @@ void JVServiceConnectionTable::Hold(const JVMessageTree& body)
 
 void JVServiceConnectionTable::TellUnreachable(const JVServiceName& service, int error)
 {
-    Hold(JVList(int(kUnreachable), JVList(service.name, service.first, service.second, error)));
+    Hold(JVList(int(kJVServiceUnreachable), JVList(service.name, service.first, service.second, error)));
 }
 
 void JVServiceConnectionTable::TellClosed(const Connection& connection)
 {
     for (const Entry& entry : connection.services) {
         if (entry.isWanted) {
-            Hold(JVList(int(kServiceClosed),
+            Hold(JVList(int(kJVServiceClosed),
                         JVList(entry.service.name, entry.service.first, entry.service.second)));
         }
     }
@@ -71,7 +67,7 @@ bool JVServiceConnectionTable::OpenService(const JVServiceName& service)
 {
     const auto found = Find(service, kClosed);
     if (found == mConnections.end()) {
-        TellUnreachable(service, kNoServer);
+        TellUnreachable(service, kNoServiceServer);
         return false;
     }
     auto& [id, connection] = *found;
@@ -80,7 +76,7 @@ bool JVServiceConnectionTable::OpenService(const JVServiceName& service)
         Hold(JVList(int(kJVSuccess), JVList(int(kJVLoginWaitModule), JVList(id))));
     } else if (connection.state == kClosed) {
         if (!mRouter.SendOnLink(kJVServiceMessage, JVServerLink::kRouter,
-                                JVList(int(kOpenConnection), JVList(id)))) {
+                                JVList(int(kJVOpenConnection), JVList(id)))) {
             return false;
         }
         connection.state = kOpening;
@@ -119,7 +115,7 @@ bool JVServiceConnectionTable::PumpService(const JVServiceName& service, int mil
         TellClosed(connection);
         connection.state = kClosed;
     } else if (connection.isLoggingIn) { // a proxy that dies or refuses us says nothing more
-        OnConnectionFailed(id, kNoProxy);
+        OnConnectionFailed(id, kNoServiceProxy);
     }
     return false;
 }
@@ -140,7 +136,7 @@ void JVServiceConnectionTable::ReleaseService(const JVServiceName& service)
         return;
     }
     if (std::ranges::find(found->second.services, service, &Entry::service)->isWanted) {
-        Hold(JVList(int(kServiceClosed), JVList(service.name, service.first, service.second)));
+        Hold(JVList(int(kJVServiceClosed), JVList(service.name, service.first, service.second)));
     } else {
         Remove(found, service);
     }
@@ -164,7 +160,7 @@ bool JVServiceConnectionTable::OnConnectionOpened(int connection)
         entry.isNotified = false;
     }
     if (!found->second.link->Login(mLoginName, mProduct)) {
-        OnConnectionFailed(connection, kNoProxy);
+        OnConnectionFailed(connection, kNoServiceProxy);
         return false;
     }
     return true;

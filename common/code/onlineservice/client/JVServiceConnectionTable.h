@@ -23,10 +23,10 @@ public:
     bool AddService(int connection, const JVServiceName& service);
 
     bool OpenService(const JVServiceName& service);
-    bool
-    IsServiceReady(const JVServiceName& service) const; // it is wanted, and its connection is opening or open
-    std::uint32_t SendRequest(const JVServiceName& service, int code,
-                              const JVMessageTree& body); // 0: not sent
+    // Whether it is wanted, and its connection is opening or open.
+    bool IsServiceReady(const JVServiceName& service) const;
+    // Answers the number of the request, 0 when it isn't sent.
+    std::uint32_t SendRequest(const JVServiceName& service, int code, const JVMessageTree& body);
     bool PumpService(const JVServiceName& service, int milliseconds);
     void ReleaseService(const JVServiceName& service);
     void OnServiceClosed(const JVServiceName& service);

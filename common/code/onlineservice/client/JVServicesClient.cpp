@@ -7,13 +7,6 @@
 
 namespace {
 
-enum Event : std::uint16_t {
-    kFindService = 1,
-    kOpenConnection = 2,
-    kClanNotice = 103,
-    kUnreachable = 200,
-    kServiceClosed = 201
-};
 enum Service { kData = 4, kLadder, kAlgorithm, kClans }; // the high byte of a reply's code
 
 JVServiceName ReadService(JVFieldReader& in, std::uint32_t index)
@@ -53,7 +46,7 @@ bool JVServicesClient::FindService(const JVServiceName& service) const
 {
     return mRouter && mRouter->SendOnLink(
                           kJVServiceMessage, JVServerLink::kRouter,
-                          JVList(int(kFindService), JVList(service.name, service.first, service.second)));
+                          JVList(int(kJVFindService), JVList(service.name, service.first, service.second)));
 }
 
 std::optional<JVQueuedMessage> JVServicesClient::NextMessage()
@@ -63,12 +56,11 @@ std::optional<JVQueuedMessage> JVServicesClient::NextMessage()
 
 void JVServicesClient::OnFindServiceReply()
 {
-    constexpr int kNoServer = 55;
-    const auto message = mTable ? mQueue->Take(kFindService) : std::nullopt;
+    const auto message = mTable ? mQueue->Take(kJVFindService) : std::nullopt;
     if (!message) {
         return;
     }
-    JVFieldReader in(*message, kFindService);
+    JVFieldReader in(*message, kJVFindService);
     const JVReply reply = in.TypedReply();
     JVFieldReader fields = in.List(1).List(1);
     const JVServiceName service = ReadService(fields, reply.IsDone() ? 0 : 1);
@@ -76,7 +68,7 @@ void JVServicesClient::OnFindServiceReply()
         return;
     }
     if (!reply.IsDone()) {
-        mTable->TellUnreachable(service, kNoServer);
+        mTable->TellUnreachable(service, kNoServiceServer);
         return;
     }
     JVFieldReader servers = fields.List(3);
@@ -96,11 +88,11 @@ void JVServicesClient::OnFindServiceReply()
 
 void JVServicesClient::OnOpenConnectionReply()
 {
-    const auto message = mTable ? mQueue->Take(kOpenConnection) : std::nullopt;
+    const auto message = mTable ? mQueue->Take(kJVOpenConnection) : std::nullopt;
     if (!message) {
         return;
     }
-    JVFieldReader in(*message, kOpenConnection);
+    JVFieldReader in(*message, kJVOpenConnection);
     const JVReply reply = in.TypedReply();
     const int connection = std::uint16_t(in.List(1).List(1).Short(reply.IsDone() ? 0 : 1));
     if (in.IsGood() && reply.IsDone()) {
@@ -121,16 +113,16 @@ bool JVServicesClient::TellEvent(std::uint16_t event)
     case kJVLoginWaitModule:
         OnConnectionLogin(in);
         break;
-    case kUnreachable:
+    case kJVServiceUnreachable:
         OnServiceUnreachable(in);
         break;
-    case kServiceClosed:
+    case kJVServiceClosed:
         OnServiceClosedEvent(in);
         break;
     case kJVJoinWaitModule: // steps on the way to a connection
     case kJVLogin:
         break;
-    case kClanNotice:
+    case kJVClanNotice:
         break; // the clan's answer itself follows
     default:
         RouteServiceReply(in, event);
@@ -202,7 +194,7 @@ void JVServicesClient::OnServiceClosedEvent(JVFieldReader& in)
 {
     JVFieldReader fields = in.List(1);
     const JVServiceName service = ReadService(fields, 0);
-    if (in.Short(0) != kServiceClosed || !in.IsGood()) { // no answer that only speaks of one
+    if (in.Short(0) != kJVServiceClosed || !in.IsGood()) { // no answer that only speaks of one
         return;
     }
     if (service.name == kLadderService.name) {

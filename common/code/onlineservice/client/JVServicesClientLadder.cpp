@@ -3,8 +3,7 @@
 
 namespace {
 constexpr int kQueryCode = 1281;
-constexpr int kUnreachable = 55; // whatever the reason was
-} // namespace
+}
 
 JVMessageTree JVServicesClient::LadderQuery::MakeRequest(std::uint32_t id) const
 {
@@ -100,7 +99,7 @@ void JVServicesClient::SendLadderQuery(std::uint32_t id, const JVMessageTree& bo
     if (const std::uint32_t request = mTable->SendRequest(kLadderService, kQueryCode, body); request != 0) {
         mSentQueries[request] = id;
     } else {
-        mLadderListener->OnLadderQueryResult(kJVFail, kUnreachable, id);
+        mLadderListener->OnLadderQueryResult(kJVFail, kNoServiceServer, id);
     }
 }
 
@@ -128,7 +127,7 @@ void JVServicesClient::OnLadderConnection(bool isConnected)
     mLadderUse = isConnected ? Use::kConnected : Use::kIdle;
     if (!isConnected) {
         for (const auto& [id, body] : std::exchange(mWaitingQueries, {})) {
-            mLadderListener->OnLadderQueryResult(kJVFail, kUnreachable, id);
+            mLadderListener->OnLadderQueryResult(kJVFail, kNoServiceServer, id);
         }
     }
 }
@@ -137,7 +136,7 @@ void JVServicesClient::OnLadderClosed()
 {
     OnLadderConnection(false);
     for (const auto& [request, id] : std::exchange(mSentQueries, {})) {
-        mLadderListener->OnLadderQueryResult(kJVFail, kUnreachable, id);
+        mLadderListener->OnLadderQueryResult(kJVFail, kNoServiceServer, id);
     }
 }
 

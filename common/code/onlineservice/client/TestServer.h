@@ -58,12 +58,12 @@ private:
 // As the servers write them.
 inline void SendDone(JVLink& link, int request, const JVMessageTree& fields)
 {
-    link.SendTree(kJVReplyDone, 8, 2, JVList(JVByte(std::uint8_t(request)), fields));
+    link.SendTree(kJVSuccess, 8, 2, JVList(JVByte(std::uint8_t(request)), fields));
 }
 
 inline void SendFailed(JVLink& link, int request, int error)
 {
-    link.SendTree(kJVReplyFailed, 8, 2, JVList(JVByte(std::uint8_t(request)), JVList(JVWord(error))));
+    link.SendTree(kJVFail, 8, 2, JVList(JVByte(std::uint8_t(request)), JVList(JVWord(error))));
 }
 
 inline void SendTyped(JVLink& link, int type, const JVMessageTree& tree)

@@ -60,15 +60,6 @@ std::optional<JVSocketAddress> JVMakeSocketAddress(const char* name, std::uint16
     return made;
 }
 
-std::string JVAddressText(std::uint32_t address)
-{
-    std::string text;
-    for (int shift = 0; shift < 32; shift += 8) {
-        text += (shift ? "." : "") + std::to_string(address >> shift & 0xFF);
-    }
-    return text;
-}
-
 bool JVIsReservedAddress(std::uint32_t address)
 {
     return std::ranges::any_of(kReservedNetworks, [address](const ReservedNetwork& network) {
@@ -91,8 +82,8 @@ bool JVChooseLocalAddress(std::span<const net::Interface> interfaces, std::strin
             (kind == kJVPublicAddress && JVIsReservedAddress(entry.address)) || skipped-- > 0) {
             continue;
         }
-        address = JVAddressText(entry.address);
-        netmask = JVAddressText(entry.netmask);
+        address = net::Format(entry.address);
+        netmask = net::Format(entry.netmask);
         return true;
     }
     return false;

@@ -15,8 +15,6 @@ struct JVSocketAddress {
 };
 std::optional<JVSocketAddress> JVMakeSocketAddress(const char* name, std::uint16_t port); // null: any address
 
-std::string JVAddressText(std::uint32_t address); // "192.168.0.1"
-
 // Private, reserved, or given to nobody when the service was made.
 bool JVIsReservedAddress(std::uint32_t address);
 

@@ -123,7 +123,7 @@ void JVTreeMessage::Write(std::string& text, const char* open, const char* gap) 
 {
     text += '[' + JVMessageTypeName(GetTypeId()) + "] ";
     const JVMessageTree* payload = nullptr;
-    if (GetTypeId() == kJVReplyDone || GetTypeId() == kJVReplyFailed) {
+    if (GetTypeId() == kJVSuccess || GetTypeId() == kJVFail) {
         std::byte request{};
         std::int16_t number = 0;
         if (!mTree.GetBinaryExact({&request, 1}, 0) && mTree.GetShort(number, 0)) {
@@ -155,7 +155,7 @@ void JVTreeMessage::Write(std::string& text, const char* open, const char* gap) 
         text += "[\"" + name + "\" ";
     }
     text += open + std::to_string(std::uint16_t(code)) + gap;
-    if (payload && (code == kJVReplyDone || code == kJVReplyFailed)) {
+    if (payload && (code == kJVSuccess || code == kJVFail)) {
         std::int16_t request = 0;
         payload->GetShort(request, 0);
         text += open + std::to_string(std::uint16_t(request)) + gap;

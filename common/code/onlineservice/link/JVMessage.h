@@ -20,9 +20,9 @@ bool JVCheckFrameHeader(std::span<const std::byte> available);
 class JVMessage {
 public:
     enum Flag : std::uint8_t {
-        kPriority = 0x1F,
-        kLatestOnly = 0x20
-    }; // a newer one replaces what still waits
+        kPriority = 0x1F,  // 0 comes first
+        kLatestOnly = 0x20 // a newer one replaces what still waits
+    };
 
     virtual ~JVMessage() = default;
     static std::unique_ptr<JVMessage> Make(std::uint8_t kind); // an empty one to decode into; null for kind 3

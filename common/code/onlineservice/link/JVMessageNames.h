@@ -3,11 +3,11 @@
 #include <cstdint>
 #include <string>
 
-// Message types that this code itself deals with; all others are named only in traces.
+enum JVReplyKind { kJVSuccess = 38, kJVFail = 39 }; // the message types of all answers
+
+// Other types that this code itself deals with; the rest is named only in traces.
 enum JVMessageType : std::uint8_t {
     kJVRegister = 6, // {client id}; the answer {session id}
-    kJVReplyDone = 38,
-    kJVReplyFailed = 39,
     kJVStillAlive = 58,
     kJVServiceMessage = 204, // this and the next have their own number in the body
     kJVLobbyMessage = 209,

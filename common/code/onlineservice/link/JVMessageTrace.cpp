@@ -45,8 +45,8 @@ bool IsSecret(const JVMessage& message)
     const JVMessageTree& tree = static_cast<const JVTreeMessage&>(message).GetTree();
     std::byte request{};
     switch (message.GetTypeId()) {
-    case kJVReplyDone:
-    case kJVReplyFailed:
+    case kJVSuccess:
+    case kJVFail:
         return tree.GetBinaryExact({&request, 1}, 0) && std::ranges::count(kTypes, std::uint8_t(request)) > 0;
     case kJVLobbyMessage:
         return std::ranges::count(kLobbyCodes, GetLobbyCode(tree).value_or(0)) > 0;

@@ -157,8 +157,8 @@ TEST_F(JVPeerConnectionTest, IgnoresWhatDoesNotComeFromTheOtherSide)
         Pump();
     }
     ASSERT_TRUE(mClient.IsEstablished());
-    std::uint16_t start[] = {0,      1,      0,
-                             0x3049, 0xFFFF, 0}; // "it is over", without its checksum, from elsewhere
+    // "It is over", without its checksum, from elsewhere.
+    std::uint16_t start[] = {0, 1, 0, 0x3049, 0xFFFF, 0};
     JVSocket stranger;
     ASSERT_TRUE(stranger.OpenDatagram());
     for (std::uint32_t checksum = 0; checksum < 0x10000; checksum += 1) {

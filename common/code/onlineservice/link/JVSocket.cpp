@@ -11,13 +11,11 @@ template <class T> T JVSocket::Keep(T result)
 
 bool JVSocket::OpenStream()
 {
-    mType = kStream;
     return Keep(mSocket.Open(true));
 }
 
 bool JVSocket::OpenDatagram()
 {
-    mType = kDatagram;
     return Keep(mSocket.Open(false));
 }
 
@@ -99,7 +97,7 @@ int JVSocket::ReceiveFrom(std::vector<std::byte>& buffer, std::string& address, 
     std::uint32_t sender = 0;
     const int received = ReceiveFrom(buffer, sender, port);
     if (received > 0) {
-        address = JVAddressText(sender);
+        address = net::Format(sender);
     }
     return received;
 }

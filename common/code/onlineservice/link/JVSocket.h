@@ -5,11 +5,10 @@
 // A socket as the service's client sees it: nothing to read answers 0, a closed connection -1.
 class JVSocket {
 public:
-    enum Type : std::uint8_t { kNone, kStream, kDatagram };
     static constexpr int kClosedByPeer = -1; // as the last error; all others are an errno
 
     JVSocket() = default;
-    explicit JVSocket(net::Socket connected) : mSocket(std::move(connected)), mType(kStream) {}
+    explicit JVSocket(net::Socket connected) : mSocket(std::move(connected)) {}
 
     bool OpenStream();
     bool OpenDatagram();
@@ -43,7 +42,6 @@ public:
 
     bool IsOpen() const { return mSocket.IsOpen(); }
     int GetLastError() const { return mLastError; }
-    Type GetType() const { return mType; }
     net::Socket& GetSocket() { return mSocket; } // to wait for
 
 private:
@@ -51,5 +49,4 @@ private:
 
     net::Socket mSocket;
     int mLastError = 0;
-    Type mType = kNone;
 };

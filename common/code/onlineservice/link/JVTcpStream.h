@@ -25,10 +25,7 @@ public:
     JVByteQueue& GetReceived() { return mReceived; }
     JVSocket& GetSocket() { return mSocket; }
     bool GetPeerAddress(std::uint32_t& address, std::uint16_t& port);
-    void SetIdleTimeout(int seconds)
-    {
-        mIdleTimeout = seconds;
-    } // without a byte from the other side; 0: never
+    void SetIdleTimeout(int seconds) { mIdleTimeout = seconds; } // of the other side's silence; 0: never
     int GetError() const { return mError; }
     double GetLastSendTime() const { return mLastSendTime; }
 
