@@ -29,8 +29,7 @@ struct GameSetCounters {
 
     void Begin(const AICharacterData& character, const AITeamAccuracyData& team);
     bool RollHit() const;
-    void AddModifier(const AITeamAccuracyData& team,
-                     std::size_t fireMode); // each shot brings the next nearer
+    void AddModifier(const AITeamAccuracyData& team, std::size_t fireMode); // a shot brings the next nearer
 
     std::array<std::int16_t, kChanceCount> mChances{};
     BFVector3 mAimPoint;

@@ -29,5 +29,4 @@ struct HumanBody {
     float mRadius = 0, mHeight = 0;           // of the shape as it is
     std::vector<std::int32_t> mTouchedDoors;  // object ids
     std::vector<std::int32_t> mTouchedPeople; // between the last two looks for doors
-    bool mIsWaitingForWorld = false;          // it belongs into the physics world with the next update
 };

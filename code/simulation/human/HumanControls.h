@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/simulation/DamageModel.h"
+#include "code/simulation/human/Alertness.h"
 #include "common/code/core/BFVector3.h"
 
 #include <cstdint>
@@ -65,7 +66,7 @@ struct HumanControls {
     std::int32_t mThrowKind = 0;
     std::uint32_t mGesture = 0;
     std::uint32_t mStance = kStanding;
-    std::uint32_t mAlertness = 2;
+    std::uint32_t mAlertness = Alertness::kWary;
     std::uint32_t mMotionRequest = 0;
     std::uint8_t mWeapon = 0, mItem = 0; // slots of the inventory; as a wish, kNoSlot leaves what is there
     DamageModel mDamage;

@@ -19,12 +19,3 @@ struct HumanStride {
 
     static constexpr std::uint32_t kNoMaterial = 0xFFFFFFFF;
 };
-
-struct HumanSeat { // in a helicopter
-    bool IsTaken() const { return mHelicopter >= 0; }
-
-    std::int32_t mHelicopter = -1;
-    BFVector3 mPoint;
-    float mHeading = 0;
-    bool mIsPlayerSeated = false;
-};

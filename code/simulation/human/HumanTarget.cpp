@@ -7,26 +7,24 @@
 
 namespace {
 
-constexpr std::uint32_t kStomach = 9;
-
 struct Limb { // of one who stands, forward being x
-    std::uint32_t bone;
+    HumanBone bone;
     BFVector3 from, to;
     float radius;
 };
 constexpr Limb kLimbs[] = {
-    {0, {0, 0.07f, 1.08f}, {0, -0.07f, 1.08f}, 0.15f},
-    {1, {0, 0.105f, 1}, {0, 0.105f, 0.6f}, 0.09f},
-    {2, {0, 0.105f, 0.55f}, {0, 0.105f, 0.1f}, 0.07f},
-    {5, {0, -0.105f, 1}, {0, -0.105f, 0.6f}, 0.09f},
-    {6, {0, -0.105f, 0.55f}, {0, -0.105f, 0.1f}, 0.07f},
-    {kStomach, {0, 0.05f, 1.25f}, {0, -0.05f, 1.25f}, 0.15f},
-    {10, {0, 0.1f, 1.47f}, {0, -0.1f, 1.47f}, 0.16f},
-    {12, {0, 0.25f, 1.55f}, {0.05f, 0.28f, 1.28f}, 0.06f},
-    {13, {0.05f, 0.28f, 1.28f}, {0.28f, 0.2f, 1.2f}, 0.05f},
-    {17, {0.01f, 0, 1.82f}, {0.01f, 0, 1.88f}, 0.115f},
-    {19, {0, -0.25f, 1.55f}, {0.05f, -0.28f, 1.28f}, 0.06f},
-    {20, {0.05f, -0.28f, 1.28f}, {0.28f, -0.2f, 1.2f}, 0.05f},
+    {HumanBone::Pelvis, {0, 0.07f, 1.08f}, {0, -0.07f, 1.08f}, 0.15f},
+    {HumanBone::LeftThigh, {0, 0.105f, 1}, {0, 0.105f, 0.6f}, 0.09f},
+    {HumanBone::LeftCalf, {0, 0.105f, 0.55f}, {0, 0.105f, 0.1f}, 0.07f},
+    {HumanBone::RightThigh, {0, -0.105f, 1}, {0, -0.105f, 0.6f}, 0.09f},
+    {HumanBone::RightCalf, {0, -0.105f, 0.55f}, {0, -0.105f, 0.1f}, 0.07f},
+    {HumanBone::Stomach, {0, 0.05f, 1.25f}, {0, -0.05f, 1.25f}, 0.15f},
+    {HumanBone::Chest, {0, 0.1f, 1.47f}, {0, -0.1f, 1.47f}, 0.16f},
+    {HumanBone::LeftUpperarm, {0, 0.25f, 1.55f}, {0.05f, 0.28f, 1.28f}, 0.06f},
+    {HumanBone::LeftForearm, {0.05f, 0.28f, 1.28f}, {0.28f, 0.2f, 1.2f}, 0.05f},
+    {HumanBone::Head, {0.01f, 0, 1.82f}, {0.01f, 0, 1.88f}, 0.115f},
+    {HumanBone::RightUpperarm, {0, -0.25f, 1.55f}, {0.05f, -0.28f, 1.28f}, 0.06f},
+    {HumanBone::RightForearm, {0.05f, -0.28f, 1.28f}, {0.28f, -0.2f, 1.2f}, 0.05f},
 };
 
 BFVector3 Lower(const BFVector3& point, bool isCrouched)
@@ -67,12 +65,12 @@ void HumanTarget::Place(PhysPhantom& target, const PhysTransform& feet, bool isC
     target.SetTransform(feet);
 }
 
-std::uint32_t HumanTarget::GetBoneOfHit(const PhysHit& hit)
+HumanBone HumanTarget::GetBoneOfHit(const PhysHit& hit)
 {
-    return hit.child >= 0 && hit.child < int(std::size(kLimbs)) ? kLimbs[hit.child].bone : kStomach;
+    return hit.child >= 0 && hit.child < int(std::size(kLimbs)) ? kLimbs[hit.child].bone : HumanBone::Stomach;
 }
 
-BFVector3 HumanTarget::GetBonePoint(std::uint32_t bone, bool isCrouched)
+BFVector3 HumanTarget::GetBonePoint(HumanBone bone, bool isCrouched)
 {
     const Limb* const limb = std::ranges::find(kLimbs, bone, &Limb::bone);
     return limb == std::end(kLimbs) ? BFVector3() : Lower((limb->from + limb->to) / 2, isCrouched);

@@ -22,7 +22,7 @@ struct HumanView {
 struct HumanPoints {
     BFVector3 mEye; // from which it looks
     BFVector3 mHead, mChest, mPelvis;
-    BFSimRoom *mEyeRoom = nullptr, *mMuzzleRoom = nullptr;
+    BFSimRoom* mEyeRoom = nullptr;
 };
 
 struct HumanVision { // devices before the eyes

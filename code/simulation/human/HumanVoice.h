@@ -35,7 +35,7 @@ struct HumanVoice { // what a person says without being told
     enum Event { kWounded, kEvent13, kEvent14, kEvent7, kEvent6, kEvent12, kEventCount };
 
     std::int32_t mNumber = 1; // one of two or three of its sex
-    bool mIsSpeaking = false, mIsLinked = false;
+    bool mIsSpeaking = false;
     float mSpeechStart = 0;
 
     std::array<VoiceCueTimer, kEventCount> mEvents; // of enemies

@@ -72,16 +72,15 @@ bool SimHuman::IsTargetable() const
         (IsLocalPlayerControlled() && rules.TestSwitch(OzeRulesMgr::kInvinciblePlayers))) {
         return false;
     }
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    const HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(this) : nullptr;
+    const HumanAI* const agent = GetAgent();
     return !rules.TestSwitch(OzeRulesMgr::kInvincibleAI) || !agent || agent->IsInAITeam();
 }
 
 bool SimHuman::IsActionPending()
 {
     constexpr float kStepTime = 0.15f;
-    if (mUse.mIsActing || mUse.mObject != -1 || IsDoing(HumanMotionSlot::kUseItem) ||
-        IsDoing(HumanMotionSlot::kManipulate)) {
+    if (mUse.mIsActing || mUse.mObject != -1 ||
+        IsDoing({HumanMotionSlot::kUseItem, HumanMotionSlot::kManipulate})) {
         return true;
     }
     const float now = BFClockMgr::Get()->GetTime();
@@ -116,6 +115,12 @@ FireTeam* SimHuman::GetFireTeam() const
 {
     OzeRulesMgr* const rules = OzeRulesMgr::Get();
     return rules ? rules->GetFireTeam(std::uint32_t(mTeam), mRole.mPlatoon, mRole.mFireTeam) : nullptr;
+}
+
+HumanAI* SimHuman::GetAgent() const
+{
+    const OzeAIMgr* const ai = OzeAIMgr::Get();
+    return ai ? ai->GetHumanAIForSimHuman(this) : nullptr;
 }
 
 BFString SimHuman::GetDisplayName() const

@@ -5,12 +5,16 @@
 #include "code/simulation/human/HumanBody.h"
 #include "code/simulation/human/HumanBone.h"
 #include "code/simulation/human/HumanClimb.h"
+#include "code/simulation/human/HumanCover.h"
 #include "code/simulation/human/HumanGear.h"
 #include "code/simulation/human/HumanHands.h"
 #include "code/simulation/human/HumanHarm.h"
 #include "code/simulation/human/HumanReplica.h"
 #include "code/simulation/human/HumanRole.h"
+#include "code/simulation/human/HumanSeat.h"
+#include "code/simulation/human/HumanSenses.h"
 #include "code/simulation/human/HumanStride.h"
+#include "code/simulation/human/HumanUse.h"
 #include "code/simulation/human/HumanView.h"
 #include "code/simulation/human/HumanVoice.h"
 #include "code/simulation/human/SpreadModel.h"
@@ -20,6 +24,7 @@
 
 class BFBinaryExchange;
 class FireTeam;
+class HumanAI;
 class HumanMotionControlMixer;
 class PlayerStatistics;
 class SimDoor;
@@ -71,6 +76,7 @@ public:
     std::uint32_t GetStance() const { return mState.mControls.mStance; }
     float GetHeight() const; // of one who stands or crouches like this
     FireTeam* GetFireTeam() const;
+    HumanAI* GetAgent() const; // who thinks for him; null when nobody does
     const AITeamAccuracyData& GetTeamAccuracy() const;
     BFString GetDisplayName() const; // a networked player's own
     bool IsPlayerOfThisMachine() const;
@@ -203,7 +209,7 @@ public:
     bool CanReload() const;
     void StartReloadIfNeeded();
     void FinishReload();                 // the magazine is in
-    std::uint8_t GetOtherWeapon() const; // its slot, or HumanHands::kNoSlot
+    std::uint8_t GetOtherWeapon() const; // its slot, or Inventory::kNoSlot
     void TakeOtherWeapon();
     void ResetInventoryItem(std::uint8_t slot);
     void UpdateItemsInUse();
@@ -235,6 +241,7 @@ public:
     void UpdateVisionSound();
 
     // View and points
+    // A player looks through his scope.
     bool IsActiveAndFlagged() const { return IsLocalPlayerControlled() && mView.mIsScoped; }
     bool CanZoom() const;
     void ZoomIn(); // to the next level of his weapon
@@ -310,12 +317,12 @@ public:
     void UpdateVoiceEvents(float now);
     void ArmCaptureCue();
     void SetSpeaking(bool on);
-    // Cries of enemies, a little later.
-    void ArmVoiceEvent6() { ArmVoiceEvent(HumanVoice::kEvent6, 0, 2); }
-    void ArmVoiceEvent7() { ArmVoiceEvent(HumanVoice::kEvent7, 0, 2); }
-    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); }
+    // Cries of enemies, a little later. The numbers are those of kMsgEnemyVoiceCue.
+    void ArmVoiceEvent6() { ArmVoiceEvent(HumanVoice::kEvent6, 0, 2); }   // he chases somebody
+    void ArmVoiceEvent7() { ArmVoiceEvent(HumanVoice::kEvent7, 0, 2); }   // he flees
+    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); } // his team is under fire
     void ArmVoiceEvent13() { ArmVoiceEvent(HumanVoice::kEvent13, 2, 6); }
-    void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); }
+    void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); } // he goes to the attack
 
     // For the themes. Everybody else calls operations. What a new life keeps stands first.
     HumanRole mRole;

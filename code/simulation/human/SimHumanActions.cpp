@@ -66,8 +66,8 @@ void ReleaseItem(SimHuman& human, const BFGameMessage&)
         return;
     }
     item->StopUse(human);
-    if (human.HasFlag(OzeSimController::kScripted) || human.IsDoing(HumanMotionSlot::kHolster) ||
-        human.IsDoing(HumanMotionSlot::kDraw) || human.mHands.mNextWeapon != HumanHands::kNoSlot) {
+    if (human.HasFlag(OzeSimController::kScripted) || human.mHands.mNextWeapon != Inventory::kNoSlot ||
+        human.IsDoing({HumanMotionSlot::kHolster, HumanMotionSlot::kDraw})) {
         human.mHands.mThrow = HumanHands::kNoThrow;
     }
 }
@@ -181,12 +181,12 @@ void SimHuman::ReleaseCurrentItem()
 std::uint8_t SimHuman::GetOtherWeapon() const
 {
     const std::uint8_t other = mInventory.mWeaponSlot == 0 ? 1 : 0;
-    return mInventory.Get(other) ? other : HumanHands::kNoSlot;
+    return mInventory.Get(other) ? other : Inventory::kNoSlot;
 }
 
 void SimHuman::TakeOtherWeapon()
 {
-    if (const std::uint8_t other = GetOtherWeapon(); other != HumanHands::kNoSlot) {
+    if (const std::uint8_t other = GetOtherWeapon(); other != Inventory::kNoSlot) {
         Tell(kMsgSelectWeapon, other);
     }
 }

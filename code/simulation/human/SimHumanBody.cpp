@@ -3,6 +3,7 @@
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -12,7 +13,6 @@
 namespace {
 
 constexpr std::uint32_t kPersonRayCategories = 7; // no ray that people cast meets these shapes
-constexpr std::uint16_t kDoorClass = 78;
 
 struct DoorCollector : PhysHitCollector {
     explicit DoorCollector(std::vector<std::int32_t>& found) : doors(found) {}
@@ -23,7 +23,8 @@ struct DoorCollector : PhysHitCollector {
     void AddHit(const PhysHit& hit) override
     {
         const auto* const door = dynamic_cast<OzeSimController*>(BFSimEntity::GetOwner(*hit.object));
-        if (door && door->GetClassID() == kDoorClass && std::ranges::count(doors, door->GetObjectID()) == 0) {
+        if (door && door->GetClassID() == SimDoor::kClassID &&
+            std::ranges::count(doors, door->GetObjectID()) == 0) {
             doors.push_back(door->GetObjectID());
         }
     }

@@ -1,5 +1,4 @@
 // How a person is hurt. The authority decides whether a shot harms him, then every machine counts the wound.
-#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -24,12 +23,6 @@
 namespace {
 
 enum class CryKind : std::int32_t { Killed, Hit };
-
-HumanAI* FindAgent(const SimHuman& human)
-{
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    return ai ? ai->GetHumanAIForSimHuman(&human) : nullptr;
-}
 
 bool IsFriendlyFire(const SimHuman& victim, const OzeSimController* attacker)
 {
@@ -177,6 +170,23 @@ void ShowDeath(const SimHuman& human, const DamageInfo& wound)
     ShowDeathFrom(human, delay, from);
 }
 
+void ShowWound(const SimHuman& human, const DamageInfo& wound) // in the world
+{
+    constexpr std::uint16_t kBloodless = kStunDamage | kBlindDamage | kBurnDamage | kGasDamage;
+    if (wound.mKind & kBurnDamage) {
+        OzeEffectsMgr::Get()->SetOnFire(human);
+    }
+    const std::size_t bone = wound.mPart & kBoneMask;
+    if (!human.GetRoom()) {
+        return;
+    }
+    if (wound.mKind & kBulletDamage) {
+        OzeEffectsMgr::Get()->SpawnBloodHit(human, bone, wound.mPoint, -wound.mNormal);
+    } else if ((wound.mKind & kBlastDamage) && !(wound.mKind & kBloodless)) {
+        OzeEffectsMgr::Get()->AddShrapnelBlood(human, bone, wound.mPoint, -wound.mDirection);
+    }
+}
+
 void RingInGas(SimHuman& human)
 {
     constexpr float kReach = 10;
@@ -286,7 +296,7 @@ bool SimHuman::IgnoresDamageFrom(std::int32_t attacker) const
         return true;
     }
     if (rules.TestSwitch(OzeRulesMgr::kInvincibleAI)) {
-        const HumanAI* const agent = FindAgent(*this);
+        const HumanAI* const agent = GetAgent();
         const OzeSimController* const player = FindSimObject(state.GetLocalPlayerObjectID());
         if ((agent && !agent->IsInAITeam()) || (rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer) && player &&
                                                 player->mTeam == mTeam && mInventory.GetSelectedItem())) {
@@ -303,7 +313,7 @@ std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
         return std::uint32_t(reinterpret_cast<std::uintptr_t>(hit.object->GetProperty(kPartProperty)));
     }
     return mMixer && mMixer->GetRagdoll().GetShape() ? mMixer->GetRagdoll().GetBoneOfHit(hit.child)
-                                                     : HumanTarget::GetBoneOfHit(hit);
+                                                     : std::uint32_t(HumanTarget::GetBoneOfHit(hit));
 }
 
 void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale)
@@ -364,23 +374,6 @@ void SimHuman::SendHitReport(const ImpulseInfo& push)
                            push.mDirection, push.mPart);
 }
 
-static void ShowWound(const SimHuman& human, const DamageInfo& wound) // in the world
-{
-    constexpr std::uint16_t kBloodless = kStunDamage | kBlindDamage | kBurnDamage | kGasDamage;
-    if (wound.mKind & kBurnDamage) {
-        OzeEffectsMgr::Get()->SetOnFire(human);
-    }
-    const std::size_t bone = wound.mPart & kBoneMask;
-    if (!human.GetRoom()) {
-        return;
-    }
-    if (wound.mKind & kBulletDamage) {
-        OzeEffectsMgr::Get()->SpawnBloodHit(human, bone, wound.mPoint, -wound.mNormal);
-    } else if ((wound.mKind & kBlastDamage) && !(wound.mKind & kBloodless)) {
-        OzeEffectsMgr::Get()->AddShrapnelBlood(human, bone, wound.mPoint, -wound.mDirection);
-    }
-}
-
 void SimHuman::OnDamage(const DamageInfo& damage)
 {
     if (IsDead()) {
@@ -412,7 +405,7 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     ShowWound(*this, wound);
     if (isFatal) {
         Die(wound, isFriendly, IsQuiet(wound, attacker));
-    } else if (HumanAI* const agent = FindAgent(*this)) {
+    } else if (HumanAI* const agent = GetAgent()) {
         agent->OnHit(isFriendly, IsQuiet(wound, attacker));
     }
     mState.mLife.mHitKind = wound.mKind;

@@ -14,8 +14,6 @@ using testing::ElementsAre;
 using L = DamageLocation;
 using S = PlayerStatistics;
 
-constexpr std::uint32_t kHead = 17;
-
 // The player in the yard, and a guard some steps before him.
 class SimHumanDamageTest : public testing::Test {
 protected:
@@ -35,7 +33,7 @@ protected:
         EXPECT_TRUE(mPlayer->PlaceAt({2.5f, 5.9f, 0.1f}));
         mThings.Live(0.1f);
     }
-    void FireAt(std::uint32_t bone)
+    void FireAt(HumanBone bone)
     {
         const BFVector3 target = mGuard->GetPlace().TransformPoint(HumanTarget::GetBonePoint(bone, false));
         PostToLocalSlot(kMsgSetAim, mPlayer->GetObjectID(), target - mPlayer->GetViewPoint());
@@ -68,12 +66,15 @@ protected:
 TEST_F(SimHumanDamageTest, AShotWoundsWhereItHitsAndKillsFromNearby)
 {
     struct Case {
-        std::uint32_t bone;
+        HumanBone bone;
         DamageLocation location;
     };
     StepClose();
-    for (const Case& c : {Case{kHead, L::Head}, {10, L::Torso}, {2, L::LeftLeg}, {6, L::RightLeg}}) {
-        SCOPED_TRACE(c.bone);
+    for (const Case& c : {Case{HumanBone::Head, L::Head},
+                          {HumanBone::Chest, L::Torso},
+                          {HumanBone::LeftCalf, L::LeftLeg},
+                          {HumanBone::RightCalf, L::RightLeg}}) {
+        SCOPED_TRACE(int(c.bone));
         Heal();
         mThings.Live(0.2f);
         TestListener heard({kMsgHumanKilled});
@@ -92,10 +93,10 @@ TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
     OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
     const auto& counters = mPlayer->GetStatistics().mCounters;
     StepClose();
-    FireAt(kHead);
+    FireAt(HumanBone::Head);
     EXPECT_FALSE(mGuard->IsDead()) << "nobody is hurt just after he came";
     mThings.Live(3);
-    FireAt(kHead);
+    FireAt(HumanBone::Head);
     EXPECT_TRUE(mGuard->IsDead());
     EXPECT_EQ(counters[S::kShots], 2);
     EXPECT_EQ(counters[S::kHits], 1);
@@ -107,7 +108,7 @@ TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
     DamageInfo damage;
     damage.mSource = mPlayer->GetObjectID();
     damage.mKind = kBulletDamage | kFatalDamage;
-    damage.mPart = kHead | kCountedHit;
+    damage.mPart = std::uint32_t(HumanBone::Head) | kCountedHit;
     mGuard->ApplyDamage(damage);
     EXPECT_EQ(counters[S::kHitStreak], 0);
     EXPECT_EQ(counters[S::kKills], 0);

@@ -1,5 +1,4 @@
 // What dying sets off, what becomes of the body, and what a person's record says.
-#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/main/FireTeam.h"
 #include "code/main/GameTrackerLog.h"
@@ -78,16 +77,15 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
     mHands.mThrow = HumanHands::kNoThrow; // what he held falls with him
     mHarm.mRinging.Release();
     LeaveCover(); // others may need it
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
     auto* const killer = dynamic_cast<SimHuman*>(FindSimObject(wound.mSource));
     if (killer) {
         CountKill(*killer, *this, isFriendly);
         AnnounceKill(*killer, *this);
-        if (HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(killer) : nullptr) {
+        if (HumanAI* const agent = killer->GetAgent()) {
             agent->OnShotBy(*this);
         }
     }
-    if (HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(this) : nullptr) {
+    if (HumanAI* const agent = GetAgent()) {
         agent->OnAttacked(isFriendly, wound.mSource, isQuiet);
         agent->ResetBehaviors();
     }

@@ -306,14 +306,14 @@ bool SimHuman::IsUsingCurrentItem() const
 
 void SimHuman::TakeNextWeapon()
 {
-    if (mHands.mNextWeapon == HumanHands::kNoSlot || !IsLocallyOwned()) {
+    if (mHands.mNextWeapon == Inventory::kNoSlot || !IsLocallyOwned()) {
         return;
     }
     if (IsUsingCurrentItem()) {
         Request(kMsgRequestItemUse, false);
     }
     if (!AreHandsFull(*this)) {
-        mHands.mNextWeapon = HumanHands::kNoSlot;
+        mHands.mNextWeapon = Inventory::kNoSlot;
         Request(kMsgToggleWeapon, true);
     }
 }

@@ -88,7 +88,7 @@ void SimHuman::EnterWorld()
         }
         SetFlag(kOutOfWorld, false);
     }
-    mPoints.mEyeRoom = mPoints.mMuzzleRoom = GetRoom();
+    mPoints.mEyeRoom = GetRoom();
     AddPhysicsObjects();
     OzeSimController::EnterWorld();
     MarkMember(*this, true);
@@ -97,7 +97,7 @@ void SimHuman::EnterWorld()
 void SimHuman::LeaveWorld()
 {
     RemovePhysicsObjects();
-    mPoints.mEyeRoom = mPoints.mMuzzleRoom = nullptr;
+    mPoints.mEyeRoom = nullptr;
     mMemory->Clear();
     mReplica.mKeyFrames.clear();
     mReplica.mTimed.clear();

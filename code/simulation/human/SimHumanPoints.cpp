@@ -12,10 +12,9 @@
 
 BFVector3 SimHuman::GetBonePoint(HumanBone bone) const
 {
-    const auto number = std::uint32_t(bone);
-    const BonePlace* const place = mMixer ? mMixer->GetBonePlace(number) : nullptr;
+    const BonePlace* const place = mMixer ? mMixer->GetBonePlace(std::size_t(bone)) : nullptr;
     return GetPlace().TransformPoint(place ? place->translation
-                                           : HumanTarget::GetBonePoint(number, GetStance() != kStanding));
+                                           : HumanTarget::GetBonePoint(bone, GetStance() != kStanding));
 }
 
 // Machines show a person's limbs a little differently, so a wound is told against its bone.
@@ -63,7 +62,6 @@ void SimHuman::UpdateViewPoint()
         mPoints.mEye = GetPosition() + OzeGameConstants::kUp * GetHeight();
     }
     mPoints.mEyeRoom = FindRoomAt(mPoints.mEye);
-    mPoints.mMuzzleRoom = FindRoomAt(GetMuzzlePoint());
 }
 
 BFSimRoom* SimHuman::FindRoomAt(const BFVector3& point) const

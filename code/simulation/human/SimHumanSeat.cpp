@@ -20,7 +20,6 @@ void SimHuman::EnterSeat(std::int32_t helicopter, const BFVector3& point, float 
 void SimHuman::FollowSeat(const BFVector3& point, float heading)
 {
     mSeat.mPoint = point;
-    mSeat.mHeading = heading;
     if (GetRoom()) {
         Tell(kMsgSetPosition, point, GetRoom()->GetID(), true);
     }

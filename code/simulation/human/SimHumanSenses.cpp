@@ -1,8 +1,6 @@
 // How well a person sees and hears, and how well he is seen.
-#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/human/SimHuman.h"
-#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/framework/BFClockMgr.h"
 
@@ -33,16 +31,16 @@ float Approach(float value, float target, float step)
 
 bool SimHuman::IsOfPlayersTeam() const
 {
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    const HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(this) : nullptr;
+    const HumanAI* const agent = GetAgent();
     return !IsNotPlayerControlled() || (agent && !agent->IsInAITeam());
 }
 
 float SimHuman::GetAlertnessFactor() const
 {
-    constexpr std::uint32_t kAsBefore = 3, kSurrendered = 5;
     const std::uint32_t alertness = mState.mControls.mAlertness;
-    return G::kAlertness[alertness < kAsBefore ? alertness : alertness == kSurrendered ? 3 : 4];
+    return G::kAlertness[alertness < Alertness::kCombat     ? alertness
+                         : alertness == Alertness::kGivenUp ? 3
+                                                            : 4];
 }
 
 void SimHuman::UpdateSenses(float dt)
@@ -56,7 +54,6 @@ void SimHuman::UpdateSenses(float dt)
     }
     mSenses.mDetectionRadius =
         (controls.mStance == kStanding ? 1 : kCrouchedSight) * GetMovementSight(controls);
-    mSenses.mCosHalfView = std::cos(mState.mLife.mFieldOfView / 2);
     UpdateMotionLevel(dt);
     RecoverHearing();
 }
@@ -69,8 +66,7 @@ void SimHuman::UpdateMotionLevel(float dt)
     mSenses.mLastAim = aim;
     float level = 0;
     if (!IsDead()) {
-        const bool isBusy = mMixer && (mMixer->IsControllerActive(HumanMotionSlot::kFire) ||
-                                       mMixer->IsControllerActive(HumanMotionSlot::kUseItem));
+        const bool isBusy = IsDoing({HumanMotionSlot::kFire, HumanMotionSlot::kUseItem});
         level = std::min(G::kRestingMotion + mState.mLife.mVelocity.Length() / G::kMaxSpeed +
                              turn / G::kMotionTurnRate + (isBusy ? kBusyHands : 0),
                          1.0f);

@@ -3,6 +3,7 @@
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/MaterialSounds.h"
@@ -68,7 +69,7 @@ std::span<const HumanMessageRow> GetHumanSoundMessages()
 // What others hear of his work, and he too.
 void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
 {
-    constexpr std::int32_t kDevice = 1, kSwitch = 3, kPickedUp = 7;
+    using Thing = SimManipulatableObject;
     constexpr std::int32_t kWorkSound = 0x520008, kDoneSound = 0x520005, kTakeSound = 0x80023,
                            kTakenSound = 0x80022;
     constexpr float kBeforeWork = 1; // seconds
@@ -79,9 +80,9 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
         return;
     }
     const std::int32_t kind = object->GetObjectKind();
-    if (kind == kPickedUp && IsLocalPlayerControlled() && phase <= kUseCompleted) {
+    if (kind == Thing::kPickedUp && IsLocalPlayerControlled() && phase <= kUseCompleted) {
         PlayHumanSound(*this, phase == kUseStarted ? kTakeSound : kTakenSound);
-    } else if (kind == kDevice || kind == kSwitch) {
+    } else if (kind == Thing::kDevice || kind == Thing::kSwitch) {
         if (SndMgr* const sounds = SndMgr::Get(); sounds && phase == kUseStarted) {
             mUseSound =
                 SndEmitterRef(sounds->PlayEmitterAt(kWorkSound, object->GetPosition(), false, kBeforeWork));

@@ -50,9 +50,9 @@ public:
     bool IsKeyFrame() const override { return mValid && (mIsKeyFrame || (mParts & kEvents) != 0); }
     bool HasChanges() const { return mValid && mParts != 0; }
     std::uint16_t GetParts() const { return mParts; }
-    const HumanControls& GetControls() const { return mControls; }
 
 private:
+    void TellManner() const; // pace, gesture and alertness, which no key changes
     void ReplayEvents() const;
     void PressEvents() const;
     void PressKeys() const;

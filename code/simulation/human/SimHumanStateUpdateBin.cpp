@@ -1,8 +1,8 @@
 // An update in the 21 to 25 bytes in which it usually travels.
 #include "code/simulation/human/HumanConstants.h"
-#include "common/code/core/Quantizer.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/Quantizer.h"
 #include "common/code/simcore/PackedPlace.h"
 
 #include <array>

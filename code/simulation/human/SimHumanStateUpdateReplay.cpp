@@ -30,6 +30,12 @@ void SimHumanStateUpdate::ApplyAsMessages() const
         Tell(kMsgSetForwardAxis, c.mForwardAxis);
         Tell(kMsgSetSideAxis, c.mSideAxis);
     }
+    TellManner();
+}
+
+void SimHumanStateUpdate::TellManner() const
+{
+    const HumanControls& c = mControls;
     if ((mParts & kSpeedFactor) != 0) {
         Tell(kMsgSetSpeedFactor, c.mSpeedFactor);
     }
@@ -99,15 +105,7 @@ void SimHumanStateUpdate::ApplyAsInput() const
         Tell(kMsgAxisForward, c.mForwardAxis);
         Tell(kMsgAxisSide, c.mSideAxis);
     }
-    if ((mParts & kSpeedFactor) != 0) {
-        Tell(kMsgSetSpeedFactor, c.mSpeedFactor);
-    }
-    if ((mParts & kGesture) != 0) {
-        Tell(kMsgSetGesture, c.mGesture);
-    }
-    if ((mParts & kAlertness) != 0) {
-        Tell(kMsgSetAlertness, c.mAlertness);
-    }
+    TellManner();
     if ((mParts & kSlots) != 0 && c.mWeapon != HumanControls::kNoSlot) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgSelectWeapon, mObjectID, c.mWeapon);
     }

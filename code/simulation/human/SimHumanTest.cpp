@@ -139,7 +139,7 @@ TEST(SimHumanState, CountsWoundsByLocation)
     const TestHuman human;
     DamageInfo wound;
     wound.mAmount = 5;
-    wound.mPart = 17; // the head
+    wound.mPart = std::uint32_t(HumanBone::Head);
     human->ApplyDamage(wound);
     EXPECT_EQ(human->GetHealthState(), SimHuman::kCritical);
     human->ApplyDamage(wound);

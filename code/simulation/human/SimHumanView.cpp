@@ -167,10 +167,8 @@ std::span<const HumanMessageRow> GetHumanViewMessages()
 bool SimHuman::CanZoom() const
 {
     using enum HumanMotionSlot;
-    const Item* const item = mInventory.GetCurrentItem();
-    return !IsDead() && !(item && item->IsInUse()) && !mState.mControls.IsClimbing() &&
-           std::ranges::none_of(std::array{kReload, kHolster, kDraw, kManipulate, kRaise},
-                                [this](HumanMotionSlot slot) { return IsDoing(slot); });
+    return !IsDead() && !IsUsingCurrentItem() && !mState.mControls.IsClimbing() &&
+           !IsDoing({kReload, kHolster, kDraw, kManipulate, kRaise});
 }
 
 void SimHuman::ZoomIn()

@@ -2,6 +2,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -70,38 +71,37 @@ void ChooseCamera(SimHuman& human, bool isNext)
     }
 }
 
-void ShowView(SimHuman& human, std::int32_t view, std::uint32_t mode)
+void ShowView(SimHuman& human, SimCamera::Mode view, std::uint32_t mode)
 {
-    PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, human.GetControllerSlot(), view);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, human.GetControllerSlot(),
+                           std::int32_t(view));
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetVisionMode, human.GetObjectID(), mode);
 }
 
 void EnterCameraView(SimHuman& human)
 {
-    constexpr std::int32_t kObjectView = 8;
     HumanVision& vision = human.mVision;
     if (vision.mCamera < 0) {
         ChooseCamera(human, true);
     }
     vision.mMode = HumanVision::kNone;
-    if (vision.mCamera < 0 || human.mView.mIsScoped || human.IsDoing(HumanMotionSlot::kManipulate) ||
-        human.IsDoing(HumanMotionSlot::kClimb)) {
+    if (vision.mCamera < 0 || human.mView.mIsScoped ||
+        human.IsDoing({HumanMotionSlot::kManipulate, HumanMotionSlot::kClimb})) {
         return;
     }
     vision.mMode = HumanVision::kCamera;
     if (human.IsLocallyOwned()) {
         human.StopInput();
-        ShowView(human, kObjectView, HumanVision::kCamera);
+        ShowView(human, SimCamera::kObjectView, HumanVision::kCamera);
     }
 }
 
 void LeaveCameraView(SimHuman& human)
 {
-    constexpr std::int32_t kEyes = 0;
     human.mVision.mMode = HumanVision::kNone;
     if (human.IsLocallyOwned()) {
         human.mVision.mCamera = -1;
-        ShowView(human, kEyes, HumanVision::kNone);
+        ShowView(human, SimCamera::kEyes, HumanVision::kNone);
     }
 }
 

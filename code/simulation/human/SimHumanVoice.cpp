@@ -1,6 +1,6 @@
 // What people say without being told: civilians and hostages about what they see, enemies about the fight.
-#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/senses/MentalImage.h"
@@ -58,11 +58,9 @@ void Say(const SimHuman& human, const std::string& kind, const std::string& what
 
 bool FollowsEscort(const SimHuman& human)
 {
-    constexpr int kFollows = 2;
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    const HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(&human) : nullptr;
+    const HumanAI* const agent = human.GetAgent();
     return human.mRole.mActorState == HumanRole::kLedHostage && agent &&
-           agent->IsCurrentBehaviorType(kFollows);
+           agent->IsCurrentBehaviorType(FollowBehavior::kType);
 }
 
 // What a hostage says now; null: nothing. Some of it only once, or not again for a while.
@@ -117,12 +115,7 @@ void NoteAlert(SimHuman& human, const BFGameMessage& message)
     message.Get(1, human.mSenses.mIsAlert);
 }
 
-void NoteVoiceLink(SimHuman& human, const BFGameMessage& message)
-{
-    message.Get(1, human.mVoice.mIsLinked);
-}
-
-constexpr HumanMessageRow kRows[] = {{kMsgSetAgentAlert, NoteAlert}, {kMsgSetVoiceLink, NoteVoiceLink}};
+constexpr HumanMessageRow kRows[] = {{kMsgSetAgentAlert, NoteAlert}};
 
 } // namespace
 

@@ -15,12 +15,8 @@ public:
     void TriggerRecoil() { mGun.mRecoil.Trigger(); }
     void RestartReload() { mGun.mReload.Trigger(); }
     void RestartReady() { mGun.mReady.Trigger(); }
-    float GetSpread() const { return mSpread; }
     float GetSpreadFraction() const { return mSpread * 0.01f; }
-    float GetActionFraction() const
-    {
-        return mActionSum / mGun.mMaximum;
-    } // of the most, by what the hands do
+    float GetActionFraction() const { return mActionSum / mGun.mMaximum; } // by what the hands do
     BFVector3 SpreadDirection(const BFVector3& direction, float divisor) const;
 
 private:

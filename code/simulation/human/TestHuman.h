@@ -40,9 +40,10 @@ private:
     BFSimMAPLoader mLoader;
 };
 
-inline SimHuman* MakeHuman(const BFVector3& position, float heading, std::uint8_t slot)
+inline SimHuman* MakeHuman(const BFVector3& position, float heading, std::uint8_t slot,
+                           const ActorData& look = ActorData())
 {
-    const auto actor = BFRef<ActorData>::Take(new ActorData);
+    const auto actor = BFRef<ActorData>::Take(new ActorData(look));
     const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
     const auto setup =
         BFGameMessage::Create(kMsgHumanSetup, "Somebody", BFRef<BFStreamable>(actor), position, heading);

@@ -204,7 +204,7 @@ void Firearm::StartUse(SimHuman& human)
 {
     mIsInUse = true;
     if (human.IsLocalPlayerControlled() &&
-        (human.IsDoing(HumanMotionSlot::kRaise) || human.IsDoing(HumanMotionSlot::kUseItem))) {
+        human.IsDoing({HumanMotionSlot::kRaise, HumanMotionSlot::kUseItem})) {
         human.mHands.mShotsInBurst = 0; // the hands are busy
         return;
     }

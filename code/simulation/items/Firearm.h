@@ -71,6 +71,6 @@ private:
     std::uint16_t mMagazine = 0, mPool = 300;
     std::size_t mConfiguration = 0;
     BFRef<BFModelNode> mAttachment;
-    SndEmitterRef mSound; // while it fires without end
+    SndEmitterRef mSound;                 // while it fires without end
     std::array<int, kPointCount> mPoints; // of the model; -1: none
 };

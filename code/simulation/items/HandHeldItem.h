@@ -18,8 +18,8 @@ public:
 
     bool CanUse(const SimHuman& human) const override;
     void Place(SimHuman& human); // a charge or mine, where he stands or looks
-    void
-    Trigger(SimHuman& human); // what he has placed: the first press takes the detonator, the second uses it
+    // What he has placed: the first press takes the detonator, the second uses it.
+    void Trigger(SimHuman& human);
     void Refill(const SimHuman&) override { Reset(); }
     void Reset() override { mUses = GetFile().mCount; }
     void ReadBin(std::istream& in) override;

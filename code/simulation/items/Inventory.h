@@ -22,7 +22,6 @@ public:
     Item* GetCurrentItem() const { return Get(mItemSlot); }
     Firearm* GetSelectedWeapon() const { return GetWeapon(mWeaponSlot); }
     std::uint8_t GetNextItemSlot() const;
-    bool CanSwitchWeapons() const { return mWeaponSlot == 0 && mItems[1]; }
     void Reset(Part part); // as they were handed out
     void Clear() { *this = {}; }
     Loadout MakeLoadout() const;                           // as it is now

@@ -11,23 +11,24 @@ namespace {
 using namespace MotionHandlers;
 
 struct Fall { // by the bone that was hit: from ahead, behind, the left and the right
-    std::array<std::int32_t, 2> bones;
+    std::array<HumanBone, 2> bones;
     std::array<std::uint16_t, 4> standing, crouched;
 };
+using B = HumanBone;
 constexpr Fall kFalls[] = {
-    {{9, 9}, {256, 257, 258, 259}, {404, 405, 406, 407}}, // the first is for all others too
-    {{0, 0}, {260, 261, 262, 263}, {408, 409, 410, 411}},
-    {{1, 2}, {268, 270, 272, 272}, {416, 418, 420, 420}},
-    {{5, 6}, {269, 271, 273, 273}, {417, 419, 421, 421}},
-    {{12, 13}, {264, 266, 0, 0}, {412, 414, 0, 0}},
-    {{19, 20}, {265, 267, 0, 0}, {413, 415, 0, 0}},
+    // the first is for all others too
+    {{B::Stomach, B::Stomach}, {256, 257, 258, 259}, {404, 405, 406, 407}},
+    {{B::Pelvis, B::Pelvis}, {260, 261, 262, 263}, {408, 409, 410, 411}},
+    {{B::LeftThigh, B::LeftCalf}, {268, 270, 272, 272}, {416, 418, 420, 420}},
+    {{B::RightThigh, B::RightCalf}, {269, 271, 273, 273}, {417, 419, 421, 421}},
+    {{B::LeftUpperarm, B::LeftForearm}, {264, 266, 0, 0}, {412, 414, 0, 0}},
+    {{B::RightUpperarm, B::RightForearm}, {265, 267, 0, 0}, {413, 415, 0, 0}},
 };
 
 std::uint16_t ChooseFall(const MotionFacts& facts, bool isCrouched)
 {
-    const Fall* fall = std::ranges::find_if(kFalls, [&facts](const Fall& row) {
-        return row.bones[0] == facts.mHitBone || row.bones[1] == facts.mHitBone;
-    });
+    const Fall* fall = std::ranges::find_if(
+        kFalls, [&facts](const Fall& row) { return std::ranges::count(row.bones, facts.mHitBone) > 0; });
     fall = fall == std::end(kFalls) ? kFalls : fall;
     const auto& motions = isCrouched ? fall->crouched : fall->standing;
     const std::uint16_t motion = motions[std::size_t(facts.mHitSide)];

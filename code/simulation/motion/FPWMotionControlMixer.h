@@ -23,8 +23,7 @@ public:
 
     const char* GetControllerName(std::size_t slot) const override;
     BFGroupNode& GetNode() const { return *mNode; }
-    bool GetPointInView(const char* attachment,
-                        BFVector3& position) const; // of the weapon; false without one
+    bool GetPointInView(const char* attachment, BFVector3& position) const; // of the weapon; false: none
 
     // For controllers.
     MotionController::Handlers AssignMotionStates(std::size_t slot) const override;

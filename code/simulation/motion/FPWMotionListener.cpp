@@ -38,7 +38,7 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         }
         break;
     case kEventSwitchWeapon:
-        if (human->GetOtherWeapon() != HumanHands::kNoSlot) {
+        if (human->GetOtherWeapon() != Inventory::kNoSlot) {
             StartController(kHolster, true);
         }
         break;

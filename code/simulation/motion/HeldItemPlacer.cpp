@@ -20,7 +20,7 @@ enum EventBit : std::uint32_t {
     kItemInLeftHandBit = 0x100 // else it is thrown
 };
 constexpr float kMoveTime = 0.2f;
-constexpr std::size_t kLeftUpperarm = 12, kLeftHand = 15, kRightUpperarm = 19, kRightHand = 22; // bones
+constexpr auto kLeftHand = std::size_t(HumanBone::LeftHand), kRightHand = std::size_t(HumanBone::RightHand);
 
 const BFHelperPoint* FindPoint(const BFRef<BFModelNode>& model, const char* name)
 {
@@ -119,17 +119,17 @@ void HeldItemPlacer::Reach(MotionManager& manager) const
         HandEffectors::Hand hand;
         const std::optional<MotionManager::Attachment>& palm;
         const char* point;
-        std::size_t joint;
+        HumanBone joint;
     };
-    const Arm arms[] = {{HandEffectors::kLeft, mLeftPalm, "LeftHandPoint", kLeftUpperarm},
-                        {HandEffectors::kRight, mRightPalm, "RightHandPoint", kRightUpperarm}};
+    const Arm arms[] = {{HandEffectors::kLeft, mLeftPalm, "LeftHandPoint", HumanBone::LeftUpperarm},
+                        {HandEffectors::kRight, mRightPalm, "RightHandPoint", HumanBone::RightUpperarm}};
     for (const auto& [hand, palm, name, joint] : arms) {
         const BFHelperPoint* const point = FindPoint(mWeapon.model, name);
         if (point && palm && mHands.GetWeight(hand) > 0) {
             const BFVector3 target =
                 mWeapon.node->GetLocal().position + mWeapon.node->GetOrientation().Rotate(point->position);
-            ReachWithLimb(*manager.GetSkeleton(), joint, manager.GetAttachmentPlace(*palm).translation,
-                          target, mHands.GetWeight(hand));
+            ReachWithLimb(*manager.GetSkeleton(), std::size_t(joint),
+                          manager.GetAttachmentPlace(*palm).translation, target, mHands.GetWeight(hand));
         }
     }
 }

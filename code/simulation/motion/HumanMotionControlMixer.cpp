@@ -188,7 +188,6 @@ void HumanMotionControlMixer::Reset()
 
 void HumanMotionControlMixer::ChangeStyle()
 {
-    using enum HumanMotionSlot;
     ReadFacts();
     for (const HumanMotionSlot slot : {kWalk, kStrafe, kIdle, kArms}) { // acts end as they have begun
         RefreshController(std::size_t(slot));

@@ -18,10 +18,9 @@ class HumanMotionControlMixer : public MotionControlMixer {
 public:
     explicit HumanMotionControlMixer(SimHuman& human);
 
-    bool LoadMotions(const ActorData& actor,
-                     BFGroupNode& node); // his models, which the node shows; false: none
-    void Reset();                        // for a new life
-    void ChangeStyle();                  // he moves like somebody else from now on
+    bool LoadMotions(const ActorData& actor, BFGroupNode& node); // his models, for the node; false: none
+    void Reset();                                                // for a new life
+    void ChangeStyle();                                          // he moves like somebody else from now on
 
     void Update(float seconds);
     bool HasMotions() const;

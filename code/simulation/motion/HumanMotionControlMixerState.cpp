@@ -6,7 +6,7 @@
 
 namespace {
 
-enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4, kIsZoomed = 8 };
+enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4 };
 
 } // namespace
 

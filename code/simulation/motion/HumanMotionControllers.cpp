@@ -1,5 +1,6 @@
 #include "code/simulation/motion/HumanMotionControllers.h"
 
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
@@ -171,18 +172,18 @@ public:
     explicit GestureController(HumanMotionControlMixer& mixer) : HumanMotionController(mixer, kGesture, 0) {}
     void Start() override
     {
-        constexpr std::uint32_t kFidget = 4, kPeek = 12, kPeekBack = 13, kBrace = 14;
         const std::uint32_t gesture = mMixer.GetFacts().mGesture;
-        const bool isOfBody = gesture == kFidget || gesture == kPeek || gesture == kPeekBack;
-        mForbidden = gesture == kBrace ? Forbid({kIdle, kArms})
-                     : isOfBody        ? Forbid({kIdle})
-                                       : Forbid({kArms});
+        const bool isOfBody =
+            gesture == Gesture::kFidget || gesture == Gesture::kPeekLeft || gesture == Gesture::kPeekRight;
+        mForbidden = gesture == Gesture::kBrace ? Forbid({kIdle, kArms})
+                     : isOfBody                 ? Forbid({kIdle})
+                                                : Forbid({kArms});
     }
     void Update() override
     {
         if (!PlayOnce(kFirst)) {
             End();
-            GetMixer().GetHuman().Tell(kMsgSetGesture, 0u);
+            GetMixer().GetHuman().Tell(kMsgSetGesture, Gesture::kNone);
         }
     }
 };

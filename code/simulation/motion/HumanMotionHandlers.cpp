@@ -1,4 +1,5 @@
 // How people stand, walk, lean and climb.
+#include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionHandlerTables.h"
 
@@ -10,23 +11,19 @@ namespace {
 using namespace MotionHandlers;
 using enum HumanMotionSlot;
 
-MotionBlendRequest MakeClimb(const MotionStateHandler& handler, const MotionControlMixer& mixer,
-                             std::uint16_t motion)
-{
-    return handler.MakeRequest(mixer, motion, false);
-}
-
 // Onto a ladder: at its foot, or over its upper end and down.
 void PlayMount(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     constexpr std::uint16_t kFoot = 91, kOverEdge = 96, kDown = 97;
-    constexpr std::uint32_t kAtFoot = 1;
-    if (mixer.GetFacts().mClimbStep == kAtFoot) {
-        mixer.PlayMotion(handler, slot, kFoot, MakeClimb(handler, mixer, kFoot));
-        return;
+    const auto play = [&](std::uint16_t motion) {
+        mixer.PlayMotion(handler, slot, motion, handler.MakeRequest(mixer, motion, false));
+    };
+    if (mixer.GetFacts().mClimbStep == kMountFoot) {
+        play(kFoot);
+    } else {
+        play(kOverEdge);
+        play(kDown);
     }
-    mixer.PlayMotion(handler, slot, kOverEdge, MakeClimb(handler, mixer, kOverEdge));
-    mixer.PlayMotion(handler, slot, kDown, MakeClimb(handler, mixer, kDown));
 }
 
 void PlaySlide(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
@@ -67,8 +64,8 @@ void GetUp(MotionControlMixer& mixer)
 // The way he went down: nothing else can take over before he stands.
 void ComeUp(MotionControlMixer& mixer)
 {
-    constexpr std::uint16_t kLeans[] = {181, 182, 183, 184, 378, 379, 380, 381};
-    for (const std::uint16_t lean : kLeans) {
+    constexpr std::uint16_t kMotions[] = {181, 182, 183, 184, 378, 379, 380, 381};
+    for (const std::uint16_t lean : kMotions) {
         mixer.GetManager().RetargetStop(kBodyLayer, lean, false, MotionBlendRequest::kNoStop, false);
     }
 }
@@ -102,6 +99,16 @@ void PlayQuickTurn(const MotionStateHandler& handler, MotionControlMixer& mixer,
 }
 
 constexpr std::uint8_t kStopsWalking = MotionStateHandler::kStopsWalking;
+constexpr More kPace = {.speed = Speed::Factor}, kCreep = {.speed = Speed::CrouchedFactor};
+constexpr More kPlayerPace = {.speed = Speed::Factor, .takesRates = true};
+constexpr More kPlayerCreep = {.speed = Speed::CrouchedFactor, .takesRates = true};
+constexpr More kSoldierLeans = {.priority = 1, .blocks = kStopsWalking, .play = PlayLean, .leave = ComeUp};
+constexpr More kLeans = {.priority = 1, .play = PlayLean, .leave = ComeUp};
+constexpr More kKneels = {.play = PlayKneel, .leave = GetUp};
+constexpr More kSoldierTurns = {.priority = 2, .blocks = kStopsBoth, .play = PlayQuickTurn};
+constexpr More kTurns = {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn};
+constexpr More kMounts = {.priority = 1, .keepsRoot = true, .play = PlayMount};
+constexpr More kSlides = {.priority = 1, .keepsRoot = true, .play = PlaySlide};
 constexpr More kClimbs = {.priority = 1, .keepsRoot = true};
 constexpr More kChanges = {.priority = 1};
 
@@ -138,32 +145,18 @@ constexpr MotionStateHandler kHandlers[] = {
     {312, kBodyLayer, 10, kOn, kNoAxis, Only, {337}},
 
     // forward and back
-    {97, kWalkLayer, 10, kInStep, kAhead, ByPace, {34, 36, 32}, {.speed = Speed::Factor, .takesRates = true}},
-    {98, kWalkLayer, 10, kInStep, kAhead, IfFast, {35, 33}, {.speed = Speed::Factor, .takesRates = true}},
-    {99,
-     kWalkLayer,
-     10,
-     kInStep,
-     kAhead,
-     IfFast,
-     {310, 308},
-     {.speed = Speed::CrouchedFactor, .takesRates = true}},
-    {100,
-     kWalkLayer,
-     10,
-     kInStep,
-     kAhead,
-     IfFast,
-     {311, 309},
-     {.speed = Speed::CrouchedFactor, .takesRates = true}},
-    {234, kWalkLayer, 10, kOn, kAhead, IfFast, {43, 41}, {.speed = Speed::Factor}},
+    {97, kWalkLayer, 10, kInStep, kAhead, ByPace, {34, 36, 32}, kPlayerPace},
+    {98, kWalkLayer, 10, kInStep, kAhead, IfFast, {35, 33}, kPlayerPace},
+    {99, kWalkLayer, 10, kInStep, kAhead, IfFast, {310, 308}, kPlayerCreep},
+    {100, kWalkLayer, 10, kInStep, kAhead, IfFast, {311, 309}, kPlayerCreep},
+    {234, kWalkLayer, 10, kOn, kAhead, IfFast, {43, 41}, kPace},
     {235, kWalkLayer, 10, kOn, kAhead, Only, {37}},
-    {236, kWalkLayer, 10, kOn, kAhead, IfFast, {46, 39}, {.speed = Speed::Factor}},
+    {236, kWalkLayer, 10, kOn, kAhead, IfFast, {46, 39}, kPace},
     {237, kWalkLayer, 10, kOn, kAhead, IfFast, {45, 42}},
-    {238, kWalkLayer, 10, kOn, kAhead, Only, {38}, {.speed = Speed::Factor}},
-    {239, kWalkLayer, 10, kOn, kAhead, IfFast, {47, 40}, {.speed = Speed::Factor}},
-    {240, kWalkLayer, 10, kOn, kAhead, IfFast, {314, 312}, {.speed = Speed::CrouchedFactor}},
-    {241, kWalkLayer, 10, kOn, kAhead, IfFast, {315, 313}, {.speed = Speed::CrouchedFactor}},
+    {238, kWalkLayer, 10, kOn, kAhead, Only, {38}, kPace},
+    {239, kWalkLayer, 10, kOn, kAhead, IfFast, {47, 40}, kPace},
+    {240, kWalkLayer, 10, kOn, kAhead, IfFast, {314, 312}, kCreep},
+    {241, kWalkLayer, 10, kOn, kAhead, IfFast, {315, 313}, kCreep},
     {242, kWalkLayer, 10, kOn, kAhead, Only, {44}},
     {298, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 48}},
     {299, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 52}},
@@ -175,147 +168,42 @@ constexpr MotionStateHandler kHandlers[] = {
     {305, kWalkLayer, 10, kInStep, kAhead, IfFast, {319, 317}, {.speed = Speed::Crouched}},
 
     // aside: right and left
-    {93,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {58, 56, 59, 57},
-     {.speed = Speed::Factor, .takesRates = true}},
-    {94,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {59, 57, 58, 56},
-     {.speed = Speed::Factor, .takesRates = true}},
-    {95,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {322, 320, 323, 321},
-     {.speed = Speed::CrouchedFactor, .takesRates = true}},
-    {96,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {323, 321, 322, 320},
-     {.speed = Speed::CrouchedFactor, .takesRates = true}},
-    {226, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {67, 65, 66, 64}, {.speed = Speed::Factor}},
-    {227, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {61, 61, 60, 60}, {.speed = Speed::Factor}},
-    {228, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {69, 63, 68, 62}, {.speed = Speed::Factor}},
-    {229, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {66, 64, 67, 65}, {.speed = Speed::Factor}},
-    {230, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {60, 60, 61, 61}, {.speed = Speed::Factor}},
-    {231, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {68, 62, 69, 63}, {.speed = Speed::Factor}},
-    {232,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {327, 325, 326, 324},
-     {.speed = Speed::CrouchedFactor}},
-    {233,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {326, 324, 327, 325},
-     {.speed = Speed::CrouchedFactor}},
-    {290, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 71, 76, 70}, {.speed = Speed::Factor}},
-    {291, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 75, 76, 74}, {.speed = Speed::Factor}},
-    {292, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 73, 76, 72}, {.speed = Speed::Factor}},
-    {293, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 70, 77, 71}, {.speed = Speed::Factor}},
-    {294, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 74, 77, 75}, {.speed = Speed::Factor}},
-    {295, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 72, 77, 73}, {.speed = Speed::Factor}},
-    {296,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {331, 329, 330, 328},
-     {.speed = Speed::CrouchedFactor}},
-    {297,
-     kStrafeLayer,
-     10,
-     kInStep,
-     kAside,
-     IfBackwards,
-     {330, 328, 331, 329},
-     {.speed = Speed::CrouchedFactor}},
+    {93, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {58, 56, 59, 57}, kPlayerPace},
+    {94, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {59, 57, 58, 56}, kPlayerPace},
+    {95, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {322, 320, 323, 321}, kPlayerCreep},
+    {96, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {323, 321, 322, 320}, kPlayerCreep},
+    {226, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {67, 65, 66, 64}, kPace},
+    {227, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {61, 61, 60, 60}, kPace},
+    {228, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {69, 63, 68, 62}, kPace},
+    {229, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {66, 64, 67, 65}, kPace},
+    {230, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {60, 60, 61, 61}, kPace},
+    {231, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {68, 62, 69, 63}, kPace},
+    {232, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {327, 325, 326, 324}, kCreep},
+    {233, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {326, 324, 327, 325}, kCreep},
+    {290, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 71, 76, 70}, kPace},
+    {291, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 75, 76, 74}, kPace},
+    {292, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 73, 76, 72}, kPace},
+    {293, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 70, 77, 71}, kPace},
+    {294, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 74, 77, 75}, kPace},
+    {295, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 72, 77, 73}, kPace},
+    {296, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {331, 329, 330, 328}, kCreep},
+    {297, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {330, 328, 331, 329}, kCreep},
 
     // leaning round a corner
-    {76,
-     kBodyLayer,
-     8,
-     kOnce,
-     kNoAxis,
-     Only,
-     {181, 182, 378, 379},
-     {.priority = 1, .blocks = kStopsWalking, .play = PlayLean, .leave = ComeUp}},
-    {214,
-     kBodyLayer,
-     8,
-     kOnce,
-     kNoAxis,
-     Only,
-     {183, 184, 380, 381},
-     {.priority = 1, .play = PlayLean, .leave = ComeUp}},
+    {76, kBodyLayer, 8, kOnce, kNoAxis, Only, {181, 182, 378, 379}, kSoldierLeans},
+    {214, kBodyLayer, 8, kOnce, kNoAxis, Only, {183, 184, 380, 381}, kLeans},
 
     // on the knees, with hands up
-    {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, {.play = PlayKneel, .leave = GetUp}},
-    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, {.play = PlayKneel, .leave = GetUp}},
-    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, {.play = PlayKneel, .leave = GetUp}},
+    {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, kKneels},
+    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, kKneels},
+    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, kKneels},
 
     // changes on the spot: quick turns, then of stance and alertness
-    {117,
-     kBodyLayer,
-     10,
-     kOnce,
-     kAhead,
-     Only,
-     {275, 7},
-     {.priority = 2, .blocks = kStopsBoth, .play = PlayQuickTurn}},
-    {118,
-     kBodyLayer,
-     10,
-     kOnce,
-     kAhead,
-     Only,
-     {430, 293},
-     {.priority = 2, .blocks = kStopsBoth, .play = PlayQuickTurn}},
-    {252,
-     kBodyLayer,
-     10,
-     kOnce,
-     kAhead,
-     Only,
-     {276, 12},
-     {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn}},
-    {253,
-     kBodyLayer,
-     10,
-     kOnce,
-     kAhead,
-     Only,
-     {277, 14},
-     {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn}},
-    {254,
-     kBodyLayer,
-     10,
-     kOnce,
-     kAhead,
-     Only,
-     {431, 296},
-     {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickTurn}},
+    {117, kBodyLayer, 10, kOnce, kAhead, Only, {275, 7}, kSoldierTurns},
+    {118, kBodyLayer, 10, kOnce, kAhead, Only, {430, 293}, kSoldierTurns},
+    {252, kBodyLayer, 10, kOnce, kAhead, Only, {276, 12}, kTurns},
+    {253, kBodyLayer, 10, kOnce, kAhead, Only, {277, 14}, kTurns},
+    {254, kBodyLayer, 10, kOnce, kAhead, Only, {431, 296}, kTurns},
     {131, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {20}, kChanges},
     {132, kBodyLayer, 10, kOnce, kNoAxis, Only, {20}, kChanges},
     {140, kBodyLayer, 10, kOnce, kNoAxis, Only, {23}, kChanges},
@@ -332,24 +220,10 @@ constexpr MotionStateHandler kHandlers[] = {
     {279, kBodyLayer, 10, kOnce, kNoAxis, Only, {29}, kChanges},
 
     // ladders: onto it, up, down, sliding, over its upper and lower end, letting go. Then ropes
-    {8,
-     kBodyLayer,
-     0,
-     kAfterwards,
-     kEveryWay,
-     Only,
-     {91, 96, 97},
-     {.priority = 1, .keepsRoot = true, .play = PlayMount}},
+    {8, kBodyLayer, 0, kAfterwards, kEveryWay, Only, {91, 96, 97}, kMounts},
     {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},
     {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},
-    {11,
-     kBodyLayer,
-     5,
-     kOnce,
-     kUpwards,
-     Only,
-     {93, 94},
-     {.priority = 1, .keepsRoot = true, .play = PlaySlide}},
+    {11, kBodyLayer, 5, kOnce, kUpwards, Only, {93, 94}, kSlides},
     {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kClimbs},
     {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kClimbs},
     {14, kBodyLayer, 10, kOnce, kEveryWay, Only, {95}, kClimbs},

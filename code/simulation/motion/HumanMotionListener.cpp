@@ -1,6 +1,7 @@
 // What people do by messages becomes motions: each event starts a slot, or ends one.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
@@ -79,10 +80,10 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
         HandleActionEvent(message);
         break;
     case kMsgSetGesture:
-        if (mFacts.mGesture == 0) {
+        if (mFacts.mGesture == Gesture::kNone) {
             SetControllerActive(std::size_t(kGesture), false);
         } else if (IsControllerActive(kClimb) || !Begin(kGesture)) {
-            mHuman.Tell(kMsgSetGesture, 0u);
+            mHuman.Tell(kMsgSetGesture, Gesture::kNone);
         }
         break;
     case kMsgSetAlertness:
@@ -148,7 +149,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         }
         break;
     case kEventSwitchWeapon:
-        if (mHuman.GetOtherWeapon() != HumanHands::kNoSlot && !Begin(kHolster)) {
+        if (mHuman.GetOtherWeapon() != Inventory::kNoSlot && !Begin(kHolster)) {
             mHuman.TakeOtherWeapon();
         }
         break;

@@ -38,16 +38,12 @@ protected:
 
     static SimHuman* MakeSoldier(const BFVector3& place, std::uint8_t slot = 0)
     {
-        const auto actor = BFRef<ActorData>::Take(new ActorData);
-        actor->mBodyModel = "soldier.chr";
-        actor->mHeadModel = "head.chr";
-        const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
-        const auto setup =
-            BFGameMessage::Create(kMsgHumanSetup, "Somebody", BFRef<BFStreamable>(actor), place, 0.0f);
-        PostToLocalSlot(kMsgCreateGameObject, SimHuman::kClassID, id, std::int8_t(GetLocalMachine()), slot,
-                        BFRef<BFStreamable>(setup));
-        OzeSimulationMgr::Get()->CreateInventoryForHuman(id, "r_tavrek_default.wsf");
-        return BFGameObjectMgr::Find<SimHuman>(id);
+        ActorData look;
+        look.mBodyModel = "soldier.chr";
+        look.mHeadModel = "head.chr";
+        SimHuman* const human = MakeHuman(place, 0, slot, look);
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(human->GetObjectID(), "r_tavrek_default.wsf");
+        return human;
     }
     Firearm& GetGun() const { return *mHuman->mInventory.GetSelectedWeapon(); }
 
@@ -106,7 +102,9 @@ TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
 
 TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
 {
-    const auto getSide = [this] { return mHuman->mMixer->GetBonePlace(17)->translation.y; };
+    const auto getSide = [this] {
+        return mHuman->mMixer->GetBonePlace(std::size_t(HumanBone::Head))->translation.y;
+    };
     const float upright = getSide();
     mHuman->Request(kMsgRequestPeekLeft, true);
     mThings.Live(0.6f);
@@ -141,8 +139,10 @@ TEST_F(HumanMotionPlay, WhoDiesAtAWallDoesNotFallIntoIt)
 TEST_F(HumanMotionPlay, AShotJerksWhoLives)
 {
     const SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
-    const auto getHead = [&guard] { return guard.mMixer->GetBonePlace(17)->translation; };
-    constexpr std::uint32_t kChest = 10;
+    const auto getHead = [&guard] {
+        return guard.mMixer->GetBonePlace(std::size_t(HumanBone::Head))->translation;
+    };
+    constexpr auto kChest = std::uint32_t(HumanBone::Chest);
     mThings.Live(1);
     const BFVector3 still = getHead();
     const BFVector3 wound = guard.GetPosition() + still;

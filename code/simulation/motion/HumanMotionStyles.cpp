@@ -1,4 +1,5 @@
 // Which handlers people take. Each kind of person moves in his own way.
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanControls.h"
 #include "code/simulation/motion/MotionFacts.h"
 #include "code/simulation/motion/MotionStateHandler.h"
@@ -75,11 +76,12 @@ const Style& GetStyle(const MotionFacts& facts)
 
 Mood GetMood(const MotionFacts& facts)
 {
-    constexpr std::uint32_t kWaryFrom = 2, kFightingFrom = 3;
     if (IsCivilian(facts) && facts.mIsLed) {
         return kWary;
     }
-    return facts.mAlertness >= kFightingFrom ? kFighting : facts.mAlertness >= kWaryFrom ? kWary : kRelaxed;
+    return facts.mAlertness >= Alertness::kCombat ? kFighting
+           : facts.mAlertness >= Alertness::kWary ? kWary
+                                                  : kRelaxed;
 }
 
 Hold GetHold(const MotionFacts& facts)
@@ -90,8 +92,6 @@ Hold GetHold(const MotionFacts& facts)
            : facts.mGrip == GripType::ForeGrip    ? kForeGrip
                                                   : kRifle;
 }
-
-constexpr std::uint32_t kSuppressed = 4, kGivenUp = 5; // alertness
 
 Handlers ChooseDamage(const MotionFacts& facts, bool isCrouched)
 {
@@ -135,7 +135,7 @@ Handlers ChooseTurn(const MotionFacts& facts, bool isCrouched)
     if (IsCivilian(facts)) {
         return {Number(isCrouched && mood == kFighting ? 278 : 0)};
     }
-    if (facts.mAlertness == kGivenUp) {
+    if (facts.mAlertness == Alertness::kGivenUp) {
         return {Number(isCrouched ? 145 : 147)};
     }
     MotionFacts before = facts;
@@ -156,11 +156,11 @@ Handlers ChooseIdle(const MotionFacts& facts, bool isCrouched)
             return {lean, lean, lean};
         }
     }
-    if (facts.mAlertness == kGivenUp && !IsSoldier(facts)) {
+    if (facts.mAlertness == Alertness::kGivenUp && !IsSoldier(facts)) {
         const Number kneel = IsCivilian(facts) ? 287 : 211;
         return {kneel, kneel, kneel};
     }
-    if (isCrouched && facts.mAlertness == kSuppressed && !IsSoldier(facts) && !IsCivilian(facts)) {
+    if (isCrouched && facts.mAlertness == Alertness::kUnderFire && !IsSoldier(facts) && !IsCivilian(facts)) {
         return {210, 250, 251};
     }
     const Style& style = GetStyle(facts);
@@ -219,7 +219,7 @@ Handlers ChooseFire(const MotionFacts& facts, bool isCrouched)
         return {};
     }
     if (!IsSoldier(facts)) {
-        if (facts.IsLeaning() || (isCrouched && facts.mAlertness == kSuppressed)) {
+        if (facts.IsLeaning() || (isCrouched && facts.mAlertness == Alertness::kUnderFire)) {
             return ChooseCoverFire(facts, hold, isCrouched);
         }
         static constexpr Pair kShots[] = {{165, 166}, {167, 168}, {169, 169}};
@@ -312,42 +312,32 @@ Handlers ChooseManipulation(const MotionFacts& facts, bool isCrouched)
 
 Number ChooseGesture(const MotionFacts& facts, bool isCrouched)
 {
-    enum Gesture {
-        kFlinch = 1,
-        kSignal = 3,
-        kFidget,
-        kFirstOther = 5,
-        kLastOther = 11,
-        kPeek,
-        kPeekBack,
-        kBrace
-    };
     constexpr float kMostOften = 0.6f;
     const Number other = BFRandom::GetShared().GetFloatInRange(0, 1) > kMostOften ? 1 : 0; // of a pair
     const bool isSoldier = IsSoldier(facts);
     const Mood mood = GetMood(facts);
     if (IsCivilian(facts)) {
-        return facts.mGesture != kFidget ? Number(0)
-               : isCrouched              ? Number(282 + other)
-                                         : Number(mood == kRelaxed ? 280 : 281);
+        return facts.mGesture != Gesture::kFidget ? Number(0)
+               : isCrouched                       ? Number(282 + other)
+                                                  : Number(mood == kRelaxed ? 280 : 281);
     }
     switch (facts.mGesture) {
-    case kFlinch:
+    case Gesture::kFlinch:
         return Number((isSoldier ? (isCrouched ? 51 : 49) : (isCrouched ? 156 : 154)) + other);
-    case kSignal:
+    case Gesture::kSignal:
         return isSoldier ? 36 : 153;
-    case kFidget:
+    case Gesture::kFidget:
         return isSoldier    ? Number((isCrouched ? 47 : 45) + other)
-               : isCrouched ? Number(facts.mAlertness == kSuppressed ? 152 : 151)
+               : isCrouched ? Number(facts.mAlertness == Alertness::kUnderFire ? 152 : 151)
                             : Number(148 + mood);
-    case kPeek:
-    case kPeekBack:
-        return isSoldier ? Number(54 + facts.mGesture - kPeek) : Number(0);
-    case kBrace:
+    case Gesture::kPeekLeft:
+    case Gesture::kPeekRight:
+        return isSoldier ? Number(54 + facts.mGesture - Gesture::kPeekLeft) : Number(0);
+    case Gesture::kBrace:
         return isSoldier ? 53 : 0;
     default:
-        return facts.mGesture >= kFirstOther && facts.mGesture <= kLastOther
-                   ? Number((isSoldier ? 37 : 158) + facts.mGesture - kFirstOther)
+        return facts.mGesture >= Gesture::kFirstHandSign && facts.mGesture <= Gesture::kLastHandSign
+                   ? Number((isSoldier ? 37 : 158) + facts.mGesture - Gesture::kFirstHandSign)
                    : Number(0);
     }
 }
@@ -379,7 +369,8 @@ Handlers ChooseMotionHandlers(HumanMotionSlot slot, const MotionFacts& facts)
     case HumanMotionSlot::kManipulate:
         return ChooseManipulation(facts, isCrouched);
     case HumanMotionSlot::kWalk:
-        return facts.mKind == MotionFacts::Kind::Terrorist && facts.mAlertness == kGivenUp && !isCrouched
+        return facts.mKind == MotionFacts::Kind::Terrorist && facts.mAlertness == Alertness::kGivenUp &&
+                       !isCrouched
                    ? Handlers{242, style.walks[mood].second}
                    : makePair(isCrouched ? style.crouchedWalk : style.walks[mood]);
     case HumanMotionSlot::kStrafe:

@@ -215,10 +215,13 @@ void HumanRagdollModifier::BlendThrown(SkeletonInstance& skeleton, float seconds
 
 std::optional<float> HumanRagdollModifier::FindContact(const SkeletonInstance& skeleton) const
 {
-    constexpr std::array<std::size_t, 9> kLimbs = {1, 2, 5, 6, 12, 13, 17, 19, 20}; // not the trunk
+    using enum HumanBone;
+    static constexpr HumanBone kLimbs[] = {
+        LeftThigh,   LeftCalf, RightThigh,    RightCalf,   LeftUpperarm,
+        LeftForearm, Head,     RightUpperarm, RightForearm}; // not the trunk
     constexpr float kAtWall = 0.3f, kOnFloor = 0;
     for (std::size_t i = 0; i < mLimbs.size(); ++i) {
-        if (!HasWorld() || std::ranges::count(kLimbs, mLimbs[i].bone) == 0) {
+        if (!HasWorld() || std::ranges::count(kLimbs, HumanBone(mLimbs[i].bone)) == 0) {
             continue;
         }
         const RagdollTemplate::Body& body = mTemplate->bodies[i];

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/simulation/human/HumanBone.h"
 #include "common/code/animation/Skeleton.h"
 #include "platform/physics/PhysPoseDriver.h"
 #include "platform/physics/PhysWorld.h"
@@ -13,7 +14,7 @@ class SimHuman;
 // he falls his bones follow them.
 class HumanRagdollModifier {
 public:
-    static constexpr std::uint32_t kStomach = 9;
+    static constexpr auto kStomach = std::uint32_t(HumanBone::Stomach); // what hangs on it is the upper body
 
     explicit HumanRagdollModifier(SimHuman& human);
     ~HumanRagdollModifier();

@@ -49,7 +49,7 @@ void ReadHarm(const SimHuman& human, MotionFacts& facts)
     facts.mIsDead = human.IsDead();
     facts.mIsStunned = human.mState.mControls.mIsStunned;
     facts.mHarmKind = life.mKillKind;
-    facts.mHitBone = life.mHitBone;
+    facts.mHitBone = HumanBone(life.mHitBone);
     const BFVector3& facing = life.mFacing;
     const float ahead = facing.Dot(life.mHitNormal);
     const float left = BFVector3(-facing.y, facing.x, 0).Dot(life.mHitNormal);

@@ -2,6 +2,7 @@
 
 #include "code/data/GunFile.h"
 #include "code/data/HandHeldItemFile.h"
+#include "code/simulation/human/HumanBone.h"
 #include "common/code/core/BFVector3.h"
 
 #include <optional>
@@ -26,7 +27,7 @@ struct MotionFacts {
     Kind mKind = Kind::Soldier;
     bool mIsPlayer = false; // else the AI leads him
     std::uint32_t mStance = 0;
-    std::uint32_t mAlertness = 0; // 0 and 1 relaxed, 2 wary, 3 and 4 fighting, 5 given up
+    std::uint32_t mAlertness = 0; // see Alertness.h
     std::uint32_t mLastAlertness = 0;
     Change mChange = Change::Turn;
     std::uint16_t mKeys = 0;
@@ -43,7 +44,7 @@ struct MotionFacts {
     // Harm, as the last hit was
     bool mIsDead = false, mIsStunned = false;
     std::uint32_t mHarmKind = 0; // DamageKind
-    std::int32_t mHitBone = 9;
+    HumanBone mHitBone = HumanBone::Stomach;
     HitSide mHitSide = HitSide::Front;
     bool mIsHitFromBehind = false; // or from a side, but not from ahead
 

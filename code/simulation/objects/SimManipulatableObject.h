@@ -8,6 +8,8 @@ public:
     static constexpr std::uint16_t kClassID = 176;
     enum Kind : std::int32_t { // numbers of the mission file; 1 to 3 are switches
         kScenery = 0,
+        kDevice = 1,
+        kSwitch = 3,
         kObjectiveBomb = 4, // which the rules set off
         kCamera = 5,
         kCaptured = 6,

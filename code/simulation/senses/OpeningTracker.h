@@ -17,10 +17,14 @@ public:
     void Clear() { mChanges.clear(); }
     template <class Apply> bool ApplyDue(float now, const Apply& apply) // false: there were none
     {
-        const auto isDue = [&](const Change& change) {
-            return change.due <= now && (apply(*change.opening), true);
+        const auto applyIfDue = [&](const Change& change) {
+            const bool isDue = change.due <= now;
+            if (isDue) {
+                apply(*change.opening);
+            }
+            return isDue;
         };
-        return std::erase_if(mChanges, isDue) > 0;
+        return std::erase_if(mChanges, applyIfDue) > 0;
     }
 
 private:

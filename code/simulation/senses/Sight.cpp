@@ -1,6 +1,7 @@
 #include "code/simulation/senses/Sight.h"
 
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -8,13 +9,12 @@ namespace {
 
 constexpr std::uint32_t kSightRay = 0x8886;
 constexpr float kDenseSmoke = 0.75f;
-constexpr std::uint32_t kPeekLeft = 12, kPeekRight = 13; // gestures
 
 } // namespace
 
 Sight::Sight(const SimHuman& observer, const BFVector3& point)
-    : mObserver(observer), mIsPeeking(observer.mState.mControls.mGesture == kPeekLeft ||
-                                      observer.mState.mControls.mGesture == kPeekRight),
+    : mObserver(observer), mIsPeeking(observer.mState.mControls.mGesture == Gesture::kPeekLeft ||
+                                      observer.mState.mControls.mGesture == Gesture::kPeekRight),
       mEye(observer.GetEyePoint()), mWay(point - mEye), mDistance(mWay.Length())
 {
     if (mIsPeeking) {

@@ -39,7 +39,7 @@ float WrapTime(float time, LoopMode mode, float start, float end)
         time = range == 0 ? start : start + std::fmod(time, range);
     } else if (mode == LoopMode::PingPong) {
         time = range == 0 ? start : start + std::fmod(time, 2 * range);
-        if (time > range) {
+        if (time > range) { // seen from 0, where such animations begin
             time = end - (time - range);
         }
     }

@@ -15,9 +15,9 @@ class BFCharacterDataMgr {
 public:
     // Each file once. The scale is that of the people of the world against those of the file.
     static bool RegisterSkeletonFile(const BFString& path, float bindScale);
-    static std::shared_ptr<const Skeleton>
-    FindSkeletonByRootBone(const BFString& name); // null: there is none
-    static std::shared_ptr<SkeletonInstance> CreateSkeletonInstance(const BFString& rootBone); // or null
+    // Null when there is none.
+    static std::shared_ptr<const Skeleton> FindSkeletonByRootBone(const BFString& name);
+    static std::shared_ptr<SkeletonInstance> CreateSkeletonInstance(const BFString& rootBone);
     static void ClearSkeletons(); // who uses one keeps it
 
     // Keeps a copy from which others are made, unless there is one of that name.

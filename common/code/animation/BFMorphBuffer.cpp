@@ -48,6 +48,6 @@ bool BFMorphBuffer::FillBasePositions(std::span<const BFVector3> pool)
 void BFMorphBuffer::MoveVertices(std::span<const MorphDelta> deltas, std::span<BFVector3> pool) const
 {
     for (std::size_t i = 0; i < mBase.size(); ++i) {
-        pool[mVertices[i]] = mBase[i] + deltas[i].ToVector();
+        pool[mVertices[i]] = mBase[i] + ToVector(deltas[i]);
     }
 }

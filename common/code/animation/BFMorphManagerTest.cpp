@@ -25,7 +25,7 @@ protected:
             manager.Update(time);
             float most = 0;
             for (const MorphDelta& delta : model->GetMorph()) {
-                most = std::max(most, delta.ToVector().Length());
+                most = std::max(most, ToVector(delta).Length());
             }
             return most;
         }

@@ -11,16 +11,6 @@ const BFModelKind kKind(BFModelNode::kSkinned, []() -> BFRef<BFModelNode> {
     return BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
 });
 
-BFSkin::Position ToFixed(const BFVector3& position)
-{
-    const auto part = [](float value) {
-        value *= kFixedUnit;
-        return std::abs(value) < 32768 ? std::int16_t(value)
-                                       : std::int16_t(0); // 0 for what is no number, too
-    };
-    return {part(position.x), part(position.y), part(position.z)};
-}
-
 } // namespace
 
 bool BFSkin::ReadBin(std::istream& in, std::uint32_t version)

@@ -4,6 +4,7 @@
 #include "common/code/core/BFQuaternion.h"
 
 #include <array>
+#include <cmath>
 
 // Places as files and models hold them: so many to one.
 constexpr float kFixedUnit = 4096;
@@ -12,6 +13,17 @@ using FixedVector = std::array<std::int16_t, 3>;
 inline BFVector3 ToVector(const FixedVector& place)
 {
     return BFVector3(place[0], place[1], place[2]) / kFixedUnit;
+}
+
+inline std::int16_t ToFixedPart(float value) // 0 for what does not fit, and for what is no number
+{
+    return std::abs(value) < 32768 ? std::int16_t(value) : std::int16_t(0);
+}
+
+inline FixedVector ToFixed(const BFVector3& place)
+{
+    return {ToFixedPart(kFixedUnit * place.x), ToFixedPart(kFixedUnit * place.y),
+            ToFixedPart(kFixedUnit * place.z)};
 }
 
 inline BFQuaternion ReadFixedRotation(std::istream& in) // in 1/32767

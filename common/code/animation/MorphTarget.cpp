@@ -2,22 +2,14 @@
 
 #include "common/code/core/BFBinaryStream.h"
 
-#include <cmath>
-
 namespace {
 
 constexpr std::uint32_t kSmallestEntry = 8; // an index and a delta
 
-std::int16_t Weigh(std::int16_t part, float weight)
-{
-    const float weighed = weight * float(part);
-    return std::abs(weighed) < 32768 ? std::int16_t(weighed)
-                                     : std::int16_t(0); // 0 for what is no number, too
-}
-
 MorphDelta Weigh(const MorphDelta& delta, float weight)
 {
-    return {Weigh(delta.x, weight), Weigh(delta.y, weight), Weigh(delta.z, weight)};
+    return {ToFixedPart(weight * float(delta[0])), ToFixedPart(weight * float(delta[1])),
+            ToFixedPart(weight * float(delta[2]))};
 }
 
 } // namespace
@@ -35,9 +27,9 @@ void MorphTarget::Apply(std::span<MorphDelta> vertices, float weight) const
         if (indices[i] < vertices.size()) {
             MorphDelta& vertex = vertices[indices[i]];
             const MorphDelta delta = Weigh(deltas[i], weight);
-            vertex.x = std::int16_t(vertex.x + delta.x);
-            vertex.y = std::int16_t(vertex.y + delta.y);
-            vertex.z = std::int16_t(vertex.z + delta.z);
+            for (std::size_t part = 0; part < delta.size(); ++part) {
+                vertex[part] = std::int16_t(vertex[part] + delta[part]);
+            }
         }
     }
 }

@@ -1,17 +1,12 @@
 #pragma once
 
+#include "common/code/animation/FixedPoint.h"
 #include "common/code/core/BFString.h"
-#include "common/code/core/BFVector3.h"
 
 #include <span>
 #include <vector>
 
-// How far a vertex is moved, in 1/4096.
-struct MorphDelta {
-    std::int16_t x = 0, y = 0, z = 0;
-
-    BFVector3 ToVector() const { return BFVector3(x, y, z) * (1.0f / 4096); }
-};
+using MorphDelta = FixedVector; // how far a vertex is moved
 
 // A shape that a model can take on in part: the vertices that it moves, and how far.
 struct MorphTarget {

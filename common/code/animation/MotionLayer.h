@@ -65,7 +65,6 @@ public:
     float mPriority = 1;                                // in its group
     MotionLayer *mPrevious = nullptr, *mNext = nullptr; // in its group, by their numbers
     std::uint32_t mEventBits = 0;                       // of what plays
-    std::uint32_t mEventFilter = ~0u;                   // for what has ended
 
 private:
     struct Entry {
@@ -81,7 +80,6 @@ private:
     void StartFade(Bone::Fade fade);
     void StartFade(Bone& bone, Bone::Fade fade);
     static bool AdvanceFade(Bone& bone, float frames, float length); // true: the bone counts
-    void FinishFade(std::size_t place);
 
     std::vector<Entry> mStack;
     std::vector<Bone*> mActiveBones;

@@ -98,9 +98,8 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
             state.Set(state.kFinished);
             state.priority = 0;
         }
-        const bool isFinished = state.Has(state.kFinished);
-        mEventBits |= motion->mEventMask & (isFinished ? mEventFilter : ~0u);
-        if (isFinished && mStack.size() == 1) {
+        mEventBits |= motion->mEventMask;
+        if (state.Has(state.kFinished) && mStack.size() == 1) {
             StartFade(Bone::Fade::Out);
         }
         if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it hides those below

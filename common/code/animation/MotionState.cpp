@@ -61,9 +61,8 @@ void MotionState::WriteBin(std::ostream& out, bool isDisplacement) const
     WriteBytes(out, key);
     WriteBytes(out, nextKey);
     if (isDisplacement) {
-        const auto fix = [](float value) { return std::int16_t(value * kFixedUnit); };
         WriteBytes(out, axisMask);
-        WriteBytes(out, std::array{fix(axisOverride.x), fix(axisOverride.y), fix(axisOverride.z)});
+        WriteBytes(out, ToFixed(axisOverride));
         WriteBytes(out, accumulated);
         WriteBytes(out, previousKey);
         WriteBytes(out, previousFrame);

@@ -28,6 +28,12 @@ protected:
         BFCharacterDataMgr::ClearSkeletons();
     }
 
+    void Advance(float seconds)
+    {
+        mManager.Update(seconds, true, nullptr);
+        mManager.EvaluatePose();
+        mManager.ApplyBoneOverrides();
+    }
     const BFVector3& GetBone(const char* name)
     {
         return mManager.GetSkeleton()->FindBone(name)->world.translation;
@@ -64,9 +70,7 @@ TEST_F(People, GoAsFarAsTheirFeetPushThem)
         BFVector3 body, stand;
         float slide = 0, stood = 0;
         for (int frame = 0; frame < 180; ++frame) {
-            mManager.Update(kFrame, true, nullptr);
-            mManager.EvaluatePose();
-            mManager.ApplyBoneOverrides();
+            Advance(kFrame);
             body += kFrame * mManager.GetRootVelocity();
             const BFVector3 foot = body + GetBone("l_foot"), toe = body + GetBone("l_toe");
             const bool stands = std::abs(foot.z - 0.094f) < 0.004f && std::abs(toe.z - 0.028f) < 0.004f;
@@ -87,9 +91,7 @@ TEST_F(People, HoldTheirWeaponWhileTheyWalk)
     const auto play = [&](std::uint16_t motion, std::uint8_t layer) {
         mManager.PlayMotion(motion, {.blendFrames = 10, .layer = layer, .loops = true, .isImmediate = true});
         for (int frame = 0; frame < 60; ++frame) {
-            mManager.Update(kFrame, true, nullptr);
-            mManager.EvaluatePose();
-            mManager.ApplyBoneOverrides();
+            Advance(kFrame);
         }
     };
     play(48, 0);
@@ -135,47 +137,78 @@ TEST_F(People, AreRefusedWithBonesThatTheirSkeletonLacks)
     EXPECT_FALSE(model->SetSkeleton(std::make_shared<SkeletonInstance>(short_)));
 }
 
+// Somebody in even light, in front of a camera. Each shot fills a part of the picture.
+class Studio {
+public:
+    Studio(int width, int height)
+    {
+        const gfx::Mode mode = {.width = width, .height = height};
+        EXPECT_TRUE(mRenderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
+        mNode = CreateSceneNode();
+        mLight = BFRef<BFLightNode>::Take(new BFLightNode); // the node does not keep it alive
+        mLight->mKind = BFLightNode::kAmbient;
+        mNode->AddPassEntry(*mLight, 0);
+        mCamera.mNear = 1;
+        mCamera.mFar = 10;
+        mCamera.mCulling = false;
+    }
+    void Add(BFSkinnedModel* model) { mNode->AddChild(BFRef<BFXformObject>(model)); }
+    void Begin()
+    {
+        mNode->UpdateTransform();
+        mRenderer.BeginFrame();
+        mRenderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
+    }
+    void Shoot(const BFVector3& eye, const BFVector3& target, float fieldOfView, const BFRect& part)
+    {
+        mCamera.SetLookAt(eye, target, {0, 0, 1});
+        mCamera.mFieldOfView = fieldOfView;
+        mCamera.mAspect = (part.maxX - part.minX) / (part.maxY - part.minY);
+        mCamera.mViewport = part;
+        mCamera.UpdateMatrices();
+        mCamera.Apply();
+        mNode->Draw(mCamera, 0);
+    }
+    gfx::Picture End()
+    {
+        gfx::Device& device = mRenderer.GetDevice();
+        gfx::Picture picture = gfx::TakePicture(device, *device.GetBackBuffer());
+        mRenderer.EndFrame();
+        return picture;
+    }
+
+private:
+    BFDirect3DRenderer mRenderer;
+    BFRef<BFGroupNode> mNode;
+    BFRef<BFLightNode> mLight;
+    BFSceneCamera mCamera;
+};
+
+bool IsDark(const gfx::Picture& picture, int x, int y)
+{
+    return (picture.At(x, y) & 0xFFFFFF) == 0;
+}
+
 // The shader holds too few bones for it.
 TEST_F(People, CarryFlagsThatAreSeenToTheirCorners)
 {
     constexpr int kSize = 40;
-    const gfx::Mode mode = {.width = kSize, .height = kSize};
-    BFDirect3DRenderer renderer;
-    ASSERT_TRUE(renderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
+    Studio studio(kSize, kSize);
     ASSERT_TRUE(BFCharacterDataMgr::RegisterSkeletonFile("data/character/flag.skl", 1));
     BFString rootBone;
     const BFRef<BFSkinnedModel> flag = CharacterLoader(1).LoadCharacterCHR("flag.chr", rootBone);
     ASSERT_TRUE(flag && flag->SetSkeleton(BFCharacterDataMgr::CreateSkeletonInstance(rootBone)));
-    const BFRef<BFGroupNode> node = CreateSceneNode();
-    node->AddChild(BFRef<BFXformObject>(flag.Get()));
-    const auto light = BFRef<BFLightNode>::Take(new BFLightNode);
-    light->mKind = BFLightNode::kAmbient;
-    node->AddPassEntry(*light, 0);
-    node->UpdateTransform();
-
-    BFSceneCamera camera;
-    camera.mFieldOfView = 0.5f;
-    camera.mAspect = 1;
-    camera.mNear = 1;
-    camera.mFar = 10;
-    camera.mCulling = false;
-    camera.mViewport = {0, kSize, 0, kSize};
-    renderer.BeginFrame();
-    renderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
+    studio.Add(flag.Get());
+    studio.Begin();
     const BFVector3 middle = {-0.8f, 0, -0.56f};
     for (const float side : {4.0f, -4.0f}) { // it has one
-        camera.SetLookAt(middle + BFVector3{0, side, 0}, middle, {0, 0, 1});
-        camera.UpdateMatrices();
-        camera.Apply();
-        node->Draw(camera, 0);
+        studio.Shoot(middle + BFVector3{0, side, 0}, middle, 0.5f, {0, kSize, 0, kSize});
     }
-    gfx::Device& device = renderer.GetDevice();
-    const gfx::Picture picture = gfx::TakePicture(device, *device.GetBackBuffer());
-    renderer.EndFrame();
+    const gfx::Picture picture = studio.End();
     for (const auto& [x, y] : {std::pair(6, 11), {34, 11}, {6, 29}, {34, 29}}) {
-        EXPECT_NE(picture.At(x, y) & 0xFFFFFF, 0u) << x << ' ' << y;
+        EXPECT_FALSE(IsDark(picture, x, y)) << x << ' ' << y;
     }
-    EXPECT_EQ(picture.At(2, 2) & 0xFFFFFF, 0u);
+    EXPECT_TRUE(IsDark(picture, 2, 2));
 }
 
 // A film strip; it is large when it is wanted (see DumpPicture).
@@ -183,43 +216,21 @@ TEST_F(People, AreSeenWalking)
 {
     constexpr int kSteps = 6;
     const int height = std::getenv("GRAPHICS_DUMP") ? 400 : 80, width = height / 2;
-    const gfx::Mode mode = {.width = kSteps * width, .height = height};
-    BFDirect3DRenderer renderer;
-    ASSERT_TRUE(renderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
-    const BFRef<BFGroupNode> node = CreateSceneNode();
+    Studio studio(kSteps * width, height);
     for (const std::size_t entry : {0, 1}) {
         ASSERT_TRUE(mManager.LoadCharacter(entry == 0 ? "soldier.chr" : "head.chr", 0, entry, nullptr));
-        node->AddChild(BFRef<BFXformObject>(mManager.GetCharacter(0, entry)));
+        studio.Add(mManager.GetCharacter(0, entry));
     }
-    const auto light = BFRef<BFLightNode>::Take(new BFLightNode);
-    light->mKind = BFLightNode::kAmbient;
-    node->AddPassEntry(*light, 0);
-    node->UpdateTransform();
     mManager.PlayMotion(32, {.axisMask = 1, .loops = true, .isImmediate = true});
-
-    BFSceneCamera camera;
-    camera.mFieldOfView = 0.27f;
-    camera.mAspect = 0.5f;
-    camera.mNear = 1;
-    camera.mFar = 10;
-    camera.mCulling = false;
-    camera.SetLookAt({1, -4.5f, 1.2f}, {0, 0, 1}, {0, 0, 1});
-    renderer.BeginFrame();
-    renderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
+    studio.Begin();
     for (int step = 0; step < kSteps; ++step) {
-        mManager.Update(8 * kFrame, true, nullptr);
-        mManager.EvaluatePose();
-        mManager.ApplyBoneOverrides();
-        camera.mViewport = {float(step * width), float((step + 1) * width), 0, float(height)};
-        camera.UpdateMatrices();
-        camera.Apply();
-        node->Draw(camera, 0);
+        Advance(8 * kFrame);
+        studio.Shoot({1, -4.5f, 1.2f}, {0, 0, 1}, 0.27f,
+                     {float(step * width), float((step + 1) * width), 0, float(height)});
     }
-    gfx::Device& device = renderer.GetDevice();
-    const gfx::Picture picture = gfx::TakePicture(device, *device.GetBackBuffer());
-    renderer.EndFrame();
+    const gfx::Picture picture = studio.End();
     const auto isThere = [&](int step, float x, float y) { // parts of his own picture
-        return (picture.At(int((float(step) + x) * float(width)), int(y * float(height))) & 0xFFFFFF) != 0;
+        return !IsDark(picture, int((float(step) + x) * float(width)), int(y * float(height)));
     };
     int wideSteps = 0;
     for (int step = 0; step < kSteps; ++step) {

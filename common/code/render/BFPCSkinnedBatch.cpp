@@ -37,7 +37,7 @@ std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& 
         Corner& corner = corners[i];
         corner.position = ToVector(skin.positions[place]);
         if (place < morph.size()) {
-            corner.position += morph[place].ToVector();
+            corner.position += ToVector(morph[place]);
         }
         corner.normal = normals[i];
         corner.colour = colours[i];

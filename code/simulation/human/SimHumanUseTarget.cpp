@@ -10,6 +10,8 @@
 #include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -21,14 +23,13 @@ constexpr int kLookPeriod = 5; // frames
 
 HumanUse::Kind GetUseKind(const OzeSimController& object, std::uint8_t slot)
 {
-    constexpr std::uint16_t kCharge = 87;
-    constexpr std::int32_t kSwitch = 3, kPlacedCharge = 4, kComputer = 5;
+    using Thing = SimManipulatableObject;
     switch (object.GetClassID()) {
     case SimHuman::kClassID:
         return object.IsUsable() && !object.IsDead() ? HumanUse::kHostage : HumanUse::kNothing;
     case SimDoor::kClassID:
         return object.IsDead() ? HumanUse::kNothing : HumanUse::kDoor;
-    case kCharge:
+    case SimExplosive::kClassID:
         return object.IsUsable() ? HumanUse::kCharge : HumanUse::kNothing;
     default:
         break;
@@ -39,10 +40,10 @@ HumanUse::Kind GetUseKind(const OzeSimController& object, std::uint8_t slot)
         return HumanUse::kNothing;
     }
     const std::int32_t kind = object.GetObjectKind();
-    return kind == kSwitch         ? HumanUse::kSwitch
-           : kind == kPlacedCharge ? HumanUse::kCharge
-           : kind == kComputer     ? HumanUse::kComputer
-                                   : HumanUse::kDevice;
+    return kind == Thing::kSwitch          ? HumanUse::kSwitch
+           : kind == Thing::kObjectiveBomb ? HumanUse::kCharge
+           : kind == Thing::kCamera        ? HumanUse::kComputer
+                                           : HumanUse::kDevice;
 }
 
 std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live

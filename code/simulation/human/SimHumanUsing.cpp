@@ -27,7 +27,7 @@ bool IsBusy(const SimHuman& human)
 {
     const auto isInUse = [](const Item* item) { return item && item->IsInUse(); };
     return isInUse(human.mInventory.GetSelectedItem()) || isInUse(human.mInventory.GetCurrentItem()) ||
-           human.IsDoing(HumanMotionSlot::kReload) || human.IsDoing(HumanMotionSlot::kManipulate) ||
+           human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate}) ||
            human.mVision.mMode == HumanVision::kCamera;
 }
 
@@ -159,9 +159,8 @@ void MountLadder(SimHuman& human)
 
 void FreeCaptive(const SimHuman& human, const SimHuman& captive)
 {
-    const OzeAIMgr* const ai = OzeAIMgr::Get();
-    HumanAI* const agent = ai ? ai->GetHumanAIForSimHuman(&captive) : nullptr;
-    const HumanAI* const leader = ai ? ai->GetHumanAIForSimHuman(&human) : nullptr;
+    HumanAI* const agent = captive.GetAgent();
+    const HumanAI* const leader = human.GetAgent();
     if (agent && agent->IsCurrentBehaviorType(CaptiveBehavior::kType)) {
         static_cast<CaptiveBehavior*>(agent->mBehaviors.GetCurrent())->Free(leader);
     } else if (agent && leader && agent->IsCurrentBehaviorType(SurrenderBehavior::kType)) {
@@ -200,8 +199,7 @@ void SimHuman::StartUse(std::int32_t objectID)
         return;
     }
     const OzeSimController* const object = FindSimObject(objectID);
-    if (IsDoing(HumanMotionSlot::kManipulate) || IsDoing(HumanMotionSlot::kUseItem) ||
-        CancelsOrder(*this, object)) {
+    if (IsDoing({HumanMotionSlot::kManipulate, HumanMotionSlot::kUseItem}) || CancelsOrder(*this, object)) {
         return;
     }
     if (!IsLocalPlayerControlled()) { // nobody has looked for him

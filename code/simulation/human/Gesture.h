@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+// What a person does with his body because somebody wishes it: the values of HumanControls::mGesture.
+namespace Gesture {
+
+constexpr std::uint32_t kNone = 0, kFlinch = 1, kSignal = 3, kFidget = 4;
+constexpr std::uint32_t kFirstHandSign = 5, kLastHandSign = 11; // each another one
+constexpr std::uint32_t kPeekLeft = 12, kPeekRight = 13, kBrace = 14;
+
+} // namespace Gesture

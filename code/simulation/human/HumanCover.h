@@ -1,0 +1,17 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+#include <cstdint>
+
+class BFSimRoom;
+
+// A place that the AI holds for a person.
+struct HumanCover {
+    bool mIsHeld = false, mPosture = false;
+    BFVector3 mPlace;
+    BFSimRoom* mRoom = nullptr;
+    std::uint32_t mPoint = kNoPoint; // of the room
+
+    static constexpr std::uint32_t kNoPoint = 0xFFFFFFFF;
+};
