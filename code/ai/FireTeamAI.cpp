@@ -125,7 +125,6 @@ void FireTeamAI::Begin()
 
 void FireTeamAI::CountMembers()
 {
-    constexpr std::uint32_t kWounded = 13; // a team event
     std::size_t alive = 0, wounded = 0;
     for (const BFRef<HumanAI>& member : mMembers) {
         if (member->IsAlive()) {
@@ -134,7 +133,7 @@ void FireTeamAI::CountMembers()
         }
     }
     if (wounded > mWoundedCount && !mAILed && mUpdateCount > 1) {
-        PostTeamEvent(kWounded);
+        PostTeamEvent(kMateIsWounded);
     }
     mWoundedCount = std::max(mWoundedCount, wounded);
     for (; alive < mAliveCount; --mAliveCount) {
@@ -188,7 +187,7 @@ void FireTeamAI::DecideAsAI()
     if (!leader || !leader->mSimHuman) {
         return;
     }
-    const bool isHostage = leader->mCharacterClass == std::int32_t(ActorSide::Hostage);
+    const bool isHostage = leader->Is(ActorSide::Hostage);
     const bool isPatrolling = mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
                               mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
     // Else a patrol would walk on with its back to the enemy.
@@ -253,9 +252,8 @@ void FireTeamAI::DecideAsSquad(HumanAI* player)
     const bool isOrdered = current && std::ranges::find(kOrders, current->GetType()) != kOrders.end();
     if (mSecondaryMode == kHoldFire && mEngagementMode != kCarryOn && mAlertLevel > kCalm && mMayAlert &&
         !isOrdered) {
-        constexpr std::uint32_t kContact = 7, kHolds = 0; // team events
-        PostTeamEvent(kContact);
-        PostTeamEvent(kHolds);
+        PostTeamEvent(kTeamSeesEnemy);
+        PostTeamEvent(kTeamHolds);
         mBehaviors.PushFront(MakeBehavior<SecureAreaBehavior>(!player));
         ai.mCurrentOrder = OzeAIMgr::kNoOrder;
         mPrimaryOrderMode = mEngagementMode = kHold;
@@ -267,7 +265,6 @@ void FireTeamAI::AnnounceThreats(const HumanAI* player)
 {
     constexpr float kQuiet = 15, kPause = 2;
     constexpr int kMany = 15;
-    constexpr std::uint32_t kOverrun = 11; // a team event
     const float now = BFClockMgr::Get()->GetTime();
     if (mThreats.IsEmpty()) {
         mAnnounceThreats = true;
@@ -275,7 +272,7 @@ void FireTeamAI::AnnounceThreats(const HumanAI* player)
         mLastThreatSeen = now;
     } else if (now - mLastThreatSeen > kQuiet) {
         if (mAnnounceThreats && now - mVoiceTime > kPause && mThreatAckCount > kMany) {
-            PostTeamEvent(kOverrun);
+            PostTeamEvent(kTeamIsOverrun);
             mAnnounceThreats = false;
         }
         mThreatAckCount = 0;

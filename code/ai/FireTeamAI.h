@@ -23,6 +23,17 @@ public:
     enum EngagementMode { kHold, kFollow, kCarryOn }; // as ordered, and as it is
     enum SecondaryMode { kHoldFire, kAssault, kSuppress };
     enum AlertLevel { kCalm = 0, kWary = 1, kAlert = 3 };
+    enum Event : std::uint32_t { // that is told to all machines
+        kTeamHolds = 0,
+        kTeamSuppresses = 5,
+        kTeamSeesEnemy = 7,
+        kTeamIsOverrun = 11,
+        kMateIsWounded = 13,
+        kMateIsHit = 14,
+        kMateHitsMate = 15,
+        kHostageIsFreed = 19,
+        kTeamIsInPosition = 21
+    };
     static constexpr int kFirstUpdates = 20;           // in which nobody reacts yet
     static constexpr int kLookPeriod = 12;             // costly looks take turns
     static constexpr BFVector3 kAimHeight{0, 0, 1.2f}; // of who stands where a threat was seen
@@ -98,7 +109,8 @@ public:
     void OrderSquadMember(int order, std::uint32_t first, std::uint32_t second = 0);
     void PushTargetBehavior(std::int32_t object);
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
-    void OrderDoor(std::int32_t target, int kind, std::int32_t value);
+    // At which the player looks. By a method of OpenDoorBehavior, with a grenade of ClearRoomBehavior.
+    void OrderDoor(std::int32_t method, std::int32_t grenade);
     void OrderTakeCover(const BFSimLadder& ladder); // near the end at which they are
 
     // Threats and noises
@@ -131,7 +143,7 @@ public:
     // What it says
     // Speaker -1: the team chooses, and only now and then. False when nothing was said.
     bool PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t speaker, float value);
-    void PostTeamEvent(std::uint32_t kind) const;
+    void PostTeamEvent(Event event) const;
     void Remark(const HumanAI& speaker, std::int32_t cue); // of enemies; at most every 5 s
 
     std::int32_t mIndex = -1, mPlatoonIndex = -1, mCompanyIndex = -1;

@@ -1,9 +1,13 @@
 // Who is in a fire team, and questions about them.
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/SquadOrders.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/Behavior.h"
+#include "code/ai/behaviors/agent/AdvanceBehavior.h"
+#include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
+#include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
@@ -92,9 +96,8 @@ void FireTeamAI::SetLeader(HumanAI& agent)
 
 std::size_t FireTeamAI::CountActiveMembers() const
 {
-    constexpr int kHandsUp = 22;
     return std::size_t(std::ranges::count_if(mMembers, [](const BFRef<HumanAI>& member) {
-        return member->IsAlive() && !member->IsCurrentBehaviorType(kHandsUp);
+        return member->IsAlive() && !member->IsCurrentBehaviorType(HandsUpBehavior::kType);
     }));
 }
 
@@ -127,12 +130,11 @@ HumanAI* FireTeamAI::NearestMember(const BFVector3& point) const
 
 bool FireTeamAI::AreMembersInPlace() const
 {
-    constexpr int kAdvancing = 18, kThrowingThroughDoor = 20;
     return std::ranges::none_of(mMembers, [](const BFRef<HumanAI>& member) {
         return !member->IsPlayer() && member->CanAct() &&
                (member->IsCurrentBehaviorType(LocationBehavior::kType) ||
-                member->IsCurrentBehaviorType(kAdvancing) ||
-                member->IsCurrentBehaviorType(kThrowingThroughDoor));
+                member->IsCurrentBehaviorType(AdvanceBehavior::kType) ||
+                member->IsCurrentBehaviorType(DoorGrenadeBehavior::kType));
     });
 }
 
@@ -269,7 +271,6 @@ FireTeamAI* FireTeamAI::GetAttachedFireTeam() const
 
 void FireTeamAI::ReleaseAttachedHuman(const HumanAI& agent)
 {
-    constexpr float kDelay = 0.2f;
     bool wasAttached = false;
     for (AgentLink& link : mAttached) {
         if (link.IsSet() && link == AgentLink(&agent)) {
@@ -280,12 +281,8 @@ void FireTeamAI::ReleaseAttachedHuman(const HumanAI& agent)
     if (!wasAttached) {
         return;
     }
-    if (FireTeamAI* const own = agent.mFireTeam) {
-        if (own->mAILed) {
-            own->SetEngagementMode(kFollow);
-        } else {
-            own->SetPrimaryOrderMode(kFollow, kDelay, true);
-        }
+    if (agent.mFireTeam) {
+        SetHolding(*agent.mFireTeam, false);
     }
     for (const BFRef<HumanAI>& member : HasAttachedObject() ? std::vector<BFRef<HumanAI>>() : mMembers) {
         if (member->mSimHuman) {

@@ -26,6 +26,7 @@
 #include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -36,9 +37,7 @@
 
 namespace {
 
-enum Cue : std::int32_t { kAttacks = 2, kFollows = 3, kHolds = 4, kSneaks = 5, kCannot = 17 };
-
-void Answer(const HumanAI* leader, std::int32_t cue)
+void Answer(const HumanAI* leader, VoiceCue cue)
 {
     if (leader) {
         PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId, cue);
@@ -96,7 +95,7 @@ void FireTeamAI::ApplyPrimaryOrderMode(HumanAI* player)
     if (HumanAI* const leader = GetLeader()) {
         leader->mLook.mGlancing = false;
         if (!mAILed && leader->IsCorvale()) {
-            Answer(leader, mEngagementMode == kHold ? kHolds : kFollows);
+            Answer(leader, mEngagementMode == kHold ? kCueHolding : kCueFollowing);
         }
     }
 }
@@ -118,8 +117,7 @@ void FireTeamAI::ApplySecondaryOrderMode()
         leader->mLook.mGlancing = false;
     }
     if (mSecondaryMode == kSuppress) {
-        constexpr std::uint32_t kSuppresses = 5; // a team event
-        PostTeamEvent(kSuppresses);
+        PostTeamEvent(kTeamSuppresses);
     } else if (mSecondaryMode == kAssault) {
         for (const BFRef<HumanAI>& member : mMembers) {
             if (member->IsAlive() && !member->IsPlayer() &&
@@ -131,7 +129,7 @@ void FireTeamAI::ApplySecondaryOrderMode()
         Sneak();
     }
     if (!mAILed && mSecondaryMode != kSuppress) {
-        Answer(leader, mSecondaryMode == kHoldFire ? kSneaks : kAttacks);
+        Answer(leader, mSecondaryMode == kHoldFire ? kCueSilent : kCueFree);
     } else if (!mAILed && leader) {
         PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId); // he has no words for it
     }
@@ -288,15 +286,11 @@ void FireTeamAI::EngageAll(std::int32_t target)
     }
 }
 
-// By what the player looks at. Kinds as the messages order them.
-void FireTeamAI::OrderDoor(std::int32_t target, int kind, std::int32_t value)
+void FireTeamAI::OrderDoor(std::int32_t method, std::int32_t grenade)
 {
-    using Clearing = ClearRoomBehavior;
     constexpr float kRange = 12.1f;
-    constexpr std::array kGrenades = {Clearing::kNoGrenade, Clearing::kSearch, Clearing::kNoGrenade,
-                                      Clearing::kFrag, Clearing::kFlash};
     const HumanAI* const player = GetFirstPlayerMember();
-    if (!player || std::size_t(kind) >= kGrenades.size()) {
+    if (!player) {
         return;
     }
     const SimHuman& human = *player->mSimHuman;
@@ -306,11 +300,10 @@ void FireTeamAI::OrderDoor(std::int32_t target, int kind, std::int32_t value)
     const auto* const door = isHit ? dynamic_cast<const SimDoor*>(hit.mOwner) : nullptr;
     const BFSimPortal* const portal = door ? FindOpeningOf(*door) : nullptr;
     if (!portal) {
-        Answer(GetLeader(), kCannot);
+        Answer(GetLeader(), kCueNegative);
         return;
     }
-    GiveOrder<ClearRoomBehavior>(portal->mName, target >= 0 ? target : door->GetObjectID(), value,
-                                 std::int32_t(kGrenades[std::size_t(kind)]));
+    GiveOrder<ClearRoomBehavior>(portal->mName, door->GetObjectID(), method, grenade);
 }
 
 // One after the other, each to the next place.
@@ -338,7 +331,7 @@ void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
             sequence->mSubList.PushBack(MakeBehavior<HandOverBehavior>(id, std::move(behavior)));
         };
         member->ResetBehaviors();
-        member->SetStance(kStanding, -0.01f);
+        member->SetStance(kStanding);
         auto cover = TakeCoverBehavior::At(*member, {room, points[next++]});
         cover->mGuardAfter = true;
         handOver(MakeBehavior<SettingBehavior>(AISetting::kWayRank, kFirst));

@@ -17,6 +17,7 @@
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/senses/MentalImage.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -26,16 +27,6 @@
 #include <array>
 
 namespace {
-
-enum EnemyCue : std::int32_t { kSeesOne = 0, kSeesOneClose = 1, kLooksThere = 2, kSeesGrenade = 5 };
-enum MateCue : std::int32_t {
-    kNewContact = 12,
-    kShootsThem = 13,
-    kFriendlyHit = 14,
-    kHit = 16,
-    kIsTargeted = 18
-};
-enum TeamEvent : std::uint32_t { kHitByEnemy = 14, kHitByFriend = 15 };
 
 float GetNow()
 {
@@ -60,27 +51,26 @@ const Threat* FireTeamAI::NoteThreat(HumanAI& member, std::int32_t object, float
         return nullptr;
     }
     if (member.IsCorvale() && !member.IsPlayer()) {
-        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(kNewContact));
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, kCueEnemySpotted);
     } else if (!member.IsCorvale()) {
         const bool isClose =
             (enemy->GetPosition() - member.mPosition).XY().LengthSquared() <= kClose * kClose;
-        Remark(member, isClose ? kSeesOneClose : kSeesOne);
+        Remark(member, isClose ? kCryStartled : kCryIntruder);
     }
     return mThreats.Find(object);
 }
 
 void FireTeamAI::ReportContact(HumanAI& member, std::int32_t object, Awareness& record)
 {
-    constexpr std::uint8_t kCertain = 2;
-    if (record.mConfidence == kCertain) {
+    if (record.mConfidence == Awareness::kCertain) {
         RaiseAlert(kWary);
         if (mAlertLevel == kCalm) {
             return;
         }
     }
     const Threat* const added = NoteThreat(member, object, record.mTime, false);
-    const bool isStartled =
-        added && record.mConfidence != kCertain && member.mSimHuman->GetStatusFlag() && !IsFighting(member);
+    const bool isStartled = added && record.mConfidence != Awareness::kCertain &&
+                            member.mSimHuman->GetStatusFlag() && !IsFighting(member);
     for (const BFRef<HumanAI>& mate : mMembers) {
         if (!mate->IsAlive() || mate.Get() == &member) {
             continue;
@@ -101,7 +91,7 @@ void FireTeamAI::ReportSuspiciousPoint(HumanAI& member, const BFVector3& point)
     }
     member.GlanceAt(point, IsFighting(member));
     if (!member.IsCorvale() && !IsFighting(member)) {
-        Remark(member, kLooksThere);
+        Remark(member, kCrySearch);
     }
 }
 
@@ -120,7 +110,7 @@ void FireTeamAI::ReportNoise(HumanAI& member, Awareness& record)
         (mLastIdleRemark == 0 || now - mLastIdleRemark > kRemarkInterval) &&
         BFRandom::GetShared().GetIntInRange(0, 99) < kSeldom) {
         mLastIdleRemark = now;
-        PostToLocalSlot(kMsgEnemyVoiceCue, member.mSimHumanId, std::int32_t(kSeesOne));
+        PostToLocalSlot(kMsgEnemyVoiceCue, member.mSimHumanId, kCryIntruder);
     }
     if (!member.IsEnemy(*cause) || !leader->IsInRoom(cause->GetRoom())) {
         return;
@@ -170,7 +160,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
     const HumanAI* const agent = OzeAIMgr::Get()->GetHumanAIForSimHuman(enemy);
     if (member.IsCorvale() && !member.IsPlayer() && agent &&
         agent->mCombat->GetTarget() == member.mSimHuman) {
-        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(kIsTargeted));
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, kCueTakingFire);
     }
     NoteThreat(member, attacker, GetNow(), true);
     if (member.IsPlayer() && GetLeader() == &member) {
@@ -205,14 +195,14 @@ bool FireTeamAI::HasWitness(const HumanAI& member) const
 void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
 {
     constexpr float kSpread = kBFPi / 12, kFlees = 0.5f;
-    if (mUpdateCount <= kFirstUpdates || mEngagementMode == kCarryOn ||
-        member.mCharacterClass != std::int32_t(ActorSide::Mob) || !member.IsAlive() || member.IsOnLadder()) {
+    if (mUpdateCount <= kFirstUpdates || mEngagementMode == kCarryOn || !member.Is(ActorSide::Mob) ||
+        !member.IsAlive() || member.IsOnLadder()) {
         return;
     }
     const BFVector3 eyes = enemy.GetEyePoint();
     const CoverPlace cover = member.GetCoverPoint();
     const bool isSafe = cover && cover.mPoint->IsPointInArc(eyes);
-    const bool isAfraid = member.mMood.mSuppressionStage == 3 ||
+    const bool isAfraid = member.mMood.mSuppressionStage == AgentMood::kTerrified ||
                           member.mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp;
     if (isSafe && isAfraid && member.IsSettledAtCoverPoint() && member.mAwareness->GetPrimaryThreat()) {
         if (!member.IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
@@ -240,7 +230,7 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     } else if (!isOwn) {
         ReportAttack(member, grenade->GetThrower(), false);
         if (!member.IsCorvale()) {
-            Remark(member, kSeesGrenade);
+            Remark(member, kCryGrenade);
         }
     }
     const ProjectileClass kind = grenade->GetClass();
@@ -280,9 +270,9 @@ void FireTeamAI::OnMemberShot(HumanAI& member, SimHuman& victim)
         return;
     }
     if (victim.mTeam == member.mSimHuman->mTeam) {
-        PostTeamEvent(kHitByFriend);
+        PostTeamEvent(kMateHitsMate);
     } else if (!member.IsPlayer()) {
-        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(kShootsThem));
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, kCueEnemyKilled);
     }
 }
 
@@ -299,9 +289,9 @@ void FireTeamAI::OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bo
         return;
     }
     if (isRepeat) {
-        PostTeamEvent(isFriendly ? kHitByFriend : kHitByEnemy);
+        PostTeamEvent(isFriendly ? kMateHitsMate : kMateIsHit);
     } else if (member.IsCorvale() && !member.IsPlayer()) {
-        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, std::int32_t(isFriendly ? kFriendlyHit : kHit));
+        PostToLocalSlot(kMsgVoiceCue, member.mSimHumanId, isFriendly ? kCueFriendlyFire : kCueWounded);
     }
 }
 

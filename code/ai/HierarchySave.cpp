@@ -131,7 +131,7 @@ void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
             member = pooled;
             member->mFireTeam = this;
         } else {
-            member->AttachSimHuman(true);
+            member->AttachSimHuman();
         }
     }
 }

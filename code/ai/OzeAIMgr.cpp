@@ -1,6 +1,7 @@
 #include "code/ai/OzeAIMgr.h"
 
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/BehaviorTable.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFConsole.h"
@@ -23,6 +24,12 @@ const BFConsoleCommand kCommands[] = {{"toggleLOSNudge", Toggle<OzeAIMgr::sNudge
 
 OzeAIMgr::OzeAIMgr() = default;
 OzeAIMgr::~OzeAIMgr() = default;
+
+int OzeAIMgr::InitClasses()
+{
+    RegisterBehaviors();
+    return 0;
+}
 
 CompanyAI* OzeAIMgr::AddCompany(std::uint32_t company, const BFString& name)
 {
@@ -51,6 +58,29 @@ HumanAI* OzeAIMgr::AddHumanAI(std::uint32_t company, std::uint32_t platoon, std:
 {
     FireTeamAI* const owner = GetFireTeamAI(company, platoon, team);
     return owner ? owner->AddMember(member, name, human) : nullptr;
+}
+
+void OzeAIMgr::SetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t index,
+                          std::uint32_t member, HumanAI& agent)
+{
+    if (FireTeamAI* const team = GetFireTeamAI(company, platoon, index)) {
+        team->SetMember(member, agent);
+    }
+}
+
+void OzeAIMgr::RemoveHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t index,
+                             std::uint32_t member)
+{
+    const BFRef<HumanAI> agent = GetHumanAI(company, platoon, index, member);
+    if (agent) {
+        BroadcastHumanAIToCompanies(*agent);
+        agent->mFireTeam->RemoveMember(member);
+    }
+}
+
+void OzeAIMgr::BroadcastHumanAIToCompanies(HumanAI& agent)
+{
+    VisitTeams([&agent](FireTeamAI& team) { team.ReleaseAttachedHuman(agent); });
 }
 
 CompanyAI* OzeAIMgr::GetCompany(std::uint32_t company) const
@@ -87,6 +117,17 @@ HumanAI* OzeAIMgr::GetHumanAIForSimHuman(const SimHuman* human) const
 HumanAI* OzeAIMgr::FindAgent(std::int32_t human) const
 {
     return GetHumanAIForSimHuman(BFGameObjectMgr::Find<SimHuman>(human));
+}
+
+void OzeAIMgr::CollectStartingHumanIds()
+{
+    VisitTeams([this](const FireTeamAI& team) {
+        for (const BFRef<HumanAI>& member : team.GetMembers()) {
+            if (member->IsAlive() && !member->IsPlayer() && member->IsCorvale()) {
+                mStartingHumanIds.push_back(member->mSimHumanId);
+            }
+        }
+    });
 }
 
 void OzeAIMgr::Update()

@@ -2,13 +2,13 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
-#include "code/ai/behaviors/BehaviorTable.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/SimHuman.h"
-#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -17,8 +17,6 @@
 #include <cmath>
 
 namespace {
-
-enum Cue : std::int32_t { kAsOrdered = 0, kCoversLadder = 9, kMovesOut = 21, kGoes = 23 };
 
 OzeSimController* FindAimedObject(const SimHuman& human)
 {
@@ -34,18 +32,12 @@ bool IsPoint(const BFVector3& point)
     return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
 }
 
-void Answer(std::int32_t cue)
+void Answer(VoiceCue cue)
 {
     PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), cue);
 }
 
 } // namespace
-
-int OzeAIMgr::InitClasses()
-{
-    RegisterBehaviors();
-    return 0;
-}
 
 int OzeAIMgr::InitHandlers()
 {
@@ -131,7 +123,7 @@ void OzeAIMgr::HandleGoCode(const BFGameMessage& message)
     if (team->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         const auto* const order = static_cast<const ClearRoomBehavior*>(team->mBehaviors.GetCurrent());
         if (order->GetGrenadeKind() != ClearRoomBehavior::kSearch) {
-            Answer(kGoes);
+            Answer(kCueGo);
         }
     }
     team->mProceedSignal = true;
@@ -150,14 +142,12 @@ void OzeAIMgr::HandleDoorOrder(const BFGameMessage& message)
         return;
     }
     mOrderFlag = false;
-    const OzeSimController* const aimed = FindAimedObject(*team->GetFirstPlayerMember()->mSimHuman);
     CancelLocalTeamOrders();
-    const auto* const door = dynamic_cast<const SimDoor*>(aimed);
-    const int kind = message.GetID() == kMsgOrderClearRoom         ? 0
-                     : message.GetID() == kMsgOrderClearRoomSearch ? 1
-                     : message.GetID() == kMsgOrderClearRoomFlash  ? 4
-                                                                   : 3;
-    team->OrderDoor(door ? door->GetObjectID() : -1, kind, method);
+    const std::int32_t grenade = message.GetID() == kMsgOrderClearRoom         ? ClearRoomBehavior::kNoGrenade
+                                 : message.GetID() == kMsgOrderClearRoomSearch ? ClearRoomBehavior::kSearch
+                                 : message.GetID() == kMsgOrderClearRoomFlash  ? ClearRoomBehavior::kFlash
+                                                                               : ClearRoomBehavior::kFrag;
+    team->OrderDoor(method, grenade);
     if (team->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         static_cast<const ClearRoomBehavior*>(team->mBehaviors.GetCurrent())->MarkDoor(true);
     }
@@ -174,10 +164,10 @@ void OzeAIMgr::HandlePointOrder(const BFGameMessage& message)
     }
     mOrderFlag = false;
     if (message.GetID() == kMsgOrderMoveTo) {
-        Answer(kMovesOut);
+        Answer(kCueMoving);
         team->OrderMoveTo(point);
     } else {
-        Answer(kAsOrdered);
+        Answer(kCueAcknowledged);
         team->OrderSuppressAt(point);
     }
 }
@@ -204,7 +194,7 @@ void OzeAIMgr::HandleMemberOrder(const BFGameMessage& message)
     std::int32_t object = -1;
     if (message.GetID() == kMsgOrderEntryPoint) {
         if (message.Read(zone, index)) {
-            Answer(kMovesOut);
+            Answer(kCueMoving);
             team->OrderSquadMember(Order::kEntryPoint, zone, index);
         }
     } else if (message.GetID() == kMsgOrderUseObject) {
@@ -224,7 +214,7 @@ void OzeAIMgr::HandleTakeCover(const BFGameMessage& message)
     FireTeamAI* const team = GetOrderedTeam();
     void* ladder = nullptr;
     if (message.Read(ladder) && ladder && team) { // null from another machine
-        Answer(kCoversLadder);
+        Answer(kCueLadder);
         team->OrderTakeCover(*static_cast<const BFSimLadder*>(ladder));
     }
 }
@@ -241,13 +231,14 @@ void OzeAIMgr::HandleItemUse(const BFGameMessage& message)
 
 // The squad's people
 
+// Brevan alone disarms bombs.
 HumanAI* OzeAIMgr::FindLocalSquadMember(std::int32_t kind) const
 {
-    constexpr std::int32_t kDemolitions = 4;
     const FireTeamAI* const team = GetLocalFireTeam();
     for (const BFRef<HumanAI>& member : team ? team->GetMembers() : std::vector<BFRef<HumanAI>>()) {
         if (member->IsAlive() && !member->IsPlayer() &&
-            (kind != kDemolitions || member->mSimHuman->GetDisplayName() == "BREVAN")) {
+            (kind != SimManipulatableObject::kObjectiveBomb ||
+             member->mSimHuman->GetDisplayName() == "BREVAN")) {
             return member.Get();
         }
     }
@@ -279,38 +270,4 @@ void OzeAIMgr::HandleHostageHold(const BFGameMessage& message)
         }
     }
     SendMessageToTeamMask1(kPlayersTeam, kMsgHostageHoldState, slot, !waits);
-}
-
-void OzeAIMgr::CollectStartingHumanIds()
-{
-    VisitTeams([this](const FireTeamAI& team) {
-        for (const BFRef<HumanAI>& member : team.GetMembers()) {
-            if (member->IsAlive() && !member->IsPlayer() && member->IsCorvale()) {
-                mStartingHumanIds.push_back(member->mSimHumanId);
-            }
-        }
-    });
-}
-
-void OzeAIMgr::SetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t index,
-                          std::uint32_t member, HumanAI& agent)
-{
-    if (FireTeamAI* const team = GetFireTeamAI(company, platoon, index)) {
-        team->SetMember(member, agent);
-    }
-}
-
-void OzeAIMgr::BroadcastHumanAIToCompanies(HumanAI& agent)
-{
-    VisitTeams([&agent](FireTeamAI& team) { team.ReleaseAttachedHuman(agent); });
-}
-
-void OzeAIMgr::RemoveHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t index,
-                             std::uint32_t member)
-{
-    const BFRef<HumanAI> agent = GetHumanAI(company, platoon, index, member);
-    if (agent) {
-        BroadcastHumanAIToCompanies(*agent);
-        agent->mFireTeam->RemoveMember(member);
-    }
 }

@@ -57,9 +57,6 @@ void PlatoonAI::ChaseTarget(std::int32_t target)
 
 void PlatoonAI::Update()
 {
-    if (!mEnabled) {
-        return;
-    }
     for (std::size_t i = 0; i < mFireTeams.size(); ++i) { // by index: scripts may add teams meanwhile
         const BFRef<FireTeamAI> team = mFireTeams[i];
         team->Update();
@@ -87,7 +84,6 @@ void PlatoonAI::ShareThreat(const Threat& threat)
 {
     constexpr float kRange = 125;
     mLastShareTime = BFClockMgr::Get()->GetTime();
-    float least = 1e8f, most = -1;
     for (const BFRef<FireTeamAI>& team : mFireTeams) {
         const HumanAI* const leader = team->GetLeader();
         if (leader && team->mAILed && leader->IsAlive() &&
@@ -96,13 +92,6 @@ void PlatoonAI::ShareThreat(const Threat& threat)
             hearsay.mIsHearsay = true;
             hearsay.mHasAttackedUs = false;
             team->AddThreat(hearsay);
-        }
-        if (const HumanAI* const nearest = team->NearestMember(threat.mPosition)) {
-            const float distance = BFVector3::DistanceSquared(nearest->mPosition, threat.mPosition);
-            mNearestTeam = distance < least ? team.Get() : mNearestTeam;
-            mFarthestTeam = distance > most ? team.Get() : mFarthestTeam;
-            least = std::min(least, distance);
-            most = std::max(most, distance);
         }
     }
 }

@@ -19,9 +19,6 @@ public:
 
     std::int32_t mCompanyIndex = -1;
     std::vector<BFRef<FireTeamAI>> mFireTeams;
-    bool mEnabled = true;
-    // After a threat has been shared: of the teams, by their nearest member.
-    FireTeamAI *mNearestTeam = nullptr, *mFarthestTeam = nullptr;
     float mLastShareTime = 0;         // of a threat
     std::int32_t mLookedAtHuman = -1; // the mate whom the player looks at, and for how long
     float mLookedAtTime = 0;

@@ -185,7 +185,7 @@ TEST(SquadMember, StaysAHostageInASavedGame)
     const std::int32_t side = hostage.mCharacterClass;
     for (const std::uint32_t state : {HumanRole::kHeldHostage, HumanRole::kLedHostage}) {
         human.SetHostageState(state);
-        hostage.AttachSimHuman(true);
+        hostage.AttachSimHuman();
         EXPECT_EQ(hostage.mCharacterClass, side) << state;
     }
 }

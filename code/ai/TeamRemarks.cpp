@@ -18,12 +18,12 @@ void FireTeamAI::Remark(const HumanAI& speaker, std::int32_t cue)
     }
 }
 
-void FireTeamAI::PostTeamEvent(std::uint32_t kind) const
+void FireTeamAI::PostTeamEvent(Event event) const
 {
     const SimHuman* const first = mMembers.empty() ? nullptr : mMembers[0]->mSimHuman;
     if (first) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgTeamEvent, std::uint32_t(first->mTeam),
-                               first->mRole.mPlatoon, first->mRole.mFireTeam, kind);
+                               first->mRole.mPlatoon, first->mRole.mFireTeam, event);
     }
 }
 

@@ -1,4 +1,4 @@
-#include "code/ai/TestAgent.h"
+#include "code/ai/TestTeam.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/TeamLocationBehavior.h"
 #include "code/ai/behaviors/team/TeamPathBehavior.h"

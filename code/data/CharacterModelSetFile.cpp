@@ -62,7 +62,7 @@ void CharacterModelSetFile::ApplyMorph(const Morph& morph, ActorData& actor) con
             actor.mMorphs.Append(ActorData::Morph{{}, other, 1 - weight});
         }
     };
-    const float place = BFRandom::GetShared().GetFloatInRange(morph.mRangeMin, morph.mRangeMax);
+    const float place = GetRandom(morph.mRangeMin, morph.mRangeMax);
     if (mVersion <= 2) {
         blend(morph.mMaxTarget, morph.mMinTarget, place);
     } else if (place >= 0.5f) {

@@ -52,7 +52,7 @@ float ExplosionData::GetStrength(float distance) const
         return 0; // it reaches nobody
     }
     const float share = std::min(std::max(distance, mKillRange), mMaxRange) / mMaxRange;
-    return std::cos(share * share * 1.5707964f);
+    return std::cos(share * share * kBFPi / 2);
 }
 
 std::int32_t ExplosionData::GetDamage(float distance) const

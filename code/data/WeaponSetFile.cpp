@@ -1,6 +1,9 @@
 #include "code/data/WeaponSetFile.h"
 
 #include "code/data/Chance.h"
+#include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/items/ProjectileItem.h"
 
 namespace {
 
@@ -10,7 +13,9 @@ constexpr struct ItemKind {
     const char* element;
     std::uint16_t kind;
     bool isWeapon;
-} kItemKinds[] = {{"Firearm", 68, true}, {"ThrownItem", 69, false}, {"HandHeldItem", 82, false}};
+} kItemKinds[] = {{"Firearm", Firearm::kClassID, true},
+                  {"ThrownItem", ProjectileItem::kClassID, false},
+                  {"HandHeldItem", HandHeldItem::kClassID, false}};
 
 struct Percent : ByType {
     static void Parse(const BFString& text, std::uint8_t& chance)

@@ -84,7 +84,7 @@ public:
     static constexpr BFPoolSettings kPool = SetupPool("SetupFileMissionObjectEntry");
     static const Form<Self> kForm;
 
-    bool Explodes() const { return mType == 4 || mType == 9; }
+    bool Explodes() const { return mType == 4 || mType == 9; } // bombs, burning things
 
     std::int32_t mType = 0;
     BFString mModelFile;

@@ -84,7 +84,7 @@ BFVector3 SetupFileZoneEntry::DrawPoint() const
         const float x = random.GetFloatInRange(box.min.x, box.max.x);
         return {x, random.GetFloatInRange(box.min.y, box.max.y), box.max.z};
     }
-    const float angle = random.GetFloatInRange(0, 6.2831855f);
+    const float angle = random.GetFloatInRange(0, 2 * kBFPi);
     const float distance = random.GetFloatInRange(0, GetExtent());
     return mPos0 + distance * BFVector3{std::cos(angle), std::sin(angle), 0};
 }

@@ -33,33 +33,23 @@ enum Order {
     kThrowPhosphorus,
 };
 
-// What the squad answers when it can't.
-enum Cue : std::int32_t {
-    kNotUnderstood = kCueNegative,
-    kNoFrag,
-    kNoFlash,
-    kNoBreachingCharge = 28,
-    kNoShotgun,
-    kNoRam
-};
-
 struct Need {
-    std::uint32_t option = 0; // of SquadLeader
-    Cue refusal = kNotUnderstood;
+    std::uint32_t option = 0;             // of SquadLeader
+    VoiceCue refusal = kCueNotUnderstood; // what the squad answers when it can't
 };
 constexpr Need kOpeningNeeds[] = {
     {}, // the door is opened by hand
-    {SquadLeader::kBreachingCharge, kNoBreachingCharge},
-    {SquadLeader::kShotgun, kNoShotgun},
-    {SquadLeader::kRam, kNoRam},
+    {SquadLeader::kBreachingCharge, kCueNoBreachingCharge},
+    {SquadLeader::kShotgun, kCueNoShotgun},
+    {SquadLeader::kRam, kCueNoRam},
 };
 
 struct Clearing {
     std::uint16_t message;
     Need need;
 };
-constexpr Clearing kFrag = {kMsgOrderClearRoomFrag, {SquadLeader::kFrag, kNoFrag}};
-constexpr Clearing kFlash = {kMsgOrderClearRoomFlash, {SquadLeader::kFlash, kNoFlash}};
+constexpr Clearing kFrag = {kMsgOrderClearRoomFrag, {SquadLeader::kFrag, kCueNoFrag}};
+constexpr Clearing kFlash = {kMsgOrderClearRoomFlash, {SquadLeader::kFlash, kCueNoFlash}};
 constexpr Clearing kClear = {kMsgOrderClearRoom, {}};
 constexpr Clearing kSearch = {kMsgOrderClearRoomSearch, {}};
 
@@ -104,7 +94,7 @@ bool MakesSense(int order, const SquadLeader& speaker, const SquadLeader::Situat
     return true;
 }
 
-void Answer(std::int32_t speakerID, Cue cue)
+void Answer(std::int32_t speakerID, VoiceCue cue)
 {
     PostToLocalSlot(kMsgTeamVoiceCue, speakerID, cue);
 }
@@ -156,7 +146,7 @@ void GiveSpokenOrder(SquadLeader& speaker, std::int32_t speakerID, const SpeechR
     const SquadLeader::Situation situation = speaker.GetSituation();
     const int order = spoken.phrase;
     if (spoken.score < kWorstScore || order <= 0 || !MakesSense(order, speaker, situation)) {
-        Answer(speakerID, kNotUnderstood);
+        Answer(speakerID, kCueNotUnderstood);
     } else if (order < kUseDoor) {
         ClearRoom(kDoorOrders[order - 1], situation.doorOptions, speakerID);
     } else if (order == kHold || order == kFollow) {

@@ -82,7 +82,7 @@ private:
         float secondsLeft;
     };
     struct Binding {
-        std::string_view kind; // "Actor", "Object" or "MissionObject"
+        bool isActor; // else a thing
         std::int32_t scriptID, objectID;
     };
     struct Execution {

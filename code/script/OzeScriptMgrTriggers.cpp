@@ -52,7 +52,7 @@ void M::BindMissionIds()
             const MissionDependency& named = *objectives.GetDependency(kind, i);
             if (const OzeSimController* const object =
                     OzeSimulationMgr::Get()->FindControllerByName(named.mTag)) {
-                mBindings.push_back({kind, std::int32_t(named.mScriptId), object->GetObjectID()});
+                mBindings.push_back({kind == "Actor", std::int32_t(named.mScriptId), object->GetObjectID()});
             }
         }
     }
@@ -80,7 +80,7 @@ void M::FireTrigger(ScriptTrigger trigger, std::int32_t key)
 std::int32_t M::FindScriptId(std::int32_t objectID, bool isActor) const
 {
     const auto binding = std::ranges::find_if(mBindings, [&](const Binding& bound) {
-        return bound.objectID == objectID && (bound.kind == "Actor") == isActor;
+        return bound.objectID == objectID && bound.isActor == isActor;
     });
     return binding == mBindings.end() ? -1 : binding->scriptID;
 }
@@ -101,7 +101,7 @@ OzeSimController* M::FindObject(std::int32_t scriptID)
 OzeSimController* M::FindBound(std::int32_t scriptID, bool isActor)
 {
     const auto binding = std::ranges::find_if(mBindings, [scriptID, isActor](const Binding& bound) {
-        return bound.scriptID == scriptID && (bound.kind == "Actor") == isActor;
+        return bound.scriptID == scriptID && bound.isActor == isActor;
     });
     auto* const object =
         binding == mBindings.end() ? nullptr : BFGameObjectMgr::Find<OzeSimController>(binding->objectID);

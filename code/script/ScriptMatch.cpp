@@ -1,14 +1,10 @@
 #include "code/script/ScriptMatch.h"
 
-#include "code/data/MissionFile.h"
 #include "code/data/ZoneEntries.h"
-#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/RivalryObjective.h"
-#include "code/script/OzeScriptMgr.h"
+#include "code/script/ScriptReferences.h"
 #include "code/simulation/ObjectiveZone.h"
-#include "code/simulation/OzeSimController.h"
-#include "common/code/framework/OzeMessageMgr.h"
 
 namespace {
 
@@ -33,8 +29,8 @@ ObjectiveZone::Shape GetShape(const SetupFileZoneEntry& zone)
 void SendGoalZone(std::uint8_t side, const SetupFileZoneEntry& zone)
 {
     const BFBox box = zone.GetBounds();
-    SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamGoalZone, side, std::uint8_t(GetShape(zone)),
-                           zone.GetCenter(), zone.GetExtent(), box.min, box.max);
+    TellAll(kMsgSetTeamGoalZone, side, std::uint8_t(GetShape(zone)), zone.GetCenter(), zone.GetExtent(),
+            box.min, box.max);
 }
 
 } // namespace
@@ -43,21 +39,16 @@ void AssignMPGoalZone(ScriptArguments arguments)
 {
     const bool isSwapped = OzeStateMgr::Get()->GetGameInfo().mAreSidesSwapped;
     const bool isFirst = (arguments.GetInt(0) == 0) != isSwapped;
-    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
-    for (const SetupFileZoneEntry& zone : lists.Objects<SetupFileZoneEntry>()) {
-        if (zone.mScriptId == arguments.GetInt(1)) {
-            SendGoalZone(isFirst ? OzeGameInfo::kCorvale : OzeGameInfo::kMercenaries, zone);
-            return;
-        }
+    if (const auto* const zone = FindScriptEntry<SetupFileZoneEntry>(arguments.GetInt(1))) {
+        SendGoalZone(isFirst ? OzeGameInfo::kCorvale : OzeGameInfo::kMercenaries, *zone);
     }
-    OzeScriptMgr::Get()->ReportMissing(arguments.GetInt(1));
 }
 
 void AddRivalryBomb(ScriptArguments arguments)
 {
-    SendMessageToTeamMask1(kPlayersTeam, kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)),
-                           std::uint8_t(RivalryObjective::kBomb), arguments.GetFloat(2),
-                           GetObjectID(arguments.GetInt(1)), std::uint32_t(0));
+    TellAll(kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)),
+            std::uint8_t(RivalryObjective::kBomb), arguments.GetFloat(2), GetObjectID(arguments.GetInt(1)),
+            std::uint32_t(0));
 }
 
 void AddRivalryUplink(ScriptArguments arguments)
@@ -76,12 +67,12 @@ void AddRivalryUplink(ScriptArguments arguments)
 
 void AddRivalryHostage(ScriptArguments arguments)
 {
-    SendMessageToTeamMask1(kPlayersTeam, kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)),
-                           std::uint8_t(RivalryObjective::kHostage), arguments.GetInt(1),
-                           std::uint32_t(arguments.GetInt(2)));
+    TellAll(kMsgAddRivalryObjective, std::uint32_t(arguments.GetInt(0)),
+            std::uint8_t(RivalryObjective::kHostage), arguments.GetInt(1),
+            std::uint32_t(arguments.GetInt(2)));
 }
 
 void AddCaptureObject(ScriptArguments arguments)
 {
-    SendMessageToTeamMask1(kPlayersTeam, kMsgAddCaptureObject, GetObjectID(arguments.GetInt(0)));
+    TellAll(kMsgAddCaptureObject, GetObjectID(arguments.GetInt(0)));
 }

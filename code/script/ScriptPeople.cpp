@@ -62,7 +62,7 @@ void SpawnTeam(ScriptArguments arguments)
     const auto [company, platoon, fireTeam] = *place;
     const auto size = std::uint32_t(std::max(area->mTeamSize, 0));
     if (!IsAnybodyAlive(*team)) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgSetFireTeamSize, company, platoon, fireTeam, size);
+        TellAll(kMsgSetFireTeamSize, company, platoon, fireTeam, size);
     }
     area->PickRandomIndex();
     for (std::uint32_t left = std::min(size, team->CountEmptyMembers()); left > 0; --left) {
@@ -225,8 +225,7 @@ void TogglePlatoonCinematic(ScriptArguments arguments)
     for (const FireTeam& team : platoon->GetFireTeams()) {
         for (const FireTeamMember& member : team.GetMembers()) {
             if (member.objectID != -1) {
-                SendMessageToTeamMask1(kPlayersTeam, kMsgSetCinematicObject, member.objectID,
-                                       arguments.GetBool(1));
+                TellAll(kMsgSetCinematicObject, member.objectID, arguments.GetBool(1));
             }
         }
     }

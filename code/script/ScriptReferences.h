@@ -27,18 +27,23 @@ enum class ScriptUnit { kCompany, kPlatoon, kTeam };
 std::optional<UnitPlace> FindUnitByName(ScriptUnit kind, const BFString& name);  // the first one
 std::optional<UnitPlace> FindScriptUnit(ScriptUnit kind, std::int32_t scriptID); // -1: the player's
 
-// Tells all machines something about an actor or a thing: its object id, then the values.
+template <class... Values> void TellAll(std::uint16_t message, const Values&... values) // machines
+{
+    SendMessageToTeamMask1(kPlayersTeam, message, values...);
+}
+
+// The same about an actor or a thing: its object id, then the values.
 template <class... Values>
 void TellAboutActor(std::uint16_t message, std::int32_t scriptID, const Values&... values)
 {
     if (const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(scriptID)) {
-        SendMessageToTeamMask1(kPlayersTeam, message, actor->GetObjectID(), values...);
+        TellAll(message, actor->GetObjectID(), values...);
     }
 }
 template <class... Values>
 void TellAboutObject(std::uint16_t message, std::int32_t scriptID, const Values&... values)
 {
     if (const OzeSimController* const object = OzeScriptMgr::Get()->FindObject(scriptID)) {
-        SendMessageToTeamMask1(kPlayersTeam, message, object->GetObjectID(), values...);
+        TellAll(message, object->GetObjectID(), values...);
     }
 }

@@ -24,11 +24,6 @@ OzeScriptMgr& Manager()
     return *OzeScriptMgr::Get();
 }
 
-template <class... Values> void Tell(std::uint16_t message, const Values&... values)
-{
-    SendMessageToTeamMask1(kPlayersTeam, message, values...);
-}
-
 void Require(Arguments arguments)
 {
     if (!arguments.GetBool(0)) {
@@ -40,7 +35,7 @@ template <std::uint16_t kMessage> void ChangeObjective(Arguments arguments)
 {
     const std::int32_t key = arguments.GetInt(0);
     if (OzeDataMgr::Get()->GetActiveMission().mObjectives.Find(key)) {
-        SendMessageToTeamMask1(kPlayersTeam, kMessage, key);
+        TellAll(kMessage, key);
     } else {
         Manager().ReportMissing(key);
     }
@@ -71,7 +66,7 @@ template <void (*kPlay)(Arguments), std::size_t kTimer> void PlayWithTimer(Argum
 
 void PlayStreamEmitter(Arguments arguments)
 {
-    Tell(kMsgPlayStreamEmitter, arguments.GetVector(0), BFString(arguments.GetString(3)), 0.0f);
+    TellAll(kMsgPlayStreamEmitter, arguments.GetVector(0), BFString(arguments.GetString(3)), 0.0f);
 }
 
 constexpr Response kRun[] = {
@@ -81,15 +76,15 @@ constexpr Response kRun[] = {
     {4, [](Arguments a) { Manager().StopTimer(a.GetInt(0)); }},
     {5, [](Arguments) { Manager().DeclareOutcome(OzeScriptMgr::kComplete); }},
     {6, [](Arguments) { Manager().DeclareOutcome(OzeScriptMgr::kFailed); }},
-    {7, [](Arguments a) { Tell(a.GetBool(0) ? kMsgStartSynchTimer : kMsgCancelSynchTimer); }},
+    {7, [](Arguments a) { TellAll(a.GetBool(0) ? kMsgStartSynchTimer : kMsgCancelSynchTimer); }},
     {8, [](Arguments a) { OzeRulesMgr::Get()->SetGameTimer(a.GetInt(0)); }},
     {9, ChangeObjective<kMsgAddObjective>},
     {10, ChangeObjective<kMsgRemoveObjective>},
     {11, ChangeObjective<kMsgCompleteObjective>},
     {12, ChangeObjective<kMsgFailObjective>},
     {13, ExecuteConsoleLine},
-    {14, [](Arguments a) { Tell(kMsgSetInsertionZone, a.GetInt(0)); }},
-    {15, [](Arguments a) { Tell(kMsgSetCounter, 0, a.GetInt(0)); }},
+    {14, [](Arguments a) { TellAll(kMsgSetInsertionZone, a.GetInt(0)); }},
+    {15, [](Arguments a) { TellAll(kMsgSetCounter, 0, a.GetInt(0)); }},
     {16, TellActor<kMsgSetDesignatedTarget>},
 
     {20, SpawnTeam},
@@ -145,18 +140,18 @@ constexpr Response kRun[] = {
     {75, [](Arguments) { OzeRulesMgr::Get()->CreateGoalMarkers(); }},
     {76, [](Arguments a) { OzeRulesMgr::Get()->SetObjectiveInterval(a.GetFloat(0), a.GetFloat(1)); }},
 
-    {80, [](Arguments) { Tell(kMsgCinematicBegin); }},
-    {81, [](Arguments) { Tell(kMsgCinematicEnd); }},
+    {80, [](Arguments) { TellAll(kMsgCinematicBegin); }},
+    {81, [](Arguments) { TellAll(kMsgCinematicEnd); }},
     {82, SetCinematic},
     {83, PlayCameraPath},
     {84,
      [](Arguments a) {
          const auto [x, y, z] = a.GetVector(0);
-         Tell(kMsgCameraRotate, x, y, z, a.GetFloat(3), a.GetFloat(4));
+         TellAll(kMsgCameraRotate, x, y, z, a.GetFloat(3), a.GetFloat(4));
      }},
-    {85, [](Arguments a) { Tell(kMsgCameraLookAt, a.GetVector(0)); }},
+    {85, [](Arguments a) { TellAll(kMsgCameraLookAt, a.GetVector(0)); }},
     {86, [](Arguments a) { TellAboutActor(kMsgCameraTrackObject, a.GetInt(0), a.GetFloat(1)); }},
-    {87, [](Arguments a) { Tell(kMsgCameraZoom, a.GetFloat(0), a.GetFloat(1)); }},
+    {87, [](Arguments a) { TellAll(kMsgCameraZoom, a.GetFloat(0), a.GetFloat(1)); }},
     {88, [](Arguments a) { TellAboutActor(kMsgCameraFollowObject, a.GetInt(0), a.GetVector(1)); }},
     {89, FadeScreen},
     {90, ShowHint},
@@ -164,24 +159,24 @@ constexpr Response kRun[] = {
 
     {100, PlayScriptSound},
     {101, PlayWithTimer<PlayScriptSound, 3>},
-    {102, [](Arguments a) { Tell(kMsgLoadSoundBank, BFString(a.GetString(0)), a.GetBool(1)); }},
-    {103, [](Arguments a) { Tell(kMsgUnloadSoundBank, BFString(a.GetString(0))); }},
+    {102, [](Arguments a) { TellAll(kMsgLoadSoundBank, BFString(a.GetString(0)), a.GetBool(1)); }},
+    {103, [](Arguments a) { TellAll(kMsgUnloadSoundBank, BFString(a.GetString(0))); }},
     {104, PlaySoundStream},
     {105, PlayWithTimer<PlaySoundStream, 1>},
     {106, StopSoundStream},
     {107, PlayStreamEmitter},
     {108, PlayWithTimer<PlayStreamEmitter, 4>},
-    {109, [](Arguments a) { Tell(kMsgStopStreamEmitter, a.GetVector(0), BFString(a.GetString(3))); }},
+    {109, [](Arguments a) { TellAll(kMsgStopStreamEmitter, a.GetVector(0), BFString(a.GetString(3))); }},
     {110,
      [](Arguments a) {
-         Tell(kMsgPlaySoundEmitter, a.GetVector(0), std::uint32_t(a.GetInt(3)), a.GetFloat(4));
+         TellAll(kMsgPlaySoundEmitter, a.GetVector(0), std::uint32_t(a.GetInt(3)), a.GetFloat(4));
      }},
-    {111, [](Arguments a) { Tell(kMsgStopSoundEmitter, a.GetVector(0), std::uint32_t(a.GetInt(3))); }},
+    {111, [](Arguments a) { TellAll(kMsgStopSoundEmitter, a.GetVector(0), std::uint32_t(a.GetInt(3))); }},
     {112, LinkSoundToObject},
     {113, PlaySoundFromActor},
     {114, PlaySoundStreamFromActor},
     {115,
-     [](Arguments a) { Tell(kMsgPlayCommandSound, BFString(a.GetString(0)), BFString(a.GetString(1))); }},
+     [](Arguments a) { TellAll(kMsgPlayCommandSound, BFString(a.GetString(0)), BFString(a.GetString(1))); }},
 };
 static_assert(std::ranges::equal(kRun, kScriptResponses, {}, &Response::number, &ScriptWord::number));
 

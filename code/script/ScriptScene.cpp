@@ -9,15 +9,6 @@
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/core/BFConsole.h"
 
-namespace {
-
-template <class... Values> void Tell(std::uint16_t message, const Values&... values)
-{
-    SendMessageToTeamMask1(kPlayersTeam, message, values...);
-}
-
-} // namespace
-
 void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments)
 {
     constexpr std::uint8_t kByScript = 0x80;
@@ -30,9 +21,9 @@ void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments)
         scripts.ErrorStream() << arguments.GetInt(0) << " is not a security camera.";
         scripts.ReportScriptError();
     } else if (message == kMsgSetCameraBlind) {
-        Tell(message, object->GetObjectID(), arguments.GetBool(1));
+        TellAll(message, object->GetObjectID(), arguments.GetBool(1));
     } else {
-        Tell(message, object->GetObjectID(), std::uint8_t(arguments.GetInt(1) | kByScript));
+        TellAll(message, object->GetObjectID(), std::uint8_t(arguments.GetInt(1) | kByScript));
     }
 }
 
@@ -90,7 +81,7 @@ void PlayCameraPath(ScriptArguments arguments)
     for (const PlanStepPtr& step : entry->mSteps) {
         if (dynamic_cast<const CameraPath*>(step.get())) {
             const bool isSpline = dynamic_cast<const CameraPathSplineStep*>(step.get());
-            Tell(isSpline ? kMsgCameraPathSpline : kMsgCameraPath, plan);
+            TellAll(isSpline ? kMsgCameraPathSpline : kMsgCameraPath, plan);
             return;
         }
     }
@@ -100,7 +91,7 @@ void SetCinematic(ScriptArguments arguments)
 {
     const bool isOn = arguments.GetBool(0);
     if (isOn != OzeSimulationMgr::Get()->IsFrozen()) { // each message changes the camera's mode
-        Tell(kMsgFreezeWorld, isOn);
+        TellAll(kMsgFreezeWorld, isOn);
     }
 }
 
@@ -123,56 +114,57 @@ void FadeScreen(ScriptArguments arguments)
 
 void ShowHint(ScriptArguments arguments)
 {
-    Tell(kMsgShowHint, std::uint32_t(arguments.GetInt(0)), BFString(arguments.GetString(1)),
-         arguments.GetFloat(2));
+    TellAll(kMsgShowHint, std::uint32_t(arguments.GetInt(0)), BFString(arguments.GetString(1)),
+            arguments.GetFloat(2));
 }
 
 void ShowCaption(ScriptArguments arguments)
 {
     constexpr float kWhite = 1;
     constexpr std::int32_t kUnused = 0;
-    Tell(kMsgLetterboxText, arguments.GetInt(0), BFString(), arguments.GetFloat(2), std::uint8_t(0), kWhite,
-         kWhite, kWhite, kUnused, kUnused, kUnused, kUnused, std::uint32_t(arguments.GetInt(1)));
+    TellAll(kMsgLetterboxText, arguments.GetInt(0), BFString(), arguments.GetFloat(2), std::uint8_t(0),
+            kWhite, kWhite, kWhite, kUnused, kUnused, kUnused, kUnused, std::uint32_t(arguments.GetInt(1)));
 }
 
 // Sounds.
 
 void PlayScriptSound(ScriptArguments arguments)
 {
-    Tell(kMsgPlaySound, std::uint32_t(arguments.GetInt(0)), arguments.GetFloat(1), arguments.GetInt(2));
+    TellAll(kMsgPlaySound, std::uint32_t(arguments.GetInt(0)), arguments.GetFloat(1), arguments.GetInt(2));
 }
 
 void PlaySoundStream(ScriptArguments arguments)
 {
-    Tell(kMsgPlayStream, BFString(arguments.GetString(0)), 0.0f, false, false);
+    TellAll(kMsgPlayStream, BFString(arguments.GetString(0)), 0.0f, false, false);
 }
 
 void StopSoundStream(ScriptArguments arguments)
 {
     BFString stream = arguments.GetString(0);
     stream.MakeLower(); // as it was registered
-    Tell(kMsgStopStream, stream);
+    TellAll(kMsgStopStream, stream);
 }
 
 void LinkSoundToObject(ScriptArguments arguments)
 {
     if (const OzeSimController* const object = OzeScriptMgr::Get()->FindObject(arguments.GetInt(4))) {
-        Tell(kMsgLinkEmitterToObject, arguments.GetVector(0), std::uint32_t(arguments.GetInt(3)),
-             object->GetObjectID());
+        TellAll(kMsgLinkEmitterToObject, arguments.GetVector(0), std::uint32_t(arguments.GetInt(3)),
+                object->GetObjectID());
     }
 }
 
 void PlaySoundFromActor(ScriptArguments arguments)
 {
     if (const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(arguments.GetInt(0))) {
-        Tell(kMsgPlayActorSound, std::uint32_t(arguments.GetInt(1)), arguments.GetFloat(2), -1,
-             actor->GetObjectID());
+        TellAll(kMsgPlayActorSound, std::uint32_t(arguments.GetInt(1)), arguments.GetFloat(2), -1,
+                actor->GetObjectID());
     }
 }
 
 void PlaySoundStreamFromActor(ScriptArguments arguments)
 {
     if (const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(arguments.GetInt(0))) {
-        Tell(kMsgPlayActorStream, BFString(arguments.GetString(1)), 0.0f, false, false, actor->GetObjectID());
+        TellAll(kMsgPlayActorStream, BFString(arguments.GetString(1)), 0.0f, false, false,
+                actor->GetObjectID());
     }
 }

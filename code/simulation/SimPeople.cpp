@@ -226,7 +226,7 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
                            GetGameTime());
     TellPlace(person->human, post, true);
     OzeAIMgr::Get()->SetHumanAI(post.company, post.platoon, post.fireTeam, post.member, *person->agent);
-    person->agent->AttachSimHuman(false);
+    person->agent->AttachSimHuman();
     return true;
 }
 
@@ -241,7 +241,7 @@ void SimPeople::AttachAgent(std::int32_t human, const BFString& name, const Post
         agent = ai.AddHumanAI(post.company, post.platoon, post.fireTeam, post.member, name, human);
     }
     if (agent) {
-        agent->AttachSimHuman(false);
+        agent->AttachSimHuman();
     } else {
         Fail("GetHumanAIForCreateHuman", "Cannot create human AI for human ", name);
     }

@@ -15,7 +15,7 @@ struct EnemyCry {
     const char* event;
     bool isForced = false; // also by who talks or dies
 };
-constexpr EnemyCry kEnemyCries[] = {
+constexpr EnemyCry kEnemyCries[] = { // by EnemyCue
     {"ENintruderalert"}, {"ENstartled"}, {"ENsearch"},       {"ENwounded", true},
     {"ENpain", true},    {"ENgrenade"},  {"ENkamikaze"},     {"ENpanic"},
     {"ENclear"},         {"ENflash"},    {"ENonfire", true}, {"ENtakingfire"},

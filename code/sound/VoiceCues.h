@@ -7,10 +7,35 @@
 // What the squad and its commander can say, by the numbers in messages. Each speaker's bank has an event of
 // that name for those that he knows.
 enum VoiceCue : std::int32_t {
-    kCueManDown = 15, // said by the others, as one of the "down" lines
-    kCueTakingFire = 18,
-    kCueNegative = 24,
-    kCueDead = 31,
+    kCueAcknowledged,
+    kCueInPosition,
+    kCueFree,
+    kCueFollowing,
+    kCueHolding,
+    kCueSilent,
+    kCueRamming,
+    kCueOpeningDoor,
+    kCueCharge,
+    kCueLadder,
+    kCueWaiting = 11,
+    kCueEnemySpotted,
+    kCueEnemyKilled,
+    kCueFriendlyFire,
+    kCueManDown, // said by the others, as one of the "down" lines
+    kCueWounded,
+    kCueNegative,
+    kCueTakingFire,
+    kCueFireInTheHole = 20,
+    kCueMoving,
+    kCueClear,
+    kCueGo,
+    kCueNotUnderstood,
+    kCueNoFrag,
+    kCueNoFlash,
+    kCueNoBreachingCharge = 28,
+    kCueNoShotgun,
+    kCueNoRam,
+    kCueDead,
     kCueHadrelDown = 37,
     kCuePlayerCritical = 56,
     kCuePlayerDead,
@@ -35,6 +60,26 @@ inline constexpr std::array<std::string_view, 61> kVoiceCues = {
     "critical_br",     "incap_br",    "critical_os",    "incap_os",
     "player_critical", "player_dead", "player_exposed", "player_infected",
     "player_wounded"};
+
+// What enemies shout, by the numbers in messages.
+enum EnemyCue : std::int32_t {
+    kCryIntruder,
+    kCryStartled,
+    kCrySearch,
+    kCryDying,
+    kCryPain,
+    kCryGrenade,
+    kCryKamikaze,
+    kCryPanic,
+    kCryClear,
+    kCryFlash,
+    kCryOnFire,
+    kCryTakingFire,
+    kCryAdvance,
+    kCryMateDown,
+    kCryTaunt,
+    kCrySuppress
+};
 
 // The cues that report on a squad member by his bank; the first when he is critical, the second when he is
 // out of action.

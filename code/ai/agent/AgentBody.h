@@ -7,6 +7,7 @@ constexpr float kWalkAxis = 0.5f, kRunAxis = 0.75f, kSprintAxis = 1.75f;
 
 // How an agent wants his body to move. A script may lock each of these.
 struct AgentBody {
+    static constexpr float kAtOnce = -0.01f; // a delay: still in this frame
     enum Pace { kSlow = 128, kWalk = 256, kSprint = 512, kRun = 1024 };
 
     int mPace = kWalk, mSavedPace = kWalk; // saved while he gives way

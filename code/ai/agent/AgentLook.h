@@ -5,8 +5,7 @@
 // Where an agent wants his body and head to turn. The wish with the higher priority counts until it is
 // fulfilled.
 struct AgentLook {
-    enum Priority { kFree, kStep, kScan, kGlance, kAim, kTask = 6, kBehavior, kTarget };
-    enum Urgency { kNormal = 1, kUrgent };
+    enum Priority { kFree, kStep, kScan, kGlance, kAim, kFlight, kTask, kBehavior, kTarget };
 
     BFVector3 mMoveDirection{1, 0, 0}; // of the body; level
     BFVector3 mLookDirection{1, 0, 0};
@@ -19,7 +18,6 @@ struct AgentLook {
     float mGlanceInterval = -1, mNextGlanceTime = -1, mLastGlanceTime = 0;
     float mGlanceSpread = 0;
     BFVector3 mGlanceDirection{1, 0, 0}, mGlanceTarget;
-    int mGlanceUrgency = 0;
 
     // Looking about while walking behind somebody.
     float mScanYawTimer = -1, mScanPitchTimer = -1, mScanHeading = 0;

@@ -2,7 +2,8 @@
 
 // What an agent feels and does by himself.
 struct AgentMood {
-    static constexpr int kGivenUp = 2;
+    static constexpr int kTerrified = 3; // the last stage of suppression
+    static constexpr int kGivenUp = 2;   // a state of surrender
     static constexpr float kGrenadeInterval = 1;
 
     float mSuppression = 0; // up to 1

@@ -9,6 +9,5 @@ struct AgentPeek {
     float mCoverCycleTime = 0; // of the next peek, or of the end of this one
     bool mCoverExposed = false;
     int mCoverPeekKind = kStandUp;
-    bool mNoCover = false;
     CoverPlace mLastCover; // that he held before
 };

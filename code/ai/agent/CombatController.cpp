@@ -206,8 +206,7 @@ void CombatController::CheckLineOfFire(const SimHuman& target)
     if (!mate) {
         return;
     }
-    const bool waits = mOwner->mCharacterClass == std::int32_t(ActorSide::Terrorist) ||
-                       mOwner->mCharacterClass == std::int32_t(ActorSide::Mercenary);
+    const bool waits = mOwner->Is(ActorSide::Terrorist) || mOwner->Is(ActorSide::Mercenary);
     mState = waits ? kWaiting : kStepAside;
     mWaitTime = kPatience;
 }
@@ -310,7 +309,7 @@ int CombatController::ChooseAimKind()
         return kChest;
     }
     static constexpr std::array kHeadFirst = {0, 1, 2, 3, 4}, kHeadLast = {1, 2, 3, 4, 0};
-    const auto& order = mOwner->mCharacterClass == std::int32_t(ActorSide::Mob) ? kHeadLast : kHeadFirst;
+    const auto& order = mOwner->Is(ActorSide::Mob) ? kHeadLast : kHeadFirst;
     return *std::ranges::find_if(order, [parts](int part) { return (parts & 1 << part) != 0; });
 }
 
@@ -408,8 +407,7 @@ void CombatController::BeginBurst()
     const BFVector3 weapon = human.GetWeaponPointWorld(), aim = target->GetTargetPoint();
     BFVector3 miss = weapon + human.GetViewDirection() * BFVector3::Distance(weapon, aim) - aim;
     miss.z = std::abs(target->GetPosition().z - human.GetPosition().z) <= kSameFloor ? 0 : miss.z;
-    const bool isSteady =
-        mOwner->IsCorvale() || mOwner->mCharacterClass == std::int32_t(ActorSide::Mercenary);
+    const bool isSteady = mOwner->IsCorvale() || mOwner->Is(ActorSide::Mercenary);
     if (miss.LengthSquared() >= kMiss * kMiss && !isSteady) {
         mReferenceTime = mBurstLength > 0 ? GetNow() : mReferenceTime;
         mBurstLength = 0;

@@ -6,6 +6,8 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/HandsUpBehavior.h"
+#include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/senses/Awareness.h"
@@ -73,7 +75,7 @@ bool HumanAI::FindHuman()
     return mSimHuman;
 }
 
-bool HumanAI::AttachSimHuman(bool /*isLoading*/)
+bool HumanAI::AttachSimHuman()
 {
     if (!FindHuman()) {
         return false;
@@ -87,7 +89,7 @@ bool HumanAI::AttachSimHuman(bool /*isLoading*/)
     mTrail.Clear();
     mStuck.Reset();
     RefreshPosition();
-    SetStance(human.GetStance(), -0.01f);
+    SetStance(human.GetStance());
     return true;
 }
 
@@ -128,9 +130,8 @@ bool HumanAI::IsOnLadder() const
 
 bool HumanAI::IsCaptive() const
 {
-    constexpr int kFirst = 22, kLast = 24; // hands up, captive, surrendered
-    const Behavior* const current = mBehaviors.GetCurrent();
-    return current && current->GetType() >= kFirst && current->GetType() <= kLast;
+    return IsCurrentBehaviorType(HandsUpBehavior::kType) || IsCurrentBehaviorType(CaptiveBehavior::kType) ||
+           IsCurrentBehaviorType(SurrenderBehavior::kType);
 }
 
 bool HumanAI::IsHeld() const

@@ -21,6 +21,7 @@ class LocationBehavior;
 class OzeSimController;
 class SimDoor;
 class SimHuman;
+enum class ActorSide : std::uint32_t;
 enum class HumanMotionSlot;
 struct Awareness;
 
@@ -33,8 +34,8 @@ public:
     ~HumanAI() override;
 
     void Exchange(BehaviorStream& stream) override;
-    void Reset();                        // for a new life
-    bool AttachSimHuman(bool isLoading); // false while there is none
+    void Reset();          // for a new life
+    bool AttachSimHuman(); // false while there is none
     void ResetBehaviors();
     void ReleaseInteraction();
 
@@ -50,6 +51,7 @@ public:
     bool IsLeaning() const;
     bool IsInAITeam() const;
     bool IsCorvale() const { return mCharacterClass == 0; }
+    bool Is(ActorSide side) const { return mCharacterClass == std::int32_t(side); }
     bool IsMotionActive(HumanMotionSlot slot) const; // false for people without motions
     bool IsBusyWithWeapon() const;                   // reloads, or takes or puts away something
     BFVector3 GetEyePosition() const;
@@ -80,9 +82,9 @@ public:
     // What his human tells him
     void OnShotBy(SimHuman& victim); // whom he has killed
     void OnHit(bool isFriendly, bool isQuiet);
-    void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet);
-    bool IsEnemy(const SimHuman& other) const; // one to fight: no hostage
-    void RevealToAllies(bool onlyFacing);      // where he is
+    void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet); // and killed
+    bool IsEnemy(const SimHuman& other) const;                             // one to fight: no hostage
+    void RevealToAllies(bool onlyFacing);                                  // where he is
     bool IsSourceSeen(const SimHuman* human) const;
     void SetAwarenessEnabled(bool on);
     bool IsPerceptionDue() const;
@@ -109,9 +111,9 @@ public:
     void ApplyPace();
     void SetPace(int pace);
     void SetMotionRate(float framesPerSecond); // for this step alone
-    void SetStance(std::uint32_t stance, float delay);
+    void SetStance(std::uint32_t stance, float delay = AgentBody::kAtOnce);
     void SetAlertness(std::uint32_t level);
-    void RelaxAlertness();
+    void RelaxAlertness();  // who was at ease is wary now
     void SwapMotionClass(); // moves like another kind of person, or like himself again
     void RestoreMotionClass();
     void StepToward(const BFVector3& point, bool isForced = false);
@@ -228,8 +230,7 @@ public:
     bool mAwarenessEnabled = true, mGrenadesAllowed = true;
     bool mWasAIDriven = true;
     struct { // with things and places
-        bool mIsInCover = false, mIsGoingToCover = false, mIsAtDoor = false;
-        bool mIsThrowing = false, mHoldsCharge = false;
+        bool mIsInCover = false, mIsAtDoor = false, mIsThrowing = false;
     } mInteraction;
 
     const std::unique_ptr<HumanAIAwareness> mAwareness;

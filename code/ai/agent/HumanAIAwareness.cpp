@@ -281,12 +281,11 @@ void HumanAIAwareness::ConsiderPeople(int range)
 
 void HumanAIAwareness::ConsiderWarily(Awareness& record, SimHuman& subject, int range, Impression& impression)
 {
-    constexpr std::uint8_t kCertain = 2;
     FireTeamAI& team = *mOwner->mFireTeam;
     const float distance = BFVector3::DistanceSquared(record.mPosition, mOwner->mPosition);
     if (record.mKind == Awareness::kHeard) {
         if (IsWithinHearing(subject, distance, range)) {
-            record.mConfidence = kCertain;
+            record.mConfidence = Awareness::kCertain;
             team.ReportContact(*mOwner, subject.GetObjectID(), record);
             mOwner->SetAlertness(Alertness::kCombat);
             impression.hasReacted = impression.hasReactedToNoise = true;
@@ -300,7 +299,7 @@ void HumanAIAwareness::ConsiderWarily(Awareness& record, SimHuman& subject, int 
                         BFVector3::DistanceSquared(subject.GetPosition(), mOwner->mPosition));
     } else if (record.IsSighting()) {
         team.ReportContact(*mOwner, subject.GetObjectID(), record);
-        const bool isCertain = record.mConfidence == kCertain || !team.mInvestigateEnabled;
+        const bool isCertain = record.mConfidence == Awareness::kCertain || !team.mInvestigateEnabled;
         if (isCertain || range == kRelaxed) {
             mOwner->SetAlertness(isCertain ? Alertness::kCombat : Alertness::kWary);
         }
@@ -311,18 +310,17 @@ void HumanAIAwareness::ConsiderWarily(Awareness& record, SimHuman& subject, int 
 void HumanAIAwareness::ConsiderFighting(Awareness& record, SimHuman& subject, int range,
                                         Impression& impression)
 {
-    constexpr std::uint8_t kCertain = 2;
     FireTeamAI& team = *mOwner->mFireTeam;
     const float distance = BFVector3::DistanceSquared(record.mPosition, mOwner->mPosition);
     if (record.mKind == Awareness::kHeard) {
         if (IsWithinHearing(subject, distance, range)) {
-            record.mConfidence = kCertain;
+            record.mConfidence = Awareness::kCertain;
             team.ReportContact(*mOwner, subject.GetObjectID(), record);
             impression.hasReacted = impression.hasReactedToNoise = true;
         }
         impression.Note(impression.heard, impression.heardDistance, record, distance);
     } else if (BFClockMgr::Get()->GetTime() - record.mTime < kMemory) {
-        record.mConfidence = team.mAILed ? record.mConfidence : kCertain;
+        record.mConfidence = team.mAILed ? record.mConfidence : Awareness::kCertain;
         AddContact(record, subject);
         if (record.IsSighting()) {
             team.ReportContact(*mOwner, subject.GetObjectID(), record);
@@ -395,7 +393,7 @@ void HumanAIAwareness::ConsiderNoise(Awareness& noise)
     const bool isClose = noise.mDetail == Awareness::kNearMiss ||
                          (noise.mRoom == mOwner->mRoom &&
                           BFVector3::DistanceSquared(noise.mPosition, mOwner->mPosition) < kClose * kClose);
-    const bool isHostage = mOwner->mCharacterClass == std::int32_t(ActorSide::Hostage);
+    const bool isHostage = mOwner->Is(ActorSide::Hostage);
     if (isHostile && isClose && !isHostage) {
         team.ReportAttack(*mOwner, noise.mCause, false);
         mOwner->RaiseSuppressionByShot();
@@ -425,7 +423,7 @@ void HumanAIAwareness::ConsiderLeftovers()
         return;
     }
     if (mOwner->IsEnemy(*cause) && !cause->IsDead()) {
-        record->mConfidence = 2;
+        record->mConfidence = Awareness::kCertain;
         mOwner->GlanceAt(cause->GetTargetPoint(), true);
         mOwner->mFireTeam->ReportContact(*mOwner, record->mCause, *record);
     }

@@ -77,20 +77,20 @@ void HumanAI::SetAlertness(std::uint32_t level)
     if (mBody.mAlertnessLocked || !mSimHuman) {
         return;
     }
-    if (level > 1 && mSimHuman->GetStance() == kProne && !IsHeld()) {
-        SetStance(kStanding, -0.01f);
+    if (level >= Alertness::kWary && mSimHuman->GetStance() == kProne && !IsHeld()) {
+        SetStance(kStanding);
     }
     if (Alertness::IsCombat(level)) {
-        const bool isFrightened =
-            mCharacterClass == std::int32_t(ActorSide::Hostage) && level == Alertness::kUnderFire;
-        level = isFrightened || mMood.mSuppressionStage > 2 ? Alertness::kUnderFire : Alertness::kCombat;
+        const bool isFrightened = Is(ActorSide::Hostage) && level == Alertness::kUnderFire;
+        level = isFrightened || mMood.mSuppressionStage == AgentMood::kTerrified ? Alertness::kUnderFire
+                                                                                 : Alertness::kCombat;
     }
     mControls.mAlertness = level;
 }
 
 void HumanAI::RelaxAlertness()
 {
-    if (mSimHuman && mControls.mAlertness <= 1) {
+    if (mSimHuman && mControls.mAlertness < Alertness::kWary) {
         SetAlertness(Alertness::kWary);
     }
 }

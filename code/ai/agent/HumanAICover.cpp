@@ -3,11 +3,15 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/Chance.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/sound/VoiceCues.h"
+#include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -16,14 +20,6 @@
 
 namespace {
 
-constexpr int kClearsRoom = 35, kMovesAsOrdered = 49; // what a team does
-
-BFVector3 Turn(const BFVector2& direction, float angle)
-{
-    const BFSinCos t = SinCos(angle);
-    return {direction.x * t.cos - direction.y * t.sin, direction.x * t.sin + direction.y * t.cos, 0};
-}
-
 // Where one looks there, if one has to look in that direction.
 BFVector3 GetCoverDirection(const CoverPlace& place, const BFVector3& direction, float aside)
 {
@@ -31,7 +27,8 @@ BFVector3 GetCoverDirection(const CoverPlace& place, const BFVector3& direction,
         return place.GetFacing();
     }
     const auto& [left, right] = place.mPoint->mEdges;
-    return left.Dot(direction.XY()) > right.Dot(direction.XY()) ? Turn(left, -aside) : Turn(right, aside);
+    return left.Dot(direction.XY()) > right.Dot(direction.XY()) ? TurnLeft({left.x, left.y, 0}, -aside)
+                                                                : TurnLeft({right.x, right.y, 0}, aside);
 }
 
 } // namespace
@@ -127,7 +124,7 @@ bool HumanAI::PeekFromCover(const BFVector3& threat)
         LeanToPositiveSide();
         return true;
     case AgentPeek::kStandUp:
-        SetStance(kStanding, -0.01f);
+        SetStance(kStanding);
         return true;
     default:
         return false;
@@ -159,9 +156,8 @@ void HumanAI::PostRegionClaim(std::uint8_t lean)
 
 void HumanAI::PostStatusCue()
 {
-    constexpr std::int32_t kReady = 10;
     if (mSimHuman->GetStatusFlag()) {
-        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kReady);
+        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kCryOnFire);
     }
 }
 
@@ -170,10 +166,11 @@ void HumanAI::UpdateCoverPeek()
 {
     constexpr float kWideAngle = 25 * kBFPi / 180, kAhead = 20;
     const CoverPlace cover = GetCoverPoint();
-    if (!cover || IsCurrentBehaviorInCover() || IsPlayer() || mPeek.mNoCover || cover.mPoint->mValue == 0 ||
-        HasBehaviorType(GuardPositionBehavior::kType) || mFireTeam->mBehaviors.ContainsType(kClearsRoom) ||
-        mFireTeam->mBehaviors.ContainsType(kMovesAsOrdered) || IsMotionActive(HumanMotionSlot::kTurn) ||
-        IsOnLadder()) {
+    if (!cover || IsCurrentBehaviorInCover() || IsPlayer() || cover.mPoint->mValue == 0 ||
+        HasBehaviorType(GuardPositionBehavior::kType) ||
+        mFireTeam->mBehaviors.ContainsType(ClearRoomBehavior::kType) ||
+        mFireTeam->mBehaviors.ContainsType(TeamMoveToBehavior::kType) ||
+        IsMotionActive(HumanMotionSlot::kTurn) || IsOnLadder()) {
         return;
     }
     if (mCurrentLocation) { // he is walking away
@@ -198,10 +195,10 @@ void HumanAI::UpdateCoverPeek()
     if (isLow && !IsCorvale() && mSimHuman->mState.mControls.mAlertness >= Alertness::kUnderFire) {
         mPeek.mCoverCycleTime = now + GetRandom(2, 4);
         mPeek.mCoverExposed = false;
-        SetStance(kCrouched, -0.01f);
+        SetStance(kCrouched);
     } else if (!mPeek.mCoverExposed) {
         if (isLow) {
-            SetStance(kCrouched, -0.01f);
+            SetStance(kCrouched);
         }
         if (!isReloading && now >= mPeek.mCoverCycleTime) {
             mPeek.mCoverExposed = true;

@@ -5,15 +5,15 @@
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 void HumanAI::UseDoor(SimDoor* door, int method)
 {
     constexpr float kTooClose = 0.6f;
-    constexpr std::uint32_t kKicks = 17; // a gesture
-    constexpr std::int32_t kRams = 6;    // what a mate says
     if (door && NeedsOpening(*door, true)) {
         mInteractDoor = door->GetObjectID();
     }
@@ -53,9 +53,9 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         way.Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
     } else if (method == OpenDoorBehavior::kRam) {
         PressTrigger();
-        PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kRams);
+        PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);
     } else if (method == OpenDoorBehavior::kKick) {
-        SetGestureRequest(kKicks);
+        SetGestureRequest(Gesture::kKick);
         PressUse(mInteractDoor);
     } else {
         PressUse(mInteractDoor);

@@ -6,6 +6,7 @@
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -16,13 +17,6 @@
 namespace {
 
 constexpr float kStep = kBFPi / 4; // between two directions of a scan
-
-BFVector3 TurnLeft(const BFVector3& direction, float angle)
-{
-    const BFSinCos t = SinCos(angle);
-    return {direction.x * t.cos - direction.y * t.sin, direction.x * t.sin + direction.y * t.cos,
-            direction.z};
-}
 
 } // namespace
 
@@ -55,7 +49,6 @@ void HumanAI::GlanceAt(const BFVector3& point, bool isUrgent)
         room && mRoom && room != mRoom ? FindNearestDoorway(*mRoom, point) : nullptr;
     mLook.mGlanceTarget = doorway ? doorway->mCentre : point;
     mLook.mLastGlanceTime = now;
-    mLook.mGlanceUrgency = isUrgent ? AgentLook::kUrgent : AgentLook::kNormal;
     BFVector3 way = mLook.mGlanceTarget - mPosition;
     way.z = 0;
     way.Normalize();

@@ -6,6 +6,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/senses/MentalImage.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -18,20 +19,18 @@ void HumanAI::OnShotBy(SimHuman& victim)
 
 void HumanAI::OnHit(bool isFriendly, bool isQuiet)
 {
-    constexpr std::int32_t kHit = 4;
     if (!mFireTeam || !FindHuman()) {
         return;
     }
     mMood.mSuppression += GetSuppressionFactor();
     mFireTeam->OnMemberHit(*this, isFriendly, false, isQuiet);
     if (!isQuiet && mSimHuman->GetStatusFlag()) {
-        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kHit);
+        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kCryPain);
     }
 }
 
 void HumanAI::OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet)
 {
-    constexpr std::int32_t kEnemyAttacked = 3, kMateAttacked = 31;
     if (!mFireTeam || !FindHuman() || IsPlayer()) {
         return;
     }
@@ -49,9 +48,9 @@ void HumanAI::OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet)
         return;
     }
     if (mSimHuman->GetStatusFlag()) {
-        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kEnemyAttacked);
+        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kCryDying);
     } else if (IsCorvale()) {
-        PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kMateAttacked);
+        PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueDead);
     }
 }
 

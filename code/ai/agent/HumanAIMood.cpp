@@ -2,9 +2,12 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/Alertness.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Item.h"
 #include "common/code/core/BFIntersect2D.h"
@@ -15,8 +18,6 @@
 #include <array>
 
 namespace {
-
-constexpr std::uint32_t kFlinch = 1, kFidget = 4; // gestures
 
 bool IsFighting(const SimHuman& human)
 {
@@ -37,7 +38,7 @@ void HumanAI::RaiseSuppressionByShot()
     constexpr float kShot = 0.04f, kSurprise = 3, kFlinches = 0.1f;
     mMood.mSuppression += kShot * GetSuppressionFactor() * (IsFighting(*mSimHuman) ? 1 : kSurprise);
     if (BFRandom::GetShared().GetFloat() < kFlinches) {
-        SetGestureRequest(kFlinch);
+        SetGestureRequest(Gesture::kFlinch);
     }
 }
 
@@ -51,7 +52,7 @@ void HumanAI::RaiseSuppressionByShots(int shots)
 {
     constexpr float kShot = 0.25f, kSurprise = 2, kCalmed = 0.3f, kHardened = 0.05f;
     float rise = float(shots) * GetSuppressionFactor() * kShot * (IsFighting(*mSimHuman) ? 1 : kSurprise);
-    if (mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
+    if (Is(ActorSide::Terrorist)) {
         rise *= mMood.mSuppressionStage > 1 ? kHardened : kCalmed;
     }
     mMood.mSuppression += rise;
@@ -67,12 +68,13 @@ void HumanAI::UpdateSuppression()
     const bool mayPanic = mFireTeam && mFireTeam->mEngagementMode != FireTeamAI::kCarryOn;
     const auto stage = int(std::ranges::upper_bound(kStages, mMood.mSuppression) - kStages.begin());
     const int before = mMood.mSuppressionStage;
-    mMood.mSuppressionStage = std::min(stage, mayPanic ? 3 : 2);
+    mMood.mSuppressionStage = std::min(stage, mayPanic ? AgentMood::kTerrified : AgentMood::kTerrified - 1);
     if (mMood.mSuppressionStage != before) {
         SetAlertness(mControls.mAlertness);
     }
-    if (mayPanic && mMood.mSuppressionStage == 3 && mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
-        mCharacterClass == std::int32_t(ActorSide::Terrorist) && IsFighting(*mSimHuman)) {
+    if (mayPanic && mMood.mSuppressionStage == AgentMood::kTerrified &&
+        mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates && Is(ActorSide::Terrorist) &&
+        IsFighting(*mSimHuman)) {
         Panic();
     }
 }
@@ -106,10 +108,9 @@ void HumanAI::Panic()
 void HumanAI::CheckLineOfFire()
 {
     constexpr float kTooNear = 0.1f, kFar = 10, kAside = 2, kAngle = kBFPi / 4;
-    constexpr int kWalks = 1, kFollows = 2;
     const float now = BFClockMgr::Get()->GetTime();
-    const bool isFree = mBehaviors.IsEmpty() || IsCurrentBehaviorType(kWalks) ||
-                        IsCurrentBehaviorType(kFollows) ||
+    const bool isFree = mBehaviors.IsEmpty() || IsCurrentBehaviorType(LocationBehavior::kType) ||
+                        IsCurrentBehaviorType(FollowBehavior::kType) ||
                         IsCurrentBehaviorType(GuardPositionBehavior::kType);
     if (!isFree || !mSimHuman->mInventory.GetSelectedItem()) {
         mMood.mTeammateInLineOfFire = false;
@@ -140,7 +141,7 @@ void HumanAI::UpdateFidget()
     }
     if (mMood.mFidgetTimer > mMood.mFidgetInterval) {
         mMood.mFidgetInterval = BFRandom::GetShared().GetFloatInRange(7, 20);
-        SetGestureRequest(kFidget);
+        SetGestureRequest(Gesture::kFidget);
         mMood.mFidgetTimer = 0;
     }
     mMood.mFidgetTimer = now.IsMoving() ? 0 : mMood.mFidgetTimer + BFClockMgr::Get()->GetFrameTime();
@@ -192,7 +193,7 @@ void HumanAI::UpdateAutoCrouch()
 void HumanAI::StartTakingCover()
 {
     if (!mMood.mTakingCover || mBody.mStance != kCrouched) {
-        mBody.mStanceTime = BFClockMgr::Get()->GetTime() - 0.01f;
+        mBody.mStanceTime = BFClockMgr::Get()->GetTime() + AgentBody::kAtOnce;
         mBody.mStance = mBody.mStanceLocked ? mBody.mStance : std::uint32_t(kCrouched);
         mMood.mTakingCover = true;
     }
@@ -203,7 +204,7 @@ void HumanAI::StopTakingCover()
 {
     if (mMood.mTakingCover && !IsSettledAtCoverPoint()) {
         mMood.mTakingCover = false;
-        SetStance(kStanding, -0.01f);
+        SetStance(kStanding);
     }
     mMood.mEngagedTime = mMood.mDisengagedTime = mMood.mCoverDelay = 0;
 }

@@ -6,13 +6,22 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
+#include "code/ai/behaviors/agent/BreachChargeBehavior.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/ChaseTargetBehavior.h"
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
+#include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/SuppressFireBehavior.h"
+#include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/ai/behaviors/agent/UseObjectBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/EngageThreatsBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
@@ -94,8 +103,12 @@ SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius)
 // Whether a look aside or a new reaction may interrupt what he does.
 bool HumanAI::IsInterruptible(bool isUrgent) const
 {
-    static constexpr std::array kAbsorbing = {7, 8, 19, 20, 21, 22, 23, 24, 25, 46, 53, 54, 60};
-    constexpr int kWalks = 1, kFollows = 2;
+    static constexpr std::array kAbsorbing = {
+        SuppressFireBehavior::kType, TakeCoverBehavior::kType,    BreachChargeBehavior::kType,
+        DoorGrenadeBehavior::kType,  ThrowGrenadeBehavior::kType, HandsUpBehavior::kType,
+        CaptiveBehavior::kType,      SurrenderBehavior::kType,    OpenDoorBehavior::kType,
+        ClimbLadderBehavior::kType,  ChaseTargetBehavior::kType,  FleeBehavior::kType,
+        UseObjectBehavior::kType};
     if (mCombat->IsEngaged() &&
         (!isUrgent || mAwareness->IsSourceSeen(dynamic_cast<SimHuman*>(mCombat->GetTarget())))) {
         return false;
@@ -109,7 +122,7 @@ bool HumanAI::IsInterruptible(bool isUrgent) const
         const bool isWatchful = type == GuardPositionBehavior::kType &&
                                 static_cast<const GuardPositionBehavior*>(task)->mNoNoiseCheck;
         if (std::ranges::find(kAbsorbing, type) != kAbsorbing.end() || isWatchful ||
-            (carriesOn && (type == kWalks || type == kFollows))) {
+            (carriesOn && (type == LocationBehavior::kType || type == FollowBehavior::kType))) {
             return false;
         }
     }
@@ -191,15 +204,15 @@ void HumanAI::ReactToTarget(SimHuman* target)
     }
     const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
                         mFireTeam->mEngagementMode != FireTeamAI::kCarryOn;
-    if (isFree && mCharacterClass == std::int32_t(ActorSide::Mob)) {
+    if (isFree && Is(ActorSide::Mob)) {
         ReactAsMob(*target);
         return;
     }
-    if (isFree && mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
+    if (isFree && Is(ActorSide::Terrorist)) {
         ReactAsTerrorist(*target);
         return;
     }
-    if (isFree && mCharacterClass == std::int32_t(ActorSide::Mercenary) &&
+    if (isFree && Is(ActorSide::Mercenary) &&
         !mFireTeam->mBehaviors.IsCurrentType(EngageThreatsBehavior::kType) &&
         !mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         mFireTeam->mBehaviors.PushFront(MakeBehavior<EngageThreatsBehavior>());
@@ -226,8 +239,8 @@ void HumanAI::ReactAsMob(SimHuman& target)
     const CoverPlace cover = GetCoverPoint();
     const bool isSafe = cover && cover.mPoint->IsPointInArc(eyes);
     Engage(target.GetObjectID());
-    const bool isAfraid =
-        mMood.mSuppressionStage == 3 || mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp;
+    const bool isAfraid = mMood.mSuppressionStage == AgentMood::kTerrified ||
+                          mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp;
     if (isAfraid && isSafe && IsSettledAtCoverPoint()) {
         if (!IsCurrentBehaviorType(GuardPositionBehavior::kType)) {
             ResetBehaviors();
@@ -320,7 +333,7 @@ bool HumanAI::ConsiderGrenade()
 // The last one of a team who is outnumbered and has lost his nerve gives up.
 void HumanAI::ConsiderSurrender()
 {
-    if (!CanAct() || mMood.mSuppressionStage != 3 || !mFireTeam) {
+    if (!CanAct() || mMood.mSuppressionStage != AgentMood::kTerrified || !mFireTeam) {
         return;
     }
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();

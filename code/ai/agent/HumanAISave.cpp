@@ -11,7 +11,7 @@ void HumanAI::Exchange(BehaviorStream& stream)
     AIUnit::Exchange(stream);
     stream(mSimHumanId);
     if (stream.IsReading()) {
-        AttachSimHuman(true); // what follows is newer
+        AttachSimHuman(); // what follows is newer
     }
     std::int32_t team = mFireTeam ? mFireTeam->mIndex : -1;
     stream(team, mWasAIDriven, mStuck.mStuckTime);

@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -92,12 +93,9 @@ bool HumanAI::IsPathClear(const BFVector3& point, float angle) const
         return true;
     }
     const auto isFree = [&](float turn) {
-        const BFVector3 direction = way.GetNormalized();
-        const BFSinCos t = SinCos(turn);
-        const BFVector3 turned = {direction.x * t.cos - direction.y * t.sin,
-                                  direction.x * t.sin + direction.y * t.cos, direction.z};
+        const BFVector3 direction = TurnLeft(way.GetNormalized(), turn);
         BFRayCastResult hit;
-        return !BFSimScene::Get()->CastRay({from, turned}, hit, std::min(way.Length(), kRange), mSimHuman,
+        return !BFSimScene::Get()->CastRay({from, direction}, hit, std::min(way.Length(), kRange), mSimHuman,
                                            kShotPastPeopleRay);
     };
     return isFree(0) || (isFree(angle * kAside) && isFree(-angle * kAside));

@@ -14,12 +14,6 @@
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
 
-namespace {
-
-constexpr float kAtOnce = -0.01f;
-
-} // namespace
-
 void HumanAI::Think()
 {
     if (!mThinkEnabled || !mFireTeam || !FindHuman() || !mSimHuman->IsInWorld()) {
@@ -49,7 +43,7 @@ void HumanAI::Think()
     UpdateGivingWay();
     UpdateSuppression();
     ShoutAtAssault();
-    if (mCharacterClass == std::int32_t(ActorSide::Mercenary)) {
+    if (Is(ActorSide::Mercenary)) {
         mFireTeam->SpreadOnce(*this);
     }
     if (IsPlayer()) {
@@ -128,7 +122,7 @@ void HumanAI::Act()
     }
     if (!mWasAIDriven) {
         mWasAIDriven = true;
-        SetStance(mSimHuman->GetStance(), kAtOnce);
+        SetStance(mSimHuman->GetStance());
     }
     if (!mAIDisabled) {
         ConsiderSurrender();

@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr int kClearsRoom = 35; // what a team does
 constexpr float kRoomToPass = 1.11f;
 
 bool Stands(const HumanAI& agent)
@@ -86,7 +86,7 @@ bool HumanAI::UpdateGiveWay()
             StepToward(mFeetPosition + mWay.mGiveWayNormal * kStepAhead, true);
         }
         mWay.mGiveWayTimer -= frameTime;
-        if (!mFireTeam->mBehaviors.IsCurrentType(kClearsRoom)) {
+        if (!mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
             if (mWay.mGiveWayTimer < 0 && !IsCurrentBehaviorType(WaitBehavior::kType)) {
                 mBehaviors.PushFront(
                     MakeBehavior<WaitBehavior>(BFRandom::GetShared().GetFloatInRange(0.3f, 0.5f)));

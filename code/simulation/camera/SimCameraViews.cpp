@@ -6,6 +6,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -17,12 +18,6 @@ namespace {
 
 constexpr float kRadius = 0.3f; // that a camera keeps from walls
 constexpr std::uint32_t kSweep = 0xEFCF;
-
-BFVector3 Turn(const BFVector3& v, float angle) // about the up axis
-{
-    const BFSinCos turn = SinCos(angle);
-    return {v.x * turn.cos - v.y * turn.sin, v.x * turn.sin + v.y * turn.cos, v.z};
-}
 
 } // namespace
 
@@ -131,9 +126,9 @@ bool SimCamera::FindVantagePoint(const SimHuman& human, int candidate)
     const BFVector3 facing = human.mState.mLife.mFacing, eye = human.GetViewPoint();
     BFVector3 look = {-facing.x, -facing.y, candidate == 3 || candidate == 4 ? 0.003f : -0.003f};
     look = candidate == kAbove                ? -OzeGameConstants::kUp
-           : candidate == 1 || candidate == 3 ? Turn(look, kSide)
+           : candidate == 1 || candidate == 3 ? TurnLeft(look, kSide)
            : candidate == 0                   ? look
-                                              : Turn(look, -kSide);
+                                              : TurnLeft(look, -kSide);
     look.Normalize();
     BFRayCastResult hit;
     BFVector3 place = eye - look * kDistance;

@@ -6,7 +6,8 @@
 namespace Gesture {
 
 constexpr std::uint32_t kNone = 0, kFlinch = 1, kSignal = 3, kFidget = 4;
-constexpr std::uint32_t kFirstHandSign = 5, kLastHandSign = 11; // each another one
-constexpr std::uint32_t kPeekLeft = 12, kPeekRight = 13, kBrace = 14;
+constexpr std::uint32_t kFirstHandSign = 5, kLastHandSign = 11;
+constexpr std::uint32_t kStackUp = 5, kAllClear = 6, kContact = 7; // are hand signs
+constexpr std::uint32_t kPeekLeft = 12, kPeekRight = 13, kBrace = 14, kKick = 17;
 
 } // namespace Gesture

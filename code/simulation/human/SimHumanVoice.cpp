@@ -5,6 +5,7 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "code/sound/MissionSounds.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/sound/SndMgr.h"
@@ -184,7 +185,8 @@ void SimHuman::UpdateHostageCue(float now)
 void SimHuman::UpdateVoiceEvents(float now)
 {
     constexpr float kLongestSpeech = 2;
-    static constexpr std::int32_t kCodes[HumanVoice::kEventCount] = {11, 13, 14, 7, 6, 12};
+    static constexpr std::int32_t kCues[HumanVoice::kEventCount] = {
+        kCryTakingFire, kCryMateDown, kCryTaunt, kCryPanic, kCryKamikaze, kCryAdvance};
     mVoice.mIsSpeaking &= now - mVoice.mSpeechStart <= kLongestSpeech;
     const auto& wounds = mState.mControls.mDamage.mCurrent;
     if (mVoice.mLastWounds && *mVoice.mLastWounds != wounds) {
@@ -193,7 +195,7 @@ void SimHuman::UpdateVoiceEvents(float now)
     mVoice.mLastWounds = wounds;
     for (int i = 0; i < HumanVoice::kEventCount; ++i) {
         if (mVoice.mEvents[std::size_t(i)].TakeDue(now)) {
-            PostToLocalSlot(kMsgEnemyVoiceCue, GetObjectID(), kCodes[i]);
+            PostToLocalSlot(kMsgEnemyVoiceCue, GetObjectID(), kCues[i]);
         }
     }
 }

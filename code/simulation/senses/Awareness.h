@@ -19,6 +19,7 @@ struct Awareness {
         kMovedDoor,
         kBody
     };
+    static constexpr std::uint8_t kCertain = 2;
     enum List : std::uint8_t { kInSight = 1, kNoises = 2, kInFullSight = 4 };
 
     bool IsSighting() const { return mKind >= kSeen; }
@@ -34,7 +35,7 @@ struct Awareness {
     float mLoudness = 0;        // of a noise, in percent
     Kind mKind = kNothing;
     Detail mDetail = kThing;
-    std::uint8_t mConfidence = 0; // 0 to 2; only grows
+    std::uint8_t mConfidence = 0; // up to kCertain; only grows
     std::uint8_t mParts = 0;      // a bit for each of the six points of a body that are seen
     std::uint8_t mLists = 0;
     bool mIsHandled = false; // the agent has dealt with it; news clear this

@@ -20,7 +20,7 @@ public:
     BFSimRoom* GetOtherRoom(const BFSimRoom* room) const { return room == mRooms[0] ? mRooms[1] : mRooms[0]; }
     bool CrossesGround(const BFVector3& from, const BFVector3& to) const; // false for one in a floor
     std::array<BFVector2, 2> GetGroundSegment() const { return mGround; }
-    // Where a way through it meets its surface; nothing when it leads past.
+    // Whether the way leads through it, no farther than that from its start.
     bool IsCrossedBy(const BFVector3& from, const BFVector3& to, float maxDistance) const;
     bool IsWithin(const BFVector3& point, float radius) const; // of any part of it
 

@@ -34,7 +34,7 @@ BehaviorOutcome AdvanceBehavior::ProcessAgent(HumanAI& agent)
     }
     ChoosePace(agent);
     if (!agent.mInteraction.mIsInCover) {
-        agent.SetStance(std::uint32_t(mLookPending && mCrouch > 0 ? mCrouch - 1 : mCrouch), -0.01f);
+        agent.SetStance(std::uint32_t(mLookPending && mCrouch > 0 ? mCrouch - 1 : mCrouch));
     }
     mSubList.ProcessAgent(agent);
     return mSubList.IsEmpty() || mTravelled > mMaxDistance;
@@ -79,7 +79,7 @@ void AdvanceBehavior::ChoosePace(HumanAI& agent)
         mLookPending = false;
     } else if (mCrouch && !mSubList.IsCurrentType(GuardPositionBehavior::kType)) {
         const bool wasPending = std::exchange(mLookPending, false);
-        if (!wasPending && stage != 3) {
+        if (!wasPending && stage != AgentMood::kTerrified) {
             LookAhead(agent);
         }
     }

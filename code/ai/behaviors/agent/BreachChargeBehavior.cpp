@@ -8,6 +8,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 void BreachChargeBehavior::Exchange(BehaviorStream& stream)
@@ -17,7 +18,6 @@ void BreachChargeBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr std::int32_t kPlacesCharge = 8; // what he says
     const SimDoor* const door = FindDoor(mDoorId);
     if (!door || door->HasFlag(OzeSimController::kOutOfWorld) || !mEnabled) {
         return true;
@@ -39,7 +39,7 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
     agent.FaceToward(door->GetPointWorld(0), true);
     if (mStep == kPlacing && agent.mInventory->mItemReady && agent.IsFacingLookDirection()) {
         agent.PressTrigger();
-        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kPlacesCharge);
+        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueCharge);
         mStep = kPlaced;
         return false;
     }
@@ -51,6 +51,5 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
         agent.PressTrigger(); // his hands were busy
         return false;
     }
-    agent.mInteraction.mHoldsCharge = true;
     return true;
 }

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr float kAtOnce = -0.01f;
-
 HumanAI* GetPlayersAgent()
 {
     return OzeAIMgr::Get()->FindAgent(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
@@ -60,7 +58,7 @@ void CaptiveBehavior::Wait(HumanAI& agent)
 {
     agent.mSimHuman->SetAIAlert(true);
     if (agent.mSimHuman->GetStance() != kStanding && !EnemyNearby(agent)) {
-        agent.SetStance(kStanding, kAtOnce);
+        agent.SetStance(kStanding);
     }
     const OzeStateMgr* const state = OzeStateMgr::Get();
     if (state && state->IsMultiplayer() && state->GetGameInfo().mGameType == kRivalry && mSubList.IsEmpty()) {
@@ -86,23 +84,22 @@ void CaptiveBehavior::Wander(HumanAI& agent)
         way->SetLocationAndRoom(point, room);
         way->mPace = AgentBody::kWalk;
         mSubList.PushFront(way);
-        agent.SetStance(kStanding, kAtOnce);
+        agent.SetStance(kStanding);
     }
 }
 
 bool CaptiveBehavior::Join(HumanAI& agent)
 {
-    constexpr std::uint32_t kFreedHostage = 19; // a team event
     constexpr std::size_t kFirstSlot = 3;
     mSubList.Clear();
     agent.mSimHuman->SetAIAlert(false);
-    agent.SetStance(kStanding, kAtOnce);
+    agent.SetStance(kStanding);
     HumanAI* const rescuer = BFGameStateMgr::Get()->IsGameMode1() ? GetPlayersAgent() : mRescuer.Get();
     if (!rescuer || !rescuer->mFireTeam || !rescuer->mSimHuman) {
         return false;
     }
     FireTeamAI& team = *rescuer->mFireTeam;
-    team.PostTeamEvent(kFreedHostage);
+    team.PostTeamEvent(FireTeamAI::kHostageIsFreed);
     team.AttachAgent(agent);
     agent.mEscortLeader = AgentLink(rescuer);
     agent.mFormationSlot = team.CountAttachedObjects() + kFirstSlot;

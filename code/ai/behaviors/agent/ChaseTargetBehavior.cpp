@@ -35,7 +35,7 @@ BehaviorOutcome ChaseTargetBehavior::ProcessAgent(HumanAI& agent)
     if (!mSubList.IsEmpty() && mRetryTimer >= 0) {
         mSubList.ProcessAgent(agent);
         agent.mBody.mStanceLocked = false;
-        agent.SetStance(kStanding, -0.01f);
+        agent.SetStance(kStanding);
         return false;
     }
     if (!target) {

@@ -8,6 +8,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -76,7 +77,7 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         break;
     default:
         agent.mInventory->mWeaponPreference = agent.GetCombatWeaponPreference();
-        agent.SetStance(kStanding, -0.01f);
+        agent.SetStance(kStanding);
         return mTimer < 0;
     }
     return false;
@@ -102,11 +103,10 @@ void DoorGrenadeBehavior::Prepare(HumanAI& agent)
 
 void DoorGrenadeBehavior::Throw(HumanAI& agent)
 {
-    constexpr std::int32_t kThrows = 20; // what he shouts
     agent.mFireTeam->NoteGrenadeThrown();
     mDirection = agent.AimDirectionWithDrop(mDoorPoint);
     if (agent.IsCorvale()) {
-        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kThrows);
+        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueFireInTheHole);
     }
     mStep = kAiming;
     mTimer = 0.3f;

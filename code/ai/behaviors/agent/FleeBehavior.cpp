@@ -23,7 +23,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     }
     mSubList.ProcessAgent(agent);
     agent.mBody.mStanceLocked = false;
-    agent.SetStance(kStanding, -0.01f);
+    agent.SetStance(kStanding);
     mTimer -= BFClockMgr::Get()->GetFrameTime();
     if (mTimer < 0) {
         agent.mCombat->mEngaged = !mSuppress;
@@ -35,7 +35,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     }
     const SimHuman* const enemy = mSuppress ? FindSimHuman(mWatchId) : nullptr;
     if (enemy && enemy->IsInWorld()) {
-        agent.RequestLookAt(enemy->GetEyePoint(), 5, true);
+        agent.RequestLookAt(enemy->GetEyePoint(), AgentLook::kFlight, true);
     }
     agent.mLook.mMaxTurnRate = kQuickTurn;
     if (!mSubList.IsEmpty()) {

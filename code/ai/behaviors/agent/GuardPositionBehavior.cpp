@@ -13,12 +13,6 @@
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
 
-namespace {
-
-constexpr float kAtOnce = -0.01f;
-
-} // namespace
-
 BFRef<GuardPositionBehavior> GuardPositionBehavior::Watching(const BFVector3& point, float spread)
 {
     auto guard = MakeBehavior<GuardPositionBehavior>();
@@ -147,7 +141,7 @@ void GuardPositionBehavior::FireFromCover(HumanAI& agent)
     }
     if (!threat || !cover.mPoint->IsPointInArc(threat->GetTargetPoint())) {
         if (isLow && agent.IsSettledAtCoverPoint()) {
-            agent.SetStance(kCrouched, kAtOnce);
+            agent.SetStance(kCrouched);
         }
         return;
     }
@@ -176,6 +170,6 @@ void GuardPositionBehavior::FireFromCover(HumanAI& agent)
         agent.FaceToward(threat->GetTargetPoint(), true);
         agent.RequestLookAt(threat->GetTargetPoint(), AgentLook::kScan, true);
     } else if (isLow) {
-        agent.SetStance(kCrouched, kAtOnce);
+        agent.SetStance(kCrouched);
     }
 }

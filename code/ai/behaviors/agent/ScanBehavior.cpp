@@ -11,19 +11,13 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 namespace {
 
-constexpr float kAtOnce = -0.01f;
 constexpr float kInside = kBFPi / 3, kOutside = kBFPi / 2; // turn rates
-
-BFVector3 Turn(const BFVector3& v, float angle)
-{
-    const BFSinCos t = SinCos(angle);
-    return {v.x * t.cos - v.y * t.sin, v.x * t.sin + v.y * t.cos, v.z};
-}
 
 } // namespace
 
@@ -39,8 +33,8 @@ void ScanBehavior::SetSector(const BFVector3& direction, float cosHalfAngle)
     const float half = SafeAcos(cosHalfAngle);
     mCentre = direction;
     mCosHalfAngle = cosHalfAngle;
-    mEdgeA = Turn(direction, half);
-    mEdgeB = Turn(direction, -half);
+    mEdgeA = TurnLeft(direction, half);
+    mEdgeB = TurnLeft(direction, -half);
 }
 
 void ScanBehavior::Exchange(BehaviorStream& stream)
@@ -70,7 +64,7 @@ BehaviorOutcome ScanBehavior::ProcessAgent(HumanAI& agent)
     HumanAIInventory& inventory = *agent.mInventory;
     inventory.mWeaponPreference = HumanAIInventory::kAnyWeapon;
     if (!inventory.mReady) {
-        agent.SetStance(kCrouched, kAtOnce);
+        agent.SetStance(kCrouched);
         mTimer = kPause;
         return mDoneWhenUnready;
     }
@@ -78,7 +72,7 @@ BehaviorOutcome ScanBehavior::ProcessAgent(HumanAI& agent)
     if (mTimer > 0) {
         return false;
     }
-    agent.SetStance(kStanding, kAtOnce);
+    agent.SetStance(kStanding);
     if (mMayThrow) {
         ConsiderThrow(agent);
     }

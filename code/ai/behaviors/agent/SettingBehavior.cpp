@@ -6,12 +6,6 @@
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 
-namespace {
-
-constexpr float kAtOnce = -0.01f;
-
-} // namespace
-
 void SettingBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mWish.mSetting, mWish.mValue, mWish.mLock, mWish.mLabel);
@@ -41,7 +35,7 @@ bool AISetting::Apply(HumanAI& agent) const
         return isSet;
     }
     case kStance:
-        return change(body.mStanceLocked, body.mStance == value, [&] { agent.SetStance(value, kAtOnce); });
+        return change(body.mStanceLocked, body.mStance == value, [&] { agent.SetStance(value); });
     case kAlertness: {
         const bool isSet =
             now.mAlertness == value || (Alertness::IsCombat(now.mAlertness) && Alertness::IsCombat(value));

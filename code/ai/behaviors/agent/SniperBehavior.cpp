@@ -12,12 +12,6 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
-namespace {
-
-constexpr float kAtOnce = -0.01f;
-
-} // namespace
-
 void SniperBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mPost);
@@ -66,7 +60,7 @@ BehaviorOutcome SniperBehavior::ProcessAgent(HumanAI& agent)
         break;
     case kHidden:
         if (isLow) {
-            agent.SetStance(kCrouched, kAtOnce);
+            agent.SetStance(kCrouched);
         } else {
             agent.MoveToward(mPost.mPoint->mPosition);
         }
@@ -97,7 +91,7 @@ void SniperBehavior::Aim(HumanAI& agent) const
 {
     constexpr std::int32_t kRight = 2;
     if (!mPost.mPoint->mIsHigh) {
-        agent.SetStance(kStanding, kAtOnce);
+        agent.SetStance(kStanding);
     } else if (mLean != 0) {
         agent.Lean(mLean == kRight ? 1 : -1);
     }

@@ -8,20 +8,16 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/SettingBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFIntersect2D.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
-
-namespace {
-
-enum Gesture : std::uint32_t { kAllClear = 6, kContact = 7, kPeekLeft = 12, kPeekRight = 13 };
-
-} // namespace
 
 void StackPointBehavior::Exchange(BehaviorStream& stream)
 {
@@ -60,8 +56,9 @@ BehaviorOutcome StackPointBehavior::ProcessAgent(HumanAI& agent)
         }
         if (!mStanceSet) {
             mStanceSet = true;
-            agent.SetGestureRequest(
-                OzeGameConstants::kUp.Cross(agent.mForward).Dot(mFaceDir) > 0 ? kPeekRight : kPeekLeft);
+            agent.SetGestureRequest(OzeGameConstants::kUp.Cross(agent.mForward).Dot(mFaceDir) > 0
+                                        ? Gesture::kPeekRight
+                                        : Gesture::kPeekLeft);
             mTimer = kLookTime;
         } else if (!agent.IsMotionActive(HumanMotionSlot::kGesture)) {
             mStep = kSignalling;
@@ -124,11 +121,10 @@ BFVector3 StackPointBehavior::FindStandPoint(const HumanAI& agent) const
 
 void StackPointBehavior::Report(HumanAI& agent)
 {
-    constexpr std::int32_t kClearCue = 22, kContactCue = 12;
     const bool isClear = agent.mAwareness->GetContactCount() == 0;
-    PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, isClear ? kClearCue : kContactCue);
+    PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, isClear ? kCueClear : kCueEnemySpotted);
     if (isClear || agent.mFireTeam->mSecondaryMode == FireTeamAI::kHoldFire) {
-        agent.SetGestureRequest(isClear ? kAllClear : kContact);
+        agent.SetGestureRequest(isClear ? Gesture::kAllClear : Gesture::kContact);
     }
     mTimer = isClear ? 2 : 1.5f;
     mStep = kReporting;

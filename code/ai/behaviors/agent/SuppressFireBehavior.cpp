@@ -8,6 +8,7 @@
 #include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -60,7 +61,6 @@ void SuppressFireBehavior::Exchange(BehaviorStream& stream)
 BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr float kRange = 50;
-    constexpr std::int32_t kSuppresses = 15; // what an enemy shouts
     if (mEndTime > 0 && BFClockMgr::Get()->GetTime() > mEndTime) {
         return true;
     }
@@ -90,7 +90,7 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
             Burst(agent);
         }
         if (agent.mSimHuman->GetStatusFlag()) {
-            PostToLocalSlot(kMsgEnemyVoiceCue, agent.mSimHumanId, kSuppresses);
+            PostToLocalSlot(kMsgEnemyVoiceCue, agent.mSimHumanId, kCrySuppress);
         }
         break;
     case kBlocked:
@@ -110,7 +110,7 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
 void SuppressFireBehavior::ChooseStance(HumanAI& agent) const
 {
     if (!agent.mInteraction.mIsInCover) {
-        agent.SetStance(agent.GetCoverPoint() ? kStanding : kCrouched, -0.01f);
+        agent.SetStance(agent.GetCoverPoint() ? kStanding : kCrouched);
     }
 }
 

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr float kAtOnce = -0.01f;
 constexpr float kWideSpread = 25 * kBFPi / 180, kGlanceInterval = 3;
 
 } // namespace
@@ -67,7 +66,7 @@ BehaviorOutcome TakeCoverBehavior::ProcessAgent(HumanAI& agent)
     }
     if (!mRouteStarted) {
         mRouteStarted = true;
-        agent.SetStance(kStanding, kAtOnce);
+        agent.SetStance(kStanding);
         auto way = MakeBehavior<LocationBehavior>();
         way->SetLocationAndRoom(mCoverPosition, mPlace.mRoom);
         mSubList.PushFront(way);
@@ -97,7 +96,6 @@ bool TakeCoverBehavior::Choose(HumanAI& agent)
         BFSimCoverPoint* const point = found.Get(i);
         if (!point->mIsOccupied && !team.IsAnyMemberNear(agent.mSimHumanId, point->mPosition)) {
             SetCoverPoint(agent, {agent.mRoom, point});
-            agent.mInteraction.mIsGoingToCover = true;
             return true;
         }
     }
@@ -111,7 +109,7 @@ void TakeCoverBehavior::Walk(HumanAI& agent)
     agent.SetPace(runs ? AgentBody::kRun : AgentBody::kWalk);
     if (!runs && mCrouch) {
         agent.mInteraction.mIsInCover = true;
-        agent.SetStance(kCrouched, kAtOnce);
+        agent.SetStance(kCrouched);
     }
     mSubList.ProcessAgent(agent);
 }
@@ -121,7 +119,7 @@ BehaviorOutcome TakeCoverBehavior::Settle(HumanAI& agent)
     constexpr float kThere = 3, kFarAway = 20, kGuardShare = 0.9f;
     agent.SetPace(AgentBody::kWalk);
     agent.mInteraction.mIsInCover = mCrouch;
-    agent.SetStance(mCrouch ? kCrouched : kStanding, kAtOnce);
+    agent.SetStance(mCrouch ? kCrouched : kStanding);
     const BFVector3 way = agent.mPosition - mCoverPosition;
     if (!mPlace || agent.mRoom != mPlace.mRoom || way.XY().LengthSquared() > kThere * kThere) {
         agent.PostRegionLeft();

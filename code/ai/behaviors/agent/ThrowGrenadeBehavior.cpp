@@ -8,6 +8,7 @@
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -93,7 +94,6 @@ bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 
 bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
 {
-    constexpr std::int32_t kThrows = 20; // what a mate shouts
     const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
     if (!isReady || mTimer >= 0 || !(mNoFacing || agent.IsFacingLookDirection())) {
         return true;
@@ -111,7 +111,7 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
     }
     agent.PressTrigger();
     if (agent.IsCorvale()) {
-        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kThrows);
+        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueFireInTheHole);
     }
     mStep = kHolding;
     mTimer = kHoldTime;
@@ -143,7 +143,7 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
 BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const
 {
     agent.mInteraction.mIsThrowing = false;
-    if (agent.mCharacterClass == std::int32_t(ActorSide::Terrorist)) {
+    if (agent.Is(ActorSide::Terrorist)) {
         agent.SetAlertness(Alertness::kWary);
     }
     return true;

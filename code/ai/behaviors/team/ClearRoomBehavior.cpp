@@ -17,9 +17,11 @@
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/SimQueries.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -28,8 +30,6 @@
 
 namespace {
 
-enum Cue : std::int32_t { kReadyCue = 1, kEnemyClearCue = 8, kCannotCue = 17, kClearCue = 22 };
-constexpr float kAtOnce = -0.01f;
 constexpr float kSweepRange = 20;
 
 BFVector3 GetLevel(const BFVector3& v)
@@ -63,7 +63,7 @@ void ClearRoomBehavior::Exchange(BehaviorStream& stream)
     mCornersReady |= stream.IsReading() && mPhase > kStacking;
 }
 
-void ClearRoomBehavior::Say(const FireTeamAI& team, std::int32_t cue) const
+void ClearRoomBehavior::Say(const FireTeamAI& team, VoiceCue cue) const
 {
     PostToLocalSlot(kMsgTeamVoiceCue, team.GetLeader()->mSimHumanId, cue);
 }
@@ -85,7 +85,7 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
         case kPlanning:
             outcome.done = !Plan(team);
             if (outcome.done && team.GetLeader()->IsCorvale()) {
-                Say(team, kCannotCue);
+                Say(team, kCueNegative);
             }
             break;
         case kStacking:
@@ -159,11 +159,11 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
         if (!member || !member->IsAlive()) {
             continue;
         }
-        member->SetStance(kStanding, kAtOnce);
+        member->SetStance(kStanding);
         areReady &= IsReadyToBreach(*member, role);
         if (!areReady && IsHeldUp(*member, role)) {
             constexpr float kRadius = 6;
-            PostToLocalSlot(kMsgVoiceCue, member->mSimHumanId, std::int32_t(kCannotCue));
+            PostToLocalSlot(kMsgVoiceCue, member->mSimHumanId, kCueNegative);
             team.SpreadAroundLeader(kRadius);
             return true;
         }
@@ -223,14 +223,13 @@ void ClearRoomBehavior::WaitForGoSignal(const FireTeamAI& team)
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
     if (mTimer <= 0) {
-        Say(team, kReadyCue);
+        Say(team, kCueInPosition);
         mTimer = kInterval;
     }
 }
 
 void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
 {
-    constexpr std::uint32_t kTurnAway = 14; // a gesture
     OzeAIMgr& ai = *OzeAIMgr::Get();
     team.mProceedSignal = false;
     const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
@@ -248,7 +247,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     GetMember(0)->mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
     for (std::size_t role = 1; role < kRoles && mBreachMethod == OpenDoorBehavior::kCharge; ++role) {
         if (HumanAI* const member = GetMember(role)) {
-            member->SetGestureRequest(kTurnAway);
+            member->SetGestureRequest(Gesture::kBrace);
         }
     }
     mPhase = kOpening;
@@ -423,9 +422,9 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
         return;
     }
     if (mPlayerSquad) {
-        Say(team, kClearCue);
+        Say(team, kCueClear);
     } else {
-        PostToLocalSlot(kMsgEnemyVoiceCue, team.GetLeader()->mSimHumanId, std::int32_t(kEnemyClearCue));
+        PostToLocalSlot(kMsgEnemyVoiceCue, team.GetLeader()->mSimHumanId, kCryClear);
     }
     mTimer = kDelay;
     mPhase = kCleared;

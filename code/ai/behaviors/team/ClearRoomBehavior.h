@@ -10,6 +10,7 @@
 class BFSimPortal;
 class BFSimRoom;
 class SimDoor;
+enum VoiceCue : std::int32_t;
 
 // Clears a room through one doorway: the team stacks up beside the door, opens it, throws a grenade if
 // wanted, goes in one after the other and sweeps the corners. The first two of up to four roles enter first.
@@ -17,12 +18,8 @@ class ClearRoomBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 35, .classID = 179, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
     enum Phase : std::int32_t { kPlanning, kStacking, kOpening, kAfterGrenade, kEntering, kCleared };
-    enum Grenade : std::int32_t {
-        kNoGrenade,
-        kFrag,
-        kFlash,
-        kSearch
-    }; // the last one: no grenade, then they hold
+    // kSearch: none, and they hold afterwards.
+    enum Grenade : std::int32_t { kNoGrenade, kFrag, kFlash, kSearch };
 
     ClearRoomBehavior() = default;
     // By the method of OpenDoorBehavior.
@@ -32,7 +29,6 @@ public:
     }
     std::int32_t GetPhase() const { return mPhase; }
     std::int32_t GetGrenadeKind() const { return mGrenadeKind; }
-    std::int32_t GetDoor() const { return mDoorId; }
     void MarkDoor(bool awaitsSquad) const; // until they go in, or are called off
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
@@ -46,7 +42,7 @@ private:
     bool HasGrenade(const HumanAI& member) const;
     bool CanBreach(const HumanAI& member) const;
     void End(FireTeamAI& team) const;
-    void Say(const FireTeamAI& team, std::int32_t cue) const; // one of the squad
+    void Say(const FireTeamAI& team, VoiceCue cue) const; // one of the squad
 
     // Planning, in ClearRoomPlan.cpp.
     bool Plan(FireTeamAI& team);

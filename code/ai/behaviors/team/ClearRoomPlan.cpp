@@ -10,6 +10,7 @@
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -61,7 +62,6 @@ bool ClearRoomBehavior::CanBreach(const HumanAI& member) const
 
 bool ClearRoomBehavior::Plan(FireTeamAI& team)
 {
-    enum Cue : std::int32_t { kSearchCue = 0, kStackCue = 7 };
     constexpr float kAttackDelay = 1;
     const HumanAI& leader = *team.GetLeader();
     Members mates = team.ActingMembers();
@@ -84,7 +84,7 @@ bool ClearRoomBehavior::Plan(FireTeamAI& team)
     StackMembers(team);
     mPhase = kStacking;
     if (mPlayerSquad) {
-        Say(team, mGrenadeKind == kSearch ? kSearchCue : kStackCue);
+        Say(team, mGrenadeKind == kSearch ? kCueAcknowledged : kCueOpeningDoor);
     }
     if (team.mAILed) {
         team.mSecondaryMode = team.mSecondaryOrderMode = FireTeamAI::kAssault;
@@ -226,7 +226,7 @@ void ClearRoomBehavior::StackMembers(FireTeamAI& team) const
             member->mBehaviors.PushFront(
                 MakeBehavior<BreachChargeBehavior>(mDoorId, BFVector3{spot.x, spot.y, mStackPoints[0].z}));
         }
-        member->SetStance(kStanding, -0.01f);
+        member->SetStance(kStanding);
         member->mSimHuman->SetSideShape(true);
         member->SetWayRank(int(role) + 1);
     }

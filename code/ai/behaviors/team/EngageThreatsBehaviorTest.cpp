@@ -1,6 +1,6 @@
 #include "code/ai/behaviors/team/EngageThreatsBehavior.h"
 
-#include "code/ai/TestAgent.h"
+#include "code/ai/TestTeam.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
 

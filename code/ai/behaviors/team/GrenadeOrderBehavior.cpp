@@ -9,15 +9,10 @@
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
-
-namespace {
-
-enum Cue : std::int32_t { kAsOrdered = 0, kCannot = 17 };
-
-} // namespace
 
 void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
 {
@@ -88,7 +83,7 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
     const CoverPlace cover = FindCover(*thrower, *player, lean);
     BFVector3 spot;
     if (!cover && !FindOpenSpot(*thrower, *player, spot)) {
-        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, std::int32_t(kCannot));
+        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueNegative);
         thrower->ResetBehaviors();
         return false;
     }
@@ -102,8 +97,8 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
         thrower->mBehaviors.PushFront(TakeCoverBehavior::At(*thrower, cover));
         mStep = kThrowing;
     } else {
-        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, std::int32_t(kAsOrdered));
-        thrower->SetStance(kStanding, -0.01f);
+        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueAcknowledged);
+        thrower->SetStance(kStanding);
         if (const BFRef<LocationBehavior> way = LocationBehavior::To(spot, AgentBody::kRun)) {
             thrower->mBehaviors.PushFront(way);
         }

@@ -9,6 +9,7 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -76,11 +77,10 @@ bool SecureAreaBehavior::IsPlayerFarAway(const FireTeamAI& team, const HumanAI& 
 
 void SecureAreaBehavior::Remind(const FireTeamAI& team)
 {
-    constexpr std::int32_t kStillWaiting = 11;
     constexpr float kInterval = 180;
     mReminderTimer = kInterval;
     if (team.GetLeader() && !BFGameStateMgr::Get()->IsMultiplayer()) {
-        PostToLocalSlot(kMsgTeamVoiceCue, team.GetLeader()->mSimHumanId, kStillWaiting);
+        PostToLocalSlot(kMsgTeamVoiceCue, team.GetLeader()->mSimHumanId, kCueWaiting);
     }
 }
 

@@ -5,9 +5,11 @@
 #include "code/ai/RoomEntry.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/SettingBehavior.h"
 #include "code/ai/behaviors/agent/StackPointBehavior.h"
 #include "code/ai/behaviors/agent/UseDoorBehavior.h"
 #include "code/ai/behaviors/agent/UseObjectBehavior.h"
@@ -16,14 +18,13 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <array>
 
 namespace {
-
-constexpr float kAtOnce = -0.01f;
 
 // What the squad is told to do, by the kind of thing.
 std::uint8_t GetOrderFor(std::int32_t kind)
@@ -73,7 +74,9 @@ void SquadMemberOrderBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome SquadMemberOrderBehavior::ProcessTeam(FireTeamAI& team)
 {
-    static constexpr std::array kBusyTypes = {1, 16, 25, 51, 52, 60, 61};
+    static constexpr std::array kBusyTypes = {
+        LocationBehavior::kType, WaitBehavior::kType,      OpenDoorBehavior::kType, StackPointBehavior::kType,
+        SettingBehavior::kType,  UseObjectBehavior::kType, UseDoorBehavior::kType};
     const HumanAI* const player = team.GetFirstPlayerMember();
     if ((!player || !player->IsAlive()) && mOrder != kUseObject) {
         return true;
@@ -123,13 +126,12 @@ bool SquadMemberOrderBehavior::Give(FireTeamAI& team, const HumanAI* player)
                          : mOrder == kUseObject ? SendToObject(*mate)
                                                 : SendToDoor(*mate);
     if (!isGiven) {
-        constexpr std::int32_t kCannot = 17;
-        PostToLocalSlot(kMsgVoiceCue, mate->mSimHumanId, kCannot);
+        PostToLocalSlot(kMsgVoiceCue, mate->mSimHumanId, kCueNegative);
         return false;
     }
     team.mFormationSuspended = true;
     RankMembers(team, *mate, player);
-    mate->SetStance(kStanding, kAtOnce);
+    mate->SetStance(kStanding);
     mate->SetPace(AgentBody::kRun);
     return true;
 }
@@ -182,13 +184,12 @@ bool SquadMemberOrderBehavior::SendToDoor(HumanAI& mate)
 
 bool SquadMemberOrderBehavior::SendToObject(HumanAI& mate) const
 {
-    constexpr std::int32_t kAsOrdered = 0;
     constexpr float kArrived = 1.5f, kBefore = 0.8f;
     const OzeSimController* const object = FindSimObject(mObjectId);
     if (!object) {
         return false;
     }
-    PostToLocalSlot(kMsgVoiceCue, mate.mSimHumanId, kAsOrdered);
+    PostToLocalSlot(kMsgVoiceCue, mate.mSimHumanId, kCueAcknowledged);
     const BFVector3 point = object->GetTargetPoint();
     BFVector3 spot =
         point +
@@ -213,5 +214,5 @@ void SquadMemberOrderBehavior::Return(HumanAI& mate) const
         mate.mBehaviors.PushFront(way);
     }
     mate.SetPace(AgentBody::kRun);
-    mate.SetStance(kStanding, kAtOnce);
+    mate.SetStance(kStanding);
 }

@@ -17,7 +17,6 @@
 namespace {
 
 constexpr float kSpread = kBFPi / 6;
-constexpr int kTerrified = 3; // a stage of suppression
 
 bool IsOtherwiseBusy(const HumanAI& member)
 {
@@ -131,8 +130,8 @@ void TeamEngageBehavior::MoveUp(FireTeamAI& team)
             }
             continue;
         }
-        const bool isBrave =
-            member->mMood.mSuppressionStage != kTerrified || team.mEngagementMode == FireTeamAI::kCarryOn;
+        const bool isBrave = member->mMood.mSuppressionStage != AgentMood::kTerrified ||
+                             team.mEngagementMode == FireTeamAI::kCarryOn;
         const BFVector3 toStart = mStartPoint - member->mPosition, way = point - member->mPosition;
         const bool mayGo = (way.LengthSquared() > kThere * kThere && way.Dot(toStart) > 0) ||
                            toStart.LengthSquared() < kFarFromStart * kFarFromStart;

@@ -90,7 +90,7 @@ void TeamFollowLeaderBehavior::SendNextOver(FireTeamAI& team, const HumanAI& lea
         auto cover = TakeCoverBehavior::At(*member, place);
         cover->mGuardAfter = true;
         member->ResetBehaviors();
-        member->SetStance(0, -0.01f);
+        member->SetStance(kStanding);
         member->SetWayRank(kFirst);
         member->mBehaviors.PushFront(cover);
         mClimber = AgentLink(member.Get());

@@ -72,8 +72,7 @@ bool TeamLocationBehavior::GoesOn(const FireTeamAI& team) const
 
 void TeamLocationBehavior::GetReady(FireTeamAI& team) const
 {
-    constexpr std::uint32_t kInPosition = 21; // a team event
-    team.PostTeamEvent(kInPosition);
+    team.PostTeamEvent(FireTeamAI::kTeamIsInPosition);
     for (const BFRef<HumanAI>& member : team.ActingMembers()) {
         if (!member->IsPlayer() && !member->mInteraction.mIsInCover) {
             member->SetStance(kCrouched, 0);

@@ -11,6 +11,7 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/StackPointBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
@@ -21,8 +22,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr float kAtOnce = -0.01f;
 
 bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
 {
@@ -172,7 +171,7 @@ bool TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
 void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place, float leaderDistance)
 {
     constexpr float kShortWay = 4, kNear = 12;
-    mate.SetStance(kStanding, kAtOnce);
+    mate.SetStance(kStanding);
     if (place == 0) {
         if (const BFRef<LocationBehavior> way = LocationBehavior::To(mTargetLocation, AgentBody::kSprint)) {
             mate.mBehaviors.PushFront(way);
@@ -195,7 +194,7 @@ void TeamMoveToBehavior::Walk(FireTeamAI& team)
 {
     for (const BFRef<HumanAI>& mate : GetMates(team)) {
         if (mate->IsCurrentBehaviorType(FollowBehavior::kType)) {
-            mate->SetStance(kStanding, kAtOnce);
+            mate->SetStance(kStanding);
         }
     }
     HumanAI& leader = *team.GetLeader();
@@ -305,8 +304,7 @@ void TeamMoveToBehavior::AssignStackPoints(FireTeamAI& team)
     mStackMembers.push_front(AgentLink(&leader));
     mTimer = 0;
     if (mates.size() > 1) {
-        constexpr std::uint32_t kStackUp = 5; // a gesture
-        leader.SetGestureRequest(kStackUp);
+        leader.SetGestureRequest(Gesture::kStackUp);
         mTimer = 0.5f;
     }
     mState = kPausing;

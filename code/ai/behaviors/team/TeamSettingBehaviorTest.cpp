@@ -1,6 +1,6 @@
 #include "code/ai/behaviors/team/TeamSettingBehavior.h"
 
-#include "code/ai/TestAgent.h"
+#include "code/ai/TestTeam.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 
 #include <gtest/gtest.h>

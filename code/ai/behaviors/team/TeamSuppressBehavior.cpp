@@ -96,5 +96,5 @@ void TeamSuppressBehavior::StartScan(HumanAI& member) const
     scan->mMayThrow = false;
     scan->mDoneWhenUnready = scan->mDoneWhenBlocked = scan->mFireWithoutThreat = true;
     member.mBehaviors.PushFront(scan);
-    member.SetStance(kCrouched, -0.01f);
+    member.SetStance(kCrouched);
 }

@@ -28,7 +28,7 @@ public:
         human.mRole.mMember = member;
         human.mState.mLife.mIsLedByAI = true;
         HumanAI& agent = *mTeam->AddMember(member, "Agent", human.GetObjectID());
-        agent.AttachSimHuman(false);
+        agent.AttachSimHuman();
         return agent;
     }
     void Live(float seconds) const
