@@ -3,7 +3,6 @@
 #include "common/code/core/BFQuaternion.h"
 
 class Actor;
-class BFMapScene;
 class BFRoom;
 
 // An empty case that a gun throws out.

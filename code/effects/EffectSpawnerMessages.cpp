@@ -164,7 +164,6 @@ void EffectSpawner::HandleSpawnNamedEffect(const BFGameMessage& message)
 
 void EffectSpawner::HandleImpactDecal(const BFGameMessage& message)
 {
-    enum Flag : std::uint32_t { kLeavesHole = 0x10000, kIsThin = 0x20000 }; // above the room and the material
     BFVector3 point, normal;
     std::uint32_t flags = 0;
     if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe) || !message.Read(point, normal, flags) ||
@@ -175,8 +174,8 @@ void EffectSpawner::HandleImpactDecal(const BFGameMessage& message)
     const BFSimRoom* const room = scene ? scene->GetRoomByID(flags & 0xFF) : nullptr;
     const std::uint32_t material = flags >> 8 & 0xFF;
     AddImpactDecal(point, normal, int(material), room ? room->mRoom : nullptr);
-    if (room && flags & kLeavesHole) {
-        OzeEffectsMgr::Get()->AddWorldBulletHole(point, normal, material, *room, flags & kIsThin);
+    if (room && flags & SimShots::kHasSurface) {
+        OzeEffectsMgr::Get()->AddWorldBulletHole(point, normal, material, *room, flags & SimShots::kIsThin);
     }
 }
 

@@ -4,7 +4,6 @@
 
 #include <memory>
 
-class BFGameMessage;
 class BFXformObject;
 
 // What pours out of things, and the puddles below.

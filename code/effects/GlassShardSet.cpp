@@ -10,6 +10,7 @@
 #include "common/code/effects/EffectFrames.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/simcore/BFSimScene.h"
 
 namespace {
@@ -319,10 +320,9 @@ void GlassShardSet::UpdateMesh()
 
 void GlassShardSet::Draw(BFCamera& camera)
 {
-    constexpr int kEffects = 2; // the category
     if (!mPane.room || mPane.room->IsVisibleThisFrame()) {
         UpdateMesh();
-        mModel->Draw(camera, kEffects);
+        mModel->Draw(camera, kEffectCategory);
     }
 }
 

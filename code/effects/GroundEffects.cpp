@@ -174,7 +174,7 @@ void GroundEffects::DrawLaserBeams(const BFCamera& camera)
     constexpr float kHalfWidth = 0.05f;
     bool isAnySeen = false;
     for (const std::unique_ptr<LaserBeam>& beam : mBeams) {
-        if (beam->isHidden || beam->length <= 0) {
+        if (beam->length <= 0) {
             continue;
         }
         const BFTransform& place = beam->owner->GetWorld();

@@ -16,10 +16,9 @@ class BFXformObject;
 struct LaserBeam {
     BFRef<BFXformObject> owner;
     float length = 0;
-    bool isHidden = false;
 };
 
-// Soft shadows under people, and the beams of mines.
+// Shadows of people and things, and the beams of mines.
 class GroundEffects {
 public:
     // For the next picture: a shadow from where somebody stands to each of his feet.

@@ -64,7 +64,7 @@ struct LensEffects::Lens {
     std::array<FadingOverlay*, 3> GetFadingOverlays() { return {&dust, &steam, &frost}; }
 };
 
-LensEffects::LensEffects() = default;
+LensEffects::LensEffects() : mRemapFile(kRemapFile), mRemapTexture(kRemapTexture) {}
 
 LensEffects::~LensEffects() = default;
 

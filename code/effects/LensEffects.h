@@ -58,5 +58,5 @@ private:
     TimedRemapQueue mRemapQueue;
     std::optional<HeatDistortion::Horizon> mHorizon;
     bool mHasMotionView = false;
-    BFString mRemapFile = "default.remap", mRemapTexture = "colorremap.bfb"; // of the mission
+    BFString mRemapFile, mRemapTexture; // of the mission
 };

@@ -63,12 +63,6 @@ void SetBoatMotion(const BoatMotion& boat)
     }
 }
 
-BFSimRoom* FindRoomOf(const BFVector3& point)
-{
-    constexpr float kRaise = 0.1f;
-    return BFSimScene::Get()->FindRoomBelow(point, true, kRaise);
-}
-
 } // namespace
 
 void SimEnvironmentLoad::RegisterEnvironmentHandlers()
@@ -142,7 +136,7 @@ void SimEnvironmentLoad::RegisterCoverPoints()
 {
     for (const SetupFileCoverPointEntry& entry :
          OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileCoverPointEntry>()) {
-        BFSimRoom* const room = FindRoomOf(entry.mPos);
+        BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(entry.mPos);
         if (!room) {
             continue;
         }
@@ -167,7 +161,7 @@ void SimEnvironmentLoad::RegisterCornerZones()
     for (const SetupFileCornerZoneEntry& entry :
          OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileCornerZoneEntry>()) {
         for (const SetupCorner& corner : entry.mCorners) {
-            BFSimRoom* const room = FindRoomOf(corner.mPos);
+            BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(corner.mPos);
             if (room && !room->HasId(entry.mVeskId)) {
                 room->mIds.push_back(entry.mVeskId);
             }

@@ -1,6 +1,5 @@
 #pragma once
 
-class BFEnvironmentFile;
 class BFGameMessage;
 
 // Loads the surroundings of a mission: the map, then sky, fog, weather and light, and its places of cover.

@@ -11,8 +11,13 @@
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimMemoryLog.h"
-#include "code/simulation/objects/SimDynamic.h"
+#include "code/simulation/objects/SimDestructible.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimFluidContainer.h"
+#include "code/simulation/objects/SimGlass.h"
+#include "code/simulation/objects/SimHelicopter.h"
 #include "code/simulation/objects/SimSoftBody.h"
+#include "code/simulation/objects/SimTarget.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -34,8 +39,11 @@ struct ThingTag {
     std::uint16_t classID;
 };
 constexpr const char *kOnlyDrawn = "<pid>", *kCloth = "<sb>", *kHinge = "hkHinge";
-constexpr ThingTag kTags[] = {{"<dyn>", 75},   {"<door>", 78},   {"<adoor>", 78},  {"<glass>", 80},
-                              {"<fluid>", 70}, {"<target>", 83}, {"<havok>", 190}, {"<helicopter>", 90}};
+constexpr ThingTag kTags[] = {
+    {"<dyn>", SimDynamic::kClassID},          {"<door>", SimDoor::kClassID},
+    {"<adoor>", SimDoor::kClassID},           {"<glass>", SimGlass::kClassID},
+    {"<fluid>", SimFluidContainer::kClassID}, {"<target>", SimTarget::kClassID},
+    {"<havok>", SimDestructible::kClassID},   {"<helicopter>", SimHelicopter::kClassID}};
 
 void LogStep(const char* event)
 {

@@ -7,8 +7,6 @@
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/simcore/BFSimSettings.h"
 
-#include <numbers>
-
 namespace {
 
 SimDynamic* FindBodyOwner(std::optional<std::string_view> name) // in any letter case; null without a body
@@ -36,7 +34,7 @@ void LetSwing(PhysBody& body)
 
 void CreateHinge(const Actor& actor)
 {
-    constexpr float kToRadians = 0.017453292f;
+    constexpr float kDegree = kBFPi / 180;
     const BFGroupNode* const group = actor.mNode->AsGroup();
     const ModelProperties properties(group ? group->GetPropertyText().View() : std::string_view());
     SimDynamic* const first = FindBodyOwner(properties.Find("bodyA="));
@@ -53,10 +51,10 @@ void CreateHinge(const Actor& actor)
     hinge.limited = properties.Has("isLimited=") || hinge.maxFrictionTorque > 0;
     const auto readAngle = [&](const char* key, float none) {
         const std::optional<float> degrees = properties.FindFloat(key);
-        return degrees ? *degrees * kToRadians : none;
+        return degrees ? *degrees * kDegree : none;
     };
-    const float least = readAngle("minAngle=", -std::numbers::pi_v<float>);
-    const float most = readAngle("maxAngle=", std::numbers::pi_v<float>);
+    const float least = readAngle("minAngle=", -kBFPi);
+    const float most = readAngle("maxAngle=", kBFPi);
     std::tie(hinge.minAngle, hinge.maxAngle) = std::minmax(least, most);
     first->AddHinge(*PhysConstraint::MakeHinge(&a, &b, hinge));
     LetSwing(a);

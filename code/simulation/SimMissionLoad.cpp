@@ -26,6 +26,7 @@ namespace {
 using State = BFGameStateMgr;
 
 constexpr float kNewestVersion = 2.5f;
+constexpr std::uint8_t kReady = 0x1F, kWarm = 0x0F; // details of the states for which all wait
 
 // Waits until everybody is ready for a state, which then comes back.
 void StartSynch(std::uint32_t state)
@@ -234,7 +235,7 @@ bool SimMissionLoad::PlayIntroMovie(const BFString& file)
 void SimMissionLoad::HandlePreActionSynch(const BFGameMessage&)
 {
     SendMessageToTeamMask1(kPlayersTeam, kMsgWorldPopulated);
-    StartSynch(State::MakeState(State::kTypePlaying, State::Get()->GetGameMode(), 0x1F));
+    StartSynch(State::MakeState(State::kTypePlaying, State::Get()->GetGameMode(), kReady));
     LogMemory("HandlePreActionSynch", "Done loading mission");
     State::Get()->mIsLoading = false;
     if (State::Get()->IsGameMode1() && !std::exchange(mIsSaveLoaded, false)) {
@@ -260,7 +261,7 @@ void SimMissionLoad::HandleCheckMapIdentity(const BFGameMessage& message)
 
 void SimMissionLoad::HandleMasterSynchDone(const BFGameMessage& message)
 {
-    constexpr std::uint8_t kReady = 0x1F, kWarm = 0x0F, kReplay = 5;
+    constexpr std::uint8_t kReplay = 5;
     const auto warmUp = [] {
         const BFRef<BFGameMessage> warming = BFGameMessage::Create(kMsgWarmUpWorld);
         warming->SetDestinationTeamMask1(kPlayersTeam);
@@ -317,8 +318,7 @@ void SimMissionLoad::HandleStartPlay(const BFGameMessage&)
     state.mIsWaiting = false;
     SimPlayers::ApplyMovementSpeedOption();
     if (state.IsServer()) {
-        constexpr std::uint8_t kRoundStarts = 0x0F;
-        StartSynch(State::MakeState(State::kTypePlaying, State::kHost, 0x1F, kRoundStarts));
+        StartSynch(State::MakeState(State::kTypePlaying, State::kHost, kReady, kWarm));
         return;
     }
     const SinglePlayerMissionType kind = OzeDataMgr::Get()->GetActiveMission().mSinglePlayerMissionType;

@@ -2,6 +2,13 @@
 
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimAdvertisement.h"
+#include "code/simulation/objects/SimCTFObject.h"
+#include "code/simulation/objects/SimExplosive.h"
+#include "code/simulation/objects/SimProjectile.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
+#include "code/simulation/objects/SimSoftBody.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -10,9 +17,11 @@
 
 namespace {
 
-constexpr std::uint16_t kHumanClass = 60;
 // Those that no map brings: they join the world by themselves.
-constexpr std::array<std::uint16_t, 8> kListedClasses = {kHumanClass, 64, 87, 88, 89, 176, 203, 222};
+constexpr std::array kListedClasses = {SimHuman::kClassID,     SimProjectile::kClassID,
+                                       SimExplosive::kClassID, SimSecurityCamera::kClassID,
+                                       SimCTFObject::kClassID, SimManipulatableObject::kClassID,
+                                       SimSoftBody::kClassID,  SimAdvertisement::kClassID};
 
 void TellLinked(const OzeSimController& object, std::uint16_t id)
 {
@@ -97,7 +106,7 @@ void SimObjectList::HandleGameObjectCreated(const BFGameMessage& message)
 {
     auto* const object = dynamic_cast<OzeSimController*>(message.GetObject(0));
     if (object && std::ranges::count(kListedClasses, object->GetClassID()) > 0) {
-        mHumanCount += object->GetClassID() == kHumanClass ? 1 : 0;
+        mHumanCount += object->GetClassID() == SimHuman::kClassID ? 1 : 0;
         AddSimObject(*object);
     }
 }

@@ -17,11 +17,6 @@
 
 namespace {
 
-bool IsFree(const SimObjectPool::Person& person)
-{
-    return !person.agent->mFireTeam;
-}
-
 void AddPerson(SimObjectPool& pool, std::int32_t human)
 {
     const auto agent = BFRef<HumanAI>::Take(new HumanAI(BFString("PoolHuman:") + pool.mName, human));
@@ -29,23 +24,6 @@ void AddPerson(SimObjectPool& pool, std::int32_t human)
 }
 
 } // namespace
-
-std::size_t SimObjectPool::CountFree() const
-{
-    return std::size_t(std::ranges::count_if(mPeople, IsFree));
-}
-
-const SimObjectPool::Person* SimObjectPool::TakeFree()
-{
-    for (std::size_t i = 0; i < mPeople.size(); ++i) {
-        const Person& person = mPeople[(mNext + i) % mPeople.size()];
-        if (IsFree(person)) {
-            mNext = (mNext + i + 1) % mPeople.size();
-            return &person;
-        }
-    }
-    return nullptr;
-}
 
 SimObjectPool* SimObjectPoolMgr::FindPoolByName(const BFString& name)
 {

@@ -30,20 +30,14 @@ std::int32_t GetGameTime() // in ms; it tells the lives of one who comes back ap
     return std::int32_t(BFClockMgr::Get()->GetTime() * 1000);
 }
 
-bool IsFreeForAll()
-{
-    const OzeStateMgr& state = *OzeStateMgr::Get();
-    return state.IsMultiplayer() && state.GetGameInfo().mGameType == OzeGameInfo::kFreeForAll;
-}
-
 SetupPosition FindHumanStartLocation(const SetupFileActorEntry& entry)
 {
-    constexpr float kAboveFloor = 0.02f, kRaise = 0.1f;
+    constexpr float kAboveFloor = 0.02f;
     SetupPosition start = entry.GetRandomStart();
     if (start.mPos.IsZero()) {
         start.mFacing = 0;
     }
-    if (BFSimScene::Get()->FindRoomBelow(start.mPos, true, kRaise)) {
+    if (BFSimScene::Get()->FindRoomBelow(start.mPos)) {
         start.mPos.z += kAboveFloor;
         return start;
     }
@@ -117,10 +111,10 @@ bool SimPeople::MayCreate(const char* operation, const char* text, const BFStrin
     return true;
 }
 
-BFSimRoom* SimPeople::FindRoomUnder(const BFVector3& point)
+bool SimPeople::IsFreeForAll()
 {
-    constexpr float kRaise = 0.1f;
-    return BFSimScene::Get()->FindRoomBelow(point, true, kRaise);
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    return state.IsMultiplayer() && state.GetGameInfo().mGameType == OzeGameInfo::kFreeForAll;
 }
 
 const SetupFileZoneEntry* SimPeople::GetStartZone()
@@ -216,7 +210,7 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
         return false;
     }
     SetupPosition start = entry.GetRandomStart();
-    if (!FindRoomUnder(start.mPos)) {
+    if (!BFSimScene::Get()->FindRoomBelow(start.mPos)) {
         BFErrorRecord("OzeSimulationMgr::CreateHuman")
             << "Failed to find a valid start location for human! Putting at 0,0,0.\n";
         start = {};

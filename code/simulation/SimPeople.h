@@ -6,7 +6,6 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 
 class ActorData;
-class BFSimRoom;
 class OzePlayerLook;
 class SetupFileActorEntry;
 class SetupFileSpawnAreaEntry;
@@ -33,6 +32,7 @@ public:
 
     void FindHumanStartLocationInsertionZone(BFVector3& position, float& heading, std::int32_t side);
     int DeterminePlayer(const SimHuman* human) const; // 0 or 1 of this machine; 255: neither
+    static bool IsFreeForAll();                       // a match of each against all others
 
 protected:
     static constexpr int kNone = -1;
@@ -42,7 +42,6 @@ protected:
     void BuildInsertionZoneDrawTable();
     // Where a player alone starts; null when there is none.
     static const SetupFileZoneEntry* GetStartZone();
-    static BFSimRoom* FindRoomUnder(const BFVector3& point);
 
     static int Fail(const char* operation, const char* text, const BFString& name); // answers kNone
     static bool MayCreate(const char* operation, const char* text, const BFString& name);

@@ -82,7 +82,6 @@ void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t v
 void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)
 {
     constexpr float kAboveHead = 0.25f;
-    constexpr std::uint32_t kSightRay = 6;
     auto& markers = gHUDMarkers.at(view).mates;
     markers.fill({});
     std::size_t count = 0;
@@ -95,7 +94,7 @@ void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)
         HUDMarkers::Mate& marker = markers[count++];
         marker.object = mate->GetObjectID();
         const BFVector3 point = mate->GetViewPoint();
-        if (Project(point).isInside && Sees(point, *mate, player, kSightRay)) {
+        if (Project(point).isInside && Sees(point, *mate, player, kLookRay)) {
             const ScreenPoint place = Project(point + OzeGameConstants::kUp * kAboveHead);
             marker.x = place.x;
             marker.y = place.y;

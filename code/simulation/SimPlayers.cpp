@@ -33,17 +33,12 @@ void KillLocalPlayer(const BFConsoleVariable*, int, const char* const*)
 const BFConsoleCommand kSuicides[] = {{"suicidesp", KillLocalPlayer},
                                       {"suicide", KillLocalPlayer, 1}}; // alone, and in a match
 
-bool IsOneOnOne()
-{
-    return OzeStateMgr::Get()->GetGameInfo().mGameType == OzeGameInfo::kFreeForAll;
-}
-
 // Where one may come back: in a zone of his own side.
 bool IsInInsertionZone(const BFVector3& point, std::int32_t side)
 {
     constexpr std::int32_t kAllSides = -1;
     const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
-    return std::ranges::any_of(lists.GetInsertionZones(IsOneOnOne() ? kAllSides : side),
+    return std::ranges::any_of(lists.GetInsertionZones(SimPeople::IsFreeForAll() ? kAllSides : side),
                                [&point](const SetupFileZoneEntry* zone) { return zone->Contains(point); });
 }
 
@@ -210,7 +205,7 @@ bool SimPlayers::SpectateNextPlayer(std::uint8_t viewer, std::uint8_t current, b
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const OzeGameInfo& info = state.GetGameInfo();
-    const int side = IsOneOnOne() ? -1 : info.GetTeamOfSlot(viewer);
+    const int side = SimPeople::IsFreeForAll() ? -1 : info.GetTeamOfSlot(viewer);
     const bool hasSide = side == OzeGameInfo::kCorvale || side == OzeGameInfo::kMercenaries;
     std::uint8_t target = current;
     for (std::uint8_t step = 0; step < kPlayerSlotCount; ++step) {

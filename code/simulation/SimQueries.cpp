@@ -76,7 +76,7 @@ bool SimQueries::DropToFloor(BFVector3& point)
 
 BFRoom* SimQueries::GetRenderRoomBelow(const BFVector3& point)
 {
-    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point, true, 0.1f);
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point);
     return room ? room->mRoom : nullptr;
 }
 

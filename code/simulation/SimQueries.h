@@ -20,8 +20,8 @@ public:
     static float GetHumanFieldOfView(std::int32_t id);               // radians
     static BFVector3 GetHumanPoint(const SimHuman& human, int kind); // one of the six by which he is seen
 
-    // Whether something is in the way. A mask is what the ray passes through.
-    static bool HasLineOfSight(const SimHuman& human, const BFVector3& point);
+    static bool HasLineOfSight(const SimHuman& human, const BFVector3& point); // nothing is in the way
+    // Both answer whether something is.
     static bool CastRayWithSurface(const BFVector3& from, const BFVector3& direction, float length,
                                    BFRayCastResult& hit);
     static bool CastRayIgnoring(std::int32_t ignored, const BFVector3& from, const BFVector3& to,

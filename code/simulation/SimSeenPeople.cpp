@@ -49,7 +49,6 @@ void SimSeenPeople::TrackEnemies(const SimHuman& player, std::vector<Enemy>& ene
 
 void SimSeenPeople::ExamineEnemies(const SimHuman& player, std::vector<Enemy>& enemies)
 {
-    constexpr std::uint32_t kSightRay = kLetsThrownThingsThrough | kLetsLooksThrough;
     const BFVector3 eye = OzeDisplayMgr::Get()->GetCameraPosition();
     std::vector<Enemy*> examined; // the new ones, and of the others the one who has waited longest
     for (Enemy& enemy : enemies) {
@@ -71,7 +70,7 @@ void SimSeenPeople::ExamineEnemies(const SimHuman& player, std::vector<Enemy>& e
     if (rays.empty()) {
         return;
     }
-    BFSimScene::Get()->CastRays(eye, rays, &player, kSightRay);
+    BFSimScene::Get()->CastRays(eye, rays, &player, kLookRay);
     std::span<const BFRayBatchEntry> left = rays;
     for (Enemy* const enemy : examined) {
         const SimHuman* const human = SimQueries::GetSimHumanFromID(enemy->id);

@@ -5,7 +5,6 @@
 #include <vector>
 
 class OzeSimController;
-class SimDoor;
 class SimHuman;
 
 // Whom the players of this machine see. Rays are costly: of those who are known already only one is examined

@@ -10,21 +10,12 @@
 #include "common/code/simcore/BFSimSettings.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace {
 
 std::uint32_t GetMask(const OzeSimController& shooter)
 {
     return shooter.HasFlag(OzeSimController::kMissesShot) ? kShotPastPeopleRay : kShotRay;
-}
-
-std::uint32_t GetImpactFlags(const BFRayCastResult& hit)
-{
-    const BFSimRoom* const room =
-        hit.mRoom ? hit.mRoom : BFSimScene::Get()->FindRoomBelow(hit.mPoint, true, 0.1f);
-    return (room ? room->GetID() : 0) | (hit.mMaterial & 0xFF) << 8 |
-           (hit.mHasSurface ? SimShots::kHasSurface : 0);
 }
 
 bool IsHuman(const BFRayCastResult& hit)
@@ -51,6 +42,12 @@ BFVector3 DeflectDirection(const BFVector3& direction, float power, float left)
 }
 
 } // namespace
+
+std::uint32_t SimShots::GetImpactFlags(const BFRayCastResult& hit)
+{
+    const BFSimRoom* const room = hit.mRoom ? hit.mRoom : BFSimScene::Get()->FindRoomBelow(hit.mPoint);
+    return (room ? room->GetID() : 0) | (hit.mMaterial & 0xFF) << 8 | (hit.mHasSurface ? kHasSurface : 0);
+}
 
 const Firearm* SimShots::FindGun(OzeSimController* shooter, std::uint8_t slot)
 {
@@ -136,7 +133,7 @@ void SimShots::FirePellets(const Shot& shot, const Firearm& gun)
     std::vector<BFVector3> directions;
     for (BFRayBatchEntry& pellet : pellets) {
         const float radius = (1 - random.GetFloat() * random.GetFloat()) * spread * 0.25f;
-        const float angle = 2 * std::numbers::pi_v<float> * random.GetFloat();
+        const float angle = 2 * kBFPi * random.GetFloat();
         directions.push_back(Deviate(shot.direction, radius * std::cos(angle), radius * std::sin(angle)));
         pellet.mEnd = shot.muzzle + directions.back() * weapon.mRange;
     }

@@ -13,9 +13,11 @@ struct BFRayCastResult;
 class SimShots {
 public:
     enum ImpactFlag : std::uint32_t { // above the room and the material
-        kHasSurface = 0x10000,
-        kLastTrace = 0x40000 // of a shot
+        kHasSurface = 0x10000,        // which takes a hole
+        kIsThin = 0x20000,            // with another one behind
+        kLastTrace = 0x40000          // of a shot
     };
+    static std::uint32_t GetImpactFlags(const BFRayCastResult& hit);
     struct Shot {
         OzeSimController& shooter;
         std::uint8_t slot; // of the weapon

@@ -26,12 +26,12 @@ bool IsFreeForMate(const BFVector3& point, const SetupFileZoneEntry& zone)
 }
 
 // Beside the player, where there is cover that nobody has taken.
-SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, BFSimRoom* room,
-                             std::vector<BFSimCoverPoint*>& taken)
+SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCoverPoint*>& taken)
 {
     constexpr float kNearby = 5;
     SetupPosition start;
     start.mFacing = zone.mFacing;
+    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(zone.GetCenter());
     const BFSimScene::FoundCover cover =
         room ? BFSimScene::Get()->FindNearestCover(zone.GetCenter(), *room, nullptr, kNearby)
              : BFSimScene::FoundCover{};
@@ -80,7 +80,7 @@ void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const U
             SetupPosition start;
             start.mPos = zone->GetCenter();
             start.mFacing = zone->mFacing;
-            entry.mPositions.Append(i == 0 ? start : FindSquadStart(*zone, FindRoomUnder(start.mPos), taken));
+            entry.mPositions.Append(i == 0 ? start : FindSquadStart(*zone, taken));
         }
         const bool isPlayer =
             i == 0 || (i == 1 && BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen));

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr float kFloorRaise = 0.1f;
-
 // What somebody holds at hand while he may still use it; null without it.
 Item* FindUsableItem(const SimHuman* human, std::uint8_t slot)
 {
@@ -97,7 +95,7 @@ void SimThrows::HandleRequestLaunch(const BFGameMessage& message)
     } else if (thrown && TakeUse(*human, *thrown)) {
         file = &thrown->GetProjectile();
     }
-    const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start, true, kFloorRaise);
+    const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start);
     const BFSimRoom* const room = below || !human ? below : human->GetRoom();
     if (!file || !room) {
         return;
@@ -127,9 +125,8 @@ void SimThrows::HandleRequestPlace(const BFGameMessage& message)
     }
     const bool hangsOnWall = item->GetItemClass() == ItemClass::LaserTripmine;
     const BFVector3 inFront = position + orientation.Rotate(OzeGameConstants::kForward) * kOffWall;
-    const bool isInRoom =
-        target != -1 || (hangsOnWall ? BFSimScene::Get()->FindRoomBelow(inFront, false, 0)
-                                     : BFSimScene::Get()->FindRoomBelow(position, true, kFloorRaise));
+    const bool isInRoom = target != -1 || (hangsOnWall ? BFSimScene::Get()->FindRoomBelow(inFront, false, 0)
+                                                       : BFSimScene::Get()->FindRoomBelow(position));
     if (isInRoom && TakeUse(*human, *item)) {
         PlaceItem(item->GetFile().GetKey(), position, orientation, id, target, fuse);
     }

@@ -7,6 +7,7 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/geometry/BFDynamicMesh.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/ui/BFScreenMetrics.h"
@@ -131,7 +132,6 @@ void HUDSensorDisplay::ReleaseResources()
 
 void HUDSensorDisplay::DrawCones()
 {
-    constexpr int kInterfaceCategory = 3;
     static BFCamera camera; // places on the screen need no other
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     for (const Cone& cone : mConeMesh ? mCones : std::vector<Cone>()) {

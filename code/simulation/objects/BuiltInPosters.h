@@ -2,8 +2,6 @@
 
 #include <string_view>
 
-class BFString;
-
 // The pictures that posters show by themselves. No two posters of a round show the same one, and some keep
 // that of their model.
 class BuiltInPosters {

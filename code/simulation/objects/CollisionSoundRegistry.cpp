@@ -9,15 +9,21 @@
 
 namespace {
 
+using R = CollisionSoundRegistry;
+
 struct Row {
     std::uint8_t kind;
     std::array<bool, 4> events; // by Event
     std::uint8_t excluded;      // kinds
 };
+constexpr std::uint8_t kAllKinds = R::kLimb | R::kThing | R::kPiece | R::kLeaf | R::kCorpse | R::kProjectile;
 constexpr Row kRows[] = {
-    {2, {true, true, true, false}, 106},   {4, {true, true, true, true}, 104},
-    {8, {true, true, true, false}, 126},   {16, {true, true, true, false}, 56},
-    {32, {true, true, false, false}, 126}, {64, {true, true, true, true}, 110},
+    {R::kLimb, {true, true, true, false}, R::kLimb | R::kPiece | R::kCorpse | R::kProjectile},
+    {R::kThing, {true, true, true, true}, R::kPiece | R::kCorpse | R::kProjectile},
+    {R::kPiece, {true, true, true, false}, kAllKinds},
+    {R::kLeaf, {true, true, true, false}, R::kPiece | R::kLeaf | R::kCorpse},
+    {R::kCorpse, {true, true, false, false}, kAllKinds},
+    {R::kProjectile, {true, true, true, true}, kAllKinds & ~R::kLeaf},
 };
 
 const Row* FindRow(std::uint8_t kind)

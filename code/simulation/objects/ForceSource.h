@@ -16,7 +16,6 @@ public:
     ForceSource& operator=(const ForceSource&) = delete;
 
     void SetRegistered(bool on);
-    bool IsRegistered() const { return mIsRegistered; }
     virtual bool GetForce(const BFVector3& point, Force& force) const = 0; // false: none there
 
     static bool FindForce(const BFVector3& point, Force& force); // of the newest that reaches so far

@@ -2,6 +2,7 @@
 
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimController.h"
+#include "code/simulation/SimShots.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -18,15 +19,13 @@ namespace {
 void FireShot(const BFVector3& muzzle, const BFVector3& direction, const OzeSimController& helicopter)
 {
     constexpr float kClear = 1.75f, kRange = 500; // past the helicopter itself
-    constexpr std::uint32_t kMarks = 0x10000;
     const BFVector3 start = muzzle + kClear * direction;
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({start, direction}, hit, kRange, &helicopter, kShotRay);
     OzeEffectsMgr::Get()->FireTracer(start, isHit ? hit.mPoint : start + kRange * direction);
     if (isHit && hit.mRoom) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, hit.mPoint, hit.mNormal,
-                               hit.mRoom->GetID() | (hit.mMaterial & 0xFF) << 8 |
-                                   (hit.mHasSurface ? kMarks : 0u));
+                               SimShots::GetImpactFlags(hit));
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "platform/physics/PhysBody.h"
 
-class BFSimEntity;
 class SimGlass;
 
 // Notes during a physics step what a projectile has met. It acts on that with its next update.

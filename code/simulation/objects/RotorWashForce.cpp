@@ -3,47 +3,12 @@
 #include "common/code/framework/BFClockMgr.h"
 
 #include <cmath>
-#include <numbers>
-#include <vector>
-
-namespace {
-
-std::vector<ForceSource*>& GetSources()
-{
-    static std::vector<ForceSource*> sources;
-    return sources;
-}
-
-} // namespace
-
-void ForceSource::SetRegistered(bool on)
-{
-    if (on == mIsRegistered) {
-        return;
-    }
-    mIsRegistered = on;
-    if (on) {
-        GetSources().insert(GetSources().begin(), this);
-    } else {
-        std::erase(GetSources(), this);
-    }
-}
-
-bool ForceSource::FindForce(const BFVector3& point, Force& force)
-{
-    for (const ForceSource* const source : GetSources()) {
-        if (source->GetForce(point, force)) {
-            return true;
-        }
-    }
-    return false;
-}
 
 bool RotorWashForce::GetForce(const BFVector3& point, Force& force) const
 {
     constexpr float kDepth = 20, kRadius = 18.44f;
     constexpr float kWeakest = 0.8f, kStrongest = 1.6f;
-    constexpr float kGusts = std::numbers::pi_v<float> / 2; // one in two seconds
+    constexpr float kGusts = kBFPi / 2; // one in two seconds
     const float depth = mPosition.z - point.z;
     const BFVector3 out = {point.x - mPosition.x, point.y - mPosition.y, 0};
     const float distance = out.Length();

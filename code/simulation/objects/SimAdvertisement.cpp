@@ -41,7 +41,6 @@ void SimAdvertisement::StartShow()
     mZoneName = mZoneName.IsEmpty() ? BFString(kNoZone) : mZoneName;
     mAdState = kStart;
     mAdTarget = mAdMedia = 0;
-    mImpressionAnswer = 1;
     ChooseBuiltInImage();
 }
 

@@ -26,7 +26,6 @@ public:
 
     static void StepBoards(AdClient& client); // all of them, each frame
     void StepAdState(AdClient& client);
-    AdState GetAdState() const { return mAdState; }
 
     std::uint16_t GetClassID() const override { return kClassID; }
     void InitializeFromMessage(const BFGameMessage& setup) override;
@@ -46,5 +45,4 @@ private:
     BFString mZoneName, mTextureName;
     AdState mAdState = kStart;
     AdClient::Handle mAdTarget = 0, mAdMedia = 0;
-    int mImpressionAnswer = 1;
 };

@@ -106,9 +106,8 @@ void SimAdvertisement::TrackImpression(AdClient& client)
         return;
     }
     const float size = 2 * mNode->GetWorldSphere().radius / way.Length();
-    mImpressionAnswer =
-        client.ReportImpression(mAdTarget, {true, facing, size, int(view.viewport.maxX - view.viewport.minX),
-                                            int(view.viewport.maxY - view.viewport.minY)});
+    client.ReportImpression(mAdTarget, {true, facing, size, int(view.viewport.maxX - view.viewport.minX),
+                                        int(view.viewport.maxY - view.viewport.minY)});
     int status = 0;
     if (client.PollTarget(mAdTarget, status) == 0 && status == AdClient::kWantsNextMedia) {
         mAdState = kTargetReady;

@@ -137,7 +137,6 @@ void SimCTFObject::WriteBin(std::ostream& out) const
 
 void SimCTFObject::ReadBin(std::istream& in)
 {
-    constexpr float kRaise = 0.1f;
     SimManipulatableObject::ReadBin(in);
     ReadBytes(in, mHomePosition);
     ReadBytes(in, mHomeRotation);
@@ -147,7 +146,7 @@ void SimCTFObject::ReadBin(std::istream& in)
     mReturnWarned = ReadBytes<std::uint8_t>(in);
     ReadBytes(in, mDropTime);
     ReadBytes(in, mCarrierItem);
-    mHomeRoom = BFSimScene::Get()->FindRoomBelow(mHomePosition, true, kRaise);
+    mHomeRoom = BFSimScene::Get()->FindRoomBelow(mHomePosition);
     ReadBytes(in, mWaveTime);
     ShowGoalIcon(mCarrierID < 0);
     SetFlag(kActivates, true); // its skin shows who carries it, and he may not be there yet

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // by category; nothing breaks the last one
-constexpr float kRadians = 3.1415927f / 180;
+constexpr float kDegree = kBFPi / 180;
 
 } // namespace
 
@@ -89,8 +89,8 @@ void SimDestructible::MakeHinges()
         const bool hasLimits = numbers.size() > 2;
         info.limited = hasLimits || info.maxFrictionTorque > 0;
         if (hasLimits) {
-            info.minAngle = std::min(numbers[1], numbers[2]) * kRadians;
-            info.maxAngle = std::max(numbers[1], numbers[2]) * kRadians;
+            info.minAngle = std::min(numbers[1], numbers[2]) * kDegree;
+            info.maxAngle = std::max(numbers[1], numbers[2]) * kDegree;
         }
         mStates[0].mHinges.push_back(PhysConstraint::MakeHinge(GetBody(), &fixed, info));
     }

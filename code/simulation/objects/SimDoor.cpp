@@ -130,7 +130,7 @@ void SimDoor::Operate(const BFGameMessage& message)
         if (opens != HasFlag(kRunsBackwards)) {
             return; // on its way
         }
-        done = mAnimationLength - (now - mTimeOffset - mAnimationStart);
+        done = mAnimationLength - (now - mAnimationStart);
     } else if (HasFlag(kAjar)) {
         done = opens ? mAnimationStart : mAnimationLength - mAnimationStart;
     }
@@ -173,7 +173,6 @@ void SimDoor::SetAngle(const BFGameMessage& message)
     }
     SetFlag(kAnimating, false);
     mAnimationStart = std::clamp(angle / mMaxAngle, 0.0f, 1.0f) * mAnimationLength;
-    mAnimationStartCopy = mAnimationStart;
     PoseNode(mAnimationStart);
     SyncBodiesToNodes();
     SetFlag(kOpens, AngleMode(mode) == AngleMode::Opening);
@@ -226,7 +225,7 @@ void SimDoor::FollowHand()
 void SimDoor::HangFree()
 {
     constexpr float kNearEnd = 0.2617994f; // 15 degrees
-    constexpr float kSlowed = 15 * 3.1415927f;
+    constexpr float kSlowed = 15 * kBFPi;
     SetFlag(kWasAwake, HasFlag(kAwake));
     SetFlag(kAwake, false);
     VisitBodies([this](PhysBody& body) { SetFlag(kAwake, HasFlag(kAwake) || body.IsActive()); });

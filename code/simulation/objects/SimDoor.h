@@ -53,7 +53,7 @@ public:
 
     void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                           const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
-                          const ExplosionData& explosion, bool isForced) override;
+                          const ExplosionData& explosion, bool isCore) override;
     void ApplyMinorHit(const BFVector3& point, const BFVector3& direction, float strength) override;
     void BreachByHuman(const OzeSimController& human);
     void ApplyDamage(const DamageInfo& damage) override;
@@ -113,7 +113,7 @@ private:
 
     std::uint32_t GetVersion() const { return mDoorFlags >> 6 & 0xFF; }
     bool AreLocksBroken() const;
-    bool BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isForced);
+    bool BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isCore);
     void HangOnHinge();
     void ReleaseLeaf(); // to the physics
     void ThrowLeaf(float force, bool wasClosed);

@@ -66,17 +66,17 @@ void SimDoor::TakeBullet(DamageInfo& damage, const Firearm& gun, float force)
 
 void SimDoor::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                                const BFVector3& centre, BFSimRoom*, std::span<const BFPlane> bounds,
-                               const ExplosionData& explosion, bool isForced)
+                               const ExplosionData& explosion, bool isCore)
 {
     constexpr float kPush = 0.025f;
     const ExplosionVisual kind = explosion.mVisualType;
     if (HasFlag(kLocked) || kind == ExplosionVisual::WhitePhosphorous || !HasBodies() ||
-        (!isForced && !IsReached(centre, bounds, explosion.mMaxRange))) {
+        (!isCore && !IsReached(centre, bounds, explosion.mMaxRange))) {
         return;
     }
     const float distance = BFVector3::Distance(centre, GetBoundsCentre());
     int amount = explosion.GetDamage(distance);
-    if (!isForced && (amount <= 0 || IsCovered(centre, ignored))) {
+    if (!isCore && (amount <= 0 || IsCovered(centre, ignored))) {
         return;
     }
     const bool isStrong =
@@ -87,30 +87,30 @@ void SimDoor::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController
     DamageInfo damage = MakeBlastRecord(attacker, centre);
     damage.mAmount = std::int8_t(amount);
     damage.mForce = explosion.GetForce(distance) * GetState().mSizeFactor * kPush;
-    damage.mKind |= isForced ? kHardHit : 0;
-    if (BreakIn(damage, kind, isForced) && damage.mDirection.Dot(mOpeningDirection) > 0) {
+    damage.mKind |= isCore ? kHardHit : 0;
+    if (BreakIn(damage, kind, isCore) && damage.mDirection.Dot(mOpeningDirection) > 0) {
         damage.mForce = kLeafSpeed;
     }
     ApplyDamage(damage);
 }
 
 // True when the blast throws the leaf.
-bool SimDoor::BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isForced)
+bool SimDoor::BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isCore)
 {
     const float push = mMaterial == kThinMetalDoor ? kThinMetalPush : 1;
     const bool isMetal = mMaterial == kThickMetalDoor;
-    if (isForced && kind == ExplosionVisual::BreachingCharge && !isMetal) {
+    if (isCore && kind == ExplosionVisual::BreachingCharge && !isMetal) {
         damage.mKind |= kFatalDamage | kHardHit | kBlownIn;
         damage.mForce *= push;
         return true;
     }
-    if (mCategory <= (isForced ? kExtraHeavy : kHeavy) && LoseHitPoints(damage.mAmount)) {
+    if (mCategory <= (isCore ? kExtraHeavy : kHeavy) && LoseHitPoints(damage.mAmount)) {
         damage.mKind |= kFatalDamage;
     }
     if (isMetal) {
         return false;
     }
-    if (isForced && kind == ExplosionVisual::Missile) {
+    if (isCore && kind == ExplosionVisual::Missile) {
         mLocks[0].mHitPoints = mLocks[1].mHitPoints = 0;
         damage.mKind |= kLocksBroken | kFatalDamage;
         return false;

@@ -8,11 +8,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace {
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 bool IsLongInX(const BFBox& box)
 {
@@ -153,7 +150,7 @@ void SimDoor::MakeHinge()
         angle = GetGroundAngle(mClosedDirection, GetPlace().TransformVector(mLeafAxis));
         PoseNode(0);
     }
-    mMaxAngle = IsNearlyZero(angle) ? kPi : std::abs(angle);
+    mMaxAngle = IsNearlyZero(angle) ? kBFPi : std::abs(angle);
     mOpeningDirection = OzeGameConstants::kUp.Cross(mClosedDirection) * std::copysign(1.0f, angle);
     PhysWorld* const world = BFSimScene::Get() ? BFSimScene::Get()->GetWorld() : nullptr;
     PhysBody* const leaf = GetBody();
@@ -163,8 +160,8 @@ void SimDoor::MakeHinge()
     PhysHingeInfo info =
         PhysConstraint::HingeInWorld(*leaf, *world->GetFixedBody(), GetPosition(), OzeGameConstants::kUp);
     info.limited = true;
-    info.minAngle = IsNearlyZero(angle) ? -kPi : std::min(angle, 0.0f);
-    info.maxAngle = IsNearlyZero(angle) ? kPi : std::max(angle, 0.0f);
+    info.minAngle = IsNearlyZero(angle) ? -kBFPi : std::min(angle, 0.0f);
+    info.maxAngle = IsNearlyZero(angle) ? kBFPi : std::max(angle, 0.0f);
     info.maxFrictionTorque = kFriction;
     mConstraint = PhysConstraint::MakeHinge(leaf, world->GetFixedBody(), info);
 }
@@ -176,7 +173,7 @@ float SimDoor::GetOpeningAngle() const
 
 bool SimDoor::IsBelowMaxOpenAngle() const
 {
-    constexpr float kDegree = kPi / 180;
+    constexpr float kDegree = kBFPi / 180;
     return GetOpeningAngle() < mMaxAngle - kDegree;
 }
 

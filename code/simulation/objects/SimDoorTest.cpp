@@ -6,11 +6,9 @@
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/scene/map/BFPortal.h"
 
-#include <numbers>
-
 namespace {
 
-constexpr float kRight = std::numbers::pi_v<float> / 2;
+constexpr float kRight = kBFPi / 2;
 constexpr const char* kName = "yard_d_1<door>";
 
 bool CanSeeThrough() // from the yard into the hall

@@ -85,7 +85,7 @@ void SimDynamic::Reset()
                                        kWasAwake | kHasAdvanced | kAnimating;
     mPropFlags = (mPropFlags & ~kPassing) | kActivates | kMoved;
     mDeferredDamage.reset();
-    mAnimationStart = mAnimationStartCopy = mTimeOffset = mAnimationSpare = 0;
+    mAnimationStart = 0;
     for (std::size_t i = mStates.size(); i-- > 0;) { // the first one last: it stays
         ShowState(i);
         mNode->SetLocal(mFirstPlace);
@@ -111,13 +111,12 @@ void SimDynamic::Reset()
 
 void SimDynamic::EnterWorld()
 {
-    constexpr float kRaise = 0.1f;
     SetFlag(kOutOfWorld, false);
     if (OzeSimulationMgr* const simulation = OzeSimulationMgr::Get()) {
         simulation->LinkForUpdate(*this);
     }
     const BFSimScene* const scene = BFSimScene::Get();
-    BFSimRoom* const room = scene ? scene->FindRoomBelow(GetBoundsCentre(), true, kRaise) : nullptr;
+    BFSimRoom* const room = scene ? scene->FindRoomBelow(GetBoundsCentre()) : nullptr;
     SetRoom(room ? room : mFirstRoom);
     if (HasFlag(kStartsAnimating) && !HasFlag(kAnimating)) {
         SetAnimating(true);
@@ -172,7 +171,7 @@ void SimDynamic::Update()
         Activate();
     }
     if (HasFlag(kAnimating)) {
-        UpdateAnimation(BFClockMgr::Get()->GetTime() - mTimeOffset);
+        UpdateAnimation(BFClockMgr::Get()->GetTime());
         SyncBodiesToNodes();
     }
 }

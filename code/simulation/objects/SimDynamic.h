@@ -94,7 +94,7 @@ public:
     void ProcessHitMessage(const BFGameMessage& shotHit, float travelled, float power) override;
     void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                           const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
-                          const ExplosionData& explosion, bool isForced) override;
+                          const ExplosionData& explosion, bool isCore) override;
     virtual void ApplyMinorHit(const BFVector3& point, const BFVector3& direction, float strength);
     void OnDamage(const DamageInfo& damage) override;
     void OnTouched(const DamageInfo& damage) override;
@@ -149,9 +149,9 @@ protected:
     // Its hit points; the force is the weapon's.
     virtual void TakeBullet(DamageInfo& damage, const Firearm& gun, float force);
     bool LoseHitPoints(int points); // true when none is left
-    bool IsReached(const BFVector3& blast, std::span<const BFPlane> bounds, float range) const;
-    bool IsCovered(const BFVector3& blast, const OzeSimController* ignored) const;
-    DamageInfo MakeBlastRecord(const OzeSimController* attacker, const BFVector3& blast) const;
+    bool IsReached(const BFVector3& centre, std::span<const BFPlane> bounds, float range) const;
+    bool IsCovered(const BFVector3& centre, const OzeSimController* ignored) const;
+    DamageInfo MakeBlastRecord(const OzeSimController* attacker, const BFVector3& centre) const;
     DamageInfo MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const;
     BFVector3 GetPointInWorld(const DamageInfo& damage) const; // that was hit
     void BreakChildren(const DamageInfo& damage);
@@ -163,7 +163,7 @@ protected:
 
     std::uint32_t mPropFlags = kAdvances | kMoved | kActivates;
     float mAnimationLength = 0; // the largest number: it loops
-    float mAnimationStart = 0, mAnimationStartCopy = 0, mTimeOffset = 0, mAnimationSpare = 0;
+    float mAnimationStart = 0;  // of the game's clock
     std::size_t mState = 0;
     std::vector<SimDamageState> mStates;
     std::int8_t mHitPoints = 10;

@@ -29,8 +29,7 @@ void SimDynamic::SetAnimating(bool on)
 {
     SetFlag(kAnimating, on);
     if (on) {
-        mAnimationStart = mAnimationStartCopy = BFClockMgr::Get()->GetTime();
-        mTimeOffset = mAnimationSpare = 0;
+        mAnimationStart = BFClockMgr::Get()->GetTime();
     }
 }
 

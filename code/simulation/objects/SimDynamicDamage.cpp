@@ -119,28 +119,28 @@ DamageInfo SimDynamic::MakeBlastRecord(const OzeSimController* attacker, const B
 
 void SimDynamic::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                                   const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
-                                  const ExplosionData& explosion, bool isForced)
+                                  const ExplosionData& explosion, bool isCore)
 {
     constexpr int kScale = 3;
     constexpr float kPush = 2, kCoveredPush = 0.25f, kNearPart = 0.25f;
-    if (!HasBodies() || (!isForced && !IsReached(centre, bounds, explosion.mMaxRange))) {
+    if (!HasBodies() || (!isCore && !IsReached(centre, bounds, explosion.mMaxRange))) {
         return;
     }
     const float distance = BFVector3::Distance(centre, GetBoundsCentre());
     const int amount = std::min(explosion.GetDamage(distance) * kScale, kMostDamage);
-    if (!isForced && amount <= 0) {
+    if (!isCore && amount <= 0) {
         return;
     }
     DamageInfo damage = MakeBlastRecord(attacker, centre);
     damage.mForce = explosion.GetForce(distance) * GetState().mSizeFactor * kPush;
-    if (!isForced && IsCovered(centre, ignored)) {
+    if (!isCore && IsCovered(centre, ignored)) {
         if (IsLoose() && GetRoom() == room && distance < kNearPart * explosion.mMaxRange) {
             damage.mForce *= kCoveredPush;
             ApplyDamage(damage);
         }
         return;
     }
-    if (isForced && mCategory <= kExtraHeavy) {
+    if (isCore && mCategory <= kExtraHeavy) {
         mHitPoints = 0;
         damage.mKind = kFatalDamage | kBlastDamage | kBlastCoreDamage;
     } else if (mCategory <= kHeavy) {
@@ -325,7 +325,6 @@ void SimDynamic::SpawnFragments(const DamageInfo& damage, const BFVector3& point
 
 void SimDynamic::SpawnDebris(float force, const BFVector3& origin)
 {
-    constexpr float kRaise = 0.1f;
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     BFRandom& random = simulation.GetRandom();
     for (std::size_t i = 0; i < mDebrisCount && !mDebris.empty(); ++i) {
@@ -335,7 +334,7 @@ void SimDynamic::SpawnDebris(float force, const BFVector3& origin)
         SimRigidBody::Start start;
         start.place = {GetPlace().TransformPoint(local), GetOrientation()};
         start.velocity = force * (start.place.position - origin).GetNormalized();
-        BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start.place.position, true, kRaise);
+        BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start.place.position);
         start.room = below ? below : GetRoom();
         if (i == 0 || i + 1 == mDebrisCount) { // of many pieces falling together few are heard
             start.sound = CollisionSoundRegistry::kPiece;

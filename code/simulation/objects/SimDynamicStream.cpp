@@ -6,7 +6,6 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <array>
-#include <tuple>
 
 void SimDynamic::WriteBin(std::ostream& out) const
 {
@@ -20,9 +19,7 @@ void SimDynamic::WriteBin(std::ostream& out) const
     WriteBytes(out, mShapeWeight);
     WriteBytes(out, mShapeSpeed);
     WriteBytes(out, std::uint16_t(mState));
-    for (const float time : {mAnimationStart, mAnimationStartCopy, mTimeOffset, mAnimationSpare}) {
-        WriteBytes(out, time);
-    }
+    WriteBytes(out, std::array{mAnimationStart, mAnimationStart, 0.0f, 0.0f}); // nobody uses the others
     mAnimation.WriteBin(out);
     OzeDisplayMgr::SaveNodeStates(out, *mNode);
     WriteBytes(out, GetRoomID());
@@ -45,7 +42,7 @@ void SimDynamic::ReadBin(std::istream& in)
     }
     mNode->SetHidden(HasFlag(kDestroyed) && !HasFlag(kPlaysDestruction));
 
-    const auto times = ReadBytes<std::array<float, 4>>(in);
+    const float start = ReadBytes<std::array<float, 4>>(in)[0];
     BFString animation;
     animation.ReadBin(in);
     if (!animation.IsEmpty()) {
@@ -53,7 +50,7 @@ void SimDynamic::ReadBin(std::istream& in)
         PlayAnimation(animation);
         mPropFlags = flags;
     }
-    std::tie(mAnimationStart, mAnimationStartCopy, mTimeOffset, mAnimationSpare) = std::tuple_cat(times);
+    mAnimationStart = start;
     OzeDisplayMgr::LoadNodeStates(in, *mNode);
     mNode->UpdateTransform();
     SetRoom(BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in)));

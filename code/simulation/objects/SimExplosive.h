@@ -5,7 +5,6 @@
 #include "common/code/sound/SndEmitterRef.h"
 
 class PhysPhantom;
-class SimHuman;
 struct LaserBeam;
 
 // A charge or mine that somebody has placed: on a door, on the floor, on a wall. It goes off after its time,

@@ -1,6 +1,5 @@
 // When a charge goes off: after its time, or as somebody comes near or crosses its beam.
 #include "code/effects/OzeEffectsMgr.h"
-#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/FrameTurn.h"
@@ -84,9 +83,7 @@ void SimExplosive::UpdateMine()
 
 bool SimExplosive::IsVictimInRange(float radius) const
 {
-    const OzeStateMgr& state = *OzeStateMgr::Get();
-    const bool isFreeForAll =
-        state.IsMultiplayer() && state.GetGameInfo().mGameType == OzeGameInfo::kFreeForAll;
+    const bool isFreeForAll = SimPeople::IsFreeForAll();
     const BFVector3 place = GetPosition();
     const auto isVictim = [&](const SimHuman& human) {
         if (human.IsDead() || human.HasFlag(kOutOfWorld) || human.GetObjectID() == mPlacer ||
@@ -115,9 +112,8 @@ void SimExplosive::UpdateBeam()
         BFRayCastResult wall;
         wall.mDistance = kLength;
         wall.mRoom = GetRoom();
-        const bool isHit =
-            BFSimScene::Get()->CastRay({GetPosition() + kOffWall * direction, direction}, wall, kLength, this,
-                                       kLetsThrownThingsThrough | kLetsLooksThrough);
+        const bool isHit = BFSimScene::Get()->CastRay({GetPosition() + kOffWall * direction, direction}, wall,
+                                                      kLength, this, kLookRay);
         const BFSimRoom* const room = wall.mRoom ? wall.mRoom : GetRoom();
         SendMessageToTeamMask1(kPlayersTeam, kMsgSetLaserBeam, GetObjectID(), wall.mDistance,
                                room ? room->GetID() : std::uint16_t(0), isHit);

@@ -11,11 +11,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace {
 
-constexpr std::array<std::string_view, 4> kFluids = {"", "soda", "water", "wine"};
+constexpr std::array<std::string_view, FluidPool::kFluidCount> kFluids = {"", "soda", "water", "wine"};
 
 float GetVolume(const BFBox& box)
 {
@@ -32,7 +31,7 @@ bool SimFluidContainer::InitializeModels()
     }
     const auto word = ModelProperties(*mStates[0].mNode).Find("fluidtype=").value_or("");
     const auto fluid = std::ranges::find(kFluids, word);
-    mFluid = fluid == kFluids.end() ? kNone : Fluid(fluid - kFluids.begin());
+    mFluid = fluid == kFluids.end() ? FluidPool::kOil : FluidPool::Fluid(fluid - kFluids.begin());
     Fill();
     return true;
 }
@@ -69,7 +68,7 @@ void SimFluidContainer::AddLeak(const BFVector3& point, const BFVector3& normal)
     leak.stream->SetOrientation(BFQuaternion().SetFromTwoVectors({1, 0, 0}, normal));
     leak.stream->UpdateTransform();
     if (GetRoom()) {
-        FluidEffects::StartStream(*leak.stream, FluidPool::Fluid(mFluid), *GetRoom()->mRoom);
+        FluidEffects::StartStream(*leak.stream, mFluid, *GetRoom()->mRoom);
     }
 }
 
@@ -85,8 +84,8 @@ void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
         const BFVector3 way = kStep * velocity;
         if (!way.IsZero() &&
             BFSimScene::Get()->CastRay({point, way.GetNormalized()}, hit, way.Length(), this, kFluidRay)) {
-            OzeEffectsMgr::Get()->FeedPuddle(GetObjectID(), FluidPool::Fluid(mFluid), *GetRoom()->mRoom,
-                                             volume, hit.mPoint, hit.mNormal);
+            OzeEffectsMgr::Get()->FeedPuddle(GetObjectID(), mFluid, *GetRoom()->mRoom, volume, hit.mPoint,
+                                             hit.mNormal);
             return;
         }
         point += way;
@@ -144,7 +143,7 @@ void SimFluidContainer::PierceByBlast(const BFVector3& centre)
     for (int i = 0; i < kSplinters; ++i) {
         const float radius =
             std::min({size.x, size.y, size.z}) / 2 * (1 - random.GetFloat() * random.GetFloat());
-        const float angle = 2 * std::numbers::pi_v<float> * random.GetFloat();
+        const float angle = 2 * kBFPi * random.GetFloat();
         const BFVector3 aside = radius * (std::cos(angle) * right + std::sin(angle) * up);
         BFRayCastResult hit;
         if (RayCastOwnBodies({centre, (way + aside).GetNormalized()}, hit, way.Length(), 0)) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/effects/FluidPool.h"
 #include "code/simulation/objects/SimDynamic.h"
 
 // A barrel or a bottle: what is in it runs out through the holes that are shot into it.
@@ -7,12 +8,11 @@ class SimFluidContainer : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 70;
     static constexpr std::size_t kMostLeaks = 10;
-    enum Fluid : std::uint32_t { kNone, kSoda, kWater, kWine };
 
     void AddLeak(const BFVector3& point, const BFVector3& normal);
     std::size_t CountLeaks() const { return mLeaks.size(); }
     float GetLevel() const { return mLevel; } // a height of the world
-    Fluid GetFluid() const { return mFluid; }
+    FluidPool::Fluid GetFluid() const { return mFluid; }
 
     void Reset() override;
     void Update() override;
@@ -41,5 +41,5 @@ private:
 
     std::vector<Leak> mLeaks;
     float mVolume = 0, mLevel = 0;
-    Fluid mFluid = kNone;
+    FluidPool::Fluid mFluid = FluidPool::kOil;
 };

@@ -179,7 +179,7 @@ void SimHelicopter::Leave(const BFGameMessage& message)
 void SimHelicopter::Hover()
 {
     constexpr float kTrembleFrequency = 35, kTrembleAmplitude = 0.00625f;
-    constexpr float kDegree = 3.1415927f / 180;
+    constexpr float kDegree = kBFPi / 180;
     constexpr float kRollSpeed = 1.5f, kRollAngle = 0.5f * kDegree;
     constexpr float kYawSpeed = 1.4f, kYawAngle = 0.6f * kDegree;
     const float now = BFClockMgr::Get()->GetTime();

@@ -15,7 +15,6 @@ public:
     std::size_t CountSeats() const { return mSeats.size(); }
     BFVector3 GetSeatPosition(std::size_t seat) const;
     float GetSeatHeading(std::size_t seat) const;
-    std::uint16_t GetPathIndex() const { return mPathIndex; }
     const HelicopterGun& GetGun() const { return mGun; }
 
     void CreatePhysics() override;

@@ -1,9 +1,7 @@
 #include "code/effects/OzeEffectsMgr.h"
-#include "code/simulation/UsePhase.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/SimFluidContainer.h"
 #include "code/simulation/objects/SimGlass.h"
-#include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/simulation/objects/SimTarget.h"
 #include "code/simulation/objects/TestThings.h"
 
@@ -57,7 +55,7 @@ TEST(SimFluidContainer, RunsOutAsFarAsItsHoles)
     const BFVector3 place = {5, 9, 1};
     auto* const can = TestThings::Add<SimFluidContainer>("yard_can<fluid>", "fluidtype=water\n", place);
     ASSERT_TRUE(can);
-    EXPECT_EQ(can->GetFluid(), SimFluidContainer::kWater);
+    EXPECT_EQ(can->GetFluid(), FluidPool::kWater);
     const float full = can->GetLevel();
     for (std::size_t i = 0; i < SimFluidContainer::kMostLeaks + 1; ++i) {
         can->AddLeak(place, {0, 1, 0});
@@ -110,49 +108,6 @@ TEST(SimDestructible, RollsOffAndBreaksOnTheGround)
     things.Live(0.5f);
     EXPECT_FALSE(keg->IsDead());
     EXPECT_NEAR(BFVector3::Distance(keg->GetPosition(), {8.3f, 11.2f, 1.05f}), 0, 0.05f);
-}
-
-SimManipulatableObject* Place(SimManipulatableObject::Kind kind)
-{
-    const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
-    const BFVector3 place = {5, 9, 0.1f};
-    const BFRef<BFGameMessage> setup =
-        BFGameMessage::Create(kMsgMissionObjectSetup, "thing", std::int32_t(kind), "plank.pob", place,
-                              BFQuaternion(), 1.0f, 0u, 0.5f, place);
-    PostToLocalSlot(kMsgCreateGameObject, SimManipulatableObject::kClassID, id, std::int8_t(0),
-                    BFGameObject::kNoSlot, setup);
-    return dynamic_cast<SimManipulatableObject*>(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
-}
-
-TEST(SimManipulatableObject, IsUsedOnceAndPickedUp)
-{
-    using Thing = SimManipulatableObject;
-    TestThings things;
-    Thing* const object = Place(Thing::kPickedUp);
-    ASSERT_TRUE(object);
-    EXPECT_TRUE(object->IsUsable());
-    EXPECT_FLOAT_EQ(object->GetUseTime(), 1.6f);
-    EXPECT_EQ(TestThings::FindHit({5, 9, 1}, {5, 9, 0}), object);
-    const std::int32_t id = object->GetObjectID();
-    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(kUseStarted));
-    EXPECT_TRUE(object->IsUsable());
-    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(kUseCompleted));
-    things.Live(0.1f);
-    EXPECT_FALSE(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
-    EXPECT_FALSE(TestThings::FindHit({5, 9, 1}, {5, 9, 0.05f}));
-}
-
-TEST(SimManipulatableObject, BurnsBeforeItIsDestroyed)
-{
-    TestThings things;
-    SimManipulatableObject* const bottle = Place(SimManipulatableObject::kBurning);
-    ASSERT_TRUE(bottle);
-    PostToLocalSlot(kMsgDestroyObject, bottle->GetObjectID());
-    things.Live(0.3f);
-    EXPECT_FALSE(bottle->IsDead());
-    const BFRef<SimManipulatableObject> held = bottle;
-    things.Live(0.4f);
-    EXPECT_TRUE(bottle->IsDead());
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
@@ -74,6 +75,23 @@ TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)
     EXPECT_GT(next.Dot(before), 0.99f) << "from where it has stopped";
     mThings.Live(0.5f);
     EXPECT_LT(camera->GetViewDirection().Dot(next), 0.9999f);
+}
+
+TEST_F(SimMissionObjectsTest, AThingIsUsedOnceAndPickedUp)
+{
+    auto* const object =
+        Place<SimManipulatableObject>(SimManipulatableObject::kPickedUp, "plank.pob", {5, 9, 0.1f});
+    ASSERT_TRUE(object);
+    EXPECT_TRUE(object->IsUsable());
+    EXPECT_FLOAT_EQ(object->GetUseTime(), 1.6f);
+    EXPECT_EQ(TestThings::FindHit({5, 9, 1}, {5, 9, 0}), object);
+    const std::int32_t id = object->GetObjectID();
+    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(kUseStarted));
+    EXPECT_TRUE(object->IsUsable());
+    PostToLocalSlot(kMsgManipulateObject, id, -1, std::uint8_t(kUseCompleted));
+    mThings.Live(0.1f);
+    EXPECT_FALSE(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+    EXPECT_FALSE(TestThings::FindHit({5, 9, 1}, {5, 9, 0.05f}));
 }
 
 TEST_F(SimMissionObjectsTest, AGasBottleBurnsBeforeItExplodes)

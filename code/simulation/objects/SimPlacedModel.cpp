@@ -8,8 +8,7 @@
 
 void SimPlacedModel::Build(const BFVector3& position, const BFQuaternion& orientation, const char* caller)
 {
-    constexpr float kRaise = 0.1f;
-    BFSimRoom* room = BFSimScene::Get()->FindRoomBelow(position, true, kRaise);
+    BFSimRoom* room = BFSimScene::Get()->FindRoomBelow(position);
     if (!room) {
         BFErrorRecord(caller) << "Failed to find room for '" << mModelName << "' at loc <" << position.x
                               << ", " << position.y << ", " << position.z

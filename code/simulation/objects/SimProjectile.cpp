@@ -283,7 +283,7 @@ void SimProjectile::Update()
     }
     if (!IsLingering()) {
         ResetSounds();
-        PostRemoval();
+        SimObjectPoolMgr::TakeOut(*this);
     }
 }
 
@@ -320,7 +320,7 @@ void SimProjectile::FindRoom()
         return;
     }
     mIsLost = true;
-    PostRemoval();
+    SimObjectPoolMgr::TakeOut(*this);
 }
 
 // People are no solid bodies for it, and it is fast: it would pass through them.
@@ -405,11 +405,6 @@ bool SimProjectile::IsLingering()
     default:
         return false;
     }
-}
-
-void SimProjectile::PostRemoval()
-{
-    SimObjectPoolMgr::TakeOut(*this);
 }
 
 void SimProjectile::RegisterMessageHandlers()

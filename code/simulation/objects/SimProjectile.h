@@ -22,7 +22,6 @@ public:
     std::int32_t GetThrower() const { return mThrower; }
     void SetDetonated(); // from now on it is only the source of its cloud
     bool HasDetonated() const { return mHasDetonated; }
-    void PostRemoval(); // back to its pool, or out of the game
 
     bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }
     BFVector3 GetVelocity() const override { return mState.mVelocity; }
@@ -80,7 +79,6 @@ private:
     float mLastStateTime = 0; // of the newest one sent or applied
     Launch mLaunch;
     BFQuaternion mOrientation;
-    BFVector3 mLaunchVector{1, 0, 0}; // only saved games have it
     std::int32_t mThrower = -1;
     bool mIsLost = false; // outside of all rooms
     bool mHasDetonated = false;

@@ -77,12 +77,13 @@ void SimProjectile::RestoreBody()
 
 void SimProjectile::WriteBin(std::ostream& out) const
 {
+    constexpr BFVector3 kUnused = {1, 0, 0};
     OzeSimController::WriteBin(out);
     mState.WriteBin(out);
     (mFile ? mFile->GetKey() : BFString()).WriteBin(out);
     WriteBytes(out, mLaunch.mTime);
     WriteBytes(out, mThrower);
-    WriteBytes(out, mLaunchVector);
+    WriteBytes(out, kUnused);
     WriteBytes(out, GetRoomID());
     WriteBytes(out, mLaunch.mPosition);
     WriteBytes(out, mLaunch.mVelocity);
@@ -99,7 +100,7 @@ void SimProjectile::ReadBin(std::istream& in)
     file.ReadBin(in);
     ReadBytes(in, mLaunch.mTime);
     ReadBytes(in, mThrower);
-    ReadBytes(in, mLaunchVector);
+    ReadBytes<BFVector3>(in); // nobody uses it
     const auto room = ReadBytes<std::uint16_t>(in);
     ReadBytes(in, mLaunch.mPosition);
     ReadBytes(in, mLaunch.mVelocity);

@@ -200,7 +200,7 @@ void SimSecurityCamera::Update()
         Activate();
     }
     if (mState == kSweeping) {
-        UpdateAnimation(clock.GetTime() - mTimeOffset);
+        UpdateAnimation(clock.GetTime());
         SyncBodiesToNodes();
     } else if (mState == kAlarmed && clock.GetTime() >= mAlarmEndTime) {
         StopSound();

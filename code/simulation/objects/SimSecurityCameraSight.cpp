@@ -74,7 +74,7 @@ bool SimSecurityCamera::CanSee(const SimHuman& human) const
     std::array<BFRayBatchEntry, 2> rays;
     rays[0].mEnd = target;
     rays[1].mEnd = human.GetBodyPoint(0);
-    BFSimScene::Get()->CastRays(eye, rays, this, kLetsThrownThingsThrough | kLetsLooksThrough);
+    BFSimScene::Get()->CastRays(eye, rays, this, kLookRay);
     return std::ranges::any_of(
         rays, [&](const BFRayBatchEntry& ray) { return !ray.mIsHit || ray.mOwner == &human; });
 }

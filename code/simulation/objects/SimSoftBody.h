@@ -23,8 +23,7 @@ public:
     static SimSoftBody* FindRope(const BFVector3& point);
 
     const SoftBodyCloth& GetCloth() const { return mCloth; }
-    void Furl(bool on); // gathered at its first pin, and not seen
-    bool IsFurled() const { return mIsFurled; }
+    void Furl(bool on);                                      // gathered at its first pin, and not seen
     void SetAnchor(const BFVector3& point, std::size_t pin); // drags it along
     void Reseat(const BFVector3& point);                     // as its model hangs at rest
     void AttachSlider(SimHuman& human);

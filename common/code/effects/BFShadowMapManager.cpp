@@ -8,6 +8,7 @@
 #include "common/code/scene/map/BFPortal.h"
 #include "common/code/scene/map/BFRoom.h"
 #include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/nodes/BFLightNode.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
@@ -139,7 +140,7 @@ void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::ve
     mMaterial->mEffect.mode = kReceive;
     for (BFRoom* const room : rooms) {
         if (room->GetModel()) {
-            room->GetModel()->Draw(view, 0);
+            room->GetModel()->Draw(view, kLevelCategory);
         }
         for (Actor* const thing : room->GetActors()) {
             if (thing != caster.actor && thing->IsVisibleThisFrame() &&

@@ -19,11 +19,10 @@ struct EffectPlace { // in the world, or in the frame of a node that the effect 
 class BaseEffect : public BFAccumulatedObject {
 public:
     enum Flag : std::uint32_t {
-        kEnabled = 1, // else a halo is off
-        kKept = 2,    // belongs to the map, and stays when the others are cleared
-        kSaved = 4,   // in saved games
-        kActive = 8,  // runs, or waits for its time
-        kPooled = 0x10,
+        kEnabled = 1,        // else a halo is off
+        kKept = 2,           // belongs to the map, and stays when the others are cleared
+        kSaved = 4,          // in saved games
+        kActive = 8,         // runs, or waits for its time
         kIdle = 0x20,        // may be taken for something newer when its pool is empty
         kNormalVision = 0x40 // drawn as if no vision device were on
     };

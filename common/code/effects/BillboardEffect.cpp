@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFMath.h"
 #include "common/code/effects/EffectData.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 
 BillboardRequest::BillboardRequest(const BillboardEffectData& d)
     : mType(d.mResourceIndex), mScale(d.mScale), mDelay(1000 * d.mDelay)
@@ -53,8 +54,7 @@ bool BillboardEffect::Update(const BFCamera*, float now)
 
 void BillboardEffect::Draw(BFCamera& camera)
 {
-    constexpr int kEffects = 2; // the category
     if (mIsStarted) {
-        mHolder->Draw(camera, kEffects);
+        mHolder->Draw(camera, kEffectCategory);
     }
 }

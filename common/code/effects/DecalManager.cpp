@@ -190,19 +190,18 @@ bool DecalManager::Hang(Decal& decal, BFGroupNode& parent, const Triangles& tria
     return true;
 }
 
-bool DecalManager::AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles)
+void DecalManager::AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles)
 {
     constexpr float kBefore = 0.02f; // the surface
     Decal& hole = mHoles[mNextHole];
     if (triangles.empty() || IsHoleThere(parent, hit) ||
         !Hang(hole, parent, triangles, mReliefLook ? mReliefLook.Get() : mHoleLook.GetAt(0))) {
-        return false;
+        return;
     }
     if (mReliefLook && mLighting && hit.room) {
         mLighting(*hit.room, *hole.node->FindFirstModel(true), hit.point - kBefore * hit.direction);
     }
     mNextHole = (mNextHole + 1) % mHoles.size();
-    return true;
 }
 
 void DecalManager::AddWorldHole(const BFSimRoom& room, const Hit& hit)

@@ -49,9 +49,8 @@ private:
     void PrepareHole(const Hit& hit);
     void PlaceProjector(const BFVector3& position, const BFVector3& direction, float angle);
     bool IsHoleThere(const BFGroupNode& parent, const Hit& hit) const;
-    bool AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles);
+    void AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles);
     static void Take(Decal& decal); // away from where it hangs
-    Decal& TakeNext(std::vector<Decal>& ring, std::size_t& next);
     bool Hang(Decal& decal, BFGroupNode& parent, const Triangles& triangles, BFPCPrimitive* material);
 
     BFProjectorNode mProjector;

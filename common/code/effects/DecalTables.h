@@ -3,7 +3,6 @@
 #include "common/code/core/BFVector2.h"
 
 #include <cstdint>
-#include <initializer_list>
 #include <span>
 
 // Which marks bullets and explosions leave on the materials of surfaces.

@@ -144,7 +144,6 @@ void EffectManager::Begin(ParticleEffect& effect, const ParticleEffectData& defi
         emitter.AddCollider(collider);
     }
     effect.mLightKind = ParticleEffect::LightKind(definition.mLightKind);
-    effect.mLightValue = definition.mLightValue;
     effect.Begin(request);
     GetList<ParticleEffect>().Run(effect);
 }

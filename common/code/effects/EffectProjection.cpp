@@ -4,6 +4,7 @@
 #include "common/code/scene/geometry/BFProjectionClipper.h"
 #include "common/code/scene/map/BFRoom.h"
 #include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 
 ProjectionRequest::ProjectionRequest(const EffectProjectionData& d)
@@ -108,10 +109,9 @@ bool EffectProjection::Update(const BFCamera*, float now)
 
 void EffectProjection::Draw(BFCamera& camera)
 {
-    constexpr int kEffects = 2; // the category
     if (IsRoomVisible()) {
         for (const BFRef<BFPolygonalModelBase>& part : mLitParts) {
-            part->Draw(camera, kEffects);
+            part->Draw(camera, kEffectCategory);
         }
     }
 }

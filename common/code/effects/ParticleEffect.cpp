@@ -3,6 +3,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/effects/EffectData.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 
 namespace {
@@ -190,9 +191,8 @@ bool ParticleEffect::IsInView(const BFCamera& camera) const
 
 void ParticleEffect::Draw(BFCamera& camera)
 {
-    constexpr int kEffects = 2; // the category
     if (mLightKind != kOnlyHotAir && IsInView(camera)) {
-        mEmitter->Draw(camera, kEffects);
+        mEmitter->Draw(camera, kEffectCategory);
     }
 }
 

@@ -49,18 +49,16 @@ public:
     BFParticleEmitter& GetEmitter() { return *mEmitter; }
     const BFParticleEmitter& GetEmitter() const { return *mEmitter; }
     bool IsStarted() const { return mIsStarted; }
-    void SetPosition(const BFVector3& position); // in the frame of its node
+    void SetPosition(const BFVector3& position);                  // in the frame of its node
     void KeepOrientation() { mRequest.mKeepsOrientation = true; } // whatever its node does
-    void SetSpeed(float speed);                  // of what is born from now on
-    void SetColor(const BFColor& colour);        // times its own ones, whose alphas are how it fades
+    void SetSpeed(float speed);                                   // of what is born from now on
+    void SetColor(const BFColor& colour); // times its own ones, whose alphas are how it fades
     bool IsSelfLit() const { return mEmitter->mIsSelfLit; }
-    bool IsTinted() const { return mColour != BFColor(); }
 
     void WriteBin(std::ostream& out) const override;
     void ReadBin(std::istream& in) override; // goes on where it was
 
     LightKind mLightKind = kPlain;
-    std::uint32_t mLightValue = 0;
 
 private:
     void ComputeTotalTime();

@@ -1,5 +1,6 @@
 #include "common/code/effects/SpriteMesh.h"
 
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 
@@ -75,7 +76,6 @@ BFSphere SpriteMesh::GetBounds() const
 
 void SpriteMesh::Draw(BFCamera& camera)
 {
-    constexpr int kEffects = 2; // the category
     if (GetCount() == 0 || !mGeometry->GetMaterial()) {
         return;
     }
@@ -85,6 +85,6 @@ void SpriteMesh::Draw(BFCamera& camera)
     BFRenderer& renderer = *BFRenderer::Get();
     const bool vision = renderer.GetAlternateVision();
     renderer.SetAlternateVision(vision && !mHasNormalVision);
-    mMesh->Draw(camera, kEffects);
+    mMesh->Draw(camera, kEffectCategory);
     renderer.SetAlternateVision(vision);
 }

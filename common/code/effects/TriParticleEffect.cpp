@@ -5,6 +5,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
 #include "common/code/scene/view/BFRenderer.h"
 
@@ -119,8 +120,7 @@ bool TriParticleEffect::Update(const BFCamera*, float now)
 
 void TriParticleEffect::Draw(BFCamera& camera)
 {
-    constexpr int kEffects = 2; // the category
     if (mIsStarted && IsRoomVisible()) {
-        mEmitter->Draw(camera, kEffects);
+        mEmitter->Draw(camera, kEffectCategory);
     }
 }

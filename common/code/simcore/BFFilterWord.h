@@ -54,6 +54,7 @@ enum BFRayMask : std::uint32_t {
     kUseRay = 0,
     kShotRay = kLetsShotsThrough,
     kShotPastPeopleRay = 0x8881,
+    kLookRay = kLetsThrownThingsThrough | kLetsLooksThrough,
     kCoverRay = 7,
     kCrosshairRay = 0x206,
     kPastPeopleRay = 0x8880,

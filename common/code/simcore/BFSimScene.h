@@ -71,7 +71,7 @@ public:
                   std::uint32_t mask) const; // each to its own end
     bool SphereCast(const BFVector3& from, const BFVector3& to, float radius, BFSphereCastResult& result,
                     const BFSimEntity* ignored, std::uint32_t mask, std::uint32_t required) const;
-    BFSimRoom* FindRoomBelow(const BFVector3& point, bool usesFloor, float raise) const;
+    BFSimRoom* FindRoomBelow(const BFVector3& point, bool usesFloor = true, float raise = 0.1f) const;
     bool IsSegmentBlocked(const BFVector3& from, const BFVector3& to) const; // by walls
     // With a mask only where nothing else is in the way.
     BFSimPortal* FindPortalHitByRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;

@@ -1,13 +1,13 @@
 #include "common/code/ui/BFComponentModel.h"
 
 #include "common/code/scene/geometry/BFDynamicMesh.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 
 namespace {
 
 constexpr float kDepth = 0.01f;
-constexpr int kInterfaceCategory = 3;
 constexpr std::uint32_t kNewColour = 0x80808080;
 
 } // namespace

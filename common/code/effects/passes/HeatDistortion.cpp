@@ -6,6 +6,7 @@
 #include "common/code/effects/WorldTriangles.h"
 #include "common/code/effects/passes/PostProcessManager.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
 #include "common/code/scene/view/BFCamera.h"
 
@@ -69,7 +70,6 @@ void HeatDistortion::Draw(const BFCamera& camera, std::span<ParticleEffect* cons
     if (hot.empty() && !mHorizon) {
         return;
     }
-    constexpr int kEffects = 2; // the category
     constexpr float kWidth = 640, kHeight = 480;
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     passes.CopyBackBufferToFull();
@@ -84,7 +84,7 @@ void HeatDistortion::Draw(const BFCamera& camera, std::span<ParticleEffect* cons
     mMask->SetColor({1, 1, 1, std::clamp(1 + gAddedAlpha, 0.0f, 1.0f)});
     renderer.SetMaterialOverride(mMask);
     for (ParticleEffect* const effect : hot) {
-        effect->GetEmitter().Draw(view, kEffects);
+        effect->GetEmitter().Draw(view, kEffectCategory);
     }
     renderer.ClearMaterialOverride();
     renderer.SetColorWriteMask(true, true, true, true);

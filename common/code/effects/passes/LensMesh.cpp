@@ -1,6 +1,7 @@
 #include "common/code/effects/passes/LensMesh.h"
 
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
 #include <cmath>
@@ -71,13 +72,12 @@ void LensMesh::SetColour(std::uint32_t argb)
 
 void LensMesh::Draw(float opacity) const
 {
-    constexpr int kEffects = 2;
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     renderer.Begin2DPass();
     const float fade = renderer.GetDrawFade();
     renderer.SetDrawFade(opacity);
     BFCamera camera; // it stands on the screen, wherever somebody looks
     camera.mCulling = false;
-    mMesh->Draw(camera, kEffects);
+    mMesh->Draw(camera, kEffectCategory);
     renderer.SetDrawFade(fade);
 }

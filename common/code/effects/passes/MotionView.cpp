@@ -6,6 +6,7 @@
 #include "common/code/render/BFDirect3DSurface.h"
 #include "common/code/render/BFPCMaterial.h"
 #include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
@@ -163,7 +164,7 @@ void MotionView::DrawContacts(const BFCamera& camera, std::span<const Contact> c
         if (contact.weapon) {
             SetAlphaReference(*mGlow, level - kClearer);
             mGlow->SetColor(kRed);
-            contact.weapon->Draw(view, 0);
+            contact.weapon->Draw(view, kCharacterCategory);
         }
     }
     renderer.ClearMaterialOverride();

@@ -1,12 +1,11 @@
 #include "common/code/scene/map/BFRoom.h"
 
 #include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/nodes/BFProjectorNode.h"
 #include "common/code/scene/view/BFCamera.h"
 
 namespace {
-
-constexpr int kLevel = 0; // a category of what is drawn
 
 BFXformObject* FindBelow(BFXformObject& node, std::string_view name)
 {
@@ -106,7 +105,7 @@ void BFRoom::DrawLit(BFCamera& camera, BFModelNode& surface) const
     for (BFProjectorNode* light : mLightPasses) {
         camera.PushLight({light, 0});
     }
-    surface.Draw(camera, kLevel);
+    surface.Draw(camera, kLevelCategory);
     for (std::size_t i = 0; i < mLightPasses.size(); ++i) {
         camera.PopLight();
     }
@@ -115,7 +114,7 @@ void BFRoom::DrawLit(BFCamera& camera, BFModelNode& surface) const
 void BFRoom::Draw(BFCamera& camera)
 {
     DrawLit(camera, *mModel);
-    mDynamicChildren.Draw(camera, kLevel);
+    mDynamicChildren.Draw(camera, kLevelCategory);
     if (mScene.mDrawsLightDecals) {
         for (const std::unique_ptr<BFLightDecal>& decal : mLightDecals) {
             decal->Draw(camera, std::uint32_t(mScene.GetTime() * 1000));

@@ -4,6 +4,7 @@
 #include "common/code/scene/geometry/BFProjectionClipper.h"
 #include "common/code/scene/map/BFRoom.h"
 #include "common/code/scene/nodes/AnimatedDecalEffect.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/OverlayMaterial.h"
 
 BFLightDecal::BFLightDecal() = default;
@@ -75,10 +76,9 @@ bool BFLightDecal::Build(const BFRoom& room)
 
 void BFLightDecal::Draw(BFCamera& camera, std::uint32_t now)
 {
-    constexpr int kEffect = 2;
     if (mEnabled && mModel) {
         AnimateProjection(now);
-        mModel->Draw(camera, kEffect);
+        mModel->Draw(camera, kEffectCategory);
     }
 }
 
