@@ -53,6 +53,11 @@ void* GLBuffer::Lock(std::size_t offset, std::size_t length, LockMode mode)
         mLocked = memory;
         return memory;
     }
+    // The processor has read the vertices when the call to draw returns. Each fence would make it stop
+    // gathering draws and finish what it has, which costs more than the draws.
+    if (mOwner->isSoftware) {
+        return mMapped + offset;
+    }
     if (mode == LockMode::Discard) {
         TakeNextRegion();
     } else if (mode == LockMode::Whole) {

@@ -68,9 +68,11 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
         mCaps.sampleMask |= 1u << count;
     }
     // No driver tells these; the player's first options are chosen by them.
-    if (IsSoftware()) {
+    mOwner->isSoftware = IsSoftware();
+    if (mOwner->isSoftware) {
         mCaps.videoMemory = 192u << 20;
-        mCaps.maxAnisotropy = 1; // these drivers can loop for ever over a surface that is seen edge on
+        mCaps.readsBlocksFast = false; // they unpack a whole block for each texel that they read
+        mCaps.maxAnisotropy = 1;       // these drivers can loop for ever over a surface that is seen edge on
     } else {
         mCaps.pixelShaderVersion = 0xFFFF0300;
     }
@@ -261,7 +263,7 @@ bool GLDevice::PrepareDraw()
     if (!mPrograms.Use(mStates.GetAlphaTest(), mStates.HasFog())) {
         return false;
     }
-    if (mUnits.Reads(mTargets.GetColor())) {
+    if (mUnits.Reads(mTargets.GetColor(), mPrograms.GetReadStages())) {
         glTextureBarrier(); // a pixel may read its own place of the picture that it changes
     }
     if (++mUnsentDraws == kDrawsPerFlush) {

@@ -98,11 +98,12 @@ TEST(GLDevice, ShowsThePictureInAWindowOfAnySize)
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
     SDL_Window* window = SDL_CreateWindow("", 0, 0, 80, 40, SDL_WINDOW_OPENGL);
     ASSERT_TRUE(window) << SDL_GetError();
-    for (const int samples : {0, 4}) {
-        const auto device = Device::Open("window", window, {.width = 40, .height = 40, .samples = samples});
+    for (const auto& [width, samples] : {std::pair(40, 0), {40, 4}, {80, 0}}) { // the last one just fits
+        const auto device =
+            Device::Open("window", window, {.width = width, .height = 40, .samples = samples});
         ASSERT_TRUE(device);
         device->Clear(ClearTarget, 0xFF400000, 1, 0);
-        device->SetViewport({.width = 40, .height = 10});
+        device->SetViewport({.width = width, .height = 10});
         device->Clear(ClearTarget, 0xFF004000, 1, 0);
         for (const float gamma : {1.0f, 2.0f}) {
             device->Present(gamma);

@@ -12,6 +12,7 @@ struct GLOwner {
     GLDevice* device; // null once it is gone
     std::size_t textureBytes = 0;
     std::uint32_t lastSerial = 0; // OpenGL gives its numbers out again, so caches compare serials
+    bool isSoftware = false;      // drawn by the processor
 };
 using GLOwnerRef = std::shared_ptr<GLOwner>;
 

@@ -40,6 +40,7 @@ GLPresenter::GLPresenter() : mProgram(glCreateProgram())
         glDeleteShader(shader);
     }
     glLinkProgram(mProgram);
+    glCreateFramebuffers(1, &mFrame);
     glCreateVertexArrays(1, &mVertices);
     glCreateSamplers(1, &mSampler);
     for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
@@ -52,6 +53,13 @@ GLPresenter::GLPresenter() : mProgram(glCreateProgram())
 
 void GLPresenter::Show(const GLTexture& picture, int width, int height, float gamma) const
 {
+    if (gamma == 1 && width == picture.desc.width && height == picture.desc.height) {
+        // Nothing changes, so it need not be drawn. Without a graphics card a copy takes half the time.
+        glNamedFramebufferTexture(mFrame, GL_COLOR_ATTACHMENT0, picture.GetId(), 0);
+        glBlitNamedFramebuffer(mFrame, 0, 0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
+                               GL_NEAREST);
+        return;
+    }
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glViewport(0, 0, width, height);
     for (const GLenum ability : {GL_BLEND, GL_CULL_FACE, GL_DEPTH_TEST, GL_STENCIL_TEST, GL_CLIP_DISTANCE0}) {

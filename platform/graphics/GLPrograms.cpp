@@ -131,6 +131,9 @@ GLPrograms::Program GLPrograms::Link(const Key& key) const
     program.device = glGetUniformLocation(program.id, "gfx_Device");
     program.registers[0] = mShaders[0]->code.registers;
     program.registers[1] = pixels.registers;
+    for (const Constant& constant : pixels.constants) {
+        program.stages |= constant.name.starts_with('$') ? 1u << constant.reg : 0;
+    }
     return program;
 }
 

@@ -38,8 +38,9 @@ public:
     void Set(Stage stage, const GLShader* shader) { mShaders[std::size_t(stage)] = shader; }
     void SetConstants(Stage stage, int first, const float* values, int count);
     DeviceConstants& ChangeDeviceConstants();
-    bool Use(Compare alphaTest, bool fog);    // false when there is nothing to draw with
-    void Invalidate() { mCurrent = nullptr; } // OpenGL uses another program
+    bool Use(Compare alphaTest, bool fog); // false when there is nothing to draw with
+    std::uint32_t GetReadStages() const { return mCurrent->stages; } // of the program in use
+    void Invalidate() { mCurrent = nullptr; }                        // OpenGL uses another program
     void Forget(const GLShader& shader);
 
 private:
@@ -53,6 +54,7 @@ private:
         GLuint id = 0; // 0: the shaders don't link
         GLint files[2], device;
         int registers[2];
+        std::uint32_t stages = 0;                   // bit n: its pixels read texture stage n
         std::uint32_t seen[2] = {}, seenDevice = 0; // versions of the constants that it has
     };
     Program Link(const Key& key) const;

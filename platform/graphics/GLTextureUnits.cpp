@@ -81,9 +81,14 @@ void GLTextureUnits::Forget(const GLTexture& texture)
     }
 }
 
-bool GLTextureUnits::Reads(const GLTexture* texture) const
+bool GLTextureUnits::Reads(const GLTexture* texture, std::uint32_t stages) const
 {
-    return texture && std::ranges::count(mUnits, texture, &Unit::texture) > 0;
+    for (std::size_t i = 0; texture && i < mUnits.size(); ++i) {
+        if (stages >> i & 1 && mUnits[i].texture == texture) {
+            return true;
+        }
+    }
+    return false;
 }
 
 GLuint GLTextureUnits::GetSampler(const States& states, bool depth)

@@ -13,7 +13,7 @@ public:
     void Apply();
     void Invalidate(); // OpenGL was told something else meanwhile
     void Forget(const GLTexture& texture);
-    bool Reads(const GLTexture* texture) const;
+    bool Reads(const GLTexture* texture, std::uint32_t stages) const; // bit n: stage n counts
 
 private:
     using States = std::array<std::uint32_t, std::size_t(Sampler::Count)>;

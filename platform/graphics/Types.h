@@ -201,6 +201,7 @@ struct Caps {
     std::uint32_t vertexShaderVersion = 0xFFFF0200, pixelShaderVersion = 0xFFFF0200;
     int textureStages = kStages, simultaneousTextures = kStages, maxTextureSize = 4096, maxAnisotropy = 16;
     bool anisotropicMagnify = true, depthTextures = true;
+    bool readsBlocksFast = true;  // textures of compressed pixels cost no time
     std::uint32_t sampleMask = 1; // bit n: n samples
     std::size_t videoMemory = 512u << 20;
 };

@@ -74,7 +74,7 @@ public:
     void SetMipLodBias(float bias); // below 0: sharper than it should be
     void SetMaxAnisotropy(int samples);
     void SetTextureCompression(bool on) { mCompressesTextures = on; } // of those loaded from now on
-    bool CompressesTextures() const { return mCompressesTextures; }
+    bool CompressesTextures() const { return mCompressesTextures && GetCaps().readsBlocksFast; }
 
     // A frame. What is left free by all that is drawn has the clear colour.
     bool BeginFrame() override;

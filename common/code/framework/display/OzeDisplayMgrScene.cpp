@@ -10,6 +10,21 @@
 #include "common/code/scene/nodes/BFLightNode.h"
 #include "common/code/sound/SndMgr.h"
 
+namespace {
+
+// Where the mirrors are in their picture, which is a whole one, whatever part of the screen the player has.
+BFRect GetMirrorPixels(const BFRect& mirrors, const BFRect& viewport, const BFRect& whole)
+{
+    const float scaleX = whole.maxX / (viewport.maxX - viewport.minX);
+    const float scaleY = whole.maxY / (viewport.maxY - viewport.minY);
+    return {std::floor((mirrors.minX - viewport.minX) * scaleX),
+            std::floor((mirrors.maxX - viewport.minX) * scaleX) + 1,
+            std::floor((mirrors.minY - viewport.minY) * scaleY),
+            std::floor((mirrors.maxY - viewport.minY) * scaleY) + 1};
+}
+
+} // namespace
+
 void OzeDisplayMgr::SetFog(int view, bool isOn, int red, int green, int blue, float start, float end,
                            float density)
 {
@@ -90,15 +105,20 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     if (fog.isOn) {
         renderer.SetFog({BFDirect3DRenderer::Fog::kRange, fog.color, fog.start, fog.end, fog.density});
     }
-    const auto setViewport = [&](const BFRect& viewport) {
+    const auto show = [&](const BFRect& part, const BFRect& viewport) {
+        camera.mPart = part;
         camera.mViewport = viewport;
         camera.UpdateMatrices();
         camera.Apply();
     };
     const bool isMirror = scene.GetImages()[image].IsMirror();
-    const BFRect viewport = camera.mViewport;
-    if (isMirror) { // its picture is a whole one, whatever part of the screen the player has
-        setViewport({0, float(renderer.GetBackBufferWidth()), 0, float(renderer.GetBackBufferHeight())});
+    const BFRect part = camera.mPart, viewport = camera.mViewport;
+    const BFRect whole = {0, float(renderer.GetBackBufferWidth()), 0, float(renderer.GetBackBufferHeight())};
+    if (isMirror) { // most are small, and the rest of their picture would cost as much as the view itself
+        const BFRect pixels = GetMirrorPixels(scene.GetImages()[image].mirrorRect, viewport, whole);
+        show({pixels.minX / whole.maxX, pixels.maxX / whole.maxX, pixels.minY / whole.maxY,
+              pixels.maxY / whole.maxY},
+             pixels);
     }
     const bool drawsSky = HasActiveSky() && scene.ImageNeedsSky(image);
     camera.BeginListener();
@@ -123,7 +143,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
         renderer.FogOn();
     }
     if (isMirror) {
-        setViewport(viewport);
+        show(part, viewport);
         scene.DrawMirrorSurfaces(camera, image);
     }
     renderer.SetFog({});

@@ -242,11 +242,13 @@ void BFMapScene::AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, b
     });
     if (same != used.end()) {
         same->mirrors.push_back(&mirror);
+        same->mirrorRect.Add(mirror.GetScreenRect());
         same->isDrawnLate |= bool(mirror.mFlags & BFMirror::kBlends);
     } else if (mImageCount < mImages.size()) {
         SceneImage& image = mImages[mImageCount++];
         image.Start(&mirror.GetRoom(), camera.mViewport);
         image.mirrors.push_back(&mirror);
+        image.mirrorRect = mirror.GetScreenRect();
         image.reflects = reflects;
         image.isDrawnLate = mirror.mFlags & BFMirror::kBlends;
         image.hidesRooms = mirror.mFlags & BFMirror::kHidesRooms;

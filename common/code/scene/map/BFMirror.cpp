@@ -204,5 +204,6 @@ bool BFMirror::ComputeScreenRect(const BFSceneCamera& camera)
 {
     const std::optional<BFRect> rect = camera.GetScreenRect(mCorners);
     mIsVisible = rect && mPlane.GetDistance(camera.mEye) >= 0;
+    mScreenRect = rect.value_or(BFRect());
     return mIsVisible;
 }

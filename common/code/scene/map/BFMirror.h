@@ -2,6 +2,7 @@
 
 #include "common/code/render/material/BFPCPrimitive.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
+#include "common/code/scene/view/BFRect.h"
 
 class BFRoom;
 class BFSceneCamera;
@@ -35,7 +36,8 @@ public:
     void SetLightState(std::uint32_t state);             // that of the room
     bool ComputeScreenRect(const BFSceneCamera& camera); // false when out of view, or seen from behind
     bool IsVisible() const { return mIsVisible; }        // said the last time
-    void DrawMask(BFCamera& camera);                     // into the stencil buffer alone
+    const BFRect& GetScreenRect() const { return mScreenRect; }
+    void DrawMask(BFCamera& camera); // into the stencil buffer alone
     void DrawSurface(BFCamera& camera);
 
     std::uint32_t mFlags = 0;
@@ -58,4 +60,5 @@ private:
     BFPlane mPlane;
     std::array<BFVector3, 4> mCorners;
     bool mIsVisible = false;
+    BFRect mScreenRect;
 };

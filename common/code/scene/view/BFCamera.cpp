@@ -66,6 +66,12 @@ void BFCamera::UpdateMatrices()
                             {0, 0, mFar / range, 1},
                             {0, 0, -mNear * mFar / range, 0}};
     }
+    const float width = mPart.maxX - mPart.minX, height = mPart.maxY - mPart.minY;
+    mView.projection = mView.projection * BFMatrix{{1 / width, 0, 0, 0},
+                                                   {0, 1 / height, 0, 0},
+                                                   {0, 0, 1, 0},
+                                                   {(1 - mPart.minX - mPart.maxX) / width,
+                                                    (mPart.minY + mPart.maxY - 1) / height, 0, 1}};
     mViewProjection = mView.view * mView.projection;
     UpdateFrustum();
 }

@@ -41,6 +41,7 @@ public:
     float mAspect = 4.0f / 3;            // width over height
     float mNear = 0, mFar = 0;           // must be set
     BFRect mViewport = {0, 640, 0, 480}; // pixels
+    BFRect mPart = {0, 1, 0, 1};         // of the picture: what fills the viewport
 
     bool mSortedDraw = false; // nodes that want to be drawn later go to the queue; see below
     bool mBatching = false;   // and those that want to be drawn together to the batch list

@@ -40,6 +40,23 @@ TEST(BFCamera, ProjectsToTheScreen)
     }
 }
 
+TEST(BFCamera, ShowsAPartOfThePictureWhereItIs)
+{
+    const BFCamera whole = MakeCamera();
+    BFCamera part = MakeCamera();
+    part.mPart = {0.5f, 1, 0.25f, 0.5f};
+    part.mViewport = {320, 640, 120, 240};
+    part.UpdateMatrices();
+    for (const BFVector3& point : {BFVector3{11, -2, 1}, {21, -15, 4}}) {
+        const BFVector4 expected = whole.ProjectToScreen(point), screen = part.ProjectToScreen(point);
+        EXPECT_NEAR(screen.x, expected.x, 1);
+        EXPECT_NEAR(screen.y, expected.y, 1);
+        EXPECT_FALSE(part.IsSphereCulled({point, 0.1f}));
+    }
+    EXPECT_TRUE(part.IsSphereCulled({{11, 2, 1}, 0.1f}));
+    EXPECT_TRUE(part.IsSphereCulled({{11, -2, -1}, 0.1f}));
+}
+
 TEST(BFCamera, CullsWhatItDoesNotSee)
 {
     const struct {

@@ -26,6 +26,7 @@ struct SceneImage {
     bool isDrawn = false;
 
     std::vector<BFMirror*> mirrors; // none: the view of the camera
+    BFRect mirrorRect;              // the part of the screen where they are
     bool reflects = false;          // else it shows what lies behind the surface
     bool isDrawnLate = false;       // after the other mirrors: their surfaces wait for the main view
     bool hidesRooms = false;
@@ -40,6 +41,7 @@ struct SceneImage {
         mirrors.clear();
         startRoom = room;
         rect = within;
+        mirrorRect = {};
         isDrawn = reflects = isDrawnLate = hidesRooms = isNested = false;
     }
     bool IsMirror() const { return !mirrors.empty(); }
