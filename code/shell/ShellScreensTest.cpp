@@ -55,16 +55,20 @@ public:
     {
         mGame = &game;
         mSteps = std::move(steps);
-        StartFromCentre();
+        FindPointer();
         mGame->game.AddChild(this);
         RunMainLoop(mGame->game);
         EXPECT_EQ(mNext, mSteps.size()); // and the last one has ended the game
     }
 
-    void StartFromCentre() // where the pointer is at first, and after a mission
+    void StepBack(std::size_t steps) { mNext -= steps; } // goes through them again
+    void FindPointer() // wherever it is, at first and after a mission: pushed into the corner
     {
-        mX = BFDisplayMgr::Get()->GetWidth() / 2;
-        mY = BFDisplayMgr::Get()->GetHeight() / 2;
+        constexpr int kFar = 5000;
+        Move([this] {
+            mGame->input.Move(-kFar, -kFar);
+            mX = mY = 0;
+        });
     }
     void PointAt(const BFComponent& component)
     {
@@ -137,11 +141,13 @@ private:
     int mFrames = 0;    // of the wait for a step
 };
 
-// Fine textures take most of the time to load.
+// Fine textures take most of the time to load, and large pictures to draw.
 struct PlainOptions {
     explicit PlainOptions(bool isHeard)
     {
         BFBaseOptions options;
+        options.mGraphics.mDisplayWidth = 640;
+        options.mGraphics.mDisplayHeight = 480;
         options.mVideo.mCompressTextures = options.mVideo.mPostProcessingEffects = false;
         options.mVideo.mLevelTextureDetail = options.mVideo.mCharacterTextureDetail =
             options.mVideo.mReflectionDetail = 0;
@@ -221,25 +227,16 @@ protected:
         OzeUIMgr::Get()->SetWorldDrawer(on ? [] { OzeSimulationMgr::Get()->DrawWorld(); }
                                            : std::function<void()>());
     }
-    // Whether the debriefing says so. The player plays for it, and when it went another way, again.
-    bool PlayUntil(void (TestCampaigner::*frame)(), std::uint32_t result)
+    bool PlayToTheEnd(void (TestCampaigner::*frame)()) // of the mission; whether it is reached
     {
         const bool isOver = IsOpen(kDebriefing) && IsOpen(kObjectives);
+        ShowWorld(isOver);
         if (isOver) {
-            ShowWorld(true);
             mCampaigner.Rest();
-            if (HasResult(result)) {
-                return true;
-            }
-            mPlayer.StartFromCentre();
-            mPlayer.Click(Get(kDebriefing, "Continue"));
-        } else if (IsOpen(kSinglePlayer) && IsOpen(kMissions)) {
-            mPlayer.Click(Get(kSinglePlayer, "Start"));
         } else if (BFGameStateMgr::Get()->IsGameType7() && GetHuman()) {
-            ShowWorld(false);
             (mCampaigner.*frame)();
         }
-        return false;
+        return isOver;
     }
     bool HasResult(std::uint32_t text)
     {
@@ -341,7 +338,11 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
                  place = GetHuman()->GetPosition();
                  p.Type({kQuickSave});
              }},
-            {"saved game", [] { return HasQuickSave(); }, [&] { p.HoldKey(kForward, true); }},
+            {"saved game", [] { return HasQuickSave(); },
+             [&] {
+                 ShowWorld(false);
+                 p.HoldKey(kForward, true);
+             }},
             {"further away", [&] { return GetWayFrom(place) > 1; },
              [&] {
                  p.HoldKey(kForward, false);
@@ -357,9 +358,10 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              [&] { p.Type({kEscape}); }},
             {"mission again", [&] { return !IsOpen(kPause); },
              [] { PostToLocalSlot(kMsgStopReplayRecording); }},
-            {"mission lost", [&] { return PlayUntil(&TestCampaigner::Lose, kLost); },
+            {"end of the mission", [&] { return PlayToTheEnd(&TestCampaigner::Lose); },
              [&] {
-                 p.StartFromCentre();
+                 EXPECT_TRUE(HasResult(kLost));
+                 p.FindPointer();
                  p.PointAt(Get(kDebriefing, "Continue"));
              }},
             {"way back", [&] { return isIn(Get(kDebriefing, "Continue"), BFButton::kHighlightedState); },
@@ -376,7 +378,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              [] { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); }},
             {"main menu after the replay", [&] { return IsOpen(kMainMenu); },
              [&] {
-                 p.StartFromCentre();
+                 p.FindPointer();
                  p.Click(Get(kMainMenu, "Credits"));
              }},
             {"credits", [&] { return IsOpen(kCredits); }, [&] { p.Click(Get(kMainMenu, "Quit")); }},
@@ -398,18 +400,28 @@ protected:
 
 TEST_F(CampaignTest, IsWonByKeysAndMouse)
 {
+    constexpr int kMostTries = 5; // a stray bullet can end any
     Player& p = mPlayer;
+    int tries = 0;
+    bool isWon = false;
     p.Play(mGame, {
                       {"main menu", [&] { return IsOpen(kMainMenu); },
                        [&] { p.Click(Get(kMainMenu, "SinglePlayer")); }},
-                      {"mission won", [&] { return PlayUntil(&TestCampaigner::Win, kWon); },
+                      {"mission", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
+                       [&] { p.Click(Get(kSinglePlayer, "Start")); }},
+                      {"end of the mission", [&] { return PlayToTheEnd(&TestCampaigner::Win); },
                        [&] {
-                           p.StartFromCentre();
+                           isWon = HasResult(kWon);
+                           p.FindPointer();
                            p.Click(Get(kDebriefing, "Continue"));
+                           if (!isWon && ++tries < kMostTries) {
+                               p.StepBack(2);
+                           }
                        }},
                       {"next mission", [&] { return IsOpen(kSinglePlayer) && IsOpen(kMissions); },
                        [&] { mGame.game.Stop(); }},
                   });
+    EXPECT_TRUE(isWon);
 }
 
 TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)

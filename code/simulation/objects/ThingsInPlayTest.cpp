@@ -4,6 +4,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
@@ -73,6 +74,20 @@ TEST_F(ThingsInPlay, MinesGetWhomTheyWaitFor)
         EXPECT_EQ(victim->IsDead(), isDeadly);
         EXPECT_TRUE(isDeadly || victim->GetStunFactor() > 0);
     }
+}
+
+TEST_F(ThingsInPlay, GunsFlashWhereTheyAreHeld)
+{
+    const SimHuman* const enemy = FindEnemy();
+    ASSERT_TRUE(enemy);
+    const auto& gun = dynamic_cast<const Firearm&>(*enemy->mInventory.GetSelectedWeapon());
+    gun.GetModel()->SetPosition({50, 0, 0}); // several have it: it lies where one was drawn last
+    gun.GetModel()->UpdateTransform();
+    OzeEffectsMgr::Get()->StartGunFlash(*enemy, gun);
+    const BFGroupNode& hand = *enemy->mHands.mWeaponNode->AsGroup();
+    const BFVector3 flash = hand.GetChildren().back()->GetWorld().position;
+    EXPECT_LT(BFVector3::Distance(flash, enemy->GetTargetPoint()), 2);
+    gun.GetModel()->SetPosition({});
 }
 
 TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
