@@ -29,8 +29,8 @@ enum Text : std::uint32_t {
     kFreeHostage = 220,
     kArmIt = 222,
     kDefuseIt,
-    kTakeIt,
-    kSabotageIt,
+    kUseAsCorvale,
+    kUseAsMercenary,
     kOnlyDoors = 238,
     kFirstOrder = 283, // in the order of HumanUse::Kind
 };
@@ -69,7 +69,7 @@ std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
     case HumanUse::kLadder:
         return kClimb;
     case HumanUse::kDevice:
-        return isCorvale ? kTakeIt : isMercenary ? kSabotageIt : kUse;
+        return isCorvale ? kUseAsCorvale : isMercenary ? kUseAsMercenary : kUse;
     case HumanUse::kCharge:
         return isCorvale ? kDefuseIt : isMercenary ? kArmIt : kDefuse;
     case HumanUse::kComputer:

@@ -137,16 +137,17 @@ void SimCTFObject::RestoreCarrierItem()
     mCarrierItem = kNoItem;
 }
 
-// It stands on his back, its foot where the belt is, and leans as he does.
+// It stands on his back, its foot where the belt is, and leans as he does. The cloth blows behind him.
 void SimCTFObject::FollowCarrier(const SimHuman& carrier)
 {
+    constexpr float kBehindSpine = 0.2f;
     const BFVector3 belt = carrier.GetBodyPoint(0), way = (carrier.GetBodyPoint(1) - belt).GetNormalized();
     const BFVector3& facing = carrier.mState.mLife.mFacing;
     BFQuaternion tilt, heading;
     tilt.SetFromTwoVectors(OzeGameConstants::kUp, way);
-    heading.SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(facing.y, facing.x));
+    heading.SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(-facing.y, -facing.x));
     mWaveTarget = carrier.GetVelocity().Length() / 2 + 1;
-    PlaceIn(carrier.GetRoom(), belt - mCarryDistance * way, tilt * heading);
+    PlaceIn(carrier.GetRoom(), belt - mCarryDistance * way - kBehindSpine * facing, tilt * heading);
 }
 
 void SimCTFObject::ReturnHome()
