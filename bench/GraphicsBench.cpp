@@ -101,10 +101,9 @@ void SmallDraws(benchmark::State& state)
             }
             device->Draw(Primitive::Triangles, place * kTriangles * 3, kTriangles);
         }
-        std::uint32_t pixel = 0;
+        std::uint32_t pixel = 0; // reading it waits for the whole frame
         const Rect kPixel{0, 0, 1, 1};
-        device->Read(*device->GetBackBuffer(), &kPixel, &pixel, sizeof pixel,
-                     true); // waits for the whole frame
+        device->Read(*device->GetBackBuffer(), &kPixel, &pixel, sizeof pixel, true);
         benchmark::DoNotOptimize(pixel);
     }
 }

@@ -89,8 +89,8 @@ void ServicePass(benchmark::State& state)
     for (std::uint16_t i = 1; i <= 24; ++i) {
         clients.push_back(
             std::make_unique<BFWinKTPNetworkInfo>("127.0.0.1", std::uint16_t(kPort + i), kSettings));
-        connections.push_back(
-            std::make_unique<Connection>(server, *clients.back())); // the server connects: data flows from it
+        // The server connects: data flows from it.
+        connections.push_back(std::make_unique<Connection>(server, *clients.back()));
         while (!connections.back()->Update()) {
             pass(server.GetMultiplexer());
             pass(clients.back()->GetMultiplexer());

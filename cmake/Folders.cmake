@@ -82,5 +82,5 @@ function(brimwall_benchmarks)
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
     add_executable(brimwall_bench EXCLUDE_FROM_ALL ${sources})
     brimwall_link(brimwall_bench)
-    target_link_libraries(brimwall_bench PRIVATE GTest::gtest benchmark::benchmark_main) # for what tests share
+    target_link_libraries(brimwall_bench PRIVATE benchmark::benchmark GTest::gtest) # the latter for what tests share
 endfunction()

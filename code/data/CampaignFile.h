@@ -20,6 +20,7 @@ class CampaignFile final : public BFDataFile, public BFPooledObject<CampaignFile
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "CampaignFile", 1, 24};
     static constexpr std::uint16_t kClassID = 117;
+    static constexpr std::int32_t kLastMission = 16; // by its number; the first one follows it
 
     using Missions = BFShortArray<CampaignMission>;
 

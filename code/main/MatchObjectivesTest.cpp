@@ -52,9 +52,9 @@ protected:
     }
     bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of the game
     {
-        const auto latest =
-            std::chrono::steady_clock::now() + std::chrono::seconds(60); // its clock may stand
-        for (float left = seconds; left > 0 && std::chrono::steady_clock::now() < latest;) {
+        using Clock = std::chrono::steady_clock;
+        const Clock::time_point latest = Clock::now() + std::chrono::seconds(60); // the game's may stand
+        for (float left = seconds; left > 0 && Clock::now() < latest;) {
             mGame->game.Update();
             if (isReached()) {
                 return true;

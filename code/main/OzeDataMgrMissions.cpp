@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int kCampaignMissions = 16; // the first follows the last
-
 // In the player's language where there is such a text, else as the mission has it.
 BFString GetText(std::int32_t id, const BFString& text)
 {
@@ -82,7 +80,7 @@ BFString OzeDataMgr::NextTerroristHuntMission(const BFString& current) const
     if (mission == hunts.end()) {
         return current;
     }
-    const auto next = std::ranges::find(hunts, mission->mMissionNumber % kCampaignMissions + 1,
+    const auto next = std::ranges::find(hunts, mission->mMissionNumber % CampaignFile::kLastMission + 1,
                                         &CampaignMission::mMissionNumber);
     return next == hunts.end() ? current : next->GetFile();
 }

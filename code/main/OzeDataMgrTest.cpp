@@ -87,8 +87,7 @@ TEST(OzeDataMgr, ADamagedFileTakesTheOldOneWithIt)
 
     TestFolder::Write("new/M9.gun", "<GunFile>");
     EXPECT_FALSE(data.LoadDataFile(GunFile::kClassID, "new/M9.gun"));
-    EXPECT_FALSE(
-        data.LoadDataFile(MissionFile::kClassID, "data/mission/m01.mis")); // no kind of the catalogue
+    EXPECT_FALSE(data.LoadDataFile(MissionFile::kClassID, "data/mission/m01.mis")) << "not in the catalogue";
     TestLog::Take();
     EXPECT_FALSE(data.GetDataFile("m9.gun"));
     EXPECT_THAT(TestLog::Take(), HasSubstr("Failed to get BFDataFile with key: m9.gun"));

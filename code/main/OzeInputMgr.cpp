@@ -310,8 +310,8 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
         event.mAction == kMsgGoCode ? GetGoCodeAction() : std::uint16_t(event.mAction);
     if (action == 0) {
         if (event.mValue > 0 && FindClearing()->GetPhase() <= ClearRoomBehavior::kStacking) {
-            PostToLocalSlot(kMsgTeamVoiceCue, objectID,
-                            std::int32_t(kCueNegative)); // else the key seems dead
+            // Else the key seems dead.
+            PostToLocalSlot(kMsgTeamVoiceCue, objectID, std::int32_t(kCueNegative));
         }
         return;
     }

@@ -1,5 +1,6 @@
 // Saved games as files and in their list. What is in them, each manager tests for itself.
 #include "code/main/OzeSaveGameHeader.h"
+#include "code/main/TestGameMgr.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
 #include "platform/os/Files.h"
@@ -7,17 +8,6 @@
 #include <cstring>
 
 namespace {
-
-class TestGameMgr : public BFRunnable { // whose part of a saved game is one byte
-public:
-    std::uint16_t GetClassID() const override { return 23; }
-    void ReadBin(std::istream& in) override { value = char(in.get()); }
-    void WriteBin(std::ostream& out) const override { out << value; }
-    char value = 'x';
-
-protected:
-    int InitHandlers() override { return 0; }
-};
 
 class OzeSavesTest : public testing::Test {
 protected:

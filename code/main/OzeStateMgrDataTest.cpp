@@ -2,23 +2,13 @@
 #include "code/data/GunFile.h"
 #include "code/data/MissionFile.h"
 #include "code/main/TestGameData.h"
+#include "code/main/TestGameMgr.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 using S = BFGameStateMgr;
-
-class TestGameMgr : public BFRunnable { // whose part of a saved game is one byte
-public:
-    std::uint16_t GetClassID() const override { return 23; }
-    void ReadBin(std::istream& in) override { value = char(in.get()); }
-    void WriteBin(std::ostream& out) const override { out << value; }
-    char value = 'x';
-
-protected:
-    int InitHandlers() override { return 0; }
-};
 
 TEST(OzeStateMgrData, ASavedGameComesBack)
 {

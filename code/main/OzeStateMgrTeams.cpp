@@ -175,8 +175,7 @@ void OzeStateMgr::ChooseNextMission()
         mGameInfo.SetCurrentRound(0);
         return;
     }
-    constexpr std::int32_t kCampaignMissions = 16;
-    const std::int32_t number = mGameInfo.mCampaignMission % kCampaignMissions + 1;
+    const std::int32_t number = mGameInfo.mCampaignMission % CampaignFile::kLastMission + 1;
     const CampaignFile::Missions& missions = data.GetCampaign().mCampaign;
     const auto mission = std::ranges::find(missions, number, &CampaignMission::mMissionNumber);
     if (mGameInfo.mGameType != OzeGameInfo::kCoOpMission || mission == missions.end()) {

@@ -27,9 +27,9 @@ private:
 
     OzeVoiceCommandMgr() = default;
     void LoadVoiceFiles();
-    bool ProcessAudio(int stream,
-                      std::span<const std::int16_t> samples); // true: nothing more has to be heard
-    SquadLeader* FindSpeaker() const;                         // null when there is none
+    // True: nothing more has to be heard.
+    bool ProcessAudio(int stream, std::span<const std::int16_t> samples);
+    SquadLeader* FindSpeaker() const; // null when there is none
 
     void HandleFocus(const BFGameMessage& message);
     void HandleActivation(const BFGameMessage& message);

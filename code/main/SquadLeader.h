@@ -42,8 +42,8 @@ public:
     virtual ~SquadLeader() = default;
     virtual Situation GetSituation() const = 0;
     virtual bool CanThrow(std::uint8_t grenadeKind) const = 0; // the fire team, there
-    virtual bool FindEntryPoint(std::uint32_t& zoneID,
-                                std::uint32_t& pointIndex) const = 0; // ahead of the leader
-    virtual void SetPrimaryOrderMode(int mode) = 0;                   // of the fire team: 0 hold, 1 follow
-    virtual void SetSecondaryOrderMode(int mode) = 0;                 // 0 recon, 1 assault
+    // Ahead of the leader.
+    virtual bool FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& pointIndex) const = 0;
+    virtual void SetPrimaryOrderMode(int mode) = 0;   // of the fire team: 0 hold, 1 follow
+    virtual void SetSecondaryOrderMode(int mode) = 0; // 0 recon, 1 assault
 };

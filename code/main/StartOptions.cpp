@@ -14,12 +14,9 @@ struct Switch {
 };
 
 constexpr Switch kSwitches[] = {
-    {"memdump", &StartOptions::mLogsMemory},
-    {"-autoserve", &StartOptions::mIsAutoServe},
-    {"-demo", &StartOptions::mIsDemo},
-    {"-exit", &StartOptions::mIsUnattended},
-    {"-server", &StartOptions::mIsServer},
-    {"-testrandom", &StartOptions::mIsTestRandom},
+    {"memdump", &StartOptions::mLogsMemory}, {"-autoserve", &StartOptions::mIsAutoServe},
+    {"-demo", &StartOptions::mIsDemo},       {"-exit", &StartOptions::mIsUnattended},
+    {"-server", &StartOptions::mIsServer},   {"-testrandom", &StartOptions::mIsTestRandom},
 };
 
 } // namespace

@@ -203,8 +203,7 @@ void FFmpegMovie::PlaySound()
         av_channel_layout_default(&mHeard->ch_layout, mHeard->ch_layout.nb_channels);
     }
     const FrameRef plain(av_frame_alloc());
-    const bool mono =
-        mHeard->ch_layout.nb_channels == 1; // doubled below: the resampler would make it quieter
+    const bool mono = mHeard->ch_layout.nb_channels == 1;
     av_channel_layout_default(&plain->ch_layout, mono ? 1 : 2);
     plain->format = AV_SAMPLE_FMT_S16;
     plain->sample_rate = mHeard->sample_rate;
@@ -219,7 +218,7 @@ void FFmpegMovie::PlaySound()
         mSound->Play(samples, plain->sample_rate);
         return;
     }
-    std::vector<std::int16_t> stereo;
+    std::vector<std::int16_t> stereo; // the resampler would make it quieter
     for (const std::int16_t sample : samples) {
         stereo.insert(stereo.end(), 2, sample);
     }

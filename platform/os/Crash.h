@@ -38,5 +38,5 @@ bool WriteMinidump(const std::string& path, const CrashInfo& info);   // for "gd
 void WriteStackTrace(std::ostream& out, const CrashContext* context); // null: the calling thread
 CrashRegisters GetRegisters(const CrashContext& context);
 std::vector<CrashModule> ListModules(); // by address
-bool ReadMemory(std::uint64_t address,
-                std::span<std::byte> bytes); // false when it can't be read; never faults
+// False when it can't be read; never faults.
+bool ReadMemory(std::uint64_t address, std::span<std::byte> bytes);

@@ -104,8 +104,8 @@ void OpenInEditor(const std::string& path)
     if (headless || !(std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"))) {
         return;
     }
-    posix_spawnattr_t
-        attributes; // a crashing program starts it too: its blocked signals must not be inherited
+    // A crashing program starts it too: its blocked signals must not be inherited.
+    posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t none;
     sigemptyset(&none);

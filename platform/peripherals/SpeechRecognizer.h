@@ -28,6 +28,6 @@ public:
 
     // The next 16-bit mono samples, 16000 a second. Answers flags; a phrase ends with the silence after it.
     virtual unsigned Process(std::span<const std::int16_t> samples) = 0;
-    virtual bool
-    GetResults(std::vector<Result>& results) = 0; // the best first; false when nothing was spoken
+    // The best first. False when nothing was spoken.
+    virtual bool GetResults(std::vector<Result>& results) = 0;
 };

@@ -2,69 +2,7 @@
 
 #include <algorithm>
 
-PhysCollidable::PhysCollidable(PhysShape* shape, std::uint32_t filterWord, bool isPhantom)
-    : mShape(shape), mFilterWord(filterWord), mIsPhantom(isPhantom)
-{
-}
-
-PhysCollidable::~PhysCollidable() = default;
-
-PhysTransform PhysCollidable::GetTransform() const
-{
-    return FromBt(mImpl->GetFrame());
-}
-
-BFBox PhysCollidable::GetBox() const
-{
-    return mImpl->GetBounds().ToBox();
-}
-
-void PhysCollidable::SetProperty(std::uint32_t key, void* value)
-{
-    if (key == 0) {
-        mOwner = value;
-        mHasOwner = true;
-        return;
-    }
-    const auto found = std::ranges::find(mProperties, key, &std::pair<std::uint32_t, void*>::first);
-    if (found != mProperties.end()) {
-        found->second = value;
-    } else {
-        mProperties.emplace_back(key, value);
-    }
-}
-
-void PhysCollidable::RemoveProperty(std::uint32_t key)
-{
-    if (key == 0) {
-        mOwner = nullptr;
-        mHasOwner = false;
-    }
-    std::erase_if(mProperties, [key](const auto& property) { return property.first == key; });
-}
-
-bool PhysCollidable::HasProperty(std::uint32_t key) const
-{
-    return key == 0 ? mHasOwner
-                    : std::ranges::count(mProperties, key, &std::pair<std::uint32_t, void*>::first) > 0;
-}
-
-void* PhysCollidable::FindProperty(std::uint32_t key) const
-{
-    const auto found = std::ranges::find(mProperties, key, &std::pair<std::uint32_t, void*>::first);
-    return found == mProperties.end() ? nullptr : found->second;
-}
-
 namespace {
-
-// Pairs are kept from step to step: a new filter word or motion counts only for new ones.
-void RefreshPairs(PhysCollidable& object)
-{
-    if (object.GetWorld() && !object.IsPhantom()) {
-        object.GetWorld()->GetImpl().world.refreshBroadphaseProxy(
-            BodyImpl(static_cast<PhysBody&>(object)).body.get());
-    }
-}
 
 // The library keeps the main values of inertia only, so its body lies along their axes.
 void SetMassFrame(PhysBodyImpl& impl, const PhysBodyInfo& info)
@@ -100,14 +38,6 @@ btCollisionShape* MakeRoot(PhysBodyImpl& impl)
 }
 
 } // namespace
-
-void PhysCollidable::SetFilterWord(std::uint32_t word)
-{
-    if (word != mFilterWord) {
-        mFilterWord = word;
-        RefreshPairs(*this);
-    }
-}
 
 PhysBounds PhysBodyImpl::GetBounds() const
 {
@@ -230,7 +160,7 @@ void PhysBody::SetMotion(PhysMotion motion)
     if (changesList) {
         mWorld->GetImpl().world.addRigidBody(&body, 1, -1);
     } else {
-        RefreshPairs(*this);
+        PhysRefreshPairs(*this);
     }
     if (motion != PhysMotion::Fixed) {
         body.forceActivationState(ACTIVE_TAG);

@@ -93,4 +93,3 @@ void PhysCharacterProxy::Integrate(float dt)
         SetPosition(mPosition + Slide(move, near.planes, mInfo.keepDistance));
     }
 }
-

@@ -73,6 +73,8 @@ struct PhysCollidable::Impl {
 
     std::vector<PhysLeaf> leaves;
 };
+// Pairs are kept from step to step: a new filter word or motion counts only for new ones.
+void PhysRefreshPairs(PhysCollidable& object);
 
 struct PhysBodyImpl : PhysCollidable::Impl {
     btTransform GetFrame() const override { return body->getWorldTransform() * centre.inverse(); }

@@ -16,8 +16,8 @@ public:
 
     static std::string GetName(); // of the default sound card; empty without one
     static int CountSpeakers();   // that it has: 1, 2, 4, 6 or 8
-    static std::unique_ptr<SpeakerOutput> Open(int speakers, int rate,
-                                               Fill fill); // null without a sound card
+    // Null without a sound card.
+    static std::unique_ptr<SpeakerOutput> Open(int speakers, int rate, Fill fill);
     ~SpeakerOutput();
 
 private:

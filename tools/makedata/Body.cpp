@@ -66,8 +66,8 @@ BodyPose MakeRestPose()
         }
         const BFVector3 shoulder = {-0.02f, 0.185f * sign, 1.435f};
         const BFVector3 down = BFVector3(0, 0.7f * sign, -1).GetNormalized();
-        const BFQuaternion rotation =
-            GetArmRotation(down, BFVector3(1, 0, 0).Cross(down)); // thumbs are in front
+        const BFVector3 hinge = BFVector3(1, 0, 0).Cross(down); // thumbs are in front
+        const BFQuaternion rotation = GetArmRotation(down, hinge);
         constexpr float kAlong[] = {0, kUpperarm, kUpperarm + kForearm / 2, kUpperarm + kForearm};
         pose[clavicle].translation = {-0.01f, 0.03f * sign, 1.44f};
         for (int i = 0; i < 4; ++i) {

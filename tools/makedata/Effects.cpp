@@ -1,11 +1,12 @@
 #include "common/code/core/BFMath.h"
 #include "common/code/core/BFText.h"
+#include "common/code/core/BFXMLDocument.h"
 #include "common/code/effects/EffectDB.h"
 #include "common/code/scene/particles/BFParticleEmitter.h"
 #include "common/code/scene/particles/ParticleForces.h"
 #include "tools/makedata/Bytes.h"
-#include "tools/makedata/Interface.h"
 #include "tools/makedata/ModelFile.h"
+#include "tools/makedata/Parts.h"
 
 #include <cstdio>
 

@@ -5,7 +5,7 @@
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/CharacterFile.h"
 #include "tools/makedata/Hills.h"
-#include "tools/makedata/Interface.h"
+#include "tools/makedata/Parts.h"
 #include "tools/makedata/Solids.h"
 
 #include <map>

@@ -1,5 +1,4 @@
 #include "common/code/core/BFXMLDocument.h"
-#include "tools/makedata/Interface.h"
 #include "tools/makedata/ModelFile.h"
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Parts.h"

@@ -10,12 +10,6 @@ bool MakeInterface(const DataFolders& folders)
     return MakeShell(folders) && MakeStrings(folders) && MakeFonts(folders) && MakeBackgrounds(folders);
 }
 
-BFString GetText(const BFXMLTag& tag, const char* attribute, const BFString& normal)
-{
-    BFString text;
-    return tag.GetAttribute(attribute, text) ? text : normal;
-}
-
 std::string MakeImage(std::uint32_t width, std::uint32_t height, const std::vector<std::uint32_t>& argb)
 {
     constexpr std::uint32_t kVersion = 1, kBits = 8; // of each channel

@@ -12,8 +12,6 @@ bool MakeStrings(const DataFolders& folders); // the texts of all languages
 bool MakeFonts(const DataFolders& folders);
 bool MakeBackgrounds(const DataFolders& folders); // the pictures behind the menus
 
-BFString GetText(const BFXMLTag& tag, const char* attribute, const BFString& normal = {});
-std::vector<BFString> Split(const BFString& text, char separator);
 // Puts together what several sources describe, with all that they repeat; see shell.xml.
 void AddSource(BFXMLTag& all, const BFXMLTag& source);
 // Replaces the templates that the source defines wherever they are used.

@@ -6,8 +6,8 @@ namespace {
 
 // Who can hit it. People stand only on floors.
 constexpr std::uint16_t kSolid = 0, kFloor = 32; // other solids have the class of their surface
-constexpr std::uint16_t kOwnVertices = 0x400, kPeopleOnly = 0x800,
-                        kCountsForSounds = 0x1000; // the latter: of footsteps
+constexpr std::uint16_t kOwnVertices = 0x400, kPeopleOnly = 0x800;
+constexpr std::uint16_t kCountsForSounds = 0x1000; // of footsteps
 
 // Triangles that share a material and a class.
 struct Part {

@@ -3,7 +3,7 @@
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/Gait.h"
 #include "tools/makedata/Hills.h"
-#include "tools/makedata/Interface.h"
+#include "tools/makedata/Parts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,40 +37,39 @@ template <float Posture::*kAngle> struct Angle : ByType {
     static void ReadBin(std::istream&, Posture&) {}
     static void WriteBin(std::ostream&, const Posture&) {}
 };
-using Source = PostureSource;
-constinit const Form<Source> Source::kForm = {
+constinit const Form<PostureSource> PostureSource::kForm = {
     .fields{
-        {"pelvis", Into<&Source::mPelvis>},
-        {"left", Into<&Source::mLeft>},
-        {"right", Into<&Source::mRight>},
-        {"leftHeel", Into<&Source::mLeftHeel>},
-        {"rightHeel", Into<&Source::mRightHeel>},
-        {"leftToes", Into<&Source::mLeftToes>},
-        {"rightToes", Into<&Source::mRightToes>},
-        {"yaw", Into<&Source::mAngles, Angle<&Posture::yaw>>},
-        {"pitch", Into<&Source::mAngles, Angle<&Posture::pitch>>},
-        {"roll", Into<&Source::mAngles, Angle<&Posture::roll>>},
-        {"turn", Into<&Source::mAngles, Angle<&Posture::turn>>},
-        {"bend", Into<&Source::mAngles, Angle<&Posture::bend>>},
-        {"side", Into<&Source::mAngles, Angle<&Posture::side>>},
-        {"look", Into<&Source::mAngles, Angle<&Posture::look>>},
-        {"nod", Into<&Source::mAngles, Angle<&Posture::nod>>},
-        {"knees", Into<&Source::mAngles, Angle<&Posture::knees>>},
-        {"rifleman", Into<&Source::mIsRifleman>},
-        {"holds", Into<&Source::mHoldsRifle>},
-        {"free", Into<&Source::mIsLeftFree>},
-        {"grip", Into<&Source::mGrip>},
-        {"rifle", Into<&Source::mRifle>},
-        {"leftHand", Into<&Source::mLeftHand>},
-        {"rightHand", Into<&Source::mRightHand>},
-        {"leftPalm", Into<&Source::mLeftPalm>},
-        {"rightPalm", Into<&Source::mRightPalm>},
-        {"leftElbow", Into<&Source::mLeftElbow>},
-        {"rightElbow", Into<&Source::mRightElbow>},
+        {"pelvis", Into<&PostureSource::mPelvis>},
+        {"left", Into<&PostureSource::mLeft>},
+        {"right", Into<&PostureSource::mRight>},
+        {"leftHeel", Into<&PostureSource::mLeftHeel>},
+        {"rightHeel", Into<&PostureSource::mRightHeel>},
+        {"leftToes", Into<&PostureSource::mLeftToes>},
+        {"rightToes", Into<&PostureSource::mRightToes>},
+        {"yaw", Into<&PostureSource::mAngles, Angle<&Posture::yaw>>},
+        {"pitch", Into<&PostureSource::mAngles, Angle<&Posture::pitch>>},
+        {"roll", Into<&PostureSource::mAngles, Angle<&Posture::roll>>},
+        {"turn", Into<&PostureSource::mAngles, Angle<&Posture::turn>>},
+        {"bend", Into<&PostureSource::mAngles, Angle<&Posture::bend>>},
+        {"side", Into<&PostureSource::mAngles, Angle<&Posture::side>>},
+        {"look", Into<&PostureSource::mAngles, Angle<&Posture::look>>},
+        {"nod", Into<&PostureSource::mAngles, Angle<&Posture::nod>>},
+        {"knees", Into<&PostureSource::mAngles, Angle<&Posture::knees>>},
+        {"rifleman", Into<&PostureSource::mIsRifleman>},
+        {"holds", Into<&PostureSource::mHoldsRifle>},
+        {"free", Into<&PostureSource::mIsLeftFree>},
+        {"grip", Into<&PostureSource::mGrip>},
+        {"rifle", Into<&PostureSource::mRifle>},
+        {"leftHand", Into<&PostureSource::mLeftHand>},
+        {"rightHand", Into<&PostureSource::mRightHand>},
+        {"leftPalm", Into<&PostureSource::mLeftPalm>},
+        {"rightPalm", Into<&PostureSource::mRightPalm>},
+        {"leftElbow", Into<&PostureSource::mLeftElbow>},
+        {"rightElbow", Into<&PostureSource::mRightElbow>},
     },
 };
 
-Posture Source::Make() const
+Posture PostureSource::Make() const
 {
     const auto turn = [](const BFVector3& angles) { return TurnBy(angles.x, angles.y, angles.z); };
     Posture posture = mAngles;
@@ -124,7 +123,7 @@ public:
     {
         for (const BFXMLTag& tag : source.Children()) {
             if (tag.GetName() == "Posture") {
-                Source& posture = mPostures[GetText(tag, "name").GetText()];
+                PostureSource& posture = mPostures[GetText(tag, "name").GetText()];
                 posture = mPostures[GetText(tag, "like").GetText()];
                 posture.ParseXML(tag);
                 continue;
@@ -236,7 +235,7 @@ private:
         }
     }
 
-    std::map<std::string, Source> mPostures;
+    std::map<std::string, PostureSource> mPostures;
     std::vector<std::string> mMotions;
 };
 

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "common/code/core/BFString.h"
+
 #include <filesystem>
 #include <string_view>
+#include <vector>
 
 class BFXMLDocument;
 class BFXMLTag;
@@ -37,5 +40,8 @@ inline std::filesystem::path GetModsFolder(const DataFolders& folders) // beside
 
 // Null, with the reason on the error output, when the source can't be read.
 const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);
+// What an attribute says; the normal text when the tag has none.
+BFString GetText(const BFXMLTag& tag, const char* attribute, const BFString& normal = {});
+std::vector<BFString> Split(const BFString& text, char separator);
 // A file that already holds the content stays as it is, so the game's own copies remain valid.
 bool WriteDataFile(const std::filesystem::path& path, std::string_view content);

@@ -5,7 +5,6 @@
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/CharacterFile.h"
 #include "tools/makedata/FirstPerson.h"
-#include "tools/makedata/Interface.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/SkinPainter.h"
 
@@ -172,6 +171,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
     };
     return makeModels("models", worn) && makeModels("women", FitToWoman(worn));
 }
+
 // What a fallen person consists of. A limb hangs on the one that is named as its parent.
 struct Limb : DataRecord<Limb> {
     static const Form<Limb> kForm;

@@ -4,8 +4,8 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/JpegFile.h"
 #include "common/code/effects/AnimatedTextureEffect.h"
-#include "tools/makedata/Interface.h"
 #include "tools/makedata/Painter.h"
+#include "tools/makedata/Parts.h"
 
 #include <cstdio>
 #include <sstream>
@@ -197,11 +197,11 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
         tint(pixel.blue, source.mTint.z);
     }
     const bool isJpeg = source.mFile.EndsWith(".jpg");
-    return WriteDataFile(
-        folders.to / source.mFile.GetText(),
-        isJpeg || source.mFile.EndsWith(".bmp")
-            ? MakeBitmap(picture, isJpeg)
-            : MakeTexture(picture, source.mBlends, source.mMipLevels, {source.mAdds, source.mPeriod, source.mTurn}));
+    return WriteDataFile(folders.to / source.mFile.GetText(),
+                         isJpeg || source.mFile.EndsWith(".bmp")
+                             ? MakeBitmap(picture, isJpeg)
+                             : MakeTexture(picture, source.mBlends, source.mMipLevels,
+                                           {source.mAdds, source.mPeriod, source.mTurn}));
 }
 
 } // namespace

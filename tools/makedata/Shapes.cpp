@@ -41,9 +41,8 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
     for (const float v : cutsUp) {
         for (const float u : cutsAcross) {
             const BFVector3 place = Round(panel.corner + u * panel.across + v * panel.up);
-            const BFVector2 texture = {panel.textureStart.x + u * panel.textureSize.x,
-                                       panel.textureStart.y -
-                                           v * panel.textureSize.y}; // pictures begin at the top
+            const BFVector2 texture = {panel.textureStart.x + u * panel.textureSize.x, // begins at the top
+                                       panel.textureStart.y - v * panel.textureSize.y};
             const BFVector2 light = {panel.lightStart.x + u * panel.lightSize.x,
                                      panel.lightStart.y + v * panel.lightSize.y};
             mesh.Add({place, normal, texture, colour, light});

@@ -592,10 +592,12 @@ void ShellWriter::PutImages(const BFXMLTag& shell)
 void ShellWriter::PutRoot(const BFXMLTag& shell)
 {
     const BFXMLTagPtr gap = BFXMLTag::Create("Component");
-    std::vector<const BFXMLTag*> screens(std::size_t(ParseInt(GetText(shell, "screens"))), gap.get());
+    std::vector<const BFXMLTag*> screens;
     for (const BFXMLTag& tag : shell.Children()) {
         if (const BFString index = GetText(tag, "index"); !index.IsEmpty()) {
-            screens.at(std::size_t(ParseInt(index))) = &tag;
+            const auto place = std::size_t(ParseInt(index));
+            screens.resize(std::max(screens.size(), place + 1), gap.get());
+            screens[place] = &tag;
         }
     }
     Put(Type::kNone); // an id

@@ -85,17 +85,6 @@ void AddUsual(BFXMLTag& tag, const std::vector<const BFXMLTag*>& all)
 
 } // namespace
 
-std::vector<BFString> Split(const BFString& text, char separator)
-{
-    std::vector<BFString> parts;
-    for (int start = 0, end = 0; start < text.GetLength(); start = end + 1) {
-        end = text.FindCharFrom(separator, start);
-        end = end < 0 ? text.GetLength() : end;
-        parts.push_back(text.Mid(start, end));
-    }
-    return parts;
-}
-
 void AddSource(BFXMLTag& all, const BFXMLTag& source)
 {
     for (const BFXMLAttribute& attribute : source.Attributes()) {
