@@ -61,13 +61,13 @@ void BFLoadingScreen::ShowStatus(std::uint32_t stringId)
 
 void BFLoadingScreen::ShowMapTexts(int mission, int variant)
 {
-    const OzeDataMgr& data = *OzeDataMgr::Get();
+    OzeDataMgr& data = *OzeDataMgr::Get();
     const auto& missions = data.GetCampaign().mCampaign;
     const bool isKnown = std::ranges::count(missions, mission, &CampaignMission::mMissionNumber) > 0;
     if (!isKnown) {
         return;
     }
-    if (OzeDataMgr::Get()->GetActiveMission().mTrainingMode) {
+    if (data.GetActiveMission().mTrainingMode) {
         ShowHints("training");
         return;
     }
@@ -166,7 +166,8 @@ void BFLoadingScreen::ShowOwnMission()
 
 bool BFLoadingScreen::HandleMessage(const BFGameMessage& message)
 {
-    if (message.GetID() != kMsgUiBack || BFGameStateMgr::Get()->GetGameType() != 4) {
+    if (message.GetID() != kMsgUiBack ||
+        BFGameStateMgr::Get()->GetGameType() != BFGameStateMgr::kTypeSynchronizing) {
         return BFContainer::HandleMessage(message);
     }
     BFRootContainer::Get()->CloseAll();

@@ -10,9 +10,8 @@ public:
     void ShowStatus(std::uint32_t stringId);
     void ShowMapTexts(int mission, int variant); // a mission of the campaign; variants count from 0
     void ShowMapPicture(const BFString& mission);
-    void ShowMissionPicture(const BFString& mission,
-                            bool isHunt); // hunts share one, whatever their direction
-    void ShowModeHints();                 // of the networked game
+    void ShowMissionPicture(const BFString& mission, bool isHunt); // hunts in both directions share one
+    void ShowModeHints();                                          // of the networked game
 
     void SetVisible(bool on) override; // with what belongs to the mission that loads
     bool HandleMessage(const BFGameMessage& message) override;

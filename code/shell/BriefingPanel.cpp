@@ -31,11 +31,6 @@ void ShowLines(BFContainer& page, std::uint32_t firstChild, const MissionTextRan
     }
 }
 
-BFString GetMissionPicture(int mission)
-{
-    return "m" + BFString::FormatZeroPadded(mission, 2) + ".bfb";
-}
-
 } // namespace
 
 void BriefingPanel::SetVisible(bool on)

@@ -7,6 +7,7 @@
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/MainMenu.h"
 #include "code/shell/MissionLaunch.h"
+#include "code/shell/ShellMusic.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -111,10 +112,7 @@ void DebriefMenu::LoadNewestSave()
 void DebriefMenu::LoadAutosave()
 {
     constexpr std::int32_t kSound = 0x56000D;
-    if (SndMgr* const sound = SndMgr::Get()) {
-        sound->StopMusic(0);
-        sound->PlaySound(kSound);
-    }
+    EndMusicWith(kSound);
     LoadSavedGame(OzeGameConstants::kAutoSave, GetId());
 }
 

@@ -9,7 +9,6 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFPagedList.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -139,15 +138,11 @@ bool MissionBrowser::HandleMessage(const BFGameMessage& message)
 
 void MissionBrowser::Launch()
 {
-    constexpr std::int32_t kStartSound = 0x560000;
     const UIMissionData* const mission = OzeDataMgr::Get()->GetUIMissionData(mChosen);
     if (!mission || mNames.empty()) {
         return;
     }
-    if (SndMgr* const sound = SndMgr::Get()) {
-        sound->StopMusic(0);
-        sound->PlaySound(kStartSound);
-    }
+    EndMusicWith(kMissionStartSound);
     SinglePlayerChoice choice;
     choice.mMission = mission->mFileName;
     OzeRulesMgr::Get()->mChoice = choice;

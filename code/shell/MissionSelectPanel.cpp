@@ -4,6 +4,7 @@
 #include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/UIMissionData.h"
+#include "code/shell/MissionTexts.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMusic.h"
 #include "common/code/ui/BFDropDown.h"
@@ -237,10 +238,10 @@ void MissionSelectPanel::ShowMission()
     if (!mission) {
         return;
     }
-    BFString picture =
-        mHasOwnPicture ? mMissionName : "m" + BFString::FormatZeroPadded(int(mMissionNumber), 2);
-    picture.SetExtension("bfb");
-    GetChild(kPicture)->ChangeTexture(picture, true);
+    BFString ownPicture = mMissionName;
+    ownPicture.SetExtension("bfb");
+    GetChild(kPicture)->ChangeTexture(mHasOwnPicture ? ownPicture : GetMissionPicture(int(mMissionNumber)),
+                                      true);
     GetChild(kLocation)->SetText(mission->mLocation);
     GetChild(kDate)->SetText(mission->mDate);
 }

@@ -5,7 +5,6 @@
 #include "code/shell/ShellPanel.h"
 
 class BFTable;
-struct CampaignMission;
 
 // Where the player chooses what to play, and which mission.
 class MissionSelectPanel final : public ShellPanel {

@@ -53,3 +53,8 @@ BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line)
     return texts.first != 0 && entry <= texts.last ? BFStrMgr::Get()->GetString(TextId(kMissionTable, entry))
                                                    : BFString();
 }
+
+BFString GetMissionPicture(int mission)
+{
+    return "m" + BFString::FormatZeroPadded(mission, 2) + ".bfb";
+}

@@ -13,3 +13,5 @@ struct MissionTextRange {
 MissionTextRange GetBriefingTexts(int mission);
 MissionTextRange GetMapTexts(int mission, int map);
 BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line); // empty behind the last
+
+BFString GetMissionPicture(int mission); // its file

@@ -4,6 +4,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/UIMissionData.h"
+#include "code/shell/MissionTexts.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -14,8 +15,8 @@ using Kind = SinglePlayerMissionType;
 
 BFString GetPicture(const UIMissionData* mission, int number)
 {
-    const bool isTraining = mission && mission->mIsTraining;
-    return (isTraining ? mission->mFileName.Mid(0, 3) : "m" + BFString::FormatZeroPadded(number, 2)) + ".bfb";
+    return mission && mission->mIsTraining ? mission->mFileName.Mid(0, 3) + ".bfb"
+                                           : GetMissionPicture(number);
 }
 
 std::uint32_t GetKindText(const UIMissionData* mission, bool isAlone)

@@ -15,9 +15,9 @@ bool DeleteFileAtPath(const std::string& path)
 
 std::string RatingText(int count)
 {
-    constexpr int kPlaces = 6;
+    constexpr int kPlaces = 6, kMost = 20; // whatever the online service says
     constexpr char kSign = char(0x86);
-    const int signs = std::max(count, 0);
+    const int signs = std::clamp(count, 0, kMost);
     return std::string(std::size_t(signs), kSign) +
            std::string(std::size_t(2 * std::max(kPlaces - signs, 0)), ' ');
 }

@@ -283,15 +283,15 @@ void ShellMenu::AskToQuit()
 
 void ShellMenu::ShowModalMessage(const BFString& text)
 {
-    constexpr std::uint16_t kSoldierPanel = BFRootContainer::kLoadoutListPanel; // it would cover the box
+    constexpr std::uint16_t kList = BFRootContainer::kLoadoutListPanel; // it would cover the box
     BFRootContainer& root = *BFRootContainer::Get();
-    if (ShellPanel* const panel = FindPanel(kSoldierPanel)) {
+    if (ShellPanel* const panel = FindPanel(kList)) {
         root.CloseChild(*panel, true);
     }
     const auto showPanel = [menu = BFRef<ShellMenu>(this)](BFDialogBox&) {
-        if (ShellPanel* const panel = menu->FindPanel(kSoldierPanel)) {
+        if (ShellPanel* const panel = menu->FindPanel(kList)) {
             BFScreen::Get()->BringToFront(*panel);
-            menu->ShowPanel(kSoldierPanel, false);
+            menu->ShowPanel(kList, false);
         }
     };
     if (const BFDialogBox* const box = root.ShowMessageBox(text, GetId(), showPanel)) {

@@ -28,3 +28,11 @@ void PlayMissionMusic(float fade)
 {
     Play(&SndMgr::IsBriefingMusicPlaying, "music_briefing", fade);
 }
+
+void EndMusicWith(std::int32_t sound)
+{
+    if (SndMgr* const manager = SndMgr::Get()) {
+        manager->StopMusic(0);
+        manager->PlaySound(sound);
+    }
+}

@@ -7,7 +7,6 @@
 #include "code/shell/ShellMusic.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 
 namespace {
@@ -70,11 +69,7 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
 
 void SinglePlayerMenu::Start()
 {
-    constexpr std::int32_t kStartSound = 0x560000;
-    if (SndMgr* const sound = SndMgr::Get()) {
-        sound->StopMusic(0);
-        sound->PlaySound(kStartSound);
-    }
+    EndMusicWith(kMissionStartSound);
     GoTo(kNoScreen, false);
 }
 

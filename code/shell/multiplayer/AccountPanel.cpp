@@ -155,9 +155,14 @@ bool AccountPanel::HandleMessage(const BFGameMessage& message)
     return true;
 }
 
+std::uint16_t AccountPanel::GetMenuId() const
+{
+    return GetOwner() ? GetOwner()->GetId() : kNone;
+}
+
 void AccountPanel::Tell(std::uint32_t text)
 {
-    LobbyBox::Tell(GetText(text), GetOwner() ? GetOwner()->GetId() : kNone);
+    LobbyBox::Tell(GetText(text), GetMenuId());
 }
 
 // The service's rules come first.
@@ -178,7 +183,7 @@ void AccountPanel::LogIn()
         Tell(GetAccountName().IsEmpty() ? kNoName : kNoPassword);
     } else if (client &&
                client->StartSignIn(GetField(kName).GetText(), GetField(kPassword).GetText(), false)) {
-        LobbyBox::Wait(kSigningIn, GetOwner() ? GetOwner()->GetId() : kNone, StopAsking);
+        LobbyBox::Wait(kSigningIn, GetMenuId(), StopAsking);
     }
 }
 
@@ -188,7 +193,7 @@ void AccountPanel::CreateAccount()
     OzeLobbyClient* const client = OzeLobbyClient::Get();
     if (client && client->StartSignIn(GetField(kName).GetText(), GetField(kPassword).GetText(), true,
                                       GetField(kConfirmation).GetText())) {
-        LobbyBox::Wait(kCreating, GetOwner() ? GetOwner()->GetId() : kNone, StopAsking);
+        LobbyBox::Wait(kCreating, GetMenuId(), StopAsking);
     }
 }
 
@@ -196,7 +201,6 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
 {
     constexpr int kMostFailures = 5;
     constexpr std::uint32_t kAccountReady = TextId(104, 85);
-    const std::uint16_t owner = GetOwner() ? GetOwner()->GetId() : kNone;
     if (event != kLobbySignedIn && event != kLobbyAccountCreated) {
         return;
     }
@@ -206,11 +210,11 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
             PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu));
             return;
         }
-        LobbyBox::Tell(GetLobbyError(message), owner);
+        LobbyBox::Tell(GetLobbyError(message), GetMenuId());
     } else if (event == kLobbySignedIn) {
         LogInDone();
     } else {
-        LobbyBox::Tell(GetText(kAccountReady), owner,
+        LobbyBox::Tell(GetText(kAccountReady), GetMenuId(),
                        [panel = BFRef<AccountPanel>(this)] { panel->SaveAccount(); });
     }
 }
@@ -221,14 +225,12 @@ void AccountPanel::LogInDone()
     LobbyBox::Close();
     const BFString name = GetField(kName);
     if (IsTicked(*GetChild(kRemember)) && name != GetAccountName()) {
-        UserProfile& profile = GetProfile();
-        const auto& accounts = profile.GetAccounts();
+        const auto& accounts = GetProfile().GetAccounts();
         const auto known = std::ranges::find(accounts, name, &UserAccount::mName);
-        const int place = known != accounts.end() ? int(known - accounts.begin()) : profile.FindFreeAccount();
+        const int place =
+            known != accounts.end() ? int(known - accounts.begin()) : GetProfile().FindFreeAccount();
         if (place >= 0) {
-            profile.SetAccountName(std::uint32_t(place), name.View());
-            profile.SetAccountPassword(std::uint32_t(place), GetField(kPassword).View());
-            profile.mCurrentAccount = std::uint8_t(place);
+            KeepFields(place);
         }
     }
     SaveProfile();
@@ -242,18 +244,22 @@ void AccountPanel::SaveProfile()
 {
     constexpr std::uint32_t kNotSaved = TextId(103, 340), kWhatToDo = TextId(103, 342);
     if (!OzeDataMgr::Get()->SaveUserProfile()) {
-        LobbyBox::Tell(GetText(kNotSaved) + " " + GetText(kWhatToDo),
-                       GetOwner() ? GetOwner()->GetId() : kNone);
+        LobbyBox::Tell(GetText(kNotSaved) + " " + GetText(kWhatToDo), GetMenuId());
     }
+}
+
+void AccountPanel::KeepFields(int account)
+{
+    UserProfile& profile = GetProfile();
+    profile.SetAccountName(std::uint32_t(account), GetField(kName).View());
+    profile.SetAccountPassword(std::uint32_t(account), GetField(kPassword).View());
+    profile.mCurrentAccount = std::uint8_t(account);
 }
 
 void AccountPanel::SaveAccount()
 {
-    UserProfile& profile = GetProfile();
-    if (const int place = profile.FindFreeAccount(); place >= 0 && IsTicked(*GetChild(kRemember))) {
-        profile.SetAccountName(std::uint32_t(place), GetField(kName).View());
-        profile.SetAccountPassword(std::uint32_t(place), GetField(kPassword).View());
-        profile.mCurrentAccount = std::uint8_t(place);
+    if (const int place = GetProfile().FindFreeAccount(); place >= 0 && IsTicked(*GetChild(kRemember))) {
+        KeepFields(place);
         SaveProfile();
         FillAccounts();
     }

@@ -26,9 +26,11 @@ private:
     void CreateAccount();
     void DeleteAccount();
     void SaveAccount();
+    void KeepFields(int account); // as this one
     void SaveProfile();
     const BFString& GetField(std::uint32_t child);
     void Tell(std::uint32_t text);
+    std::uint16_t GetMenuId() const;
 
     BFTable* mList = nullptr; // a child
     int mFailures = 0;        // in a row

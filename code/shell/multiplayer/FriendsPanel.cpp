@@ -14,8 +14,6 @@
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
-#include <cstring>
-
 namespace {
 
 enum Child : std::uint32_t { kName, kAdd, kList, kRemove, kJoin };
@@ -31,16 +29,6 @@ void Ask(std::uint32_t question, const BFString& name, BFDialogBox::Action onYes
 {
     BFRootContainer::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->FormatString(question, {name.GetText()}), .onYes = std::move(onYes)});
-}
-
-template <class Block> bool ReadBlock(const BFGameMessage& message, Block& block)
-{
-    std::span<const std::uint8_t> bytes;
-    const bool isWhole = IsLobbyEventDone(message) && message.Get(3, bytes) && bytes.size() == sizeof(block);
-    if (isWhole) {
-        std::memcpy(&block, bytes.data(), sizeof(block));
-    }
-    return isWhole;
 }
 
 } // namespace
@@ -313,7 +301,7 @@ void FriendsPanel::OnFriendGame(const BFGameMessage& message)
         return;
     }
     mate->game = {};
-    if (ReadBlock(message, game) && game.isInGame) {
+    if (ReadLobbyRecord(message, game) && game.isInGame) {
         game.name[sizeof(game.name) - 1] = '\0';
         mate->game = game.name;
         OzeLobbyClient::Get()->AskFriend(name.GetText(), kWhereIsFriend);
@@ -328,7 +316,7 @@ void FriendsPanel::OnFriendLocation(const BFGameMessage& message)
     message.Get(2, name);
     OzeLobbyClient* const client = OzeLobbyClient::Get();
     Friend* const mate = FindFriend(name);
-    if (mate && client && ReadBlock(message, location) && client->JoinSearchResult(location)) {
+    if (mate && client && ReadLobbyRecord(message, location) && client->JoinSearchResult(location)) {
         mate->host =
             client->MakeAddress({location.address, location.port, location.innerAddress, location.innerPort});
     }

@@ -2,7 +2,6 @@
 
 #include "code/shell/ShellPage.h"
 
-class OzeGameInfo;
 class ShellPanel;
 
 // The rules of a game that one is about to host. Each type of game has its own; a ranked one leaves no

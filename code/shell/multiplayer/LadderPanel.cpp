@@ -243,13 +243,11 @@ void LadderPanel::ReadRows()
 
 void LadderPanel::ShowRows(int selected)
 {
-    constexpr int kMostStars = 20; // whatever the service says
     mList->ClearRows();
     for (std::uint32_t i = 0; i < mRows.size(); ++i) {
         const OzeLadderEntry& entry = mRows[i];
-        mList->AddRow(i).cells = {std::to_string(entry.mGlobalRank),
-                                  RatingText(std::clamp(entry.mGameRank, 0, kMostStars)), entry.mAlias,
-                                  std::to_string(entry.mScore)};
+        mList->AddRow(i).cells = {std::to_string(entry.mGlobalRank), RatingText(entry.mGameRank),
+                                  entry.mAlias, std::to_string(entry.mScore)};
     }
     mList->SetEnabled(true);
     mList->SelectIndex(mRows.empty() ? -1 : selected);

@@ -3,7 +3,8 @@
 #include "code/online/LobbyEvents.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
-#include <algorithm>
+#include <cstring>
+#include <span>
 #include <utility>
 
 // What a screen hears from the online service while it is open. An answer begins with "done", or else with
@@ -39,6 +40,17 @@ inline bool IsLobbyEventDone(const BFGameMessage& message)
 {
     bool isDone = false;
     return message.Get(1, isDone) && isDone;
+}
+
+// The record that an answer brings; false when there is none.
+template <class Record> bool ReadLobbyRecord(const BFGameMessage& message, Record& record)
+{
+    std::span<const std::uint8_t> bytes;
+    const bool isWhole = IsLobbyEventDone(message) && message.Get(3, bytes) && bytes.size() == sizeof(record);
+    if (isWhole) {
+        std::memcpy(&record, bytes.data(), sizeof(record));
+    }
+    return isWhole;
 }
 
 inline BFString GetLobbyError(const BFGameMessage& message)

@@ -55,12 +55,14 @@ bool IsLanGame()
     return !network || network->IsLanGame();
 }
 
+bool IsOneTeamType(std::int32_t gameType)
+{
+    return gameType == kCoOpMission || gameType == kTerroristHunt;
+}
+
 BFString RankPrefix(std::uint8_t player)
 {
-    constexpr int kMostStars = 20; // whatever the service says
-    return IsLanGame()
-               ? BFString()
-               : BFString(RatingText(std::min(BFRootContainer::Get()->GetPlayerRank(player), kMostStars)));
+    return IsLanGame() ? BFString() : BFString(RatingText(BFRootContainer::Get()->GetPlayerRank(player)));
 }
 
 BFString GetPlayerName(std::uint8_t player)

@@ -1,6 +1,7 @@
 #include "code/shell/multiplayer/ChatPanel.h"
 #include "code/shell/multiplayer/GameSettingsPanel.h"
 #include "code/shell/multiplayer/HostGameMenu.h"
+#include "code/shell/multiplayer/HostSearchPanel.h"
 #include "code/shell/multiplayer/HostSettingsPage.h"
 #include "code/shell/multiplayer/MapRotationPage.h"
 #include "code/shell/multiplayer/MatchMenus.h"

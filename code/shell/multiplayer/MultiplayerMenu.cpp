@@ -14,8 +14,6 @@ namespace {
 
 constexpr std::uint16_t kPanels[] = {BFRootContainer::kAccountPanel};
 
-constexpr std::uint32_t kNetworkState = 0x03042200; // in the menus, with others to find
-
 enum Button : std::uint16_t { kOnline = 2, kLan };
 
 void LeaveNetwork()
@@ -95,6 +93,7 @@ void MultiplayerMenu::CancelNetwork()
 
 void MultiplayerMenu::HandleNetworkStarted(const BFGameMessage& message)
 {
+    constexpr std::uint8_t kNobodyYet = 4, kDetail = 0x22;
     bool isStarted = false;
     if (!message.Read(isStarted)) {
         return;
@@ -104,7 +103,8 @@ void MultiplayerMenu::HandleNetworkStarted(const BFGameMessage& message)
         ClearSelection(); // so that one can try again
     } else if (mInLan) {
         UseAccountName();
-        PostToLocalSlot(kMsgSetGameState, kNetworkState);
+        PostToLocalSlot(kMsgSetGameState,
+                        BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, kNobodyYet, kDetail));
         GoTo(BFRootContainer::kLanMenu, true);
     } else {
         ShowPanel(BFRootContainer::kAccountPanel, true);

@@ -2,7 +2,6 @@
 
 #include "code/shell/ShellPage.h"
 #include "code/shell/ShellPanel.h"
-#include "common/code/network/BFGameInfoMgr.h"
 
 // How a game is hosted: its rules and its maps, on a page each.
 class PagePairPanel final : public ShellPanel {
@@ -28,36 +27,6 @@ private:
     {
         if (auto* const page = dynamic_cast<ShellPage*>(GetChild(child))) {
             page->Enter();
-        }
-    }
-};
-
-// Where games are found: their list, and which of them it shows.
-class HostSearchPanel final : public ShellPanel {
-public:
-    HostSearchPanel() : ShellPanel({kHosts, kFilter}) {}
-    void Enter() override
-    {
-        if (!EnterOnce()) {
-            ForEachPage([](ShellPage& page) { page.Enter(); });
-        }
-    }
-    void Leave() override
-    {
-        if (LeaveOnce()) {
-            ForEachPage([](ShellPage& page) { page.Leave(); });
-            BFGameInfoMgr::Get()->StopBrowsing();
-        }
-    }
-
-private:
-    enum Child : std::uint16_t { kHosts = 2, kFilter };
-    template <class Action> void ForEachPage(Action action)
-    {
-        for (const Child child : {kHosts, kFilter}) {
-            if (auto* const page = dynamic_cast<ShellPage*>(GetChild(child))) {
-                action(*page);
-            }
         }
     }
 };

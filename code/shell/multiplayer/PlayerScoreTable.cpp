@@ -55,11 +55,6 @@ std::vector<std::uint8_t> GetRankedPlayers()
 
 } // namespace
 
-void PlayerScoreTable::Enter()
-{
-    EnterOnce();
-}
-
 void PlayerScoreTable::SetVisible(bool on)
 {
     constexpr std::int32_t kAllOwn = -1;

@@ -6,8 +6,6 @@
 // everybody.
 class PlayerScoreTable final : public ShellPanel {
 public:
-    void Enter() override;
-    void Leave() override { LeaveOnce(); }
     void SetVisible(bool on) override;
     void Update() override;
 

@@ -10,7 +10,6 @@
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -139,11 +138,7 @@ bool ReadyGameMenu::MayStart()
 
 void ReadyGameMenu::StartGame()
 {
-    constexpr std::int32_t kStartSound = 0x560000;
-    if (SndMgr* const sound = SndMgr::Get()) {
-        sound->StopMusic(0);
-        sound->PlaySound(kStartSound);
-    }
+    EndMusicWith(kMissionStartSound);
     if (OzeStateMgr::Get()->IsServer() && (IsLanGame() || MayStart())) {
         GoTo(kNoScreen, false);
     }

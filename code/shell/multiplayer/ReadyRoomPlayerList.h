@@ -19,9 +19,9 @@ public:
 
 private:
     void RefreshRows();
-    std::uint32_t FillTeamRows(std::uint32_t team,
-                               const PlayerRows::Range& rows); // answers the first free one
-    void SelectPlayer(std::uint8_t player);                    // none when he is not listed
+    // Answers the first row that stays free.
+    std::uint32_t FillTeamRows(std::uint32_t team, const PlayerRows::Range& rows);
+    void SelectPlayer(std::uint8_t player); // none when he is not listed
     void UpdateRowButtons();
     void UpdateReadyButtons();
     void EnableNamed(const char* child, bool on);

@@ -19,10 +19,9 @@ BFString GetText(std::uint32_t entry)
 
 } // namespace
 
-void RoundScorePanel::SetChangedText(BFComponent* label,
-                                     const BFString& text) // else it would be laid out anew
+void RoundScorePanel::SetChangedText(BFComponent* label, const BFString& text)
 {
-    auto* const shown = dynamic_cast<BFTextComponent*>(label);
+    auto* const shown = dynamic_cast<BFTextComponent*>(label); // the same text would be laid out anew
     if (shown && shown->GetText() != text) {
         shown->SetText(text);
     }
@@ -46,12 +45,10 @@ void RoundScorePanel::ShowResult(std::uint32_t firstLine)
     constexpr int kMostRounds = 10; // from here on the number says nothing
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const std::int32_t needed = game.GetNumberOfRounds() / 2 + 1;
-    const bool isMatchOver = game.mTeams[OzeGameInfo::kCorvale].roundsWon >= needed ||
-                             game.mTeams[OzeGameInfo::kMercenaries].roundsWon >= needed;
-    const int winner =
-        isMatchOver ? (game.mTeams[OzeGameInfo::kCorvale].roundsWon >= needed ? OzeGameInfo::kCorvale
-                                                                              : OzeGameInfo::kMercenaries)
-                    : OzeRulesMgr::Get()->GetWinner();
+    const bool hasCorvaleWon = game.mTeams[OzeGameInfo::kCorvale].roundsWon >= needed;
+    const bool isMatchOver = hasCorvaleWon || game.mTeams[OzeGameInfo::kMercenaries].roundsWon >= needed;
+    const bool isForCorvale =
+        isMatchOver ? hasCorvaleWon : OzeRulesMgr::Get()->GetWinner() == OzeGameInfo::kCorvale;
     const std::string round = std::to_string(game.mCurrentRound + 1);
     SetChangedText(GetChild(firstLine),
                    game.GetNumberOfRounds() < kMostRounds
@@ -60,8 +57,7 @@ void RoundScorePanel::ShowResult(std::uint32_t firstLine)
     const bool isForAll = game.mGameType == kFreeForAll;
     SetChangedText(GetChild(firstLine + 1), GetText(isMatchOver && !isForAll ? kMatchGoesTo : kRoundGoesTo));
     SetChangedText(GetChild(firstLine + 2),
-                   isForAll ? BFString()
-                            : GetText(winner == OzeGameInfo::kCorvale ? kCorvaleName : kMercenariesName));
+                   isForAll ? BFString() : GetText(isForCorvale ? kCorvaleName : kMercenariesName));
     if (BFComponent* const name = FindChildByName("FFAWinner")) {
         name->SetVisible(isForAll);
         SetChangedText(name, OzeStateMgr::Get()->GetPlayer(GetFreeForAllWinner()).mDetails.mDisplayName);

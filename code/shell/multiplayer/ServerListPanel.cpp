@@ -15,7 +15,6 @@
 #include "common/code/ui/BFWidgetMessage.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
@@ -235,9 +234,7 @@ void ServerListPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& messag
 {
     if (event == kLobbyHostFound || event == kLobbyFriendLocation) {
         LobbyLocation location;
-        std::span<const std::uint8_t> bytes;
-        if (IsLobbyEventDone(message) && message.Get(3, bytes) && bytes.size() == sizeof(location)) {
-            std::memcpy(&location, bytes.data(), sizeof(location));
+        if (ReadLobbyRecord(message, location)) {
             OzeLobbyClient::Get()->JoinSearchResult(location);
         }
         return;

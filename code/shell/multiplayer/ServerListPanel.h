@@ -5,7 +5,6 @@
 #include "common/code/core/BFAddress.h"
 
 class BFTable;
-class OzeGameInfo;
 template <class T> struct BFHandlerRow;
 
 // The games that one can join.

@@ -19,7 +19,6 @@ public:
     bool HandleMessage(const BFGameMessage& message) override;
     void SetVisible(bool on) override;
     void Enter() override;
-    void Leave() override { LeaveOnce(); }
 
 private:
     void ApplyAll();

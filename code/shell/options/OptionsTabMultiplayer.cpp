@@ -60,8 +60,8 @@ void OptionsTabMultiplayer::Apply()
     GetChild(kFields[0])->SetText(name);
     mOldTexts = GetTexts();
     const OzeNetworkMgr* const network = OzeNetworkMgr::Get();
-    if (BFGameStateMgr::Get()->IsMultiplayer() && network &&
-        network->IsLanGame()) { // else it is his account's
+    const bool isNameFree = network && network->IsLanGame(); // else it is that of his account
+    if (BFGameStateMgr::Get()->IsMultiplayer() && isNameFree) {
         OzePlayerDetails& player = GetOwnDetails();
         if (player.mName != name) {
             player.mName = player.mDisplayName = name;

@@ -14,9 +14,9 @@
 // A slider, which counts from 1.
 struct CharacterEditPanel::Choice {
     std::uint32_t child;
-    bool isOption; // else a feature
-    std::size_t index;
-    Target target; // what one looks at while it moves
+    bool isOption;     // else a feature
+    std::size_t index; // of OzePlayerLook
+    Target target;     // what one looks at while it moves
 };
 
 const CharacterEditPanel::Choice CharacterEditPanel::kChoices[] = {

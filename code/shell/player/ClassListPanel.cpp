@@ -61,8 +61,7 @@ void ClassListPanel::Enter()
     }
     RegisterHandlers(*this, kRows);
     FillClassList();
-    if (!OzeStateMgr::Get()
-             ->IsGameType7()) { // during a match he has chosen already, perhaps for his next life
+    if (!OzeStateMgr::Get()->IsGameType7()) { // else he has chosen already, perhaps for his next life
         LoadClassEquipment();
     }
 }

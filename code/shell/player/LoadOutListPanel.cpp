@@ -2,6 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/LoadoutMenu.h"
+#include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/player/LoadoutProfile.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/OwnPlayer.h"
@@ -70,6 +71,12 @@ LoadoutMenu* LoadOutListPanel::GetMenu() const
     return dynamic_cast<LoadoutMenu*>(GetOwner());
 }
 
+LoadoutView* LoadOutListPanel::FindView() const
+{
+    return GetOwner() ? dynamic_cast<LoadoutView*>(GetOwner()->FindPanel(BFRootContainer::kLoadoutView))
+                      : nullptr;
+}
+
 void LoadOutListPanel::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);
@@ -89,9 +96,7 @@ void LoadOutListPanel::SetVisible(bool on)
     }
     GetChild(kName)->SetText({});
     SetEditTarget(GetChild(kName));
-    const ShellMenu* const menu = GetOwner();
-    const auto* const view =
-        menu ? dynamic_cast<const LoadoutView*>(menu->FindPanel(BFRootContainer::kLoadoutView)) : nullptr;
+    const LoadoutView* const view = FindView();
     ShowPreview(view ? view->GetLoadout() : nullptr);
 }
 
@@ -125,7 +130,7 @@ bool LoadOutListPanel::IsListed(const LoadoutProfile& profile)
     }
     const bool isOfClass =
         !game.mAllowClasses || std::uint32_t(profile.mClass) == GetOwnDetails().mPlayerClass;
-    const bool wasOneTeam = profile.mGameType == kCoOpMission || profile.mGameType == kTerroristHunt;
+    const bool wasOneTeam = IsOneTeamType(profile.mGameType);
     return isOfClass &&
            (game.HasOneTeam() || (profile.mTeam == game.GetTeamOfSlot(GetOwnSlot()) && !wasOneTeam));
 }
@@ -214,9 +219,7 @@ void LoadOutListPanel::Save()
 void LoadOutListPanel::DoSaveProfile(const BFString& name)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    const ShellMenu* const menu = GetOwner();
-    const auto* const view =
-        menu ? dynamic_cast<const LoadoutView*>(menu->FindPanel(BFRootContainer::kLoadoutView)) : nullptr;
+    const LoadoutView* const view = FindView();
     const Loadout* const loadout = view ? view->GetLoadout() : nullptr;
     const bool isMatch = state.IsMultiplayer();
     const std::int32_t team = isMatch ? state.GetGameInfo().GetTeamOfSlot(GetOwnSlot()) : -1;
@@ -234,9 +237,7 @@ bool LoadOutListPanel::ApplySelected()
 {
     LoadoutProfile profile;
     const BFString name = GetSelectedName();
-    const ShellMenu* const menu = GetOwner();
-    auto* const view =
-        menu ? dynamic_cast<LoadoutView*>(menu->FindPanel(BFRootContainer::kLoadoutView)) : nullptr;
+    const LoadoutView* const view = FindView();
     if (name.IsEmpty() || !view || !view->GetLoadout() || !GetLoadout(name, profile)) {
         return false;
     }

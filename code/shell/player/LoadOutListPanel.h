@@ -5,6 +5,7 @@
 class BFTable;
 class Loadout;
 class LoadoutMenu;
+class LoadoutView;
 struct LoadoutProfile;
 
 // The load-outs that the player has kept: to take one, or to keep another.
@@ -32,6 +33,7 @@ private:
     void TellFailure(std::uint32_t what, const BFString& name) const;
     void CloseList() const;
     LoadoutMenu* GetMenu() const;
+    LoadoutView* FindView() const; // null without one
 
     BFTable* mList = nullptr; // a child
     bool mSaves = false;

@@ -68,8 +68,8 @@ void SquadMemberBar::FillFromMission()
     if (!mission) {
         return;
     }
-    OzeStateMgr::Get()->mMissionKind =
-        std::uint32_t(missions->GetMissionKind()); // limits what they may carry
+    // It limits what they may carry.
+    OzeStateMgr::Get()->mMissionKind = std::uint32_t(missions->GetMissionKind());
     if (std::exchange(mKeptFor, {}) != mission->mFileName) {
         OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);
     }
