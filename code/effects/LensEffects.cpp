@@ -291,7 +291,7 @@ void LensEffects::RequestOverlays(const BFCamera& camera, const SimHuman& player
     } else if (room && room->mIsHot) {
         mLens->steam.Request();
     }
-    constexpr float kDustyWind = 0.5f; // below a rotor; farther off there are at most gusts
+    constexpr float kDustyWind = 0.57f; // near a rotor; farther off gusts raise too little to be seen
     BFVector3 wind;
     float strength = 0;
     if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(0, wind, strength) &&

@@ -43,8 +43,8 @@ bool CompileToSpirv(const ShaderSource& source, std::vector<std::uint32_t>& spir
         return false;
     }
     glslang::SpvOptions options;
-    options.disableOptimizer =
-        true; // SPIRV-Cross translates the optimised light loops wrongly, without a word
+    // SPIRV-Cross translates the optimised light loops wrongly, without a word.
+    options.disableOptimizer = true;
     glslang::GlslangToSpv(*program.getIntermediate(language), spirv, &options);
     return true;
 }

@@ -213,7 +213,7 @@ private:
             "CullMode",         "BlendEnable", "SrcBlend",         "DestBlend",   "AlphaTest",  "AlphaFunc",
             "AlphaRef",         "DepthTest",   "DepthFunc",        "DepthWrite",  "DepthBias",  "FogEnable",
             "FogColor",         "ColorWrite",  "StencilTest",      "StencilFunc", "StencilRef", "StencilMask",
-            "StencilWriteMask", "StencilFail", "StencilDepthFail", "StencilPass", "ClipPlane"};
+            "StencilWriteMask", "StencilFail", "StencilDepthFail", "StencilPass", "ClipPlane",  "FillMode"};
         return state == State::SlopeScaledDepthBias ? "SlopeScaledDepthBias" : kNames[int(state)];
     }
     static const char* Name(Sampler state)

@@ -6,19 +6,9 @@
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/scene/view/BFTextureMemoryManager.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {
-
-std::uint32_t ToArgb(const BFColor& color)
-{
-    std::uint32_t argb = 0;
-    for (const float part : {color.alpha, color.red, color.green, color.blue}) {
-        argb = argb << 8 | std::uint32_t(std::lround(std::clamp(part, 0.0f, 1.0f) * 255));
-    }
-    return argb;
-}
 
 bool HaveEqualSizes(const gfx::Texture& a, const gfx::Texture& b)
 {
@@ -168,7 +158,7 @@ void BFDirect3DRenderer::ApplyFogColour()
         const float brightness = 0.3f * color.red + 0.59f * color.green + 0.11f * color.blue;
         color = {0.960784f * brightness, brightness, 0.898039f * brightness, color.alpha};
     }
-    mDevice->Set(gfx::State::FogColor, ToArgb(color));
+    mDevice->Set(gfx::State::FogColor, color.ToARGB());
     mPCDevice->GetTransforms().SetFog(color, mFog.start, mFog.end);
 }
 

@@ -19,6 +19,6 @@ public:
     void DrawQueued(BFCamera& camera, int category) override { Draw(camera, category); }
 
 protected:
-    virtual bool
-    Update(const BFCamera& camera) = 0; // takes changed data over; false when there is nothing to draw
+    // Takes changed data over. False when there is nothing to draw.
+    virtual bool Update(const BFCamera& camera) = 0;
 };

@@ -1,6 +1,7 @@
 #include "common/code/render/BFPCShaderManager.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/render/BFPCKind.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/render/material/BFPCPrimitive.h"
 
@@ -9,9 +10,11 @@
 
 namespace {
 
+using Desc = BFPCMaterialDescEx;
+
 BFPCShaderManager* gManager = nullptr;
 
-void Report(const BFPCMaterialDescEx& desc)
+void Report(const Desc& desc)
 {
     const auto write = [](const auto&... pieces) {
         (BFErrorRecord("BFPCShaderManager::GetShader") << ... << pieces);
@@ -26,17 +29,17 @@ void Report(const BFPCMaterialDescEx& desc)
         const char* name;
         const BFRef<BFSurface>& surface;
     } kTextures[] = {
-        {BFPCMaterialDesc::kPrimary, "Primary texture: ", desc.mPrimaryTexture.surface},
-        {BFPCMaterialDesc::kFirstBlend, "Primary blend 0 texture: ", desc.mBlendTextures[0].surface},
-        {BFPCMaterialDesc::kFirstBlend << 1, "Primary blend 1 texture: ", desc.mBlendTextures[1].surface},
-        {BFPCMaterialDesc::kFirstBlend << 2, "Primary blend 2 texture: ", desc.mBlendTextures[2].surface},
-        {BFPCMaterialDesc::kDarkmap, "Darkmap texture: ", desc.mDarkmapTexture.surface},
-        {BFPCMaterialDesc::kSphereEnv, "Spherical Env texture: ", desc.mEnvTexture.surface},
-        {BFPCMaterialDesc::kSelfIllum, "Self-Illumination texture: ", desc.mSelfIllumTexture.surface},
-        {BFPCMaterialDesc::kNormal, "Normal texture: ", desc.mNormalTexture.surface},
-        {BFPCMaterialDesc::kDistortion, "Distortion texture: ", desc.mDistortionTexture.surface},
-        {BFPCMaterialDesc::kCubeEnv, "Cube Env texture: ", desc.mEnvTexture.surface},
-        {BFPCMaterialDesc::kSpecMask, "Specular mask texture: ", desc.mSpecMaskTexture.surface},
+        {Desc::kPrimary, "Primary texture: ", desc.mPrimaryTexture.surface},
+        {Desc::kFirstBlend, "Primary blend 0 texture: ", desc.mBlendTextures[0].surface},
+        {Desc::kFirstBlend << 1, "Primary blend 1 texture: ", desc.mBlendTextures[1].surface},
+        {Desc::kFirstBlend << 2, "Primary blend 2 texture: ", desc.mBlendTextures[2].surface},
+        {Desc::kDarkmap, "Darkmap texture: ", desc.mDarkmapTexture.surface},
+        {Desc::kSphereEnv, "Spherical Env texture: ", desc.mEnvTexture.surface},
+        {Desc::kSelfIllum, "Self-Illumination texture: ", desc.mSelfIllumTexture.surface},
+        {Desc::kNormal, "Normal texture: ", desc.mNormalTexture.surface},
+        {Desc::kDistortion, "Distortion texture: ", desc.mDistortionTexture.surface},
+        {Desc::kCubeEnv, "Cube Env texture: ", desc.mEnvTexture.surface},
+        {Desc::kSpecMask, "Specular mask texture: ", desc.mSpecMaskTexture.surface},
     };
     writeFrame();
     write("   Couldn't create shader with options: ");
@@ -63,26 +66,54 @@ BFPCShaderManager::~BFPCShaderManager()
 
 int BFPCShaderManager::ChooseKind(const BFPCMaterialDescEx& desc)
 {
-    static constexpr int kSpecialKinds[] = {14, 15, 16, 17, 30, 31, 32, 33, 35, 36, 37, 38, 40}; // from 1 on
+    using Kind = BFPCKind;
+    // What a description calls special kind 1, 2 and so on.
+    static constexpr Kind::Number kSpecialKinds[] = {
+        Kind::kTint,         Kind::kMotionEffect, Kind::kHighlight,  Kind::kFluid, Kind::kShadowPass,
+        Kind::kColorOverlay, Kind::kBulletHole,   Kind::kWaterDrops, Kind::kFrost, Kind::kEffectTexture,
+        Kind::kHeatHaze,     Kind::kAdditive,     Kind::kSafetyGlass};
+    constexpr std::uint32_t P = Desc::kPrimary, B = Desc::kFirstBlend, D = Desc::kDarkmap,
+                            E = Desc::kSphereEnv, N = Desc::kNormal, X = Desc::kDistortion,
+                            S = Desc::kSpecMask, A = Desc::kFirstAux;
     static constexpr struct {
         std::uint32_t textures;
-        int kind, skinned;
-    } kKinds[] = {{0, 1, 1},        {0x1, 2, 18},     {0x3, 34, 34},    {0x10, 3, 3},     {0x11, 4, 4},
-                  {0x20, 6, 6},     {0x21, 7, 7},     {0x31, 9, 9},     {0x101, 20, 20},  {0x111, 21, 21},
-                  {0x1001, 22, 19}, {0x1011, 23, 23}, {0x1021, 8, 8},   {0x1031, 10, 10}, {0x1071, 10, 10},
-                  {0x2201, 25, 25}, {0x2211, 28, 28}, {0x3001, 24, 24}, {0x3011, 27, 27}, {0x3201, 26, 26},
-                  {0x3211, 29, 29}};
-    constexpr int kOrdinary = -1, kWaterKind = 39;
-    if (desc.mSpecialKind != kOrdinary) {
+        Kind::Number kind;
+    } kKinds[] = {
+        {0, Kind::kUntextured},
+        {P, Kind::kPrimary},
+        {P | B, Kind::kPrimaryBlend},
+        {D, Kind::kDarkmap},
+        {P | D, Kind::kPrimaryDarkmap},
+        {E, Kind::kSphereEnv},
+        {P | E, Kind::kPrimarySphereEnv},
+        {P | D | E, Kind::kPrimaryDarkmapSphereEnv},
+        {P | N, Kind::kPrimaryNormal},
+        {P | D | N, Kind::kPrimaryDarkmapNormal},
+        {P | S, Kind::kPrimarySpecMask},
+        {P | D | S, Kind::kPrimaryDarkmapSpecMask},
+        {P | E | S, Kind::kPrimarySpecMaskSphereEnv},
+        {P | D | E | S, Kind::kPrimaryDarkmapSpecMaskSphereEnv},
+        {P | D | E | S | Desc::kRetired, Kind::kPrimaryDarkmapSpecMaskSphereEnv},
+        {P | X | A, Kind::kPrimaryDistortionAux},
+        {P | D | X | A, Kind::kPrimaryDarkmapDistortionAux},
+        {P | S | A, Kind::kPrimarySpecMaskAux},
+        {P | D | S | A, Kind::kPrimaryDarkmapSpecMaskAux},
+        {P | X | S | A, Kind::kPrimaryDistortionSpecMaskAux},
+        {P | D | X | S | A, Kind::kPrimaryDarkmapDistortionSpecMaskAux},
+    };
+    if (desc.mSpecialKind != Desc::kOrdinary) {
         const bool isKnown = desc.mSpecialKind >= 1 && desc.mSpecialKind <= int(std::size(kSpecialKinds));
         return isKnown ? kSpecialKinds[desc.mSpecialKind - 1] : kFallbackKind;
     }
     if (desc.mMaterial.mType == BFMaterialProperties::kWater) {
-        return kWaterKind;
+        return Kind::kWater;
     }
-    for (const auto& row : kKinds) {
-        if (row.textures == desc.mTextureFlags) {
-            return desc.mExtFlags & BFPCMaterialDescEx::kSkinned ? row.skinned : row.kind;
+    const bool isSkinned = desc.mExtFlags & Desc::kSkinned;
+    for (const auto& [textures, kind] : kKinds) {
+        if (textures == desc.mTextureFlags) {
+            return isSkinned && kind == Kind::kPrimary           ? Kind::kSkinnedPrimary
+                   : isSkinned && kind == Kind::kPrimarySpecMask ? Kind::kSkinnedPrimarySpecMask
+                                                                 : kind;
         }
     }
     Report(desc);
@@ -92,7 +123,7 @@ int BFPCShaderManager::ChooseKind(const BFPCMaterialDescEx& desc)
 BFRef<BFPCPrimitive> BFPCShaderManager::GetShader(const BFPCMaterialDescEx& desc)
 {
     const int kind = ChooseKind(desc);
-    const bool isShared = !desc.Has(BFPCMaterialDesc::kPrivate);
+    const bool isShared = !desc.Has(Desc::kPrivate);
     const auto known = std::ranges::find_if(mMaterials, [&](const Shared& shared) {
         return isShared && shared.kind == kind && shared.material->Matches(desc);
     });
@@ -108,9 +139,9 @@ BFRef<BFPCPrimitive> BFPCShaderManager::GetShader(const BFPCMaterialDescEx& desc
 
 BFRef<BFPCPrimitive> BFPCShaderManager::CreateDefault() const
 {
-    BFPCMaterialDescEx desc;
-    desc.mStateFlags = BFPCMaterialDesc::kPrivate;
-    desc.mTextureFlags = BFPCMaterialDesc::kPrimary;
+    Desc desc;
+    desc.mStateFlags = Desc::kPrivate;
+    desc.mTextureFlags = Desc::kPrimary;
     desc.SetDepthState(true, desc.kDepthLessEqual, false, -0.0001f);
     return mKinds[std::size_t(ChooseKind(desc))](desc);
 }
