@@ -28,14 +28,14 @@ void RoomFog::HandleFog(const BFGameMessage& message)
 
 RoomFog::Fog RoomFog::GetFogOf(const BFRoom& room) const
 {
-    enum LookFlag { kHasFogOfMap = 2, kHasFog = 3 };
-    if (room.mLookFlags[kHasFogOfMap]) {
+    const BFRoom::Fog& fog = room.mFog;
+    if (fog.isOfMap) {
         return mOfMap;
     }
-    const auto& [red, green, blue] = room.mLookColour;
-    const bool isOn = room.mLookFlags[kHasFog];
-    return {isOn, isOn ? BFColor{float(red) / 255, float(green) / 255, float(blue) / 255, 1} : mShown.colour,
-            room.mLookValues[1]};
+    const auto& [red, green, blue] = fog.colour;
+    return {fog.isOn,
+            fog.isOn ? BFColor{float(red) / 255, float(green) / 255, float(blue) / 255, 1} : mShown.colour,
+            fog.density};
 }
 
 void RoomFog::UpdateFog()

@@ -157,7 +157,7 @@ void RoomLights::FindFlashRooms()
         const bool isSwitched = std::ranges::any_of(scene.mSwitchers, [&](const auto& switcher) {
             return std::ranges::count(switcher->mRooms, room.get()) > 0;
         });
-        if (room->mLookFlags[1] && !isSwitched) {
+        if (room->mShowsSky && !isSwitched) {
             mFlashRooms.push_back(room.get());
         }
     }

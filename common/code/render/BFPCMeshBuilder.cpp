@@ -103,13 +103,13 @@ Sprite Stretch(const BFVector3& way, const BFVector3& sight, float halfWidth, fl
 Sprite GetSprite(const BFParticleGeometry& particles, std::size_t i, const BFView& view)
 {
     const BFVector3 sight = view.eye - particles.Get<kPositions>()[i];
-    if (particles.GetForm() == 0) {
+    if (particles.GetForm() == BFParticleGeometry::kTurnsOnScreen) {
         const BFVector3 spin = particles.Get<kParticleSpins>()[i]; // cosine, sine, size
         const float cosine = spin.x * spin.z / 2, sine = spin.y * spin.z / 2;
         return {cosine * view.side + sine * view.up, cosine * view.up - sine * view.side};
     }
     const float half = particles.Get<kParticleSizes>()[i] / 2;
-    if (particles.GetForm() < 3) {
+    if (particles.GetForm() < BFParticleGeometry::kFollowsFlight) {
         const BFMatrix3& rotation = particles.Get<kParticleRotations>()[i];
         return {half * rotation.r0, half * rotation.r1};
     }
@@ -133,7 +133,7 @@ std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, c
     const auto positions = particles.Get<kPositions>();
     std::vector<std::uint32_t> order(std::min<std::size_t>(particles.mDrawCount, positions.size()));
     std::iota(order.begin(), order.end(), 0u);
-    if (particles.GetForm() != 0 || !CoversWhatIsBehind(particles)) {
+    if (particles.GetForm() != BFParticleGeometry::kTurnsOnScreen || !CoversWhatIsBehind(particles)) {
         return order;
     }
     const auto getDepth = [&](std::uint32_t i) { return (positions[i] - view.eye).Dot(view.forward); };
@@ -162,7 +162,6 @@ std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, c
 
 Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
 {
-    constexpr std::uint32_t kRays = 4;
     Mesh mesh;
     const auto positions = particles.Get<kPositions>();
     const auto colours = particles.Get<kPackedColours>();
@@ -171,7 +170,7 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
         BFVector3 center = positions[i];
         std::uint32_t endColour = colours[i];
         Sprite sprite;
-        if (particles.GetForm() == kRays) {
+        if (particles.GetForm() == BFParticleGeometry::kRay) {
             const float half = std::bit_cast<float>(particles.Get<kTrailWords>()[i]) / 2;
             const BFVector3 way = particles.Get<kParticleVelocities>()[i];
             center += half * way.GetNormalized();

@@ -16,7 +16,7 @@ BFModelGeometry::BFModelGeometry(Kind kind, std::uint32_t omissions) : BFGeometr
 }
 
 BFModelGeometry::BFModelGeometry(const BFModelGeometry& source, std::uint32_t shareMask)
-    : BFGeometry(source, shareMask), mOptions(source.mOptions), mIndexInModel(source.mIndexInModel)
+    : BFGeometry(source, shareMask), mOptions(source.mOptions)
 {
     for (const std::unique_ptr<BFGeometryEffect>& effect : source.mEffects) {
         AttachEffect(effect->CopyTo(*this));

@@ -13,10 +13,13 @@ public:
 // Geometry of models.
 class BFModelGeometry : public BFGeometry {
 public:
-    enum Option : std::uint32_t { // of the model's maker; loaders may set others too
+    enum Option : std::uint32_t { // of the model's maker
+        kOrdinary = 2,            // an actor with other parts is marked
         kUnlit = 4,               // white whatever the light
         kCastsNoShadow = 0x10,
-        kReceivesProjections = 0x20 // of the kind that not everything does
+        kReceivesProjections = 0x20, // of the kind that not everything does
+        kMirrorOnly = 0x40,          // never shows itself, only what it mirrors
+        kNestedMirror = 0x80         // shows little; see SceneImage
     };
     enum Omission : std::uint32_t { // data that need not be there
         kNoNormals = 0x10,
@@ -26,8 +29,7 @@ public:
         kNoFacePlanes = 0x200
     };
 
-    std::uint32_t mOptions = 2;
-    std::uint32_t mIndexInModel = 0;
+    std::uint32_t mOptions = kOrdinary;
 
     bool IsUnlit() const override { return mOptions & kUnlit; }
     void AttachEffect(std::unique_ptr<BFGeometryEffect> effect);

@@ -25,7 +25,7 @@ BFRef<BFModelNode> BFQOBLoader::Load(const BFString& name, Group group, bool sea
 
 BFRef<BFModelNode> BFQOBLoader::Load(std::istream& in, Group group)
 {
-    mLoadMode = group;
+    mGroup = group;
     if (!ReadBeginToken(in)) {
         BFErrorRecord("BFQOBLoader::Load") << "File is not of type .QOB\n";
         return {};

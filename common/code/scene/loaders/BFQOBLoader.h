@@ -39,7 +39,6 @@ public:
                              const std::vector<BFTextureRecord>& textures, bool isInstance);
     void ClearTables();
 
-    bool mRegistersTextures = true; // gets them ready for the device
     bool mLoadsTextures = true;
     bool mUsesDarkmap = false;           // one of the models does
     std::function<void()> mProgressTick; // before each thing that is read
@@ -61,7 +60,7 @@ protected:
         }
     }
 
-    Group mLoadMode{4}; // any
+    Group mGroup = Group::Any;
 
 private:
     inline static CollisionReader sReadCollision; // the simulation's
@@ -78,8 +77,7 @@ private:
                                        std::uint32_t version); // a BFModelNode::Code; 0: unknown
     bool LoadModelBody(std::istream& in, BFModelNode& model, std::uint32_t version);
     bool LoadSubMeshes(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version);
-    bool LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std::uint32_t index,
-                     std::uint32_t version);
+    bool LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version);
     static bool LoadParts(std::istream& in, BFGeometryNode& model);
     static bool LoadMorphData(std::istream& in, BFModelNode& model);
 };

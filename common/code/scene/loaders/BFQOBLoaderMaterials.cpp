@@ -192,7 +192,7 @@ void BFQOBLoader::ResolveTexture(BFTextureRecord& record, Group group)
     }
     if (!record.mTexture) {
         BFErrorRecord("BFQOBLoader::LoadTexture") << "Couldn't load texture: " << record.mName << '\n';
-    } else if (mRegistersTextures) {
+    } else {
         renderer->PrepareTexture(record.mTexture.Get(), false);
     }
 }

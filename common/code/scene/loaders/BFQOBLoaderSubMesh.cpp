@@ -14,14 +14,13 @@ enum GeometryCharacter : std::uint32_t { kIndexed = '<', kStripped = '=', kSkinn
 // In files; bits 16 to 19 are the priority among what is sorted.
 enum PartFlag : std::uint32_t {
     kHasMoreColours = 1,
-    kIsPlain = 2, // draw group 3
+    kIsPlain = 2, // see BFModelNode::kPlainDrawGroup
     kCastsNoShadow = 4,
     kIsOverlay = 8, // on a surface, such as a poster
     kReceives = 0x10,
     kHalvesColour = 0x20,
-    kOption40 = 0x40,
-    kOption80 = 0x80,
-    kOption100 = 0x100
+    kMirrorOnly = 0x40,
+    kNestedMirror = 0x80
 };
 
 std::uint32_t GetOptions(std::uint32_t flags)
@@ -30,9 +29,8 @@ std::uint32_t GetOptions(std::uint32_t flags)
         std::uint32_t flags, option;
     } kOptions[] = {{kCastsNoShadow | kIsOverlay, BFModelGeometry::kCastsNoShadow},
                     {kReceives, BFModelGeometry::kReceivesProjections},
-                    {kOption40, 0x40},
-                    {kOption80, 0x80},
-                    {kIsOverlay | kOption100, 0x100}};
+                    {kMirrorOnly, BFModelGeometry::kMirrorOnly},
+                    {kNestedMirror, BFModelGeometry::kNestedMirror}};
     std::uint32_t options = 0;
     for (const auto& [bits, option] : kOptions) {
         options |= flags & bits ? option : 0;
@@ -61,7 +59,7 @@ bool BFQOBLoader::LoadSubMeshes(std::istream& in, BFPolygonalModelBase& model, s
 {
     const auto count = ReadBytes<std::uint32_t>(in);
     for (std::uint32_t i = 0; i < count; ++i) { // ends with the file, whatever the number
-        if (!LoadSubMesh(in, model, i, version)) {
+        if (!LoadSubMesh(in, model, version)) {
             return false;
         }
     }
@@ -76,18 +74,16 @@ bool BFQOBLoader::LoadSubMeshes(std::istream& in, BFPolygonalModelBase& model, s
     return bool(in);
 }
 
-bool BFQOBLoader::LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std::uint32_t index,
-                              std::uint32_t version)
+bool BFQOBLoader::LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version)
 {
     const std::uint32_t kind = version >= 15 ? ReadBytes<std::uint32_t>(in) : std::uint32_t(kIndexed);
     const BFRef<BFPolygonalGeometry> geometry = CreateSubMeshGeometry(kind);
     if (!in || !geometry || (kind == kSkinned) != (model.GetCode() == BFModelNode::kSkinned)) {
         return false;
     }
-    geometry->mIndexInModel = index;
     if (version >= 6) {
-        geometry->mOptions = ReadBytes<std::uint8_t>(in) ? 2 : 0;
-        geometry->mOptions |= ReadBytes<std::uint8_t>(in) ? 1 : 0;
+        geometry->mOptions = ReadBytes<std::uint8_t>(in) ? std::uint32_t(BFModelGeometry::kOrdinary) : 0;
+        ReadBytes<std::uint8_t>(in);
     }
     if (version >= 7) {
         geometry->mOptions |= ReadBytes<std::uint8_t>(in) ? std::uint32_t(BFModelGeometry::kUnlit) : 0;
@@ -101,9 +97,10 @@ bool BFQOBLoader::LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std
     geometry->mOptions |= GetOptions(flags);
     geometry->SetQueuePriority(flags >> 16 & 0xF);
     if (flags & kIsPlain) {
-        geometry->SetDrawGroup(3, false);
+        geometry->SetDrawGroup(BFModelNode::kPlainDrawGroup, false);
     }
-    if (gForcedSubMeshMode && (*gForcedSubMeshMode != 3 || !desc.Has(BFPCMaterialDesc::kHasColour))) {
+    if (gForcedSubMeshMode &&
+        (*gForcedSubMeshMode != BFModelNode::kPlainDrawGroup || !desc.Has(BFPCMaterialDesc::kHasColour))) {
         geometry->SetDrawGroup(*gForcedSubMeshMode, false);
     }
     const BFSubMeshFormat format = {version, std::uint32_t(textures.list.size()),

@@ -13,7 +13,6 @@ constexpr std::uint32_t kMostTextures = 4;
 void DescribePrimary(const BFTextureRecord& record, bool hasDarkmap, BFPCMaterialDescEx& desc,
                      BFModelGeometry& geometry)
 {
-    constexpr std::uint32_t kAlphaIsGreater = 6, kDepthIsLessOrEqual = 2, kSourceAlpha = 2;
     if (record.mBrightness > 0) {
         desc.mStateFlags |= BFPCMaterialDesc::kHasColour;
         desc.mColor = {record.mBrightness, record.mBrightness, record.mBrightness, 1};
@@ -28,10 +27,10 @@ void DescribePrimary(const BFTextureRecord& record, bool hasDarkmap, BFPCMateria
         desc.mStateFlags |= BFPCMaterialDesc::kBlends;
         desc.mSrcBlend = image.mSourceBlend;
         desc.mDestBlend = image.mDestBlend;
-        if (image.mSourceBlend == kSourceAlpha) {
-            desc.SetAlphaTest(true, kAlphaIsGreater, 1);
+        if (image.mSourceBlend == BFPCMaterialDesc::kSrcAlpha) {
+            desc.SetAlphaTest(true, BFPCMaterialDesc::kGreaterEqual, 1);
         }
-        desc.SetDepthState(true, kDepthIsLessOrEqual, false, 0);
+        desc.SetDepthState(true, BFPCMaterialDesc::kDepthLessEqual, false, 0);
         geometry.SetSortedDraw(true, false);
     }
     if (record.mTexture->Has(BFSurface::kTestsAlpha)) {

@@ -33,7 +33,7 @@ struct MAPLoader::Section {
 bool MAPLoader::LoadWithSim(const BFString& name, std::istringstream& stream, std::uint32_t& headerWord,
                             Group group)
 {
-    mLoadMode = group;
+    mGroup = group;
     LogMemory("MAPLoader::LoadWithSim Begin");
     if (!OpenModelFile(name, stream)) {
         BFErrorRecord("MAPLoader::LoadWithSim") << "MAPLoader: Map " << name << " could not open \n";
@@ -177,7 +177,7 @@ bool MAPLoader::LoadObject(std::istream& in, std::uint32_t listVersion)
     }
     Actor& actor = mScene->CreateActor();
     actor.mKind = Actor::Kind::WorldNode;
-    actor.mDrawClass = 0;
+    actor.mCategory = kLevelCategory;
     actor.mName = node->GetName();
     actor.mNode = node;
     actor.SetNodeLightState(0);

@@ -35,7 +35,7 @@ private:
 
     bool LoadSections(const BFString& name, std::istream& in);
     void CreatePOBLoader();
-    bool LoadMapMaterials(std::istream& in) { return LoadMaterials(in, mLoadMode); }
+    bool LoadMapMaterials(std::istream& in) { return LoadMaterials(in, mGroup); }
     bool LoadGeometries(std::istream& in);
 
     bool LoadRooms(std::istream& in);

@@ -32,13 +32,12 @@ void ReadLook(std::istream& in, std::uint32_t version, BFRoom& room)
         room.mIsOutdoor = flags >> 4 & 1;
     }
     if (version >= 5) {
-        ReadBytes(in, room.mLookFlags[2]);
-        ReadBytes(in, room.mLookFlags[3]);
+        room.mFog.isOfMap = ReadBytes<std::uint8_t>(in) != 0;
+        room.mFog.isOn = ReadBytes<std::uint8_t>(in) != 0;
         const auto colour = ReadBytes<BFColor>(in);
         const auto part = [](float value) { return std::uint8_t(std::lrint(value * 255)); };
-        room.mLookColour = {part(colour.red), part(colour.green), part(colour.blue)};
-        room.mLookWords = {4, 0};
-        room.mLookValues = {0, ReadBytes<float>(in)};
+        room.mFog.colour = {part(colour.red), part(colour.green), part(colour.blue)};
+        ReadBytes(in, room.mFog.density);
     }
 }
 
@@ -111,7 +110,7 @@ BFRoom* MAPLoader::FindOrCreateRoom(const BFString& name)
     BFRoom* room = mScene->FindRoomByName(name);
     BFModelManager& cache = BFModelManager::Get();
     if (!room && cache.FindModel(name)) {
-        room = &mScene->CreateRoom(cache.GetSharedModel(name, mLoadMode));
+        room = &mScene->CreateRoom(cache.GetSharedModel(name, mGroup));
         room->GetModel()->SetName(name); // the list of models has lower-cased it, portals and lights have not
     }
     return room;

@@ -100,10 +100,9 @@ void BFMapScene::PrepareLoadedGeometry()
 
 void BFMapScene::RecomputeActorMaterialFlags()
 {
-    constexpr std::uint32_t kPlainOption = 2;
     const auto isMarked = [](const BFGeometry& part) {
         const auto* ofModel = dynamic_cast<const BFModelGeometry*>(&part);
-        return ofModel ? !(ofModel->mOptions & kPlainOption) || IsSeeThrough(part)
+        return ofModel ? !(ofModel->mOptions & BFModelGeometry::kOrdinary) || IsSeeThrough(part)
                        : part.GetDrawGroup() != BFModelNode::kPlainDrawGroup;
     };
     std::vector<BFModelNode*> models;

@@ -28,7 +28,7 @@ std::size_t BFMapScene::NextImageToDraw()
 bool BFMapScene::ImageNeedsSky(std::size_t index) const
 {
     return std::ranges::any_of(mImages[index].entries, [](const SceneImageEntry& entry) {
-        return entry.room->mIsOutdoor || entry.room->mLookFlags[1];
+        return entry.room->mIsOutdoor || entry.room->mShowsSky;
     });
 }
 
@@ -82,7 +82,7 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
     }
     BeginImage(camera, image);
     if (drawsSky && mSky) {
-        mSky->DrawSky(camera, 0);
+        mSky->DrawSky(camera, kLevelCategory);
     }
     if (!image.hidesRooms) {
         for (std::size_t i = mRenderFlags & kDrawsFirstRoom ? 0 : 1; i < image.entries.size(); ++i) {

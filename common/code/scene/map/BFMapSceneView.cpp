@@ -188,7 +188,7 @@ bool BFMapScene::IsShown(const SceneImage& image, const Actor& actor) const
     }
     const BFRenderer& renderer = *BFRenderer::Get();
     return renderer.IsReflected(kReflectedActors) &&
-           (actor.mDrawClass != Actor::kCharacterClass || renderer.IsReflected(kReflectedCharacters));
+           (actor.mCategory != kCharacterCategory || renderer.IsReflected(kReflectedCharacters));
 }
 
 void BFMapScene::ListActor(SceneImage& image, Actor& actor)
@@ -196,15 +196,6 @@ void BFMapScene::ListActor(SceneImage& image, Actor& actor)
     actor.mSeenPass = mPass;
     if (actor.mFlags & Actor::kListed) {
         image.actors.push_back(&actor);
-    }
-}
-
-void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image) const
-{
-    for (Actor* actor : mActors) {
-        if (mScene.IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
-            mScene.ListActor(image, *actor);
-        }
     }
 }
 
@@ -255,22 +246,5 @@ void BFMapScene::AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, b
         image.isNested = mirror.mFlags & BFMirror::kNested;
         image.plane = plane;
         image.reflection = mirror.GetReflection();
-    }
-}
-
-// Of rooms that nobody looks into, but whose things stick out of their portals.
-void BFRoom::CollectNeighbourActors(SceneImage& image) const
-{
-    for (const BFPortal* portal : mPortals) {
-        const BFRoom& other = *portal->OtherRoom(this);
-        if (other.mVisitPass == mScene.mPass) {
-            continue;
-        }
-        for (Actor* actor : other.mActors) {
-            if (actor->mFlags & Actor::kSeenFromNextRoom && mScene.IsShown(image, *actor) &&
-                portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere())) {
-                mScene.ListActor(image, *actor);
-            }
-        }
     }
 }

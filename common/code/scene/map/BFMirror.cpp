@@ -4,6 +4,7 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
 #include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSceneCamera.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
@@ -21,8 +22,6 @@ constexpr std::array<std::uint32_t, 6> kKindFlags = {
     BFMirror::kReflects,
     BFMirror::kReflects | BFMirror::kHidesRooms,
 };
-
-constexpr std::uint32_t kNestedOption = 0x80; // of a part
 
 // A box round points, turned so that its sides may fit them closely.
 struct TurnedBox {
@@ -56,7 +55,8 @@ std::unique_ptr<BFMirror> BFMirror::Build(BFRoom& room, BFPolygonalModelBase& mo
         return nullptr;
     }
     std::unique_ptr<BFMirror> mirror(new BFMirror(room, model, part));
-    mirror->mFlags = kKindFlags[kind] | (source.mOptions & kNestedOption ? std::uint32_t(kNested) : 0);
+    mirror->mFlags =
+        kKindFlags[kind] | (source.mOptions & BFModelGeometry::kNestedMirror ? std::uint32_t(kNested) : 0);
     mirror->CopyGeometry();
     mirror->FitRectangle();
     mirror->CreateMaterials(*source.GetMaterial());
@@ -176,7 +176,7 @@ void BFMirror::DrawMask(BFCamera& camera)
     const BFRef<BFPCPrimitive> previous = renderer.GetMaterialOverride();
     const bool sorts = std::exchange(camera.mSortedDraw, false); // it is needed at once
     renderer.SetMaterialOverride(mMaskMaterial);
-    mMesh->Draw(camera, 0);
+    mMesh->Draw(camera, kLevelCategory);
     renderer.SetMaterialOverride(previous);
     camera.mSortedDraw = sorts;
 }

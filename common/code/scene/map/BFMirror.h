@@ -19,8 +19,6 @@ public:
         kNested = 0x100     // shows little; see SceneImage
     };
 
-    static constexpr std::uint32_t kMirrorOnly = 0x40; // an option of parts that never show themselves
-
     static std::uint32_t GetKind(const BFGeometry& part); // 1 to 5, as maps have it; 0: no mirror
     // Null when that part is no mirror. The rectangle round it fits it closely.
     static std::unique_ptr<BFMirror> Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part);
@@ -28,7 +26,7 @@ public:
     BFRoom& GetRoom() const { return mRoom; }
     const BFPlane& GetPlane() const { return mPlane; }
     BFPolygonalGeometry& GetSource() const { return mModel.GetPart(mPart); } // hidden while we take its place
-    bool IsSourceHidden() const { return GetSource().mOptions & kMirrorOnly; }
+    bool IsSourceHidden() const { return GetSource().mOptions & BFModelGeometry::kMirrorOnly; }
     BFPolygonalModelBase& GetMesh() const { return *mMesh; }
     const std::array<BFVector3, 4>& GetCorners() const { return mCorners; }
     BFMatrix GetReflection() const; // from the world to what is behind the mirror

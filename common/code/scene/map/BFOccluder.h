@@ -30,9 +30,6 @@ protected:
 // A flat one from the map: it shadows the space between the planes through the eye and its edges.
 class BFFlatOccluder : public BFOccluder {
 public:
-    std::uint16_t GetId() const { return mId; }
-    const BFString& GetModelName() const { return mModelName; } // of the model that it stands for, or empty
-
     virtual bool ReadChunk(std::istream& in, std::uint32_t version); // of a map
     bool UpdateForEye(const BFVector3& eye) override;
     bool OccludesSphere(const BFSphere& sphere) const override;
@@ -46,10 +43,8 @@ protected:
     std::vector<BFVector3> mCorners;
 
 private:
-    std::uint16_t mId = 0;
     bool mLimited = false; // in effect only while the eye is near, or with invert, far
     bool mInvert = false;
     float mLimitSquared = 0;
-    BFString mModelName;
     std::vector<BFPlane> mPlanes; // of the shadow; inside is in front of all
 };

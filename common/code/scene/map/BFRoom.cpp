@@ -3,7 +3,7 @@
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/nodes/BFProjectorNode.h"
-#include "common/code/scene/view/BFCamera.h"
+#include "common/code/scene/view/BFSceneCamera.h"
 
 namespace {
 
@@ -76,7 +76,7 @@ void BFRoom::AddMirrors(BFPolygonalModelBase& model)
         BFPolygonalGeometry& part = model.GetPart(i);
         if (std::unique_ptr<BFMirror> mirror = isWanted ? BFMirror::Build(*this, model, i) : nullptr) {
             mMirrors.push_back(std::move(mirror));
-        } else if (part.mOptions & BFMirror::kMirrorOnly && BFMirror::GetKind(part) != 0) {
+        } else if (part.mOptions & BFModelGeometry::kMirrorOnly && BFMirror::GetKind(part) != 0) {
             part.SetHidden(true);
         }
     }
@@ -98,6 +98,32 @@ bool BFRoom::IsLinkedTo(const BFRoom& other) const
     return std::ranges::any_of(mPortals, [&](const BFPortal* portal) {
         return portal->mIsOpen && portal->OtherRoom(this) == &other;
     });
+}
+
+void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image) const
+{
+    for (Actor* actor : mActors) {
+        if (mScene.IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
+            mScene.ListActor(image, *actor);
+        }
+    }
+}
+
+// Of rooms that nobody looks into, but whose things stick out of their portals.
+void BFRoom::CollectNeighbourActors(SceneImage& image) const
+{
+    for (const BFPortal* portal : mPortals) {
+        const BFRoom& other = *portal->OtherRoom(this);
+        if (other.mVisitPass == mScene.mPass) {
+            continue;
+        }
+        for (Actor* actor : other.mActors) {
+            if (actor->mFlags & Actor::kSeenFromNextRoom && mScene.IsShown(image, *actor) &&
+                portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere())) {
+                mScene.ListActor(image, *actor);
+            }
+        }
+    }
 }
 
 void BFRoom::DrawLit(BFCamera& camera, BFModelNode& surface) const

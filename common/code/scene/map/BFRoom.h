@@ -38,7 +38,6 @@ public:
     const std::vector<Actor*>& GetActors() const { return mActors; }
     const std::vector<BFPortal*>& GetPortals() const { return mPortals; }
     const std::vector<std::unique_ptr<BFOccluder>>& GetAttachments() const { return mAttachments; }
-    const std::vector<std::unique_ptr<BFLightDecal>>& GetLightDecals() const { return mLightDecals; }
     const std::vector<std::unique_ptr<BFMirror>>& GetMirrors() const { return mMirrors; }
     void AddMirrors(BFPolygonalModelBase& model); // those among its parts
     void RemoveMirror(const BFMirror& mirror);
@@ -65,11 +64,14 @@ public:
     void ToggleLights();
     void SetLightState(std::uint32_t state); // 0 or 1; models change their colours with the lights
 
-    // From the map; most are for effects.
-    std::array<std::uint8_t, 4> mLookFlags = {0, 0, 1, 0}; // the second: the sky is seen from here
-    std::array<std::uint32_t, 2> mLookWords{};
-    std::array<std::uint8_t, 3> mLookColour = {255, 255, 255};
-    std::array<float, 2> mLookValues = {1, 1};
+    struct Fog {
+        bool isOfMap = true; // as everywhere; else the rest counts
+        bool isOn = false;
+        std::array<std::uint8_t, 3> colour = {255, 255, 255};
+        float density = 1;
+    };
+    Fog mFog;
+    bool mShowsSky = false;        // though it is indoors; lightning lights it up
     std::uint32_t mLightState = 0; // or 1
     bool mIsOutdoor = false;
     bool mHasChangedLights = false; // in this frame

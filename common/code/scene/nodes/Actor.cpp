@@ -61,14 +61,14 @@ void Actor::Draw(BFCamera& camera)
 {
     if (mKind != Kind::SharedNode) {
         SyncNodeTransform();
-        mNode->Draw(camera, mDrawClass);
+        mNode->Draw(camera, mCategory);
         return;
     }
     // The node comes here for a moment, so that all that looks at it meanwhile finds it in the right place.
     const BFTransform own = mNode->GetLocal();
     mNode->SetLocal(own * GetPlace());
     mNode->UpdateTransform();
-    mNode->Draw(camera, mDrawClass);
+    mNode->Draw(camera, mCategory);
     mNode->SetLocal(own);
     mNode->UpdateTransform();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
 class BFRoom;
@@ -10,7 +11,7 @@ public:
     enum Flag : std::uint32_t {
         kLitByRoom = 1,
         kSeenFromNextRoom = 2, // even when nobody looks into its own
-        kMarkedMaterial = 8,   // partly see-through, or with plain parts
+        kMarkedMaterial = 8,   // has a part that is see-through or not ordinary
         kListed = 0x10,        // with all that a view shows
         kNotSimulated = 0x20,
         kFromMap = 0x80
@@ -20,7 +21,6 @@ public:
         WorldNode,  // the node has its place in the world
         OwnPlace    // the node follows the actor
     };
-    static constexpr int kCharacterClass = 1;
 
     Actor() = default;
     ~Actor() { SetRoom(nullptr); }
@@ -42,7 +42,7 @@ public:
 
     std::uint32_t mFlags = kLitByRoom | kListed;
     Kind mKind = Kind::OwnPlace;
-    int mDrawClass = kCharacterClass;
+    int mCategory = kCharacterCategory; // that it is drawn in
     BFString mName = "Unnamed";
     BFRef<BFXformObject> mNode;
     // Not of a WorldNode.

@@ -93,7 +93,7 @@ void HandleCounters(const BFConsoleVariable*, int argc, const char* const* argv)
     }
 }
 
-// Nothing takes times yet, so there are no sections of timers to find.
+// There are no timers, and so no sections of them to fold.
 void HandleTimers(const BFConsoleVariable*, int argc, const char* const* argv)
 {
     const std::string_view word = argc > 1 ? argv[1] : "";

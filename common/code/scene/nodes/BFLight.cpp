@@ -1,12 +1,47 @@
 #include "common/code/scene/nodes/BFLight.h"
 
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFRandom.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 
 namespace {
+
+constexpr float kEverywhere = 1000; // the radius of lights without a place
+constexpr BFColor kBlack = {0, 0, 0, 1};
+
+struct NodeKind {
+    BFLightNode::Kind kind;
+    bool isEverywhere, isTurned;
+};
+constexpr std::array<NodeKind, BFLight::kKindCount> kNodeKinds = {{
+    {BFLightNode::kAmbient, true, false},
+    {BFLightNode::kPoint, false, false},
+    {BFLightNode::kDirectional, true, true},
+    {BFLightNode::kPoint, false, false},
+    {BFLightNode::kSpot, false, true},
+    {BFLightNode::kSpot, false, true},
+    {BFLightNode::kDirectional, true, true},
+    {}, // projected ones are left as they are
+    {BFLightNode::kSun, true, true},
+}};
 
 constexpr std::array<const char*, BFLight::kKindCount> kPrefixes = {
     "Ambient_", "A.Point_", "Directional_", "Point_",        "Spot_",
     "Sq.Spot_", "Sun_",     "Projected_",   "Hemispherical_"};
+
+// A cube is named after any of its faces.
+BFSurfaceManager::Faces GetCubeFaces(std::string_view name)
+{
+    constexpr std::size_t kSuffix = 3; // "_fr"
+    std::string_view base = name.substr(0, name.rfind('.'));
+    if (base.size() > kSuffix) {
+        base.remove_suffix(kSuffix);
+    }
+    BFSurfaceManager::Faces faces;
+    std::ranges::transform(std::array{"_fr", "_bk", "_rt", "_lf", "_up", "_dn"}, faces.begin(),
+                           [&](const char* face) { return BFString(std::string(base) + face + ".bfb"); });
+    return faces;
+}
 
 } // namespace
 
@@ -15,121 +50,143 @@ const char* BFLight::GetPrefix() const
     return kPrefixes[mKind];
 }
 
-void BFLight::ReadFlag(std::istream& in, std::size_t flag)
+void BFLight::CreateNodes()
 {
-    mFlags[flag] = ReadBytes<std::uint8_t>(in) != 0;
+    const auto create = [this] {
+        return mFlags[kProjectsTexture] ? BFRef<BFLightNode>::Take(new BFProjectorNode)
+                                        : BFRef<BFLightNode>::Take(new BFLightNode);
+    };
+    mNode = create();
+    if (mFlags[kHasTwoNodes]) {
+        mSecondNode = create();
+    }
+    UpdateNodes();
 }
 
-void BFLight::ReadPlace(std::istream& in)
+void BFLight::UpdateNodes()
 {
-    ReadBytes(in, mRange);
-    ReadBytes(in, mSecondRange);
-    ReadBytes(in, mDirection);
-    ReadBytes(in, mOrientation);
-    ReadBytes(in, mPosition);
-    ReadBytes<std::array<BFVector3, 2>>(in);
-    ReadFlag(in, kEnabled);
-    ReadBytes(in, mColour);
-}
-
-bool BFLight::ReadOldRecord(std::istream& in)
-{
-    ReadBytes(in, mKind);
-    ReadBytes(in, mConeAngle);
-    ReadBytes<float>(in);
-    ReadPlace(in);
-    for (const std::size_t flag : {6, 7, 8}) {
-        ReadFlag(in, flag);
-    }
-    mName.ReadBin(in);
-    return in && mKind < kKindCount;
-}
-
-bool BFLight::ReadRecord(std::istream& in)
-{
-    const auto version = ReadBytes<std::uint32_t>(in);
-    ReadBytes(in, mKind);
-    ReadBytes(in, mConeAngle);
-    ReadBytes<float>(in); // half of it
-    ReadBytes(in, mOther[0]);
-    ReadBytes(in, mSquareHalfWidth);
-    ReadBytes(in, mSquareHalfHeight);
-    ReadPlace(in);
-    for (const std::size_t flag : {6, 7, 8, 9}) {
-        ReadFlag(in, flag);
-    }
-    mName.ReadBin(in);
-    mTextureName.ReadBin(in);
-    ReadLaterFields(in, version);
-    return in && mKind < kKindCount;
-}
-
-// Each version of the record has added some.
-void BFLight::ReadLaterFields(std::istream& in, std::uint32_t version)
-{
-    if (version > 1) {
-        ReadBytes<std::uint8_t>(in);
-    }
-    if (version > 3) {
-        ReadBytes(in, mLightStates);
-    }
-    if (version > 4) {
-        ReadFlag(in, 10);
-        ReadBytes<std::uint32_t>(in);
-    }
-    if (version > 5) {
-        ReadFlag(in, 3);
-        mFlags[4] = mFlags[3];
-    }
-    if (version > 6) {
-        ReadBytes(in, mId);
-    }
-    if (version > 7) {
-        ReadBytes<std::uint8_t>(in);
-        ReadBytes(in, mBrightness);
-    }
-    if (version > 8) {
-        ReadFlag(in, kProjectsTexture);
-        if (version > 9) {
-            ReadBytes(in, mAnimation.kind);
-        } else {
-            mAnimation.kind = ReadBytes<std::uint8_t>(in) ? Animation::kBlinks : Animation::kFades;
+    mTexture = mFlags[kProjectsTexture] ? LoadTexture() : BFRef<BFSurface>();
+    for (BFLightNode* node : {mNode.Get(), mSecondNode.Get()}) {
+        if (node) {
+            ConfigureNode(*node);
         }
-        ReadBytes(in, mAnimation.minimum);
-        ReadBytes(in, mAnimation.onTime);
-        ReadBytes(in, mAnimation.onRandom);
-        ReadBytes(in, mAnimation.offTime);
-        ReadBytes(in, mAnimation.offRandom);
-        ReadFlag(in, kIsCube);
     }
-    if (version > 10) {
-        ReadFlag(in, kHasTwoNodes);
+}
+
+void BFLight::ConfigureNode(BFLightNode& node) const
+{
+    node.mName = mName;
+    node.mEnabled = mFlags[kEnabled];
+    if (mKind != kProjected) {
+        const NodeKind& kind = kNodeKinds[mKind];
+        const bool isAmbient = mKind == kAmbient;
+        node.mKind = kind.kind;
+        node.mAmbient = isAmbient ? mColour : kBlack;
+        node.mDiffuse = isAmbient ? kBlack : mColour;
+        node.mSpecular = mSpecularColour;
+        node.mRange = isAmbient ? kEverywhere : mRange;
+        (isAmbient ? node.mAmbientScale : node.mDiffuseScale) = mBrightness;
+        node.mConeAngle = mConeAngle;
+        node.SetPosition(mPosition);
+        if (kind.isTurned) {
+            node.SetOrientation(mOrientation);
+        }
+        node.SetLocalSphere({{}, kind.isEverywhere ? kEverywhere : mRange});
     }
-    if (version > 11) {
-        ReadBytes(in, mSpecularColour);
+    if (mFlags[kProjectsTexture]) {
+        ConfigureProjector(static_cast<BFProjectorNode&>(node)); // see CreateNodes
     }
-    if (version > 12) {
-        ReadFlag(in, 4);
-        ReadFlag(in, 5);
+    node.UpdateTransform();
+}
+
+void BFLight::ConfigureProjector(BFProjectorNode& node) const
+{
+    node.mKind = BFLightNode::kProjected;
+    node.mTexture = mTexture.Get();
+    node.mCubeTexture = mTexture && mTexture->Has(BFSurface::kCube);
+    node.mNear = 0.1f;
+    node.mFar = mRange;
+    node.mFieldOfView = GetConeRadians();
+    node.mAspect = 1;
+    switch (mKind) {
+    case kPoint:
+        node.mProjection = BFProjectorNode::kSpherical;
+        node.mWidth = node.mHeight = 2 * mRange;
+        break;
+    case kDirectional:
+        node.mProjection = BFProjectorNode::kOrthographic;
+        node.mWidth = mSquareHalfWidth;
+        node.mHeight = mSquareHalfHeight;
+        break;
+    case kSquareSpot:
+        node.mProjection = BFProjectorNode::kPerspective;
+        node.mAspect = mSquareHalfHeight / mSquareHalfWidth;
+        node.mWidth = 2 * mSquareHalfWidth;
+        node.mHeight = 2 * mSquareHalfHeight;
+        break;
+    default:
+        node.mProjection = BFProjectorNode::kPerspective;
+        node.UpdateViewSize();
+        break;
     }
-    if (version > 13) {
-        ReadFlag(in, 13);
-        ReadBytes(in, mOther[1]);
+}
+
+BFRef<BFSurface> BFLight::LoadTexture() const
+{
+    BFRenderer* renderer = BFRenderer::Get();
+    if (!renderer || !renderer->IsDeviceReady()) {
+        return {};
     }
-    if (version > 14) {
-        ReadBytes(in, mMotion.speed);
-        ReadBytes(in, mMotion.axis);
-        ReadFlag(in, 14);
-        mMotion.names[0].ReadBin(in);
-        mMotion.names[1].ReadBin(in);
-        ReadBytes(in, mMotion.mode);
-        ReadBytes(in, mMotion.amount);
+    BFSurfaceManager& textures = renderer->GetSurfaceManager();
+    BFRef<BFSurface> texture;
+    if (mTextureName.View().ends_with(".bfb")) {
+        texture = mFlags[kIsCube]
+                      ? textures.GetCubeTexture(GetCubeFaces(mTextureName), BFPerformanceType::Level)
+                      : textures.GetTexture(mTextureName, BFPerformanceType::Level);
     }
-    if (version > 15) {
-        ReadFlag(in, kSquareNode);
-        mFlags[kLightsGeometry] = mFlags[kSquareNode];
+    return texture ? texture : textures.GetDefaultTexture();
+}
+
+void BFLight::SetEnabled(bool on)
+{
+    mFlags[kEnabled] = on;
+    for (BFLightNode* node : {mNode.Get(), mSecondNode.Get()}) {
+        if (node) {
+            node->mEnabled = on;
+        }
     }
-    if (version > 16) {
-        ReadFlag(in, kLightsGeometry);
+}
+
+void BFLight::ShineOn(BFSceneNode& node) const
+{
+    const std::vector<BFPassEntry>& entries = node.GetPassEntries();
+    if (std::ranges::find(entries, mNode.Get(), &BFPassEntry::light) == entries.end()) {
+        node.AddPassEntry(*mNode, 0);
+    }
+}
+
+void BFLight::Animate(float frameTime)
+{
+    float intensity = 1;
+    if (mAnimation.kind == Animation::kBlinks || mAnimation.kind == Animation::kFades) {
+        mTimeLeft -= frameTime;
+        if (mTimeLeft < 0) {
+            mIsLit = !mIsLit;
+            mTimeLeft += mIsLit ? mAnimation.onTime : mAnimation.offTime;
+            mTimeLeft +=
+                BFRandom::GetShared().GetFloatInRange(0, mIsLit ? mAnimation.onRandom : mAnimation.offRandom);
+        }
+        float strength = mIsLit;
+        if (mAnimation.kind == Animation::kFades) {
+            const float left =
+                mTimeLeft / std::max(mIsLit ? mAnimation.onTime : mAnimation.offTime, kBFTolerance);
+            strength = std::clamp(mIsLit ? 1 - left : left, 0.0f, 1.0f);
+        }
+        intensity = mAnimation.minimum + strength * (1 - mAnimation.minimum);
+    }
+    for (BFLightNode* node : {mNode.Get(), mSecondNode.Get()}) {
+        if (node && mFlags[kProjectsTexture]) {
+            static_cast<BFProjectorNode&>(*node).SetIntensityByte(intensity);
+        }
     }
 }

@@ -57,7 +57,7 @@ public:
     void SetEnabled(bool on);
     void Enable() { SetEnabled(true); }
     void Disable() { SetEnabled(false); }
-    void SetRange(float range);
+    void SetRange(float range) { mRange = range; }
     void Animate(float frameTime);         // seconds
     void ShineOn(BFSceneNode& node) const; // which lists it once
 
@@ -66,11 +66,9 @@ public:
     void AccumulateAt(BFColor& sum, const BFVector3& point) const; // adds its light at a point
 
     BFString mName;
-    std::uint32_t mId = ~0u;
     Kind mKind = kPoint;
     float mConeAngle = 45; // degrees
     float mRange = 100;
-    float mSecondRange = 100 * 100;
     BFVector3 mDirection = {1, 0, 0};
     BFQuaternion mOrientation;
     BFVector3 mPosition;
@@ -82,7 +80,6 @@ public:
     BFString mTextureName;
     Animation mAnimation;
     Motion mMotion;
-    std::array<float, 2> mOther = {0, 0.25f};
 
     BFRoom* mHomeRoom = nullptr;
     BFRef<BFLightNode> mNode;       // null until they are created

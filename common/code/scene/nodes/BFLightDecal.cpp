@@ -14,7 +14,7 @@ BFLightDecal::~BFLightDecal() = default;
 bool BFLightDecal::ReadBin(std::istream& in)
 {
     const auto version = ReadBytes<std::uint32_t>(in);
-    ReadBytes(in, mWord);
+    ReadBytes<std::uint32_t>(in);
     const auto projection = ReadBytes<std::uint32_t>(in);
     mProjection = projection == kParallel || projection == kCube ? Projection(projection) : kPerspective;
     ReadBytes(in, mPosition);
@@ -24,7 +24,7 @@ bool BFLightDecal::ReadBin(std::istream& in)
     ReadBytes(in, mWidth);
     ReadBytes(in, mHeight);
     ReadBytes(in, mRange);
-    ReadBytes(in, mOther);
+    ReadBytes<std::array<float, 3>>(in);
     mTextureName.ReadBin(in);
     if (version >= 2) {
         ReadBytes(in, mRotationSpeed);

@@ -23,8 +23,7 @@ public:
 
     bool ReadBin(std::istream& in); // of a map
 
-    bool Build(const BFRoom& room); // false, and nothing to draw, when it falls on nothing
-    bool IsBuilt() const { return bool(mModel); }
+    bool Build(const BFRoom& room);                 // false, and nothing to draw, when it falls on nothing
     void Draw(BFCamera& camera, std::uint32_t now); // milliseconds, for those that turn
     void AnimateProjection(std::uint32_t now);
     const BFRef<BFPolygonalModelBase>& GetModel() const { return mModel; }
@@ -38,8 +37,6 @@ public:
     float mWidth = 1, mHeight = 1, mRange = 1;
     float mRotationSpeed = 0; // turns a minute; 0 when it is built: it never turns
     BFString mTextureName;
-    std::uint32_t mWord = ~0u; // these two are only kept
-    std::array<float, 3> mOther = {1.5707964f, 1, 0};
 
 private:
     void PrepareProjector(BFProjectorNode& projector) const;

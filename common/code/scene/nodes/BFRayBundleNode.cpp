@@ -73,7 +73,6 @@ bool BFRayBundleNode::Rebuild(std::uint32_t flags, const Settings& settings)
 
 void BFRayBundleNode::CreateMesh()
 {
-    constexpr std::uint32_t kRayForm = 4;
     BFRenderer* renderer = BFRenderer::Get();
     if (!renderer) {
         return;
@@ -91,7 +90,7 @@ void BFRayBundleNode::CreateMesh()
             desc.SetAlphaTest(image.mSourceBlend == desc.kSrcAlpha, desc.kGreaterEqual, 2);
         }
     }
-    const auto rays = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(kRayForm));
+    const auto rays = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(BFParticleGeometry::kRay));
     rays->SetVertexCount(std::uint32_t(mRays.size()));
     rays->SetMaterial(renderer->FindOrCreateMaterial(desc).Get());
     mMesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);

@@ -86,15 +86,13 @@ public:
     static constexpr std::uint32_t kChunkVersion = 6;
     bool SaveChunk(std::ostream& out); // an emitter of sprites, in this version
 
-    std::uint32_t mSpriteKind = 0;  // the form of the mesh's geometry
+    std::uint32_t mSpriteKind = 0;  // a BFParticleGeometry::Form
     bool mSpreadsAlongPath = false; // those born in one step lie along the way of the emitter
 
 protected:
     void ComputeWorldBounds() override;
 
 private:
-    static constexpr std::uint32_t kFollowsFlight = 3; // a kind of sprites
-
     struct Turn { // as in files
         float angle = 0;
         BFVector3 axis;

@@ -2,11 +2,17 @@
 
 #include "common/code/scene/geometry/BFGeometry.h"
 
-// Particles, one a vertex; their places are in the world. The form says which data they have: 0 turn on the
-// screen, 1 and 2 lie in space, 3 follow their flight, 4 are trails.
+// Particles, one a vertex; their places are in the world.
 class BFParticleGeometry : public BFGeometry {
 public:
-    explicit BFParticleGeometry(std::uint32_t form = 0);
+    enum Form : std::uint32_t { // says which data they have; files hold these numbers
+        kTurnsOnScreen,
+        kLiesInSpace,
+        kAlsoLiesInSpace,
+        kFollowsFlight,
+        kRay // reaches from one place to another
+    };
+    explicit BFParticleGeometry(std::uint32_t form = kTurnsOnScreen);
     BFRef<BFGeometry> Copy(std::uint32_t shareMask) const override;
 
     std::uint32_t GetForm() const { return mForm; }

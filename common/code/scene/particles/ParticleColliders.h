@@ -86,7 +86,7 @@ public:
 
     static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // the simulation knows the world
     static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // the player's option
-    bool mIsOptional = true;                                                        // heeds them
+    bool mIsOptional = true; // with less detail particles fly through the world
 
     ParticleColliderForce() { mIsStored = true; }
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,

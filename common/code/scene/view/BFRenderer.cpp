@@ -1,6 +1,7 @@
 #include "common/code/scene/view/BFRenderer.h"
 
 #include "common/code/scene/loaders/BFModelManager.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/scene/view/BFTextureMemoryManager.h"
 
@@ -74,7 +75,7 @@ bool BFRenderer::BeginFrame()
 
 bool BFRenderer::IsPerPixelLightingEnabled(int category) const
 {
-    const std::uint32_t feature = category == 1 ? kCharacterPixelLights : kWorldPixelLights;
+    const std::uint32_t feature = category == kCharacterCategory ? kCharacterPixelLights : kWorldPixelLights;
     return (mFeatures & feature) && (!mBaseMatrix || IsReflected(0));
 }
 

@@ -14,7 +14,6 @@ public:
 
     // When the device is open. Without a budget (0) all its memory may be used.
     void SetBudget(std::size_t budget);
-    std::size_t GetReserve() const { return mReserve; } // memory is short when no more than this is free
 
     bool IsResident(const BFSurface& surface) const { return surface.mLink.empty(); }
     bool MakeResident(BFSurface& surface);     // false: it can't be drawn with
@@ -39,7 +38,7 @@ private:
     void Unlink(BFSurface& surface);
 
     BFRenderer& mRenderer;
-    std::size_t mReserve = 0;
+    std::size_t mReserve = 0;    // memory is short when no more than this is free
     std::array<List, 32> mLists; // by size category
     std::array<std::size_t, 5> mUsed{};
     std::uint32_t mLastTrim = 0;
