@@ -304,6 +304,9 @@ void OzeSimulationMgr::DrawWorld()
         camera.Update();
         FinishHiddenRemovals();
         camera.BeginFrame();
+        if (views > 1) {
+            display.SetSplitViewport(view, views); // what is marked has its place there
+        }
         if (const SimHuman* const player = camera.GetHuman(); player && !player->IsDead()) {
             GetHumanUnderCrosshair(*player);
             UpdateVisibleHumans(*player, std::size_t(view));

@@ -5,7 +5,6 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFRootContainer.h"
-#include "common/code/ui/BFScreenMetrics.h"
 
 const BFHandlerRow<BFHudContainer> BFHudContainer::kRows[] = {
     {kMsgStartPlay, &BFHudContainer::HandleStartPlay, -1},
@@ -66,7 +65,8 @@ void BFHudContainer::ShowBodies(bool on)
     mIsBodyShown = on;
     for (const std::uint32_t child : {kBody, kSecondBody}) {
         if (BFComponent* const body = GetChild(child)) {
-            body->SetVisible(on && !mIsViewHidden[child == kSecondBody]);
+            const bool hasView = child == kBody || HUDPanel::IsScreenSplit();
+            body->SetVisible(on && hasView && !mIsViewHidden[child == kSecondBody]);
         }
     }
 }
@@ -91,10 +91,6 @@ void BFHudContainer::HandleStartPlay(const BFGameMessage&)
 {
     if (mIsBodyShown) {
         return;
-    }
-    const BFScreenMetrics& screen = BFScreenMetrics::Get();
-    if (BFComponent* const body = GetChild(kBody)) {
-        body->SetSize(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
     }
     BFRootContainer::Get()->RefreshHUDThemeColors();
     ShowBodies(true);

@@ -88,7 +88,7 @@ void HUDAimOverlay::HandleTarget(const BFGameMessage& message)
 
 void HUDAimOverlay::Update()
 {
-    FillDisplay();
+    FillView();
     Track();
     BFContainer::Update();
     SubmitMarkers();
@@ -174,20 +174,22 @@ void HUDAimOverlay::DrawBreath()
     const auto& breath = GetStatus().breath;
     const bool isShown = breath.part >= 0;
     const float centre = float(mWidth / 2), bottom = float(mHeight);
-    const BFVector2 foot = GetPieceSize(kFoot), bar = GetPieceSize(kBreath), cap = GetPieceSize(kCap);
-    const float footTop = bottom - (isShown ? 144.0f : 62.0f) - foot.y;
+    const float scale = IsScreenSplit() ? 0.5f : 1; // there is less room below the ring
+    const BFVector2 foot = GetPieceSize(kFoot), cap = GetPieceSize(kCap);
+    const BFVector2 bar = {GetPieceSize(kBreath).x, GetPieceSize(kBreath).y * scale};
+    const float footTop = bottom - (isShown ? 144.0f : 62.0f) * scale - foot.y;
     const float lineTop = float(mHeight / 2 + 13);
     PutPiece(kFoot, {centre - foot.x / 2, footTop, foot.x, foot.y}, GetColor());
     PutPiece(kThinLine, {centre - 1, lineTop, 2, footTop - lineTop}, GetColor());
     if (!isShown) {
         return;
     }
-    const float used = std::floor(breath.part * bar.y), top = bottom - 134;
+    const float used = std::floor(breath.part * bar.y), top = bottom - 134 * scale;
     const BFColor rest = breath.isHeld ? GetColor() : GetTableColour(kAlertColour);
     PutPiece(kBreath, {centre - bar.x / 2, top, bar.x, used}, GetForegroundColor());
     PutPiece(kBreath, {centre - bar.x / 2, top + used, bar.x, bar.y - used}, rest);
-    PutPiece(kCap, {centre - cap.x / 2, bottom - 86, cap.x, cap.y}, GetColor());
-    PutPiece(kCap, {centre - cap.x / 2, bottom - 145, cap.x, cap.y}, GetColor(), kUpsideDown);
+    PutPiece(kCap, {centre - cap.x / 2, bottom - 86 * scale, cap.x, cap.y}, GetColor());
+    PutPiece(kCap, {centre - cap.x / 2, bottom - 145 * scale, cap.x, cap.y}, GetColor(), kUpsideDown);
 }
 
 void HUDAimOverlay::DrawArrow(Arrow arrow)

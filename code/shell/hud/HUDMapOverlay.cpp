@@ -5,9 +5,11 @@
 #include "code/main/RivalryObjective.h"
 #include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFComponentModel.h"
 #include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFScreenMetrics.h"
@@ -41,9 +43,21 @@ const HUDMarkers& HUDMapOverlay::GetMarkers() const
     return gHUDMarkers.at(GetView());
 }
 
+void HUDMapOverlay::Align(std::uint16_t areaWidth, std::uint16_t areaHeight) // its panels, in its view
+{
+    const auto height = std::uint16_t(IsScreenSplit() ? areaHeight / 2 : areaHeight);
+    SetSize(areaWidth, height);
+    SetRelativePosition({0, std::int16_t(GetView() * height)});
+    UpdateAbsolutePosition();
+    HUDPanel::Align(areaWidth, height);
+}
+
 void HUDMapOverlay::CreateResources()
 {
     constexpr BFVector2 kSignSize = {64, 64}, kBarSize = {74, 18};
+    if (GetView() != 0 && !IsScreenSplit()) {
+        return;
+    }
     HUDPanel::CreateResources();
     mEmblems = std::make_unique<BFComponentModel>();
     mEmblemTeam = -1;
@@ -63,14 +77,30 @@ void HUDMapOverlay::ReleaseResources()
     mProgress = {};
 }
 
+// All views share the display's camera: it stands where the last one was drawn from.
+void HUDMapOverlay::ShowCamera() const
+{
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if (const SimCamera* const camera = simulation ? simulation->GetCamera(GetView()) : nullptr) {
+        camera->PlaceDisplay();
+        OzeDisplayMgr::Get()->SetSplitViewport(int(GetView()), 2);
+    }
+}
+
 void HUDMapOverlay::Update() // also while the display is switched off: the panels know that themselves
 {
+    if (IsScreenSplit()) {
+        ShowCamera();
+    }
     if (GetStatus().human) {
         DrawEmblems();
         DrawGoals();
         DrawFlag();
     }
     BFContainer::Update();
+    if (OzeDisplayMgr* const display = OzeDisplayMgr::Get(); display && IsScreenSplit()) {
+        display->SetSplitViewport(0, 1);
+    }
 }
 
 void HUDMapOverlay::DrawPieces()
@@ -83,17 +113,24 @@ void HUDMapOverlay::DrawPieces()
     BFColor colour = GetForegroundColor();
     colour.alpha = kAlpha;
     const BFVector2 size = GetPieceSize(kTopLeft);
-    const float left = thing.area.left - size.x / 2, right = thing.area.right - size.x / 2,
-                top = thing.area.top - size.y / 2, bottom = thing.area.bottom - size.y / 2;
-    PutPiece(kTopLeft, {left, top, size.x, size.y}, colour);
-    PutPiece(kTopRight, {right, top, size.x, size.y}, colour);
-    PutPiece(kBottomLeft, {left, bottom, size.x, size.y}, colour);
-    PutPiece(kBottomRight, {right, bottom, size.x, size.y}, colour);
+    const float left = thing.area.left - size.x / 2, right = thing.area.right - size.x / 2;
+    const auto put = [&](Piece piece, float x, float y) {
+        const float top = y - size.y / 2 - float(mPosition.y);
+        const bool isInOtherView = GetView() == 0 ? top + size.y > float(mHeight) : top < 0;
+        if (!isInOtherView || !IsScreenSplit()) {
+            PutPiece(piece, {x, top, size.x, size.y}, colour);
+        }
+    };
+    put(kTopLeft, left, thing.area.top);
+    put(kTopRight, right, thing.area.top);
+    put(kBottomLeft, left, thing.area.bottom);
+    put(kBottomRight, right, thing.area.bottom);
 }
 
 void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
 {
-    constexpr float kHeight = 32, kAlpha = 0.8f;
+    constexpr float kAlpha = 0.8f;
+    const float height = IsScreenSplit() ? 16 : 32;
     const std::int32_t type = GetGameType();
     if (!mEmblems || type == 0 || OzeStateMgr::Get()->GetGameInfo().HasOneTeam()) {
         return;
@@ -105,7 +142,7 @@ void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
                         {isCorvale ? "hud_q7_teamgraphic.bfb" : "hud_merc_teamgraphic.bfb", true, false});
     }
     const float width =
-        kHeight * float(mEmblems->GetTextureWidth()) / float(std::max<int>(mEmblems->GetTextureHeight(), 1));
+        height * float(mEmblems->GetTextureWidth()) / float(std::max<int>(mEmblems->GetTextureHeight(), 1));
     const float lift = float(BFFontMgr::Get()->GetFont(0).GetHeight()) / 2;
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const float across = screen.GetPixelWidth(), down = screen.GetPixelHeight();
@@ -116,7 +153,7 @@ void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
         if (mate.isShown) {
             const float bottom = mate.y - lift;
             mEmblems->SetTextureArea(count, {0, 0, 1, 1});
-            mEmblems->SetPosition(count, {(mate.x - width / 2) * across, (bottom - kHeight) * down,
+            mEmblems->SetPosition(count, {(mate.x - width / 2) * across, (bottom - height) * down,
                                           (mate.x + width / 2) * across, bottom * down});
             mEmblems->SetColours(count++, colour, colour);
         }

@@ -11,6 +11,7 @@ class HUDMapOverlay : public HUDPanel {
 public:
     HUDMapOverlay();
     ~HUDMapOverlay() override;
+    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override;
     void CreateResources() override;
     void ReleaseResources() override;
     void Update() override;
@@ -21,6 +22,7 @@ protected:
 
 private:
     const HUDMarkers& GetMarkers() const;
+    void ShowCamera() const;
     void DrawEmblems();
     void DrawGoals();
     void DrawFlag();

@@ -1,6 +1,6 @@
 #include "code/shell/hud/HUDNightVision.h"
 
-#include "code/shell/hud/HUDStatus.h"
+#include "code/shell/hud/HUDPanel.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -41,7 +41,8 @@ void HUDNightVision::MoveGrain()
 {
     BFRandom& random = BFRandom::GetShared();
     const float u = random.GetFloatInRange(-1, 1), v = random.GetFloatInRange(-1, 1);
-    mGrain->SetTextureArea(0, {u, v, u + 5, v + 3.75f});
+    const float height = HUDPanel::IsScreenSplit() ? 3.75f / 2 : 3.75f;
+    mGrain->SetTextureArea(0, {u, v, u + 5, v + height});
     mGrainTime = 0;
 }
 
@@ -87,12 +88,14 @@ void HUDNightVision::Update()
     constexpr float kAcross = 1.8f / 640, kDown = 1.8f / 480;
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const float width = screen.displayWidth, height = screen.displayHeight;
-    mGrid->SetTextureArea(0, {0, 0, width * kAcross, height / width * height * kDown});
+    const BFArea view = mParent->GetScreenRect();
+    mGrid->SetTextureArea(
+        0, {0, 0, width * kAcross, height / width * height * kDown * (view.bottom - view.top)});
     const float darkness = GetDarkness();
     mDark->SetAllColours({0, 0, 0, darkness}, {0, 0, 0, darkness});
     mDark->SetQuadCount(darkness > 0);
     for (BFComponentModel* const layer : {mGrain.get(), mGrid.get(), mDark.get()}) {
-        layer->SetPosition(0, {0, 0, 1, 1});
+        layer->SetPosition(0, view);
         layer->Draw();
     }
 }

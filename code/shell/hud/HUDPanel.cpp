@@ -3,6 +3,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFColorTable.h"
 #include "common/code/ui/BFComponentModel.h"
@@ -78,9 +79,19 @@ void HUDPanel::Read(std::istream& in)
     mForeground = mBackground = GetTableColour(kUsualColour); // until the player's are known
 }
 
+bool HUDPanel::IsScreenSplit()
+{
+    const BFGameStateMgr* const state = BFGameStateMgr::Get();
+    return state && state->TestFlags(BFGameStateMgr::kSplitScreen);
+}
+
 std::size_t HUDPanel::GetView() const // the bodies of the display are numbered by it
 {
-    return GetUserValue() == 1 || (mParent && mParent->GetUserValue() == 1) ? 1 : 0;
+    const BFComponent* part = this;
+    while (part && part->GetUserValue() != 1) {
+        part = part->GetParent();
+    }
+    return part ? 1 : 0;
 }
 
 SimHuman* HUDPanel::GetSimHumanForPanel(std::string_view panel, unsigned line,
@@ -94,11 +105,11 @@ SimHuman* HUDPanel::GetSimHumanForPanel(std::string_view panel, unsigned line,
     return human;
 }
 
-bool HUDPanel::IsForPlayer(const BFGameMessage& message)
+bool HUDPanel::IsForPlayer(const BFGameMessage& message) const
 {
     std::int32_t id = -1;
     const SimHuman* const human = message.Get(0, id) ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
-    return !human || human->IsPlayerOfThisMachine();
+    return !human || (human->IsPlayerOfThisMachine() && (human->GetControllerSlot() & 1u) == GetView());
 }
 
 BFColor HUDPanel::GetForegroundColor() const
@@ -130,10 +141,19 @@ void HUDPanel::DrawName(const BFString& name, float x, float y, const BFColor& c
     BFFontMgr::Get()->DrawTextAt(name, left, top, colour, font);
 }
 
-void HUDPanel::FillDisplay()
+void HUDPanel::FillView()
 {
-    const BFScreenMetrics& screen = BFScreenMetrics::Get();
-    SetSize(std::uint16_t(screen.displayWidth), std::uint16_t(screen.displayHeight));
+    SetSize(mParent->GetWidth(), mParent->GetHeight());
+}
+
+void HUDPanel::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
+{
+    constexpr std::uint32_t kPlace = kAutoAlign | kCentred | kMiddle;
+    constexpr std::int16_t kLower = 72; // or those below the crosshair would cover it
+    BFContainer::Align(areaWidth, areaHeight);
+    if (IsScreenSplit() && (mStyle & kPlace) == (kAutoAlign | kCentred | kBottom)) {
+        MoveRelativeBy(0, kLower);
+    }
 }
 
 void HUDPanel::Update()

@@ -19,11 +19,13 @@ public:
     void Subscribe() override;
     void Unsubscribe() override;
     void Update() override;
+    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override;
     std::uint32_t GetFrameCount() const final { return mMostPieces; }
     void BuildGeometry() final;
     BFColor GetColor() const override { return mBackground; }
 
     virtual bool IsWanted() const { return true; } // when only the panel itself can tell
+    static bool IsScreenSplit();                   // into two views, one below the other
 
 protected:
     static constexpr std::uint16_t kUsualColour = 0x2000, kAlertColour = 0x2011, kFriendColour = 0x2012,
@@ -38,17 +40,17 @@ protected:
     virtual void Refresh() {} // each frame while it is seen, before it is drawn
     virtual void DrawPieces() { DrawBackground(); }
 
-    std::size_t GetView() const; // 1: on a split screen
+    std::size_t GetView() const; // 1: the lower one of a split screen
     const HUDStatus& GetStatus() const { return HUDStatus::Get(GetView()); }
     // Nobody there: null, and a record in the log until there was somebody again.
     SimHuman* GetSimHumanForPanel(std::string_view panel, unsigned line, std::string_view toldName) const;
     // Its first value is a human: the viewed one, or one whom nobody knows any more.
-    static bool IsForPlayer(const BFGameMessage& message);
+    bool IsForPlayer(const BFGameMessage& message) const;
     BFColor GetForegroundColor() const;
     BFColor GetBackgroundColor() const;
     static BFColor GetTableColour(std::uint16_t id);
     static void DrawName(const BFString& name, float x, float y, const BFColor& colour); // centred there
-    void FillDisplay(); // whose size may change
+    void FillView(); // whose size may change
     void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackgroundColor()); }
     enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };
     void PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip = kPlain);

@@ -167,6 +167,37 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
     EXPECT_THAT(GetSeen({}), testing::IsEmpty());
 }
 
+TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
+{
+    using H = BFHudContainer;
+    BFRootContainer& root = *BFRootContainer::Get();
+    BFComponent& second = *root.GetHUDChild(H::kSecondBody);
+    PostToLocalSlot(kMsgStartPlay);
+    EXPECT_FALSE(second.IsVisible());
+    PostToLocalSlot(kMsgResetMission, false, false);
+
+    mHud.data.state.SetFlags(BFGameStateMgr::kSplitScreen, true);
+    second.CreateResources();
+    root.FitToDisplay();
+    PostToLocalSlot(kMsgStartPlay);
+    HUDStatus::Set({.health = 3}, 0);
+    HUDStatus::Set({.health = 3}, 1);
+    PostToLocalSlot(kMsgScreenMarker, 2u, 100.0f, 100.0f, 0.0f, false); // doors, one in each view
+    PostToLocalSlot(kMsgScreenMarker, 2u, 100.0f, 400.0f, 0.0f, false);
+    mHud.renderer.Take();
+    root.Update();
+    const std::string quads = Describe(mHud.renderer.Take());
+    for (const char* const place : {"392;142 16x16", "392;442 16x16", "64;64 36x36", "64;364 36x36",
+                                    "16;248 36x36", "16;548 36x36"}) { // crosshairs, doors, health
+        EXPECT_THAT(quads, testing::HasSubstr(place));
+    }
+    HUDStatus::Set({.isScoped = true}, 1);
+    root.Update();
+    EXPECT_FALSE(mHud.GetBody().GetChild(H::kAimOverlay)->IsVisible());
+    EXPECT_TRUE(second.AsContainer()->GetChild(H::kAimOverlay)->IsVisible());
+    HUDStatus::Set({}, 1);
+}
+
 TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
 {
     OzeInputMgr::Create()->GetCurrentMapping().AddBinding(KeyMapping::FindKeyCode("key_space"), -1,

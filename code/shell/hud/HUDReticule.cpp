@@ -30,12 +30,6 @@ constexpr HitMark kHitMarks[] = {
     {-35, -103, kFrontLeft, true},
 };
 
-BFComponent::Point GetMiddle()
-{
-    const BFScreenMetrics& screen = BFScreenMetrics::Get();
-    return {std::int16_t(screen.displayWidth / 2), std::int16_t(screen.displayHeight / 2)};
-}
-
 } // namespace
 
 HUDReticule::HUDReticule() : HUDPanel(5) {}
@@ -53,6 +47,11 @@ void HUDReticule::ReleaseResources()
 {
     HUDPanel::ReleaseResources();
     mHits.reset();
+}
+
+BFComponent::Point HUDReticule::GetMiddle() const
+{
+    return {std::int16_t(mParent->GetWidth() / 2), std::int16_t(mParent->GetHeight() / 2)};
 }
 
 bool HUDReticule::IsCrosshairShown() const
@@ -122,7 +121,8 @@ void HUDReticule::DrawDamageDirections()
         }
         const HitMark& mark = kHitMarks[direction];
         const BFArea& piece = mark.piece;
-        const float left = (float(middle.x) + mark.x) * x, top = (float(middle.y) + mark.y) * y;
+        const float left = mScreenRect.left + (float(middle.x) + mark.x) * x,
+                    top = mScreenRect.top + (float(middle.y) + mark.y) * y;
         BFArea texture = {piece.left * u, piece.top * v, piece.right * u, piece.bottom * v};
         if (mark.isMirroredAcross) {
             std::swap(texture.left, texture.right);
@@ -141,11 +141,11 @@ void HUDReticule::DrawDamageDirections()
 
 void HUDReticule::RenderOverlay()
 {
-    constexpr float kHeight = 0.65f; // of the name, as a part of the screen
+    constexpr float kHeight = 0.65f; // of the name, as a part of the view
     const BFString& name = GetStatus().friendAhead;
     if (name.IsEmpty() || OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
         return;
     }
-    DrawName(name, float(GetMiddle().x), BFScreenMetrics::Get().displayHeight * kHeight,
+    DrawName(name, float(GetMiddle().x), float(mPosition.y) + float(mParent->GetHeight()) * kHeight,
              GetTableColour(kFriendColour));
 }

@@ -17,6 +17,7 @@ protected:
     void DrawPieces() override;
 
 private:
+    Point GetMiddle() const; // of the view, from its corner
     bool IsCrosshairShown() const;
     BFColor GetCrosshairColour() const;
     void DrawDamageDirections();

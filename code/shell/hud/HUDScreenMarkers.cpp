@@ -22,7 +22,12 @@ void HUDScreenMarkers::HandleMarker(const BFGameMessage& message)
     std::uint32_t index = 0;
     Marker marker;
     bool isOpen = false;
-    if (message.Read(index, marker.x, marker.y, marker.fill, isOpen) && index < mMarkers.size()) {
+    if (!message.Read(index, marker.x, marker.y, marker.fill, isOpen) || index >= mMarkers.size()) {
+        return;
+    }
+    marker.x -= float(mPosition.x);
+    marker.y -= float(mPosition.y);
+    if (marker.y >= 0 && marker.y < float(mParent->GetHeight())) { // else it is for the other view
         marker.isShown = true;
         mMarkers[index] = marker;
         mIsOpen = isOpen;

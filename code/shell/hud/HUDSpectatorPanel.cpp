@@ -28,7 +28,7 @@ bool HUDSpectatorPanel::HandleMessage(const BFGameMessage& message)
 
 void HUDSpectatorPanel::Refresh()
 {
-    FillDisplay();
+    FillView();
     const HUDStatus& status = GetStatus();
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const bool hasChoice =

@@ -7,6 +7,10 @@
 class HUDStatusLine : public HUDPanel {
 public:
     bool IsWanted() const override { return !GetText().IsEmpty(); }
+    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override // it is of the upper view
+    {
+        HUDPanel::Align(areaWidth, std::uint16_t(IsScreenSplit() ? areaHeight / 2 : areaHeight));
+    }
 
 protected:
     void Refresh() override { ShowText(0, GetText()); }

@@ -139,16 +139,21 @@ void SimCamera::AddEffects()
     mView.mLookDirection += offset;
 }
 
-void SimCamera::ShowToDisplay()
+void SimCamera::PlaceDisplay() const
 {
-    mUp = IsSteep(mView.mLookDirection) ? OzeGameConstants::kRight : OzeGameConstants::kUp;
-    mRight = mView.mLookDirection.Cross(mUp).GetNormalized();
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
     display.SetCameraPosition(mView.mPosition);
     display.SetCameraOrientation({});
     display.SetCameraLookDirection(mView.mLookDirection);
     display.SetCameraUpVector(mUp);
     display.SetCameraFOV(mView.mFieldOfView);
+}
+
+void SimCamera::ShowToDisplay()
+{
+    mUp = IsSteep(mView.mLookDirection) ? OzeGameConstants::kRight : OzeGameConstants::kUp;
+    mRight = mView.mLookDirection.Cross(mUp).GetNormalized();
+    PlaceDisplay();
     SetPlanes();
     if (!mRoom && !FindRoom()) {
         const BFVector3& place = mView.mPosition;
@@ -157,7 +162,7 @@ void SimCamera::ShowToDisplay()
             << ">\n";
         return;
     }
-    display.SetCameraRoom(mRoom->mRoom);
+    OzeDisplayMgr::Get()->SetCameraRoom(mRoom->mRoom);
     PostToLocalSlot(kMsgCameraMoved, mView.mPosition, mView.mLookDirection, std::int32_t(GetView()));
 }
 

@@ -61,6 +61,7 @@ public:
     const BFVector3& GetLookDirection() const { return mView.mLookDirection; }
     BFVector3 GetRightVector() const { return mRight; }
     BFSimRoom* GetRoom() const { return mRoom; }
+    void PlaceDisplay() const; // where it looks from; all cameras share that of the display
 
     // What the display and the keys ask.
     OzeInputContext GetViewMode() const;

@@ -45,13 +45,13 @@ void BFLabel::Read(std::istream& in)
     for (BFColor* const colour : {&mDisabledColour, &mHighlightColour, &mNormalColour}) {
         ReadBytes(in, *colour);
     }
-    BFString text = hasAlternatives ? alternative : mText;
     const auto fields = ReadBytes<std::uint16_t>(in);
+    std::string row;
     for (int i = 0; i < fields && in; ++i) {
-        const BFString field = BFStrMgr::Get()->GetString(ReadBytes<std::uint32_t>(in));
-        text = i == 0 ? field : text + "\t" + field;
+        row += i == 0 ? "" : "\t";
+        row += BFStrMgr::Get()->GetString(ReadBytes<std::uint32_t>(in)).View();
     }
-    SetText(text);
+    SetText(fields != 0 ? BFString(row) : hasAlternatives ? alternative : mText);
 }
 
 void BFLabel::SetText(const BFString& text)
