@@ -23,7 +23,7 @@ public:
     bool Update() // true when both sides are connected
     {
         if (!mServer && mListener->Listen()) {
-            mListener->Accept(mServer, BFWinKTPNetworkInfo::kBufferSize);
+            mListener->Accept(mServer, BFKTPSocket::kBufferSize);
         }
         mClient->UpdateReceive();
         return mServer && mClient->GetStatus() == BFKTPSocket::kConnected;
