@@ -11,9 +11,9 @@ namespace {
 // A touch under half a pixel: edges on pixel centres then fall the same way in every driver.
 constexpr float kHalfPixel = 0.5f - 1 / 256.0f;
 
-// llvmpipe gathers draws until it is told to start. Thousands of them need so much memory that fetching it
-// from the system and giving it back can take longer than drawing.
-constexpr int kDrawsPerFlush = 512;
+// Without a graphics card the driver gathers draws until it is told to start. So it works on some while the
+// next ones are prepared.
+constexpr int kDrawsPerFlush = 16;
 
 GLenum GetMode(Primitive primitive)
 {
@@ -266,7 +266,7 @@ bool GLDevice::PrepareDraw()
     if (mUnits.Reads(mTargets.GetColor(), mPrograms.GetReadStages())) {
         glTextureBarrier(); // a pixel may read its own place of the picture that it changes
     }
-    if (++mUnsentDraws == kDrawsPerFlush) {
+    if (mOwner->isSoftware && ++mUnsentDraws == kDrawsPerFlush) {
         mUnsentDraws = 0;
         glFlush();
     }
