@@ -7,6 +7,7 @@
 #include "code/main/TestGame.h"
 #include "code/shell/options/OptionsMenu.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
@@ -188,7 +189,10 @@ public:
 
 class ShellScreensTest : public testing::Test {
 protected:
-    explicit ShellScreensTest(bool isHeard = true) : mOptions(isHeard) {}
+    explicit ShellScreensTest(bool isHeard = true) : mOptions(isHeard)
+    {
+        BFRandom::GetShared().Seed(1); // else each mission is another one
+    }
 
     static constexpr std::uint32_t kLost = TextId(103, 86), kWon = TextId(103, 87); // in the debriefing
 
