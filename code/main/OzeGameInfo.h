@@ -32,7 +32,11 @@ public:
     BFRef<BFGameInfo> Clone() const override;
     void CopyFrom(const BFGameInfo& other) override;
 
-    bool HasOneTeam() const { return mGameType == kCoOpMission || mGameType == kTerroristHunt; }
+    static bool IsOneTeamType(std::int32_t gameType) // all players against the game
+    {
+        return gameType == kCoOpMission || gameType == kTerroristHunt;
+    }
+    bool HasOneTeam() const { return IsOneTeamType(mGameType); }
     int GetTeamOfSlot(std::uint8_t slot) const; // -1 for none
     void SetSlotTeam(std::uint32_t team, std::uint8_t slot);
     void RemoveSlotFromTeams(std::uint8_t slot);

@@ -135,7 +135,7 @@ void HostSettingsPage::SetNumber(std::uint32_t child, int lowest, int highest, i
 void HostSettingsPage::OnGameTypeChanged()
 {
     const std::int32_t type = GetGameType();
-    const bool isOneTeam = IsOneTeamType(type);
+    const bool isOneTeam = OzeGameInfo::IsOneTeamType(type);
     mIsRanked = false;
     GetChild(kRanked)->SetEnabled(IsIn(kTeamTypes, type));
     SetTicked(*GetChild(kRanked), false);
@@ -160,7 +160,7 @@ void HostSettingsPage::OnGameTypeChanged()
 void HostSettingsPage::SetRules(std::int32_t type)
 {
     constexpr int kUsualMinutes = 10, kRankedGoals = 2;
-    const bool isTimed = !IsOneTeamType(type);
+    const bool isTimed = !OzeGameInfo::IsOneTeamType(type);
     SetNumber(kMinutes, isTimed ? 5 : 0, isTimed ? 60 : 0, 5, isTimed ? kUsualMinutes : 0);
     GetChild(kMinutes)->SetEnabled(!mIsRanked);
     for (const Box& box : kBoxes) {

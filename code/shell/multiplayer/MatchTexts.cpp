@@ -55,11 +55,6 @@ bool IsLanGame()
     return !network || network->IsLanGame();
 }
 
-bool IsOneTeamType(std::int32_t gameType)
-{
-    return gameType == kCoOpMission || gameType == kTerroristHunt;
-}
-
 BFString RankPrefix(std::uint8_t player)
 {
     return IsLanGame() ? BFString() : BFString(RatingText(BFRootContainer::Get()->GetPlayerRank(player)));

@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFString.h"
 
-// Words and facts that the screens of matches share.
+// Words that the screens of matches share.
 BFString YesNoText(bool isYes);
 BFString OnOffText(std::int32_t value); // 1 is on
 BFString ClassName(std::uint32_t playerClass);
@@ -11,4 +11,3 @@ BFString GetMapName(const BFString& mission); // as the players read it; "any ma
 BFString RankPrefix(std::uint8_t player);     // his stars, where the online service has ranks
 BFString GetPlayerName(std::uint8_t player);  // with these, and a mark for one's own
 bool IsLanGame();
-bool IsOneTeamType(std::int32_t gameType); // all players against the game

@@ -92,7 +92,7 @@ void ServerFilterPanel::SetVisible(bool on)
 
 void ServerFilterPanel::SetGameType(std::int32_t type)
 {
-    const bool isOneTeam = IsOneTeamType(type);
+    const bool isOneTeam = OzeGameInfo::IsOneTeamType(type);
     const std::vector<Item> anyYesNo = {{GetText(kAnyText), kAny}, {GetText(kYes), 1}, {GetText(kNo), 0}};
     mGameType = type;
     const bool hasRespawns = type == kRivalry || type == kRetrieval; // always
@@ -111,7 +111,7 @@ void ServerFilterPanel::SetGameType(std::int32_t type)
 void ServerFilterPanel::FillPlayers()
 {
     constexpr std::uint32_t kMost = 16;
-    const bool isOneTeam = IsOneTeamType(mGameType);
+    const bool isOneTeam = OzeGameInfo::IsOneTeamType(mGameType);
     const std::uint32_t step = mGameType == kFreeForAll ? 1 : isOneTeam ? 2 : 4;
     auto& list = static_cast<BFTable&>(*GetChild(kPlayers));
     list.ClearRows();

@@ -2,7 +2,6 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/LoadoutMenu.h"
-#include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/player/LoadoutProfile.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/OwnPlayer.h"
@@ -130,7 +129,7 @@ bool LoadOutListPanel::IsListed(const LoadoutProfile& profile)
     }
     const bool isOfClass =
         !game.mAllowClasses || std::uint32_t(profile.mClass) == GetOwnDetails().mPlayerClass;
-    const bool wasOneTeam = IsOneTeamType(profile.mGameType);
+    const bool wasOneTeam = OzeGameInfo::IsOneTeamType(profile.mGameType);
     return isOfClass &&
            (game.HasOneTeam() || (profile.mTeam == game.GetTeamOfSlot(GetOwnSlot()) && !wasOneTeam));
 }
