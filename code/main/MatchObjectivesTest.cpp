@@ -2,12 +2,12 @@
 #include "code/data/MissionData.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/RivalryObjective.h"
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimCTFObject.h"
-#include "common/code/framework/BFClockMgr.h"
 
 #include <functional>
 
@@ -43,7 +43,6 @@ protected:
         if (objective != kHostage || !IsMarked(ObjectiveMarker::kHostage)) { // there is only one hostage
             PostToLocalSlot(kMsgActivateRivalryObjective, objective);
         }
-        BFClockMgr::Get()->GetGameTimer().SetScale(4);
     }
     static bool IsMarked(ObjectiveMarker::Piece piece)
     {
@@ -52,14 +51,13 @@ protected:
     }
     bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of the game
     {
-        using Clock = std::chrono::steady_clock;
-        const Clock::time_point latest = Clock::now() + std::chrono::seconds(60); // the game's may stand
-        for (float left = seconds; left > 0 && Clock::now() < latest;) {
+        constexpr std::uint32_t kFrame = 100; // the longest one: there is little to see
+        for (float left = seconds; left > 0; left -= 0.001f * kFrame) {
+            TestFrames::Pass(kFrame);
             mGame->game.Update();
             if (isReached()) {
                 return true;
             }
-            left -= BFClockMgr::Get()->GetFrameTime();
         }
         return false;
     }
@@ -88,6 +86,7 @@ protected:
         return OzeStateMgr::Get()->GetGameInfo().mTeams[player + 1u].score;
     }
 
+    TestFrames mFrames;
     SampleFolder mFolder;
     MissionData mData;
     std::unique_ptr<TestGame> mGame;

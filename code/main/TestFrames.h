@@ -16,7 +16,7 @@ public:
     TestFrames(const TestFrames&) = delete;
     TestFrames& operator=(const TestFrames&) = delete;
 
-    static void Pass() { sTicks += kFrame; }
+    static void Pass(std::uint32_t frame = kFrame) { sTicks += frame; }
 
 private:
     static inline std::uint32_t sTicks = 0;
