@@ -9,6 +9,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/loaders/BFModelManager.h"
@@ -65,7 +66,9 @@ void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
         return;
     }
     BFMuzzleFlash::Burst burst = {.size = size,
-                                  .period = std::clamp(gun.GetShotInterval(), kShortest, kLongest),
+                                  .period = gun.GetMode().mRoundsPerMinute == 0
+                                                ? OzeGameConstants::kFlashTime
+                                                : std::clamp(gun.GetShotInterval(), kShortest, kLongest),
                                   .count =
                                       kShots[std::min<std::size_t>(gun.GetFireMode(), kShots.size() - 1)],
                                   .position = GetPoint(gun, Firearm::kMuzzle)};

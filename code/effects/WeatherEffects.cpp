@@ -12,7 +12,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/ui/OzeUIDataMgr.h"

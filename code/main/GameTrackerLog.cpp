@@ -157,8 +157,7 @@ void GameTrackerLog::OpenGameTrackerLog(std::string_view prefix)
     std::ofstream file(path);
     file << "GameTracker log for " << prefix << '\n'
          << kSeparator << PrintTime("StartData = %m/%d/%Y\nStartTime = %H:%M:%S\n")
-         << "Server = " << state.GetPlayer(2 * std::size_t(GetLocalMachine())).mDetails.mName.GetText()
-         << "\n\n";
+         << "Server = " << state.GetPlayer(GetOwnSlot()).mDetails.mName.GetText() << "\n\n";
     if (file.flush()) {
         gPath = path;
     }

@@ -263,7 +263,6 @@ void OzeDataMgr::Reload(bool modSettings, bool equipment)
 {
     ReloadFiles(modSettings, equipment);
     mActiveMission->ResetToDefaults();
-    mFrontEndFlag = false;
 }
 
 void OzeDataMgr::ReloadFiles(bool modSettings, bool equipment)

@@ -97,8 +97,6 @@ public:
     static bool IsDataModified();                          // or can't be compared with the shipped one
     static const std::array<ExplosionData, 4> kExplosions; // those that belong to no item
 
-    bool mFrontEndFlag = false; // of the menus, until the next Reload
-
 protected:
     int InitClasses() override;
     int InitHandlers() override;

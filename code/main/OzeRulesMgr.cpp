@@ -76,13 +76,13 @@ bool OzeRulesMgr::PromoteMachine(std::uint8_t machine)
     if (machine >= kMachineCount || !(GetMachineMask(kWaitingTeam, kOthers) & Bit(machine))) {
         return false;
     }
-    for (const int slot : {2 * machine, 2 * machine + 1}) {
+    const std::uint8_t first = GetSlotOfMachine(machine);
+    for (const std::uint8_t slot : {first, GetPartnerSlot(first)}) {
         if (GetSlotMask(kWaitingTeam, kOthers) & Bit(slot)) {
-            const auto player = std::uint8_t(slot);
-            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotLeavesTeam, player, kWaitingTeam, kOthers);
-            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, player, kPlayersTeam, kOthers, "", 0, 0,
+            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotLeavesTeam, slot, kWaitingTeam, kOthers);
+            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, slot, kPlayersTeam, kOthers, "", 0, 0,
                                    ""); // everybody knows the player already
-            SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, player, 1);
+            SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, slot, 1);
         }
     }
     return true;

@@ -346,10 +346,11 @@ void OzeRulesMgr::SetMissionOutcome(int side)
 void OzeRulesMgr::HandleStateChanged(const BFGameMessage& message)
 {
     std::uint32_t state = 0, oldState = 0;
-    if (!message.Read(state, oldState) || state >> 24 == oldState >> 24) {
+    if (!message.Read(state, oldState) ||
+        BFGameStateMgr::GetGameType(state) == BFGameStateMgr::GetGameType(oldState)) {
         return;
     }
-    switch (state >> 24) {
+    switch (BFGameStateMgr::GetGameType(state)) {
     case BFGameStateMgr::kTypePlaying:
         StartGameTimer();
         break;

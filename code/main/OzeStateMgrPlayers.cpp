@@ -73,7 +73,7 @@ std::int32_t OzeStateMgr::GetSlotObjectId(std::uint8_t slot) const
 
 std::int32_t OzeStateMgr::GetLocalPlayerObjectID(std::uint8_t player) const
 {
-    return GetSlotObjectId(std::uint8_t(2 * GetLocalMachine() + player));
+    return GetSlotObjectId(GetOwnSlot(player));
 }
 
 void OzeStateMgr::SendPlayerDetails(std::uint8_t slot)

@@ -57,7 +57,8 @@ void OzeStateMgr::AssignTeam(std::uint32_t team, std::uint8_t slot)
         return;
     }
     SendMessageToTeamMask1(kPlayerTableTeam, kMsgAssignTeam, slot, team);
-    if (slot % 2 == 0 && IsValidPlayerSlot(GetPartnerSlot(slot))) { // both players of a machine play together
+    // Both players of a machine play together.
+    if (GetPlayerOfSlot(slot) == 0 && IsValidPlayerSlot(GetPartnerSlot(slot))) {
         AssignTeam(team, GetPartnerSlot(slot));
     }
 }
@@ -134,7 +135,8 @@ void OzeStateMgr::AutoBalanceTeams()
     }
     // Machines with one player are dealt anew, in turn. Those with two stay where they are.
     std::uint32_t next = OzeGameInfo::kMercenaries;
-    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; slot += 2) {
+    for (std::uint8_t machine = 0; machine < kMachineCount; ++machine) {
+        const std::uint8_t slot = GetSlotOfMachine(machine);
         if (!IsValidPlayerSlot(slot)) {
             continue;
         }

@@ -133,7 +133,7 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
     for (const std::uint8_t slot : Bytes{4, 6, 8}) {
         mState.GetPlayer(slot).mIsOccupied = true;
         details.mDisplayName = slot == 4 ? "Ann" : "ANN";
-        Submit(slot / 2, kMsgSubmitPlayerDetails, slot, details);
+        Submit(GetMachineOfSlot(slot), kMsgSubmitPlayerDetails, slot, details);
     }
     EXPECT_EQ(GetDetails(4).mDisplayName, "Ann");
     EXPECT_EQ(GetDetails(6).mDisplayName, "ANN6");

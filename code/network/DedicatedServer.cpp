@@ -92,10 +92,10 @@ void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)
 void DedicatedServer::HandleGameState(const BFGameMessage& message)
 {
     std::uint32_t state = 0, old = 0;
-    if (!message.Read(state, old) || state >> 24 == old >> 24) {
+    if (!message.Read(state, old) || State::GetGameType(state) == State::GetGameType(old)) {
         return;
     }
-    switch (state >> 24) {
+    switch (State::GetGameType(state)) {
     case State::kTypeSynchronizing:
         PostToLocalSlot(kMsgSetGameState, State::ReplaceGameType(state, State::kTypeLoading));
         break;

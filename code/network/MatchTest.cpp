@@ -120,7 +120,6 @@ private:
         Tell("round", {float(mValues[kMsgRoundWon]), float(teams[1].score), float(teams[2].score)});
     }
 
-    static std::uint8_t GetOwnSlot() { return std::uint8_t(2 * GetLocalMachine()); }
     std::size_t CountHumans() const
     {
         std::size_t count = 0;

@@ -86,7 +86,7 @@ void OzeNetworkMgr::HandleGameStateChanged(const BFGameMessage& message)
     if (!message.Read(state, old)) {
         return;
     }
-    if (std::uint8_t(state >> 16) != std::uint8_t(old >> 16)) { // other company
+    if (BFGameStateMgr::GetGameMode(state) != BFGameStateMgr::GetGameMode(old)) { // other company
         mVoiceFloor.Clear();
         mVoiceChat.Stop();
     }
@@ -186,8 +186,8 @@ void OzeNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
     const auto machine = std::uint8_t(number);
     const bool mustWait = OzeStateMgr::Get()->GetGameType() > BFGameStateMgr::kTypeFrontEnd;
     const auto group = machine == kHostMachine ? BFGameRulesMgr::kAuthority : BFGameRulesMgr::kOthers;
-    for (int player = 0; player <= int(user.mHasSecondPlayer); ++player) {
-        const auto slot = std::uint8_t(2 * machine + player);
+    for (std::uint8_t player = 0; player <= std::uint8_t(user.mHasSecondPlayer); ++player) {
+        const std::uint8_t slot = GetSlotOfMachine(machine, player);
         SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, slot,
                                mustWait ? kWaitingTeam : kPlayersTeam, group, user.mName, user.mID,
                                std::int32_t(-1), user.mText, false);
@@ -281,15 +281,16 @@ void OzeNetworkMgr::HandleKickPlayer(const BFGameMessage& message)
         return;
     }
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    for (const int slot : {2 * machine, 2 * machine + 1}) {
-        if (state.IsValidPlayerSlot(std::uint8_t(slot))) {
+    const std::uint8_t first = GetSlotOfMachine(std::uint8_t(machine));
+    for (const std::uint8_t slot : {first, GetPartnerSlot(first)}) {
+        if (state.IsValidPlayerSlot(slot)) {
             constexpr std::uint32_t kWasRemoved = TextId(104, 16);
-            SendServerText(state.GetPlayer(std::size_t(slot)).mDetails.mName + " " +
+            SendServerText(state.GetPlayer(slot).mDetails.mName + " " +
                            BFStrMgr::Get()->GetString(kWasRemoved));
         }
     }
     if (OzeLobbyClient* const lobby = mLobby.GetClient()) {
-        lobby->KickPlayer(std::uint8_t(2 * machine));
+        lobby->KickPlayer(first);
     }
     SendMessageToTeamMask0(kPlayersTeam, kMsgDropMachine, machine, std::int16_t(DisconnectReason::kKicked));
 }

@@ -6,11 +6,6 @@
 
 namespace {
 
-std::uint8_t GetOwnSlot()
-{
-    return std::uint8_t(2 * GetLocalMachine());
-}
-
 void RequestFloor(bool isWanted)
 {
     PostMessageToTeamMask2(kTalkTeam, kMsgRequestVoiceFloor, GetOwnSlot(), isWanted);
@@ -77,7 +72,7 @@ void VoiceChat::HandleCaptured(const BFGameMessage& message)
         const BFRef<BFGameMessage> speech = BFGameMessage::Create(
             kMsgVoiceData, mSpeaker, ++mSequences[mSpeaker], std::span<const std::uint8_t>(packed));
         speech->SetDestinationTeamMask2(kTalkTeam);
-        speech->SetDeliveryKind(3); // late speech is worth nothing
+        speech->SetDeliveryKind(BFGameMessage::kVoice); // late speech is worth nothing
         OzeMessageMgr::Get()->Post(*speech);
     }
 }

@@ -103,7 +103,7 @@ void VoiceFloor::HandleSpeech(const BFGameMessage& message)
     }
     const BFRef<BFGameMessage> copy = BFGameMessage::Create(kMsgVoiceData);
     copy->CopyPayloads(message);
-    copy->SetDeliveryKind(3);
+    copy->SetDeliveryKind(BFGameMessage::kVoice);
     copy->SetDestinationMask(others);
     OzeMessageMgr::Get()->Post(*copy);
 }

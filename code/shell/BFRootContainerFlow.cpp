@@ -114,7 +114,7 @@ void Root::HandleGameState(const BFGameMessage& message)
         return;
     }
     UpdateFrontEndLayers();
-    switch (state >> 24) {
+    switch (State::GetGameType(state)) {
     case State::kTypeFrontEnd:
         OnFrontEnd(std::uint8_t(state >> 8));
         break;

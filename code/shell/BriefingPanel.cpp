@@ -76,7 +76,7 @@ void BriefingPage::PlayMovie()
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     renderer.CloseMovie();
     const int language = BFGameStateMgr::Get()->GetOptions()->GetLanguageIndex();
-    if (!BFFileSystem::Get().Exists(mMovie) || !renderer.OpenMovie(mMovie, true, language - 1)) {
+    if (!BFFileSystem::Get().Exists(mMovie) || !renderer.OpenMovie(mMovie, language - 1)) {
         mMovie.Clear();
         return;
     }

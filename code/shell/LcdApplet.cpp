@@ -3,7 +3,6 @@
 #include "code/main/FireTeam.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/ui/BFStrMgr.h"

@@ -283,10 +283,10 @@ void OzeSimulationMgr::CreateCameras()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     const bool isWatched = !state.TestFlags(BFGameStateMgr::kAutoServe | BFGameStateMgr::kServer);
-    const std::size_t players = !isWatched ? 0 : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
+    const int players = !isWatched ? 0 : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
     mCameras.clear();
-    for (std::size_t i = 0; i < players; ++i) {
-        mCameras.push_back(std::make_unique<SimCamera>(std::uint8_t(2 * GetLocalMachine() + i)));
+    for (std::uint8_t player = 0; player < players; ++player) {
+        mCameras.push_back(std::make_unique<SimCamera>(GetOwnSlot(player)));
     }
 }
 

@@ -27,7 +27,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
-#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/simcore/BFSimMAPLoader.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "platform/window/Window.h"

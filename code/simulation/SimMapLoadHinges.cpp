@@ -2,8 +2,8 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/map/BFRoom.h"
-#include "common/code/scene/nodes/Actor.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/simcore/BFSimSettings.h"
 

@@ -288,6 +288,6 @@ void SimPeople::FindHumanStartLocationInsertionZone(BFVector3& position, float& 
 
 int SimPeople::DeterminePlayer(const SimHuman* human) const
 {
-    const int player = human ? human->GetControllerSlot() - 2 * GetLocalMachine() : -1;
-    return player == 0 || player == 1 ? player : 255;
+    const std::uint8_t slot = human ? human->GetControllerSlot() : kNoPlayerSlot;
+    return GetMachineOfSlot(slot) == GetLocalMachine() ? GetPlayerOfSlot(slot) : 255;
 }

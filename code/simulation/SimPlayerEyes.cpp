@@ -13,7 +13,7 @@ namespace {
 SimCamera* GetCamera() // null on a dedicated server
 {
     const std::uint8_t slot = OzeStateMgr::Get()->mLocalSlot;
-    return OzeSimulationMgr::Get()->GetCamera(slot == kNoPlayerSlot ? 0 : slot & 1);
+    return OzeSimulationMgr::Get()->GetCamera(slot == kNoPlayerSlot ? 0 : GetPlayerOfSlot(slot));
 }
 
 } // namespace
@@ -41,8 +41,7 @@ bool SimPlayerEyes::GetPlayerCameraViewFlag()
 {
     const SimCamera* const camera = GetCamera();
     const SimHuman* const human = camera ? camera->GetHuman() : nullptr;
-    return human && camera->GetMode() <= SimCamera::kShoulder &&
-           human->mVision.mMode == HumanVision::kNight;
+    return human && camera->GetMode() <= SimCamera::kShoulder && human->mVision.mMode == HumanVision::kNight;
 }
 
 bool SimPlayerEyes::IsPlayerIndoorRoomClear()

@@ -9,7 +9,7 @@
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <cmath>

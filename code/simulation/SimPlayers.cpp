@@ -225,7 +225,7 @@ void SimPlayers::HandleSpectate(const BFGameMessage& message)
 {
     const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
     const SimHuman* const human = camera ? camera->GetHuman() : nullptr;
-    const auto viewer = std::uint8_t(2 * GetLocalMachine());
+    const std::uint8_t viewer = GetOwnSlot();
     SpectateNextPlayer(viewer, human ? human->GetControllerSlot() : viewer,
                        message.GetID() == kMsgSpectateNext);
 }

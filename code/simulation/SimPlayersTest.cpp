@@ -78,4 +78,25 @@ TEST_F(SimPlayersTest, TheDeadWatchOnlyTheirOwnSide)
     OzeMessageMgr::Get()->UnregisterHandler(kMsgSpectateSlot, &listener);
 }
 
+TEST_F(SimPlayersTest, KeysStepThroughTheHumansOfOthers)
+{
+    const std::int32_t first = ComeBack(kFirst)->GetObjectID(), second = ComeBack(kSecond)->GetObjectID();
+    const struct {
+        const char* name;
+        std::uint16_t id;
+        bool isPressed;
+        std::int32_t observed;
+    } kCases[] = {
+        {"a key counts when it is let go", kMsgObserveNextHuman, true, -1},
+        {"from nobody to the first", kMsgObserveNextHuman, false, first},
+        {"on", kMsgObserveNextHuman, false, second},
+        {"round", kMsgObserveNextHuman, false, first},
+        {"and back", kMsgObservePreviousHuman, false, second},
+    };
+    for (const auto& c : kCases) {
+        PostToLocalSlot(c.id, c.isPressed);
+        EXPECT_EQ(OzeSimulationMgr::Get()->GetObservedHuman(), c.observed) << c.name;
+    }
+}
+
 } // namespace

@@ -84,13 +84,12 @@ void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const U
         }
         const bool isPlayer =
             i == 0 || (i == 1 && BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen));
-        const std::uint8_t machine = GetLocalMachine();
         const Post post = {place.mCompany,
                            place.mPlatoon,
                            place.mFireTeam,
                            std::uint32_t(i),
-                           machine,
-                           isPlayer ? std::uint8_t(2 * machine + i) : BFGameObject::kNoSlot,
+                           GetLocalMachine(),
+                           isPlayer ? GetOwnSlot(std::uint8_t(i)) : BFGameObject::kNoSlot,
                            true};
         const std::int32_t id = CreateHuman(entry, post);
         SimHuman* const human = SimQueries::GetSimHumanFromID(id);

@@ -15,8 +15,8 @@ constexpr int CountBits36(std::uint64_t slots)
 constexpr std::uint32_t PackTwoBitFlags(std::uint64_t slots)
 {
     std::uint32_t machines = 0;
-    for (unsigned machine = 0; machine < 18; ++machine) {
-        machines |= (slots >> 2 * machine & 3) != 0 ? 1u << machine : 0;
+    for (std::uint8_t machine = 0; machine < kMachineCount; ++machine) {
+        machines |= (slots >> GetSlotOfMachine(machine) & 3) != 0 ? 1u << machine : 0;
     }
     return machines;
 }

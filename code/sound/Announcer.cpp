@@ -41,7 +41,7 @@ constexpr Words kObjectiveCues[] = {
 
 int GetOwnTeam()
 {
-    return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(std::uint8_t(2 * GetLocalMachine()));
+    return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(GetOwnSlot());
 }
 
 const char* Choose(const Words& words) // null: there are none for him

@@ -1,6 +1,6 @@
 #include "common/code/effects/AnimatedLightEffect.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
-#include "common/code/scene/nodes/BFLight.h"
+#include "common/code/scene/map/BFLight.h"
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/LightMap.h"
 #include "tools/makedata/ModelFile.h"

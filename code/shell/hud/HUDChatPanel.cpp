@@ -14,11 +14,6 @@ namespace {
 
 constexpr std::uint32_t kFirstLine = 2; // child; before it the entry and what stands before that
 
-std::uint8_t GetOwnSlot()
-{
-    return std::uint8_t(2 * GetLocalMachine());
-}
-
 std::string MakePlain(const BFString& text) // a backquote would break the line
 {
     std::string plain(text.View());

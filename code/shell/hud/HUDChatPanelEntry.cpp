@@ -139,7 +139,7 @@ void HUDChatPanel::Send()
         return;
     }
     const std::uint8_t addressee = mMode == kToPlayer ? TakeAddressee(text) : kNoPlayerSlot;
-    network->SendChatMessage(text, mMode, std::uint8_t(2 * GetLocalMachine()), addressee);
+    network->SendChatMessage(text, mMode, GetOwnSlot(), addressee);
     mLastMode = mMode;
     GetEntry()->SetText("");
 }
@@ -166,6 +166,6 @@ void HUDChatPanel::HandleMacro(const BFGameMessage& message)
     const BFString& text = macros.at(std::size_t(message.GetID() - kMsgChatMacro0));
     OzeNetworkMgr* const network = OzeNetworkMgr::Get();
     if (network && !text.IsEmpty() && OzeStateMgr::Get()->IsMultiplayer()) {
-        network->SendChatMessage(text, OzeNetworkMgr::kUntagged, std::uint8_t(2 * GetLocalMachine()));
+        network->SendChatMessage(text, OzeNetworkMgr::kUntagged, GetOwnSlot());
     }
 }

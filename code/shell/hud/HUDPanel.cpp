@@ -3,6 +3,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFColorTable.h"
@@ -109,7 +110,8 @@ bool HUDPanel::IsForPlayer(const BFGameMessage& message) const
 {
     std::int32_t id = -1;
     const SimHuman* const human = message.Get(0, id) ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
-    return !human || (human->IsPlayerOfThisMachine() && (human->GetControllerSlot() & 1u) == GetView());
+    return !human ||
+           (human->IsPlayerOfThisMachine() && GetPlayerOfSlot(human->GetControllerSlot()) == GetView());
 }
 
 BFColor HUDPanel::GetForegroundColor() const

@@ -29,7 +29,7 @@ void HostageTextPanel::ReadOwn(const BFGameMessage& message, bool& value)
 {
     std::uint8_t slot = kNoPlayerSlot;
     bool isSet = false;
-    if (message.Read(slot, isSet) && slot == 2 * GetLocalMachine()) {
+    if (message.Read(slot, isSet) && slot == GetOwnSlot()) {
         value = isSet;
     }
 }

@@ -4,7 +4,6 @@
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 

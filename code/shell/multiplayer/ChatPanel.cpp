@@ -1,6 +1,5 @@
 #include "code/shell/multiplayer/ChatPanel.h"
 
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFEditField.h"

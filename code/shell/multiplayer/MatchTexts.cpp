@@ -6,7 +6,6 @@
 #include "code/main/UIMissionData.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/shell/ShellHelpers.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 

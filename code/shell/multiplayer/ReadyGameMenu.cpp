@@ -8,7 +8,6 @@
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"

@@ -4,11 +4,6 @@
 #include "code/main/PlayerMessages.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
-std::uint8_t GetOwnSlot()
-{
-    return std::uint8_t(2 * GetLocalMachine());
-}
-
 OzePlayerDetails& GetOwnDetails()
 {
     return OzeStateMgr::Get()->GetPlayer(GetOwnSlot()).mDetails;

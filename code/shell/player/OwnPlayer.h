@@ -4,7 +4,6 @@
 
 // The player of this machine, as the others in a game see him. What is changed here has to be submitted: the
 // host checks it and tells everybody.
-std::uint8_t GetOwnSlot();
 OzePlayerDetails& GetOwnDetails();
 void SubmitOwnDetails();
 void SubmitOwnLoadout();

@@ -5,6 +5,7 @@
 #include "code/simulation/camera/ScriptedCamera.h"
 #include "common/code/core/BFQuaternion.h"
 #include "common/code/framework/BFGameObject.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeInputContext.h"
 
@@ -55,7 +56,7 @@ public:
 
     SimHuman* GetHuman() const; // null when it follows none
     std::uint8_t GetSlot() const { return mSlot; }
-    std::uint8_t GetView() const { return mSlot & 1; } // of a shared screen
+    std::uint8_t GetView() const { return GetPlayerOfSlot(mSlot); } // of a shared screen
     Mode GetMode() const { return mMode; }
     const BFVector3& GetPosition() const { return mView.mPosition; }
     const BFVector3& GetLookDirection() const { return mView.mLookDirection; }

@@ -5,7 +5,7 @@
 #include "code/simulation/items/Inventory.h"
 #include "code/simulation/items/ShownAttachment.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/map/SceneFunctions.h"
 
 #include <numbers>
 

@@ -130,7 +130,7 @@ void ShowHitDirection(const SimHuman& human, const BFVector3& attacker)
     const BFVector3& facing = human.mState.mLife.mFacing;
     const float angle = WrapAngle(YawOf(attacker - human.GetPosition()) - YawOf(facing));
     if (BFRootContainer* const root = BFRootContainer::Get()) {
-        root->ShowHit(human.GetControllerSlot() & 1, facing.XY(),
+        root->ShowHit(GetPlayerOfSlot(human.GetControllerSlot()), facing.XY(),
                       std::size_t(angle / kSector + 0.5f) % kSectorCount);
     }
 }
@@ -139,7 +139,8 @@ void ShakeView(const SimHuman& human)
 {
     using C = OzeGameConstants;
     OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    SimCamera* const camera = simulation ? simulation->GetCamera(human.GetControllerSlot() & 1) : nullptr;
+    SimCamera* const camera =
+        simulation ? simulation->GetCamera(GetPlayerOfSlot(human.GetControllerSlot())) : nullptr;
     if (camera && !camera->IsShaking()) {
         camera->StartShake(C::kShakeAmplitude, C::kShakeLength, C::kShakePeriod);
     }

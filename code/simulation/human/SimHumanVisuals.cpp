@@ -9,7 +9,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/simcore/BFSimScene.h"
 
 namespace {

@@ -23,6 +23,7 @@ public:
     std::uint16_t GetMagazine() const { return mMagazine; }
     std::uint16_t GetPool() const { return mPool; }
     std::uint8_t GetFireMode() const { return mFireMode; }
+    const FireMode& GetMode() const { return GetConfiguration().mRateOfFire.mModes[mFireMode]; }
     std::size_t GetConfigurationIndex() const { return mConfiguration; }
     void SetState(std::uint16_t magazine, std::uint16_t pool, std::uint8_t fireMode,
                   std::uint32_t configuration);
@@ -59,7 +60,6 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 private:
-    const FireMode& GetMode() const { return GetConfiguration().mRateOfFire.mModes[mFireMode]; }
     float GetFallOff(float distance) const;                       // of a shotgun
     std::size_t GetFixedConfiguration(std::uint32_t index) const; // one that the gun can have
     void LoadGunModel();

@@ -4,7 +4,7 @@
 #include "code/simulation/objects/SimAdvertisement.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/simcore/BFSimScene.h"
 

@@ -6,9 +6,9 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/OzeGameConstants.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/map/BFPortal.h"
 #include "common/code/scene/map/BFRoom.h"
-#include "common/code/scene/nodes/Actor.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>

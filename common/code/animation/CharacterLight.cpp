@@ -1,7 +1,7 @@
 #include "common/code/animation/CharacterLight.h"
 
+#include "common/code/scene/map/BFLight.h"
 #include "common/code/scene/map/BFRoom.h"
-#include "common/code/scene/nodes/BFLight.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 #include "common/code/animation/MotionManager.h"
 #include "common/code/animation/TestPeopleData.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/scene/nodes/BFLightNode.h"
-#include "common/code/scene/nodes/SceneFunctions.h"
 #include "common/code/scene/view/BFSceneCamera.h"
 #include "platform/graphics/DrawingProbe.h"
 

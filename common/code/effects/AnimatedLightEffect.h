@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/scene/nodes/BFLight.h"
+#include "common/code/scene/map/BFLight.h"
 
 class LightHaloEffect;
 

@@ -2,8 +2,8 @@
 
 #include "common/code/effects/EffectData.h"
 #include "common/code/scene/geometry/BFProjectionClipper.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/map/BFRoom.h"
-#include "common/code/scene/nodes/Actor.h"
 #include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 

@@ -3,7 +3,7 @@
 #include "common/code/core/BFQuaternion.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
 #include <algorithm>

@@ -55,7 +55,7 @@ BFRef<BFGameMessage> BFGameMessage::Create(std::uint16_t id)
     message->mSource = GetLocalMachine();
     message->mDestination = Bit(message->mSource);
     message->mLocalOnly = false;
-    message->mDeliveryKind = 0;
+    message->mDeliveryKind = kReliable;
     const BFClockMgr* clock = BFClockMgr::Get();
     message->mTimeStamp = clock ? clock->GetTime() : 0;
     return BFRef<BFGameMessage>::Take(message);

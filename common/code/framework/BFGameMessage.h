@@ -20,6 +20,7 @@ struct BFVector3;
 class BFGameMessage : public BFStreamable {
 public:
     static constexpr std::uint8_t kNoMachine = 255;
+    enum DeliveryKind : std::int32_t { kReliable = 0, kUnreliable = 2, kVoice = 3 }; // to other machines
 
     static BFRef<BFGameMessage> Create(std::uint16_t id); // for the local machine, stamped with the game time
     template <class... Values> static BFRef<BFGameMessage> Create(std::uint16_t id, const Values&... values)
@@ -36,11 +37,8 @@ public:
     std::uint64_t GetDestination() const { return mDestination; }
     bool IsLocalOnly() const { return mLocalOnly; } // kept off the network whatever its destination
     void SetLocalOnly(bool localOnly) { mLocalOnly = localOnly; }
-    std::int32_t GetDeliveryKind() const
-    {
-        return mDeliveryKind;
-    } // 0 or 2: which transport channel carries it
-    void SetDeliveryKind(std::int32_t kind) { mDeliveryKind = kind; }
+    DeliveryKind GetDeliveryKind() const { return mDeliveryKind; }
+    void SetDeliveryKind(DeliveryKind kind) { mDeliveryKind = kind; }
 
     void SetDestination(std::uint8_t machine);
     void AddDestination(std::uint8_t machine);
@@ -195,7 +193,7 @@ private:
     std::uint8_t mSource = kNoMachine;
     bool mLocalOnly = false;
     float mTimeStamp = 0;
-    std::int32_t mDeliveryKind = 0;
+    DeliveryKind mDeliveryKind = kReliable;
     std::uint64_t mDestination = 0;
     std::vector<BFRef<BFStreamable>> mPayloads; // keeps its room from use to use
 };

@@ -37,7 +37,7 @@ BFRef<BFGameMessage> CreateStateMessage(const BFGameObject& object, const BFRef<
 {
     BFRef<BFGameMessage> message =
         BFGameMessage::Create(update->GetMessageID(), object.GetObjectID(), update);
-    message->SetDeliveryKind(update->IsKeyFrame() ? 0 : 2);
+    message->SetDeliveryKind(update->IsKeyFrame() ? BFGameMessage::kReliable : BFGameMessage::kUnreliable);
     return message;
 }
 

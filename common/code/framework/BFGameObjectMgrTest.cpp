@@ -297,24 +297,25 @@ TEST_F(BFGameObjectMgrTest, AStateCannotGiveAnObjectAnotherIdOrClass)
 
 TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
 {
+    using M = BFGameMessage;
     constexpr std::uint64_t kNothing = 0;
     const struct {
         const char* name;
         std::uint8_t local, owner;
         bool dirty, changed;
         std::uint64_t sentTo;
-        int kind;
+        M::DeliveryKind kind;
     } kCases[] = {
-        {"host, nothing new", 0, 0, false, false, kNothing, 0},
-        {"host, a change goes to the others", 0, 0, false, true, 0b1100, 2},
-        {"host, a change by a client does not go back", 0, 2, false, true, 0b1000, 2},
-        {"host, the whole state goes to the owner too", 0, 2, true, false, 0b1100, 0},
-        {"client, its own object goes to the host", 2, 2, false, true, 0b0001, 2},
-        {"client, only changes", 2, 2, true, false, kNothing, 0},
-        {"client, another's object", 2, 0, true, true, kNothing, 0},
+        {"host, nothing new", 0, 0, false, false, kNothing, M::kReliable},
+        {"host, a change goes to the others", 0, 0, false, true, 0b1100, M::kUnreliable},
+        {"host, a change by a client does not go back", 0, 2, false, true, 0b1000, M::kUnreliable},
+        {"host, the whole state goes to the owner too", 0, 2, true, false, 0b1100, M::kReliable},
+        {"client, its own object goes to the host", 2, 2, false, true, 0b0001, M::kUnreliable},
+        {"client, only changes", 2, 2, true, false, kNothing, M::kReliable},
+        {"client, another's object", 2, 0, true, true, kNothing, M::kReliable},
     };
     static std::uint64_t sentTo;
-    static int kind;
+    static M::DeliveryKind kind;
     OzeMessageMgr::Get()->SetRemoteSender([](BFGameMessage& message, BFStreamable*) {
         sentTo = message.GetDestination();
         kind = message.GetDeliveryKind();
@@ -333,7 +334,7 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
         Get(0)->SetNetDirty(c.dirty);
         Get(0)->mChanged = c.changed;
         sentTo = kNothing;
-        kind = 0;
+        kind = M::kReliable;
         SetState(6u << 24, 0);
         mMgr->Update();
         EXPECT_EQ(sentTo, kNothing); // not while the mission loads
@@ -346,7 +347,7 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
     sentTo = kNothing;
     PostToLocalSlot(kMsgPushObjectStates); // whole states, asked for or not
     EXPECT_EQ(sentTo, 0b1100u);
-    EXPECT_EQ(kind, 0);
+    EXPECT_EQ(kind, M::kReliable);
 }
 
 TEST_F(BFGameObjectMgrTest, AMachineThatJoinsIsSentTheWorld)
@@ -367,10 +368,10 @@ TEST_F(BFGameObjectMgrTest, AReplayOwnsTheObjectsUntilItEnds)
 {
     Create(0, 0);
     Get(0)->SetOwnerSlot(2);
-    ChangeTeam(kMsgSlotJoinsTeam, 2 * kReplayMachine, 2);
+    ChangeTeam(kMsgSlotJoinsTeam, GetSlotOfMachine(kReplayMachine), 2);
     EXPECT_EQ(Get(0)->GetOwnerSlot(), kReplayMachine);
     Create(1, 0);
-    ChangeTeam(kMsgSlotLeavesTeam, 2 * kReplayMachine, 1);
+    ChangeTeam(kMsgSlotLeavesTeam, GetSlotOfMachine(kReplayMachine), 1);
     EXPECT_EQ(Get(0)->GetOwnerSlot(), 2);
     EXPECT_EQ(Get(1)->GetOwnerSlot(), 0);
 }

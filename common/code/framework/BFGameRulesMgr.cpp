@@ -13,9 +13,9 @@ constexpr std::uint64_t Bit(int index)
 {
     return std::uint64_t(1) << index;
 }
-constexpr std::uint64_t SlotsOf(int machine)
+constexpr std::uint64_t SlotsOf(std::uint8_t machine)
 {
-    return Bit(2 * machine) | Bit(2 * machine + 1);
+    return Bit(GetSlotOfMachine(machine)) | Bit(GetSlotOfMachine(machine, 1));
 }
 
 // Slot, team and kind of a join or leave. They may come from another machine.
@@ -39,6 +39,11 @@ bool ReadMachine(const BFGameMessage& message, std::int8_t& machine)
 std::uint8_t GetLocalMachine()
 {
     return gRulesMgr ? gRulesMgr->GetLocalMachine() : BFGameMessage::kNoMachine;
+}
+
+std::uint8_t GetOwnSlot(std::uint8_t player)
+{
+    return GetSlotOfMachine(GetLocalMachine(), player);
 }
 
 bool IsAuthority(std::uint8_t team)
@@ -98,7 +103,7 @@ void BFGameRulesMgr::SetLocalMachine(std::uint8_t machine, bool splitScreen)
     mLocalMachine = machine;
     mMachines[0][kMembers] |= Bit(machine);
     mMachines[0][kLocal] = Bit(machine);
-    const std::uint64_t slots = splitScreen ? SlotsOf(machine) : Bit(2 * machine);
+    const std::uint64_t slots = splitScreen ? SlotsOf(machine) : Bit(GetSlotOfMachine(machine));
     mSlots[0][kLocal] |= slots;
     mSlots[0][kMembers] |= slots;
     if (machine == 0) { // the host is in every team
@@ -150,7 +155,7 @@ void BFGameRulesMgr::SetTeamAuthority(std::uint8_t machine, std::uint8_t team)
 void BFGameRulesMgr::SetSlotAuthority(std::uint8_t slot, std::uint8_t team)
 {
     std::array<std::uint64_t, 4>& masks = mSlots.at(team);
-    if (slot % 2 == 0) {
+    if (GetPlayerOfSlot(slot) == 0) {
         masks[kAuthority] = 0;
     }
     masks[kAuthority] |= Bit(slot);
@@ -257,18 +262,18 @@ void BFGameRulesMgr::HandleMachineGone(const BFGameMessage& message)
     if (!ReadMachine(message, machine)) {
         return;
     }
-    for (const int slot : {2 * machine, 2 * machine + 1}) {
+    const std::uint8_t first = GetSlotOfMachine(std::uint8_t(machine));
+    for (const std::uint8_t slot : {first, GetPartnerSlot(first)}) {
         for (std::uint8_t team = 0; team < kRulesTeamCount; ++team) {
             if (mSlots[team][kMembers] & Bit(slot)) {
-                PostMessageToTeamMask0(kWholeGameTeam, kMsgSlotLeavesTeam, std::uint8_t(slot), team,
-                                       kMembers);
+                PostMessageToTeamMask0(kWholeGameTeam, kMsgSlotLeavesTeam, slot, team, kMembers);
             }
         }
     }
     for (std::size_t team = 0; team < kRulesTeamCount; ++team) {
         for (std::size_t group = 0; group < 4; ++group) {
             mMachines[team][group] &= ~Bit(machine);
-            mSlots[team][group] &= ~SlotsOf(machine);
+            mSlots[team][group] &= ~SlotsOf(std::uint8_t(machine));
         }
     }
 }

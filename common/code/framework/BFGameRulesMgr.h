@@ -14,9 +14,17 @@ constexpr std::uint8_t kMachineCount = 18;
 constexpr std::uint8_t kPlayerSlotCount = 2 * kMachineCount;
 constexpr std::uint8_t kNoPlayerSlot = 255;
 
+constexpr std::uint8_t GetSlotOfMachine(std::uint8_t machine, std::uint8_t player = 0)
+{
+    return std::uint8_t(2 * machine + player);
+}
 constexpr std::uint8_t GetMachineOfSlot(std::uint8_t slot)
 {
     return slot / 2;
+}
+constexpr std::uint8_t GetPlayerOfSlot(std::uint8_t slot) // 0 or 1, at the machine's screen
+{
+    return slot % 2;
 }
 constexpr std::uint8_t GetPartnerSlot(std::uint8_t slot) // the other one of the machine
 {
@@ -48,7 +56,7 @@ public:
                    std::uint32_t oldestVersion);
 
     std::uint32_t GetGameID() const { return mGameID; }
-    std::uint32_t GetVersion() const { return mVersion; }             // major, minor and letter from the top byte
+    std::uint32_t GetVersion() const { return mVersion; } // major, minor and letter from the top byte
     std::uint32_t GetOldestVersion() const { return mOldestVersion; } // that others may have
 
     std::uint8_t GetLocalMachine() const { return mLocalMachine; }
@@ -62,7 +70,7 @@ public:
     void SetTeamAuthority(std::uint8_t machine, std::uint8_t team);
     void SetSlotAuthority(std::uint8_t slot, std::uint8_t team);
 
-    std::int8_t SetTeamPassword(std::size_t entry, std::string_view text); // negative when refused
+    std::int8_t SetTeamPassword(std::size_t entry, std::string_view text);  // negative when refused
     bool CheckTeamPassword(std::size_t entry, std::string_view text) const; // false for one that is not there
     bool IsPasswordNeeded() const { return !mPasswords[0].text.empty(); }
 
@@ -98,5 +106,6 @@ private:
     std::array<Password, 2> mPasswords;
 };
 
-std::uint8_t GetLocalMachine();      // BFGameMessage::kNoMachine before there is a rules manager
-bool IsAuthority(std::uint8_t team); // the local machine is
+std::uint8_t GetLocalMachine();                   // BFGameMessage::kNoMachine before there is a rules manager
+std::uint8_t GetOwnSlot(std::uint8_t player = 0); // of a player at this machine
+bool IsAuthority(std::uint8_t team);              // the local machine is

@@ -44,10 +44,15 @@ public:
     {
         return (state & 0xFFFFFF) | std::uint32_t(type) << 24;
     }
-    static constexpr bool HasGameType(std::uint32_t state, std::uint8_t type) { return state >> 24 == type; }
+    static constexpr std::uint8_t GetGameType(std::uint32_t state) { return std::uint8_t(state >> 24); }
+    static constexpr std::uint8_t GetGameMode(std::uint32_t state) { return std::uint8_t(state >> 16); }
+    static constexpr bool HasGameType(std::uint32_t state, std::uint8_t type)
+    {
+        return GetGameType(state) == type;
+    }
     static constexpr bool HasGameMode(std::uint32_t state, std::uint8_t mode)
     {
-        return std::uint8_t(state >> 16) == mode;
+        return GetGameMode(state) == mode;
     }
     static constexpr bool HasSeveralPlayers(std::uint32_t state)
     {
@@ -77,10 +82,9 @@ public:
     virtual int Initialize(std::string_view applicationName, std::string_view commandLine); // 0 or -1
 
     std::uint32_t GetStateValue() const { return mState; }
-    std::uint8_t GetGameType() const { return std::uint8_t(mState >> 24); }
-    std::uint8_t GetGameMode() const { return std::uint8_t(mState >> 16); }
-    std::uint8_t GetPreviousGameMode() const { return std::uint8_t(mPreviousState >> 16); }
-    bool GameTypeChanged() const { return mPreviousState >> 24 != mState >> 24; }
+    std::uint8_t GetGameType() const { return GetGameType(mState); }
+    std::uint8_t GetGameMode() const { return GetGameMode(mState); }
+    bool GameTypeChanged() const { return GetGameType(mPreviousState) != GetGameType(); }
     bool IsGameType2() const { return GetGameType() == 2; }
     bool IsGameType3() const { return GetGameType() == 3; } // between missions
     bool IsGameType5() const { return GetGameType() == 5; } // loading a mission

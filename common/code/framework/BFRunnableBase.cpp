@@ -1,48 +1,42 @@
 #include "common/code/framework/BFRunnableBase.h"
 
-void BFRunnableBase::SetState(int state)
-{
-    mPreviousState = mState;
-    mState = std::uint16_t(state);
-}
-
 void BFRunnableBase::Start()
 {
     if (!IsReleased()) {
-        SetState((mState & 0xF) | kStarted);
+        mState = std::uint16_t((mState & 0xF) | kStarted);
     }
 }
 
 void BFRunnableBase::Stop()
 {
-    SetState((mState & 0xF) | kStopped);
+    mState = std::uint16_t((mState & 0xF) | kStopped);
 }
 
 void BFRunnableBase::Pause()
 {
     if (!IsReleased()) {
-        SetState(mState | kPausedBit);
+        mState |= kPausedBit;
     }
 }
 
 void BFRunnableBase::Resume()
 {
-    SetState(mState & ~kPausedBit);
+    mState &= std::uint16_t(~kPausedBit);
 }
 
 void BFRunnableBase::Hold()
 {
     if (!IsReleased()) {
-        SetState(mState | kHeldBit);
+        mState |= kHeldBit;
     }
 }
 
 void BFRunnableBase::Unhold()
 {
-    SetState(mState & ~kHeldBit);
+    mState &= std::uint16_t(~kHeldBit);
 }
 
 void BFRunnableBase::Release()
 {
-    SetState(kReleased);
+    mState = kReleased;
 }

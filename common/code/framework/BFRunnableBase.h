@@ -29,11 +29,7 @@ public:
     bool IsHeld() const { return (mState & kHeldBit) != 0; }
     bool IsReleased() const { return mState == kReleased; }
     std::uint16_t GetState() const { return mState; }
-    std::uint16_t GetPreviousState() const { return mPreviousState; }
 
 private:
-    void SetState(int state);
-
     std::uint16_t mState = 0;
-    std::uint16_t mPreviousState = 0;
 };

@@ -27,11 +27,8 @@ public:
     float mAIHitScale = 1;
     bool mAreAIBlastsFatal = false;
 
-    static constexpr std::array kUnitSuffixes = {"_Alpha", "_Bravo", "_Charlie", "_Company", "_Platoon"};
-    static constexpr const char* kCheckpointSave = "checkpoint.sav";
     static constexpr const char* kAutoSave = "autosave.sav";
     static constexpr const char* kQuickSave = "quicksave.sav";
-    static constexpr int kNoIndex = -1;
 
     // World
     static constexpr BFVector3 kUp{0, 0, 1};
@@ -50,7 +47,6 @@ public:
     static constexpr float kShakeLength = 1.5f;
     static constexpr float kShakePeriod = 0.1f;
     static constexpr float kShadowRange = 15;
-    static constexpr float kEffectRange = 20;
 
     // Use
     static constexpr float kLookRange = 12; // in which people see what can be used
@@ -67,8 +63,7 @@ public:
     static constexpr float kDeadUseTime = 0.3f; // for which the dead still fire and use things
 
     // Weapons
-    static constexpr int kLowAmmunition = 5;
-    static constexpr float kFlashTime = 0.1f; // of a muzzle
+    static constexpr float kFlashTime = 0.1f; // of a muzzle, where the gun names no rate of fire
     static constexpr float kHoldBreathTime = 4;
     static constexpr float kSwayDistance = 1500;
     static constexpr float kMissRadius = 2.2f;
@@ -89,7 +84,6 @@ public:
     static constexpr float kMotionTurnRate = std::numbers::pi_v<float> / 2;
 
     // What people see and hear of each other
-    static constexpr float kHearingRange = 40;
     static constexpr float kRunNoise = 20; // the distances at which it is heard
     static constexpr float kWalkNoise = 12;
     static constexpr float kCrouchNoise = 8;

@@ -45,7 +45,7 @@ int BFGameInfoMgr::InitHandlers()
 void BFGameInfoMgr::HandleGameModeChange(const BFGameMessage& message)
 {
     std::uint32_t state = 0, old = 0;
-    if (message.Read(state, old) && std::uint8_t(state >> 16) != std::uint8_t(old >> 16) &&
+    if (message.Read(state, old) && BFGameStateMgr::GetGameMode(state) != BFGameStateMgr::GetGameMode(old) &&
         !BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost) &&
         !BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kClient)) {
         StopBrowsing();

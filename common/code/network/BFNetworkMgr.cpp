@@ -246,7 +246,7 @@ std::uint32_t BFNetworkMgr::ListLocalAddresses(BFArray<BFString>* addresses) con
 void BFNetworkMgr::HandleGameModeChange(const BFGameMessage& message)
 {
     std::uint32_t state = 0, old = 0;
-    if (!message.Read(state, old) || std::uint8_t(state >> 16) == std::uint8_t(old >> 16)) {
+    if (!message.Read(state, old) || BFGameStateMgr::GetGameMode(state) == BFGameStateMgr::GetGameMode(old)) {
         return;
     }
     CloseSet();

@@ -13,7 +13,7 @@ namespace {
 void TellOfJournal(std::uint8_t machine, std::uint8_t group)
 {
     PostToLocalSlot(kMsgMachineConnected, std::int8_t(machine), std::int16_t(BFNetworkMgr::kReplay));
-    PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(2 * machine), kPlayersTeam, group, "JournalPlayer",
+    PostToLocalSlot(kMsgSlotJoinsTeam, GetSlotOfMachine(machine), kPlayersTeam, group, "JournalPlayer",
                     std::int32_t(-1), std::int32_t(-1), "", false);
 }
 

@@ -39,9 +39,9 @@ void BFNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
     mUsers[machine] = user;
     SendMessageToTeamMask1(kWholeGameTeam, kMsgMachineConnected, std::int8_t(machine), std::int16_t(kOther));
     AnnouncePlayers(machine);
-    for (int player = 0; player <= int(user.mHasSecondPlayer); ++player) {
+    for (std::uint8_t player = 0; player <= std::uint8_t(user.mHasSecondPlayer); ++player) {
         for (const std::uint8_t team : {kPlayerTableTeam, kTalkTeam}) {
-            TellOfPlayer(kEverybody, std::uint8_t(2 * machine + player), team, user);
+            TellOfPlayer(kEverybody, GetSlotOfMachine(machine, player), team, user);
         }
     }
 }
@@ -54,8 +54,8 @@ void BFNetworkMgr::AnnouncePlayers(std::uint8_t newcomer)
             continue;
         }
         PostToMachine(newcomer, kMsgMachineConnected, std::int8_t(machine), std::int16_t(kOther));
-        for (int player = 0; player <= int(user.mHasSecondPlayer); ++player) {
-            const auto slot = std::uint8_t(2 * machine + player);
+        for (std::uint8_t player = 0; player <= std::uint8_t(user.mHasSecondPlayer); ++player) {
+            const std::uint8_t slot = GetSlotOfMachine(machine, player);
             for (const std::uint8_t team : {kPlayerTableTeam, kTalkTeam, kPlayersTeam, kWaitingTeam}) {
                 if (rules.GetSlotMask(team, BFGameRulesMgr::kMembers) & Bit(slot)) {
                     TellOfPlayer(newcomer, slot, team, user);

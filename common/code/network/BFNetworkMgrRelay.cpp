@@ -10,8 +10,8 @@ namespace {
 // The room is empty: to the rules it was one more machine.
 void TellThatAllAreGone()
 {
-    constexpr int kRoom = 1;
-    PostToLocalSlot(kMsgSlotLeavesTeam, std::uint8_t(2 * kRoom), kTalkTeam,
+    constexpr std::uint8_t kRoom = 1;
+    PostToLocalSlot(kMsgSlotLeavesTeam, GetSlotOfMachine(kRoom), kTalkTeam,
                     std::uint8_t(BFGameRulesMgr::kAuthority));
     PostToLocalSlot(kMsgMachineGone, std::int8_t(kRoom), std::int16_t(BFNetworkMgr::kOther),
                     std::int16_t(DisconnectReason::kConnectionLost));

@@ -70,14 +70,14 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
         return; // nobody would get what is written
     }
     switch (message.GetMessage()->GetDeliveryKind()) {
-    case 0: // it has to arrive
+    case BFGameMessage::kReliable:
         isHost ? endpoint.SendToSlots(message, slots) : void(endpoint.SendReliable(message, kServerSlot));
         break;
-    case 2: // it may get lost
+    case BFGameMessage::kUnreliable:
         isHost ? endpoint.SendUnreliableToSlots(message, slots)
                : void(endpoint.SendUnreliable(message, kServerSlot));
         break;
-    case 3: // speech
+    case BFGameMessage::kVoice:
         isHost ? endpoint.SendVoiceToSlots(message, slots) : void(endpoint.SendVoice(message, kServerSlot));
         break;
     }

@@ -34,10 +34,7 @@ public:
     gfx::Device& GetDevice() const { return *mDevice; }
     BFDirect3DDrawManager& GetDrawManager() { return mDrawManager; }
     BFMoviePlayer& GetMoviePlayer() const { return *mMovie; }
-    bool OpenMovie(const BFString& file, bool inInterface, int soundTrack)
-    {
-        return mMovie->Open(file, inInterface, soundTrack);
-    }
+    bool OpenMovie(const BFString& file, int soundTrack) { return mMovie->Open(file, soundTrack); }
     void CloseMovie() { mMovie->Close(); }
     void PauseMovie() { mMovie->Pause(); }
     void ResumeMovie() { mMovie->Resume(); }
@@ -135,7 +132,6 @@ public:
     {
         return mShaderManager.GetShader(desc);
     }
-    BFRef<BFPCPrimitive> CreateDefaultMaterial() const { return mShaderManager.CreateDefault(); }
     BFRef<BFPCPrimitive> ReadMaterial(std::istream& in) override;
     void WriteMaterial(std::ostream& out, const BFPCPrimitive& material) override;
     BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive& material) override;

@@ -111,8 +111,8 @@ TEST_F(BFDirect3DRendererTest, PlaysAMovieInItsRectangle)
     Open();
     SampleMovie{.colors = {0xFFFF0000, 0xFF0000FF, 0xFF00FF00}, .tracks = {100}}.Write("intro.bik");
     BFMoviePlayer& movie = mRenderer.GetMoviePlayer();
-    EXPECT_FALSE(movie.Open("missing.bik", false, 0));
-    ASSERT_TRUE(movie.Open("intro.bik", false, 0));
+    EXPECT_FALSE(movie.Open("missing.bik", 0));
+    ASSERT_TRUE(movie.Open("intro.bik", 0));
     movie.SetRect(16, 16, 32, 32);
 
     gfx::Texture& screen = *mRenderer.GetDevice().GetBackBuffer();

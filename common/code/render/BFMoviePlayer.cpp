@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-bool BFMoviePlayer::Open(const BFString& file, bool inInterface, int soundTrack)
+bool BFMoviePlayer::Open(const BFString& file, int soundTrack)
 {
     Close();
     BFString path = file;
@@ -17,7 +17,6 @@ bool BFMoviePlayer::Open(const BFString& file, bool inInterface, int soundTrack)
         Close();
         return false;
     }
-    mInInterface = inInterface;
     mStart = GetTickMs();
     return true;
 }

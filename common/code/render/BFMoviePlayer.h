@@ -9,11 +9,9 @@ class BFMoviePlayer final : private MovieSound {
 public:
     explicit BFMoviePlayer(gfx::Device& device) : mDevice(device) {}
 
-    // A path, or the name of a game file. Who opens it says whether it is drawn within the interface.
-    bool Open(const BFString& file, bool inInterface, int soundTrack);
+    bool Open(const BFString& file, int soundTrack); // a path, or the name of a game file
     void Close();
     bool IsPlaying() const { return mMovie && !mMovie->HasEnded(); }
-    bool IsInInterface() const { return mInInterface; }
     int GetWidth() const { return mMovie ? mMovie->GetWidth() : 0; }
     int GetHeight() const { return mMovie ? mMovie->GetHeight() : 0; }
     void SetRect(int x, int y, int width, int height); // in pixels; height 0: the whole picture
@@ -34,7 +32,6 @@ private:
     gfx::Rect mRect;
     MovieSound* mOutput = nullptr;
     float mVolume = 1;
-    bool mInInterface = false;
     bool mPaused = false;
     std::uint32_t mStart = 0; // in ticks; while it pauses: how long it has played
 };

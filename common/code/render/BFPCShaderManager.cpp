@@ -137,15 +137,6 @@ BFRef<BFPCPrimitive> BFPCShaderManager::GetShader(const BFPCMaterialDescEx& desc
     return material;
 }
 
-BFRef<BFPCPrimitive> BFPCShaderManager::CreateDefault() const
-{
-    Desc desc;
-    desc.mStateFlags = Desc::kPrivate;
-    desc.mTextureFlags = Desc::kPrimary;
-    desc.SetDepthState(true, desc.kDepthLessEqual, false, -0.0001f);
-    return mKinds[std::size_t(ChooseKind(desc))](desc);
-}
-
 void BFPCShaderManager::Forget(const BFPCPrimitive& material)
 {
     if (gManager) {

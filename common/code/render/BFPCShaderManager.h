@@ -21,7 +21,6 @@ public:
     BFPCShaderManager& operator=(const BFPCShaderManager&) = delete;
 
     BFRef<BFPCPrimitive> GetShader(const BFPCMaterialDescEx& desc);
-    BFRef<BFPCPrimitive> CreateDefault() const; // for one texture, a little in front of what it lies on
     static void Forget(const BFPCPrimitive& material); // nobody holds it any more
 
     static constexpr int kFallbackKind = 0; // for what no kind can draw; that is reported, too

@@ -43,7 +43,6 @@ public:
     bool FindFirstFocusable(std::uint32_t& index) const;
     BFComponent* GetActiveChild() const { return mActiveChild.Get(); } // it gets typed characters
     void SetActiveChild(BFComponent* child);
-    BFComponent* GetEditTarget() const { return mEditTarget.Get(); }
     void SetEditTarget(BFComponent* child);
     void FocusNextEditable(); // the next one that takes the focus; after the last comes the first
 

@@ -62,7 +62,7 @@ void BFMovieSequence::PlayNext()
     if (!mMovies.empty()) {
         const Movie movie = std::move(mMovies.front());
         mMovies.pop_front();
-        if (renderer.OpenMovie(movie.file, true, movie.soundTrack) && movie.height != 0) {
+        if (renderer.OpenMovie(movie.file, movie.soundTrack) && movie.height != 0) {
             renderer.SetMovieRect(movie.x, movie.y, movie.width, movie.height);
         }
         return;

@@ -310,7 +310,7 @@ void OzeUIMgr::HandlePlayMovie(const BFGameMessage& message)
         return;
     }
     if (plays && !mIsMoviePlaying) {
-        GetRenderer().OpenMovie(file.value_or(BFString()), false, 0);
+        GetRenderer().OpenMovie(file.value_or(BFString()), 0);
         mIsMoviePlaying = true; // one that can't be opened ends with the next frame
         SendLocalNotification(kInputMovie);
     } else if (!plays && mIsMoviePlaying) {

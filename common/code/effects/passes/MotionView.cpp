@@ -5,7 +5,7 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFDirect3DSurface.h"
 #include "common/code/render/BFPCMaterial.h"
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFSurfaceManager.h"

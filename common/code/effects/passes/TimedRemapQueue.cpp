@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr const char* kDefaultFile = "default.remap";
-
 bool IsLess(const TimedRemapQueue::Request& a, const TimedRemapQueue::Request& b)
 {
     return a.preset < b.preset;
@@ -21,8 +19,7 @@ float Fade(float time, float from, float to)
 
 void TimedRemapQueue::LoadPresets()
 {
-    LoadMissionPreset(kDefaultFile);
-    mPresets[kDefault].LoadFromFile(kDefaultFile);
+    mPresets[kDefault].LoadFromFile("default.remap");
     mPresets[kWounded].LoadFromFile("default_wounded.remap");
 }
 

@@ -15,7 +15,7 @@ public:
         float startTime = 0; // seconds of the game
     };
 
-    void LoadPresets();
+    void LoadPresets();                           // but for that of the mission
     void LoadMissionPreset(const BFString& file); // a missing one is off
 
     void Push(const Request& request);

@@ -2,8 +2,8 @@
 #include "common/code/animation/BFAnimatedXform.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/scene/nodes/BFModelNode.h"
-#include "common/code/scene/nodes/SceneFunctions.h"
 
 namespace {
 

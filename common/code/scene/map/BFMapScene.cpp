@@ -1,7 +1,7 @@
 #include "common/code/scene/map/BFMapScene.h"
 
 #include "common/code/scene/geometry/BFModelGeometry.h"
-#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/map/SceneFunctions.h"
 
 namespace {
 

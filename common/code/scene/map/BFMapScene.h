@@ -1,11 +1,11 @@
 #pragma once
 
+#include "common/code/scene/map/Actor.h"
+#include "common/code/scene/map/BFLight.h"
+#include "common/code/scene/map/BFLightSwitcher.h"
 #include "common/code/scene/map/BFPortal.h"
 #include "common/code/scene/map/BFRoom.h"
 #include "common/code/scene/map/BFSky.h"
-#include "common/code/scene/nodes/Actor.h"
-#include "common/code/scene/nodes/BFLight.h"
-#include "common/code/scene/nodes/BFLightSwitcher.h"
 #include "common/code/scene/view/SceneImage.h"
 
 #include <span>

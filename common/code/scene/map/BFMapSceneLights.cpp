@@ -1,5 +1,5 @@
 #include "common/code/scene/map/BFMapScene.h"
-#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/map/SceneFunctions.h"
 
 namespace {
 

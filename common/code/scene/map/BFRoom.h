@@ -1,10 +1,10 @@
 #pragma once
 
 #include "common/code/core/BFColor.h"
+#include "common/code/scene/map/BFLightDecal.h"
 #include "common/code/scene/map/BFMirror.h"
 #include "common/code/scene/map/BFOccluder.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
-#include "common/code/scene/nodes/BFLightDecal.h"
 #include "common/code/scene/nodes/BFModelNode.h"
 
 class Actor;

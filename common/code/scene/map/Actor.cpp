@@ -1,4 +1,4 @@
-#include "common/code/scene/nodes/Actor.h"
+#include "common/code/scene/map/Actor.h"
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/scene/map/BFMapScene.h"

@@ -1,4 +1,4 @@
-#include "common/code/scene/nodes/BFLightSwitcher.h"
+#include "common/code/scene/map/BFLightSwitcher.h"
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"

@@ -1,7 +1,7 @@
 #include "common/code/core/BFIntersect.h"
 #include "common/code/scene/geometry/BFGeometry.h"
+#include "common/code/scene/map/BFLight.h"
 #include "common/code/scene/map/BFPortal.h"
-#include "common/code/scene/nodes/BFLight.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "common/code/scene/nodes/BFLight.h"
+#include "common/code/scene/map/BFLight.h"
 
 #include "common/code/core/BFBinaryStream.h"
 

@@ -1,4 +1,4 @@
-#include "common/code/scene/nodes/SceneFunctions.h"
+#include "common/code/scene/map/SceneFunctions.h"
 
 #include "common/code/core/BFRandom.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"

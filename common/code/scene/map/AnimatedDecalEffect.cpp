@@ -1,4 +1,4 @@
-#include "common/code/scene/nodes/AnimatedDecalEffect.h"
+#include "common/code/scene/map/AnimatedDecalEffect.h"
 
 #include "common/code/core/BFMath.h"
 #include "common/code/scene/geometry/BFGeometry.h"

@@ -1,9 +1,9 @@
-#include "common/code/scene/nodes/BFLightDecal.h"
+#include "common/code/scene/map/BFLightDecal.h"
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/scene/geometry/BFProjectionClipper.h"
+#include "common/code/scene/map/AnimatedDecalEffect.h"
 #include "common/code/scene/map/BFRoom.h"
-#include "common/code/scene/nodes/AnimatedDecalEffect.h"
 #include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/OverlayMaterial.h"
 
