@@ -110,7 +110,7 @@ public:
     void PushTargetBehavior(std::int32_t object);
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
     // At which the player looks. By a method of OpenDoorBehavior, with a grenade of ClearRoomBehavior.
-    void OrderDoor(std::int32_t method, std::int32_t grenade);
+    void OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade);
     void OrderTakeCover(const BFSimLadder& ladder); // near the end at which they are
 
     // Threats and noises

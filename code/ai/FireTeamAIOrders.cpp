@@ -286,17 +286,13 @@ void FireTeamAI::EngageAll(std::int32_t target)
     }
 }
 
-void FireTeamAI::OrderDoor(std::int32_t method, std::int32_t grenade)
+// The one at which he looks.
+void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade)
 {
     constexpr float kRange = 12.1f;
-    const HumanAI* const player = GetFirstPlayerMember();
-    if (!player) {
-        return;
-    }
-    const SimHuman& human = *player->mSimHuman;
     BFRayCastResult hit;
-    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                                  kRange, &human, kAimRay);
+    const bool isHit = BFSimScene::Get()->CastRay({player.GetViewPoint(), player.GetViewDirection()}, hit,
+                                                  kRange, &player, kAimRay);
     const auto* const door = isHit ? dynamic_cast<const SimDoor*>(hit.mOwner) : nullptr;
     const BFSimPortal* const portal = door ? FindOpeningOf(*door) : nullptr;
     if (!portal) {

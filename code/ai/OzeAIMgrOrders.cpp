@@ -32,6 +32,14 @@ bool IsPoint(const BFVector3& point)
     return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
 }
 
+// Who gives an order that is about what he looks at: the player whom the message names, or else who leads.
+const SimHuman& GetSpeaker(const FireTeamAI& team, const BFGameMessage& message, std::size_t index)
+{
+    std::int32_t id = -1;
+    const SimHuman* const speaker = message.Get(index, id) ? FindSimHuman(id) : nullptr;
+    return speaker ? *speaker : *team.GetFirstPlayerMember()->mSimHuman;
+}
+
 void Answer(VoiceCue cue)
 {
     PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), cue);
@@ -147,7 +155,7 @@ void OzeAIMgr::HandleDoorOrder(const BFGameMessage& message)
                                  : message.GetID() == kMsgOrderClearRoomSearch ? ClearRoomBehavior::kSearch
                                  : message.GetID() == kMsgOrderClearRoomFlash  ? ClearRoomBehavior::kFlash
                                                                                : ClearRoomBehavior::kFrag;
-    team->OrderDoor(method, grenade);
+    team->OrderDoor(GetSpeaker(*team, message, 1), method, grenade);
     if (team->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         static_cast<const ClearRoomBehavior*>(team->mBehaviors.GetCurrent())->MarkDoor(true);
     }
@@ -201,8 +209,7 @@ void OzeAIMgr::HandleMemberOrder(const BFGameMessage& message)
         if (message.Read(object)) {
             team->PushTargetBehavior(object);
         }
-    } else if (const OzeSimController* const aimed =
-                   FindAimedObject(*team->GetFirstPlayerMember()->mSimHuman)) {
+    } else if (const OzeSimController* const aimed = FindAimedObject(GetSpeaker(*team, message, 0))) {
         team->OrderSquadMember(message.GetID() == kMsgOrderMemberOpenDoor ? Order::kOpenDoor
                                                                           : Order::kUseDoor,
                                std::uint32_t(aimed->GetObjectID()));

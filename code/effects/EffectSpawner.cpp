@@ -279,7 +279,7 @@ void EffectSpawner::AddImpactDecal(const BFVector3& point, const BFVector3& norm
                                    BFRoom* room)
 {
     constexpr float kRadius = 0.25f;
-    if (!OzeDisplayMgr::Get()->GetCamera().IsSphereCulled({point, kRadius})) {
+    if (OzeDisplayMgr::Get()->MayBeSeen({point, kRadius})) {
         SpawnComposite({point, normal, nullptr, room}, mEffects.GetCompositeForType(material));
     }
 }

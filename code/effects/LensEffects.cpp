@@ -1,6 +1,7 @@
 #include "code/effects/LensEffects.h"
 
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/shell/hud/HUDStatus.h"
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -33,13 +34,26 @@ namespace {
 constexpr const char* kRemapFile = "default.remap";
 constexpr const char* kRemapTexture = "colorremap.bfb";
 
-// The only one who looks on sees with the eyes of his own human. Nothing lies on the lens otherwise.
+bool IsInView() // while one is drawn
+{
+    return OzeStateMgr::Get()->mLocalSlot != kNoPlayerSlot;
+}
+
+std::size_t GetPlayer()
+{
+    return IsInView() ? OzeStateMgr::Get()->mLocalSlot & 1 : 0;
+}
+
+const SimCamera* GetPlayerCamera()
+{
+    return OzeSimulationMgr::Get()->GetCamera(GetPlayer());
+}
+
+// He sees with the eyes of his own human. Nothing lies on the lens otherwise.
 bool IsBehindLens()
 {
-    const OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
-    const SimCamera* const camera = simulation.GetCamera(0);
-    return camera && !simulation.GetCamera(1) && camera->GetMode() == SimCamera::kEyes &&
-           !camera->IsMultiplayerSlotView();
+    const SimCamera* const camera = GetPlayerCamera();
+    return camera && camera->GetMode() == SimCamera::kEyes && !camera->IsMultiplayerSlotView();
 }
 
 } // namespace
@@ -60,6 +74,7 @@ struct LensEffects::Lens {
     MotionView motionView;
     HeatDistortion heat;
     WaterDrops drops;
+    bool hasMotionView = false;
 
     std::array<FadingOverlay*, 3> GetFadingOverlays() { return {&dust, &steam, &frost}; }
 };
@@ -67,6 +82,11 @@ struct LensEffects::Lens {
 LensEffects::LensEffects() : mRemapFile(kRemapFile), mRemapTexture(kRemapTexture) {}
 
 LensEffects::~LensEffects() = default;
+
+LensEffects::Lens* LensEffects::GetLens() const
+{
+    return mLenses[GetPlayer()].get();
+}
 
 void LensEffects::RegisterLensHandlers()
 {
@@ -94,8 +114,10 @@ void LensEffects::HandleHeatHaze(const BFGameMessage& message)
     HeatDistortion::Horizon horizon;
     if (message.Read(isThere, horizon.height, horizon.radius, horizon.opacity)) {
         mHorizon = isThere ? std::optional(horizon) : std::nullopt;
-        if (mLens) {
-            mLens->heat.mHorizon = mHorizon;
+        for (const auto& lens : mLenses) {
+            if (lens) {
+                lens->heat.mHorizon = mHorizon;
+            }
         }
     }
 }
@@ -110,10 +132,15 @@ void LensEffects::HandleNewEyes(const BFGameMessage&)
 void LensEffects::HandleDamage(const BFGameMessage& message)
 {
     DamageEvent event;
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
-    if (event.ReadFromMessage(message) && event.mInfo.mAmount > 0 && player && !player->IsDead() &&
-        player->IsLocalPlayerControlled() && player->GetObjectID() == event.mTarget) {
-        mRemapQueue.Push({TimedRemapQueue::kWounded, 1, BFClockMgr::Get()->GetTime()});
+    if (!event.ReadFromMessage(message) || event.mInfo.mAmount <= 0) {
+        return;
+    }
+    for (std::size_t i = 0; i < mRemapQueues.size(); ++i) {
+        const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(i);
+        if (player && !player->IsDead() && player->IsLocalPlayerControlled() &&
+            player->GetObjectID() == event.mTarget) {
+            mRemapQueues[i].Push({TimedRemapQueue::kWounded, 1, BFClockMgr::Get()->GetTime()});
+        }
     }
 }
 
@@ -125,12 +152,19 @@ void LensEffects::SetUpMissionLens()
     if (!mPostProcess) {
         mPostProcess = std::make_unique<PostProcessManager>(*OzeDisplayMgr::Get()->GetRenderer());
         mPostProcess->Initialize();
-        mLens = std::make_unique<Lens>(*mPostProcess);
-        mRemapQueue.LoadPresets();
+        const bool isSplit = BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
+        for (std::size_t i = 0; i < (isSplit ? 2 : 1); ++i) {
+            mLenses[i] = std::make_unique<Lens>(*mPostProcess);
+            mRemapQueues[i].LoadPresets();
+        }
     }
-    mRemapQueue.LoadMissionPreset(mRemapFile);
     mPostProcess->SetRemapTexture(LensMesh::GetTexture(mRemapTexture.GetText()));
-    mLens->heat.mHorizon = mHorizon;
+    for (std::size_t i = 0; i < mLenses.size(); ++i) {
+        if (mLenses[i]) {
+            mRemapQueues[i].LoadMissionPreset(mRemapFile);
+            mLenses[i]->heat.mHorizon = mHorizon;
+        }
+    }
 }
 
 void LensEffects::SnapGamma()
@@ -142,7 +176,9 @@ void LensEffects::SnapGamma()
 
 void LensEffects::ResetLens(bool keepsResources)
 {
-    mRemapQueue.Clear();
+    for (TimedRemapQueue& queue : mRemapQueues) {
+        queue.Clear();
+    }
     ResetScreenEffects();
     if (!keepsResources) {
         mRemapFile = kRemapFile;
@@ -153,150 +189,164 @@ void LensEffects::ResetLens(bool keepsResources)
 
 void LensEffects::ReleaseLens()
 {
-    mLens.reset();
+    mLenses = {};
     mPostProcess.reset();
 }
 
 void LensEffects::ResetScreenEffects()
 {
-    if (mLens) {
-        mLens->afterImage.Reset();
-        mLens->distortion.Reset();
-        for (FadingOverlay* const overlay : mLens->GetFadingOverlays()) {
+    for (const auto& lens : mLenses) {
+        if (!lens) {
+            continue;
+        }
+        lens->afterImage.Reset();
+        lens->distortion.Reset();
+        for (FadingOverlay* const overlay : lens->GetFadingOverlays()) {
             overlay->Reset();
         }
-        mLens->redDot.mIsActive = false;
-        mLens->cameraFeed.mIsActive = mLens->cameraFeed.mIsDisturbed = false;
-        mLens->motionView.Reset();
-        mHasMotionView = false; // it comes back if he still has it on
-        mLens->drops.Reset();
+        lens->redDot.mIsActive = false;
+        lens->cameraFeed.mIsActive = lens->cameraFeed.mIsDisturbed = false;
+        lens->motionView.Reset();
+        lens->hasMotionView = false; // it comes back if he still has it on
+        lens->drops.Reset();
     }
 }
 
-void LensEffects::RequestFlash(const BFVector3& point, float seconds)
+void LensEffects::RequestFlash(std::size_t player, const BFVector3& point, float seconds)
 {
-    if (mLens) {
-        mLens->afterImage.Request(OzeDisplayMgr::Get()->GetCamera(), point, seconds);
+    if (mLenses.at(player)) {
+        mLenses[player]->afterImage.Request(point, seconds);
     }
 }
 
 bool LensEffects::IsDistortionActive() const
 {
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
-    return mLens && mLens->distortion.mIsActive && player && !player->IsDead();
+    const Lens* const lens = GetLens();
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayer());
+    return lens && lens->distortion.mIsActive && player && !player->IsDead();
 }
 
 void LensEffects::SetDistortion(bool on)
 {
-    if (mLens) {
-        mLens->distortion.mIsActive = on;
+    if (Lens* const lens = GetLens()) {
+        lens->distortion.mIsActive = on;
     }
 }
 
 void LensEffects::SetDistortionStrength(float strength)
 {
-    if (mLens) {
-        mLens->distortion.mTarget = strength;
+    if (Lens* const lens = GetLens()) {
+        lens->distortion.mTarget = strength;
     }
 }
 
 void LensEffects::SetRedDotMask(bool on)
 {
-    if (mLens) {
-        mLens->redDot.mIsActive = on;
+    if (Lens* const lens = GetLens()) {
+        lens->redDot.mIsActive = on;
     }
 }
 
 void LensEffects::SetCameraFeed(bool on)
 {
-    if (mLens) {
-        mLens->cameraFeed.mIsActive = on;
+    if (Lens* const lens = GetLens()) {
+        lens->cameraFeed.mIsActive = on;
     }
 }
 
 void LensEffects::SetCameraFeedRecording(bool isOff)
 {
-    if (mLens) {
-        mLens->cameraFeed.mIsDisturbed = isOff;
+    if (Lens* const lens = GetLens()) {
+        lens->cameraFeed.mIsDisturbed = isOff;
     }
 }
 
 bool LensEffects::IsMotionViewActive() const
 {
-    return mLens && mLens->motionView.IsActive();
+    const Lens* const lens = GetLens();
+    return lens && lens->motionView.IsActive();
 }
 
 void LensEffects::SetMotionView(bool on)
 {
-    if (mLens) {
-        mLens->motionView.Switch(on);
+    if (Lens* const lens = GetLens()) {
+        lens->motionView.Switch(on);
     }
 }
 
-void LensEffects::UpdateLens(const BFCamera& camera)
+void LensEffects::UpdateLens()
 {
     constexpr float kMilliseconds = 1000;
-    mRemapQueue.Update(kMilliseconds * BFClockMgr::Get()->GetTime());
-    if (!mLens) {
+    for (TimedRemapQueue& queue : mRemapQueues) {
+        queue.Update(kMilliseconds * BFClockMgr::Get()->GetTime());
+    }
+    if (mPostProcess) {
+        mPostProcess->UpdateHistogram();
+    }
+}
+
+void LensEffects::BeginLensView(const BFCamera& camera)
+{
+    BFRenderer::Get()->SetAlternateVision(SimPlayerEyes::GetPlayerCameraViewFlag());
+    Lens* const lens = GetLens();
+    if (!lens) {
         return;
     }
-    mPostProcess->UpdateHistogram();
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
-    FollowPlayer(player);
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayer());
+    FollowPlayer(*lens, player);
     if (player && IsBehindLens()) {
-        RequestOverlays(camera, *player);
-        RequestFromParticles(camera);
-        for (FadingOverlay* const overlay : mLens->GetFadingOverlays()) {
+        RequestOverlays(*lens, camera, *player);
+        RequestFromParticles(*lens, camera);
+        for (FadingOverlay* const overlay : lens->GetFadingOverlays()) {
             overlay->Update(BFClockMgr::Get()->GetFrameTime());
         }
-        mLens->drops.Update(BFClockMgr::Get()->GetFrameTime());
+        lens->drops.Update(BFClockMgr::Get()->GetFrameTime());
     }
 }
 
 // Devices before his eyes, and how he feels.
-void LensEffects::FollowPlayer(const SimHuman* player)
+void LensEffects::FollowPlayer(Lens& lens, const SimHuman* player)
 {
-    const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+    const SimCamera* const camera = GetPlayerCamera();
     const std::uint32_t vision = player && !player->IsDead() ? player->mVision.mMode : HumanVision::kNone;
     const bool hasMotionView = vision == HumanVision::kSpecial;
-    if (hasMotionView != mHasMotionView) {
-        mHasMotionView = hasMotionView;
+    if (std::exchange(lens.hasMotionView, hasMotionView) != hasMotionView) {
         SetMotionView(hasMotionView);
     }
     if (IsMotionViewActive()) { // it also has to end when he is gone
-        mLens->motionView.Step(player ? player->GetCurrentSpeed() : 0, player ? player->GetMotionLevel() : 0);
+        lens.motionView.Step(player ? player->GetCurrentSpeed() : 0, player ? player->GetMotionLevel() : 0);
     }
     SetCameraFeed(vision == HumanVision::kCamera && camera && camera->GetMode() == SimCamera::kObjectView);
-    if (mLens->cameraFeed.mIsActive) {
+    if (lens.cameraFeed.mIsActive) {
         const auto* const watched = dynamic_cast<SimSecurityCamera*>(
             OzeSimulationMgr::Get()->GetSimObjectFromID(player->mVision.mCamera));
         SetCameraFeedRecording(!watched || watched->GetCameraState() == SimSecurityCamera::kOff);
     }
-    SetRedDotMask(HUDStatus::Get(0).looksThroughRedDot);
+    SetRedDotMask(HUDStatus::Get(GetPlayer()).looksThroughRedDot);
 
     const float daze = player ? player->mHarm.mDaze : 0;
     if (daze > 0) {
         SetDistortion(true);
-    } else if (mLens->distortion.GetStrength() <= 0) {
+    } else if (lens.distortion.GetStrength() <= 0) {
         SetDistortion(false);
     }
     SetDistortionStrength(daze);
 }
 
-void LensEffects::RequestOverlays(const BFCamera& camera, const SimHuman& player) const
+void LensEffects::RequestOverlays(Lens& lens, const BFCamera& camera, const SimHuman& player)
 {
     const BFSimRoom* const room = player.GetRoom();
     if (room && room->mIsCold) {
-        mLens->frost.Request();
+        lens.frost.Request();
     } else if (room && room->mIsHot) {
-        mLens->steam.Request();
+        lens.steam.Request();
     }
     constexpr float kDustyWind = 0.57f; // near a rotor; farther off gusts raise too little to be seen
     BFVector3 wind;
     float strength = 0;
-    if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(0, wind, strength) &&
+    if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(GetPlayer(), wind, strength) &&
         strength >= kDustyWind && wind.Dot(camera.GetView().forward) < 0) {
-        mLens->dust.Request();
+        lens.dust.Request();
     }
     if (OzeEffectsMgr::Get()->IsRainedOn(player)) {
         const RainEffect* const rain = OzeEffectsMgr::Get()->GetRain();
@@ -304,13 +354,13 @@ void LensEffects::RequestOverlays(const BFCamera& camera, const SimHuman& player
         const float haste = !controls.IsMoving()           ? 1
                             : (controls.mKeys & kSpeedRun) ? 1.75f
                                                            : 1.25f; // into the drops
-        mLens->drops.Emit(camera, rain->GetDirection(), haste * rain->GetLensRate(),
-                          BFClockMgr::Get()->GetFrameTime());
+        lens.drops.Emit(camera, rain->GetDirection(), haste * rain->GetLensRate(),
+                        BFClockMgr::Get()->GetFrameTime());
     }
 }
 
 // Sprays of water, steam and dust into which he has walked.
-void LensEffects::RequestFromParticles(const BFCamera& camera) const
+void LensEffects::RequestFromParticles(Lens& lens, const BFCamera& camera)
 {
     for (const ParticleEffect* const effect :
          OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>()) {
@@ -322,18 +372,13 @@ void LensEffects::RequestFromParticles(const BFCamera& camera) const
         const std::optional<BFVector3> way = volume->Contains(camera.mEye);
         const bool isFaced = way && way->Dot(camera.GetView().forward) < 0;
         if (way && effect->mLightKind == ParticleEffect::kSteamsLens) {
-            mLens->steam.Request();
+            lens.steam.Request();
         } else if (isFaced && effect->mLightKind == ParticleEffect::kDustsLens) {
-            mLens->dust.Request();
+            lens.dust.Request();
         } else if (isFaced) {
-            mLens->drops.Emit(camera, *way, volume->mDensity, BFClockMgr::Get()->GetFrameTime());
+            lens.drops.Emit(camera, *way, volume->mDensity, BFClockMgr::Get()->GetFrameTime());
         }
     }
-}
-
-void LensEffects::BeginLensView()
-{
-    BFRenderer::Get()->SetAlternateVision(SimPlayerEyes::GetPlayerCameraViewFlag());
 }
 
 void LensEffects::EndLensView()
@@ -343,53 +388,61 @@ void LensEffects::EndLensView()
 
 void LensEffects::DrawSceneOverlays(BFSceneCamera& camera)
 {
-    if (!mLens) {
+    Lens* const lens = GetLens();
+    if (!lens) {
         return;
     }
     if (BFGameStateMgr::Get()->GetOptions()->mVideo.mPostProcessingEffects) {
         mPostProcess->RenderGlow(camera, OzeDisplayMgr::Get()->GetGlowingParts());
-        mLens->heat.Draw(camera, OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>(),
-                         BFClockMgr::Get()->GetFrameTime(), *mPostProcess);
+        lens->heat.Draw(camera, OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>(),
+                        BFClockMgr::Get()->GetFrameTime(), *mPostProcess);
     }
-    if (mLens->redDot.mIsActive && IsBehindLens()) {
-        mLens->redDot.Draw(*mPostProcess);
+    if (lens->redDot.mIsActive && IsBehindLens()) {
+        lens->redDot.Draw(*mPostProcess);
         camera.Apply();
     }
 }
 
 void LensEffects::DrawScreenOverlays(BFSceneCamera& camera)
 {
-    if (!mLens) {
+    Lens* const lens = GetLens();
+    if (!lens) {
+        return;
+    }
+    const bool isSplit = mLenses[1] != nullptr;
+    if (isSplit && !IsInView()) {
+        mPostProcess->Render({});
         return;
     }
     const bool isBehindLens = IsBehindLens();
     if (isBehindLens) {
-        mLens->dust.Draw(*mPostProcess);
-        mLens->drops.Draw(camera, *mPostProcess);
-        const FadingOverlay& wet = mLens->steam.IsActive() ? static_cast<FadingOverlay&>(mLens->steam)
-                                                           : static_cast<FadingOverlay&>(mLens->frost);
+        lens->dust.Draw(*mPostProcess);
+        lens->drops.Draw(camera, *mPostProcess);
+        const FadingOverlay& wet = lens->steam.IsActive() ? static_cast<FadingOverlay&>(lens->steam)
+                                                          : static_cast<FadingOverlay&>(lens->frost);
         wet.Draw(*mPostProcess);
     }
-    mPostProcess->Render(mRemapQueue.GetFrameSettings(SimPlayerEyes::GetPlayerCameraViewFlag()));
+    const TimedRemapQueue& remaps = mRemapQueues[GetPlayer()];
+    mPostProcess->Render(remaps.GetFrameSettings(SimPlayerEyes::GetPlayerCameraViewFlag()), !isSplit);
     if (IsMotionViewActive()) {
-        DrawMotionView(camera);
+        DrawMotionView(*lens, camera);
     }
-    if (mLens->cameraFeed.mIsActive) {
-        mLens->cameraFeed.Draw(*mPostProcess);
+    if (lens->cameraFeed.mIsActive) {
+        lens->cameraFeed.Draw(*mPostProcess);
     }
-    mLens->afterImage.Draw(!isBehindLens);
+    lens->afterImage.Draw(camera, *mPostProcess, !isBehindLens);
     if (IsDistortionActive() && isBehindLens) {
-        mLens->distortion.Step(BFClockMgr::Get()->GetFrameTime(), *mPostProcess);
+        lens->distortion.Step(BFClockMgr::Get()->GetFrameTime(), *mPostProcess);
     }
 }
 
-void LensEffects::DrawMotionView(const BFCamera& camera)
+void LensEffects::DrawMotionView(Lens& lens, const BFCamera& camera)
 {
     std::vector<MotionView::Contact> contacts;
     const auto add = [&](Actor* actor, const BFVector3& position, float strength) {
         contacts.push_back({actor, BFVector3::Distance(position, camera.mEye), strength});
     };
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayer());
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         auto* const human = dynamic_cast<SimHuman*>(&object);
         if (!object.mActor || &object == player || (!human && object.GetMotionLevel() <= 0)) {
@@ -412,5 +465,5 @@ void LensEffects::DrawMotionView(const BFCamera& camera)
             add(brass.GetActor(), brass.GetActor()->mNode->GetWorld().position, 1);
         }
     }
-    mLens->motionView.Draw(camera, contacts, *mPostProcess);
+    lens.motionView.Draw(camera, contacts, *mPostProcess);
 }

@@ -12,11 +12,13 @@ class BFSceneCamera;
 class PostProcessManager;
 class SimHuman;
 
-// What changes the finished picture of a view, or lies over it as on a lens.
+// What changes the finished picture of a view, or lies over it as on a lens. Each player of a split screen
+// has a lens of his own; where none is named, it is that of the view which is being drawn, or else the first
+// one.
 class LensEffects {
 public:
     void ResetScreenEffects();
-    void RequestFlash(const BFVector3& point, float seconds); // blinds the player
+    void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds him
     bool IsDistortionActive() const;
     void SetDistortion(bool on); // of a dazed player
     void SetDistortionStrength(float strength);
@@ -31,12 +33,12 @@ protected:
     ~LensEffects();
 
     void RegisterLensHandlers();
-    void SetUpMissionLens();                 // for each mission; makes all that there is once
-    void SnapGamma();                        // to the first picture of a mission
-    void ResetLens(bool keepResources);      // after it
-    void ReleaseLens();                      // before the display goes
-    void UpdateLens(const BFCamera& camera); // once a frame
-    void BeginLensView();                    // around the picture of the world
+    void SetUpMissionLens();                    // for each mission; makes all that there is once
+    void SnapGamma();                           // to the first picture of a mission
+    void ResetLens(bool keepResources);         // after it
+    void ReleaseLens();                         // before the display goes
+    void UpdateLens();                          // once a frame
+    void BeginLensView(const BFCamera& camera); // around the picture of the world
     void EndLensView();
     void DrawSceneOverlays(BFSceneCamera& camera);  // over the world, below the weapon in the hands
     void DrawScreenOverlays(BFSceneCamera& camera); // over all of it
@@ -44,19 +46,19 @@ protected:
 private:
     struct Lens;
 
-    void FollowPlayer(const SimHuman* player);
-    void RequestOverlays(const BFCamera& camera, const SimHuman& player) const;
-    void RequestFromParticles(const BFCamera& camera) const;
-    void DrawMotionView(const BFCamera& camera);
+    Lens* GetLens() const;
+    void FollowPlayer(Lens& lens, const SimHuman* player);
+    static void RequestOverlays(Lens& lens, const BFCamera& camera, const SimHuman& player);
+    static void RequestFromParticles(Lens& lens, const BFCamera& camera);
+    void DrawMotionView(Lens& lens, const BFCamera& camera);
     void HandleColourRemap(const BFGameMessage& message);
     void HandleHeatHaze(const BFGameMessage& message);
     void HandleDamage(const BFGameMessage& message);
     void HandleNewEyes(const BFGameMessage& message);
 
     std::unique_ptr<PostProcessManager> mPostProcess;
-    std::unique_ptr<Lens> mLens;
-    TimedRemapQueue mRemapQueue;
+    std::array<std::unique_ptr<Lens>, 2> mLenses; // the second one on a split screen
+    std::array<TimedRemapQueue, 2> mRemapQueues;
     std::optional<HeatDistortion::Horizon> mHorizon;
-    bool mHasMotionView = false;
     BFString mRemapFile, mRemapTexture; // of the mission
 };

@@ -58,7 +58,7 @@ private:
     // What happens in a picture, in OzeEffectsMgrFrame.cpp.
     void AddToPictures();
     void UpdateEffects(const BFSceneCamera& camera);
-    void BeginView();
+    void BeginView(const BFSceneCamera& camera);
     static bool AreEffectsDrawn();
     void DrawScene(BFSceneCamera& camera);
     void DrawLate(BFSceneCamera& camera);

@@ -2,6 +2,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/SimPlayerEyes.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/view/BFRenderer.h"
 
@@ -9,7 +10,7 @@ void OzeEffectsMgr::AddToPictures()
 {
     OzeDisplayMgr::Get()->SetSceneHooks({
         .update = [this](const BFSceneCamera& camera) { UpdateEffects(camera); },
-        .beginView = [this] { BeginView(); },
+        .beginView = [this](const BFSceneCamera& camera) { BeginView(camera); },
         .draw = [this](BFSceneCamera& camera) { DrawScene(camera); },
         .drawLate = [this](BFSceneCamera& camera) { DrawLate(camera); },
         .drawOverlays = [this](BFSceneCamera& camera) { DrawSceneOverlays(camera); },
@@ -23,21 +24,23 @@ void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
 {
     constexpr float kMilliseconds = 1000;
     const BFClockMgr& clock = *BFClockMgr::Get();
-    GetEffects().Update(kMilliseconds * clock.GetTime(), &camera);
+    const bool isSplit = BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
+    GetEffects().Update(kMilliseconds * clock.GetTime(),
+                        isSplit ? nullptr : &camera); // the other may see them
     UpdateWeaponEffects(clock.GetFrameTime(), camera);
     UpdateFires(clock.GetFrameTime());
     UpdateGlass(clock.GetFrameTime());
     UpdatePuddles(clock.GetFrameTime());
     UpdateRoomLights();
     UpdateFog();
-    UpdateWeather(clock.GetFrameTime(), camera);
-    UpdateLens(camera);
+    UpdateLens();
     UpdateShadows(camera);
 }
 
-void OzeEffectsMgr::BeginView()
+void OzeEffectsMgr::BeginView(const BFSceneCamera& camera)
 {
-    BeginLensView();
+    UpdateWeather(BFClockMgr::Get()->GetFrameTime(), camera);
+    BeginLensView(camera);
 }
 
 // Reflections show only what the player's options want there.

@@ -32,11 +32,15 @@ BFRef<BFModelNode> GetFlashModel()
 // The weapon in the player's view, when it is this man's. Null when one sees him from outside.
 FPWMotionControlMixer* FindView(const SimHuman& human)
 {
-    SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
-    return camera && camera->GetHuman() == &human && camera->GetMode() == SimCamera::kEyes &&
-                   camera->IsFirstPersonView()
-               ? &camera->GetWeaponView()
-               : nullptr;
+    for (const std::size_t player : {0, 1}) {
+        SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player);
+        if (camera && camera->GetHuman() == &human) {
+            return camera->GetMode() == SimCamera::kEyes && camera->IsFirstPersonView()
+                       ? &camera->GetWeaponView()
+                       : nullptr;
+        }
+    }
+    return nullptr;
 }
 
 BFVector3 GetPoint(const Firearm& gun, Firearm::Point point) // in the frame of the node that holds it
@@ -75,12 +79,13 @@ void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
     StartWeaponMuzzleFlash(*held->AsGroup(), burst);
     FPWMotionControlMixer* const view = FindView(human);
     if (view && view->GetPointInView("muzzleflashpoint_attachment", burst.position)) {
-        if (!mOwnFlash) {
-            mOwnFlash = std::make_unique<BFMuzzleFlash>(GetFlashModel().Get());
+        OwnFlash& own = mOwnFlashes[human.GetControllerSlot() & 1];
+        if (!own.flash) {
+            own.flash = std::make_unique<BFMuzzleFlash>(GetFlashModel().Get());
         }
-        mView = view;
+        own.view = view;
         burst.turn = BFQuaternion().SetFromAxisAngle({0, 0, 1}, -kBFPi / 2); // guns in the view look along -y
-        mOwnFlash->Start(view->GetNode(), burst);
+        own.flash->Start(view->GetNode(), burst);
     }
 }
 
@@ -89,8 +94,9 @@ void WeaponEffects::StopGunFlash(const SimHuman& human)
     if (human.mHands.mWeaponNode) {
         StopWeaponMuzzleFlash(*human.mHands.mWeaponNode, false);
     }
-    if (mOwnFlash && FindView(human)) {
-        mOwnFlash->Finish();
+    const OwnFlash& own = mOwnFlashes[human.GetControllerSlot() & 1];
+    if (own.flash && own.view == FindView(human)) {
+        own.flash->Finish();
     }
 }
 
@@ -140,8 +146,9 @@ void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
     } else if (!view && human->mHands.mWeaponNode) {
         position =
             human->mHands.mWeaponNode->GetWorld().TransformPoint(GetPoint(*gun, Firearm::kBrassEjection));
-        const BFCamera& camera = OzeDisplayMgr::Get()->GetCamera();
-        if (BFVector3::Distance(camera.mEye, position) < kFar && !camera.IsSphereCulled({position, 0.1f})) {
+        OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+        if (BFVector3::Distance(display.GetCameraPosition(), position) < kFar &&
+            display.MayBeSeen({position, 0.1f})) {
             EjectBrass(*human, position, right);
         }
     }
@@ -173,11 +180,14 @@ void WeaponEffects::UpdateWeaponEffects(float seconds, const BFCamera& camera)
         flash->Update(seconds);
         flash->FitToScreen(camera);
     }
-    if (mOwnFlash && mOwnFlash->IsBusy()) {
-        if (BFVector3 position; mView->GetPointInView("muzzleflashpoint_attachment", position)) {
-            mOwnFlash->SetPosition(position);
+    for (const OwnFlash& own : mOwnFlashes) {
+        if (!own.flash || !own.flash->IsBusy()) {
+            continue;
         }
-        mOwnFlash->Update(seconds);
+        if (BFVector3 position; own.view->GetPointInView("muzzleflashpoint_attachment", position)) {
+            own.flash->SetPosition(position);
+        }
+        own.flash->Update(seconds);
     }
 }
 
@@ -187,6 +197,5 @@ void WeaponEffects::ClearWeaponEffects()
         brass.Release();
     }
     mFlashes.clear();
-    mOwnFlash.reset();
-    mView = nullptr;
+    mOwnFlashes = {};
 }

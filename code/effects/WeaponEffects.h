@@ -33,8 +33,11 @@ private:
     void EjectBrass(const SimHuman& human, const BFVector3& position, const BFVector3& direction);
     BFMuzzleFlash& GetFreeFlash();
 
+    struct OwnFlash { // in the view of who fires
+        std::unique_ptr<BFMuzzleFlash> flash;
+        const FPWMotionControlMixer* view = nullptr;
+    };
     std::vector<std::unique_ptr<BFMuzzleFlash>> mFlashes; // as many as there are guns that fire
-    std::unique_ptr<BFMuzzleFlash> mOwnFlash;             // in the view of who fires
-    const FPWMotionControlMixer* mView = nullptr;
+    std::array<OwnFlash, 2> mOwnFlashes;                  // of the players of this machine
     std::array<BrassCase, 20> mCases;
 };

@@ -1,6 +1,7 @@
 #include "code/effects/WeatherEffects.h"
 
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
@@ -33,6 +34,17 @@ BFColor GetSplashColour(const BFXformObject& wet)
     return {std::min(light.red, 1.0f), std::min(light.green, 1.0f), std::min(light.blue, 1.0f), kAlpha};
 }
 
+bool IsScreenSplit()
+{
+    return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
+}
+
+bool IsSecondView() // while it is drawn
+{
+    const std::uint8_t slot = OzeStateMgr::Get()->mLocalSlot;
+    return slot != kNoPlayerSlot && (slot & 1);
+}
+
 bool IsSpray(const ParticleEffect* effect)
 {
     return effect->mLightKind == ParticleEffect::kWetsLens && effect->IsStarted();
@@ -53,6 +65,21 @@ void WeatherEffects::SetWeather(std::int32_t kind)
 {
     const bool isSeen = !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe);
     mWeather = isSeen ? WeatherEffect::Create(kind - 1) : nullptr;
+    mSecondWeather = isSeen && IsScreenSplit() ? WeatherEffect::Create(kind - 1) : nullptr;
+}
+
+template <class Change> void WeatherEffects::ChangeWeather(const Change& change)
+{
+    for (const auto& weather : {mWeather.get(), mSecondWeather.get()}) {
+        if (weather) {
+            change(*weather);
+        }
+    }
+}
+
+WeatherEffect* WeatherEffects::GetWeatherInView() const
+{
+    return IsSecondView() ? mSecondWeather.get() : mWeather.get();
 }
 
 void WeatherEffects::HandleSetWeather(const BFGameMessage& message)
@@ -67,20 +94,21 @@ void WeatherEffects::HandleSetWeather(const BFGameMessage& message)
     if (kind != kKeep) {
         SetWeather(kind);
     }
-    if (mWeather && intensity > 0) {
-        mWeather->SetQuality(
-            int(std::ranges::count_if(kLevels, [&](float level) { return intensity > level; })));
+    if (intensity > 0) {
+        const auto level = std::ranges::count_if(kLevels, [&](float least) { return intensity > least; });
+        ChangeWeather([level](WeatherEffect& weather) { weather.SetQuality(int(level)); });
     }
-    BFVector3 colour;
-    if (mWeather && message.Get(3, colour) && colour.x >= 0) {
-        mWeather->SetColour({colour.x / 255, colour.y / 255, colour.z / 255, 1});
+    if (BFVector3 colour; message.Get(3, colour) && colour.x >= 0) {
+        ChangeWeather([&colour](WeatherEffect& weather) {
+            weather.SetColour({colour.x / 255, colour.y / 255, colour.z / 255, 1});
+        });
     }
 }
 
 void WeatherEffects::HandleSetWeatherDirection(const BFGameMessage& message)
 {
     if (BFVector3 direction; mWeather && message.Read(direction)) {
-        mWeather->SetDirection(direction);
+        ChangeWeather([&direction](WeatherEffect& weather) { weather.SetDirection(direction); });
     }
 }
 
@@ -98,10 +126,12 @@ BFVector3 WeatherEffects::GetRainDirection() const
 
 void WeatherEffects::UpdateWeather(float seconds, const BFCamera& camera)
 {
-    if (mWeather) {
-        mWeather->Update(seconds, SimPlayerEyes::GetPlayerViewPosition(), camera);
+    if (WeatherEffect* const weather = GetWeatherInView()) {
+        weather->Update(seconds, SimPlayerEyes::GetPlayerViewPosition(), camera);
     }
-    UpdateSplashes(seconds);
+    if (!IsSecondView()) { // once a frame
+        UpdateSplashes(seconds);
+    }
 }
 
 bool WeatherEffects::IsRainedOn(const SimHuman& human) const
@@ -145,7 +175,8 @@ void WeatherEffects::UpdateSplashes(float seconds)
     const float rate = IsRaining() ? GetRain()->GetLensRate() : 0;
     SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
     const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
-    const bool isOwnSeen = player && camera->GetMode() == SimCamera::kEyes && camera->IsFirstPersonView();
+    const bool isOwnSeen =
+        player && !IsScreenSplit() && camera->GetMode() == SimCamera::kEyes && camera->IsFirstPersonView();
     if (isOwnSeen) {
         const FPWMotionControlMixer& view = camera->GetWeaponView();
         std::vector<FirstPersonSplashes::Point> points;
@@ -180,14 +211,15 @@ void WeatherEffects::UpdateSplashes(float seconds)
 void WeatherEffects::ClearWeather()
 {
     mWeather.reset();
+    mSecondWeather.reset();
     mOwnSplashes.reset();
     mOtherSplashes.reset();
 }
 
 void WeatherEffects::DrawWeather(BFCamera& camera)
 {
-    if (mWeather) {
-        mWeather->Draw(camera);
+    if (WeatherEffect* const weather = GetWeatherInView()) {
+        weather->Draw(camera);
     }
     if (mOtherSplashes) {
         mOtherSplashes->Draw(camera);
@@ -211,8 +243,12 @@ void WeatherEffects::WriteWeather(std::ostream& out) const
 
 void WeatherEffects::ReadWeather(std::istream& in)
 {
-    mWeather = WeatherEffect::Create(ReadBytes<std::int32_t>(in));
-    if (mWeather) {
-        mWeather->Read(in);
-    }
+    const auto kind = ReadBytes<std::int32_t>(in);
+    mWeather = WeatherEffect::Create(kind);
+    mSecondWeather = IsScreenSplit() ? WeatherEffect::Create(kind) : nullptr;
+    const std::istream::pos_type start = in.tellg();
+    ChangeWeather([&](WeatherEffect& weather) { // both are alike
+        in.seekg(start);
+        weather.Read(in);
+    });
 }

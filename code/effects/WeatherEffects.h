@@ -17,9 +17,9 @@ public:
 
 protected:
     void RegisterWeatherHandlers();
-    void UpdateWeather(float seconds, const BFCamera& camera);
-    void DrawWeather(BFCamera& camera);     // last, over what one sees through
-    void DrawOwnSplashes(BFCamera& camera); // on what the player holds
+    void UpdateWeather(float seconds, const BFCamera& camera); // for each view
+    void DrawWeather(BFCamera& camera);                        // last, over what one sees through
+    void DrawOwnSplashes(BFCamera& camera);                    // on what the player holds
     void ClearWeather();
     void WriteWeather(std::ostream& out) const;
     void ReadWeather(std::istream& in);
@@ -30,7 +30,11 @@ private:
     FirstPersonSplashes::Fall FindWater(const SimHuman& human, const BFVector3& point, float rainRate) const;
     void UpdateSplashes(float seconds);
 
-    std::unique_ptr<WeatherEffect> mWeather;
+    template <class Change> void ChangeWeather(const Change& change);
+    WeatherEffect* GetWeatherInView() const;
+
+    std::unique_ptr<WeatherEffect> mWeather,
+        mSecondWeather; // the latter round the other player of a split screen
     // On what the player holds, and on people. Made for a mission's first picture.
     std::unique_ptr<FirstPersonSplashes> mOwnSplashes, mOtherSplashes;
 };

@@ -92,10 +92,7 @@ void OzeGameMgr::StartGameFlow() const
                                                            std::uint8_t(state.GetStateValue())));
         return;
     }
-    if (state.TestFlags(State::kSplitScreen)) {
-        state.mIsWaiting = true;
-        return;
-    }
+    state.mIsWaiting = state.TestFlags(State::kSplitScreen); // until a mission is loaded
     if (state.TestFlags(State::kJoinServer)) {
         BFClockMgr::Get()->Update();
         state.JoinHostByAddress(state.mServerAddress);

@@ -213,6 +213,10 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     for (const OzeInputBindings::Action& action : bindings.actions) {
         RebindAction(action.action, action.message, action.flags);
     }
+    if (context == kInputDeathView && BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
+        devices.SetBinding(kKeyEscape, kMsgMenuKey,
+                           kBindReleaseOnly | kBindSendPressed); // the other one goes on
+    }
     if (bindings.stopsPlayers) {
         SelectControlledObjects(-1);
     }
@@ -250,6 +254,11 @@ void OzeInputMgr::Update()
     devices.Update();
     for (const BFInputEvent& event : devices.GetEvents()) {
         if ((event.mFlags & kBindSystemKey) == 0 || !devices.IsAltDown()) {
+            HandleEvent(event);
+        }
+    }
+    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
+        for (const BFInputEvent& event : mPad.Update()) {
             HandleEvent(event);
         }
     }
@@ -296,12 +305,12 @@ std::uint16_t OzeInputMgr::GetGoCodeAction()
 
 void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
 {
-    if (event.mContext != mContext) {
+    if (event.mPlayer == 0 && event.mContext != mContext) {
         return; // an event before it has changed what keys do
     }
     const std::uint32_t flags = event.mFlags;
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    const std::int32_t objectID = state.GetLocalPlayerObjectID();
+    const std::int32_t objectID = state.GetLocalPlayerObjectID(std::uint8_t(event.mPlayer));
     if ((flags & kBindForObject) != 0 &&
         (objectID == -1 || ((flags & kBindWhilePaused) == 0 && state.IsGamePaused()))) {
         return;
@@ -370,8 +379,14 @@ void OzeInputMgr::PlaceCursors()
 void OzeInputMgr::HandleContext(const BFGameMessage& message)
 {
     std::int8_t context = -1;
-    if (message.Read(context) && context >= 0 && context < kInputContextCount) {
+    std::optional<std::uint8_t> player;
+    if (!message.Read(context, player) || context < 0 || context >= kInputContextCount) {
+        return;
+    }
+    if (player.value_or(0) == 0) {
         InstallContext(context);
+    } else {
+        mPad.SetContext(context);
     }
 }
 
@@ -420,8 +435,12 @@ void OzeInputMgr::HandleMenuKey(const BFGameMessage&)
     }
 }
 
-void OzeInputMgr::HandleOrderPrompt(const BFGameMessage&)
+void OzeInputMgr::HandleOrderPrompt(const BFGameMessage& message)
 {
+    if (std::int32_t player = 0; message.Get(2, player) && player != 0) {
+        mPad.SetOrderPrompt(true);
+        return;
+    }
     if (mContext != kInputOnFoot || mIsPerformActionSuspended) {
         return;
     }
@@ -429,8 +448,12 @@ void OzeInputMgr::HandleOrderPrompt(const BFGameMessage&)
     RebindAction(kMsgPerformAction, kMsgOpenOrderMenu, kBindReleaseOnly);
 }
 
-void OzeInputMgr::HandleOrderPromptGone(const BFGameMessage&)
+void OzeInputMgr::HandleOrderPromptGone(const BFGameMessage& message)
 {
+    if (std::int32_t player = 0; message.Get(0, player) && player != 0) {
+        mPad.SetOrderPrompt(false);
+        return;
+    }
     if (mContext == kInputOrderMenu || mIsPerformActionSuspended) {
         mIsPerformActionSuspended = false;
         SendLocalNotification(kInputOnFoot);

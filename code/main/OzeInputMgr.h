@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/data/KeyMapping.h"
+#include "code/main/GamePadInput.h"
 #include "common/code/framework/BFInputEvent.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
@@ -29,7 +30,7 @@ inline constexpr std::uint32_t kBindWhilePaused = 0x200000; // too; only message
 inline constexpr std::uint32_t kBindDeferred = 0x4000000;   // with the next update
 
 // Turns keys and mouse into game messages. Which key posts what depends on the input context and on the
-// player's own choice, which "keys.xml" keeps.
+// player's own choice, which "keys.xml" keeps. The second player of a split screen has a game pad.
 class OzeInputMgr : public BFRunnable, public BFSingleton<OzeInputMgr> {
 public:
     ~OzeInputMgr() override;
@@ -47,6 +48,8 @@ public:
     void RebindAction(std::int32_t action, std::int32_t message, std::uint32_t flags) const; // its keys
     void ResetInput();
     void SetCursor(std::size_t player, int x, int y); // on the display
+
+    GamePadInput& GetPad() { return mPad; }
 
     void SelectControlledObjects(std::int32_t objectID); // they stop; -1: all of this machine
 
@@ -90,5 +93,6 @@ private:
     bool mIsBlocked = false;
     bool mIsCursorCentred = true;           // while playing
     bool mIsPerformActionSuspended = false; // its keys open the order menu instead
-    std::array<Cursor, 2> mCursors;         // the second one on a split screen
+    GamePadInput mPad;
+    std::array<Cursor, 2> mCursors; // the second one on a split screen
 };

@@ -4,6 +4,7 @@
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/display/BFScreenRegion.h"
+#include "platform/input/GamePadProbe.h"
 
 #include <gmock/gmock.h>
 
@@ -173,6 +174,39 @@ TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
     PostToLocalSlot(kMsgClearOrderPrompt);
     Tap(kSpace);
     EXPECT_EQ(listener.Take().size(), 2u);
+}
+
+TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
+{
+    constexpr std::int32_t kSecond = 18;
+    const GamePadProbe pad;
+    const auto tap = [&](SDL_GameControllerButton button) {
+        for (const bool down : {true, false}) {
+            pad.Button(button, down);
+            mGame.game.Update();
+        }
+    };
+    OzeStateMgr::Get()->SetFlags(BFGameStateMgr::kSplitScreen, true);
+    OzeStateMgr::Get()->GetPlayer(1).mObjectID = kSecond;
+    SendLocalNotification(kInputOnFoot, 1);
+    SendLocalNotification(kInputScoped); // only the first one looks through it
+    const Ear action(kMsgPerformAction), side(kMsgStickSide), orders(kMsgOpenOrderMenu);
+    tap(SDL_CONTROLLER_BUTTON_A);
+    EXPECT_EQ(action.GetInt(0), kSecond);
+    pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, -1);
+    mGame.game.Update();
+    EXPECT_EQ(std::pair(side.GetInt(0), side.GetInt(1)), std::pair(kSecond, -1000));
+    pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, 0);
+    mGame.game.Update();
+    EXPECT_EQ(side.GetInt(1), 0);
+
+    PostToLocalSlot(kMsgShowOrderPrompt, 1, 1u, 1);
+    tap(SDL_CONTROLLER_BUTTON_A);
+    EXPECT_EQ(orders.GetInt(0), 1);
+    SendLocalNotification(kInputOrderMenu, 1);
+    tap(SDL_CONTROLLER_BUTTON_DPAD_DOWN);
+    tap(SDL_CONTROLLER_BUTTON_A);
+    EXPECT_THAT(OzeInputMgr::Get()->GetPad().TakeMenuSteps(), ElementsAre(1, 0));
 }
 
 TEST_F(OzeInputMgrTest, ClicksCarryThePointerWhichStaysInItsRegion)

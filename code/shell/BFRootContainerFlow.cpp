@@ -173,6 +173,7 @@ void Root::OnInGame()
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
     SendLocalNotification(kInputOnFoot);
+    SendLocalNotification(kInputOnFoot, 1);
 }
 
 void Root::OnMissionEnd()
@@ -356,7 +357,9 @@ void Root::HandleMissionLoadFailed(const BFGameMessage& message)
 
 void Root::HandleNotice(const BFGameMessage& message)
 {
-    if (BFComponent* const text = GetChild(kHint)) {
+    std::int32_t player = 0; // the second one has a place of his own
+    message.Get(4, player);
+    if (BFComponent* const text = player == 0 ? GetChild(kHint) : nullptr) {
         text->HandleMessage(message);
     }
 }

@@ -161,7 +161,7 @@ void SimPlayers::HandleHumanDied(const BFGameMessage& message)
     if (state.GetGameInfo().mAllowRespawns != 0) {
         PostToLocalSlot(kMsgBeginRespawn, slot, place->mCompany, place->mPlatoon, place->mFireTeam);
     } else if (SpectateNextPlayer(slot, slot, true)) {
-        SendLocalNotification(kInputSpectating);
+        SendLocalNotification(kInputSpectating, slot & 1);
     } else {
         PostToLocalSlot(kMsgShowScreen, kEndOfLifeScreen);
     }
@@ -223,9 +223,11 @@ bool SimPlayers::SpectateNextPlayer(std::uint8_t viewer, std::uint8_t current, b
 
 void SimPlayers::HandleSpectate(const BFGameMessage& message)
 {
-    const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+    std::int32_t player = 0;
+    message.Get(2, player);
+    const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player == 1 ? 1 : 0);
     const SimHuman* const human = camera ? camera->GetHuman() : nullptr;
-    const std::uint8_t viewer = GetOwnSlot();
+    const std::uint8_t viewer = camera ? camera->GetSlot() : GetOwnSlot();
     SpectateNextPlayer(viewer, human ? human->GetControllerSlot() : viewer,
                        message.GetID() == kMsgSpectateNext);
 }

@@ -15,6 +15,7 @@ const BFHandlerRow<BFHudContainer> BFHudContainer::kRows[] = {
     {kMsgStartSynchTimer, &BFHudContainer::HandleSynchTimer},
     {kMsgRoundTimeWarning, &BFHudContainer::HandleTimeWarning},
     {kMsgCancelSynchTimer, &BFHudContainer::HandleCancelTimer},
+    {kMsgShowTimedText, &BFHudContainer::HandleNotice},
     {kMsgResetMission, &BFHudContainer::HandleReset},
     {kMsgResetSession, &BFHudContainer::HandleReset},
     {kMsgResetHud, &BFHudContainer::HandleReset},
@@ -43,11 +44,36 @@ void BFHudContainer::SetVisible(bool on)
     UpdateRootLines();
 }
 
+// On a split screen, what is for one player stands in his half, and what is for both between them.
+void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
+{
+    BFContainer::Align(areaWidth, areaHeight);
+    if (!HUDPanel::IsScreenSplit()) {
+        return;
+    }
+    const auto half = std::uint16_t(areaHeight / 2);
+    const auto moveTo = [](BFComponent& part, int y) {
+        part.SetRelativePosition({part.GetRelativePosition().x, std::int16_t(y)});
+        part.UpdateAbsolutePosition();
+    };
+    for (std::uint32_t i = kOrderMenu; i < GetChildCount(); ++i) {
+        if (BFComponent* const part = GetChild(i); part && i != kSecondBody && i != kSecondStatus) {
+            part->Align(areaWidth, half);
+            moveTo(*part, part->GetRelativePosition().y + int(part->GetUserValue()) * half);
+        }
+    }
+    if (BFComponent* const countdown = GetChild(kCountdown)) {
+        moveTo(*countdown, half - countdown->GetHeight() / 2);
+    }
+}
+
+// Chat and status lines. Those of the first player are children of the root.
 void BFHudContainer::UpdateRootLines()
 {
-    constexpr std::array<std::uint32_t, 3> kLines = {5, 6, 7};
-    for (const std::uint32_t child : kLines) {
-        if (auto* const line = dynamic_cast<HUDPanel*>(BFScreen::Get()->GetChild(child))) {
+    BFScreen& root = *BFScreen::Get();
+    for (BFComponent* const child :
+         {root.GetChild(5), root.GetChild(6), root.GetChild(7), GetChild(kSecondStatus)}) {
+        if (auto* const line = dynamic_cast<HUDPanel*>(child)) {
             const bool isSeen = IsVisible() && mIsBodyShown && line->IsWanted();
             if (isSeen) {
                 line->CreateResources(); // anew after all screens were closed
@@ -129,13 +155,23 @@ void BFHudContainer::HandleTimeWarning(const BFGameMessage& message)
     }
 }
 
+// Of the second player; the root shows all others.
+void BFHudContainer::HandleNotice(const BFGameMessage& message)
+{
+    std::int32_t player = 0;
+    BFComponent* const notice = GetChild(kSecondNotice);
+    if (notice && message.Get(4, player) && player == 1) {
+        notice->HandleMessage(message);
+    }
+}
+
 void BFHudContainer::HandleReset(const BFGameMessage&)
 {
     for (std::size_t view = 0; view < mIsViewHidden.size(); ++view) {
         HUDStatus::Set({}, view); // its people are gone
     }
     mCountdown.Stop();
-    mHasOrder = false;
+    mHasOrder = {};
     mIsViewHidden = {};
     CloseMenus();
     ShowBodies(false);
@@ -153,6 +189,7 @@ void BFHudContainer::Update()
         }
     }
     UpdateRootLines();
+    SteerMenus();
     if (auto* const countdown = dynamic_cast<BFLabel*>(GetChild(kCountdown))) {
         mCountdown.Update(*countdown);
     }

@@ -18,7 +18,10 @@ public:
         kClearRoomMenu,
         kPlaceMenu,
         kGrenadeMenu,
-        kSecondBody // of a split screen
+        kSecondBody,      // of a split screen
+        kSecondOrderMenu, // and the other menus, in the same order
+        kSecondStatus = kSecondOrderMenu + 4,
+        kSecondNotice
     };
     enum Panel : std::uint32_t { // of a body
         kReticule,
@@ -54,12 +57,17 @@ public:
     void Subscribe() override;
     void Unsubscribe() override;
     void SetVisible(bool on) override;
+    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override;
     void Update() override;
+    static std::uint32_t GetMenuChild(Child menu, std::size_t view)
+    {
+        return menu + (view == 0 ? 0 : kSecondOrderMenu - kOrderMenu);
+    }
 
 private:
     struct Rule;
     static const Rule kRules[];
-    static const BFHandlerRow<BFHudContainer> kRows[11], kOrderRows[10];
+    static const BFHandlerRow<BFHudContainer> kRows[12], kOrderRows[10];
 
     void UpdateLayout(BFComponent& body, const HUDStatus& status);
     void ShowBodies(bool on);
@@ -72,16 +80,19 @@ private:
     void HandleSynchTimer(const BFGameMessage&) { mCountdown.Start(5, HUDCountdown::Caption::kWords); }
     void HandleTimeWarning(const BFGameMessage& message);
     void HandleCancelTimer(const BFGameMessage&) { mCountdown.Stop(); }
+    void HandleNotice(const BFGameMessage& message);
     void HandleReset(const BFGameMessage& message);
 
     // Orders to the squad, and to hostages who follow it, in BFHudContainerOrders.cpp.
-    HUDPopupMenu* GetMenu(Child child) const;
+    HUDPopupMenu* GetMenu(Child menu, std::size_t view) const;
     void CloseMenus();
+    void CloseMenus(std::size_t view);
+    void SteerMenus();
     void HandleOrderPrompt(const BFGameMessage& message);
     void HandlePromptGone(const BFGameMessage& message);
     void HandleOpenOrders(const BFGameMessage& message);
     void HandleOpenPlaceOrders(const BFGameMessage& message);
-    void HandleCloseOrders(const BFGameMessage&) { CloseMenus(); }
+    void HandleCloseOrders(const BFGameMessage& message);
     void HandleSquadHold(const BFGameMessage& message);
     void HandleAssaultRecon(const BFGameMessage& message);
     void HandleHostageHold(const BFGameMessage& message);
@@ -90,5 +101,5 @@ private:
     HUDCountdown mCountdown;
     bool mIsBodyShown = false;              // since play began
     std::array<bool, 2> mIsViewHidden = {}; // by a camera that shows something else
-    bool mHasOrder = false;                 // for what the player looks at
+    std::array<bool, 2> mHasOrder = {};     // for what each player looks at
 };

@@ -3,6 +3,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/main/OzeInputMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/hud/BFHudContainer.h"
 #include "code/shell/hud/HUDStatus.h"
@@ -17,11 +18,24 @@
 
 namespace {
 
-// Of a key: whether it is for the player's own human, who can speak.
-bool IsOrder(const BFGameMessage& message)
+std::size_t GetView(const BFGameMessage& message, std::size_t index) // whose number is that value
 {
+    std::int32_t player = 0;
+    message.Get(index, player);
+    return player == 1 ? 1 : 0;
+}
+
+// Of a key: who gives an order. Null: nobody, or he can't speak.
+const SimHuman* FindSpeaker(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
     bool isPressed = false;
-    return message.Get(1, isPressed) && isPressed && HUDStatus::Get().health != 0;
+    if (!message.Get(0, id) || !message.Get(1, isPressed) || !isPressed) {
+        return nullptr;
+    }
+    const HUDStatus& second = HUDStatus::Get(1);
+    const HUDStatus& status = second.human && second.human->GetObjectID() == id ? second : HUDStatus::Get();
+    return status.health != 0 ? status.human : nullptr;
 }
 
 FireTeamAI* GetSquad()
@@ -52,16 +66,23 @@ const BFHandlerRow<BFHudContainer> BFHudContainer::kOrderRows[] = {
     {kMsgToggleAllHold, &BFHudContainer::HandleAllHold},
 };
 
-HUDPopupMenu* BFHudContainer::GetMenu(Child child) const
+HUDPopupMenu* BFHudContainer::GetMenu(Child menu, std::size_t view) const
 {
+    const std::uint32_t child = GetMenuChild(menu, view);
     return child < GetChildCount() ? dynamic_cast<HUDPopupMenu*>(mChildren[child].Get()) : nullptr;
 }
 
 void BFHudContainer::CloseMenus()
 {
+    CloseMenus(0);
+    CloseMenus(1);
+}
+
+void BFHudContainer::CloseMenus(std::size_t view)
+{
     bool wasOpen = false;
     for (const Child child : {kOrderMenu, kClearRoomMenu, kPlaceMenu, kGrenadeMenu}) {
-        if (HUDPopupMenu* const menu = GetMenu(child); menu && menu->IsOpen()) {
+        if (HUDPopupMenu* const menu = GetMenu(child, view); menu && menu->IsOpen()) {
             menu->SetVisible(false);
             wasOpen = true;
         }
@@ -69,13 +90,13 @@ void BFHudContainer::CloseMenus()
     if (!wasOpen) {
         return;
     }
-    if (BFDisplayMgr::Get()) {
+    if (view == 0 && BFDisplayMgr::Get()) {
         BFScreenRegion::SetFullScreen();
     }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    const SimCamera* const camera = simulation ? simulation->GetCamera(0) : nullptr;
+    const SimCamera* const camera = simulation ? simulation->GetCamera(view) : nullptr;
     if (IsVisible() && BFGameStateMgr::Get()->IsGameType7()) {
-        SendLocalNotification(camera ? camera->GetViewMode() : kInputOnFoot);
+        SendLocalNotification(camera ? camera->GetViewMode() : kInputOnFoot, std::uint8_t(view));
     }
 }
 
@@ -84,55 +105,79 @@ void BFHudContainer::HandleOrderPrompt(const BFGameMessage& message)
 {
     std::int32_t kind = 0;
     std::uint32_t options = 0;
-    auto* const menu = dynamic_cast<HUDOrderMenu*>(GetMenu(kOrderMenu));
+    const std::size_t view = GetView(message, 2);
+    auto* const menu = dynamic_cast<HUDOrderMenu*>(GetMenu(kOrderMenu, view));
     if (!menu || menu->IsOpen() || BFGameStateMgr::Get()->IsMultiplayer()) {
         return;
     }
-    mHasOrder = message.Read(kind, options) && menu->TakePrompt(std::uint32_t(kind), options);
+    mHasOrder[view] = message.Read(kind, options) && menu->TakePrompt(std::uint32_t(kind), options);
 }
 
-void BFHudContainer::HandlePromptGone(const BFGameMessage&)
+void BFHudContainer::HandlePromptGone(const BFGameMessage& message)
 {
-    mHasOrder = false;
-    if (const HUDPopupMenu* const menu = GetMenu(kOrderMenu); menu && menu->IsOpen()) {
-        CloseMenus();
+    const std::size_t view = GetView(message, 0);
+    mHasOrder[view] = false;
+    if (const HUDPopupMenu* const menu = GetMenu(kOrderMenu, view); menu && menu->IsOpen()) {
+        CloseMenus(view);
     }
 }
 
-void BFHudContainer::HandleOpenOrders(const BFGameMessage&)
+void BFHudContainer::HandleOpenOrders(const BFGameMessage& message)
 {
-    HUDPopupMenu* const menu = GetMenu(kOrderMenu);
-    const HUDStatus& status = HUDStatus::Get();
-    if (menu && mHasOrder && IsVisible() && status.health != 0) {
+    const std::size_t view = GetView(message, 0);
+    HUDPopupMenu* const menu = GetMenu(kOrderMenu, view);
+    const HUDStatus& status = HUDStatus::Get(view);
+    if (menu && mHasOrder[view] && IsVisible() && status.health != 0) {
         PostToLocalSlot(kMsgStopHumanInput, status.human->GetObjectID());
-        SendLocalNotification(kInputOrderMenu);
+        SendLocalNotification(kInputOrderMenu, std::uint8_t(view));
         menu->SetVisible(true);
     }
 }
 
-void BFHudContainer::HandleOpenPlaceOrders(const BFGameMessage&)
+void BFHudContainer::HandleCloseOrders(const BFGameMessage& message)
 {
-    HUDPopupMenu* const menu = GetMenu(kPlaceMenu);
-    const HUDStatus& status = HUDStatus::Get();
+    CloseMenus(GetView(message, 1));
+}
+
+// The second player has no pointer.
+void BFHudContainer::SteerMenus()
+{
+    OzeInputMgr* const input = OzeInputMgr::Get();
+    for (const int step : input ? input->GetPad().TakeMenuSteps() : std::vector<int>()) {
+        for (const Child child :
+             {kClearRoomMenu, kGrenadeMenu, kOrderMenu, kPlaceMenu}) { // the last one first
+            if (HUDPopupMenu* const menu = GetMenu(child, 1); menu && menu->IsOpen()) {
+                menu->Steer(step);
+                break;
+            }
+        }
+    }
+}
+
+void BFHudContainer::HandleOpenPlaceOrders(const BFGameMessage& message)
+{
+    const std::size_t view = GetView(message, 1);
+    HUDPopupMenu* const menu = GetMenu(kPlaceMenu, view);
+    const HUDStatus& status = HUDStatus::Get(view);
     const FireTeamAI* const squad = GetSquad();
     if (menu && IsVisible() && status.health != 0 && !status.isScoped && !status.isOnLadder && squad &&
         squad->CountActiveMembers() > 1 && !OzeAIMgr::Get()->mSquadAIDisabled) {
         PostToLocalSlot(kMsgStopHumanInput, status.human->GetObjectID());
-        SendLocalNotification(kInputAdvancedOrders);
+        SendLocalNotification(kInputAdvancedOrders, std::uint8_t(view));
         menu->SetVisible(true);
     }
 }
 
 void BFHudContainer::HandleSquadHold(const BFGameMessage& message)
 {
-    if (FireTeamAI* const squad = IsOrder(message) ? GetSquad() : nullptr) {
+    if (FireTeamAI* const squad = FindSpeaker(message) ? GetSquad() : nullptr) {
         SetHolding(*squad, !IsHolding(*squad));
     }
 }
 
 void BFHudContainer::HandleAssaultRecon(const BFGameMessage& message)
 {
-    if (FireTeamAI* const squad = IsOrder(message) ? GetSquad() : nullptr) {
+    if (FireTeamAI* const squad = FindSpeaker(message) ? GetSquad() : nullptr) {
         constexpr float kDelay = 1;
         const bool storms = squad->mSecondaryOrderMode == FireTeamAI::kAssault;
         squad->SetSecondaryOrderMode(storms ? FireTeamAI::kHoldFire : FireTeamAI::kAssault, kDelay);
@@ -141,22 +186,22 @@ void BFHudContainer::HandleAssaultRecon(const BFGameMessage& message)
 
 void BFHudContainer::HandleHostageHold(const BFGameMessage& message)
 {
-    if (IsOrder(message)) {
-        AskHostages(*HUDStatus::Get().human);
+    if (const SimHuman* const player = FindSpeaker(message)) {
+        AskHostages(*player);
     }
 }
 
 // Afterwards squad and hostages do the same.
 void BFHudContainer::HandleAllHold(const BFGameMessage& message)
 {
-    if (!IsOrder(message)) {
+    const SimHuman* const player = FindSpeaker(message);
+    if (!player) {
         return;
     }
-    const SimHuman& player = *HUDStatus::Get().human;
     FireTeamAI* const squad = GetSquad();
     const FireTeamAI* const hostages = FindHostagesAI();
     if (!squad || (hostages && IsHolding(*hostages) == IsHolding(*squad))) {
-        AskHostages(player);
+        AskHostages(*player);
     }
     if (squad) {
         SetHolding(*squad, !IsHolding(*squad));

@@ -46,16 +46,35 @@ void HUDPopupMenu::MarkChosen(std::uint32_t choice)
     }
 }
 
-void HUDPopupMenu::TakePointer() const
+void HUDPopupMenu::TakePointer()
 {
     OzeInputMgr* const input = OzeInputMgr::Get();
-    for (std::uint32_t i = 0; input && i <= kCancel; ++i) {
-        if (const BFButton* const button = GetButton(i); button && button->IsEnabled()) {
-            const Point place = button->GetPosition();
-            input->SetCursor(0, place.x + button->GetWidth() / 2, place.y + button->GetHeight() / 2);
-            return;
-        }
+    std::uint32_t first = 0;
+    while (first < kCancel && !(GetButton(first) && GetButton(first)->IsEnabled())) {
+        ++first;
     }
+    BFButton* const button = GetButton(first);
+    if (GetView() != 0) {
+        mChoice = first;
+        SetFocusedChild(nullptr); // it may be the same button as before
+        SetFocusedChild(button);
+    } else if (input && button) {
+        const Point place = button->GetPosition();
+        input->SetCursor(0, place.x + button->GetWidth() / 2, place.y + button->GetHeight() / 2);
+    }
+}
+
+void HUDPopupMenu::Steer(int step)
+{
+    if (step == 0) {
+        ClickComponent(mChoice);
+        return;
+    }
+    constexpr std::uint32_t kCount = kCancel + 1;
+    do { // "Cancel" can always be chosen
+        mChoice = (mChoice + std::uint32_t(int(kCount) + step)) % kCount;
+    } while (mChoice != kCancel && !(GetButton(mChoice) && GetButton(mChoice)->IsEnabled()));
+    SetFocusedChild(GetButton(mChoice));
 }
 
 void HUDPopupMenu::SetVisible(bool on)
@@ -101,7 +120,7 @@ bool HUDPopupMenu::HandleMessage(const BFGameMessage& message)
         return BFContainer::HandleMessage(message);
     }
     if (clicked->GetId() >= kCancel || Choose(clicked->GetId())) {
-        PostToLocalSlot(mCloseMessage);
+        PostToLocalSlot(mCloseMessage, false, std::int32_t(GetView()));
     }
     return true;
 }

@@ -9,6 +9,8 @@
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/BFStrMgr.h"
 
+#include <cmath>
+
 namespace {
 
 // In pixels of the picture, from its corner, and of the screen, from the middle.
@@ -86,6 +88,9 @@ void HUDReticule::DrawPieces()
     const HUDStatus& status = GetStatus();
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const auto put = [&, middle = GetMiddle()](float x, float y, float size) {
+        if (std::abs(y) > float(middle.y)) {
+            return; // it would be in the other player's view
+        }
         PutPiece(kDot, {float(middle.x) + x - size / 2, float(middle.y) + y - size / 2, size, size},
                  GetCrosshairColour());
     };

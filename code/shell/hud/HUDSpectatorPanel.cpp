@@ -15,13 +15,15 @@ bool HUDSpectatorPanel::HandleMessage(const BFGameMessage& message)
     }
     const bool isNext = clicked->GetId() == kNext;
     const HUDStatus& status = GetStatus();
+    constexpr std::int32_t kNoKey = 0;
+    const auto player = std::int32_t(GetView());
     if (status.context == kInputSecurityCamera && status.human) {
         PostToLocalSlot(isNext ? kMsgNextSecurityCamera : kMsgPreviousSecurityCamera,
                         status.human->GetObjectID());
     } else if (status.context == kInputRespawn) {
-        PostToLocalSlot(isNext ? kMsgNextInsertionZone : kMsgPreviousInsertionZone);
+        PostToLocalSlot(isNext ? kMsgNextInsertionZone : kMsgPreviousInsertionZone, kNoKey, true, player);
     } else if (status.context == kInputSpectating) {
-        PostToLocalSlot(isNext ? kMsgSpectateNext : kMsgSpectatePrevious);
+        PostToLocalSlot(isNext ? kMsgSpectateNext : kMsgSpectatePrevious, kNoKey, true, player);
     }
     return true;
 }

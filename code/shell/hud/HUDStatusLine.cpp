@@ -51,13 +51,21 @@ BFString GetLadderText(std::uint32_t step)
 
 } // namespace
 
+void HUDStatusLine::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
+{
+    const int height = IsScreenSplit() ? areaHeight / 2 : areaHeight;
+    HUDPanel::Align(areaWidth, std::uint16_t(height));
+    SetRelativePosition({mRelative.x, std::int16_t(mRelative.y + int(GetView()) * height)});
+    UpdateAbsolutePosition();
+}
+
 BFString HUDStatusLine::GetText() const
 {
     constexpr std::uint16_t kOutOfPlay = 5; // the child that tells of it
     constexpr std::uint32_t kChooseEntry = 22;
     const HUDStatus& status = GetStatus();
     const bool isOut = status.context == kInputRespawn || status.context == kInputSpectating;
-    if (isOut != (GetId() == kOutOfPlay)) {
+    if (GetView() == 0 && isOut != (GetId() == kOutOfPlay)) {
         return {};
     }
     if (isOut) {

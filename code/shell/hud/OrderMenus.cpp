@@ -34,23 +34,28 @@ std::uint32_t GetThingText(std::uint32_t kind) // as the player would do it hims
                                          : TextId(103, kUse);
 }
 
-template <class T> T* FindMenu(const HUDPopupMenu& sibling, std::uint32_t child)
+// The same player's.
+template <class T> T* FindMenu(const HUDPopupMenu& sibling, BFHudContainer::Child menu)
 {
+    const std::uint32_t child = BFHudContainer::GetMenuChild(menu, sibling.GetView());
     return sibling.GetParent() ? dynamic_cast<T*>(sibling.GetParent()->GetChild(child)) : nullptr;
 }
 
 // The pointer stays in the menus, or a click would go astray.
-void ConfinePointer(const BFComponent& first, const BFComponent& last)
+void ConfinePointer(const HUDPopupMenu& first, const HUDPopupMenu& last)
 {
+    if (first.GetView() != 0) {
+        return;
+    }
     const BFComponent::Point start = first.GetPosition(), end = last.GetPosition();
     BFScreenRegion::Set(start.x, start.y, end.x + last.GetWidth() - 1, end.y + last.GetHeight() - 1);
 }
 
 constexpr std::array<std::uint8_t, 4> kGrenades = {2, 3, 8, 5}; // of orders: frag, flash, smoke, phosphorus
 
-const SimHuman* GetPlayer()
+const SimHuman* GetPlayer(const HUDPopupMenu& menu)
 {
-    return HUDStatus::Get().human;
+    return HUDStatus::Get(menu.GetView()).human;
 }
 
 } // namespace
@@ -88,12 +93,12 @@ void HUDOrderMenu::OfferForDoor()
 
 bool HUDOrderMenu::Choose(std::uint32_t choice)
 {
-    const SimHuman* const player = GetPlayer();
+    const SimHuman* const player = GetPlayer(*this);
     if (!player) {
         return true;
     }
     if (mKind == HumanUse::kDoor) {
-        return ChooseForDoor(choice);
+        return ChooseForDoor(*player, choice);
     }
     if (mKind == HumanUse::kLadder) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgOrderTakeCover,
@@ -104,15 +109,15 @@ bool HUDOrderMenu::Choose(std::uint32_t choice)
     return true;
 }
 
-bool HUDOrderMenu::ChooseForDoor(std::uint32_t choice)
+bool HUDOrderMenu::ChooseForDoor(const SimHuman& player, std::uint32_t choice)
 {
     constexpr std::array kOpenings = {0, 2, 3, 1}; // of the orders
     if ((mOptions & kShutDoor) != 0) {
-        PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberUseDoor);
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberUseDoor, player.GetObjectID());
         return true;
     }
     if ((mOptions & kOpenDoor) != 0) {
-        PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberOpenDoor);
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberOpenDoor, player.GetObjectID());
         return true;
     }
     auto* const next = FindMenu<HUDClearRoomMenu>(*this, BFHudContainer::kClearRoomMenu);
@@ -142,14 +147,17 @@ void HUDClearRoomMenu::OnOpen()
 
 bool HUDClearRoomMenu::Choose(std::uint32_t choice)
 {
-    PostMessageToTeamMask0(kPlayersTeam, std::uint16_t(kMsgOrderClearRoom + choice), mOpening);
+    if (const SimHuman* const player = GetPlayer(*this)) {
+        PostMessageToTeamMask0(kPlayersTeam, std::uint16_t(kMsgOrderClearRoom + choice), mOpening,
+                               player->GetObjectID());
+    }
     return true;
 }
 
 void HUDPlaceMenu::OnOpen()
 {
     enum Choice { kGo, kSuppress, kThrow, kNothing };
-    const SimHuman* const player = GetPlayer();
+    const SimHuman* const player = GetPlayer(*this);
     const HumanAI* const agent =
         player && OzeAIMgr::Get() ? OzeAIMgr::Get()->GetHumanAIForSimHuman(player) : nullptr;
     mPoint = !player                       ? BFVector3()
@@ -187,7 +195,7 @@ void HUDGrenadeMenu::OpenFor(const BFVector3& point)
 
 void HUDGrenadeMenu::OnOpen()
 {
-    const SimHuman* const player = GetPlayer();
+    const SimHuman* const player = GetPlayer(*this);
     const SquadLeader* const leader = player ? HumanSquadLeader::Find(player->GetObjectID()) : nullptr;
     for (std::uint32_t choice = 0; choice < kChoices; ++choice) {
         Offer(choice, leader && leader->CanThrow(kGrenades[choice]));

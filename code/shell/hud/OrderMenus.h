@@ -17,7 +17,7 @@ public:
 private:
     void OnOpen() override;
     bool Choose(std::uint32_t choice) override;
-    bool ChooseForDoor(std::uint32_t choice);
+    bool ChooseForDoor(const SimHuman& player, std::uint32_t choice);
     void OfferForDoor();
 
     std::uint32_t mKind = 0, mOptions = 0;

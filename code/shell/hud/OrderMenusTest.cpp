@@ -98,6 +98,31 @@ TEST_F(OrderMenusTest, ADoorIsStormedAsChosenInBothMenus)
     EXPECT_FALSE(IsOpen(H::kOrderMenu) || IsOpen(H::kClearRoomMenu));
 }
 
+TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
+{
+    using H = BFHudContainer;
+    mHud.data.state.SetFlags(BFGameStateMgr::kSplitScreen, true);
+    BFRootContainer::Get()->FitToDisplay();
+    HUDStatus::Set({.human = mHuman.Get(), .health = 3}, 1);
+    TestListener orders({kMsgOrderUseObject});
+    PostToLocalSlot(kMsgShowOrderPrompt, std::int32_t(HumanUse::kCharge), 0u, 1);
+    for (const int steps : {0, 1}) { // the choice after the first one is "Cancel"
+        PostToLocalSlot(kMsgOpenOrderMenu, 1);
+        PostToLocalSlot(kMsgClearOrderPrompt, 0); // the first one looks elsewhere
+        EXPECT_TRUE(IsOpen(H::kSecondOrderMenu));
+        EXPECT_FALSE(IsOpen(H::kOrderMenu));
+        auto& menu = dynamic_cast<HUDPopupMenu&>(GetMenu(H::kSecondOrderMenu));
+        EXPECT_GE(menu.GetPosition().y, 300);
+        if (steps != 0) {
+            menu.Steer(steps);
+        }
+        menu.Steer(0);
+        EXPECT_FALSE(IsOpen(H::kSecondOrderMenu));
+        EXPECT_EQ(orders.Take().size(), steps == 0 ? 1u : 0u);
+    }
+    HUDStatus::Set({}, 1);
+}
+
 TEST_F(OrderMenusTest, NobodyOrdersWhenDeadOrInAMenu)
 {
     using H = BFHudContainer;

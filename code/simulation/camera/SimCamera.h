@@ -114,7 +114,7 @@ private:
     void ToggleOrbitMode(const BFGameMessage& message);
     void ToggleAttach(const BFGameMessage& message);
     void RecenterAttach(const BFGameMessage& message);
-    void SendRespawnRequest(const BFGameMessage&) { RequestRespawn(); }
+    void HandleConfirmRespawn(const BFGameMessage& message);
 
     // The frame
     void UpdateFollowerCameraMovement();
@@ -129,6 +129,7 @@ private:
     void SetZoom(float zoom);
     void SetKeys(std::uint8_t keys, bool on);
     bool IsFromPlayer(const BFGameMessage& message) const;
+    bool IsForView(const BFGameMessage& message) const;
 
     // Views
     void LookFromEyes();

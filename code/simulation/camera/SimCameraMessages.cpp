@@ -83,7 +83,7 @@ SimCamera::SimCamera(std::uint8_t slot)
         {kMsgBeginRespawn, &C::HandleBeginCameraRespawnMode},
         {kMsgNextInsertionZone, &C::HandleChooseZone},
         {kMsgPreviousInsertionZone, &C::HandleChooseZone},
-        {kMsgConfirmRespawn, &C::SendRespawnRequest},
+        {kMsgConfirmRespawn, &C::HandleConfirmRespawn},
         {kMsgCinematicEnd, &C::HandleCinematicEnd},
         {kMsgToggleScriptedCamera, &C::ToggleScriptedMode},
         {kMsgCameraPath, &C::StartScript},
@@ -142,12 +142,12 @@ void SimCamera::ResetToFirstPerson()
     SetDisplayVisible(true);
     SetViewMode(kEyes);
     TellTransition(false);
-    SendLocalNotification(GetViewMode());
+    SendLocalNotification(GetViewMode(), GetView());
 }
 
 void SimCamera::StartDeathView(float length, const BFVector3& target)
 {
-    SendLocalNotification(kInputDeathView);
+    SendLocalNotification(kInputDeathView, GetView());
     SetDisplayVisible(false);
     mKick.Stop();
     mTransition = {.mIsRunning = true, .mLength = std::max(length, 0.0f), .mTarget = target};
@@ -168,7 +168,7 @@ void SimCamera::StartRespawnView()
     SetDisplayVisible(true); // it has the buttons that lead to the other zones
     SetViewMode(kRespawnView);
     TellTransition(false);
-    SendLocalNotification(GetViewMode());
+    SendLocalNotification(GetViewMode(), GetView());
 }
 
 void SimCamera::StartShake(float amplitude, float length, float period)
@@ -326,7 +326,7 @@ void SimCamera::HandleViewRequest(const BFGameMessage& message)
         StartDeathView(length, target);
     } else if (view == kObjectView) {
         SetViewMode(kObjectView);
-        SendLocalNotification(GetViewMode());
+        SendLocalNotification(GetViewMode(), GetView());
     } else if (view == kRespawnView) {
         StartRespawnView();
     }
@@ -424,12 +424,24 @@ int SimCamera::FindInsertionZones(std::uint8_t slot)
     return side;
 }
 
+bool SimCamera::IsForView(const BFGameMessage& message) const
+{
+    std::int32_t player = 0; // whose key it was, or whose button
+    message.Get(2, player);
+    return player == GetView();
+}
+
 void SimCamera::HandleChooseZone(const BFGameMessage& message)
 {
-    bool isPressed = true; // a button of the display is never released
-    message.Get(1, isPressed);
-    if (isPressed) {
+    if (IsForView(message)) {
         message.GetID() == kMsgNextInsertionZone ? mRespawn.ChooseNext() : mRespawn.ChoosePrevious();
+    }
+}
+
+void SimCamera::HandleConfirmRespawn(const BFGameMessage& message)
+{
+    if (IsForView(message)) {
+        RequestRespawn();
     }
 }
 
@@ -462,7 +474,7 @@ void SimCamera::ToggleScriptedMode(const BFGameMessage&)
         SetView(sSavedView.value_or(mView));
         sSavedView.reset();
         SetViewMode(kEyes);
-        SendLocalNotification(GetViewMode()); // the player has his keys back
+        SendLocalNotification(GetViewMode(), GetView()); // the player has his keys back
     } else {
         sSavedView = mView;
         SetViewMode(kScriptedView);

@@ -201,9 +201,10 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         StopFire(human);
     } else if (const auto* const mine = dynamic_cast<const HandHeldItem*>(item);
                mine && mine->GetItemClass() == ItemClass::ProximityMine) {
-        constexpr std::uint32_t kNotHere = TextId(103, 21);
+        constexpr std::uint32_t kNotHere = TextId(103, 21), kNoPrefix = 0xFFFFFFFF;
         constexpr float kSeconds = 3;
-        PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds);
+        PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds, kNoPrefix,
+                        std::int32_t(human.GetControllerSlot() & 1));
     }
 }
 

@@ -189,7 +189,7 @@ void SimHuman::UpdateOrderPrompt()
     mUse.mPromptOptions = 0;
     if (mUse.mPrompt == HumanUse::kNothing) {
         if (last != mUse.mPrompt) {
-            PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt);
+            PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt, std::int32_t(GetControllerSlot() & 1));
         }
         return;
     }
@@ -197,12 +197,12 @@ void SimHuman::UpdateOrderPrompt()
         mUse.mPromptOptions = GetDoorOrderOptions(*door);
     }
     PostMessageToTeamMask0(kPlayersTeam, kMsgShowOrderPrompt, std::int32_t(mUse.mPrompt), mUse.mPromptOptions,
-                           std::int32_t(0));
+                           std::int32_t(GetControllerSlot() & 1));
 }
 
 void SimHuman::ClearOrderPrompt()
 {
-    PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt);
+    PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt, std::int32_t(GetControllerSlot() & 1));
     mUse.mIsPromptShown = false;
     mUse.mPrompt = HumanUse::kNothing;
     mUse.mPromptOptions = 0;

@@ -151,10 +151,11 @@ void StopWalking(SimHuman& human)
 void ShowScope(const SimHuman& human)
 {
     const bool isScoped = human.mView.mIsScoped;
-    if (BFRootContainer* const interface = BFRootContainer::Get()) {
+    const std::uint8_t player = human.GetControllerSlot() & 1;
+    if (BFRootContainer* const interface = BFRootContainer::Get(); interface && player == 0) {
         interface->SetHUDInnerPanelVisible(!isScoped);
     }
-    SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot);
+    SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot, player);
 }
 
 } // namespace

@@ -43,7 +43,7 @@ enum BFMessageId : std::uint16_t {
     kMsgObserveNextHuman = 116,     // bool pressed (acts on false)
     kMsgObservePreviousHuman = 117, // bool pressed (acts on false)
     kMsgSpectateSlot = 118,         // uchar viewerSlot, uchar targetSlot
-    kMsgSetInputContext = 119,      // char context
+    kMsgSetInputContext = 119,      // char context, [uchar player]
 
     // uint stateWord, bool takeGameType, bool unused, bool takeDetail1, bool takeDetail0
     kMsgRequestGameState = 201,
@@ -570,19 +570,19 @@ enum BFMessageId : std::uint16_t {
 
     kMsgVoiceCue = 3050,             // int speakerId, int cue
     kMsgSetHudVisible = 3052,        // uchar playerIndex, [bool shown]
-    kMsgOrderClearRoom = 3053,       // int breachMethod
-    kMsgOrderClearRoomSearch = 3054, // int breachMethod
-    kMsgOrderClearRoomFlash = 3055,  // int breachMethod
-    kMsgOrderClearRoomFrag = 3056,   // int breachMethod
-    kMsgOrderMemberUseDoor = 3057,
-    kMsgUiForward3058 = 3058,   // never posted; for the front-most screen
-    kMsgUiForward3059 = 3059,   // never posted; for the front-most screen
-    kMsgUiForward3060 = 3060,   // never posted; for the front-most screen
-    kMsgTeamVoiceCue = 3061,    // int leaderId, int cue
-    kMsgCaptureKey = 3062,      // int keyCode, bool pressed
-    kMsgSwitchFireMode = 3063,  // int humanId, bool pressed
-    kMsgStartHudTimer = 3064,   // float seconds
-    kMsgToggleSquadHold = 3065, // int objectId, bool pressed
+    kMsgOrderClearRoom = 3053,       // int breachMethod, [int humanId]: who gives the order
+    kMsgOrderClearRoomSearch = 3054, // int breachMethod, [int humanId]
+    kMsgOrderClearRoomFlash = 3055,  // int breachMethod, [int humanId]
+    kMsgOrderClearRoomFrag = 3056,   // int breachMethod, [int humanId]
+    kMsgOrderMemberUseDoor = 3057,   // [int humanId]
+    kMsgUiForward3058 = 3058,        // never posted; for the front-most screen
+    kMsgUiForward3059 = 3059,        // never posted; for the front-most screen
+    kMsgUiForward3060 = 3060,        // never posted; for the front-most screen
+    kMsgTeamVoiceCue = 3061,         // int leaderId, int cue
+    kMsgCaptureKey = 3062,           // int keyCode, bool pressed
+    kMsgSwitchFireMode = 3063,       // int humanId, bool pressed
+    kMsgStartHudTimer = 3064,        // float seconds
+    kMsgToggleSquadHold = 3065,      // int objectId, bool pressed
     kMsgToggleOrbitCamera = 3068,
     kMsgOrderTakeCover = 3069, // pointer ladder
     // uint stringId (0xFFFFFFFF: text follows), [string text], [float duration], [uint prefixId]
@@ -601,37 +601,38 @@ enum BFMessageId : std::uint16_t {
     kMsgRecentreCamera = 3093,     // bool pressed (acts on false)
     kMsgTeamEvent = 3096,          // uint company, uint platoon, uint fireTeam, uint kind
     kMsgToggleScoreboard = 3098,   // bool pressed (no default key)
-    kMsgShowTimedText = 3099,      // uint stringId (0xFFFFFFFF: use text), string text, float seconds
+    kMsgShowTimedText =
+        3099, // uint stringId (all bits: text), string text, float seconds, [uint prefixId, int player]
 
-    kMsgClearOrderPrompt = 3100,
-    kMsgShowOrderPrompt = 3101, // int kind, uint optionMask, int zero
-    kMsgOpenOrderMenu = 3102,
-    kMsgCloseOrderMenu = 3103,         // [bool pressed]
+    kMsgClearOrderPrompt = 3100,       // [int player]
+    kMsgShowOrderPrompt = 3101,        // int kind, uint optionMask, int player
+    kMsgOpenOrderMenu = 3102,          // [int player]
+    kMsgCloseOrderMenu = 3103,         // [bool pressed, int player]
     kMsgToggleAssaultRecon = 3104,     // int objectId, bool pressed
     kMsgEnemyVoiceCue = 3105,          // int speakerId, int type
     kMsgToggleFirstPersonModel = 3115, // bool pressed
-    kMsgCloseAdvancedOrders = 3118,    // [bool pressed]
+    kMsgCloseAdvancedOrders = 3118,    // [bool pressed, int player]
     kMsgChatMacro0 = 3119,             // bool pressed
     kMsgChatMacro1 = 3120,             // bool pressed
     kMsgChatMacro2 = 3121,             // bool pressed
     kMsgChatMacro3 = 3122,             // bool pressed
-    kMsgOpenAdvancedOrders = 3124,     // bool pressed
+    kMsgOpenAdvancedOrders = 3124,     // bool pressed, [int player]
     kMsgOrderMoveTo = 3125,            // float3 point
     kMsgOrderEntryPoint = 3126,        // uint zoneId, uint pointIndex
     kMsgOrderGrenade = 3127,           // float3 point, uchar grenadeType
     kMsgOrderSuppress = 3128,          // float3 point
     kMsgUiForward3129 = 3129,          // never posted; for the front-most screen
     kMsgUiForward3130 = 3130,          // never posted; for the front-most screen
-    kMsgOrderMemberOpenDoor = 3134,
+    kMsgOrderMemberOpenDoor = 3134,    // [int humanId]
     kMsgUiForward3136 = 3136,          // never posted; for the front-most screen
     kMsgVoiceData = 3139,              // uchar speakerSlot, uint sequence, binary block
     kMsgSetSpeaker = 3140,             // uchar speakerSlot (255 nobody)
     kMsgRequestVoiceFloor = 3141,      // uchar playerSlot, bool talk
-    kMsgSpectateNext = 3142,           // [int keyCode, bool pressed]
-    kMsgSpectatePrevious = 3143,       // [int keyCode, bool pressed]
-    kMsgNextInsertionZone = 3145,      // [int keyCode, bool pressed]
-    kMsgPreviousInsertionZone = 3146,  // [int keyCode, bool pressed]
-    kMsgConfirmRespawn = 3147,         // [int keyCode, bool pressed]
+    kMsgSpectateNext = 3142,           // [int keyCode, bool pressed, int player]
+    kMsgSpectatePrevious = 3143,       // [int keyCode, bool pressed, int player]
+    kMsgNextInsertionZone = 3145,      // [int keyCode, bool pressed, int player]
+    kMsgPreviousInsertionZone = 3146,  // [int keyCode, bool pressed, int player]
+    kMsgConfirmRespawn = 3147,         // [int keyCode, bool pressed, int player]
     kMsgOrderUseObject = 3148,         // int objectId
     kMsgSetDesignatedTarget = 3149,    // int objectId
     kMsgSetStateVector = 3150,         // float3 vector

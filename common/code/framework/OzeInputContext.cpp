@@ -2,7 +2,7 @@
 
 #include "common/code/framework/OzeMessageMgr.h"
 
-void SendLocalNotification(std::int8_t context)
+void SendLocalNotification(std::int8_t context, std::uint8_t player)
 {
-    PostToLocalSlot(kMsgSetInputContext, context);
+    PostToLocalSlot(kMsgSetInputContext, context, player);
 }

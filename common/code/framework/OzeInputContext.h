@@ -20,4 +20,5 @@ enum OzeInputContext : std::int8_t {
     kInputContextCount
 };
 
-void SendLocalNotification(std::int8_t context); // of OzeInputContext
+// The second player of a split screen, 1, has contexts of his own.
+void SendLocalNotification(std::int8_t context, std::uint8_t player = 0);

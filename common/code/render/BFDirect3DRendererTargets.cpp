@@ -113,8 +113,10 @@ bool BFDirect3DRenderer::StretchBackBufferToTexture(const gfx::Rect* source, BFS
         return part ? std::pair(part->right - part->left, part->bottom - part->top)
                     : std::pair(whole.desc.width, whole.desc.height);
     };
-    const bool isEqual = getSize(source, *mTargets.color) == getSize(destination, target);
-    mDevice->Copy(*mTargets.color, source, target, destination, isEqual ? gfx::Point : gfx::Linear);
+    const auto [fromWidth, fromHeight] = getSize(source, *mTargets.color);
+    const auto [width, height] = getSize(destination, target);
+    const bool isWhole = width % fromWidth == 0 && height % fromHeight == 0; // or a view would be blurred
+    mDevice->Copy(*mTargets.color, source, target, destination, isWhole ? gfx::Point : gfx::Linear);
     return true;
 }
 

@@ -12,14 +12,18 @@ namespace {
 constexpr int kDeadZone = 50, kStickRange = 950;
 
 // Through a scope one turns slower, and a little more so than it magnifies.
-float GetZoomSlowness()
+float GetZoomSlowness(std::int32_t human)
 {
     constexpr float kMore = 0.6f;
-    const float zoom = OzeDisplayMgr::Get()->GetCameraZoom();
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+    const float zoom = state.TestFlags(BFGameStateMgr::kSplitScreen)
+                           ? display.GetViewZoom(human == state.GetLocalPlayerObjectID(1) ? 1 : 0)
+                           : display.GetCameraZoom();
     return zoom + kMore * (zoom - 1);
 }
 
-float LookAngle(float delta, bool vertical) // in radians
+float LookAngle(std::int32_t human, float delta, bool vertical) // in radians
 {
     const BFInputOptions& options = BFGameStateMgr::Get()->GetOptions()->mInput;
     const bool hasOwn = vertical && options.mLookVerticalSensitivity > 0;
@@ -28,7 +32,7 @@ float LookAngle(float delta, bool vertical) // in radians
     if (sensitivity > 0) {
         steps *= sensitivity;
     }
-    return std::atan(steps * options.mMouseRadiansPerPixel / GetZoomSlowness());
+    return std::atan(steps * options.mMouseRadiansPerPixel / GetZoomSlowness(human));
 }
 
 float AxisValue(int value) // -1 to 1
@@ -51,12 +55,12 @@ void OzeUIMgr::HandleMouseLook(const BFGameMessage& message)
         return;
     }
     if (message.GetID() == kMsgMouseLookX) {
-        PostToLocalSlot(kMsgLookYaw, object, -LookAngle(float(delta), false));
+        PostToLocalSlot(kMsgLookYaw, object, -LookAngle(object, float(delta), false));
         return;
     }
     const float direction = BFGameStateMgr::Get()->GetOptions()->mInput.mMouseLookReverseY ? -1.0f : 1.0f;
     const float aspect = BFDisplayMgr::Get()->GetCamera().mAspect;
-    PostToLocalSlot(kMsgLookPitch, object, LookAngle(direction * float(delta), true) / aspect);
+    PostToLocalSlot(kMsgLookPitch, object, LookAngle(object, direction * float(delta), true) / aspect);
 }
 
 void OzeUIMgr::HandleStick(const BFGameMessage& message)

@@ -1,5 +1,6 @@
 #include "common/code/effects/passes/FlashAfterImage.h"
 
+#include "common/code/effects/passes/PostProcessManager.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
@@ -26,44 +27,49 @@ LensMesh MakeMesh(const BFRef<BFSurface>& picture, bool adds)
 FlashAfterImage::FlashAfterImage()
 {
     const BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
+    constexpr bool kIsShared = false; // it has to last
     mPicture = renderer.GetSurfaceManager().GetRenderTarget(std::uint32_t(renderer.GetBackBufferWidth() / 2),
                                                             std::uint32_t(renderer.GetBackBufferHeight() / 2),
-                                                            true, true, BFPerformanceType::Effect);
+                                                            kIsShared, true, BFPerformanceType::Effect);
     mMesh = MakeMesh(mPicture, false);
     mCoronaMesh = MakeMesh(LensMesh::GetTexture("flashcorona.bfb"), true);
 }
 
-void FlashAfterImage::Request(const BFCamera& camera, const BFVector3& point, float seconds)
+void FlashAfterImage::Request(const BFVector3& point, float seconds)
 {
-    constexpr float kRadius = 3; // of the corona, in the world
-    mIsRequested = true;
+    mFlash = point;
     mHoldTime = seconds;
-    mCorona.reset();
-    const BFVector3 way = point - camera.mEye;
-    if (way.Dot(camera.GetView().forward) > 0) {
-        const BFVector4 place = camera.ProjectToScreen(point);
-        const BFRect& screen = camera.mViewport;
-        mCorona = Corona{(place.x - screen.minX) / (screen.maxX - screen.minX),
-                         (place.y - screen.minY) / (screen.maxY - screen.minY),
-                         kRadius * camera.GetView().projection.r0.x / way.Length()};
-    }
 }
 
 void FlashAfterImage::Reset()
 {
-    mIsRequested = false;
-    mCorona.reset();
+    mFlash.reset();
     mStartTime.reset();
 }
 
-void FlashAfterImage::Capture()
+std::optional<FlashAfterImage::Corona> FlashAfterImage::FindCorona(const BFCamera& camera) const
+{
+    constexpr float kRadius = 3; // in the world
+    const BFVector3 way = *mFlash - camera.mEye;
+    if (way.Dot(camera.GetView().forward) <= 0) {
+        return {};
+    }
+    const BFVector4 place = camera.ProjectToScreen(*mFlash);
+    const BFRect& screen = camera.mViewport;
+    return Corona{(place.x - screen.minX) / (screen.maxX - screen.minX),
+                  (place.y - screen.minY) / (screen.maxY - screen.minY),
+                  kRadius * camera.GetView().projection.r0.x / way.Length()};
+}
+
+void FlashAfterImage::Capture(const BFCamera& camera, PostProcessManager& passes)
 {
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
-    renderer.StretchBackBufferToTexture(nullptr, *mPicture, nullptr);
-    if (!mCorona) {
+    passes.CopyView(*mPicture);
+    const std::optional<Corona> corona = FindCorona(camera);
+    if (!corona) {
         return;
     }
-    const auto& [x, y, scale] = *mCorona;
+    const auto& [x, y, scale] = *corona;
     mCoronaMesh.SetArea({{0.5f - x / scale, 0.5f - y / scale}, {1 / scale, 1 / scale}});
     const BFRect viewport = renderer.GetViewport();
     renderer.SaveRenderTarget();
@@ -73,13 +79,13 @@ void FlashAfterImage::Capture()
     renderer.SetViewport(viewport);
 }
 
-void FlashAfterImage::Draw(bool isHidden)
+void FlashAfterImage::Draw(const BFCamera& camera, PostProcessManager& passes, bool isHidden)
 {
     constexpr float kOpacity = 0.85f, kFades = 1.5f; // as long as it was held
     const float now = BFClockMgr::Get()->GetTime();
-    if (mIsRequested) {
-        Capture();
-        mIsRequested = false;
+    if (mFlash) {
+        Capture(camera, passes);
+        mFlash.reset();
         mStartTime = now;
     }
     if (!mStartTime) {

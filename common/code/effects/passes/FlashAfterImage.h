@@ -5,26 +5,27 @@
 #include <optional>
 
 class BFCamera;
+class PostProcessManager;
 
 // What the player saw when a flash blinded him stays before his eyes for a while.
 class FlashAfterImage {
 public:
     FlashAfterImage();
     // A flash somewhere in the world; the next picture is kept. After the time it begins to fade.
-    void Request(const BFCamera& camera, const BFVector3& point, float seconds);
-    void Draw(bool isHidden); // its time goes on while it is hidden
+    void Request(const BFVector3& point, float seconds);
+    void Draw(const BFCamera& camera, PostProcessManager& passes, bool isHidden); // its time goes on then
     void Reset();
 
 private:
     struct Corona { // places on the screen, from 0 to 1
         float x, y, scale;
     };
-    void Capture();
+    std::optional<Corona> FindCorona(const BFCamera& camera) const; // when the flash is in view
+    void Capture(const BFCamera& camera, PostProcessManager& passes);
 
     BFRef<BFSurface> mPicture;
     LensMesh mMesh, mCoronaMesh;
-    bool mIsRequested = false;
-    std::optional<Corona> mCorona;   // when the flash was in view
+    std::optional<BFVector3> mFlash; // since the last picture
     std::optional<float> mStartTime; // while there is something to see
     float mHoldTime = 0;
 };

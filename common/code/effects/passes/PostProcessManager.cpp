@@ -7,6 +7,8 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
+#include <cmath>
+
 namespace {
 
 // Takes the place of the mission's way to change colours, to try one out.
@@ -74,14 +76,12 @@ bool PostProcessManager::Initialize()
     return mIsReady;
 }
 
-void PostProcessManager::CopyBackBufferToFull()
+void PostProcessManager::CopyView(BFSurface& target)
 {
-    mRenderer.StretchBackBufferToTexture(nullptr, *mSceneCopy, nullptr);
-}
-
-void PostProcessManager::CopyBackBufferToQuarter()
-{
-    mRenderer.StretchBackBufferToTexture(nullptr, *mBlurA, nullptr);
+    const BFRect& view = mRenderer.GetViewport();
+    const gfx::Rect part = {int(std::lround(view.minX)), int(std::lround(view.minY)),
+                            int(std::lround(view.maxX)), int(std::lround(view.maxY))};
+    mRenderer.StretchBackBufferToTexture(&part, target, nullptr);
 }
 
 void PostProcessManager::DrawSceneCopy(std::span<const BFDynamicVertex> corners,
@@ -90,11 +90,11 @@ void PostProcessManager::DrawSceneCopy(std::span<const BFDynamicVertex> corners,
     mPass.DrawMesh({.pixels = mCopy, .textures = {{mSceneCopy.Get(), gfx::Linear}}}, corners, triangles);
 }
 
-void PostProcessManager::Render(const RemapFrameSettings& settings)
+void PostProcessManager::Render(const RemapFrameSettings& settings, bool withGamma)
 {
     const RemapFrameSettings& remap = gOverridesRemap ? gRemap : settings;
     const bool remaps = remap.isEnabled && mRemapTexture;
-    const bool followsGamma = sFollowsGamma && mLuminanceSurface;
+    const bool followsGamma = withGamma && sFollowsGamma && mLuminanceSurface;
     if (!mIsReady || (!remaps && !followsGamma)) {
         return;
     }

@@ -26,15 +26,17 @@ public:
     bool IsReady() const { return mIsReady; }
     void SetRemapTexture(BFRef<BFSurface> texture) { mRemapTexture = std::move(texture); }
 
-    void Render(const RemapFrameSettings& settings); // once a frame
-    void UpdateHistogram();                          // before the next picture is begun
+    // Once a frame. On a split screen each view is remapped by itself, and gamma comes last, for all of it.
+    void Render(const RemapFrameSettings& settings, bool withGamma = true);
+    void UpdateHistogram(); // before the next picture is begun
     void SnapGamma() { mGamma.Snap(); }
     void TintScreen(const BFColor& color); // to shades of it
     void ClearScreenAlpha();               // where things then leave a mark; nobody else needs it
     void RenderGlow(const BFCamera& camera, const BFDrawBatchList& glowing);
 
-    void CopyBackBufferToFull();
-    void CopyBackBufferToQuarter();
+    void CopyView(BFSurface& target); // what is on the screen, as far as the viewport goes
+    void CopyBackBufferToFull() { CopyView(*mSceneCopy); }
+    void CopyBackBufferToQuarter() { CopyView(*mBlurA); }
     // A kernel is a way to blur: one of seven profiles, sampled at so many places.
     int FindKernel(int profile, int taps) const;
     int BuildKernel(int profile, int taps);

@@ -107,6 +107,7 @@ void PostProcessManager::RenderGlow(const BFCamera& camera, const BFDrawBatchLis
         const int kernel = FindKernel(profile, taps);
         Blur(kernel == kNoKernel ? BuildKernel(profile, taps) : kernel, row.key.strength);
         mRenderer.SetStencilState(stencil);
+        mRenderer.SetViewport(camera.mViewport);
         mPass.Draw({.pixels = mCopy, .textures = {{mBlurA.Get(), gfx::Linear}}, .adds = true, .shift = 1});
     }
     mRenderer.SetAlternateVision(isGrey);

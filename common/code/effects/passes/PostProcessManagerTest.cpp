@@ -67,6 +67,20 @@ TEST_F(PostProcessManagerTest, RemapsEachChannelByItsCurve)
     }
 }
 
+TEST_F(PostProcessManagerTest, ChangesOneViewOfASplitScreen)
+{
+    mPasses.SetRemapTexture(MakeCurves(std::array{0xFFFFFFFFu, 0xFF000000u}, 2)); // turns colours round
+    Fill(0xFF000000);
+    mRenderer.SetViewport({0, kSide, kSide / 2, kSide});
+    Fill(0xFFFFFFFF);
+    mPasses.Render({.isEnabled = true});
+    gfx::Device& device = mRenderer.GetDevice();
+    const auto picture = gfx::TakePicture(device, *device.GetBackBuffer());
+    for (const int y : {0, kSide / 2 - 1, kSide / 2, kSide - 1}) {
+        EXPECT_TRUE(gfx::IsNear(picture.At(0, y) | 0xFF000000, 0xFF000000)) << y;
+    }
+}
+
 TEST_F(PostProcessManagerTest, BrightensADimPictureStepByStep)
 {
     PostProcessManager::sFollowsGamma = true;
@@ -86,6 +100,7 @@ TEST_F(PostProcessManagerTest, BlursAQuarterOfThePicture)
     Fill(0xFF000000);
     mRenderer.SetViewport({0, 32, 0, 64});
     Fill(0xFFFFFFFF);
+    mRenderer.SetViewport({0, kSide, 0, kSide});
     mPasses.CopyBackBufferToQuarter();
     const int kernel = mPasses.BuildKernel(0, 8);
     EXPECT_EQ(mPasses.FindKernel(0, 8), kernel);

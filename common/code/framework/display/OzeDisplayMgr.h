@@ -47,6 +47,8 @@ public:
     float GetCameraFOV() { return GetCamera().mFieldOfView; }
     void SetCameraFOV(float radians) { GetCamera().mFieldOfView = radians; }
     float GetCameraZoom(); // how much larger things are than to the bare eye
+    float GetViewZoom(std::size_t view) const { return mViewZooms[view]; } // in the last picture
+    bool MayBeSeen(const BFSphere& sphere); // for what is only worth making then
     BFVector3 GetCameraPosition() { return GetCamera().mEye; }
     void SetCameraPosition(const BFVector3& position) { GetCamera().mEye = position; }
     void SetCameraOrientation(const BFQuaternion& rotation)
@@ -79,7 +81,7 @@ public:
     // empty.
     struct SceneHooks {
         std::function<void(const BFSceneCamera& camera)> update; // once a frame, however many look on
-        std::function<void()> beginView;
+        std::function<void(const BFSceneCamera& camera)> beginView;
         std::function<void(BFSceneCamera& camera)> draw;     // in each image, mirrors too: onto what stands
         std::function<void(BFSceneCamera& camera)> drawLate; // over what one sees through
         std::function<void(BFSceneCamera& camera)> drawOverlays; // over the whole view
@@ -88,7 +90,8 @@ public:
         std::function<void(BFSceneCamera& camera)> drawScreen; // over all; see DrawScreenEffects
     };
     void SetSceneHooks(SceneHooks hooks) { mSceneHooks = std::move(hooks); }
-    void DrawScreenEffects(); // over the views that have been drawn, and the weapons in them
+    // Over the whole picture, and the weapons in it. On a split screen each view has had its own before.
+    void DrawScreenEffects();
     bool HasActiveSky() const;
     void SetFog(int view, bool isOn, int red, int green, int blue, float start, float end, float density);
     BFColor GetFogColor(int view) const { return mFogs[std::size_t(view)].color; }
@@ -152,6 +155,7 @@ private:
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;
     std::array<Fog, 2> mFogs;
+    std::array<float, 2> mViewZooms = {1, 1};
     BFRef<BFGroupNode> mWaypointIcon; // null without its file
     std::array<NodeCallback, 2> mNodeCallbacks{};
     SceneHooks mSceneHooks;

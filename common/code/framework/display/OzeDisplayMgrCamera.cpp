@@ -1,5 +1,6 @@
 // Where a player looks from.
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -9,6 +10,13 @@
 float OzeDisplayMgr::GetCameraZoom()
 {
     return std::tan(OzeGameConstants::kFieldOfView / 2) / std::tan(GetCameraFOV() / 2);
+}
+
+// On a split screen the camera is where one of the players looks from.
+bool OzeDisplayMgr::MayBeSeen(const BFSphere& sphere)
+{
+    return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen) ||
+           !GetCamera().IsSphereCulled(sphere);
 }
 
 void OzeDisplayMgr::FitCameraToWindow(bool full)

@@ -123,5 +123,6 @@ void OzeDisplayMgr::HandleFreezeWorld(const BFGameMessage& message)
     }
     if (isFrozen) {
         SendLocalNotification(kInputMovie);
+        SendLocalNotification(kInputMovie, 1);
     }
 }

@@ -45,6 +45,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     BFDirect3DRenderer& renderer = *GetRenderer();
     SetSplitViewport(view, viewCount);
     UpdateListener(view, viewCount);
+    mViewZooms[std::size_t(view) % mViewZooms.size()] = GetCameraZoom();
     GetCamera().Apply();
     if (viewCount > 1) {
         scene->BuildSceneImages(GetCamera()); // on its part of the screen, all is in other places
@@ -53,7 +54,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
         mSceneHooks.update(GetCamera());
     }
     if (mSceneHooks.beginView) {
-        mSceneHooks.beginView();
+        mSceneHooks.beginView(GetCamera());
     }
     renderer.SetRenderMode(mRenderMode);
     for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
@@ -66,6 +67,10 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     DrawHands();
     if (mSceneHooks.endView) {
         mSceneHooks.endView();
+    }
+    if (viewCount > 1) { // else they wait until the picture is done
+        GetCamera().Apply();
+        DrawScreenEffects();
     }
     SetViewport(0, 0, renderer.GetBackBufferWidth(), renderer.GetBackBufferHeight());
     GetOverlayCamera().Apply();
