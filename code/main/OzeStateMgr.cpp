@@ -144,10 +144,14 @@ void OzeStateMgr::UpdateGameTime()
     const BFClockMgr& clock = *BFClockMgr::Get();
     mSinceGameTime += clock.GetFrameTime();
     if (mSinceGameTime >= 1) {
-        mSinceGameTime = 0;
+        const float passed = std::exchange(mSinceGameTime, 0.0f);
         const OzeRulesMgr* const rules = OzeRulesMgr::Get();                    // null in some tests
         const float played = rules ? rules->GetMissionTime() : clock.GetTime(); // without the loading
-        mGameInfo.mGameTime = IsGameType7() ? played : 0;
+        const std::uint64_t waiting =
+            BFGameRulesMgr::Get()->GetSlotMask(kWaitingTeam, BFGameRulesMgr::kOthers);
+        const bool isWaiting = (waiting >> (2 * GetLocalMachine()) & 1) != 0; // for the end of a round
+        const float watched = isWaiting ? mGameInfo.mGameTime + passed : 0;
+        mGameInfo.mGameTime = IsGameType7() ? played : watched;
     }
 }
 

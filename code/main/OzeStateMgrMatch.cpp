@@ -74,6 +74,7 @@ bool OzeStateMgr::IsEverybodyReady() const // of both sides; not while nobody pl
 // All that the machines have to agree on before they load.
 void OzeStateMgr::LaunchMatch()
 {
+    mGameInfo.mInGame = 1; // in the list of games, too
     SendMessageToTeamMask1(kPlayersTeam, kMsgLockTeams);
     SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, OzeRulesMgr::Get()->mDifficultyLevel);
     BroadcastPlayerTable();

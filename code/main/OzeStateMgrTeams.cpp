@@ -210,6 +210,8 @@ void OzeStateMgr::AdvanceMatch()
     }
     OzeRulesMgr::Get()->PromoteWaitingMachines();
     AutoBalanceTeams();
+    mGameInfo.mInGame = 0;
+    BroadcastPlayerTable(); // who has waited knows nothing of the new round
     SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, kRoundReset);
 }
 

@@ -206,21 +206,26 @@ TEST_F(OzeStateMgrTest, ClientsFollowTheHostsGameInfo)
     }
 }
 
-TEST_F(OzeStateMgrTest, TheGameInfoKnowsTheTimeWhilePeoplePlay)
+TEST_F(OzeStateMgrTest, TheGameInfoKnowsTheTimeWhilePeoplePlayAndWait)
 {
     static std::uint32_t now = 0;
     SetTickSource([] { return now; });
     BFClockMgr& clock = *BFClockMgr::Get();
     clock.Notify(0);
-    for (const std::uint8_t type : Bytes{7, 9}) {
+    const auto playFor = [&](std::uint8_t type) {
         mState.SetState(S::MakeState(type, S::kHost));
         for (int frame = 0; frame < 11; ++frame) {
             now += 100;
             clock.Update();
             mState.Update();
         }
-        EXPECT_NEAR(mState.GetGameInfo().mGameTime, type == 7 ? 1 : 0, 0.11);
-    }
+        return mState.GetGameInfo().mGameTime;
+    };
+    EXPECT_NEAR(playFor(7), 1, 0.11);
+    EXPECT_EQ(playFor(9), 0);
+    PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(0), kWaitingTeam, BFGameRulesMgr::kOthers);
+    mState.GetGameInfo().mGameTime = 60; // as the host has told
+    EXPECT_NEAR(playFor(3), 61, 0.11);
 }
 
 TEST_F(OzeStateMgrTest, TheHostStartsARoundBetweenMissions)

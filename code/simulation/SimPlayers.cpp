@@ -182,7 +182,7 @@ void SimPlayers::HandleHumanOut(const BFGameMessage& message)
     });
 }
 
-// His human stands still where he left it.
+// Nobody leads his human any more: it falls where it stands, and what it held is free.
 void SimPlayers::HandleLeaveTeam(const BFGameMessage& message)
 {
     std::uint8_t slot = 0, team = 0;
@@ -198,6 +198,7 @@ void SimPlayers::HandleLeaveTeam(const BFGameMessage& message)
     }
     if (SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot))) {
         human->StopInput();
+        PostToLocalSlot(kMsgKillObject, human->GetObjectID());
     }
 }
 

@@ -55,6 +55,14 @@ TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
     EXPECT_FALSE(ComeBack(10)) << "nobody plays there";
 }
 
+TEST_F(SimPlayersTest, WhoLeavesTheGameLeavesNobodyStanding)
+{
+    const SimHuman* const human = ComeBack(kFirst);
+    ASSERT_TRUE(human);
+    PostToLocalSlot(kMsgSlotLeavesTeam, kFirst, kPlayersTeam, BFGameRulesMgr::kMembers);
+    EXPECT_TRUE(human->IsDead());
+}
+
 TEST_F(SimPlayersTest, WhoCannotBeSeenStaysOut)
 {
     BFCharacterDataMgr::ClearSkeletons();

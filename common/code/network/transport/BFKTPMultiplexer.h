@@ -31,6 +31,8 @@ public:
     BFCriticalSection& GetLock() { return mLock; }
     virtual std::uint64_t GetTime() const; // milliseconds of a clock that nobody sets
 
+    virtual void ListenAtLoopback() {} // as well as at the local address
+
     void StartThread();
     void StopThread(); // after a last pass that sends what waits
     void ReceivePass();

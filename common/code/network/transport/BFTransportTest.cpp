@@ -66,9 +66,9 @@ template <class Done> bool RunFor(int seconds, BFNetSet& set, Done isDone)
     return isDone();
 }
 
-int RunServer(std::uint16_t port) // in a process of its own
+int RunServer(const char* address, std::uint16_t port) // in a process of its own
 {
-    BFWinKTPNetworkInfo info("127.0.0.1", port, kSettings);
+    BFWinKTPNetworkInfo info(address, port, kSettings);
     info.StartThread();
     EchoServer server(info);
     return info.IsValid() && server.AcceptConnections() && RunFor(20, server, [&] { return server.mIsDone; })
@@ -76,12 +76,14 @@ int RunServer(std::uint16_t port) // in a process of its own
                : 1;
 }
 
-TEST(BFTransport, TwoProcessesExchangeEveryKindOfData)
+class TransportServer : public testing::TestWithParam<const char*> {};
+
+TEST_P(TransportServer, ExchangesEveryKindOfDataWithAnotherProcess)
 {
     const auto port = std::uint16_t(20000 + getpid() % 20000);
     const pid_t process = fork();
     if (process == 0) {
-        _exit(RunServer(port));
+        _exit(RunServer(GetParam(), port));
     }
     BFWinKTPNetworkInfo info("127.0.0.1", std::uint16_t(port + 1), kSettings);
     ASSERT_TRUE(info.IsValid());
@@ -110,6 +112,9 @@ TEST(BFTransport, TwoProcessesExchangeEveryKindOfData)
     waitpid(process, &status, 0);
     EXPECT_EQ(status, 0) << "the server saw no client, or did not see it leave";
 }
+
+// It can be reached at 127.0.0.1, whatever its own address.
+INSTANTIATE_TEST_SUITE_P(BFTransport, TransportServer, testing::Values("127.0.0.1", "127.0.0.2"));
 
 TEST(BFTransport, GamesOnOneMachineFindEachOther)
 {

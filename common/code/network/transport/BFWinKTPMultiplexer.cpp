@@ -58,6 +58,20 @@ void BFWinKTPMultiplexer::OpenBroadcasts()
     }
 }
 
+// Whoever starts a second copy on the host's machine looks for the game at 127.0.0.1.
+void BFWinKTPMultiplexer::ListenAtLoopback()
+{
+    std::uint32_t loopback = 0;
+    if (mLoopback.IsOpen() || !net::Parse("127.0.0.1", loopback)) {
+        return;
+    }
+    const bool isOpen = mLoopback.Open(false) && mLoopback.SetNonBlocking(true) &&
+                        mLoopback.Bind(loopback, GetLocalAddress().GetPhysicalPort());
+    if (!isOpen) { // it is the local address, or another game's
+        mLoopback.Close();
+    }
+}
+
 BFWinKTPMultiplexer::~BFWinKTPMultiplexer()
 {
     {
@@ -71,19 +85,27 @@ int BFWinKTPMultiplexer::SendTo(const BFAddress& destination, std::span<const st
 {
     std::uint32_t address = 0;
     std::uint16_t port = 0;
-    return destination.ToSockaddr(address, port) ? mSocket.SendTo(std::as_bytes(bytes), address, port) : -1;
+    net::Socket& socket = mLoopbackPeers.contains(destination) ? mLoopback : mSocket;
+    return destination.ToSockaddr(address, port) ? socket.SendTo(std::as_bytes(bytes), address, port) : -1;
 }
 
 bool BFWinKTPMultiplexer::Receive(BFAddress& sender, std::size_t& length)
 {
     if (ReceiveFrom(mSocket, sender, length) || ReceiveFrom(mBroadcasts, sender, length)) {
+        mLoopbackPeers.erase(sender);
         return true;
     }
-    std::uint32_t address = 0;
-    std::uint16_t port = 0;
-    while (mSocket.TakeRefused(address, port)) {
-        if (BFKTPChannel* channel = FindChannel(BFAddress::FromSockaddr(address, port))) {
-            channel->Abort();
+    if (ReceiveFrom(mLoopback, sender, length)) {
+        mLoopbackPeers.insert(sender);
+        return true;
+    }
+    for (net::Socket* const socket : {&mSocket, &mLoopback}) {
+        std::uint32_t address = 0;
+        std::uint16_t port = 0;
+        while (socket->IsOpen() && socket->TakeRefused(address, port)) {
+            if (BFKTPChannel* channel = FindChannel(BFAddress::FromSockaddr(address, port))) {
+                channel->Abort();
+            }
         }
     }
     return false;

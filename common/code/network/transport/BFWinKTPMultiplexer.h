@@ -3,12 +3,15 @@
 #include "common/code/network/transport/BFKTPMultiplexer.h"
 #include "platform/net/Socket.h"
 
+#include <set>
+
 // The multiplexer of a real UDP socket.
 class BFWinKTPMultiplexer final : public BFKTPMultiplexer {
 public:
     BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings);
     ~BFWinKTPMultiplexer() override;
 
+    void ListenAtLoopback() override;
     int SendTo(const BFAddress& destination, std::span<const std::uint8_t> bytes) override;
 
 private:
@@ -19,4 +22,6 @@ private:
 
     net::Socket mSocket;
     net::Socket mBroadcasts;
+    net::Socket mLoopback;
+    std::set<BFAddress> mLoopbackPeers; // who spoke to it last, and expects the answers from there
 };

@@ -7,6 +7,8 @@
 #include "common/code/network/transport/BFWinKTPMultiplexer.h"
 #include "platform/net/Socket.h"
 
+#include <mutex>
+
 namespace {
 
 constexpr int kInterfaceType = 2; // UDP, as BFAddress::IsCompatible counts them
@@ -97,6 +99,10 @@ std::unique_ptr<BFKTPListener> BFWinKTPNetworkInfo::CreateListener(const BFAddre
 {
     if (!address.IsCompatible(kInterfaceType)) {
         return nullptr;
+    }
+    {
+        const std::scoped_lock lock(mMultiplexer->GetLock());
+        mMultiplexer->ListenAtLoopback();
     }
     return KeepOpened(std::make_unique<BFKTPListener>(*mMultiplexer, address));
 }
