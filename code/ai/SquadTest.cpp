@@ -190,6 +190,24 @@ TEST(SquadMember, StaysAHostageInASavedGame)
     }
 }
 
+TEST(Hostage, DoesNotFightWhenAGuardFallsBeforeHim)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    const auto find = [](const char* name) {
+        return dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName(name));
+    };
+    HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(find("Clerk"));
+    hostage.SetAwarenessEnabled(true);
+    mission.Live(1);
+    SimHuman& guard = *find("Store guard");
+    DamageInfo shot;
+    shot.mKind = kFatalDamage;
+    guard.ApplyDamage(shot);
+    EXPECT_TRUE(mission.LiveUntil([&] { return hostage.mFireTeam->IsCorpseKnown(guard.GetObjectID()); }, 5));
+    EXPECT_TRUE(hostage.mFireTeam->mBehaviors.IsEmpty());
+}
+
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.
 TEST(Squad, SurvivesTheDrillWithoutAnError)
 {

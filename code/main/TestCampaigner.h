@@ -30,14 +30,15 @@ public:
             Follow(kWay);
         }
     }
-    void Lose() // walks among the guards alone, and doesn't shoot
+    void Lose() // walks among the guards alone, doesn't shoot, and drops a grenade to his feet
     {
         constexpr float kEyes = 1.8f;
         static constexpr BFVector3 kWay[] = {
-            {11, 9.6f, kEyes}, {12.9f, 9, kEyes}, {18, 9, kEyes}, {20, 9, kEyes}};
+            {11, 9.6f, kEyes}, {12.9f, 9, kEyes}, {18, 9, kEyes}, {20, 9, 0}};
         constexpr int kPress = 4;
-        mSoldier.TellSquadToHold(mFrames++ < kPress);
-        Follow(kWay, false);
+        ++mFrames;
+        mSoldier.Hold(TestSoldier::kSquadHold, mFrames <= kPress);
+        mSoldier.Hold(TestSoldier::kGrenade, Follow(kWay, false) && mFrames / kPress % 2 != 0);
     }
 
 private:
@@ -46,11 +47,11 @@ private:
         constexpr std::uint32_t kFreeClerk = 1;
         return OzeRulesMgr::Get()->GetObjectiveState(kFreeClerk) == OzeRulesMgr::kCompleted;
     }
-    void Follow(std::span<const BFVector3> way, bool fights = true)
+    bool Follow(std::span<const BFVector3> way, bool fights = true) // whether he is at its end
     {
-        if (mSoldier.GoTo(way[mNext], fights) && mNext + 1 < way.size()) {
-            ++mNext;
-        }
+        const bool isThere = mSoldier.GoTo(way[mNext], fights), isLast = mNext + 1 == way.size();
+        mNext += isThere && !isLast;
+        return isThere && isLast;
     }
 
     TestSoldier mSoldier;

@@ -345,7 +345,7 @@ void HumanAIAwareness::ConsiderCorpses(int range)
     if (team.mAILed) {
         mOwner->RaiseSuppressionByShots(corpses);
     }
-    if (team.mAILed && team.mUpdateCount > FireTeamAI::kFirstUpdates &&
+    if (team.mAILed && !mOwner->Is(ActorSide::Hostage) && team.mUpdateCount > FireTeamAI::kFirstUpdates &&
         team.mEngagementMode != FireTeamAI::kCarryOn && team.mBehaviors.IsEmpty()) {
         team.mBehaviors.PushFront(MakeBehavior<TeamEngageBehavior>());
     }

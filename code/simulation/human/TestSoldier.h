@@ -14,6 +14,8 @@
 // opens doors and frees captives.
 class TestSoldier {
 public:
+    enum Key { kFire, kSquadHold = 0x05, kForward = 0x11, kGrenade = 0x1D, kUse = 0x39 }; // scan codes
+
     explicit TestSoldier(const InputProbe& input) : mInput(input) {}
 
     static const SimHuman* GetHuman()
@@ -46,18 +48,23 @@ public:
         return isThere;
     }
 
-    void TellSquadToHold(bool isKeyDown) { Hold(kSquadHold, isKeyDown); }
+    void Hold(Key key, bool on)
+    {
+        if (mHeld.contains(key) == on) {
+            return;
+        }
+        on ? void(mHeld.insert(key)) : void(mHeld.erase(key));
+        key == kFire ? mInput.Button(SDL_BUTTON_LEFT, on) : mInput.Key(key, on);
+    }
 
     void Rest() // with free hands
     {
-        for (const int key : {kForward, kUse, kFire, kSquadHold}) {
+        for (const Key key : {kFire, kSquadHold, kForward, kGrenade, kUse}) {
             Hold(key, false);
         }
     }
 
 private:
-    enum Key { kFire = 0, kSquadHold = 0x05, kForward = 0x11, kUse = 0x39 }; // the mouse, and scan codes
-
     static const SimHuman* FindEnemy(const SimHuman& human) // the nearest one in sight
     {
         const SimHuman* nearest = nullptr;
@@ -80,15 +87,6 @@ private:
         const OzeSimController* const thing = SimQueries::FindInteractionTarget(human);
         const auto* const door = dynamic_cast<const SimDoor*>(thing);
         return thing && (door ? std::abs(door->GetOpeningAngle()) < 0.1f : thing->IsUsable());
-    }
-
-    void Hold(int key, bool on)
-    {
-        if (mHeld.contains(key) == on) {
-            return;
-        }
-        on ? void(mHeld.insert(key)) : void(mHeld.erase(key));
-        key == kFire ? mInput.Button(SDL_BUTTON_LEFT, on) : mInput.Key(key, on);
     }
 
     const InputProbe& mInput;

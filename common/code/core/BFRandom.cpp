@@ -1,12 +1,13 @@
 #include "common/code/core/BFRandom.h"
 
+#include "platform/os/Clock.h"
+
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
 
 BFRandom::BFRandom()
 {
-    Seed(std::uint32_t(std::chrono::steady_clock::now().time_since_epoch() / std::chrono::milliseconds(1)));
+    Seed(GetTickMs());
 }
 
 BFRandom& BFRandom::GetShared()
