@@ -3,6 +3,7 @@
 #include "code/shell/MissionLaunch.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFRandom.h"
 #include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
@@ -51,7 +52,12 @@ public:
         UpdateUntil([] { return BFGameStateMgr::Get()->IsGameType7(); });
         Update(); // draws it
     }
-    void Update() { mGame->game.Update(); }
+    void Update()
+    {
+        constexpr std::uint32_t kFrame = 16; // ms, where a benchmark has the time go by frames
+        TestFrames::Pass(kFrame);
+        mGame->game.Update();
+    }
     template <class Test> void UpdateUntil(const Test& test)
     {
         while (!test()) {
@@ -83,15 +89,23 @@ void StartMission(benchmark::State& state)
 }
 BENCHMARK(StartMission)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// Ten people fight in the yard, and the player looks at them.
+// Ten people fight in the yard, and the player looks at them. Each seed is a fight of its own.
 void DrawFight(benchmark::State& state)
 {
+    const auto seed = std::uint32_t(state.range(0));
+    setenv("SDL_AUDIODRIVER", "none", 1); // sounds would end by the real clock
+    const TestFrames frames;
     Player player;
     player.StartProgram();
+    TestFrames::Pass(seed); // what people carry is drawn by the time
+    BFRandom::GetShared().Seed(seed);
     player.StartMission("drill.mis");
     PostToLocalSlot(kMsgSetRuleSwitch0, true); // nobody is hurt, so that it goes on
-    const Clock::time_point start = Clock::now();
-    player.UpdateUntil([start] { return Clock::now() > start + std::chrono::seconds(5); });
+    BFRandom::GetShared().Seed(seed);          // the loading screen goes by the real clock
+    OzeSimulationMgr::Get()->GetRandom().Seed(seed);
+    for (int i = 0; i < 300; ++i) {
+        player.Update();
+    }
     std::vector<double> times;
     for (auto _ : state) {
         const Clock::time_point frame = Clock::now();
@@ -102,7 +116,14 @@ void DrawFight(benchmark::State& state)
     state.counters["median_ms"] = times[times.size() / 2];
     state.counters["95%_ms"] = times[times.size() * 95 / 100];
 }
-BENCHMARK(DrawFight)->Iterations(1000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawFight) // with an ordinary fight and one in smoke
+    ->ArgName("seed")
+    ->Arg(2)
+    ->Arg(49)
+    ->Iterations(1000)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 // Sixteen players' people and forty led by the AI, without a picture.
 void ServeCrowd(benchmark::State& state)

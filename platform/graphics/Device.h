@@ -56,6 +56,11 @@ public:
     virtual void SetConstants(Stage stage, int firstRegister, const float* values, int count) = 0;
     // Nothing is drawn unless both shaders, the declaration and its streams are set.
     virtual void Draw(Primitive primitive, int firstVertex, int primitives) = 0;
+    // For large things without sharp lines, such as smoke. They may get fewer pixels where each one costs.
+    virtual void DrawSoftly(Primitive primitive, int firstVertex, int primitives)
+    {
+        Draw(primitive, firstVertex, primitives);
+    }
     virtual void DrawIndexed(Primitive primitive, int baseVertex, int firstIndex, int primitives) = 0;
     virtual void Present(float gamma) = 0; // 1: plain copy; more is brighter
 };

@@ -280,6 +280,35 @@ void GLDevice::Draw(Primitive primitive, int firstVertex, int primitives)
     }
 }
 
+void GLDevice::DrawSoftly(Primitive primitive, int firstVertex, int primitives)
+{
+    if (!PrepareDraw()) {
+        return;
+    }
+    const bool hasLayer = BeginHalfLayer();
+    glDrawArrays(GetMode(primitive), firstVertex, CountVertices(primitive, primitives));
+    if (hasLayer) {
+        mTargets.Bind();
+        glViewport(mViewport.x, mViewport.y, mViewport.width, mViewport.height);
+        mHalfLayer->Lay();
+        Invalidate();
+    }
+}
+
+// Without a graphics card each pixel costs. Only for what fills the whole picture and lies over it.
+bool GLDevice::BeginHalfLayer()
+{
+    const GLTexture *const color = mTargets.GetColor(), *const depth = mTargets.GetDepth();
+    if (!mOwner->isSoftware || !mStates.LiesOver() || !color || !depth || mViewport.x != 0 ||
+        mViewport.y != 0 || mViewport.width != color->desc.width || mViewport.height != color->desc.height) {
+        return false;
+    }
+    if (!mHalfLayer) {
+        mHalfLayer = std::make_unique<GLHalfLayer>(mOwner);
+    }
+    return mHalfLayer->Begin(*color, *depth);
+}
+
 void GLDevice::DrawIndexed(Primitive primitive, int baseVertex, int firstIndex, int primitives)
 {
     if (mIndices && PrepareDraw()) {
@@ -295,13 +324,18 @@ void GLDevice::Present(float gamma)
     if (mContext->GetWindowSize(width, height)) {
         const std::unique_ptr<GLTexture> resolved = mTargets.Resolve(*mBackBuffer);
         mPresenter.Show(resolved ? *resolved : *mBackBuffer, width, height, gamma);
-        mStates.Invalidate();
-        mUnits.Invalidate();
-        mPrograms.Invalidate();
+        Invalidate();
         mTargets.Bind();
         SetViewport(mViewport);
     }
     mContext->Swap();
+}
+
+void GLDevice::Invalidate()
+{
+    mStates.Invalidate();
+    mUnits.Invalidate();
+    mPrograms.Invalidate();
 }
 
 void GLDevice::Forget(const GLTexture& texture)

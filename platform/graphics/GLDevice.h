@@ -3,6 +3,7 @@
 #include "platform/graphics/Device.h"
 #include "platform/graphics/GLContext.h"
 #include "platform/graphics/GLDeclaration.h"
+#include "platform/graphics/GLHalfLayer.h"
 #include "platform/graphics/GLPresenter.h"
 #include "platform/graphics/GLPrograms.h"
 #include "platform/graphics/GLStates.h"
@@ -50,6 +51,7 @@ public:
     void SetShader(Stage stage, Shader* shader) override;
     void SetConstants(Stage stage, int firstRegister, const float* values, int count) override;
     void Draw(Primitive primitive, int firstVertex, int primitives) override;
+    void DrawSoftly(Primitive primitive, int firstVertex, int primitives) override;
     void DrawIndexed(Primitive primitive, int baseVertex, int firstIndex, int primitives) override;
     void Present(float gamma) override;
 
@@ -61,6 +63,8 @@ public:
 
 private:
     bool PrepareDraw();
+    bool BeginHalfLayer();
+    void Invalidate(); // OpenGL was told something else meanwhile
 
     std::unique_ptr<GLContext> mContext; // the first to come and the last to go
     GLOwnerRef mOwner;
@@ -72,6 +76,7 @@ private:
     GLPrograms mPrograms;
     GLTargets mTargets;
     GLPresenter mPresenter;
+    std::unique_ptr<GLHalfLayer> mHalfLayer; // made when there is something to draw into it
     GLDeclaration* mDeclaration = nullptr;
     std::array<GLStream, kStreams> mStreams;
     const GLBuffer* mIndices = nullptr;

@@ -80,6 +80,13 @@ Compare GLStates::GetAlphaTest() const
     return Get(State::AlphaTest) != 0 && compare >= Never && compare < Always ? Compare(compare) : Always;
 }
 
+bool GLStates::LiesOver() const
+{
+    return Get(State::BlendEnable) != 0 && Get(State::SrcBlend) == SrcAlpha &&
+           Get(State::DestBlend) == InvSrcAlpha && Get(State::DepthWrite) == 0 &&
+           Get(State::StencilTest) == 0 && (Get(State::ColorWrite) & 7) == 7;
+}
+
 float GLStates::GetFloat(State state) const
 {
     return std::bit_cast<float>(Get(state));

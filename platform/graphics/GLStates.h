@@ -20,6 +20,7 @@ public:
 
     bool HasFog() const { return Get(State::FogEnable) != 0; }
     Compare GetAlphaTest() const;
+    bool LiesOver() const; // changes colours alone, by the drawn alpha
 
 private:
     std::uint32_t Get(State state) const { return mValues[std::size_t(state)]; }

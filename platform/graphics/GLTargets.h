@@ -11,6 +11,7 @@ public:
     void Set(GLTexture* color, GLTexture* depth);
     void Bind(); // again, after drawing to the window
     const GLTexture* GetColor() const { return mColor; }
+    const GLTexture* GetDepth() const { return mDepth; }
     void Forget(const GLTexture& texture);
 
     void Copy(GLTexture& from, const Rect* source, GLTexture& to, const Rect* destination, Filter filter);

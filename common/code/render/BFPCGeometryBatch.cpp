@@ -96,6 +96,8 @@ bool BFPCGeometryBatch::Update(const BFCamera& camera)
             ComputeTangents(mesh, GetGeometry().GetMaterial()->HasDarkmap() ? 1 : 0);
         }
         Upload(mesh);
+        constexpr float kLargeCloud = 3;
+        mIsCloud = mesh.cloud > kLargeCloud;
     }
     return mTriangles > 0;
 }
@@ -167,6 +169,8 @@ void BFPCGeometryBatch::DrawTriangles()
     if (mIsIndexed) {
         device.SetIndices(mIndices.get());
         device.DrawIndexed(gfx::Primitive::Triangles, 0, 0, mTriangles);
+    } else if (mIsCloud) {
+        device.DrawSoftly(gfx::Primitive::Triangles, 0, mTriangles);
     } else {
         device.Draw(gfx::Primitive::Triangles, 0, mTriangles);
     }

@@ -22,6 +22,7 @@ public:
     struct Mesh {
         std::vector<Corner> corners;
         std::vector<std::uint16_t> indices; // none: the corners are those of the triangles
+        float cloud = 0;                    // how often particles that hide what is behind fill the view
     };
 
 protected:
@@ -44,5 +45,6 @@ private:
     std::unique_ptr<gfx::Buffer> mIndices;
     int mTriangles = 0;
     bool mIsIndexed = false;
+    bool mIsCloud = false; // large and soft
     std::uint32_t mBytes = 0;
 };

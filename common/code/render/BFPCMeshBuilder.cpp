@@ -160,9 +160,24 @@ std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, c
     return order;
 }
 
+// The part of the view that a particle fills. Whether it is turned makes little difference.
+float GetShareOfView(const BFVector3& place, float size, const BFView& view)
+{
+    const BFVector3 way = place - view.eye;
+    const float depth = way.Dot(view.forward), half = size / 2 / depth;
+    const auto getShare = [half](float middle, float from, float to) {
+        return std::max(std::min(middle + half, to) - std::max(middle - half, from), 0.0f) / (to - from);
+    };
+    return depth > 0 ? getShare(way.Dot(view.side) / depth, view.left, view.right) *
+                           getShare(way.Dot(view.up) / depth, view.bottom, view.top)
+                     : 0;
+}
+
 Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
 {
     Mesh mesh;
+    const bool isCloud =
+        particles.GetForm() == BFParticleGeometry::kTurnsOnScreen && CoversWhatIsBehind(particles);
     const auto positions = particles.Get<kPositions>();
     const auto colours = particles.Get<kPackedColours>();
     const auto frames = particles.Get<kParticleFrames>();
@@ -179,6 +194,7 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
         } else {
             sprite = GetSprite(particles, i, view);
         }
+        mesh.cloud += isCloud ? GetShareOfView(center, particles.Get<kParticleSpins>()[i].z, view) : 0;
         BFVector2 from{}, size = {1, 1};
         if (particles.mHasFrames && particles.mFramesPerRow > 0) {
             size = particles.mFrameSize;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/graphics/GLTexture.h"
+
+namespace gfx {
+
+// A layer of half the width and height, which is then laid over the picture: large soft things cost a quarter
+// in it. What they pass behind keeps its sharp edges. Changes shaders, states and texture stages behind the
+// other classes' back.
+class GLHalfLayer {
+public:
+    explicit GLHalfLayer(const GLOwnerRef& owner);
+
+    bool Begin(const GLTexture& color, const GLTexture& depth); // of the picture; false: there is none for it
+    void Lay();                                                 // over the picture, which is bound again
+
+private:
+    GLOwnerRef mOwner;
+    GLuint mProgram, mFrame = 0, mDepthFrame = 0, mVertices = 0, mSmooth = 0, mSharp = 0;
+    std::unique_ptr<GLTexture> mColor, mDepth;
+    const GLTexture* mBehind = nullptr; // depths of the picture
+};
+
+} // namespace gfx
