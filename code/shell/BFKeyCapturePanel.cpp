@@ -23,6 +23,16 @@ BFString GetNameOfAction(std::int32_t action, const char* suffix)
                                                    : BFStrMgr::Get()->GetString(kUnnamedText);
 }
 
+BFString GetNameOfKey(std::int32_t key)
+{
+    constexpr std::string_view kPrefix = "key_"; // of all their names
+    BFString name;
+    if (!KeyMapping::GetKeyName(key, name)) {
+        return {};
+    }
+    return BFStrMgr::Get()->HasKey(name) ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
+}
+
 const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {
     {kMsgCaptureKey, &BFKeyCapturePanel::HandleKey}};
 

@@ -14,7 +14,9 @@ protected:
     ~BFKeyBindings() = default;
 };
 
+// As the player reads them.
 BFString GetNameOfAction(std::int32_t action, const char* suffix = ""); // "_desc" for what it does
+BFString GetNameOfKey(std::int32_t key);                                // empty for none
 
 // Asks for a key for an action, and asks again when another action has it.
 class BFKeyCapturePanel : public BFContainer {

@@ -24,9 +24,7 @@ OzeInputContext GetMissionContext()
 {
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const SimCamera* const camera = simulation ? simulation->GetCamera(0) : nullptr;
-    return simulation && simulation->IsFrozen()        ? kInputMovie
-           : camera && camera->IsMultiplayerSlotView() ? kInputSpectating
-                                                       : kInputOnFoot;
+    return simulation && simulation->IsFrozen() ? kInputMovie : camera ? camera->GetViewMode() : kInputOnFoot;
 }
 
 bool HasRoomForMenus()
@@ -306,6 +304,7 @@ void Root::ResumeHUD()
     ShowWhatMenuHid();
     SetLayersShown(true);
     HoldGame(false);
+    SendLocalNotification(GetMissionContext());
 }
 
 void Root::HandleToggleConsole(const BFGameMessage& message)

@@ -5,7 +5,6 @@
 #include "code/shell/player/LoadoutView.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -67,7 +66,6 @@ void InGameMenu::Close()
     ShellMenu::Close();
     if (BFGameStateMgr::Get()->IsGameType7()) { // else the mission has ended below it
         BFRootContainer::Get()->ResumeHUD();
-        SendLocalNotification(kInputOnFoot);
     }
 }
 

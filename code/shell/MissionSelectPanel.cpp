@@ -7,6 +7,7 @@
 #include "code/shell/MissionTexts.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/SinglePlayerMenu.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -175,10 +176,8 @@ void MissionSelectPanel::OnModeChanged()
         GetChild(option)->SetVisible(mode.IsHunt());
     }
     FillMissionList(mode);
-    if (ShellMenu* const menu = GetOwner(); menu && menu->GetName() == "SinglePlayerMenu") {
-        constexpr std::uint16_t kBriefingButton = 3, kStartButton = 5;
-        menu->EnableButton(kBriefingButton, BFRootContainer::kBriefingPanel, mode.IsOfCampaign());
-        menu->GetChild(kStartButton)->SetEnabled(HasMission());
+    if (auto* const menu = dynamic_cast<SinglePlayerMenu*>(GetOwner())) {
+        menu->EnableButtons(mode.IsOfCampaign(), !mMissionName.IsEmpty());
     }
     if (mode.IsTraining()) { // which has one level
         ClickComponent(kNormalLevel);

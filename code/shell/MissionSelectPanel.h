@@ -18,7 +18,6 @@ public:
     void Leave() override;
 
     std::uint32_t GetSquadSize() const;
-    bool HasMission() const { return !mMissionName.IsEmpty(); }
     SinglePlayerChoice GetChoice() const; // without a mission when a hunt's direction lacks it
     SinglePlayerMissionType GetMissionKind() const;
     std::uint8_t GetDifficulty() const;

@@ -16,15 +16,8 @@
 
 namespace {
 
-enum Screen : std::uint16_t {
-    kMainMenu = 20,
-    kSinglePlayer = 21,
-    kWelcome = 31,
-    kMissions = 32,
-    kSquad = 40,
-    kCredits = 70,
-    kBrowser = 76
-};
+using enum BFRootContainer::Child;
+constexpr std::uint16_t kMissionBrowser = 76; // which no menu leads to
 
 class ShellMenuTest : public testing::Test {
 protected:
@@ -56,20 +49,20 @@ protected:
 
 TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
 {
-    EXPECT_TRUE(Get(kWelcome).IsVisible());
+    EXPECT_TRUE(Get(kWelcomePanel).IsVisible());
     Get(kMainMenu).ClickComponent(1);
-    UpdateUntil([this] { return IsOpen(kSinglePlayer); });
-    EXPECT_FALSE(IsOpen(kMainMenu) || Get(kWelcome).IsVisible());
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    EXPECT_FALSE(IsOpen(kMainMenu) || Get(kWelcomePanel).IsVisible());
 
-    BFContainer& missions = Get(kMissions);
+    BFContainer& missions = Get(kMissionSelectPanel);
     EXPECT_TRUE(missions.IsVisible());
-    EXPECT_EQ(Get(kSinglePlayer).GetChild(2)->GetState(), BFButton::kSelectedState);
+    EXPECT_EQ(Get(kSinglePlayerMenu).GetChild(2)->GetState(), BFButton::kSelectedState);
     mGame.game.Update();
     EXPECT_GT(missions.GetPosition().x, missions.GetRelativePosition().x); // on its way in
     UpdateUntil([&] { return missions.GetPosition().x == missions.GetRelativePosition().x; });
 
     TestListener reset({kMsgStopNetwork, kMsgResetSession}); // only when no menu was there before
-    Get(kSinglePlayer).HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
+    Get(kSinglePlayerMenu).HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
     EXPECT_TRUE(missions.IsVisible()); // until it has slid out
     UpdateUntil([this] { return IsOpen(kMainMenu); });
     EXPECT_FALSE(missions.IsVisible());
@@ -79,28 +72,28 @@ TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
 TEST_F(ShellMenuTest, WhatIsClosedOnItsWayOpensAgainAsUsual)
 {
     auto& menu = dynamic_cast<ShellMenu&>(Get(kMainMenu));
-    const BFContainer& credits = Get(kCredits);
+    const BFContainer& credits = Get(kCreditsPanel);
     menu.ClickComponent(7);
     mGame.game.Update();
     EXPECT_GT(credits.GetPosition().x, credits.GetRelativePosition().x);
     menu.ClickComponent(1); // to another menu
     mRoot.CloseAll();       // but something comes before that
     mRoot.OpenChild(&menu, false);
-    menu.ShowPanel(kCredits, false);
+    menu.ShowPanel(kCreditsPanel, false);
     EXPECT_EQ(credits.GetPosition().x, credits.GetRelativePosition().x);
     menu.ClickComponent(8);
-    EXPECT_TRUE(Get(BFRootContainer::kQuestionBox).IsVisible());
+    EXPECT_TRUE(Get(kQuestionBox).IsVisible());
 }
 
 TEST_F(ShellMenuTest, AsksBeforeItQuits)
 {
     BFContainer& menu = Get(kMainMenu);
     menu.ClickComponent(7);
-    EXPECT_TRUE(Get(kCredits).IsVisible());
-    EXPECT_FALSE(Get(kWelcome).IsVisible());
+    EXPECT_TRUE(Get(kCreditsPanel).IsVisible());
+    EXPECT_FALSE(Get(kWelcomePanel).IsVisible());
     menu.ClickComponent(8);
     EXPECT_EQ(menu.GetChild(7)->GetState(), BFButton::kSelectedState); // still
-    BFContainer& question = Get(BFRootContainer::kQuestionBox);
+    BFContainer& question = Get(kQuestionBox);
     ASSERT_TRUE(question.IsVisible());
     EXPECT_EQ(question.GetFocusedChild(), question.FindChildByName("No"));
     TestListener quit({kMsgQuit});
@@ -115,7 +108,6 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
         NetworkMenu() : ShellMenu({}) {}
         void OnButton(std::uint16_t) override {}
     };
-    constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kList = BFRootContainer::kMissingModsBox;
     const struct {
         std::uint16_t menu;
         std::int16_t reason; // 0: none
@@ -129,43 +121,43 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
         const BFRef<NetworkMenu> menu = BFRef<NetworkMenu>::Take(new NetworkMenu);
         menu->JoinTree(&mRoot, c.menu);
         menu->SetVisible(true);
-        EXPECT_EQ(Get(kMessage).IsVisible(), c.showsMessage);
-        EXPECT_EQ(Get(kList).IsVisible(), c.showsList);
+        EXPECT_EQ(Get(kMessageBox).IsVisible(), c.showsMessage);
+        EXPECT_EQ(Get(kMissingModsBox).IsVisible(), c.showsList);
         mRoot.CloseModal();
     }
     mRoot.SetQuitNotice();
     for (const bool isTold : {true, false}) {
         mRoot.CloseAll();
         mRoot.OpenChild(&Get(kMainMenu), false);
-        EXPECT_EQ(Get(kMessage).IsVisible(), isTold);
+        EXPECT_EQ(Get(kMessageBox).IsVisible(), isTold);
     }
 }
 
 TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
 {
-    BFComponent& hud = *mRoot.GetChild(BFRootContainer::kHud);
+    BFComponent& hud = *mRoot.GetChild(kHud);
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     for (const bool hasHud : {true, false}) { // not in a cut-scene
         hud.SetVisible(hasHud);
         PostToLocalSlot(kMsgMenuKey, false);
-        EXPECT_TRUE(IsOpen(BFRootContainer::kInGameMenu));
+        EXPECT_TRUE(IsOpen(kInGameMenu));
         EXPECT_TRUE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_FALSE(hud.IsVisible());
         const float time = BFClockMgr::Get()->GetTime();
         mGame.game.Update();
-        const BFContainer& panel = Get(BFRootContainer::kObjectivesPanel); // slides in all the same
+        const BFContainer& panel = Get(kObjectivesPanel); // slides in all the same
         UpdateUntil([&panel] { return panel.GetPosition().x == panel.GetRelativePosition().x; });
         EXPECT_EQ(BFClockMgr::Get()->GetTime(), time);
         PostToLocalSlot(kMsgMenuKey, false);
-        EXPECT_FALSE(IsOpen(BFRootContainer::kInGameMenu));
+        EXPECT_FALSE(IsOpen(kInGameMenu));
         EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_EQ(hud.IsVisible(), hasHud);
     }
 
     PostToLocalSlot(kMsgMenuKey, false);
-    BFContainer& menu = Get(BFRootContainer::kInGameMenu);
+    BFContainer& menu = Get(kInGameMenu);
     menu.FindChildByName("MenuTop")->Click(); // asks whether to leave the mission
-    Get(BFRootContainer::kQuestionBox).FindChildByName("No")->Click();
+    Get(kQuestionBox).FindChildByName("No")->Click();
     EXPECT_TRUE(menu.IsVisible());
     TestListener listener({kMsgSetInputContext});
     menu.FindChildByName("Resume")->Click();
@@ -173,7 +165,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
     EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
     PostToLocalSlot(kMsgMenuKey, false);
     menu.FindChildByName("MenuTop")->Click();
-    Get(BFRootContainer::kQuestionBox).FindChildByName("Yes")->Click();
+    Get(kQuestionBox).FindChildByName("Yes")->Click();
     UpdateUntil([this] { return IsOpen(kMainMenu); });
     EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
 }
@@ -208,10 +200,10 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         {"campaign", 1, false, true, true, 4},
     };
     Get(kMainMenu).ClickComponent(1);
-    UpdateUntil([this] { return IsOpen(kSinglePlayer); });
-    auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissions));
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
     panel.GetChild(8)->Click();
-    auto& squad = dynamic_cast<ShellPanel&>(Get(kSquad));
+    auto& squad = dynamic_cast<ShellPanel&>(Get(kSquadPanel));
     EXPECT_TRUE(squad.TakeRebuild()); // for the mission that is chosen from the start
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
@@ -220,7 +212,7 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         for (const std::uint32_t option : {9u, 10u, 11u, 12u}) {
             EXPECT_EQ(panel.GetChild(option)->IsVisible(), c.hasOptions);
         }
-        EXPECT_EQ(Get(kSinglePlayer).GetChild(3)->IsEnabled(), c.hasBriefing);
+        EXPECT_EQ(Get(kSinglePlayerMenu).GetChild(3)->IsEnabled(), c.hasBriefing);
         EXPECT_EQ(panel.GetChild(7)->IsEnabled(), c.hasLevels);
         EXPECT_EQ(panel.GetChild(8)->IsEnabled(), c.hasLevels);
         EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
@@ -243,8 +235,8 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
 TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
 {
     Get(kMainMenu).ClickComponent(1);
-    UpdateUntil([this] { return IsOpen(kSinglePlayer); });
-    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquad));
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
     squad.FillFromMission();
     BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
     weapon = "chosen.gun";
@@ -259,9 +251,9 @@ TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
 TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
 {
     constexpr std::uint32_t kMaps = 0, kVariants = 1, kStart = 4, kFirstRow = 2;
-    PostToLocalSlot(kMsgShowScreen, std::uint16_t(kBrowser));
-    UpdateUntil([this] { return IsOpen(kBrowser); });
-    BFContainer& browser = Get(kBrowser);
+    PostToLocalSlot(kMsgShowScreen, kMissionBrowser);
+    UpdateUntil([this] { return IsOpen(kMissionBrowser); });
+    BFContainer& browser = Get(kMissionBrowser);
     const auto getRow = [&](std::uint32_t list, std::uint32_t row) {
         return dynamic_cast<BFTextComponent*>(browser.GetChild(list)->GetChild(kFirstRow + row));
     };

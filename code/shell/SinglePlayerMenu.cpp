@@ -42,6 +42,12 @@ void SinglePlayerMenu::SetVisible(bool on)
     }
 }
 
+void SinglePlayerMenu::EnableButtons(bool hasBriefing, bool hasMission)
+{
+    EnableButton(kBriefingButton, kBriefingPanel, hasBriefing);
+    GetChild(kStartButton)->SetEnabled(hasMission);
+}
+
 void SinglePlayerMenu::OnButton(std::uint16_t child)
 {
     switch (child) {

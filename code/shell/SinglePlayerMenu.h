@@ -8,6 +8,8 @@ public:
     SinglePlayerMenu();
     void SetVisible(bool on) override;
 
+    void EnableButtons(bool hasBriefing, bool hasMission); // as the player has chosen
+
 private:
     void OnButton(std::uint16_t child) override;
     void OnLeave(std::uint16_t next) override;

@@ -6,6 +6,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -23,7 +24,7 @@ enum Text : std::uint32_t {
     kGoThere,
     kStackUp = 66,
     kClimb = 73,
-    kUseComputer = 116,
+    kDisableCamera = 116,
     kRepairCamera,
     kThrowSwitch = 205,
     kFreeHostage = 220,
@@ -58,7 +59,6 @@ int GetTeam(const SimHuman& human) // 0 alone
 
 std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
 {
-    constexpr std::uint16_t kCamera = 88;
     const int team = GetTeam(human);
     const bool isCorvale = team == OzeGameInfo::kCorvale, isMercenary = team == OzeGameInfo::kMercenaries;
     switch (human.mUse.mKind) {
@@ -72,13 +72,15 @@ std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
         return isCorvale ? kUseAsCorvale : isMercenary ? kUseAsMercenary : kUse;
     case HumanUse::kCharge:
         return isCorvale ? kDefuseIt : isMercenary ? kArmIt : kDefuse;
-    case HumanUse::kComputer:
-        if (target && target->GetClassID() == kCamera && target->IsWounded()) {
+    case HumanUse::kComputer: {
+        const auto* const camera = dynamic_cast<const SimSecurityCamera*>(target);
+        if (camera && camera->GetCameraState() == SimSecurityCamera::kOff) {
             return kRepairCamera;
         }
         return isMercenary && OzeStateMgr::Get()->GetGameInfo().mGameType != OzeGameInfo::kFreeForAll
                    ? kNothing
-                   : kUseComputer;
+                   : kDisableCamera;
+    }
     case HumanUse::kSwitch:
         return kThrowSwitch;
     case HumanUse::kHostage:

@@ -41,7 +41,7 @@ void BFHudContainer::SetVisible(bool on)
         CloseMenus();
     }
     ShowBodies(mIsBodyShown);
-    UpdateRootLines();
+    UpdateLines();
 }
 
 // On a split screen, what is for one player stands in his half, and what is for both between them.
@@ -68,11 +68,11 @@ void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
 }
 
 // Chat and status lines. Those of the first player are children of the root.
-void BFHudContainer::UpdateRootLines()
+void BFHudContainer::UpdateLines()
 {
     BFScreen& root = *BFScreen::Get();
-    for (BFComponent* const child :
-         {root.GetChild(5), root.GetChild(6), root.GetChild(7), GetChild(kSecondStatus)}) {
+    for (BFComponent* const child : {root.GetChild(kSpectatorLine), root.GetChild(kChat),
+                                     root.GetChild(kPlaceLine), GetChild(kSecondStatus)}) {
         if (auto* const line = dynamic_cast<HUDPanel*>(child)) {
             const bool isSeen = IsVisible() && mIsBodyShown && line->IsWanted();
             if (isSeen) {
@@ -188,7 +188,7 @@ void BFHudContainer::Update()
             }
         }
     }
-    UpdateRootLines();
+    UpdateLines();
     SteerMenus();
     if (auto* const countdown = dynamic_cast<BFLabel*>(GetChild(kCountdown))) {
         mCountdown.Update(*countdown);

@@ -53,6 +53,11 @@ public:
         kStance,
         kDevice
     };
+    enum Line : std::uint16_t { // children of the root that come and go with the display
+        kSpectatorLine = 5,
+        kChat,
+        kPlaceLine
+    };
 
     void Subscribe() override;
     void Unsubscribe() override;
@@ -71,7 +76,7 @@ private:
 
     void UpdateLayout(BFComponent& body, const HUDStatus& status);
     void ShowBodies(bool on);
-    void UpdateRootLines(); // chat and status lines, which are children of the root
+    void UpdateLines();
     void HandleSetHudVisible(const BFGameMessage& message);
     void HandleStartPlay(const BFGameMessage& message);
     void HandleToggleDisplay(const BFGameMessage& message);

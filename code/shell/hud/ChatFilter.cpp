@@ -15,21 +15,18 @@ bool IsLetter(char character)
     return std::isalpha(static_cast<unsigned char>(character)) != 0;
 }
 
-std::string ToLower(std::string_view text)
+BFString ToLower(BFString text)
 {
-    std::string lower(text);
-    std::ranges::transform(lower, lower.begin(), [](char letter) {
-        return char(std::tolower(static_cast<unsigned char>(letter)));
-    });
-    return lower;
+    text.MakeLower();
+    return text;
 }
 
 bool CoverWord(std::string& text, std::string_view entry)
 {
     const bool isAnywhere = entry.starts_with('!');
-    const std::string word = ToLower(entry.substr(isAnywhere ? 1 : 0));
+    const std::string word(ToLower(entry.substr(isAnywhere ? 1 : 0)));
+    const std::string lower(ToLower(text));
     bool isFound = false;
-    const std::string lower = ToLower(text);
     for (std::size_t at = lower.find(word); at != std::string::npos; at = lower.find(word, at + 1)) {
         const std::size_t end = at + word.size();
         const bool isWhole =

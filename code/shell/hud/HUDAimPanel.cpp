@@ -1,6 +1,7 @@
 #include "code/shell/hud/HUDAimPanel.h"
 
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 void HUDAimPanel::Update() // one looks elsewhere while reloading
@@ -13,12 +14,11 @@ void HUDAimPanel::Update() // one looks elsewhere while reloading
 void HUDAimPanel::Refresh()
 {
     constexpr float kFarthest = 10000;
-    constexpr std::uint32_t kRangeRay = 61376;
     const SimHuman& human = *GetStatus().human;
     BFRayCastResult hit;
     if (BFSimScene::Get()) {
         BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit, kFarthest, &human,
-                                   kRangeRay);
+                                   kWallRay);
     }
     ShowText(0, std::to_string(int(hit.mDistance)) + "M");
 }

@@ -2,6 +2,8 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/shell/hud/HUDChatPanel.h"
+#include "code/shell/player/OwnPlayer.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/BFKeyCode.h"
@@ -13,14 +15,6 @@
 namespace {
 
 enum Child : std::uint32_t { kEntry, kPrefix };
-
-std::string ToLower(std::string text)
-{
-    std::ranges::transform(text, text.begin(), [](char letter) {
-        return char(std::tolower(static_cast<unsigned char>(letter)));
-    });
-    return text;
-}
 
 } // namespace
 
@@ -151,8 +145,7 @@ std::uint8_t HUDChatPanel::TakeAddressee(BFString& text) const
     const OzeStateMgr& state = *OzeStateMgr::Get();
     for (std::uint8_t slot = 0; colon != std::string::npos && slot < kPlayerSlotCount; ++slot) {
         if (state.IsValidPlayerSlot(slot) &&
-            ToLower(std::string(state.GetPlayer(slot).mDetails.mName.View())) ==
-                ToLower(whole.substr(0, colon))) {
+            EqualsAnyCase(state.GetPlayer(slot).mDetails.mName, whole.substr(0, colon))) {
             text = whole.substr(std::min(whole.find_first_not_of(' ', colon + 1), whole.size()));
             return slot;
         }

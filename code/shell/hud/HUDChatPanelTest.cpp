@@ -43,7 +43,7 @@ protected:
     std::vector<std::string> GetLines()
     {
         std::vector<std::string> lines;
-        BFComponent& panel = *BFRootContainer::Get()->GetChild(6);
+        BFComponent& panel = *BFRootContainer::Get()->GetChild(BFHudContainer::kChat);
         for (std::uint32_t i = 2; panel.GetChild(i); ++i) {
             const auto& line = dynamic_cast<BFLabel&>(*panel.GetChild(i));
             if (!line.GetText().IsEmpty()) {

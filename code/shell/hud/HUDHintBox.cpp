@@ -2,6 +2,7 @@
 
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/BFKeyCapturePanel.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -20,13 +21,8 @@ BFString GetKeyOf(const BFString& action)
 {
     const std::int32_t id = KeyMapping::FindActionId(action);
     std::int32_t key = -1, second = -1;
-    BFString name;
-    if (id == -1 || !OzeInputMgr::Get()->GetCurrentMapping().FindBinding(id, key, second) ||
-        !KeyMapping::GetKeyName(key != -1 ? key : second, name)) {
-        return {};
-    }
-    return BFStrMgr::Get()->HasKey(name) ? BFStrMgr::Get()->GetKeyedString(name)
-                                         : name.From(name.Find('_') + 1); // "key_t"
+    const bool isBound = id != -1 && OzeInputMgr::Get()->GetCurrentMapping().FindBinding(id, key, second);
+    return isBound ? GetNameOfKey(key != -1 ? key : second) : BFString();
 }
 
 } // namespace

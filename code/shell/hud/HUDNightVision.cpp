@@ -61,7 +61,7 @@ void HUDNightVision::Update()
 {
     constexpr float kGrainPeriod = 0.025f;
     constexpr std::int32_t kOnSound = 0x10005, kOffSound = 0x10006;
-    const HUDStatus& status = HUDStatus::Get(mParent && mParent->GetUserValue() == 1 ? 1 : 0);
+    const HUDStatus& status = HUDStatus::Get(HUDPanel::GetViewOf(*this));
     if (!status.human || !mGrain) {
         return;
     }

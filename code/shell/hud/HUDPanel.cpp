@@ -86,13 +86,13 @@ bool HUDPanel::IsScreenSplit()
     return state && state->TestFlags(BFGameStateMgr::kSplitScreen);
 }
 
-std::size_t HUDPanel::GetView() const // the bodies of the display are numbered by it
+std::size_t HUDPanel::GetViewOf(const BFComponent& part) // the bodies of the display are numbered by it
 {
-    const BFComponent* part = this;
-    while (part && part->GetUserValue() != 1) {
-        part = part->GetParent();
+    const BFComponent* body = &part;
+    while (body && body->GetUserValue() != 1) {
+        body = body->GetParent();
     }
-    return part ? 1 : 0;
+    return body ? 1 : 0;
 }
 
 SimHuman* HUDPanel::GetSimHumanForPanel(std::string_view panel, unsigned line,

@@ -24,8 +24,9 @@ public:
     void BuildGeometry() final;
     BFColor GetColor() const override { return mBackground; }
 
-    virtual bool IsWanted() const { return true; } // when only the panel itself can tell
-    static bool IsScreenSplit();                   // into two views, one below the other
+    virtual bool IsWanted() const { return true; }         // when only the panel itself can tell
+    static bool IsScreenSplit();                           // into two views, one below the other
+    static std::size_t GetViewOf(const BFComponent& part); // 1: the lower one of a split screen
 
 protected:
     static constexpr std::uint16_t kUsualColour = 0x2000, kAlertColour = 0x2011, kFriendColour = 0x2012,
@@ -40,7 +41,7 @@ protected:
     virtual void Refresh() {} // each frame while it is seen, before it is drawn
     virtual void DrawPieces() { DrawBackground(); }
 
-    std::size_t GetView() const; // 1: the lower one of a split screen
+    std::size_t GetView() const { return GetViewOf(*this); }
     const HUDStatus& GetStatus() const { return HUDStatus::Get(GetView()); }
     // Nobody there: null, and a record in the log until there was somebody again.
     SimHuman* GetSimHumanForPanel(std::string_view panel, unsigned line, std::string_view toldName) const;

@@ -81,6 +81,19 @@ HUDStatus ReadStatus(SimHuman& human)
     return status;
 }
 
+void ReadCrosshair(const SimSeenPeople::Crosshair& crosshair, HUDStatus& status)
+{
+    const SimHuman* const ahead = SimQueries::GetSimHumanFromID(crosshair.human);
+    if (!ahead || ahead->IsDead()) {
+        return;
+    }
+    if (crosshair.isFriend) {
+        status.friendAhead = ahead->GetDisplayName();
+    } else {
+        status.aimsAtEnemy = true;
+    }
+}
+
 } // namespace
 
 const HUDStatus& HUDStatus::Get(std::size_t view)
@@ -100,13 +113,9 @@ void HUDStatus::Refresh()
         const std::int32_t id = OzeStateMgr::Get()->GetLocalPlayerObjectID(view);
         auto* const human = dynamic_cast<SimHuman*>(id == -1 ? nullptr : simulation->GetSimObjectFromID(id));
         HUDStatus status = human ? ReadStatus(*human) : HUDStatus();
-        const SimSeenPeople::Crosshair& ahead = simulation->GetCrosshair(view);
-        const bool looksAtFriend = ahead.isFriend && status.health != 0; // the dead look no more
-        const SimHuman* const mate = looksAtFriend ? SimQueries::GetSimHumanFromID(ahead.human) : nullptr;
-        status.friendAhead = mate && !mate->IsDead() ? mate->GetDisplayName() : BFString();
-        const SimHuman* const enemy =
-            ahead.isFriend || status.health == 0 ? nullptr : SimQueries::GetSimHumanFromID(ahead.human);
-        status.aimsAtEnemy = enemy && !enemy->IsDead();
+        if (status.health != 0) { // the dead look no more
+            ReadCrosshair(simulation->GetCrosshair(view), status);
+        }
         if (const SimCamera* const camera = simulation->GetCamera(view)) {
             status.watched = camera->GetHuman();
             status.context = camera->GetViewMode();

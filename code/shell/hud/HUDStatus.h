@@ -43,8 +43,8 @@ struct HUDStatus {
     } item;
     struct {
         bool isHeld = false;
-        float part =
-            -1; // of the time, from 0 to 1, that is over, or to come until he can again; below 0: none
+        // Of the time, from 0 to 1: what is over of it, or is to come until he can again; below 0: none.
+        float part = -1;
     } breath;
     struct {
         float charge = 1;     // from 0 to 1, when it is hidden

@@ -1,6 +1,7 @@
 #include "code/shell/hud/HUDStatusLine.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/hud/BFHudContainer.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -49,6 +50,13 @@ BFString GetLadderText(std::uint32_t step)
     }
 }
 
+BFString GetEntryText(float delay)
+{
+    constexpr std::uint32_t kEnter = 22;
+    const BFString text = ReadText(104, kEnter);
+    return delay > 0 ? text + " (" + FormatTime(delay) + ")" : text;
+}
+
 } // namespace
 
 void HUDStatusLine::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
@@ -61,18 +69,14 @@ void HUDStatusLine::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
 
 BFString HUDStatusLine::GetText() const
 {
-    constexpr std::uint16_t kOutOfPlay = 5; // the child that tells of it
-    constexpr std::uint32_t kChooseEntry = 22;
     const HUDStatus& status = GetStatus();
     const bool isOut = status.context == kInputRespawn || status.context == kInputSpectating;
-    if (GetView() == 0 && isOut != (GetId() == kOutOfPlay)) {
+    if (GetView() == 0 && isOut != (GetId() == BFHudContainer::kSpectatorLine)) {
         return {};
     }
     if (isOut) {
-        return status.context != kInputRespawn || !OzeStateMgr::Get()->IsMultiplayerOrMode5() ? BFString()
-               : status.respawnDelay > 0
-                   ? ReadText(104, kChooseEntry) + " (" + FormatTime(status.respawnDelay) + ")"
-                   : ReadText(104, kChooseEntry);
+        const bool mayEnter = status.context == kInputRespawn && OzeStateMgr::Get()->IsMultiplayerOrMode5();
+        return mayEnter ? GetEntryText(status.respawnDelay) : BFString();
     }
     if (!status.human || status.useDone >= 0) {
         return {};

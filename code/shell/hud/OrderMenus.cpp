@@ -26,10 +26,10 @@ enum Text : std::uint32_t { // of table 2
 
 std::uint32_t GetThingText(std::uint32_t kind) // as the player would do it himself
 {
-    constexpr std::uint32_t kDefuse = 62, kUse = 63, kUseComputer = 116, kThrowSwitch = 205;
+    constexpr std::uint32_t kDefuse = 62, kUse = 63, kDisableCamera = 116, kThrowSwitch = 205;
     return kind == HumanUse::kLadder     ? TextId(2, kCoverLadder)
            : kind == HumanUse::kCharge   ? TextId(103, kDefuse)
-           : kind == HumanUse::kComputer ? TextId(103, kUseComputer)
+           : kind == HumanUse::kComputer ? TextId(103, kDisableCamera)
            : kind == HumanUse::kSwitch   ? TextId(103, kThrowSwitch)
                                          : TextId(103, kUse);
 }

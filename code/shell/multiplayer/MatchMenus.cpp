@@ -5,8 +5,6 @@
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
-#include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/camera/SimCamera.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -49,8 +47,6 @@ void MatchMenu::Close()
     ShellMenu::Close();
     if (BFGameStateMgr::Get()->IsGameType7()) { // else the round has ended below it
         BFRootContainer::Get()->ResumeHUD();
-        const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
-        SendLocalNotification(camera ? camera->GetViewMode() : kInputOnFoot);
     }
 }
 

@@ -22,16 +22,6 @@ enum Child : std::uint32_t {
 constexpr std::uint16_t kKeyCapturePanel = 9; // of the root
 constexpr std::int32_t kNoKey = -1;
 
-BFString GetNameOfKey(std::int32_t key)
-{
-    constexpr std::string_view kPrefix = "key_"; // of all their names
-    BFString name;
-    if (!KeyMapping::GetKeyName(key, name)) {
-        return {};
-    }
-    return BFStrMgr::Get()->HasKey(name) ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
-}
-
 } // namespace
 
 std::vector<OptionsTab::Link> OptionsTabControls::GetLinks(BFBaseOptions& options) const
