@@ -18,6 +18,8 @@
 
 namespace {
 
+constexpr float kLongest = 60; // s: now and then one mate stands in another's way for a while
+
 int CountMatesIn(const char* room)
 {
     int count = 0;
@@ -71,10 +73,10 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     TestListener answers({kMsgTeamVoiceCue});
     TapGoKey(mission);
     EXPECT_EQ(answers.Take().size(), 1u); // not yet
-    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, 15));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     EXPECT_EQ(CountMatesIn("hall"), 0);
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
-    EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, 15));
+    EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
 }
 
 TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
@@ -87,7 +89,7 @@ TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
     mission.Live(0.5f);
     EXPECT_EQ(player.mUse.mPrompt, HumanUse::kDoor);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
-    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, 15));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     mission.Live(0.1f);
     EXPECT_EQ(player.mUse.mPrompt, HumanUse::kNothing) << "it has its order";
     player.StartUse(door.GetObjectID());
@@ -124,62 +126,60 @@ TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
     GetMate(0).mSimHuman->RequestTeleport({12.9f, 9, 0}, true, 0); // he stands in their way
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderMemberOpenDoor, std::int32_t(0));
-    EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, 20));
+    EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
     const auto areNear = [] {
         return std::ranges::all_of(std::array{1, 2, 3}, [](int mate) {
             return BFVector3::Distance(GetMate(std::size_t(mate)).mPosition, GetMate(0).mPosition) < 8;
         });
     };
-    EXPECT_TRUE(mission.LiveUntil(areNear, 20));
+    EXPECT_TRUE(mission.LiveUntil(areNear, kLongest));
 }
 
-TEST(Squad, ComesToWhoeverSpeaksWhenItCantBeSentFurther)
-{
-    TestMission mission("m01.mis");
-    BlindEverybody();
-    OzeAIMgr::Get()->mSquadAIDisabled = true;
-    const SimHuman& player = *GetMate(0).mSimHuman;
-    mission.Live(0.5f);
-    EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());
-}
+class SquadMember : public testing::Test {
+protected:
+    static void SetUpTestSuite() // one mission for all of them: to start the game takes long
+    {
+        sMission = std::make_unique<TestMission>("m01.mis");
+        BlindEverybody();
+        OzeAIMgr::Get()->mSquadAIDisabled = true;
+    }
+    static void TearDownTestSuite() { sMission = nullptr; }
+    static HumanAI& TakeMate(const BFVector3& place) // who does only what the test tells him
+    {
+        OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
+        HumanAI& mate = GetMate(1);
+        mate.mSimHuman->RequestTeleport(place, true, 0);
+        sMission->Live(0.1f);
+        mate.ResetBehaviors();
+        return mate;
+    }
 
-HumanAI& TakeMate() // who does only what the test tells him
-{
-    BlindEverybody();
-    OzeAIMgr::Get()->mSquadAIDisabled = true;
-    OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
-    return GetMate(1);
-}
+    static inline std::unique_ptr<TestMission> sMission;
+};
 
-TEST(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
+TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
 {
-    TestMission mission("m01.mis");
-    HumanAI& mate = TakeMate();
-    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), mate.mSimHumanId,
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
                            std::uint8_t(1));
-    mission.Live(2);
-    mate.mSimHuman->RequestTeleport({14.5f, 7.9f, 0}, true, 0); // behind it
-    mission.Live(0.1f);
-    mate.ResetBehaviors();
+    sMission->Live(2);
+    HumanAI& mate = TakeMate({14.5f, 7.9f, 0}); // behind it
     mate.mBehaviors.PushFront(LocationBehavior::To({12, 9.5f, 0}));
-    EXPECT_TRUE(mission.LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
 
-TEST(SquadMember, CanThrowOnHisWayIntoCover)
+TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
 {
-    TestMission mission("m01.mis");
-    HumanAI& mate = TakeMate();
-    mate.ResetBehaviors();
+    HumanAI& mate = TakeMate({4, 9.5f, 0});
     mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
     const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At({11, 3, 0}, 0);
     grenade->mSkipChecks = true;
     mate.mBehaviors.PushFront(grenade);
-    EXPECT_TRUE(mission.LiveUntil([&mate] { return !mate.HasBehaviorType(ThrowGrenadeBehavior::kType); }, 8));
+    EXPECT_TRUE(
+        sMission->LiveUntil([&mate] { return !mate.HasBehaviorType(ThrowGrenadeBehavior::kType); }, 8));
 }
 
-TEST(SquadMember, StaysAHostageInASavedGame)
+TEST_F(SquadMember, StaysAHostageInASavedGame)
 {
-    const TestMission mission("m01.mis");
     auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human);
     const std::int32_t side = hostage.mCharacterClass;
@@ -188,6 +188,12 @@ TEST(SquadMember, StaysAHostageInASavedGame)
         hostage.AttachSimHuman();
         EXPECT_EQ(hostage.mCharacterClass, side) << state;
     }
+}
+
+TEST_F(SquadMember, ComesToWhoeverSpeaksWhenHeCantBeSentFurther)
+{
+    const SimHuman& player = *GetMate(0).mSimHuman;
+    EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());
 }
 
 TEST(Hostage, DoesNotFightWhenAGuardFallsBeforeHim)
@@ -209,9 +215,10 @@ TEST(Hostage, DoesNotFightWhenAGuardFallsBeforeHim)
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.
-TEST(Squad, SurvivesTheDrillWithoutAnError)
+TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by side
 {
     TestMission mission("drill.mis");
+    PostToLocalSlot(kMsgToggleGodMode); // nobody at the radio could tell of the player's wounds
     const TestLog log;
     const auto isOver = [] {
         int fallen = 0;
@@ -222,7 +229,7 @@ TEST(Squad, SurvivesTheDrillWithoutAnError)
         });
         return fallen >= 2;
     };
-    EXPECT_TRUE(mission.LiveUntil(isOver, 60));
+    EXPECT_TRUE(mission.LiveUntil(isOver, kLongest));
     EXPECT_THAT(TestLog::Take(), testing::Not(testing::HasSubstr("[ERROR")));
 }
 

@@ -45,6 +45,7 @@ OzeSimulationMgr::~OzeSimulationMgr()
     Shutdown();
     SimObjectPoolMgr::Destroy();
     CollisionSoundRegistry::Destroy();
+    BFQOBLoader::SetCollisionReader({});
     OzeMessageMgr::Get()->UnregisterObject(this);
 }
 

@@ -1,8 +1,8 @@
 #include "platform/window/Window.h"
 
 #include "platform/input/InputProbe.h"
+#include "platform/os/TestFolder.h"
 
-#include <cstdio>
 #include <gtest/gtest.h>
 #include <memory>
 
@@ -128,7 +128,8 @@ TEST(Window, EventsBecomeMessages)
 TEST(Window, SplashShowsItsPicture)
 {
     const InputProbe probe;
-    const std::string file = testing::TempDir() + "Splash.bmp";
+    const TestFolder folder;
+    const std::string file = "Splash.bmp";
     SDL_Surface* const picture = SDL_CreateRGBSurfaceWithFormat(0, 20, 10, 24, SDL_PIXELFORMAT_BGR24);
     SDL_FillRect(picture, nullptr, SDL_MapRGB(picture->format, 10, 200, 30));
     SDL_SaveBMP(picture, file.c_str());
@@ -138,13 +139,12 @@ TEST(Window, SplashShowsItsPicture)
     EXPECT_EQ(GetPictureSize(file + "x"), DisplayMode());
     SDL_Window* const splash = CreateWindow("Banner", Style::Splash, 100, 100, 20, 10);
     EXPECT_FALSE(ShowPicture(splash, file + "x"));
-    ASSERT_TRUE(ShowPicture(splash, testing::TempDir() + "splash.bmp")); // letter case doesn't count
+    ASSERT_TRUE(ShowPicture(splash, "splash.bmp")); // letter case doesn't count
     const SDL_Surface* const shown = SDL_GetWindowSurface(splash);
     Uint8 red = 0, green = 0, blue = 0;
     SDL_GetRGB(*static_cast<const Uint32*>(shown->pixels), shown->format, &red, &green, &blue);
     EXPECT_EQ(std::tuple(red, green, blue), std::tuple(10, 200, 30));
     DestroyWindow(splash);
-    std::remove(file.c_str());
 }
 
 TEST(Window, WorksWithoutADisplay)

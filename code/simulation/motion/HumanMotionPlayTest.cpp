@@ -1,3 +1,4 @@
+#include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"

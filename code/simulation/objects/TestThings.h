@@ -34,7 +34,6 @@ public:
         OzeSimulationMgr::Destroy();
         OzeEffectsMgr::Destroy();
         BFGameObjectMgr::Destroy();
-        BFQOBLoader::SetCollisionReader({});
     }
     TestThings(const TestThings&) = delete;
     TestThings& operator=(const TestThings&) = delete;

@@ -1,6 +1,7 @@
 #include "common/code/core/BFLog.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "platform/os/TestFolder.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -26,7 +27,8 @@ protected:
         return text.str();
     }
 
-    const std::string mPath = testing::TempDir() + "BFLogTest.log";
+    const TestFolder mFolder;
+    const std::string mPath = "BFLogTest.log";
     BFLog* mLog = BFLog::Create(BFLog::kMain);
 };
 

@@ -1,0 +1,21 @@
+// Part of the test program.
+#include "common/code/core/BFRandom.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Each test draws the same random numbers every time; --gtest_random_seed=7 gives it others.
+class SameChance : public testing::EmptyTestEventListener {
+    void OnTestSuiteStart(const testing::TestSuite&) override { Seed(); }
+    void OnTestStart(const testing::TestInfo&) override { Seed(); }
+
+    static void Seed() { BFRandom::GetShared().Seed(std::uint32_t(GTEST_FLAG_GET(random_seed))); }
+};
+
+[[maybe_unused]] const bool kIsListening = [] {
+    testing::UnitTest::GetInstance()->listeners().Append(new SameChance); // which owns it
+    return true;
+}();
+
+} // namespace
