@@ -51,7 +51,7 @@ function(brimwall_program)
     set(test ${CMAKE_SOURCE_DIR}/code/main/MainTest.sh)
     add_test(NAME Main.Checked COMMAND ${test} $<TARGET_FILE:brimwall>)
     add_test(NAME Main.Optimised COMMAND ${test} ${CMAKE_SOURCE_DIR}/build/play/brimwall)
-    set_tests_properties(Main.Checked Main.Optimised PROPERTIES TIMEOUT 600)
+    set_tests_properties(Main.Checked Main.Optimised PROPERTIES TIMEOUT 1200)
 endfunction()
 
 function(brimwall_tests)

@@ -1,5 +1,6 @@
 #include "code/main/OzeGameMgr.h"
 
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -9,9 +10,10 @@
 #include "common/code/ui/BFRootContainer.h"
 #include "platform/movie/MovieProbe.h"
 #include "platform/os/System.h"
+#include "platform/os/TestAwait.h"
 
+#include <cstring>
 #include <gmock/gmock.h>
-#include <thread>
 
 namespace {
 
@@ -78,6 +80,7 @@ TEST(OzeGameMgr, TheLogoPlaysOnWhenAnotherScreenIsWanted)
     SampleMovie{.colors = std::vector<std::uint32_t>(100, 0xFFFF0000), .tracks = {100}}.Write(
         "data/Movies/Qev_CorporateLogo.bik");
     SampleFolder::Scan();
+    const TestFrames frames; // time stands still, or the logo might be over
     const TestGame game;
     game.game.Update();
     const BFMoviePlayer& player = BFDisplayMgr::Get()->GetRenderer()->GetMoviePlayer();
@@ -96,11 +99,23 @@ TEST(OzeGameMgr, TheLogoPlaysOnWhenAnotherScreenIsWanted)
 // What the whole program plays goes into a file here, through the sound card's thread.
 TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
 {
-    const auto isHeard = [] {
-        return TestFolder::Read("heard.raw").find_first_not_of('\0') != std::string::npos;
+    std::streamoff silence = 0; // so long the file is known to have nothing but that
+    const auto isHeard = [&silence] {
+        static constexpr std::array<char, 65536> kSilence = {};
+        std::array<char, kSilence.size()> piece;
+        std::ifstream file("heard.raw", std::ios::binary);
+        file.seekg(silence);
+        while (file.read(piece.data(), piece.size()), file.gcount() > 0) {
+            if (std::memcmp(piece.data(), kSilence.data(), std::size_t(file.gcount())) != 0) {
+                return true;
+            }
+            silence += file.gcount();
+        }
+        return false;
     };
     for (const bool isDisabled : {false, true}) {
         SCOPED_TRACE(isDisabled);
+        silence = 0;
         const SampleFolder folder;
         constexpr auto kOptions =
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
@@ -110,14 +125,14 @@ TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
         options.Save("data/options.xml");
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
-        setenv("SDL_DISKAUDIODELAY", "1", 1); // as fast as it can
+        setenv("SDL_DISKAUDIODELAY", "5", 1); // in ms for each block: faster than it sounds
         {
             const TestGame game;
             SndMgr::Get()->PlayInterfaceSound(0);
-            for (int tries = 0; !isDisabled && !isHeard() && tries < 500; ++tries) {
-                game.game.Update();
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            }
+            EXPECT_TRUE(isDisabled || Await([&] {
+                            game.game.Update();
+                            return isHeard();
+                        }));
         }
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         EXPECT_EQ(std::filesystem::exists("heard.raw"), !isDisabled);

@@ -1,5 +1,6 @@
 #include "code/main/OzeInputMgr.h"
 
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
@@ -103,6 +104,7 @@ protected:
 
     static constexpr std::int32_t kHuman = 17;
     SampleFolder mFolder;
+    TestFrames mFrames; // time stands still
     TestGame mGame;
 };
 

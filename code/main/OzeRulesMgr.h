@@ -5,7 +5,6 @@
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFSingleton.h"
 
-#include <chrono>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -91,7 +90,7 @@ public:
     enum StartCondition { kMayStart, kNobodyPlays, kNoPlayers, kTooFewPlayers, kUnevenTeams, kEmptyTeam };
     void EndRound(bool submitsResult);
     int GetWinner() const { return mWinner; } // of the round: a side, or -1
-    int DecideWinner() const; // a side
+    int DecideWinner() const;                 // a side
     StartCondition GetStartCondition() const;
     bool IsRoundOver() const { return mIsRoundOver; }
     bool IsTeamEliminated() const;
@@ -237,8 +236,8 @@ private:
     Capture mCapture;
     std::array<ObjectiveZone, kSideCount> mGoalZones;
 
-    std::optional<std::uint32_t> mRemotePassword; // its hash
-    std::array<std::chrono::steady_clock::time_point, kMachineCount> mNextRemoteTry;
+    std::optional<std::uint32_t> mRemotePassword;                            // its hash
+    std::array<std::optional<std::uint32_t>, kMachineCount> mRemoteRefusals; // the ticks of the last ones
 
     bool mIsRoundOver = false;
     bool mIsRoundClosed = false; // its result is out

@@ -7,6 +7,7 @@
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFText.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "platform/os/Clock.h"
 
 #include <algorithm>
 #include <iomanip>
@@ -193,17 +194,17 @@ void OzeRulesMgr::RunRemoteCommand(const std::vector<BFString>& words)
 // one.
 void OzeRulesMgr::HandleRemoteCommand(const BFGameMessage& message)
 {
-    using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::seconds kPause(1);
+    constexpr std::uint32_t kPause = 1000; // in ms
     std::int32_t password = 0;
     const std::uint8_t machine = message.GetSource();
     if (!IsAuthority(kPlayersTeam) || machine >= kMachineCount || !message.Get(0, password)) {
         return;
     }
-    const bool mayTry = Clock::now() >= mNextRemoteTry[machine];
+    std::optional<std::uint32_t>& refusal = mRemoteRefusals[machine];
+    const bool mayTry = !refusal || GetTickMs() - *refusal >= kPause;
     const BFRef<BFGameMessage> reply = BFGameMessage::Create(kMsgRemoteReply);
     if (!mayTry || !mRemotePassword || std::uint32_t(password) != *mRemotePassword) {
-        mNextRemoteTry[machine] = Clock::now() + kPause;
+        refusal = GetTickMs();
         reply->Add("Incorrect Password. Use 'rcon password <password>' to set.");
     } else {
         Words words;

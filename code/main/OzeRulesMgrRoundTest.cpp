@@ -2,9 +2,9 @@
 
 #include "common/code/core/BFConsole.h"
 #include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/TestClock.h"
 
 #include <gmock/gmock.h>
-#include <thread>
 
 namespace {
 
@@ -178,12 +178,13 @@ TEST_F(OzeRulesMgrRound, OnlyThePasswordLeadsTheHost)
         mRules.RunRemoteCommand({words.begin(), words.end()});
         return BFConsole::Get().GetLine(0) ? std::string(BFConsole::Get().GetLine(0)) : std::string();
     };
+    const TestClock clock;
     mGame.Start();
     EXPECT_THAT(run({"endround"}), testing::StartsWith("Incorrect Password"));
     EXPECT_THAT(run({"password"}), testing::StartsWith("Error"));
     run({"password", "open"});
     EXPECT_THAT(run({"endround"}), testing::StartsWith("Incorrect Password")) << "after a wrong one he waits";
-    std::this_thread::sleep_for(std::chrono::milliseconds(1010));
+    TestClock::Wait(1000);
     EXPECT_THAT(run({"PLAYERS"}), testing::StartsWith("Error: Unknown remote command: 'PLAYERS'"));
     EXPECT_THAT(run({"kick", "0"}), testing::StartsWith("Error: Player 0"));
     EXPECT_THAT(run({"kick", "40"}), testing::StartsWith("Error: Invalid Player ID"));

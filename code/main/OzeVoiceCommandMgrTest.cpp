@@ -1,6 +1,7 @@
 #include "code/main/OzeVoiceCommandMgr.h"
 
 #include "code/main/OzeInputMgr.h"
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "code/main/VoiceOrders.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -142,6 +143,7 @@ TEST(OzeVoiceCommandMgr, SpokenOrderBecomesAMessage)
 {
     constexpr int kTalkKey = 0x32; // M
     const SampleFolder folder;
+    const TestFrames frames; // time stands still
     const TestGame game;
     BFRootContainer::Get()->CloseAll();
     BFClassUtils::Get()->RegisterCreator(kHumanClass,

@@ -3,10 +3,10 @@
 #include "code/main/TestGame.h"
 #include "common/code/network/BFNetworkMgr.h"
 #include "common/code/network/HostInfoReply.h"
+#include "platform/os/Clock.h"
+#include "platform/os/TestAwait.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 
 namespace {
 
@@ -85,11 +85,23 @@ protected:
         message.Get(1, isActive);
         mHeard += isActive ? "on " : "off ";
     }
-    std::string Run(TestHost& host)
+    void Run(TestHost& host)
     {
-        for (int i = 0; i < 150 && mHeard.empty(); ++i) {
-            BFNetworkMgr::Get()->Update();
-            host.Update();
+        BFNetworkMgr::Get()->Update();
+        host.Update();
+    }
+    std::string Hear(TestHost& host)
+    {
+        Await([&] {
+            Run(host);
+            return !mHeard.empty();
+        });
+        return std::exchange(mHeard, {});
+    }
+    std::string HearNothing(TestHost& host) // though there is time enough
+    {
+        for (int i = 0; i < 150; ++i) {
+            Run(host);
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         }
         return std::exchange(mHeard, {});
@@ -109,28 +121,29 @@ TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
     const BFAddress query = host.GetAddress(BFAddress::kUnreliable, BFAddress::kHostInfoPort);
     BFGameInfoMgr& hosts = *BFGameInfoMgr::Get();
     hosts.AddHost(join, query, BFGameInfoMgr::kFromService, {4, 5, 6});
-    EXPECT_EQ(Run(host), "") << "nobody looks for games";
+    EXPECT_EQ(HearNothing(host), "") << "nobody looks for games";
 
+    const std::uint32_t start = GetTickMs();
     hosts.StartBrowsing(false);
     hosts.AddHost(join, query, BFGameInfoMgr::kFromService, {4, 5, 6});
     EXPECT_FALSE(hosts.GetActiveHostInfo(join));
-    EXPECT_EQ(Run(host), "on ");
+    EXPECT_EQ(Hear(host), "on ");
     ASSERT_TRUE(hosts.GetActiveHostInfo(join));
     EXPECT_STREQ(hosts.GetActiveHostInfo(join)->mGameName.GetText(), "Brickyard");
-    EXPECT_LT(hosts.GetActiveHostInfo(join)->mPingTime, 2000);
+    EXPECT_LE(hosts.GetActiveHostInfo(join)->mPingTime, GetTickMs() - start);
     EXPECT_EQ(hosts.GetHostValues(join)[1], 5);
 
     host.mIsAwake = false;
     hosts.RefreshHosts();
-    EXPECT_EQ(Run(host), "");
+    EXPECT_EQ(HearNothing(host), "");
     hosts.RefreshHosts();
-    EXPECT_EQ(Run(host), "off ");
+    EXPECT_EQ(Hear(host), "off ");
     EXPECT_FALSE(hosts.IsHostActive(join));
 
     host.mIsAwake = true;
     host.mVersion.mMajor += 1; // which asks for more than we are
     hosts.RefreshHosts();
-    EXPECT_EQ(Run(host), "");
+    EXPECT_EQ(HearNothing(host), "");
 }
 
 } // namespace

@@ -49,6 +49,32 @@ void WriteOptions(const std::string& address, const std::string& name)
     options.Save("data/options.xml");
 }
 
+// What they have seen is kept in files, by which they also wait for each other.
+std::string GetNotePath(const std::string& name)
+{
+    return std::string(getenv(kNotes)) + '/' + name;
+}
+
+void Note(const std::string& name, const BFVector3& value = {})
+{
+    std::ofstream(GetNotePath(name)) << value.x << ' ' << value.y << ' ' << value.z << '\n';
+}
+
+bool HasNote(const std::string& name)
+{
+    return std::ifstream(GetNotePath(name)).good();
+}
+
+BFVector3 ReadNote(const std::string& name)
+{
+    BFVector3 value{-1, -1, -1};
+    std::ifstream(GetNotePath(name)) >> value.x >> value.y >> value.z;
+    return value;
+}
+
+constexpr auto kLongest = 500s; // for each step, on a very busy machine
+constexpr float kNear = 0.3f;   // so well others see where somebody stands
+
 class Player {
 public:
     Player(const std::string& name, const std::string& server)
@@ -61,7 +87,7 @@ public:
             }
         });
         for (const std::uint16_t id : {kMsgRoundWon, kMsgConnectionLost}) {
-            OzeMessageMgr::Get()->RegisterHandler(id, BFMemberCallback(this, &Player::Note), 200);
+            OzeMessageMgr::Get()->RegisterHandler(id, BFMemberCallback(this, &Player::Hear), 200);
         }
     }
     ~Player() { OzeMessageMgr::Get()->UnregisterObject(this); }
@@ -69,7 +95,10 @@ public:
     void Play()
     {
         const bool isLate = mName == "late";
-        if (!isLate) {
+        if (isLate) { // he plays from the next round on
+            WaitFor("the server", [] { return GetLocalMachine() != 0; });
+            Note("late.waits");
+        } else {
             StartRound(2);
             PlayFirstRound();
         }
@@ -77,8 +106,7 @@ public:
         Tell("second", {float(CountHumans()), float(mState.GetGameInfo().mCurrentRound), 0});
         WaitFor("the end", [this] { return mValues.contains(kMsgConnectionLost); });
         Tell("reason", {float(mValues[kMsgConnectionLost]), 0, 0});
-        Wait(100ms); // back in the menus
-        EXPECT_TRUE(mState.IsGameType3());
+        WaitFor("the menus", [this] { return mState.IsGameType3(); });
     }
 
 private:
@@ -102,22 +130,49 @@ private:
     }
     void PlayFirstRound()
     {
-        const bool walks = mName == "walker";
-        constexpr int kForward = 0x11;
-        mGame.input.Key(kForward, walks);
-        Wait(3s);
-        mGame.input.Key(kForward, false);
-        Wait(2s); // he stands
-        const SimHuman* const walker = FindHuman(walks);
-        Tell("place", walker ? walker->GetPosition() : BFVector3());
-        Wait(2s); // both have looked
-        if (!walks) {
-            BFConsole::Get().SetAccessLevel(1);
-            BFConsole::Get().Execute(false, "suicide");
+        if (mName == "walker") {
+            Walk();
+        } else {
+            Watch();
         }
         WaitFor("the winner", [this] { return mValues.contains(kMsgRoundWon); });
         const auto& teams = mState.GetGameInfo().mTeams;
         Tell("round", {float(mValues[kMsgRoundWon]), float(teams[1].score), float(teams[2].score)});
+    }
+
+    void Walk()
+    {
+        constexpr int kForward = 0x11;
+        constexpr float kFar = 2, kStill = 0.01f;
+        BFVector3 place = GetPlace(true);
+        int frames = 0;
+        WaitFor("his way", [&, start = place] {
+            constexpr int kAgain = 30; // frames: he may have begun too early
+            if (frames % kAgain < 2) {
+                mGame.input.Key(kForward, frames % kAgain == 1);
+            }
+            ++frames;
+            return BFVector3::Distance(GetPlace(true), start) > kFar;
+        });
+        mGame.input.Key(kForward, false);
+        frames = 0; // without a move
+        WaitFor("his rest", [&] {
+            const BFVector3 last = std::exchange(place, GetPlace(true));
+            frames = BFVector3::Distance(place, last) < kStill ? frames + 1 : 0;
+            return frames > 20;
+        });
+        Tell("place", place);
+    }
+    void Watch()
+    {
+        WaitFor("the walker", [this] {
+            return HasNote("walker.place") &&
+                   BFVector3::Distance(GetPlace(false), ReadNote("walker.place")) < kNear;
+        });
+        Tell("place", GetPlace(false));
+        WaitFor("the late one", [] { return HasNote("late.waits"); });
+        BFConsole::Get().SetAccessLevel(1);
+        BFConsole::Get().Execute(false, "suicide");
     }
 
     std::size_t CountHumans() const
@@ -128,35 +183,26 @@ private:
         }
         return count;
     }
-    SimHuman* FindHuman(bool isOwn) const
+    BFVector3 GetPlace(bool isOwn) const // of one of the two
     {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
             if (mState.IsValidPlayerSlot(slot) && (slot == GetOwnSlot()) == isOwn) {
-                return SimQueries::GetSimHumanFromID(mState.GetSlotObjectId(slot));
+                const SimHuman* const human = SimQueries::GetSimHumanFromID(mState.GetSlotObjectId(slot));
+                return human ? human->GetPosition() : BFVector3();
             }
         }
-        return nullptr;
+        return {};
     }
-    void Note(const BFGameMessage& message)
+    void Hear(const BFGameMessage& message)
     {
         std::int32_t number = 0;
         std::int16_t reason = 0;
         mValues[message.GetID()] = message.Get(0, number) ? number : message.Get(0, reason) ? reason : -1;
     }
-    void Tell(const char* what, const BFVector3& value)
-    {
-        std::ofstream(std::string(getenv(kNotes)) + '/' + mName + '.' + what)
-            << value.x << ' ' << value.y << ' ' << value.z << '\n';
-    }
-    void Wait(Clock::duration time)
-    {
-        for (const auto end = Clock::now() + time; Clock::now() < end;) {
-            Update();
-        }
-    }
+    void Tell(const char* what, const BFVector3& value) const { Note(mName + '.' + what, value); }
     template <class Test> void WaitFor(const char* what, const Test& isReached)
     {
-        const auto end = Clock::now() + 200s;
+        const auto end = Clock::now() + kLongest;
         while (!isReached()) {
             if (Clock::now() > end) {
                 ADD_FAILURE() << mName << " never saw " << what;
@@ -184,6 +230,8 @@ TEST(MatchProgram, DISABLED_Plays) // one of them, started by the test below
     }
     TestGame game({"-server", "-mission", "mp01.mis"});
     OzeStateMgr::Get()->GetGameInfo().mAllowRespawns = 0;
+    EXPECT_TRUE(OzeStateMgr::Get()->IsServer());
+    Note("server.waits");
     RunMainLoop(game.game);
 }
 
@@ -230,6 +278,13 @@ private:
 
 class Match : public testing::Test {
 protected:
+    Match()
+    {
+        std::filesystem::create_directory(mFolder);
+        setenv(kNotes, mFolder.c_str(), 1);
+    }
+    ~Match() override { std::filesystem::remove_all(mFolder); }
+
     pid_t Start(const char* role, int number)
     {
         if (number > 0) {
@@ -240,7 +295,6 @@ protected:
         }
         setenv(kRole, role, 1);
         setenv(kAddress, GetAddress(number).c_str(), 1);
-        setenv(kNotes, mFolder.c_str(), 1);
         const std::string program = GetProgramPath();
         const char* const arguments[] = {program.c_str(), "--gtest_filter=MatchProgram.*",
                                          "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr};
@@ -256,17 +310,10 @@ protected:
         waitpid(child, &status, 0);
         return status;
     }
-    BFVector3 Read(const char* file) const
+    static void WaitForNotes(std::initializer_list<const char*> notes)
     {
-        BFVector3 value{-1, -1, -1};
-        std::ifstream(mFolder + '/' + file) >> value.x >> value.y >> value.z;
-        return value;
-    }
-    void WaitForFiles(std::initializer_list<const char*> files) const
-    {
-        const auto isThere = [this](const char* file) { return std::ifstream(mFolder + '/' + file).good(); };
-        const auto end = Clock::now() + 200s;
-        while (!std::ranges::all_of(files, isThere) && Clock::now() < end) {
+        const auto end = Clock::now() + kLongest;
+        while (!std::ranges::all_of(notes, HasNote) && Clock::now() < end) {
             std::this_thread::sleep_for(100ms);
         }
     }
@@ -278,25 +325,23 @@ protected:
 
 TEST_F(Match, PlayersMeetOnAServer)
 {
-    std::filesystem::create_directory(mFolder);
     const pid_t server = Start("server", 0);
-    std::this_thread::sleep_for(5s); // players try for longer, but not for ever
+    WaitForNotes({"server.waits"});
     std::vector<pid_t> players = {Start("walker", 1), Start("watcher", 2)};
-    WaitForFiles({"walker.place", "watcher.place"});
-    players.push_back(Start("late", 3)); // he plays from the next round on
-    WaitForFiles({"walker.second", "watcher.second", "late.second"});
+    WaitForNotes({"walker.place", "watcher.place"});
+    players.push_back(Start("late", 3));
+    WaitForNotes({"walker.second", "watcher.second", "late.second"});
     kill(server, SIGTERM);
     EXPECT_EQ(WaitFor(server), 0);
     for (const pid_t player : players) {
         EXPECT_EQ(WaitFor(player), 0);
     }
-    EXPECT_LT(BFVector3::Distance(Read("walker.place"), Read("watcher.place")), 0.3f);
-    EXPECT_GT(Read("walker.round").x, 0);
-    EXPECT_EQ(Read("walker.round"), Read("watcher.round"));
-    EXPECT_EQ(Read("late.second"), BFVector3(3, 1, 0)); // three people, the second round
+    EXPECT_LT(BFVector3::Distance(ReadNote("walker.place"), ReadNote("watcher.place")), kNear);
+    EXPECT_GT(ReadNote("walker.round").x, 0);
+    EXPECT_EQ(ReadNote("walker.round"), ReadNote("watcher.round"));
+    EXPECT_EQ(ReadNote("late.second"), BFVector3(3, 1, 0)); // three people, the second round
     constexpr float kHostLeft = 6;
-    EXPECT_EQ(Read("walker.reason").x, kHostLeft);
-    std::filesystem::remove_all(mFolder);
+    EXPECT_EQ(ReadNote("walker.reason").x, kHostLeft);
 }
 
 } // namespace

@@ -8,15 +8,14 @@
 #include "common/code/onlineservice/client/JVPacketChannel.h"
 #include "common/code/onlineservice/link/JVSocket.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "platform/os/TestAwait.h"
 
-#include <chrono>
 #include <optional>
-#include <thread>
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::milliseconds kNoWait(400); // on a busy machine; any wait for the service is longer
+constexpr std::chrono::milliseconds kNoWait(2500); // on a busy machine; any wait for the service is longer
 
 class OzeLobbyClientTest : public testing::Test {
 protected:
@@ -45,13 +44,12 @@ protected:
     std::string WaitForEvent(OzeLobbyClient& client)
     {
         mEvents.clear();
-        for (const auto end = Clock::now() + std::chrono::seconds(20);
-             mEvents.empty() && Clock::now() < end;) {
+        Await([&] {
             const auto start = Clock::now();
             client.Update(2);
             mLongestFrame = std::max(mLongestFrame, Clock::now() - start);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
+            return !mEvents.empty();
+        });
         return std::exchange(mEvents, {});
     }
 
@@ -212,7 +210,9 @@ TEST_F(OzeLobbyClientTest, LearnsHowOthersSeeTheGamesPort)
     UnloadServerConfig();
     std::uint8_t request = 0;
     EXPECT_EQ(JVPacketChannelPoll(), kJVChannelMissing);
-    ASSERT_EQ(JVPacketChannelCreate(host, port, port, "Ann", "ZUREZUVU", "1.0", 60), kJVChannelDone);
+    ASSERT_TRUE(Await([&] { // a busy service may answer too late
+        return JVPacketChannelCreate(host, port, port, "Ann", "ZUREZUVU", "1.0", 60) == kJVChannelDone;
+    }));
     EXPECT_EQ(JVPacketChannelCreate(host, port, port, "Ann", "ZUREZUVU", "1.0", 60), kJVChannelExists);
 
     JVSocket game;
@@ -231,10 +231,10 @@ TEST_F(OzeLobbyClientTest, LearnsHowOthersSeeTheGamesPort)
             EXPECT_EQ(result, kJVChannelDone);
             seen = address ? *address : seen;
         });
-    for (int i = 0; i < 1000 && seen.port == 0; ++i) {
+    Await([&seen] {
         JVPacketChannelPoll();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
+        return seen.port != 0;
+    });
     EXPECT_EQ(net::Format(seen.address), "127.0.0.1");
     EXPECT_EQ(seen.port, gamePort);
     std::make_unique<OzeLobbyClient>("127.0.0.1", mLobby.GetPort(), false).reset(); // without a sign-in

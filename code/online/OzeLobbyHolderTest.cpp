@@ -2,11 +2,10 @@
 #include "code/online/OzeLobbyClient.h"
 #include "code/online/TestLobby.h"
 #include "common/code/network/BFNetworkMgr.h"
+#include "platform/os/TestAwait.h"
 #include "platform/os/TestFolder.h"
 
-#include <chrono>
 #include <cstring>
-#include <thread>
 
 namespace {
 
@@ -40,11 +39,10 @@ protected:
     }
     template <class Test> bool WaitFor(const Test& isReached)
     {
-        for (int i = 0; i < 2000 && !isReached(); ++i) {
+        return Await([&isReached] {
             BFNetworkMgr::Get()->Update();
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-        return isReached();
+            return isReached();
+        });
     }
     bool Hears(const char* event)
     {
@@ -69,10 +67,18 @@ TEST_F(OzeLobbyHolderTest, ListsTheHostedGameAndLetsInWhoLooksAtIt)
     ASSERT_TRUE(Hears("10 ok")) << mEvents;
     ASSERT_TRUE(client->PublishServerInfo());
 
-    ASSERT_TRUE(WaitFor([this, client] { // the service may learn of it after the first question
+    const auto search = [this, client] {
+        mEvents.clear();
         std::uint32_t request = 0;
         client->SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, 0);
-        return mEvents.find("55 ok") != std::string::npos;
+    };
+    search();
+    ASSERT_TRUE(WaitFor([this, search] { // the service may learn of it after the first question
+        const bool isFound = mEvents.find("55 ok") != std::string::npos;
+        if (!isFound && mEvents.find("64 ") != std::string::npos) {
+            search();
+        }
+        return isFound;
     })) << mEvents;
     EXPECT_STREQ(mHost.GetText(), "Ann") << "who can be written to";
     EXPECT_EQ(mLocation.address, 0x7F000001);

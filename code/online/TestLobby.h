@@ -2,6 +2,7 @@
 
 #include "platform/net/Socket.h"
 #include "platform/os/System.h"
+#include "platform/os/TestAwait.h"
 
 #include <array>
 #include <cstdio>
@@ -36,11 +37,11 @@ public:
         const std::string request = "GET " + command + " HTTP/1.1\r\n\r\n";
         net::Socket socket;
         std::array<char, 1024> answer;
-        if (!socket.Open(true) || !socket.Connect(0x0100007F, mPort, 1000)) {
+        if (!socket.Open(true) || !socket.Connect(0x0100007F, mPort, kLongestAwait)) {
             return {};
         }
         socket.Send(std::as_bytes(std::span(request)));
-        socket.WaitFor(net::Readable, 1000);
+        socket.WaitFor(net::Readable, kLongestAwait);
         const int length = socket.Receive(std::as_writable_bytes(std::span(answer)));
         return {answer.data(), std::size_t(std::max(0, length))};
     }

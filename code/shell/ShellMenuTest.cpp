@@ -1,5 +1,6 @@
 #include "code/shell/ShellMenu.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/player/SquadMemberBar.h"
@@ -11,7 +12,6 @@
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFTable.h"
 
-#include <chrono>
 #include <gmock/gmock.h>
 
 namespace {
@@ -32,17 +32,22 @@ protected:
         return std::ranges::count(mRoot.GetOpenScreens(), screen, &BFContainer::GetId) == 1 &&
                Get(screen).IsVisible();
     }
+    void Update()
+    {
+        TestFrames::Pass();
+        mGame.game.Update();
+    }
     template <class Condition> void UpdateUntil(Condition condition)
     {
-        constexpr std::chrono::seconds kLongest{20};
-        const auto end = std::chrono::steady_clock::now() + kLongest;
-        while (!condition() && std::chrono::steady_clock::now() < end) {
-            mGame.game.Update();
+        constexpr int kMostFrames = 600;
+        for (int i = 0; i < kMostFrames && !condition(); ++i) {
+            Update();
         }
         EXPECT_TRUE(condition());
     }
 
     SampleFolder mFolder;
+    TestFrames mFrames;
     TestGame mGame;
     BFRootContainer& mRoot = *BFRootContainer::Get();
 };
@@ -57,7 +62,7 @@ TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
     BFContainer& missions = Get(kMissionSelectPanel);
     EXPECT_TRUE(missions.IsVisible());
     EXPECT_EQ(Get(kSinglePlayerMenu).GetChild(2)->GetState(), BFButton::kSelectedState);
-    mGame.game.Update();
+    Update();
     EXPECT_GT(missions.GetPosition().x, missions.GetRelativePosition().x); // on its way in
     UpdateUntil([&] { return missions.GetPosition().x == missions.GetRelativePosition().x; });
 
@@ -74,7 +79,7 @@ TEST_F(ShellMenuTest, WhatIsClosedOnItsWayOpensAgainAsUsual)
     auto& menu = dynamic_cast<ShellMenu&>(Get(kMainMenu));
     const BFContainer& credits = Get(kCreditsPanel);
     menu.ClickComponent(7);
-    mGame.game.Update();
+    Update();
     EXPECT_GT(credits.GetPosition().x, credits.GetRelativePosition().x);
     menu.ClickComponent(1); // to another menu
     mRoot.CloseAll();       // but something comes before that
@@ -144,7 +149,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
         EXPECT_TRUE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_FALSE(hud.IsVisible());
         const float time = BFClockMgr::Get()->GetTime();
-        mGame.game.Update();
+        Update();
         const BFContainer& panel = Get(kObjectivesPanel); // slides in all the same
         UpdateUntil([&panel] { return panel.GetPosition().x == panel.GetRelativePosition().x; });
         EXPECT_EQ(BFClockMgr::Get()->GetTime(), time);
@@ -228,7 +233,7 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
 
     panel.GetChild(1)->AsContainer()->ClickComponent(4);
     OzeDisplayMgr::Get()->SetDisplayMode(1280, 720);
-    mGame.game.Update();
+    Update();
     EXPECT_EQ(panel.GetSquadSize(), 1u); // a new size of the display changes no choice
 }
 

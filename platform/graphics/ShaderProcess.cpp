@@ -3,6 +3,7 @@
 #include "common/code/core/BFBinaryStream.h"
 
 #include <csignal>
+#include <ctime>
 #include <sstream>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -12,7 +13,9 @@
 namespace gfx {
 namespace {
 
-constexpr timeval kPatience = {10, 0}; // seconds; a shader takes milliseconds
+// In seconds. A shader takes milliseconds of work, but a busy machine may do it much later.
+constexpr rlim_t kMostWork = 10;
+constexpr timeval kPatience = {100, 0};
 
 void WriteText(std::ostream& out, const std::string& text)
 {
@@ -101,6 +104,13 @@ bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messag
     return compiled && in;
 }
 
+void LimitWork() // or a source on which the compiler never ends would hold up the game
+{
+    const auto done = rlim_t(std::clock() / CLOCKS_PER_SEC);
+    const rlimit limit{done + kMostWork, RLIM_INFINITY};
+    setrlimit(RLIMIT_CPU, &limit);
+}
+
 [[noreturn]] void Serve(int inherited)
 {
     constexpr int kSocket = 3; // the only thing to keep: others must see the game's files and sockets close
@@ -112,6 +122,7 @@ bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messag
     const rlimit noCore{0, 0};
     setrlimit(RLIMIT_CORE, &noCore);
     for (std::string request; Receive(kSocket, request);) {
+        LimitWork();
         Send(kSocket, Answer(request));
     }
     _exit(0);

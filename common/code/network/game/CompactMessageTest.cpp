@@ -1,12 +1,11 @@
 #include "common/code/network/game/CompactMessage.h"
 
 #include "common/code/core/BFTypedValues.h"
+#include "common/code/framework/TestClock.h"
 #include "common/code/framework/TestManagers.h"
 #include "common/code/simcore/BFSimScene.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 
 namespace {
 
@@ -78,12 +77,12 @@ TEST_F(CompactMessages, KeepTheirTimeInAReplay) // else it would play them all a
 {
     constexpr CompactForm kFired = {100, 3015, kMsgWeaponFired, "i"};
     constexpr float kStep = 1.0f / 256; // of a time in a file
+    const TestClock clock;
     std::stringstream replay;
     CompactMessage recorded(kFired), played(kFired);
     recorded.AttachMessage(*BFGameMessage::Create(kMsgWeaponFired, 4));
     recorded.WriteBin(replay);
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    BFClockMgr::Get()->Update();
+    TestClock::Wait(20);
     played.ReadBin(replay);
     std::int32_t shooter = 0;
     EXPECT_TRUE(played.GetMessage()->Read(shooter) && shooter == 4);

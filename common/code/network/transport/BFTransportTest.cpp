@@ -5,6 +5,7 @@
 #include "common/code/network/transport/BFServer.h"
 #include "common/code/network/transport/BFTransportDataMessage.h"
 #include "common/code/network/transport/TestNetwork.h"
+#include "platform/os/TestAwait.h"
 
 #include <csignal>
 #include <gtest/gtest.h>
@@ -55,15 +56,18 @@ public:
     bool mIsOrdered = true;
 };
 
-template <class Done> bool RunFor(int seconds, BFNetSet& set, Done isDone)
+std::uint16_t GetPort() // of this process alone; the next one is free, too
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-    while (!isDone() && std::chrono::steady_clock::now() < end) {
+    return std::uint16_t(10000 + getpid() % 5000 * 2);
+}
+
+template <class Done> bool RunUntil(BFNetSet& set, Done isDone)
+{
+    return Await([&] {
         set.UpdateReceive();
         set.UpdateSend();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
-    return isDone();
+        return isDone();
+    });
 }
 
 int RunServer(const char* address, std::uint16_t port) // in a process of its own
@@ -71,16 +75,16 @@ int RunServer(const char* address, std::uint16_t port) // in a process of its ow
     BFWinKTPNetworkInfo info(address, port, kSettings);
     info.StartThread();
     EchoServer server(info);
-    return info.IsValid() && server.AcceptConnections() && RunFor(20, server, [&] { return server.mIsDone; })
-               ? 0
-               : 1;
+    const bool isServed =
+        info.IsValid() && server.AcceptConnections() && RunUntil(server, [&] { return server.mIsDone; });
+    return isServed ? 0 : 1;
 }
 
 class TransportServer : public testing::TestWithParam<const char*> {};
 
 TEST_P(TransportServer, ExchangesEveryKindOfDataWithAnotherProcess)
 {
-    const auto port = std::uint16_t(20000 + getpid() % 20000);
+    const std::uint16_t port = GetPort();
     const pid_t process = fork();
     if (process == 0) {
         _exit(RunServer(GetParam(), port));
@@ -91,17 +95,16 @@ TEST_P(TransportServer, ExchangesEveryKindOfDataWithAnotherProcess)
     CountingClient client(info);
     const BFAddress server(BFAddress::kOrdered, "127.0.0.1", port, BFAddress::kListenPort);
     const auto isConnected = [&] { return client.GetOwnSlot() == 1; };
-    for (int tries = 0; tries < 50 && !isConnected(); ++tries) { // it may not listen yet
+    ASSERT_TRUE(Await([&] { // it may not listen yet
         client.Connect(server);
-        RunFor(10, client, [&] { return isConnected() || !client.IsRunning(); });
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    ASSERT_TRUE(isConnected());
+        RunUntil(client, [&] { return isConnected() || !client.IsRunning(); });
+        return isConnected();
+    }));
     for (std::uint16_t i = 0; i < 100; ++i) {
         client.SendReliable(Make(i, i * 10u), kServerSlot);
     }
     std::uint16_t sent = 0;
-    EXPECT_TRUE(RunFor(10, client, [&] {
+    EXPECT_TRUE(RunUntil(client, [&] {
         client.SendUnreliable(Make(std::uint16_t(1000 + sent % 1000), 100), kServerSlot);
         client.SendVoice(Make(std::uint16_t(2000 + sent++ % 1000), 50), kServerSlot);
         return client.mCounts[0] == 100 && client.mCounts[1] > 50 && client.mCounts[2] > 20;
@@ -118,7 +121,7 @@ INSTANTIATE_TEST_SUITE_P(BFTransport, TransportServer, testing::Values("127.0.0.
 
 TEST(BFTransport, GamesOnOneMachineFindEachOther)
 {
-    const auto port = std::uint16_t(20000 + getpid() % 20000);
+    const std::uint16_t port = GetPort();
     BFWinKTPNetworkInfo here("127.0.0.1", port, kSettings), there("127.0.0.2", port, kSettings);
     ASSERT_TRUE(here.IsValid() && there.IsValid());
     EXPECT_FALSE(BFWinKTPNetworkInfo("127.0.0.1", port, kSettings).IsValid());
@@ -126,7 +129,7 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
     there.StartThread();
     BFLanServerBrowser browser(0, here, true);
     BFLanServerAnnouncer announcer(5, "game", there);
-    EXPECT_TRUE(RunFor(5, browser, [&] {
+    EXPECT_TRUE(RunUntil(browser, [&] {
         announcer.UpdateReceive();
         announcer.UpdateSend();
         return browser.GetHosts().GetCount() == 1;

@@ -1,9 +1,10 @@
 #include "common/code/onlineservice/client/JVChatClient.h"
 
 #include "platform/net/Listener.h"
+#include "platform/os/TestAwait.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
-#include <thread>
 
 namespace {
 
@@ -17,7 +18,7 @@ public:
     {
         net::Listener listener;
         EXPECT_TRUE(listener.Open(kLoopback) && client.Connect(kLoopback, listener.GetPort()) &&
-                    listener.WaitFor(1000) && mStream.Accept(listener.Accept()));
+                    listener.WaitFor(kLongestAwait) && mStream.Accept(listener.Accept()));
     }
     void Say(const std::string& text)
     {
@@ -31,24 +32,25 @@ public:
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         mStream.SendNow(bytes.subspan(5));
     }
-    std::string Hear()
+    std::string Hear(int lines)
     {
         std::string all;
-        for (int i = 0; i < 100 && mStream.PumpReceive(); ++i) {
+        Await([&] {
+            const bool isThere = mStream.PumpReceive();
             const auto bytes = mStream.GetReceived().View();
-            if (bytes.size() > 2) {
-                const std::size_t length = std::size_t(bytes[0]) << 8 | std::size_t(bytes[1]);
+            const std::size_t length =
+                bytes.size() < 2 ? 0 : std::size_t(bytes[0]) << 8 | std::size_t(bytes[1]);
+            const bool isWhole = length > 0 && bytes.size() >= 2 + length;
+            if (isWhole) {
                 std::array<char, 1000> text;
                 std::uint32_t size = text.size();
                 EXPECT_TRUE(mCipher.Decrypt(bytes.subspan(2, length),
                                             std::as_writable_bytes(std::span(text)).data(), size));
                 mStream.GetReceived().Drop(2 + length);
                 all.append(text.data(), size);
-            } else if (!all.empty()) {
-                break;
             }
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+            return !isThere || (!isWhole && std::ranges::count(all, '\n') >= lines);
+        });
         return all;
     }
 
@@ -64,7 +66,7 @@ TEST(JVChatClient, TalksInLines)
     EXPECT_FALSE(client.Send(kJVChatPing, {})) << "nobody is there yet";
     ChatServer server(client);
     EXPECT_TRUE(JVChatLogin("Ann", "game", "Ann of the Yard"));
-    EXPECT_EQ(server.Hear(), "NICK :Ann\r\nUSER game +i 0 :Ann of the Yard\r\n");
+    EXPECT_EQ(server.Hear(2), "NICK :Ann\r\nUSER game +i 0 :Ann of the Yard\r\n");
 
     std::string heard;
     const auto note = [&heard](const char* what) {
@@ -83,14 +85,11 @@ TEST(JVChatClient, TalksInLines)
     server.Say(":Bob!b@far PRIVMSG  #yard :good morning: all\r\n:Ann NICK Anna\r\nPING :abc\r\n"
                "lost\r\n:nothing\r\n\r\n001 Ann\r\n433 * Ann\r\n434 x\r\n" // 434 has no listener
                "JOIN 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16\r\nhalf a li");
-    for (int i = 0; i < 100 && heard.find("JOIN") == std::string::npos && heard.size() < 100; ++i) {
-        ASSERT_TRUE(JVChatStep());
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    EXPECT_TRUE(Await([&heard] { return JVChatStep() && heard.ends_with("|15)"); }));
     EXPECT_EQ(heard, "says(Bob|#yard|good morning: all)other()reply(|Ann)taken(|*|Ann)"
                      "other(|1|2|3|4|5|6|7|8|9|10|11|12|13|14|15)");
     EXPECT_EQ(client.GetNickname(), "Anna");
-    EXPECT_EQ(server.Hear(), "PONG :abc\r\n");
+    EXPECT_EQ(server.Hear(1), "PONG :abc\r\n");
 }
 
 } // namespace

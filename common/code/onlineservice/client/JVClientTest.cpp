@@ -2,6 +2,7 @@
 
 #include "common/code/onlineservice/client/JVRequests.h"
 #include "common/code/onlineservice/client/TestServer.h"
+#include "platform/os/TestAwait.h"
 
 #include <sstream>
 
@@ -116,15 +117,15 @@ protected:
     std::string WaitFor(const std::string& event)
     {
         std::string log;
-        for (int i = 0; i < 2000 && log.find(event) == std::string::npos; ++i) {
+        Await([&] {
             mRouter.Update();
             for (TestServer* server : mServers) {
                 server->Update();
             }
             mPlayer.PumpAll();
             log += mPlayer.TakeLog();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+            return log.find(event) != std::string::npos;
+        });
         return log;
     }
 
@@ -199,13 +200,13 @@ TEST_F(JVClientSession, TellsOneMessageAtATimeDuringAFlood)
     }
     mRouter.Update();
     int told = 0;
-    for (int tries = 0; told < 3 && tries < 1000; ++tries) {
+    EXPECT_TRUE(Await([&] {
         mPlayer.PumpRouter(0, 0); // no time at all
         if (const std::string log = mPlayer.TakeLog(); !log.empty()) {
             EXPECT_EQ(log, "page " + std::to_string(++told) + " \n");
         }
-    }
-    EXPECT_EQ(told, 3);
+        return told == 3;
+    }));
 }
 
 TEST_F(JVClientSession, FindsGamesRowByRow)

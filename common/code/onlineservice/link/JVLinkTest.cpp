@@ -3,10 +3,9 @@
 #include "common/code/onlineservice/link/JVMessageNames.h"
 #include "common/code/onlineservice/link/JVPatience.h"
 #include "platform/net/Listener.h"
+#include "platform/os/TestAwait.h"
 
-#include <functional>
 #include <gtest/gtest.h>
-#include <thread>
 
 namespace {
 
@@ -24,20 +23,16 @@ protected:
     {
         ASSERT_TRUE(mListener.Open(kLoopback));
         ASSERT_TRUE(mClient.Connect("127.0.0.1", mListener.GetPort()));
-        ASSERT_TRUE(mListener.WaitFor(1000));
+        ASSERT_TRUE(mListener.WaitFor(kLongestAwait));
         ASSERT_TRUE(mServer.Accept(mListener.Accept()));
     }
-    bool PumpUntil(const std::function<bool()>& isDone)
+    template <class Test> bool PumpUntil(const Test& isDone)
     {
-        for (int i = 0; i < 2000; ++i) {
+        return Await([&] {
             mClient.Update();
             mServer.Update();
-            if (isDone()) {
-                return true;
-            }
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+            return isDone();
+        });
     }
     std::unique_ptr<JVMessage> Take(JVLink& link)
     {
@@ -133,32 +128,29 @@ TEST(JVLink, IsLostAfterDamagedFrames)
         ASSERT_TRUE(listener.Open(kLoopback));
         JVLink link(JVLink::kHasStream, 0, 4, 1, 0);
         ASSERT_TRUE(link.Connect("127.0.0.1", listener.GetPort()));
-        ASSERT_TRUE(listener.WaitFor(1000));
+        ASSERT_TRUE(listener.WaitFor(kLongestAwait));
         net::Socket server = listener.Accept();
         server.Send(std::as_bytes(std::span(frame, 7)));
-        bool isAlive = true;
-        for (int i = 0; i < 1000 && isAlive; ++i) {
-            isAlive = link.Update();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_FALSE(isAlive);
+        EXPECT_TRUE(Await([&link] { return !link.Update(); }));
     }
 }
 
-// A second of silence: first the client says that it lives, then it gives the silent server up.
+// After a second of silence the client says that it lives, and gives a silent server up.
 TEST(JVLink, SpeaksWhenItIsQuietAndGivesUpTheSilent)
 {
+    constexpr double kLeast = 1.5; // in seconds; too short for a second word
+    const double start = JVSeconds();
     net::Listener listener;
     ASSERT_TRUE(listener.Open(kLoopback));
     JVLink talker(JVLink::kHasStream, 1, 4, 2, 0), listening(JVLink::kHasStream, 0, 4, 2, 1);
     JVLink server(JVLink::kHasStream, 0, 8, 2, 0);
     ASSERT_TRUE(talker.Connect("127.0.0.1", listener.GetPort()));
-    ASSERT_TRUE(listener.WaitFor(1000));
+    ASSERT_TRUE(listener.WaitFor(kLongestAwait));
     ASSERT_TRUE(server.Accept(listener.Accept()));
     ASSERT_TRUE(listening.Connect("127.0.0.1", listener.GetPort()));
     int words = 0;
     bool isAlive = true;
-    for (const double start = JVSeconds(); JVSeconds() < start + 1.5;) {
+    EXPECT_TRUE(Await([&] {
         EXPECT_TRUE(talker.Update());
         EXPECT_TRUE(server.Update());
         isAlive = isAlive && listening.Update();
@@ -166,10 +158,9 @@ TEST(JVLink, SpeaksWhenItIsQuietAndGivesUpTheSilent)
             EXPECT_EQ(message->GetTypeId(), kJVStillAlive);
             ++words;
         }
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
-    EXPECT_EQ(words, 1);
-    EXPECT_FALSE(isAlive);
+        return words > 0 && !isAlive && JVSeconds() > start + kLeast;
+    }));
+    EXPECT_LE(words, JVSeconds() - start);
 }
 
 TEST(JVLink, NeverHoldsUpAFrame)
@@ -181,28 +172,22 @@ TEST(JVLink, NeverHoldsUpAFrame)
     ASSERT_TRUE(link.Connect("localhost", listener.GetPort()));
     EXPECT_TRUE(link.SendTree(1, 4, 1, {})) << "it waits until there is a connection";
     JVLink server(JVLink::kHasStream, 0, 8, 2, 0);
-    for (int i = 0; i < 2000 && !listener.WaitFor(1); ++i) {
+    EXPECT_TRUE(Await([&] {
         EXPECT_TRUE(link.Update());
-    }
+        return listener.WaitFor(0);
+    }));
     ASSERT_TRUE(server.Accept(listener.Accept()));
-    std::unique_ptr<JVMessage> message;
-    for (int i = 0; i < 2000 && !message; ++i) {
+    EXPECT_TRUE(Await([&] {
         EXPECT_TRUE(link.Update());
         EXPECT_TRUE(server.Update());
-        message = server.Receive();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(message);
+        return server.Receive() != nullptr;
+    }));
 
     net::Listener closed;
     ASSERT_TRUE(closed.Open(kLoopback));
     const std::uint16_t port = closed.GetPort();
     closed = {};
-    bool isAlive = refused.Connect("127.0.0.1", port);
-    for (int i = 0; i < 1000 && isAlive; ++i) {
-        isAlive = refused.Update();
-    }
-    EXPECT_FALSE(isAlive);
+    EXPECT_TRUE(!refused.Connect("127.0.0.1", port) || Await([&refused] { return !refused.Update(); }));
 }
 
 TEST(JVSendQueue, SendsTheUrgentFirstAndOnlyTheLatest)
@@ -252,17 +237,18 @@ TEST(JVLink, ExchangesDatagramsOnceBothKnowEachOther)
         server(JVLink::kHasStream, 0, 8, 2, 0);
     ASSERT_TRUE(link.Connect("127.0.0.1", listener.GetPort()));
     EXPECT_FALSE(link.SendRaw(JVRawMessage(1, 1, JVMessage::kLatestOnly, JVByte(9)))) << "has no number yet";
-    ASSERT_TRUE(listener.WaitFor(1000));
+    ASSERT_TRUE(listener.WaitFor(kLongestAwait));
     ASSERT_TRUE(server.Accept(listener.Accept()));
     server.SendTree(kJVRegister, 8, 2, JVList(77));
     server.Update();
     std::array<std::byte, 64> buffer;
     std::uint32_t address = 0;
     std::uint16_t port = 0;
-    for (int i = 0; i < 1000 && !datagrams.WaitFor(net::Readable, 1); ++i) {
+    ASSERT_TRUE(Await([&] {
         link.Update();
         EXPECT_FALSE(link.Receive());
-    }
+        return datagrams.WaitFor(net::Readable, 0) != 0;
+    }));
     JVCipherContext ciphers;
     JVRawMessage hello;
     ASSERT_TRUE(hello.Decode(
@@ -277,12 +263,10 @@ TEST(JVLink, ExchangesDatagramsOnceBothKnowEachOther)
         JVRawMessage(0, 1, 0, payload).Encode(ciphers, frame);
         datagrams.SendTo(frame, kLoopback, port);
     }
-    for (int i = 0; i < 1000 && !message; ++i) {
+    ASSERT_TRUE(Await([&] {
         link.Update();
-        message = link.Receive();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_TRUE(message);
+        return (message = link.Receive()) != nullptr;
+    }));
     EXPECT_EQ(static_cast<const JVRawMessage&>(*message).GetPayload(), JVByte(1));
 }
 

@@ -1,9 +1,9 @@
 #include "common/code/onlineservice/link/JVPeerConnection.h"
 
 #include "common/code/onlineservice/link/JVMessage.h"
+#include "platform/os/TestAwait.h"
 
 #include <gtest/gtest.h>
-#include <thread>
 
 namespace {
 
@@ -41,11 +41,10 @@ protected:
         mEndpoint->Register(JVUdpEndpoint::kNewcomers, mNewcomers);
         std::uint16_t clientPort = std::uint16_t(mPort + 1);
         ASSERT_TRUE(mClient.Connect(kLoopback, mPort, clientPort, true));
-        for (int i = 0; i < 100 && mNewcomers.mInbound.empty(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ASSERT_TRUE(Await([this] {
             mEndpoint->Poll();
-        }
-        ASSERT_FALSE(mNewcomers.mInbound.empty());
+            return !mNewcomers.mInbound.empty();
+        }));
         ASSERT_TRUE(mServer.Accept(mPort, mNewcomers.mInbound.front()));
     }
     void TearDown() override
@@ -59,6 +58,14 @@ protected:
         mNow += 0.125;
         mIsClientThere = mClient.Step(mNow);
         mIsServerThere = mServer.Step(mNow);
+    }
+
+    bool Meet()
+    {
+        return Await([this] {
+            Pump();
+            return mClient.IsEstablished();
+        });
     }
 
     Newcomers mNewcomers;
@@ -139,10 +146,7 @@ TEST_F(JVPeerConnectionTest, MakesAFloodWaitUntilSomebodyReads)
 
 TEST_F(JVPeerConnectionTest, EndsWhenNobodyAnswersAnyMore)
 {
-    for (int i = 0; i < 8; ++i) {
-        Pump();
-    }
-    ASSERT_TRUE(mClient.IsEstablished());
+    ASSERT_TRUE(Meet());
     double silence = 0;
     while (mClient.Step(mNow + silence) && silence < 1000) {
         silence += 1;
@@ -153,10 +157,7 @@ TEST_F(JVPeerConnectionTest, EndsWhenNobodyAnswersAnyMore)
 
 TEST_F(JVPeerConnectionTest, IgnoresWhatDoesNotComeFromTheOtherSide)
 {
-    for (int i = 0; i < 8; ++i) {
-        Pump();
-    }
-    ASSERT_TRUE(mClient.IsEstablished());
+    ASSERT_TRUE(Meet());
     // "It is over", without its checksum, from elsewhere.
     std::uint16_t start[] = {0, 1, 0, 0x3049, 0xFFFF, 0};
     JVSocket stranger;
@@ -197,13 +198,14 @@ TEST(JVPeerConnection, HasTheServicesDatagrams)
     std::uint32_t address = 0;
     const auto receive = [&] {
         JVBytes datagram(1000);
-        server.GetSocket().WaitFor(net::Readable, 1000);
+        server.GetSocket().WaitFor(net::Readable, kLongestAwait);
         datagram.resize(std::size_t(std::max(0, server.ReceiveFrom(datagram, address, clientPort))));
         return datagram;
     };
 
     JVPeerConnection client;
     ASSERT_TRUE(client.Connect(kLoopback, port, 21500));
+    const double now = JVSeconds(); // stands still: nothing is sent again
     const JVBytes request = receive();
     ASSERT_EQ(request.size(), 20u);
     JVBytes expected = asBytes("\0\0\0\0\x08\0\x42\x30\0\0\0\0\x0A\0iikk\x18\x02"s);
@@ -214,12 +216,9 @@ TEST(JVPeerConnection, HasTheServicesDatagrams)
     std::copy_n(&request[14], 2, &answer[2]);
     const std::uint32_t key = std::uint32_t(request[16]) | std::uint32_t(request[17]) << 8;
     server.SendTo(seal(answer, key), address, clientPort);
-    for (int i = 0; i < 1000 && !client.IsEstablished(); ++i) {
-        EXPECT_TRUE(client.Step());
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    EXPECT_TRUE(Await([&] { return client.Step(now) && client.IsEstablished(); }));
     EXPECT_EQ(client.SendBytes(asBytes("hello")), 5u);
-    EXPECT_TRUE(client.Step());
+    EXPECT_TRUE(client.Step(now));
     // Filled up to what the server takes at once, and with the answer's number.
     EXPECT_EQ(receive(), asBytes("\xF8\x70\x02\x03\x05\0\x44\x30\0\0\0\0hello"s + std::string(16, '\0')));
 }

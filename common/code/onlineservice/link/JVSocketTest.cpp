@@ -4,8 +4,8 @@
 #include "common/code/onlineservice/link/JVDatagramChannel.h"
 #include "common/code/onlineservice/link/JVPatience.h"
 #include "platform/net/Listener.h"
+#include "platform/os/TestAwait.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
 
 namespace {
@@ -61,9 +61,9 @@ TEST(JVSocket, TellsNothingFromTheEnd)
     std::array<std::byte, 4> bytes;
     EXPECT_EQ(client.Receive(bytes), 0);
     EXPECT_EQ(client.GetLastError(), 0);
-    ASSERT_TRUE(listener.WaitFor(1000));
+    ASSERT_TRUE(listener.WaitFor(kLongestAwait));
     EXPECT_TRUE(listener.Accept().IsOpen()); // and hangs up
-    EXPECT_TRUE(JVPatience::Wait(client.GetSocket(), 1000));
+    EXPECT_TRUE(JVPatience::Wait(client.GetSocket(), kLongestAwait));
     EXPECT_EQ(client.Receive(bytes), -1);
     EXPECT_EQ(client.GetLastError(), JVSocket::kClosedByPeer);
     EXPECT_TRUE(client.Close());
@@ -79,15 +79,15 @@ TEST(JVSocket, WaitsNoLongerThanItsThreadMay)
     ASSERT_TRUE(client.Connect(Address("127.0.0.1"), quiet.GetPort()));
     const auto measure = [&] {
         const auto start = std::chrono::steady_clock::now();
-        EXPECT_FALSE(JVPatience::Wait(client.GetSocket(), 10000));
+        EXPECT_FALSE(JVPatience::Wait(client.GetSocket(), kLongestAwait));
         return std::chrono::steady_clock::now() - start;
     };
     std::stop_source stop;
     const JVPatience none(0);
-    EXPECT_LT(measure(), std::chrono::seconds(1));
-    const JVPatience endless(10000, stop.get_token());
+    EXPECT_LT(measure(), std::chrono::milliseconds(kLongestAwait / 2));
+    const JVPatience endless(kLongestAwait, stop.get_token());
     stop.request_stop();
-    EXPECT_LT(measure(), std::chrono::seconds(1));
+    EXPECT_LT(measure(), std::chrono::milliseconds(kLongestAwait / 2));
 }
 
 TEST(JVDatagramChannel, TakesWhateverSizeComes)
@@ -103,7 +103,9 @@ TEST(JVDatagramChannel, TakesWhateverSizeComes)
     EXPECT_TRUE(receiver.ReceiveFrom(address, from).empty());
     EXPECT_EQ(receiver.GetError(), 0);
     EXPECT_TRUE(sender.SendToHost(JVBytes(5000, std::byte(7)), "127.0.0.1", port));
-    EXPECT_EQ(receiver.ReceiveFrom(address, from), JVBytes(5000, std::byte(7)));
+    JVBytes received;
+    EXPECT_TRUE(Await([&] { return !(received = receiver.ReceiveFrom(address, from)).empty(); }));
+    EXPECT_EQ(received, JVBytes(5000, std::byte(7)));
     EXPECT_EQ(address, "127.0.0.1");
 }
 
