@@ -285,28 +285,28 @@ void GLDevice::DrawSoftly(Primitive primitive, int firstVertex, int primitives)
     if (!PrepareDraw()) {
         return;
     }
-    const bool hasLayer = BeginHalfLayer();
+    const bool hasLayer = BeginSoftLayer();
     glDrawArrays(GetMode(primitive), firstVertex, CountVertices(primitive, primitives));
     if (hasLayer) {
         mTargets.Bind();
         glViewport(mViewport.x, mViewport.y, mViewport.width, mViewport.height);
-        mHalfLayer->Lay();
+        mSoftLayer->Lay();
         Invalidate();
     }
 }
 
 // Without a graphics card each pixel costs. Only for what fills the whole picture and lies over it.
-bool GLDevice::BeginHalfLayer()
+bool GLDevice::BeginSoftLayer()
 {
     const GLTexture *const color = mTargets.GetColor(), *const depth = mTargets.GetDepth();
     if (!mOwner->isSoftware || !mStates.LiesOver() || !color || !depth || mViewport.x != 0 ||
         mViewport.y != 0 || mViewport.width != color->desc.width || mViewport.height != color->desc.height) {
         return false;
     }
-    if (!mHalfLayer) {
-        mHalfLayer = std::make_unique<GLHalfLayer>(mOwner);
+    if (!mSoftLayer) {
+        mSoftLayer = std::make_unique<GLSoftLayer>(mOwner);
     }
-    return mHalfLayer->Begin(*color, *depth);
+    return mSoftLayer->Begin(*color, *depth);
 }
 
 void GLDevice::DrawIndexed(Primitive primitive, int baseVertex, int firstIndex, int primitives)

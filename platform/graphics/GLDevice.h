@@ -3,9 +3,9 @@
 #include "platform/graphics/Device.h"
 #include "platform/graphics/GLContext.h"
 #include "platform/graphics/GLDeclaration.h"
-#include "platform/graphics/GLHalfLayer.h"
 #include "platform/graphics/GLPresenter.h"
 #include "platform/graphics/GLPrograms.h"
+#include "platform/graphics/GLSoftLayer.h"
 #include "platform/graphics/GLStates.h"
 #include "platform/graphics/GLTargets.h"
 #include "platform/graphics/GLTextureUnits.h"
@@ -63,7 +63,7 @@ public:
 
 private:
     bool PrepareDraw();
-    bool BeginHalfLayer();
+    bool BeginSoftLayer();
     void Invalidate(); // OpenGL was told something else meanwhile
 
     std::unique_ptr<GLContext> mContext; // the first to come and the last to go
@@ -76,7 +76,7 @@ private:
     GLPrograms mPrograms;
     GLTargets mTargets;
     GLPresenter mPresenter;
-    std::unique_ptr<GLHalfLayer> mHalfLayer; // made when there is something to draw into it
+    std::unique_ptr<GLSoftLayer> mSoftLayer; // made when there is something to draw into it
     GLDeclaration* mDeclaration = nullptr;
     std::array<GLStream, kStreams> mStreams;
     const GLBuffer* mIndices = nullptr;

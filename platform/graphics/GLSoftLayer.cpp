@@ -1,4 +1,4 @@
-#include "platform/graphics/GLHalfLayer.h"
+#include "platform/graphics/GLSoftLayer.h"
 
 namespace gfx {
 namespace {
@@ -59,7 +59,7 @@ GLuint MakeSampler(GLenum filter)
 
 } // namespace
 
-GLHalfLayer::GLHalfLayer(const GLOwnerRef& owner) : mOwner(owner), mProgram(glCreateProgram())
+GLSoftLayer::GLSoftLayer(const GLOwnerRef& owner) : mOwner(owner), mProgram(glCreateProgram())
 {
     for (const auto& [stage, text] :
          {std::pair{GL_VERTEX_SHADER, kVertexText}, {GL_FRAGMENT_SHADER, kPixelText}}) {
@@ -77,9 +77,10 @@ GLHalfLayer::GLHalfLayer(const GLOwnerRef& owner) : mOwner(owner), mProgram(glCr
     mSharp = MakeSampler(GL_NEAREST);
 }
 
-bool GLHalfLayer::Begin(const GLTexture& color, const GLTexture& depth)
+bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth)
 {
-    TextureDesc desc{.width = color.desc.width / 2, .height = color.desc.height / 2, .target = true};
+    constexpr int kPart = 4;
+    TextureDesc desc{.width = color.desc.width / kPart, .height = color.desc.height / kPart, .target = true};
     if (color.desc.samples > 0 || depth.desc.format != Format::D24S8 || desc.width < 1 || desc.height < 1) {
         return false;
     }
@@ -107,7 +108,7 @@ bool GLHalfLayer::Begin(const GLTexture& color, const GLTexture& depth)
     return true;
 }
 
-void GLHalfLayer::Lay()
+void GLSoftLayer::Lay()
 {
     glColorMask(true, true, true, false);
     for (const GLenum ability : {GL_CULL_FACE, GL_DEPTH_TEST, GL_STENCIL_TEST, GL_CLIP_DISTANCE0}) {

@@ -4,12 +4,12 @@
 
 namespace gfx {
 
-// A layer of half the width and height, which is then laid over the picture: large soft things cost a quarter
-// in it. What they pass behind keeps its sharp edges. Changes shaders, states and texture stages behind the
-// other classes' back.
-class GLHalfLayer {
+// A layer of a quarter of the width and height, which is then laid over the picture: large soft things cost
+// little in it. What they pass behind keeps its sharp edges. Changes shaders, states and texture stages
+// behind the other classes' back.
+class GLSoftLayer {
 public:
-    explicit GLHalfLayer(const GLOwnerRef& owner);
+    explicit GLSoftLayer(const GLOwnerRef& owner);
 
     bool Begin(const GLTexture& color, const GLTexture& depth); // of the picture; false: there is none for it
     void Lay();                                                 // over the picture, which is bound again
