@@ -142,19 +142,22 @@ private:
 
     void Walk()
     {
-        constexpr int kForward = 0x11;
-        constexpr float kFar = 2, kStill = 0.01f;
+        constexpr std::array kKeys = {0x11, 0x1F}; // forward, and back when something stands in his way
+        constexpr float kFar = 1.5f, kStill = 0.01f;
         BFVector3 place = GetPlace(true);
-        int frames = 0;
+        int frames = 0, key = kKeys[0];
         WaitFor("his way", [&, start = place] {
-            constexpr int kAgain = 30; // frames: he may have begun too early
-            if (frames % kAgain < 2) {
-                mGame.input.Key(kForward, frames % kAgain == 1);
+            constexpr int kAgain = 30, kTurn = 210; // frames: he may have begun too early
+            if (frames % kAgain == 0) {
+                mGame.input.Key(key, false);
+                key = kKeys[std::size_t(frames / kTurn) % kKeys.size()];
+            } else if (frames % kAgain == 1) {
+                mGame.input.Key(key, true);
             }
             ++frames;
             return BFVector3::Distance(GetPlace(true), start) > kFar;
         });
-        mGame.input.Key(kForward, false);
+        mGame.input.Key(key, false);
         frames = 0; // without a move
         WaitFor("his rest", [&] {
             const BFVector3 last = std::exchange(place, GetPlace(true));

@@ -191,7 +191,12 @@ bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
     if (distance < kNear * kNear) {
         member.mLook.mMoveDirection = direction;
     }
-    member.SetWayRank(0);
+    // Who stands already lets those by whose places are nearer to the door.
+    const bool areFrontMatesThere =
+        std::ranges::all_of(std::span(mMembers).first(role), [](const AgentLink& link) {
+            return !link.Get() || link.Get()->mBehaviors.IsEmpty();
+        });
+    member.SetWayRank(areFrontMatesThere ? 0 : int(role) + 1);
     if (distance <= kThere * kThere) {
         return true;
     }
