@@ -41,7 +41,7 @@ bool IsInView() // while one is drawn
 
 std::size_t GetPlayer()
 {
-    return IsInView() ? OzeStateMgr::Get()->mLocalSlot & 1 : 0;
+    return IsInView() ? GetPlayerOfSlot(OzeStateMgr::Get()->mLocalSlot) : 0;
 }
 
 const SimCamera* GetPlayerCamera()
@@ -409,7 +409,7 @@ void LensEffects::DrawScreenOverlays(BFSceneCamera& camera)
     if (!lens) {
         return;
     }
-    const bool isSplit = mLenses[1] != nullptr;
+    const bool isSplit = mLenses[1] && !OzeSimulationMgr::Get()->IsFrozen(); // a cut-scene fills the screen
     if (isSplit && !IsInView()) {
         mPostProcess->Render({});
         return;

@@ -60,16 +60,15 @@ void OzeEffectsMgr::Release()
 
 void OzeEffectsMgr::HandleGameStateChanging(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kMenus = 3, kPlaying = 7, kEnded = 9; // the top byte
+    using State = BFGameStateMgr;
     std::uint32_t newState = 0, oldState = 0;
     if (!message.Read(newState, oldState)) {
         return;
     }
-    newState >>= 24;
-    oldState >>= 24;
-    if (newState == kMenus && (oldState == kPlaying || oldState == kEnded)) {
+    const std::uint8_t newType = State::GetGameType(newState), oldType = State::GetGameType(oldState);
+    if (newType == State::kTypeFrontEnd && (oldType == State::kTypePlaying || oldType == State::kTypeEnded)) {
         CleanUp(false);
-    } else if (newState == kPlaying) {
+    } else if (newType == State::kTypePlaying) {
         SnapGamma();
     }
 }

@@ -25,8 +25,8 @@ void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
     constexpr float kMilliseconds = 1000;
     const BFClockMgr& clock = *BFClockMgr::Get();
     const bool isSplit = BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
-    GetEffects().Update(kMilliseconds * clock.GetTime(),
-                        isSplit ? nullptr : &camera); // the other may see them
+    const BFSceneCamera* const onlyView = isSplit ? nullptr : &camera; // what nobody sees may rest
+    GetEffects().Update(kMilliseconds * clock.GetTime(), onlyView);
     UpdateWeaponEffects(clock.GetFrameTime(), camera);
     UpdateFires(clock.GetFrameTime());
     UpdateGlass(clock.GetFrameTime());

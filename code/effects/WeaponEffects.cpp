@@ -69,17 +69,16 @@ void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
         BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
         return;
     }
-    BFMuzzleFlash::Burst burst = {.size = size,
-                                  .period = gun.GetMode().mRoundsPerMinute == 0
-                                                ? OzeGameConstants::kFlashTime
-                                                : std::clamp(gun.GetShotInterval(), kShortest, kLongest),
-                                  .count =
-                                      kShots[std::min<std::size_t>(gun.GetFireMode(), kShots.size() - 1)],
-                                  .position = GetPoint(gun, Firearm::kMuzzle)};
+    const float period = gun.GetMode().mRoundsPerMinute == 0
+                             ? OzeGameConstants::kFlashTime
+                             : std::clamp(gun.GetShotInterval(), kShortest, kLongest);
+    const int shots = kShots[std::min<std::size_t>(gun.GetFireMode(), kShots.size() - 1)];
+    BFMuzzleFlash::Burst burst = {
+        .size = size, .period = period, .count = shots, .position = GetPoint(gun, Firearm::kMuzzle)};
     StartWeaponMuzzleFlash(*held->AsGroup(), burst);
     FPWMotionControlMixer* const view = FindView(human);
     if (view && view->GetPointInView("muzzleflashpoint_attachment", burst.position)) {
-        OwnFlash& own = mOwnFlashes[human.GetControllerSlot() & 1];
+        OwnFlash& own = mOwnFlashes[GetPlayerOfSlot(human.GetControllerSlot())];
         if (!own.flash) {
             own.flash = std::make_unique<BFMuzzleFlash>(GetFlashModel().Get());
         }
@@ -94,7 +93,7 @@ void WeaponEffects::StopGunFlash(const SimHuman& human)
     if (human.mHands.mWeaponNode) {
         StopWeaponMuzzleFlash(*human.mHands.mWeaponNode, false);
     }
-    const OwnFlash& own = mOwnFlashes[human.GetControllerSlot() & 1];
+    const OwnFlash& own = mOwnFlashes[GetPlayerOfSlot(human.GetControllerSlot())];
     if (own.flash && own.view == FindView(human)) {
         own.flash->Finish();
     }

@@ -42,7 +42,7 @@ bool IsScreenSplit()
 bool IsSecondView() // while it is drawn
 {
     const std::uint8_t slot = OzeStateMgr::Get()->mLocalSlot;
-    return slot != kNoPlayerSlot && (slot & 1);
+    return slot != kNoPlayerSlot && GetPlayerOfSlot(slot) == 1;
 }
 
 bool IsSpray(const ParticleEffect* effect)

@@ -214,8 +214,8 @@ void OzeInputMgr::InstallContext(std::int8_t context)
         RebindAction(action.action, action.message, action.flags);
     }
     if (context == kInputDeathView && BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
-        devices.SetBinding(kKeyEscape, kMsgMenuKey,
-                           kBindReleaseOnly | kBindSendPressed); // the other one goes on
+        constexpr std::uint32_t kTap = kBindReleaseOnly | kBindSendPressed;
+        devices.SetBinding(kKeyEscape, kMsgMenuKey, kTap); // no menu comes by itself: the other one goes on
     }
     if (bindings.stopsPlayers) {
         SelectControlledObjects(-1);

@@ -30,7 +30,7 @@ public:
             Follow(kWay);
         }
     }
-    void Lose() // walks among the guards alone, doesn't shoot, and drops a grenade to his feet
+    void Lose() // walks among the guards alone, doesn't shoot, and drops a grenade at his feet
     {
         constexpr float kEyes = 1.8f;
         static constexpr BFVector3 kWay[] = {

@@ -161,7 +161,7 @@ void SimPlayers::HandleHumanDied(const BFGameMessage& message)
     if (state.GetGameInfo().mAllowRespawns != 0) {
         PostToLocalSlot(kMsgBeginRespawn, slot, place->mCompany, place->mPlatoon, place->mFireTeam);
     } else if (SpectateNextPlayer(slot, slot, true)) {
-        SendLocalNotification(kInputSpectating, slot & 1);
+        SendLocalNotification(kInputSpectating, GetPlayerOfSlot(slot));
     } else {
         PostToLocalSlot(kMsgShowScreen, kEndOfLifeScreen);
     }

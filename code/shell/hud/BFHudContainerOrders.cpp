@@ -95,7 +95,8 @@ void BFHudContainer::CloseMenus(std::size_t view)
     }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const SimCamera* const camera = simulation ? simulation->GetCamera(view) : nullptr;
-    if (IsVisible() && BFGameStateMgr::Get()->IsGameType7()) {
+    // A menu that hides the display gives keys back when it closes, but only to the first player.
+    if ((IsVisible() || view != 0) && BFGameStateMgr::Get()->IsGameType7()) {
         SendLocalNotification(camera ? camera->GetViewMode() : kInputOnFoot, std::uint8_t(view));
     }
 }
@@ -142,10 +143,10 @@ void BFHudContainer::HandleCloseOrders(const BFGameMessage& message)
 // The second player has no pointer.
 void BFHudContainer::SteerMenus()
 {
+    constexpr std::array kLastFirst = {kClearRoomMenu, kGrenadeMenu, kOrderMenu, kPlaceMenu};
     OzeInputMgr* const input = OzeInputMgr::Get();
     for (const int step : input ? input->GetPad().TakeMenuSteps() : std::vector<int>()) {
-        for (const Child child :
-             {kClearRoomMenu, kGrenadeMenu, kOrderMenu, kPlaceMenu}) { // the last one first
+        for (const Child child : kLastFirst) {
             if (HUDPopupMenu* const menu = GetMenu(child, 1); menu && menu->IsOpen()) {
                 menu->Steer(step);
                 break;

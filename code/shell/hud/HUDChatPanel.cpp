@@ -2,7 +2,6 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/hud/ChatFilter.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFEditField.h"

@@ -2,7 +2,6 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/shell/hud/HUDChatPanel.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/core/BFText.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFInputDeviceMgr.h"

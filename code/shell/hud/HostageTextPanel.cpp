@@ -2,7 +2,6 @@
 
 #include "code/ai/SquadOrders.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"

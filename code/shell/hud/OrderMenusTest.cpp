@@ -120,6 +120,10 @@ TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
         EXPECT_FALSE(IsOpen(H::kSecondOrderMenu));
         EXPECT_EQ(orders.Take().size(), steps == 0 ? 1u : 0u);
     }
+    PostToLocalSlot(kMsgOpenOrderMenu, 1);
+    TestListener contexts({kMsgSetInputContext});
+    BFRootContainer::Get()->GetChild(BFRootContainer::kHud)->SetVisible(false); // as the in-game menu does
+    EXPECT_EQ(contexts.Take().size(), 1u) << "or he could never walk on";
     HUDStatus::Set({}, 1);
 }
 

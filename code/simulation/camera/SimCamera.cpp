@@ -40,12 +40,13 @@ BFContainer* SimCamera::FindOpenMenu()
 
 OzeInputContext SimCamera::GetViewMode() const
 {
+    const bool isInMenu = GetView() == 0 && FindOpenMenu(); // the second player of a split screen goes on
     const SimHuman* const human = GetHuman();
     return mRespawn.mIsPending                            ? kInputRespawn
            : IsMultiplayerSlotView()                      ? kInputSpectating
            : !human                                       ? kInputMenu
            : human->mView.mIsScoped                       ? kInputScoped
-           : FindOpenMenu()                               ? kInputMenu
+           : isInMenu                                     ? kInputMenu
            : human->mVision.mMode == HumanVision::kCamera ? kInputSecurityCamera
                                                           : kInputOnFoot;
 }

@@ -399,7 +399,7 @@ void SimHuman::OnDamage(const DamageInfo& damage)
         LetDoorGo();
         StopUse();
         if (IsLocalPlayerControlled()) {
-            PostToLocalSlot(kMsgCloseOrderMenu, false, std::int32_t(GetControllerSlot() & 1));
+            PostToLocalSlot(kMsgCloseOrderMenu, false, std::int32_t(GetPlayerOfSlot(GetControllerSlot())));
         }
     }
     Cry(*this, isFatal ? CryKind::Killed : CryKind::Hit);
@@ -417,8 +417,8 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     }
     if ((wound.mKind & kBlindDamage) && mView.mIsFollowedByCamera) {
         if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
-            effects->RequestFlash(IsPlayerOfThisMachine() ? GetControllerSlot() & 1 : 0, wound.mOrigin,
-                                  GetStunTime(*this, wound));
+            const std::uint8_t player = IsPlayerOfThisMachine() ? GetPlayerOfSlot(GetControllerSlot()) : 0;
+            effects->RequestFlash(player, wound.mOrigin, GetStunTime(*this, wound));
         }
         if (mVision.mMode == HumanVision::kNight) {
             Tell(kMsgToggleNightVision, true); // it has dazzled him enough

@@ -204,7 +204,7 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         constexpr std::uint32_t kNotHere = TextId(103, 21), kNoPrefix = 0xFFFFFFFF;
         constexpr float kSeconds = 3;
         PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds, kNoPrefix,
-                        std::int32_t(human.GetControllerSlot() & 1));
+                        std::int32_t(GetPlayerOfSlot(human.GetControllerSlot())));
     }
 }
 

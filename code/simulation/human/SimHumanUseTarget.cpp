@@ -173,6 +173,7 @@ bool SimHuman::CanMountLadder(const BFSimLadder& ladder) const
 
 void SimHuman::UpdateOrderPrompt()
 {
+    const std::int32_t player = GetPlayerOfSlot(GetControllerSlot());
     if (mUse.mKind == HumanUse::kNothing) {
         if (mUse.mIsPromptShown) {
             ClearOrderPrompt();
@@ -189,7 +190,7 @@ void SimHuman::UpdateOrderPrompt()
     mUse.mPromptOptions = 0;
     if (mUse.mPrompt == HumanUse::kNothing) {
         if (last != mUse.mPrompt) {
-            PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt, std::int32_t(GetControllerSlot() & 1));
+            PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt, player);
         }
         return;
     }
@@ -197,12 +198,13 @@ void SimHuman::UpdateOrderPrompt()
         mUse.mPromptOptions = GetDoorOrderOptions(*door);
     }
     PostMessageToTeamMask0(kPlayersTeam, kMsgShowOrderPrompt, std::int32_t(mUse.mPrompt), mUse.mPromptOptions,
-                           std::int32_t(GetControllerSlot() & 1));
+                           player);
 }
 
 void SimHuman::ClearOrderPrompt()
 {
-    PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt, std::int32_t(GetControllerSlot() & 1));
+    const std::int32_t player = GetPlayerOfSlot(GetControllerSlot());
+    PostMessageToTeamMask0(kPlayersTeam, kMsgClearOrderPrompt, player);
     mUse.mIsPromptShown = false;
     mUse.mPrompt = HumanUse::kNothing;
     mUse.mPromptOptions = 0;

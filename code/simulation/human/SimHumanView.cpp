@@ -151,7 +151,7 @@ void StopWalking(SimHuman& human)
 void ShowScope(const SimHuman& human)
 {
     const bool isScoped = human.mView.mIsScoped;
-    const std::uint8_t player = human.GetControllerSlot() & 1;
+    const std::uint8_t player = GetPlayerOfSlot(human.GetControllerSlot());
     if (BFRootContainer* const interface = BFRootContainer::Get(); interface && player == 0) {
         interface->SetHUDInnerPanelVisible(!isScoped);
     }

@@ -13,7 +13,8 @@ public:
     FlashAfterImage();
     // A flash somewhere in the world; the next picture is kept. After the time it begins to fade.
     void Request(const BFVector3& point, float seconds);
-    void Draw(const BFCamera& camera, PostProcessManager& passes, bool isHidden); // its time goes on then
+    // While it is hidden its time goes on.
+    void Draw(const BFCamera& camera, PostProcessManager& passes, bool isHidden);
     void Reset();
 
 private:
