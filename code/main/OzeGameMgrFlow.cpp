@@ -85,8 +85,11 @@ void OzeGameMgr::StartGameFlow() const
     }
     if (state.TestFlags(State::kMissionNamed)) {
         state.SetActiveMission(state.mMissionName);
-        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(
-            OzeDataMgr::Get()->GetActiveMission().mCorvaleTeam);
+        const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
+        if (mission.mTrainingMode) { // with all weapons
+            state.mMissionKind = std::uint32_t(SinglePlayerMissionType::Training);
+        }
         state.PushState();
         PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeLoading, State::kAlone, 0x1F,
                                                            std::uint8_t(state.GetStateValue())));

@@ -73,9 +73,11 @@ SimHuman* SimPlayerEyes::GetPlayerCameraObject(std::size_t player)
 void SimPlayerEyes::ShakeCameraNear(const BFVector3& point, float radius, float amplitude, float length,
                                     float period)
 {
-    SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
-    if (camera && BFVector3::DistanceSquared(camera->GetPosition(), point) <= radius * radius) {
-        camera->StartShake(amplitude, length, period);
+    for (const std::size_t player : {0, 1}) {
+        SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player);
+        if (camera && BFVector3::DistanceSquared(camera->GetPosition(), point) <= radius * radius) {
+            camera->StartShake(amplitude, length, period);
+        }
     }
 }
 

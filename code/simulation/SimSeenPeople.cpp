@@ -126,19 +126,29 @@ OzeSimController* SimSeenPeople::GetHumanUnderCrosshair(const SimHuman& player)
 void SimSeenPeople::NotifyHumansNearPlayer()
 {
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
-    const SimCamera* const camera = simulation.GetCamera(0);
-    const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    const bool hasSensor = state.IsGameMode1() || state.GetGameInfo().mGameType == kCoOpMission;
-    if (!player || player->mVision.mMode != HumanVision::kSpecial || !hasSensor) {
+    if (!state.IsGameMode1() && state.GetGameInfo().mGameType != kCoOpMission) {
         return;
     }
-    constexpr float kRange = OzeGameConstants::kSensorRange; // along x and along y
-    const BFVector3 centre = player->GetPosition();
-    simulation.VisitRing([&](const OzeSimController& object) {
-        const BFVector3 way = object.GetPosition() - centre;
-        if (object.GetClassID() == SimHuman::kClassID && !object.IsDead() && &object != player &&
-            std::abs(way.x) < kRange && std::abs(way.y) < kRange) {
+    std::vector<const SimHuman*> players; // whose sensors are on
+    for (const std::size_t view : {0, 1}) {
+        const SimCamera* const camera = simulation.GetCamera(view);
+        const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
+        if (player && player->mVision.mMode == HumanVision::kSpecial) {
+            players.push_back(player);
+        }
+    }
+    if (players.empty()) {
+        return;
+    }
+    simulation.VisitRing([&players](const OzeSimController& object) {
+        const auto isNear = [&object](const SimHuman* player) { // along x and along y
+            constexpr float kRange = OzeGameConstants::kSensorRange;
+            const BFVector3 way = object.GetPosition() - player->GetPosition();
+            return &object != player && std::abs(way.x) < kRange && std::abs(way.y) < kRange;
+        };
+        if (object.GetClassID() == SimHuman::kClassID && !object.IsDead() &&
+            std::ranges::any_of(players, isNear)) {
             PostToLocalSlot(kMsgSensorBlip, object.GetObjectID());
         }
     });

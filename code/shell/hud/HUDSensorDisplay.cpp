@@ -12,6 +12,8 @@
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
+#include <cmath>
+
 const BFHandlerRow<HUDSensorDisplay> HUDSensorDisplay::kRows[] = {
     {kMsgSpecialVisionChanged, &HUDSensorDisplay::HandleSensor, -2},
     {kMsgSensorBlip, &HUDSensorDisplay::AddBlip},
@@ -77,9 +79,13 @@ void HUDSensorDisplay::AddBlip(const BFGameMessage& message)
     if (!human || !player || !IsVisible() || mBlips.size() == kMostBlips) {
         return;
     }
+    const BFVector2 way = (human->GetPosition() - player->GetPosition()).XY();
+    if (human == player || std::max(std::abs(way.x), std::abs(way.y)) >= OzeGameConstants::kSensorRange) {
+        return; // the other player's sensor has found him
+    }
     const bool isAlert = human->mState.mControls.mAlertness >= kFirstAlert;
     const Piece piece = isAlert ? kAlert : human->mTeam == player->mTeam ? kMate : kOther;
-    mBlips.push_back({std::size_t(piece), ToPanel((human->GetPosition() - player->GetPosition()).XY())});
+    mBlips.push_back({std::size_t(piece), ToPanel(way)});
 }
 
 void HUDSensorDisplay::AddCone(const BFGameMessage& message)
@@ -90,7 +96,8 @@ void HUDSensorDisplay::AddCone(const BFGameMessage& message)
     std::int32_t id = -1;
     const auto* const camera = message.Read(id) ? BFGameObjectMgr::Find<SimSecurityCamera>(id) : nullptr;
     const SimHuman* const player = GetStatus().human;
-    if (!camera || !player || !IsVisible() || mCones.size() == kMostCones) {
+    if (!camera || !player || !IsVisible() || mCones.size() == kMostCones ||
+        BFVector3::Distance(camera->GetPosition(), player->GetPosition()) > OzeGameConstants::kSensorRange) {
         return;
     }
     const BFVector2 start = (camera->GetPosition() - player->GetPosition()).XY();

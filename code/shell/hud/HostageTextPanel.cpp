@@ -25,11 +25,11 @@ void HostageTextPanel::Unsubscribe()
     UnregisterHandlers(*this, kRows);
 }
 
-void HostageTextPanel::ReadOwn(const BFGameMessage& message, bool& value)
+void HostageTextPanel::ReadOwn(const BFGameMessage& message, bool& value) const
 {
     std::uint8_t slot = kNoPlayerSlot;
     bool isSet = false;
-    if (message.Read(slot, isSet) && slot == GetOwnSlot()) {
+    if (message.Read(slot, isSet) && slot == GetOwnSlot(std::uint8_t(GetView()))) {
         value = isSet;
     }
 }

@@ -21,7 +21,7 @@ private:
     void HandleDeath(const BFGameMessage& message);
     void HandleResetMission(const BFGameMessage&) { Forget(); }
     void Forget() { mHasHostage = false, mFollows = true; }
-    static void ReadOwn(const BFGameMessage& message, bool& value); // of this machine's player
+    void ReadOwn(const BFGameMessage& message, bool& value) const; // of this machine's player
 
     bool mHasHostage = false, mFollows = true; // in a match, as the host says
 };

@@ -57,6 +57,9 @@ TEST_F(SimMissionObjectsTest, TheMotionSensorShowsTheCamerasNearby)
     player->mVision.mMode = HumanVision::kSpecial;
     mThings.Live(0.1f);
     EXPECT_FALSE(listener.Take().empty());
+    std::swap(OzeStateMgr::Get()->GetPlayer(0).mObjectID, OzeStateMgr::Get()->GetPlayer(1).mObjectID);
+    mThings.Live(0.1f);
+    EXPECT_FALSE(listener.Take().empty()) << "to the second player";
 }
 
 TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)

@@ -82,9 +82,13 @@ bool SimSecurityCamera::CanSee(const SimHuman& human) const
 // The motion sensor shows what those see that are near.
 void SimSecurityCamera::TellSensor() const
 {
-    const SimHuman* const human = SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID());
-    if (human && mState != kOff && human->mVision.mMode == HumanVision::kSpecial && IsMissionPlayed() &&
-        BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kSensorRange) {
+    const auto isFoundBy = [this](std::uint8_t player) {
+        const SimHuman* const human =
+            SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID(player));
+        return human && human->mVision.mMode == HumanVision::kSpecial &&
+               BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kSensorRange;
+    };
+    if (mState != kOff && IsMissionPlayed() && (isFoundBy(0) || isFoundBy(1))) {
         PostToLocalSlot(kMsgSensorCamera, GetObjectID());
     }
 }
