@@ -86,7 +86,7 @@ public:
                 camera->Update();
             }
         });
-        for (const std::uint16_t id : {kMsgRoundWon, kMsgConnectionLost}) {
+        for (const std::uint16_t id : {kMsgRoundWon, kMsgConnectionLost, kMsgSendChatLine}) {
             OzeMessageMgr::Get()->RegisterHandler(id, BFMemberCallback(this, &Player::Hear), 200);
         }
     }
@@ -132,6 +132,7 @@ private:
     {
         if (mName == "walker") {
             Walk();
+            WaitFor("a word", [this] { return mValues.contains(kMsgSendChatLine); });
         } else {
             Watch();
         }
@@ -173,6 +174,7 @@ private:
                    BFVector3::Distance(GetPlace(false), ReadNote("walker.place")) < kNear;
         });
         Tell("place", GetPlace(false));
+        PostMessageToTeamMask2(kWholeGameTeam, kMsgSendChatLine, BFString("Hello"), GetOwnSlot());
         WaitFor("the late one", [] { return HasNote("late.waits"); });
         BFConsole::Get().SetAccessLevel(1);
         BFConsole::Get().Execute(false, "suicide");

@@ -22,6 +22,28 @@ std::string MakePlain(const BFString& text) // a backquote would break the line
     return plain;
 }
 
+void AddToLog(const std::string& line) // of the ready room
+{
+    constexpr std::uint32_t kLog = 2;
+    constexpr std::size_t kMostLetters = 65535;
+    constexpr std::string_view kLineEnd = "` ";
+    BFComponent* const screen = BFRootContainer::Get()->GetChild(BFRootContainer::kChatPanel);
+    auto* const log = dynamic_cast<BFLabel*>(screen ? screen->GetChild(kLog) : nullptr);
+    if (!log) {
+        return;
+    }
+    std::string whole(log->GetText().View());
+    while (whole.size() + line.size() + kLineEnd.size() >= kMostLetters) { // the oldest go
+        const std::size_t end = whole.find(kLineEnd);
+        if (end == std::string::npos) {
+            return;
+        }
+        whole.erase(0, end + kLineEnd.size());
+    }
+    log->SetText(whole + line + std::string(kLineEnd));
+    PostToLocalSlot(kMsgChatArrived, GetOwnSlot());
+}
+
 } // namespace
 
 const BFHandlerRow<HUDChatPanel> HUDChatPanel::kRows[] = {
@@ -112,6 +134,9 @@ void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
         text = BFStrMgr::Get()->GetString(id);
     }
     const std::string whole = MakePlain(line + text);
+    if (line.IsEmpty() && !IsShown()) { // the host's word to who is in the ready room
+        AddToLog(whole);
+    }
     int count = 0;
     for (const BFTextLine& part : WrapText(whole, BFFontMgr::Get()->GetFont(0), kWidth)) {
         if (count++ < kMostLines) {
@@ -168,31 +193,13 @@ void HUDChatPanel::DrawPieces()
 
 void HUDChatPanel::LogLine(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kLog = 2;
-    constexpr std::size_t kMostLetters = 65535;
-    constexpr std::string_view kLineEnd = "` ";
     BFString text;
     std::uint8_t sender = kNoPlayerSlot;
-    BFComponent* const screen = BFRootContainer::Get()->GetChild(BFRootContainer::kChatPanel);
-    auto* const log = dynamic_cast<BFLabel*>(screen ? screen->GetChild(kLog) : nullptr);
-    if (!message.Read(text, sender) || !log || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
+    if (!message.Read(text, sender) || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
         return;
-    }
-    if (IsAuthority(kTalkTeam)) {
-        SendMessageToTeamMask3(kTalkTeam, kMsgSendChatLine, text, sender);
     }
     FilterChat(text);
     const BFString speaker =
         sender == kNoPlayerSlot ? BFString() : OzeStateMgr::Get()->GetPlayer(sender).mDetails.mName + ": ";
-    const std::string line = MakePlain(speaker + text) + std::string(kLineEnd);
-    std::string whole(log->GetText().View());
-    while (whole.size() + line.size() >= kMostLetters) { // the oldest go
-        const std::size_t end = whole.find(kLineEnd);
-        if (end == std::string::npos) {
-            return;
-        }
-        whole.erase(0, end + kLineEnd.size());
-    }
-    log->SetText(whole + line);
-    PostToLocalSlot(kMsgChatArrived, GetOwnSlot());
+    AddToLog(MakePlain(speaker + text));
 }

@@ -95,4 +95,17 @@ TEST_F(HUDChatPanelTest, NewLinesPushOldOnesOut)
     EXPECT_THAT(GetLines(), testing::ElementsAre("2", "3", "4", "5  6"));
 }
 
+TEST_F(HUDChatPanelTest, TheReadyRoomTellsWhatTheDisplayCannot)
+{
+    BFRootContainer& root = *BFRootContainer::Get();
+    PostToLocalSlot(kMsgStartPlay);
+    for (const bool isPlaying : {true, false}) {
+        root.GetChild(BFRootContainer::kHud)->SetVisible(isPlaying);
+        Say(isPlaying ? "Enemy joins" : "Enemy has left", 255, 0);
+        Say("hello", 4, 1);
+    }
+    const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(BFRootContainer::kChatPanel)->GetChild(2));
+    EXPECT_EQ(log.GetText().View(), "Enemy has left` ");
+}
+
 } // namespace
