@@ -5,6 +5,7 @@
 #include "code/shell/hud/HUDStatus.h"
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/PlayerInView.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Inventory.h"
@@ -39,14 +40,9 @@ bool IsInView() // while one is drawn
     return OzeStateMgr::Get()->mLocalSlot != kNoPlayerSlot;
 }
 
-std::size_t GetPlayer()
-{
-    return IsInView() ? GetPlayerOfSlot(OzeStateMgr::Get()->mLocalSlot) : 0;
-}
-
 const SimCamera* GetPlayerCamera()
 {
-    return OzeSimulationMgr::Get()->GetCamera(GetPlayer());
+    return OzeSimulationMgr::Get()->GetCamera(GetPlayerInView());
 }
 
 // He sees with the eyes of his own human. Nothing lies on the lens otherwise.
@@ -85,7 +81,7 @@ LensEffects::~LensEffects() = default;
 
 LensEffects::Lens* LensEffects::GetLens() const
 {
-    return mLenses[GetPlayer()].get();
+    return mLenses[GetPlayerInView()].get();
 }
 
 void LensEffects::RegisterLensHandlers()
@@ -222,7 +218,7 @@ void LensEffects::RequestFlash(std::size_t player, const BFVector3& point, float
 bool LensEffects::IsDistortionActive() const
 {
     const Lens* const lens = GetLens();
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayer());
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayerInView());
     return lens && lens->distortion.mIsActive && player && !player->IsDead();
 }
 
@@ -292,7 +288,7 @@ void LensEffects::BeginLensView(const BFCamera& camera)
     if (!lens) {
         return;
     }
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayer());
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayerInView());
     FollowPlayer(*lens, player);
     if (player && IsBehindLens()) {
         RequestOverlays(*lens, camera, *player);
@@ -322,7 +318,7 @@ void LensEffects::FollowPlayer(Lens& lens, const SimHuman* player)
             OzeSimulationMgr::Get()->GetSimObjectFromID(player->mVision.mCamera));
         SetCameraFeedRecording(!watched || watched->GetCameraState() == SimSecurityCamera::kOff);
     }
-    SetRedDotMask(HUDStatus::Get(GetPlayer()).looksThroughRedDot);
+    SetRedDotMask(HUDStatus::Get(GetPlayerInView()).looksThroughRedDot);
 
     const float daze = player ? player->mHarm.mDaze : 0;
     if (daze > 0) {
@@ -344,7 +340,7 @@ void LensEffects::RequestOverlays(Lens& lens, const BFCamera& camera, const SimH
     constexpr float kDustyWind = 0.57f; // near a rotor; farther off gusts raise too little to be seen
     BFVector3 wind;
     float strength = 0;
-    if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(GetPlayer(), wind, strength) &&
+    if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(GetPlayerInView(), wind, strength) &&
         strength >= kDustyWind && wind.Dot(camera.GetView().forward) < 0) {
         lens.dust.Request();
     }
@@ -422,7 +418,7 @@ void LensEffects::DrawScreenOverlays(BFSceneCamera& camera)
                                                           : static_cast<FadingOverlay&>(lens->frost);
         wet.Draw(*mPostProcess);
     }
-    const TimedRemapQueue& remaps = mRemapQueues[GetPlayer()];
+    const TimedRemapQueue& remaps = mRemapQueues[GetPlayerInView()];
     mPostProcess->Render(remaps.GetFrameSettings(SimPlayerEyes::GetPlayerCameraViewFlag()), !isSplit);
     if (IsMotionViewActive()) {
         DrawMotionView(*lens, camera);
@@ -442,7 +438,7 @@ void LensEffects::DrawMotionView(Lens& lens, const BFCamera& camera)
     const auto add = [&](Actor* actor, const BFVector3& position, float strength) {
         contacts.push_back({actor, BFVector3::Distance(position, camera.mEye), strength});
     };
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayer());
+    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(GetPlayerInView());
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         auto* const human = dynamic_cast<SimHuman*>(&object);
         if (!object.mActor || &object == player || (!human && object.GetMotionLevel() <= 0)) {

@@ -1,8 +1,8 @@
 #include "code/effects/WeatherEffects.h"
 
 #include "code/effects/OzeEffectsMgr.h"
-#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/PlayerInView.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
@@ -39,12 +39,6 @@ bool IsScreenSplit()
     return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
 }
 
-bool IsSecondView() // while it is drawn
-{
-    const std::uint8_t slot = OzeStateMgr::Get()->mLocalSlot;
-    return slot != kNoPlayerSlot && GetPlayerOfSlot(slot) == 1;
-}
-
 bool IsSpray(const ParticleEffect* effect)
 {
     return effect->mLightKind == ParticleEffect::kWetsLens && effect->IsStarted();
@@ -79,7 +73,7 @@ template <class Change> void WeatherEffects::ChangeWeather(const Change& change)
 
 WeatherEffect* WeatherEffects::GetWeatherInView() const
 {
-    return IsSecondView() ? mSecondWeather.get() : mWeather.get();
+    return GetPlayerInView() == 1 ? mSecondWeather.get() : mWeather.get();
 }
 
 void WeatherEffects::HandleSetWeather(const BFGameMessage& message)
@@ -129,7 +123,7 @@ void WeatherEffects::UpdateWeather(float seconds, const BFCamera& camera)
     if (WeatherEffect* const weather = GetWeatherInView()) {
         weather->Update(seconds, SimPlayerEyes::GetPlayerViewPosition(), camera);
     }
-    if (!IsSecondView()) { // once a frame
+    if (GetPlayerInView() == 0) { // once a frame
         UpdateSplashes(seconds);
     }
 }

@@ -31,7 +31,7 @@ int OzeNetworkMgr::InitFinish()
         {kMsgPasswordReply, &N::HandlePasswordReply},
         {kMsgKickMachine, &N::HandleKickPlayer},
         {kMsgChatLine, &N::HandleChatLine},
-        {kMsgSendChatLine, &N::HandleChatLine},
+        {kMsgSendChatLine, &N::HandleReadyRoomLine},
         {kMsgGameStateChanged, &N::HandleGameStateChanged},
         {kMsgNetworkStarted, &N::HandleNetworkStarted},
         {kMsgStartLobbyClient, &N::HandleStartLobbyClient},
@@ -319,16 +319,20 @@ void OzeNetworkMgr::SendServerText(const BFString& text)
     }
 }
 
+// What is said there is for all.
+void OzeNetworkMgr::HandleReadyRoomLine(const BFGameMessage& message)
+{
+    BFString text;
+    std::uint8_t sender = 0;
+    if (IsAuthority(kTalkTeam) && message.Read(text, sender)) {
+        SendMessageToTeamMask3(kTalkTeam, kMsgSendChatLine, text, sender);
+    }
+}
+
 // The host passes a line on to whom it is for. The others just show it.
 void OzeNetworkMgr::HandleChatLine(const BFGameMessage& message)
 {
     std::uint8_t sender = 0, addressee = 0, kind = 0;
-    if (BFString text; message.GetID() == kMsgSendChatLine) { // of the ready room, for all
-        if (IsAuthority(kTalkTeam) && message.Read(text, sender)) {
-            SendMessageToTeamMask3(kTalkTeam, kMsgSendChatLine, text, sender);
-        }
-        return;
-    }
     if (!OzeStateMgr::Get()->IsServer() || !message.Get(2, sender) || !message.Get(3, addressee) ||
         !message.Get(4, kind)) {
         return;

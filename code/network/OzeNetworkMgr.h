@@ -57,6 +57,7 @@ private:
     void HandlePasswordReply(const BFGameMessage& message);
     void HandleKickPlayer(const BFGameMessage& message);
     void HandleChatLine(const BFGameMessage& message);
+    void HandleReadyRoomLine(const BFGameMessage& message);
     void HandleGameStateChanged(const BFGameMessage& message);
     void HandleNetworkStarted(const BFGameMessage& message);
     void HandleStartLobbyClient(const BFGameMessage& message);

@@ -1,7 +1,7 @@
 #include "code/simulation/SimPlayerEyes.h"
 
-#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/PlayerInView.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/ForceSource.h"
@@ -12,8 +12,7 @@ namespace {
 
 SimCamera* GetCamera() // null on a dedicated server
 {
-    const std::uint8_t slot = OzeStateMgr::Get()->mLocalSlot;
-    return OzeSimulationMgr::Get()->GetCamera(slot == kNoPlayerSlot ? 0 : GetPlayerOfSlot(slot));
+    return OzeSimulationMgr::Get()->GetCamera(GetPlayerInView());
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "platform/graphics/GLPresenter.h"
 
+#include "platform/graphics/GLPass.h"
+
 #include <algorithm>
 
 namespace gfx {
@@ -29,26 +31,10 @@ void main()
 
 } // namespace
 
-GLPresenter::GLPresenter() : mProgram(glCreateProgram())
+GLPresenter::GLPresenter() : mProgram(LinkPass(kVertexText, kPixelText)), mSampler(MakePassSampler(GL_LINEAR))
 {
-    for (const auto& [stage, text] :
-         {std::pair{GL_VERTEX_SHADER, kVertexText}, {GL_FRAGMENT_SHADER, kPixelText}}) {
-        const GLuint shader = glCreateShader(GLenum(stage));
-        glShaderSource(shader, 1, &text, nullptr);
-        glCompileShader(shader);
-        glAttachShader(mProgram, shader);
-        glDeleteShader(shader);
-    }
-    glLinkProgram(mProgram);
     glCreateFramebuffers(1, &mFrame);
     glCreateVertexArrays(1, &mVertices);
-    glCreateSamplers(1, &mSampler);
-    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
-        glSamplerParameteri(mSampler, filter, GL_LINEAR);
-    }
-    for (const GLenum direction : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
-        glSamplerParameteri(mSampler, direction, GL_CLAMP_TO_EDGE);
-    }
 }
 
 void GLPresenter::Show(const GLTexture& picture, int width, int height, float gamma) const

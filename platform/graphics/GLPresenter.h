@@ -12,7 +12,7 @@ public:
     void Show(const GLTexture& picture, int width, int height, float gamma) const;
 
 private:
-    GLuint mProgram, mFrame = 0, mVertices = 0, mSampler = 0;
+    GLuint mProgram, mSampler, mFrame = 0, mVertices = 0;
 };
 
 } // namespace gfx

@@ -1,5 +1,7 @@
 #include "platform/graphics/GLSoftLayer.h"
 
+#include "platform/graphics/GLPass.h"
+
 namespace gfx {
 namespace {
 
@@ -46,35 +48,15 @@ void Attach(GLuint frame, const GLTexture& depth)
     glNamedFramebufferTexture(frame, GL_STENCIL_ATTACHMENT, depth.GetId(), 0);
 }
 
-GLuint MakeSampler(GLenum filter)
-{
-    GLuint sampler = 0;
-    glCreateSamplers(1, &sampler);
-    glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GLint(filter));
-    glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GLint(filter));
-    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    return sampler;
-}
-
 } // namespace
 
-GLSoftLayer::GLSoftLayer(const GLOwnerRef& owner) : mOwner(owner), mProgram(glCreateProgram())
+GLSoftLayer::GLSoftLayer(const GLOwnerRef& owner)
+    : mOwner(owner), mProgram(LinkPass(kVertexText, kPixelText)), mSmooth(MakePassSampler(GL_LINEAR)),
+      mSharp(MakePassSampler(GL_NEAREST))
 {
-    for (const auto& [stage, text] :
-         {std::pair{GL_VERTEX_SHADER, kVertexText}, {GL_FRAGMENT_SHADER, kPixelText}}) {
-        const GLuint shader = glCreateShader(GLenum(stage));
-        glShaderSource(shader, 1, &text, nullptr);
-        glCompileShader(shader);
-        glAttachShader(mProgram, shader);
-        glDeleteShader(shader);
-    }
-    glLinkProgram(mProgram);
     glCreateFramebuffers(1, &mFrame);
     glCreateFramebuffers(1, &mDepthFrame);
     glCreateVertexArrays(1, &mVertices);
-    mSmooth = MakeSampler(GL_LINEAR);
-    mSharp = MakeSampler(GL_NEAREST);
 }
 
 bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth)

@@ -16,7 +16,7 @@ public:
 
 private:
     GLOwnerRef mOwner;
-    GLuint mProgram, mFrame = 0, mDepthFrame = 0, mVertices = 0, mSmooth = 0, mSharp = 0;
+    GLuint mProgram, mSmooth, mSharp, mFrame = 0, mDepthFrame = 0, mVertices = 0;
     std::unique_ptr<GLTexture> mColor, mDepth;
     const GLTexture* mBehind = nullptr; // depths of the picture
 };
