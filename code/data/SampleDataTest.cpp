@@ -16,6 +16,7 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFEnvironmentFile.h"
+#include "platform/os/System.h"
 
 #include <gmock/gmock.h>
 #include <memory>
@@ -34,7 +35,7 @@ template <class T> FilePtr New()
 struct Case {
     std::string name;
     FilePtr (*create)();
-    std::string text = TestFolder::Read("assets/sample/" + name);
+    std::string text = TestFolder::Read(GetProgramFolder() + "data/" + name);
 };
 const std::vector<Case>& GetCases()
 {

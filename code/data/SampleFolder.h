@@ -11,8 +11,13 @@ public:
     SampleFolder()
     {
         const std::filesystem::path made = GetProgramFolder() + "data";
-        std::filesystem::copy(mProject / "assets/sample", "data", std::filesystem::copy_options::recursive);
-        std::filesystem::remove_all("data/shell"); // it is large, and nobody writes there
+        const std::filesystem::path texts = mProject / "assets/sample";
+        std::filesystem::create_directory("data");
+        for (const auto& text : std::filesystem::recursive_directory_iterator(texts)) {
+            const std::filesystem::path name = text.path().lexically_relative(texts);
+            text.is_directory() ? void(std::filesystem::create_directory("data" / name))
+                                : std::filesystem::copy(made / name, "data" / name);
+        }
         std::filesystem::create_directory_symlink(made / "shell", "data/shell");
         std::filesystem::create_directory("data/audio"); // without the recordings, which are large
         for (const auto& file : std::filesystem::directory_iterator(made / "audio")) {

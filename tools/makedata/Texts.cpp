@@ -1,6 +1,28 @@
 #include "platform/os/Files.h"
 #include "tools/makedata/Parts.h"
 
+#include <regex>
+
+namespace {
+
+// People write a sound as sounds.xml lists it, by bank and event in hexadecimal: "5A:2". The game reads one
+// number.
+std::string NumberSounds(const std::string& text)
+{
+    static const std::regex kSound(R"re((Sound(?:ID)?=")([0-9A-F]+):([0-9A-F]+)")re", std::regex::icase);
+    std::string numbered;
+    auto rest = text.cbegin();
+    for (std::sregex_iterator sound(text.begin(), text.end(), kSound), end; sound != end; ++sound) {
+        const unsigned long bank = std::stoul((*sound)[2], nullptr, 16),
+                            event = std::stoul((*sound)[3], nullptr, 16);
+        numbered.append(rest, (*sound)[1].second).append(std::to_string(bank << 16 | event)) += '"';
+        rest = (*sound)[0].second;
+    }
+    return numbered.append(rest, text.cend());
+}
+
+} // namespace
+
 // The files that people write by hand.
 bool CopyTexts(const DataFolders& folders)
 {
@@ -8,8 +30,8 @@ bool CopyTexts(const DataFolders& folders)
         {folders.from / "sample", folders.to}, {folders.from / "mods", GetModsFolder(folders)}};
     for (const auto& [source, target] : kFolders) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
-            if (entry.is_regular_file() &&
-                !WriteDataFile(target / entry.path().lexically_relative(source), LoadFile(entry.path()))) {
+            if (entry.is_regular_file() && !WriteDataFile(target / entry.path().lexically_relative(source),
+                                                          NumberSounds(LoadFile(entry.path())))) {
                 return false;
             }
         }
