@@ -50,7 +50,7 @@ void HeadUpDisplay(benchmark::State& state) // a frame of all that lies over the
     status.weapon = {.picture = "hud_rifle.bfb", .rounds = 20, .capacity = 30};
     HUDStatus::Set(status);
     for (auto _ : state) {
-        BFRootContainer::Get()->Update();
+        ShellRoot::Get()->Update();
         hud.renderer.Take();
     }
 }

@@ -1,10 +1,10 @@
 #include "bench/Crowd.h"
 #include "code/main/TestMission.h"
 #include "code/shell/MissionLaunch.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <benchmark/benchmark.h>
@@ -41,7 +41,7 @@ public:
     void StartProgram()
     {
         mGame.emplace();
-        UpdateUntil([] { return BFRootContainer::Get()->GetChild(BFRootContainer::kMainMenu)->IsVisible(); });
+        UpdateUntil([] { return ShellRoot::Get()->GetChild(ShellRoot::kMainMenu)->IsVisible(); });
     }
     void StartMission(const char* file) // as the menu's "Start"
     {

@@ -40,6 +40,14 @@ function(brimwall_link program)
         COMMAND sh -c "rm -f data/map/*.sht")
 endfunction()
 
+# All of the engine without the game: what the engine asks of code/ can't be linked here.
+function(brimwall_engine_alone)
+    get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
+    list(FILTER folders EXCLUDE REGEX "^code_")
+    add_executable(engine_alone EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/EngineAlone.cpp)
+    target_link_libraries(engine_alone PRIVATE ${folders})
+endfunction()
+
 # The game, with its data beside it. Its test starts it as it is here and as the preset "play" builds it.
 function(brimwall_program)
     add_executable(brimwall ${CMAKE_SOURCE_DIR}/code/main/Main.cpp)

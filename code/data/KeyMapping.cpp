@@ -1,6 +1,7 @@
 #include "code/data/KeyMapping.h"
 
 #include "common/code/framework/BFInputDeviceMgr.h"
+#include "common/code/framework/BFMessageIds.h"
 
 namespace {
 
@@ -11,19 +12,25 @@ struct NumberName {
 
 // clang-format off
 constexpr NumberName kActionNames[] = {
-    {"forward", 1}, {"backward", 2}, {"sidestep_left", 3}, {"sidestep_right", 4}, {"run", 11},
-    {"always_run", 27}, {"toggle_stance", 20}, {"peek_left", 14}, {"peek_right", 15}, {"fire_weapon", 2007},
-    {"use_item", 2008}, {"holding_breath", 2041}, {"change_magazine", 2012}, {"switch_rof", 3063},
-    {"toggle_weapon_zoom", 2034}, {"analog_zoom_in", 2015}, {"analog_zoom_out", 2024},
-    {"dec_c4_timer", 2042}, {"inc_c4_timer", 2043}, {"toggle_item", 2004},
-    {"toggle_primary_secondary", 2003}, {"gocode", 2009}, {"toggle_assault_recon", 3104},
-    {"toggle_corvwale_follow_hold", 3065}, {"toggle_hostage_follow_hold", 3166},
-    {"toggle_all_follow_hold", 3167}, {"adv_orders_menu", 3124}, {"toggle_scoreboard", 3098},
-    {"enter_chat", 3176}, {"chat_global", 3168}, {"chat_team", 3169}, {"chat_whisper", 3170},
-    {"chat_reply", 3171}, {"chat_macro0", 3119}, {"chat_macro1", 3120}, {"chat_macro2", 3121},
-    {"chat_macro3", 3122}, {"smooth_open_door", 23}, {"push_to_talk", 1040}, {"smooth_close_door", 24},
-    {"toggle_night_vision", 2048}, {"toggle_special_vision", 2019}, {"screenshot", 608}, {"quick_save", 226},
-    {"quick_load", 227}, {"perform_action", 18},
+    {"forward", kMsgMoveForward}, {"backward", kMsgMoveBackward}, {"sidestep_left", kMsgStepLeft},
+    {"sidestep_right", kMsgStepRight}, {"run", kMsgRun}, {"always_run", kMsgAlwaysRun},
+    {"toggle_stance", kMsgToggleStance}, {"peek_left", kMsgPeekLeft}, {"peek_right", kMsgPeekRight},
+    {"fire_weapon", kMsgFireWeapon}, {"use_item", kMsgUseItem}, {"holding_breath", kMsgHoldBreath},
+    {"change_magazine", kMsgReload}, {"switch_rof", kMsgSwitchFireMode},
+    {"toggle_weapon_zoom", kMsgToggleWeaponZoom}, {"analog_zoom_in", kMsgAnalogZoomIn},
+    {"analog_zoom_out", kMsgAnalogZoomOut}, {"dec_c4_timer", kMsgDecreaseTimer},
+    {"inc_c4_timer", kMsgIncreaseTimer}, {"toggle_item", kMsgToggleItem},
+    {"toggle_primary_secondary", kMsgToggleWeapon}, {"gocode", kMsgGoCode},
+    {"toggle_assault_recon", kMsgToggleAssaultRecon}, {"toggle_corvwale_follow_hold", kMsgToggleSquadHold},
+    {"toggle_hostage_follow_hold", kMsgToggleHostageHold}, {"toggle_all_follow_hold", kMsgToggleAllHold},
+    {"adv_orders_menu", kMsgOpenAdvancedOrders}, {"toggle_scoreboard", kMsgToggleScoreboard},
+    {"enter_chat", kMsgEnterChat}, {"chat_global", kMsgChatToAll}, {"chat_team", kMsgChatToTeam},
+    {"chat_whisper", kMsgChatWhisper}, {"chat_reply", kMsgChatReply}, {"chat_macro0", kMsgChatMacro0},
+    {"chat_macro1", kMsgChatMacro1}, {"chat_macro2", kMsgChatMacro2}, {"chat_macro3", kMsgChatMacro3},
+    {"smooth_open_door", kMsgSmoothOpenDoor}, {"push_to_talk", kMsgPushToTalk},
+    {"smooth_close_door", kMsgSmoothCloseDoor}, {"toggle_night_vision", kMsgToggleNightVision},
+    {"toggle_special_vision", kMsgToggleSpecialVision}, {"screenshot", kMsgTakeScreenshot},
+    {"quick_save", kMsgQuickSave}, {"quick_load", kMsgQuickLoad}, {"perform_action", kMsgPerformAction},
 };
 
 constexpr NumberName kKeyNames[] = {

@@ -1,8 +1,8 @@
 #include "code/main/MainLoop.h"
 
 #include "code/main/OzeGameMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/OzeUIMgr.h"
 #include "platform/window/Window.h"
 
@@ -10,7 +10,7 @@ namespace {
 
 void Quit(OzeGameMgr& game)
 {
-    PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu)); // out of a mission
+    PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu)); // out of a mission
     PostToLocalSlot(kMsgQuit, true);
     game.Stop();
 }

@@ -12,6 +12,7 @@
 #include "code/network/OzeNetworkMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/LcdApplet.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/FireTeamPosition.h"
 #include "code/simulation/InventoryContents.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -37,69 +38,153 @@
 #include "common/code/ui/OzeUIDataMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
 
+#include <cassert>
+#include <map>
 #include <thread>
+#include <type_traits>
 
 namespace {
 
-struct Creation {
-    const char* event; // for the memory log
-    void (*create)(const BFString& applicationName);
+// What most managers have.
+struct Operations {
+    void (*make)(const BFString& applicationName);
+    BFRunnable* (*get)() = nullptr;
+    void (*end)() = nullptr;
 };
-
-template <class Manager> void Create(const BFString&)
-{
-    Manager::Create();
-}
-
-template <class Manager> void CreateInstance(const BFString&)
-{
-    Manager::Instance();
-}
-
-void CreateVoiceCommandMgr(const BFString&)
-{
-    OzeAdClientMgr::Create();
-    OzeVoiceCommandMgr::Create();
-}
-
-void CreateSndMgr(const BFString&)
-{
-    SndMgr::CreateInstance();
-}
-
-constexpr Creation kMainManagers[] = {
-    {"Clock created", Create<BFClockMgr>},
-    {"Constants created", OzeGameConstants::Create},
-    {"Message manager created", Create<OzeMessageMgr>},
-    {"State manager created", Create<OzeStateMgr>},
-    {"Rules manager created", Create<OzeRulesMgr>},
-    {"Class utilities created", Create<BFClassUtils>},
-    {"Data manager created", Create<OzeDataMgr>},
-    {"Input manager created", Create<OzeInputMgr>},
-    {"VoiceCommand manager created", CreateVoiceCommandMgr},
-};
-
-constexpr Creation kExternalManagers[] = {
-    {"AI manager created", Create<OzeAIMgr>},
-    {"Game object manager created", CreateInstance<BFGameObjectMgr>},
-    {"Simulation manager created", Create<OzeSimulationMgr>},
-    {"Script manager created", Create<OzeScriptMgr>},
-    {"Display manager created", Create<OzeDisplayMgr>},
-    {"Effects manager created", Create<OzeEffectsMgr>},
-    {"Sound manager created", CreateSndMgr},
-    {"UI manager created", Create<OzeUIMgr>},
-    {"Network manager created", Create<OzeNetworkMgr>},
-};
-
-constexpr void (*kDestructions[])() = {
-    OzeAIMgr::Destroy,       OzeSimulationMgr::Destroy,   OzeScriptMgr::Destroy, OzeEffectsMgr::Destroy,
-    OzeNetworkMgr::Destroy,  OzeUIMgr::Destroy,           SndMgr::Destroy,       OzeDataMgr::Destroy,
-    BFClassUtils::Destroy,   OzeRulesMgr::Destroy,        OzeStateMgr::Destroy,  OzeInputMgr::Destroy,
-    BFClockMgr::Destroy,     BFGameObjectMgr::Destroy,    BFDisplayMgr::Destroy, OzeMessageMgr::Destroy,
-    OzeAdClientMgr::Destroy, OzeVoiceCommandMgr::Destroy, BFStrMgr::Destroy,
-};
+template <class T>
+constexpr Operations kOf = {[](const BFString&) { T::Create(); },
+                            []() -> BFRunnable* {
+                                if constexpr (std::is_base_of_v<BFRunnable, T>) {
+                                    return T::Get();
+                                }
+                                return nullptr;
+                            },
+                            [] { T::Destroy(); }};
 
 } // namespace
+
+// A manager, and its places in the orders in which they start, are updated in each frame (and told that a
+// mission ends), and end. Between the numbers is room for others; 0: never, or by another manager.
+struct OzeGameMgr::Manager {
+    struct Start {
+        int (OzeGameMgr::*run)(const StartInfo& start);
+        const char* failure; // for the error record, in which the status follows a blank
+        unsigned line;       // of the record
+        const char* success; // for the memory log; null: nothing
+    };
+
+    Operations of;
+    const char* made = nullptr; // for the memory log
+    bool isExternal = false;    // there
+    int starts = 0;
+    Start start = {};
+    int updates = 0, updatesAgain = 0;
+    int ends = 0;
+};
+
+// They are made in the order of the rows.
+std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
+{
+    using G = OzeGameMgr;
+    // clang-format off
+    static constexpr Manager kManagers[] = {
+        // Starts in the language of the options. Ends after the screens, which give their tables back.
+        {.of = kOf<BFStrMgr>,
+         .starts = 70, .start = {&G::InitStrMgr, "mStrMgr", 666, "StrMgr initialized and loaded"},
+         .ends = 190},
+        // Is updated first: all others ask for the time of the frame.
+        {.of = kOf<BFClockMgr>, .made = "Clock created",
+         .starts = 30,
+         .start = {&G::InitManager<BFClockMgr>, "CLOCK_MGR: ", 611, "Clock manager initialized"},
+         .updates = 10, .ends = 130},
+        {.of = {OzeGameConstants::Create}, .made = "Constants created"},
+        // Starts before all who listen, and ends after all who listen until their end.
+        {.of = kOf<OzeMessageMgr>, .made = "Message manager created",
+         .starts = 20,
+         .start = {&G::InitManager<OzeMessageMgr>, "MESSAGE_MGR: ", 600, "Message manager initialized"},
+         .updates = 20, .ends = 160},
+        // Starts early: it reads the options.
+        {.of = kOf<OzeStateMgr>, .made = "State manager created",
+         .starts = 40, .start = {&G::InitStateMgr, "STATE_MGR: ", 622, "State manager initialized"},
+         .updates = 120, .ends = 110},
+        // Is updated last: is the round over, after all that has happened?
+        {.of = kOf<OzeRulesMgr>, .made = "Rules manager created",
+         .starts = 50, .start = {&G::InitRulesMgr, "RULES_MGR: ", 644, "Rules manager initialized"},
+         .updates = 150, .ends = 100},
+        // Starts first, without any class: the others register theirs.
+        {.of = kOf<BFClassUtils>, .made = "Class utilities created",
+         .starts = 10,
+         .start = {&G::InitManager<BFClassUtils>, "CLASS_UTILS: ", 589, "Class utilities initialized"},
+         .ends = 90},
+        {.of = kOf<OzeDataMgr>, .made = "Data manager created",
+         .starts = 80, .start = {&G::InitManager<OzeDataMgr>, "DATA_MGR: ", 681, "Data manager initialized"},
+         .updates = 110, .ends = 80},
+        // Needs the interface's window. Is updated before the world, which so answers keys in the same frame.
+        {.of = kOf<OzeInputMgr>, .made = "Input manager created",
+         .starts = 100, .start = {&G::InitInputMgr, "INPUT_MGR", 708, nullptr},
+         .updates = 30, .ends = 120},
+        // Needs the size of that window.
+        {.of = kOf<OzeAdClientMgr>,
+         .starts = 120, .start = {&G::InitAdClientMgr, "AdClientMgr", 731, "Input manager initialized"},
+         .updates = 50, .ends = 170},
+        {.of = kOf<OzeVoiceCommandMgr>, .made = "VoiceCommand manager created",
+         .starts = 110, .start = {&G::InitVoiceCommandMgr, "VoiceCommandMgr", 722, nullptr},
+         .updates = 40, .ends = 180},
+
+        // Is updated after the world: it decides by what people have sensed. Ends before those people.
+        {.of = kOf<OzeAIMgr>, .made = "AI manager created", .isExternal = true,
+         .starts = 60, .start = {&G::InitManager<OzeAIMgr>, "AI_MGR: ", 655, "AI manager initialized"},
+         .updates = 130, .ends = 10},
+        // The world starts it, and ends before it, as its things sign off there.
+        {.of = {[](const BFString&) { BFGameObjectMgr::Instance(); }, nullptr, BFGameObjectMgr::Destroy},
+         .made = "Game object manager created", .isExternal = true,
+         .ends = 140},
+        // Ends while its things still find their sounds and pictures.
+        {.of = kOf<OzeSimulationMgr>, .made = "Simulation manager created", .isExternal = true,
+         .starts = 130,
+         .start = {&G::InitSimulationMgr, "SIMULATION_MGR: ", 744, "Simulation manager initialized"},
+         .updates = 80, .ends = 20},
+        {.of = kOf<OzeScriptMgr>, .made = "Script manager created", .isExternal = true,
+         .starts = 140,
+         .start = {&G::InitManager<OzeScriptMgr>, "SCRIPT_MGR: ", 753, "Script manager initialized"},
+         .updates = 140, .ends = 30},
+        // The interface starts and updates it. Ends after all who have pictures or models.
+        {.of = kOf<OzeDisplayMgr>, .made = "Display manager created", .isExternal = true,
+         .ends = 150},
+        // Starts with the interface. Has nothing to update, but stops before the world when a mission ends.
+        {.of = kOf<OzeEffectsMgr>, .made = "Effects manager created", .isExternal = true,
+         .updates = 70, .ends = 40},
+        // The interface starts and updates it.
+        {.of = {[](const BFString&) { SndMgr::CreateInstance(); }, nullptr, SndMgr::Destroy},
+         .made = "Sound manager created", .isExternal = true,
+         .ends = 70},
+        // Is updated after the world: it draws what has moved.
+        {.of = kOf<OzeUIMgr>, .made = "UI manager created", .isExternal = true,
+         .starts = 90, .start = {&G::InitUIMgr, "UI_MGR: ", 694, "UI manager initialized"},
+         .updates = 100, .ends = 60},
+        // Before the world it receives, after it it sends.
+        {.of = kOf<OzeNetworkMgr>, .made = "Network manager created", .isExternal = true,
+         .starts = 150,
+         .start = {&G::InitManager<OzeNetworkMgr>, "NETWORK_MGR: ", 764, "Network manager initialized"},
+         .updates = 60, .updatesAgain = 90, .ends = 50},
+    };
+    // clang-format on
+    return kManagers;
+}
+
+std::map<int, const OzeGameMgr::Manager*> OzeGameMgr::GetOrder(std::initializer_list<int Manager::*> places)
+{
+    std::map<int, const Manager*> order;
+    for (const Manager& manager : GetManagers()) {
+        for (const auto place : places) {
+            if (manager.*place != 0) {
+                [[maybe_unused]] const bool isFree = order.emplace(manager.*place, &manager).second;
+                assert(isFree);
+            }
+        }
+    }
+    return order;
+}
 
 OzeGameMgr::OzeGameMgr()
 {
@@ -116,9 +201,7 @@ int OzeGameMgr::Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t 
 {
     mLanguage = options.mLanguage;
     BuildFileSystem(options.mCommandLine);
-    BFStrMgr::Create();
-    CreateMain(applicationName);
-    CreateExternal(applicationName);
+    CreateManagers(applicationName);
     int status = InitManagers({gameID, version, oldestVersion, applicationName, options});
     if (status == 0) {
         status = Initialize();
@@ -148,49 +231,27 @@ void OzeGameMgr::BuildFileSystem(std::string_view commandLine) const
     BFFileSystem::Get().BuildRoots("data/");
 }
 
-void OzeGameMgr::CreateMain(const BFString& applicationName) const
+void OzeGameMgr::CreateManagers(const BFString& applicationName) const
 {
-    for (const Creation& manager : kMainManagers) {
-        manager.create(applicationName);
-        BFMemoryLog::Write("OzeGameMgr::CreateMain", std::string("OzeGameMgr::CreateMain: ") + manager.event);
-    }
-}
-
-void OzeGameMgr::CreateExternal(const BFString& applicationName) const
-{
-    for (const Creation& manager : kExternalManagers) {
-        manager.create(applicationName);
-        BFMemoryLog::Write("OzeGameMgr::CreateExternal",
-                           std::string("OzeGameMgr::CreateExternal: ") + manager.event);
+    for (const Manager& manager : GetManagers()) {
+        manager.of.make(applicationName);
+        if (manager.made) {
+            const std::string method =
+                manager.isExternal ? "OzeGameMgr::CreateExternal" : "OzeGameMgr::CreateMain";
+            BFMemoryLog::Write(method, method + ": " + manager.made);
+        }
     }
 }
 
 int OzeGameMgr::InitManagers(const StartInfo& start)
 {
-    using G = OzeGameMgr;
-    static constexpr Initialization kInitializations[] = {
-        {"CLASS_UTILS: ", 589, "Class utilities initialized", &G::InitManager<BFClassUtils>},
-        {"MESSAGE_MGR: ", 600, "Message manager initialized", &G::InitManager<OzeMessageMgr>},
-        {"CLOCK_MGR: ", 611, "Clock manager initialized", &G::InitManager<BFClockMgr>},
-        {"STATE_MGR: ", 622, "State manager initialized", &G::InitStateMgr},
-        {"RULES_MGR: ", 644, "Rules manager initialized", &G::InitRulesMgr},
-        {"AI_MGR: ", 655, "AI manager initialized", &G::InitManager<OzeAIMgr>},
-        {"mStrMgr", 666, "StrMgr initialized and loaded", &G::InitStrMgr},
-        {"DATA_MGR: ", 681, "Data manager initialized", &G::InitManager<OzeDataMgr>},
-        {"UI_MGR: ", 694, "UI manager initialized", &G::InitUIMgr},
-        {"INPUT_MGR", 708, nullptr, &G::InitInputMgr},
-        {"VoiceCommandMgr", 722, nullptr, &G::InitVoiceCommandMgr},
-        {"AdClientMgr", 731, "Input manager initialized", &G::InitAdClientMgr},
-        {"SIMULATION_MGR: ", 744, "Simulation manager initialized", &G::InitSimulationMgr},
-        {"SCRIPT_MGR: ", 753, "Script manager initialized", &G::InitManager<OzeScriptMgr>},
-        {"NETWORK_MGR: ", 764, "Network manager initialized", &G::InitManager<OzeNetworkMgr>},
-    };
     BFModsMgr::Get().ScanMods();
-    for (const Initialization& step : kInitializations) {
-        if (const int status = (this->*step.initialize)(start); status != 0) {
+    for (const auto& [place, manager] : GetOrder({&Manager::starts})) {
+        const Manager::Start& step = manager->start;
+        if (const int status = (this->*step.run)(start); status != 0) {
             BFErrorRecord record("OzeGameMgr::InitManagers", step.line);
-            record << "Could not initialize " << step.manager;
-            if (std::string_view(step.manager).ends_with(' ')) {
+            record << "Could not initialize " << step.failure;
+            if (std::string_view(step.failure).ends_with(' ')) {
                 record << status;
             }
             record << '\n';
@@ -239,6 +300,7 @@ void OzeGameMgr::LoadStringTables() const
 int OzeGameMgr::InitUIMgr(const StartInfo& start)
 {
     SndMgr::CreateInstance()->SetLanguage(mLanguage);
+    OzeUIMgr::Get()->SetRootMaker(ShellRoot::Create);
     OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
     OzeUIMgr::Get()->SetLoadCompanion([] {
         OzeAdClientMgr::Get()->Update();
@@ -304,16 +366,8 @@ void OzeGameMgr::ApplyLogOptions() const
 
 int OzeGameMgr::InitChildren()
 {
-    BFRunnable* const network = OzeNetworkMgr::Get(); // before the world it receives, after it it sends
-    BFRunnable* const children[] = {
-        BFClockMgr::Get(),         OzeMessageMgr::Get(),    OzeInputMgr::Get(),
-        OzeVoiceCommandMgr::Get(), OzeAdClientMgr::Get(),   network,
-        OzeEffectsMgr::Get(),      OzeSimulationMgr::Get(), network,
-        OzeUIMgr::Get(),           OzeDataMgr::Get(),       OzeStateMgr::Get(),
-        OzeAIMgr::Get(),           OzeScriptMgr::Get(),     OzeRulesMgr::Get(),
-    };
-    for (BFRunnable* const child : children) {
-        AddChild(child);
+    for (const auto& [place, manager] : GetOrder({&Manager::updates, &Manager::updatesAgain})) {
+        AddChild(manager->of.get());
     }
     return 0;
 }
@@ -354,7 +408,7 @@ void OzeGameMgr::Release()
     }
     BFRunnable::Release();
     mKeyboardScores.reset();
-    for (const auto destroy : kDestructions) {
-        destroy();
+    for (const auto& [place, manager] : GetOrder({&Manager::ends})) {
+        manager->of.end();
     }
 }

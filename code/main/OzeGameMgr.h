@@ -5,7 +5,10 @@
 #include "common/code/framework/BFSingleton.h"
 
 #include <chrono>
+#include <initializer_list>
+#include <map>
 #include <memory>
+#include <span>
 #include <string_view>
 
 class BFGameMessage;
@@ -49,17 +52,13 @@ private:
         const BFString& applicationName;
         const StartOptions& options;
     };
-    struct Initialization {
-        const char* manager; // as the error record names it; the status follows a blank
-        unsigned line;       // of the record
-        const char* success; // for the memory log; may be null
-        int (OzeGameMgr::*initialize)(const StartInfo& start);
-    };
+    struct Manager; // one row of their table
+    static std::span<const Manager> GetManagers();
+    static std::map<int, const Manager*> GetOrder(std::initializer_list<int Manager::*> places);
 
     OzeGameMgr();
     void BuildFileSystem(std::string_view commandLine) const;
-    void CreateMain(const BFString& applicationName) const;
-    void CreateExternal(const BFString& applicationName) const;
+    void CreateManagers(const BFString& applicationName) const;
     int InitManagers(const StartInfo& start);
     template <class Manager> int InitManager(const StartInfo&) { return Manager::Get()->Initialize(); }
     int InitStateMgr(const StartInfo& start);

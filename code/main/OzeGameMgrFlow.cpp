@@ -4,6 +4,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -11,7 +12,6 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/ui/BFMovieSequence.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <optional>
 
@@ -35,8 +35,8 @@ void PostFrontEndState(std::uint8_t detail = 0)
 
 BFMovieSequence* GetMovies() // null without screens
 {
-    BFRootContainer* const root = BFRootContainer::Get();
-    return root ? dynamic_cast<BFMovieSequence*>(root->GetChild(BFRootContainer::kMovieScreen)) : nullptr;
+    ShellRoot* const root = ShellRoot::Get();
+    return root ? dynamic_cast<BFMovieSequence*>(root->GetChild(ShellRoot::kMovieScreen)) : nullptr;
 }
 
 void QueueLogo()
@@ -104,7 +104,7 @@ void OzeGameMgr::StartGameFlow() const
     PostToLocalSlot(kMsgResetSession);
     PostFrontEndState();
     QueueLogo();
-    DispatchMessageToLocal(kMsgShowScreen, std::uint16_t(BFRootContainer::kMovieScreen), false);
+    DispatchMessageToLocal(kMsgShowScreen, std::uint16_t(ShellRoot::kMovieScreen), false);
 }
 
 void OzeGameMgr::Notify(std::int32_t what)
@@ -151,7 +151,7 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     if (state.IsGameType7() || state.IsGameType9()) {
-        PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu));
+        PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu));
     }
     Stop();
 }
@@ -177,17 +177,17 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     const bool isMoviePlaying = movies && movies->IsVisible();
     const bool changesScreens = !state.TestFlags(State::kUnattended | State::kServer) && !isMoviePlaying;
     if (changesScreens) {
-        BFRootContainer::Get()->CloseAll();
-        BFRootContainer::Get()->UpdateFrontEndLayers();
+        ShellRoot::Get()->CloseAll();
+        ShellRoot::Get()->UpdateFrontEndLayers();
     }
     if (state.IsMultiplayer()) {
         PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, 4, 0x0F));
     }
     PostToLocalSlot(kMsgResetSession);
     PostFrontEndState();
-    const std::uint16_t next = screen.value_or(BFRootContainer::kMainMenu);
+    const std::uint16_t next = screen.value_or(ShellRoot::kMainMenu);
     if (changesScreens) {
-        constexpr std::uint16_t kHome = BFRootContainer::kMainMenu; // where the others lead back to
+        constexpr std::uint16_t kHome = ShellRoot::kMainMenu; // where the others lead back to
         next == kHome ? DispatchMessageToLocal(kMsgShowScreen, next)
                       : DispatchMessageToLocal(kMsgShowScreen, next, true, kHome);
     } else if (isMoviePlaying) {

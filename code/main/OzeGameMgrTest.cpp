@@ -2,12 +2,12 @@
 
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "platform/movie/MovieProbe.h"
 #include "platform/os/System.h"
 #include "platform/os/TestAwait.h"
@@ -86,14 +86,14 @@ TEST(OzeGameMgr, TheLogoPlaysOnWhenAnotherScreenIsWanted)
     const BFMoviePlayer& player = BFDisplayMgr::Get()->GetRenderer()->GetMoviePlayer();
     EXPECT_TRUE(player.IsPlaying());
 
-    const auto wanted = std::uint16_t(BFRootContainer::kMainMenu + 2);
+    const auto wanted = std::uint16_t(ShellRoot::kMainMenu + 2);
     PostToLocalSlot(kMsgReturnToShell, wanted);
     game.game.Update();
     EXPECT_TRUE(player.IsPlaying());
     PostToLocalSlot(kMsgMenuKey); // skips it
     game.game.Update();
     EXPECT_FALSE(player.IsPlaying());
-    EXPECT_TRUE(BFRootContainer::Get()->GetChild(wanted)->IsVisible());
+    EXPECT_TRUE(ShellRoot::Get()->GetChild(wanted)->IsVisible());
 }
 
 // What the whole program plays goes into a file here, through the sound card's thread.

@@ -4,9 +4,9 @@
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "code/main/VoiceOrders.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFVoiceCapture.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "platform/peripherals/SpeechProbe.h"
 #include "platform/sound/Microphone.h"
 
@@ -145,7 +145,7 @@ TEST(OzeVoiceCommandMgr, SpokenOrderBecomesAMessage)
     const SampleFolder folder;
     const TestFrames frames; // time stands still
     const TestGame game;
-    BFRootContainer::Get()->CloseAll();
+    ShellRoot::Get()->CloseAll();
     BFClassUtils::Get()->RegisterCreator(kHumanClass,
                                          [] { return BFRef<BFStreamable>(BFRef<Leader>::Take(new Leader)); });
     BFGameObjectMgr::Instance()->CreateObjectAt(kHumanClass, kHuman, 0, 0);

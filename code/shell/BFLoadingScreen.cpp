@@ -7,11 +7,11 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionTexts.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFComponentModel.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
@@ -170,7 +170,7 @@ bool BFLoadingScreen::HandleMessage(const BFGameMessage& message)
         BFGameStateMgr::Get()->GetGameType() != BFGameStateMgr::kTypeSynchronizing) {
         return BFContainer::HandleMessage(message);
     }
-    BFRootContainer::Get()->CloseAll();
+    ShellRoot::Get()->CloseAll();
     PostToLocalSlot(kMsgReturnToShell);
     return true;
 }

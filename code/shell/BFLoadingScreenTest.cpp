@@ -1,9 +1,9 @@
 #include "code/shell/BFLoadingScreen.h"
 
 #include "code/main/TestGame.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/ui/BFLabel.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ TEST(BFLoadingScreen, ShowsHintsAndHowFarItIs)
     ASSERT_TRUE(BFStrMgr::Get()->LoadStrings("shell/english/"));
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    auto& screen = dynamic_cast<BFLoadingScreen&>(*root.GetChild(BFRootContainer::kLoadingScreen));
+    auto& screen = dynamic_cast<BFLoadingScreen&>(*root.GetChild(ShellRoot::kLoadingScreen));
     const auto getLine = [&screen](std::uint32_t line) {
         return dynamic_cast<BFLabel&>(*screen.GetChild(0)->GetChild(line)).GetText();
     };
@@ -43,8 +43,7 @@ TEST(BFLoadingScreen, TellsWhatAwaitsAllPlayers)
 {
     SampleFolder folder;
     TestGame game;
-    auto& screen =
-        dynamic_cast<BFLoadingScreen&>(*BFRootContainer::Get()->GetChild(BFRootContainer::kLoadingScreen));
+    auto& screen = dynamic_cast<BFLoadingScreen&>(*ShellRoot::Get()->GetChild(ShellRoot::kLoadingScreen));
     OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
     info.mGameType = OzeGameInfo::kCoOpMission;
     info.mCurrentMap = "m01.mis";

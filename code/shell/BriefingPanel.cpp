@@ -5,12 +5,12 @@
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/MissionTexts.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFAlphaAnimation.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
 namespace {
@@ -19,8 +19,8 @@ constexpr std::uint32_t kLineCount = 5;
 
 int GetChosenMission() // its number
 {
-    const auto* const missions = dynamic_cast<const MissionSelectPanel*>(
-        BFScreen::Get()->GetChild(BFRootContainer::kMissionSelectPanel));
+    const auto* const missions =
+        dynamic_cast<const MissionSelectPanel*>(BFScreen::Get()->GetChild(ShellRoot::kMissionSelectPanel));
     return missions ? missions->GetChoice().mNumber : 0;
 }
 

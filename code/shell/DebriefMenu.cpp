@@ -8,15 +8,15 @@
 #include "code/shell/MainMenu.h"
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kPanels[] = {kDebriefObjectivesPanel, kSquadStatisticsPanel, kOptionsMenu,
                                      kSaveGamePanel, kSavePreviewPanel};

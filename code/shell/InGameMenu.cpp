@@ -2,16 +2,16 @@
 
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kPanels[] = {kObjectivesPanel, kSquadStatisticsPanel, kOptionsMenu,
                                      kSaveGamePanel,   kSavePreviewPanel,     kLoadoutView,
@@ -65,7 +65,7 @@ void InGameMenu::Close()
 {
     ShellMenu::Close();
     if (BFGameStateMgr::Get()->IsGameType7()) { // else the mission has ended below it
-        BFRootContainer::Get()->ResumeHUD();
+        ShellRoot::Get()->ResumeHUD();
     }
 }
 
@@ -117,6 +117,6 @@ void InGameMenu::ReturnToLinked()
 {
     constexpr std::uint32_t kLeaveQuestion = TextId(103, 229);
     const auto leave = [](BFDialogBox&) { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); };
-    BFRootContainer::Get()->ShowQuestionBox(
+    ShellRoot::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->GetString(kLeaveQuestion), .owner = GetId(), .onYes = leave});
 }

@@ -1,11 +1,11 @@
 #include "code/shell/LoadoutMenu.h"
 
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/LoadOutListPanel.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/SquadMemberBar.h"
-#include "common/code/ui/BFRootContainer.h"
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 void LoadoutMenu::ReturnToLinked()
 {

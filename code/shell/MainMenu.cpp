@@ -3,15 +3,15 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kPanels[] = {kWelcomePanel, kOptionsMenu,   kCreditsPanel,     kModsPanel,
                                      kModInfoPanel, kSaveGamePanel, kSavePreviewPanel, kCharacterEditPanel};
@@ -58,9 +58,9 @@ void MainMenu::SetVisible(bool on)
     if (!isBackFromMenu) {
         EnterFrontEnd();
     }
-    if (BFRootContainer::Get()->TakeQuitNotice()) {
+    if (ShellRoot::Get()->TakeQuitNotice()) {
         constexpr std::uint32_t kGameHasEnded = TextId(104, 49);
-        BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kGameHasEnded), GetId());
+        ShellRoot::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kGameHasEnded), GetId());
     }
 }
 

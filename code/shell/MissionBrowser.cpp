@@ -6,11 +6,11 @@
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/ui/BFPagedList.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "code/shell/MissionLaunch.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 void LaunchMission()
@@ -20,6 +20,6 @@ void LoadSavedGame(BFString file, std::uint16_t owner)
     if (OzeStateMgr::Get()->LoadGame(file)) {
         OzeStateMgr::Get()->EnterLoadedGame();
     } else {
-        BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kNotLoaded), owner);
+        ShellRoot::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kNotLoaded), owner);
     }
 }

@@ -7,9 +7,9 @@
 #include "code/shell/MissionTexts.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/SinglePlayerMenu.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -253,7 +253,7 @@ void MissionSelectPanel::StartAnew()
 
 void MissionSelectPanel::OnSquadChanged()
 {
-    BFComponent* const panel = BFScreen::Get()->GetChild(BFRootContainer::kSquadPanel);
+    BFComponent* const panel = BFScreen::Get()->GetChild(ShellRoot::kSquadPanel);
     if (auto* const squad = dynamic_cast<ShellPanel*>(panel)) {
         squad->MarkForRebuild();
     }

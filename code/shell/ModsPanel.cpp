@@ -1,9 +1,9 @@
 #include "code/shell/ModsPanel.h"
 
 #include "code/main/OzeDataMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/GameSettingsPanel.h"
 #include "common/code/core/BFModsMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -113,9 +113,9 @@ void ModsPanel::ShowModInfo() const
 {
     constexpr std::uint32_t kAuthor = TextId(103, 317), kSupport = TextId(103, 318),
                             kVersion = TextId(103, 319);
-    auto* const info =
-        GetOwner() ? dynamic_cast<GameSettingsPanel*>(GetOwner()->FindPanel(BFRootContainer::kModInfoPanel))
-                   : nullptr;
+    auto* const info = GetOwner()
+                           ? dynamic_cast<GameSettingsPanel*>(GetOwner()->FindPanel(ShellRoot::kModInfoPanel))
+                           : nullptr;
     const BFTable::Row* const row = mAvailable->GetRow(mAvailable->GetSelectedItem());
     if (!info) {
         return;

@@ -8,10 +8,10 @@
 #include "code/shell/SavePreviewPanel.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMenu.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFText.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFTextComponent.h"
@@ -135,7 +135,7 @@ void SaveGamePanel::OnChosen()
 {
     const OzeSaveGameHeader* const game = GetChosen();
     if (auto* const preview =
-            dynamic_cast<SavePreviewPanel*>(BFScreen::Get()->GetChild(BFRootContainer::kSavePreviewPanel))) {
+            dynamic_cast<SavePreviewPanel*>(BFScreen::Get()->GetChild(ShellRoot::kSavePreviewPanel))) {
         game || mMode == kSave ? preview->Show(game) : preview->Clear();
     }
     GetChild(kTitle)->SetText(game ? game->mTitle : OzeStateMgr::GetNewSaveTitle());
@@ -178,7 +178,7 @@ bool SaveGamePanel::HandleMessage(const BFGameMessage& message)
 
 void SaveGamePanel::Ask(std::uint32_t question, void (SaveGamePanel::*onYes)())
 {
-    BFRootContainer::Get()->ShowQuestionBox(
+    ShellRoot::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->GetString(question),
          .owner = GetOwner() ? GetOwner()->GetId() : kNone,
          .onYes = [panel = BFRef<SaveGamePanel>(this), onYes](BFDialogBox&) { (panel.Get()->*onYes)(); }});

@@ -3,10 +3,10 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/shell/SaveGamePanel.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFListPanel.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -71,7 +71,7 @@ void ShellMenu::SetVisible(bool on)
         ui->ShowCursor(on);
     }
     if (on) {
-        BFRootContainer::Get()->ShowRandomBackground();
+        ShellRoot::Get()->ShowRandomBackground();
         SetPanelOwners(this);
         SendLocalNotification(kInputMenu);
         if (BFComponent* const title = FindChildByName("MenuTitle")) {
@@ -87,17 +87,17 @@ void ShellMenu::SetVisible(bool on)
         });
         SetPanelOwners(nullptr);
     }
-    BFRootContainer::Get()->SetStatusText({});
+    ShellRoot::Get()->SetStatusText({});
 }
 
 void ShellMenu::ShowPendingReason() // for which the player is no longer in a game with others
 {
     constexpr std::uint16_t kLacksMods = 16;
     constexpr std::uint32_t kReasons = TextId(104, 62); // texts
-    if (GetId() < BFRootContainer::kMultiplayerMenu || GetId() > BFRootContainer::kLanMenu) {
+    if (GetId() < ShellRoot::kMultiplayerMenu || GetId() > ShellRoot::kLanMenu) {
         return;
     }
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     const std::optional<std::uint16_t> reason = root.TakePendingReason();
     if (reason == kLacksMods) {
         ShowMissingMods();
@@ -108,8 +108,8 @@ void ShellMenu::ShowPendingReason() // for which the player is no longer in a ga
 
 void ShellMenu::ShowMissingMods()
 {
-    BFRootContainer& root = *BFRootContainer::Get();
-    if (auto* const box = dynamic_cast<BFListPanel*>(root.GetChild(BFRootContainer::kMissingModsBox))) {
+    ShellRoot& root = *ShellRoot::Get();
+    if (auto* const box = dynamic_cast<BFListPanel*>(root.GetChild(ShellRoot::kMissingModsBox))) {
         std::vector<BFString> names;
         for (const OzeDataMgr::MissingMod& mod : OzeDataMgr::Get()->GetMissingMods()) {
             names.push_back(mod.mTitle + " " + mod.mVersion);
@@ -265,11 +265,11 @@ void ShellMenu::SetTextOf(std::string_view child, std::uint32_t text)
 
 void ShellMenu::ShowSavedGames(bool saves)
 {
-    if (auto* const games = dynamic_cast<SaveGamePanel*>(FindPanel(BFRootContainer::kSaveGamePanel))) {
+    if (auto* const games = dynamic_cast<SaveGamePanel*>(FindPanel(ShellRoot::kSaveGamePanel))) {
         games->SetMode(saves ? SaveGamePanel::kSave : SaveGamePanel::kLoad);
     }
-    ShowPanel(BFRootContainer::kSaveGamePanel, true);
-    ShowPanel(BFRootContainer::kSavePreviewPanel, true);
+    ShowPanel(ShellRoot::kSaveGamePanel, true);
+    ShowPanel(ShellRoot::kSavePreviewPanel, true);
 }
 
 void ShellMenu::AskToQuit()
@@ -277,14 +277,14 @@ void ShellMenu::AskToQuit()
     constexpr std::uint32_t kQuestion = TextId(104, 104);
     const auto quit = [](BFDialogBox&) { PostToLocalSlot(kMsgQuit, true); };
     RevertSelection();
-    BFRootContainer::Get()->ShowQuestionBox(
+    ShellRoot::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});
 }
 
 void ShellMenu::ShowModalMessage(const BFString& text)
 {
-    constexpr std::uint16_t kList = BFRootContainer::kLoadoutListPanel; // it would cover the box
-    BFRootContainer& root = *BFRootContainer::Get();
+    constexpr std::uint16_t kList = ShellRoot::kLoadoutListPanel; // it would cover the box
+    ShellRoot& root = *ShellRoot::Get();
     if (ShellPanel* const panel = FindPanel(kList)) {
         root.CloseChild(*panel, true);
     }

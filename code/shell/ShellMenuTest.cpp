@@ -3,20 +3,21 @@
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "code/shell/MissionSelectPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFTable.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
+using enum ShellRoot::Child;
 constexpr std::uint16_t kMissionBrowser = 76; // which no menu leads to
 
 class ShellMenuTest : public testing::Test {
@@ -49,7 +50,7 @@ protected:
     SampleFolder mFolder;
     TestFrames mFrames;
     TestGame mGame;
-    BFRootContainer& mRoot = *BFRootContainer::Get();
+    ShellRoot& mRoot = *ShellRoot::Get();
 };
 
 TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)

@@ -1,9 +1,9 @@
 #include "code/shell/ShellPanel.h"
 
+#include "code/shell/ShellRoot.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFInterfaceSound.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -110,7 +110,7 @@ void ShellPanel::SetVisible(bool on)
 {
     BFContainer::SetVisible(on);
     HideTabPages();
-    if (BFRootContainer* const root = BFRootContainer::Get(); root && !on) {
+    if (ShellRoot* const root = ShellRoot::Get(); root && !on) {
         root->SetStatusText({}); // the help of a button in it
     }
 }

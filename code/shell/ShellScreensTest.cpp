@@ -5,6 +5,7 @@
 #include "code/main/TestCampaigner.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/options/OptionsMenu.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFRandom.h"
@@ -16,7 +17,6 @@
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFLabel.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/OzeUIMgr.h"
 #include "common/code/ui/TestInterface.h"
 #include "platform/graphics/DrawingProbe.h"
@@ -198,7 +198,7 @@ protected:
 
     BFComponent& Get(std::initializer_list<std::uint32_t> place) // a screen, a child of it, and so on
     {
-        BFComponent* component = BFRootContainer::Get();
+        BFComponent* component = ShellRoot::Get();
         for (const std::uint32_t child : place) {
             component = component->GetChild(child);
         }
@@ -266,7 +266,7 @@ protected:
 TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
 {
     enum Child : std::uint32_t { kMode = 1, kChallenge = 8, kSquadSize = 10, kOpponents = 12 };
-    constexpr std::uint16_t kQuestion = BFRootContainer::kQuestionBox;
+    constexpr std::uint16_t kQuestion = ShellRoot::kQuestionBox;
     const auto isIn = [](const BFComponent& component, BFButton::State state) {
         return component.GetState() == state;
     };
@@ -376,8 +376,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              [] { PostToLocalSlot(kMsgStartReplayPlayback); }},
             {"replay instead of the menus",
              [&] {
-                 return !IsOpen(kMainMenu) && Get({BFRootContainer::kHud, 0}).IsShown() &&
-                        GetWayFrom(place) < 0.1f;
+                 return !IsOpen(kMainMenu) && Get({ShellRoot::kHud, 0}).IsShown() && GetWayFrom(place) < 0.1f;
              },
              [] { PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu)); }},
             {"main menu after the replay", [&] { return IsOpen(kMainMenu); },
@@ -430,9 +429,9 @@ TEST_F(CampaignTest, IsWonByKeysAndMouse)
 
 TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
 {
-    constexpr std::uint16_t kMessage = BFRootContainer::kMessageBox, kEntry = BFRootContainer::kTextEntryBox;
+    constexpr std::uint16_t kMessage = ShellRoot::kMessageBox, kEntry = ShellRoot::kTextEntryBox;
     constexpr std::uint32_t kWasSaved = TextId(103, 29);
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     Player& p = mPlayer;
     std::string name;
     p.Play(mGame, {
@@ -510,7 +509,7 @@ TEST(OptionsMenu, HasNothingToApplyAtFirst)
     BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    auto* const menu = dynamic_cast<OptionsMenu*>(root.GetChild(BFRootContainer::kOptionsMenu));
+    auto* const menu = dynamic_cast<OptionsMenu*>(root.GetChild(ShellRoot::kOptionsMenu));
     ASSERT_TRUE(menu);
     EXPECT_FALSE(menu->GetChild(OptionsMenu::kApplyButton)->IsEnabled());
 }

@@ -5,13 +5,13 @@
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kSquadPanels[] = {kCharacterView,    kSquadPanel,     kLoadoutView,
                                           kEquipmentChooser, kEquipmentFacts, kEquipmentName,

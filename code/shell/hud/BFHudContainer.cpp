@@ -1,10 +1,10 @@
 #include "code/shell/hud/BFHudContainer.h"
 
+#include "code/shell/ShellRoot.h"
 #include "code/shell/hud/HUDPanel.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFLabel.h"
-#include "common/code/ui/BFRootContainer.h"
 
 const BFHandlerRow<BFHudContainer> BFHudContainer::kRows[] = {
     {kMsgStartPlay, &BFHudContainer::HandleStartPlay, -1},
@@ -80,7 +80,7 @@ void BFHudContainer::UpdateLines()
             }
             if (line->IsVisible() != isSeen) {
                 line->SetVisible(isSeen);
-                BFRootContainer::Get()->LayoutTopBars(); // below the chat
+                ShellRoot::Get()->LayoutTopBars(); // below the chat
             }
         }
     }
@@ -118,7 +118,7 @@ void BFHudContainer::HandleStartPlay(const BFGameMessage&)
     if (mIsBodyShown) {
         return;
     }
-    BFRootContainer::Get()->RefreshHUDThemeColors();
+    ShellRoot::Get()->RefreshHUDThemeColors();
     ShowBodies(true);
     constexpr std::uint8_t kUncover = 1;
     constexpr float kFadeTime = 0.05f;
@@ -137,7 +137,7 @@ void BFHudContainer::HandleScopeOverlay(const BFGameMessage& message)
     std::int32_t human = -1;
     bool isScoped = false;
     if (message.Read(human, isScoped) && human == BFGameStateMgr::Get()->GetLocalPlayerObjectID()) {
-        BFRootContainer::Get()->SetHUDInnerPanelVisible(!isScoped);
+        ShellRoot::Get()->SetHUDInnerPanelVisible(!isScoped);
     }
 }
 

@@ -1,12 +1,12 @@
 #include "code/shell/hud/HUDChatPanel.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/hud/ChatFilter.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFFontMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTextWrap.h"
 
@@ -27,7 +27,7 @@ void AddToLog(const std::string& line) // of the ready room
     constexpr std::uint32_t kLog = 2;
     constexpr std::size_t kMostLetters = 65535;
     constexpr std::string_view kLineEnd = "` ";
-    BFComponent* const screen = BFRootContainer::Get()->GetChild(BFRootContainer::kChatPanel);
+    BFComponent* const screen = ShellRoot::Get()->GetChild(ShellRoot::kChatPanel);
     auto* const log = dynamic_cast<BFLabel*>(screen ? screen->GetChild(kLog) : nullptr);
     if (!log) {
         return;
@@ -72,7 +72,7 @@ void HUDChatPanel::Unsubscribe()
 
 bool HUDChatPanel::IsWanted() const
 {
-    const BFContainer* const menu = BFRootContainer::Get()->GetInGameScreen();
+    const BFContainer* const menu = ShellRoot::Get()->GetInGameScreen();
     return OzeStateMgr::Get()->IsMultiplayer() && !(menu && menu->IsVisible());
 }
 

@@ -43,7 +43,7 @@ protected:
     std::vector<std::string> GetLines()
     {
         std::vector<std::string> lines;
-        BFComponent& panel = *BFRootContainer::Get()->GetChild(BFHudContainer::kChat);
+        BFComponent& panel = *ShellRoot::Get()->GetChild(BFHudContainer::kChat);
         for (std::uint32_t i = 2; panel.GetChild(i); ++i) {
             const auto& line = dynamic_cast<BFLabel&>(*panel.GetChild(i));
             if (!line.GetText().IsEmpty()) {
@@ -97,14 +97,14 @@ TEST_F(HUDChatPanelTest, NewLinesPushOldOnesOut)
 
 TEST_F(HUDChatPanelTest, TheReadyRoomTellsWhatTheDisplayCannot)
 {
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     PostToLocalSlot(kMsgStartPlay);
     for (const bool isPlaying : {true, false}) {
-        root.GetChild(BFRootContainer::kHud)->SetVisible(isPlaying);
+        root.GetChild(ShellRoot::kHud)->SetVisible(isPlaying);
         Say(isPlaying ? "Enemy joins" : "Enemy has left", 255, 0);
         Say("hello", 4, 1);
     }
-    const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(BFRootContainer::kChatPanel)->GetChild(2));
+    const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(ShellRoot::kChatPanel)->GetChild(2));
     EXPECT_EQ(log.GetText().View(), "Enemy has left` ");
 }
 

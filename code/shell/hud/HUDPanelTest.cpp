@@ -129,7 +129,7 @@ protected:
     std::vector<std::uint32_t> GetSeen(const HUDStatus& status) // those that draw something
     {
         HUDStatus::Set(status);
-        BFRootContainer::Get()->Update();
+        ShellRoot::Get()->Update();
         std::vector<std::uint32_t> seen;
         for (std::uint32_t i = 0; i < mHud.GetBody().GetChildCount(); ++i) {
             const BFComponent& panel = *mHud.GetBody().GetChild(i);
@@ -170,7 +170,7 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
 TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
 {
     using H = BFHudContainer;
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     BFComponent& second = *root.GetHUDChild(H::kSecondBody);
     PostToLocalSlot(kMsgStartPlay);
     EXPECT_FALSE(second.IsVisible());

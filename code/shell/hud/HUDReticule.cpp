@@ -3,9 +3,9 @@
 #include "code/data/UserProfile.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFComponentModel.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -121,7 +121,7 @@ void HUDReticule::DrawDamageDirections()
     const Point middle = GetMiddle();
     std::uint32_t count = 0;
     for (std::size_t direction = 0; direction < std::size(kHitMarks); ++direction) {
-        if (!BFRootContainer::Get()->WasHitFrom(GetView(), GetStatus().facing, direction)) {
+        if (!ShellRoot::Get()->WasHitFrom(GetView(), GetStatus().facing, direction)) {
             continue;
         }
         const HitMark& mark = kHitMarks[direction];

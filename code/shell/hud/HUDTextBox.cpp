@@ -1,9 +1,9 @@
 #include "code/shell/hud/HUDTextBox.h"
 
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFLabel.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -43,7 +43,7 @@ void HUDTextBox::ResetImageSize()
 void HUDTextBox::Hide(BFComponent& box)
 {
     box.SetVisible(false);
-    if (BFRootContainer* const root = BFRootContainer::Get()) {
+    if (ShellRoot* const root = ShellRoot::Get()) {
         root->LayoutTopBars();
     }
 }
@@ -100,7 +100,7 @@ void HUDTextBox::Show(const Notice& notice)
     SetSize(GetWidth(), std::uint16_t(kNearEdge + height + int(kFarEdge)));
     CreateResources();
     SetVisible(true);
-    if (BFRootContainer* const root = BFRootContainer::Get()) {
+    if (ShellRoot* const root = ShellRoot::Get()) {
         root->LayoutTopBars();
     }
 }

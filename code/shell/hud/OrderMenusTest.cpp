@@ -29,10 +29,7 @@ protected:
         HUDStatus::Set({.human = mHuman.Get(), .health = 3});
         PostToLocalSlot(kMsgStartPlay);
     }
-    BFContainer& GetMenu(std::uint32_t child)
-    {
-        return *BFRootContainer::Get()->GetHUDChild(child)->AsContainer();
-    }
+    BFContainer& GetMenu(std::uint32_t child) { return *ShellRoot::Get()->GetHUDChild(child)->AsContainer(); }
     bool IsOpen(std::uint32_t child) { return dynamic_cast<HUDPopupMenu&>(GetMenu(child)).IsOpen(); }
     std::string GetOffered(std::uint32_t child) // the numbers of what can be chosen
     {
@@ -102,7 +99,7 @@ TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
 {
     using H = BFHudContainer;
     mHud.data.state.SetFlags(BFGameStateMgr::kSplitScreen, true);
-    BFRootContainer::Get()->FitToDisplay();
+    ShellRoot::Get()->FitToDisplay();
     HUDStatus::Set({.human = mHuman.Get(), .health = 3}, 1);
     TestListener orders({kMsgOrderUseObject});
     PostToLocalSlot(kMsgShowOrderPrompt, std::int32_t(HumanUse::kCharge), 0u, 1);
@@ -122,7 +119,7 @@ TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
     }
     PostToLocalSlot(kMsgOpenOrderMenu, 1);
     TestListener contexts({kMsgSetInputContext});
-    BFRootContainer::Get()->GetChild(BFRootContainer::kHud)->SetVisible(false); // as the in-game menu does
+    ShellRoot::Get()->GetChild(ShellRoot::kHud)->SetVisible(false); // as the in-game menu does
     EXPECT_EQ(contexts.Take().size(), 1u) << "or he could never walk on";
     HUDStatus::Set({}, 1);
 }
@@ -140,7 +137,7 @@ TEST_F(OrderMenusTest, NobodyOrdersWhenDeadOrInAMenu)
     HUDStatus::Set({.human = mHuman.Get(), .health = 3});
     open();
     EXPECT_TRUE(IsOpen(H::kOrderMenu));
-    BFRootContainer::Get()->GetChild(BFRootContainer::kHud)->SetVisible(false); // as the in-game menu does
+    ShellRoot::Get()->GetChild(ShellRoot::kHud)->SetVisible(false); // as the in-game menu does
     EXPECT_FALSE(IsOpen(H::kOrderMenu));
 }
 

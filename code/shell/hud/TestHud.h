@@ -1,9 +1,9 @@
 #pragma once
 
 #include "code/main/TestGameData.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/hud/BFHudContainer.h"
 #include "code/shell/hud/HUDStatus.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/TestInterface.h"
 
@@ -16,16 +16,16 @@ struct TestHud {
         BFFontMgr::Create()->Initialize(-1);
         BFFontMgr::Get()->LoadFontFile("data/shell/font.bfres");
         BFScreenMetrics::Get().SetDisplaySize(800, 600);
-        BFRootContainer& root = *BFRootContainer::Create();
+        ShellRoot& root = *ShellRoot::Create();
         root.Initialize("quarro.bfres", false);
         data.state.SetState(
             BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone, 0));
-        root.OpenChild(root.GetChild(BFRootContainer::kHud), false);
+        root.OpenChild(root.GetChild(ShellRoot::kHud), false);
     }
     ~TestHud()
     {
         HUDStatus::Set({});
-        BFRootContainer::Destroy();
+        ShellRoot::Destroy();
         BFFontMgr::Destroy();
         BFStrMgr::Destroy();
         BFScreenMetrics::Get() = {};
@@ -33,10 +33,7 @@ struct TestHud {
     TestHud(const TestHud&) = delete;
     TestHud& operator=(const TestHud&) = delete;
 
-    BFContainer& GetBody()
-    {
-        return *BFRootContainer::Get()->GetHUDChild(BFHudContainer::kBody)->AsContainer();
-    }
+    BFContainer& GetBody() { return *ShellRoot::Get()->GetHUDChild(BFHudContainer::kBody)->AsContainer(); }
 
     TestGameData data;
     QuadRenderer renderer;

@@ -5,9 +5,9 @@
 #include "code/network/OzeNetworkMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellHelpers.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/OnlineAccount.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFTextComponent.h"
@@ -142,7 +142,7 @@ bool AccountPanel::HandleMessage(const BFGameMessage& message)
         AskToSignIn();
         break;
     case kForget:
-        BFRootContainer::Get()->ShowQuestionBox(
+        ShellRoot::Get()->ShowQuestionBox(
             {.text = GetText(kForgetQuestion),
              .onYes = [panel = BFRef<AccountPanel>(this)](BFDialogBox&) { panel->DeleteAccount(); }});
         break;
@@ -169,7 +169,7 @@ void AccountPanel::Tell(std::uint32_t text)
 void AccountPanel::AskToSignIn()
 {
     constexpr std::uint32_t kRules = TextId(115, 0);
-    BFRootContainer::Get()->ShowQuestionBox(
+    ShellRoot::Get()->ShowQuestionBox(
         {.text = GetText(kRules),
          .onYes = [panel = BFRef<AccountPanel>(this)](BFDialogBox&) { panel->LogIn(); }});
 }
@@ -207,7 +207,7 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
     if (!IsLobbyEventDone(message)) {
         if (event == kLobbySignedIn && ++mFailures >= kMostFailures) {
             LobbyBox::Close();
-            PostToLocalSlot(kMsgReturnToShell, std::uint16_t(BFRootContainer::kMainMenu));
+            PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu));
             return;
         }
         LobbyBox::Tell(GetLobbyError(message), GetMenuId());
@@ -236,7 +236,7 @@ void AccountPanel::LogInDone()
     SaveProfile();
     UseAccountName();
     if (ShellMenu* const menu = GetOwner()) {
-        menu->GoTo(BFRootContainer::kOnlineMenu, true);
+        menu->GoTo(ShellRoot::kOnlineMenu, true);
     }
 }
 

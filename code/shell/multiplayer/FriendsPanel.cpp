@@ -3,13 +3,13 @@
 #include "code/main/OzeGameInfo.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/OnlineAccount.h"
 #include "common/code/core/BFAddressObject.h"
 #include "common/code/core/BFText.h"
 #include "common/code/network/BFGameInfoMgr.h"
 #include "common/code/ui/BFEditField.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -27,7 +27,7 @@ BFString GetText(std::uint32_t text)
 
 void Ask(std::uint32_t question, const BFString& name, BFDialogBox::Action onYes)
 {
-    BFRootContainer::Get()->ShowQuestionBox(
+    ShellRoot::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->FormatString(question, {name.GetText()}), .onYes = std::move(onYes)});
 }
 

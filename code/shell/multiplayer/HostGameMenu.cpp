@@ -3,14 +3,14 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellMusic.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/HostSettingsPage.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFGameInfoMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kPanels[] = {kOptionsMenu,       kHostSettingsPanel,  kHostSearchPanel,
                                      kGameSettingsPanel, kCharacterEditPanel, kCustomCharacterPanel};

@@ -5,13 +5,13 @@
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/MapRotationPage.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFNumberBox.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTextComponent.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -180,7 +180,7 @@ void HostSettingsPage::OnRankedClicked()
     BFComponent& box = *GetChild(kRanked);
     if (IsTicked(box) && BFModsMgr::Get().GetActiveModCount() > 0) {
         SetTicked(box, false);
-        BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kNoMods), mParent->GetId());
+        ShellRoot::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kNoMods), mParent->GetId());
     }
     mIsRanked = IsTicked(box);
     SetRules(GetGameType());

@@ -3,11 +3,11 @@
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/OnlineAccount.h"
 #include "code/shell/multiplayer/PlayerRecordPanel.h"
 #include "common/code/core/BFText.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -258,14 +258,12 @@ void LadderPanel::ShowRows(int selected)
 void LadderPanel::ShowRecord()
 {
     const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem());
-    auto* const menu =
-        dynamic_cast<ShellMenu*>(BFRootContainer::Get()->GetChild(BFRootContainer::kOnlineMenu));
+    auto* const menu = dynamic_cast<ShellMenu*>(ShellRoot::Get()->GetChild(ShellRoot::kOnlineMenu));
     auto* const record =
-        menu ? dynamic_cast<PlayerRecordPanel*>(menu->FindPanel(BFRootContainer::kPlayerRecordPanel))
-             : nullptr;
+        menu ? dynamic_cast<PlayerRecordPanel*>(menu->FindPanel(ShellRoot::kPlayerRecordPanel)) : nullptr;
     if (row && record && !mIsBusy) {
         record->ShowRecord(mRows.at(row->key), mGroup);
-        menu->DeactivatePanelsExcept(BFRootContainer::kPlayerRecordPanel);
-        menu->ShowPanel(BFRootContainer::kPlayerRecordPanel, false);
+        menu->DeactivatePanelsExcept(ShellRoot::kPlayerRecordPanel);
+        menu->ShowPanel(ShellRoot::kPlayerRecordPanel, false);
     }
 }

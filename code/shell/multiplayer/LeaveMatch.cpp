@@ -1,17 +1,17 @@
 #include "code/shell/multiplayer/LeaveMatch.h"
 
 #include "code/network/OzeNetworkMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 void AskToLeaveMatch(std::uint16_t owner, void (*leave)())
 {
     constexpr std::uint32_t kQuestion = TextId(104, 103);
-    BFRootContainer::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
-                                             .owner = owner,
-                                             .onYes = [leave](BFDialogBox&) { leave(); }});
+    ShellRoot::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
+                                       .owner = owner,
+                                       .onYes = [leave](BFDialogBox&) { leave(); }});
 }
 
 void LeaveMultiplayerGame()

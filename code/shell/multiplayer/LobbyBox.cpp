@@ -1,6 +1,6 @@
 #include "code/shell/multiplayer/LobbyBox.h"
 
-#include "common/code/ui/BFRootContainer.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -15,14 +15,13 @@ BFDialogBox::Action ToAction(std::function<void()> action)
 void LobbyBox::Wait(std::uint32_t text, std::uint16_t owner, std::function<void()> onCancel)
 {
     Close();
-    BFRootContainer::Get()->ShowWaitBox(BFStrMgr::Get()->GetString(text), owner,
-                                        ToAction(std::move(onCancel)));
+    ShellRoot::Get()->ShowWaitBox(BFStrMgr::Get()->GetString(text), owner, ToAction(std::move(onCancel)));
 }
 
 void LobbyBox::Tell(const BFString& text, std::uint16_t owner, std::function<void()> onClose)
 {
     Close();
-    BFRootContainer::Get()->ShowMessageBox(text, owner, ToAction(std::move(onClose)));
+    ShellRoot::Get()->ShowMessageBox(text, owner, ToAction(std::move(onClose)));
 }
 
 void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
@@ -30,7 +29,7 @@ void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFStrin
 {
     constexpr std::int16_t kLongest = 16;
     constexpr std::uint32_t kPassword = TextId(103, 171);
-    BFDialogBox* const box = BFRootContainer::Get()->ShowTextEntryBox(
+    BFDialogBox* const box = ShellRoot::Get()->ShowTextEntryBox(
         owner, kLongest,
         [onPassword = std::move(onPassword)](BFDialogBox&, const BFString& text) { onPassword(text); },
         ToAction(std::move(onCancel)));
@@ -41,8 +40,8 @@ void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFStrin
 
 void LobbyBox::Close()
 {
-    BFRootContainer& root = *BFRootContainer::Get();
-    BFComponent* const box = root.GetChild(BFRootContainer::kWaitBox);
+    ShellRoot& root = *ShellRoot::Get();
+    BFComponent* const box = root.GetChild(ShellRoot::kWaitBox);
     if (box && box->IsVisible()) {
         root.CloseBox(box->AsContainer());
     }

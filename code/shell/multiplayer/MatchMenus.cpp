@@ -2,15 +2,15 @@
 
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kSpectatorPanels[] = {kCoopObjectivesPanel, kTeamScoreTable, kCoopScoreTable,
                                               kSoloScoreTable,      kTeamScorePanel, kSoloScorePanel,
@@ -46,7 +46,7 @@ void MatchMenu::Close()
 {
     ShellMenu::Close();
     if (BFGameStateMgr::Get()->IsGameType7()) { // else the round has ended below it
-        BFRootContainer::Get()->ResumeHUD();
+        ShellRoot::Get()->ResumeHUD();
     }
 }
 
@@ -78,10 +78,9 @@ void MultiplayerSpectatorMenu::AskToEndRound()
 {
     constexpr std::uint32_t kQuestion = TextId(104, 100);
     RevertSelection();
-    BFRootContainer::Get()->ShowQuestionBox(
-        {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = [](BFDialogBox&) {
-             OzeRulesMgr::Get()->EndRound(true);
-         }});
+    ShellRoot::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
+                                       .owner = GetId(),
+                                       .onYes = [](BFDialogBox&) { OzeRulesMgr::Get()->EndRound(true); }});
 }
 
 void MultiplayerSpectatorMenu::OnButton(std::uint16_t child)

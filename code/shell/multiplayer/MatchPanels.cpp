@@ -1,11 +1,11 @@
 #include "code/shell/multiplayer/MatchPanels.h"
 
 #include "code/main/OzeStateMgr.h"
-#include "common/code/ui/BFRootContainer.h"
+#include "code/shell/ShellRoot.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 struct Row {
     MatchScreen screen;

@@ -6,7 +6,7 @@
 #include "code/main/UIMissionData.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/shell/ShellHelpers.h"
-#include "common/code/ui/BFRootContainer.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -56,7 +56,7 @@ bool IsLanGame()
 
 BFString RankPrefix(std::uint8_t player)
 {
-    return IsLanGame() ? BFString() : BFString(RatingText(BFRootContainer::Get()->GetPlayerRank(player)));
+    return IsLanGame() ? BFString() : BFString(RatingText(ShellRoot::Get()->GetPlayerRank(player)));
 }
 
 BFString GetPlayerName(std::uint8_t player)

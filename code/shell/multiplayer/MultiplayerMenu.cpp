@@ -3,16 +3,16 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/OnlineAccount.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-constexpr std::uint16_t kPanels[] = {BFRootContainer::kAccountPanel};
+constexpr std::uint16_t kPanels[] = {ShellRoot::kAccountPanel};
 
 enum Button : std::uint16_t { kOnline = 2, kLan };
 
@@ -105,9 +105,9 @@ void MultiplayerMenu::HandleNetworkStarted(const BFGameMessage& message)
         UseAccountName();
         PostToLocalSlot(kMsgSetGameState,
                         BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, kNobodyYet, kDetail));
-        GoTo(BFRootContainer::kLanMenu, true);
+        GoTo(ShellRoot::kLanMenu, true);
     } else {
-        ShowPanel(BFRootContainer::kAccountPanel, true);
+        ShowPanel(ShellRoot::kAccountPanel, true);
     }
 }
 

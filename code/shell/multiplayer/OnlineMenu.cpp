@@ -3,14 +3,14 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/HostSettingsPage.h"
 #include "code/shell/multiplayer/LobbyBox.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kPanels[] = {kCommunityPanel,     kPlayerRecordPanel,   kHostSettingsPanel,
                                      kHostSearchPanel,    kGameSettingsPanel,   kOptionsMenu,
@@ -117,12 +117,12 @@ void OnlineMenu::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
 void OnlineMenu::ReturnToLinked()
 {
     constexpr std::uint32_t kLeaveQuestion = TextId(104, 38);
-    BFRootContainer::Get()->ShowQuestionBox({.text = GetText(kLeaveQuestion),
-                                             .owner = GetId(),
-                                             .onYes = [menu = BFRef<OnlineMenu>(this)](BFDialogBox&) {
-                                                 if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
-                                                     client->DisconnectAll();
-                                                 }
-                                                 menu->ShellMenu::ReturnToLinked();
-                                             }});
+    ShellRoot::Get()->ShowQuestionBox({.text = GetText(kLeaveQuestion),
+                                       .owner = GetId(),
+                                       .onYes = [menu = BFRef<OnlineMenu>(this)](BFDialogBox&) {
+                                           if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
+                                               client->DisconnectAll();
+                                           }
+                                           menu->ShellMenu::ReturnToLinked();
+                                       }});
 }

@@ -1,6 +1,6 @@
 #include "code/shell/multiplayer/PlayerRecordPanel.h"
 
-#include "common/code/ui/BFRootContainer.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
@@ -64,8 +64,8 @@ bool PlayerRecordPanel::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);
     if (clicked && clicked == GetChild(kBack) && GetOwner()) {
-        GetOwner()->DeactivatePanelsExcept(BFRootContainer::kCommunityPanel);
-        GetOwner()->ShowPanel(BFRootContainer::kCommunityPanel, false);
+        GetOwner()->DeactivatePanelsExcept(ShellRoot::kCommunityPanel);
+        GetOwner()->ShowPanel(ShellRoot::kCommunityPanel, false);
         return true;
     }
     return ShellPanel::HandleMessage(message);

@@ -5,16 +5,16 @@
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellMusic.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kEquipmentPanels[] = {kClassListPanel,   kCharacterView,          kLoadoutView,
                                               kEquipmentChooser, kEquipmentFacts,         kEquipmentName,
@@ -112,7 +112,7 @@ void ReadyGameMenu::LeaveGame()
 bool ReadyGameMenu::MayStart()
 {
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     const OzeRulesMgr::StartCondition condition =
         game.mIsRanked ? OzeRulesMgr::Get()->GetStartCondition() : OzeRulesMgr::kMayStart;
     if (condition != OzeRulesMgr::kMayStart) {

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/FriendsPanel.h"
 #include "code/shell/multiplayer/GameSettingsPanel.h"
 #include "code/shell/multiplayer/MatchPanels.h"
@@ -10,7 +11,6 @@
 #include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
@@ -102,8 +102,7 @@ void ReadyRoomPlayerList::RefreshRows()
     const std::uint32_t next = FillTeamRows(OzeGameInfo::kCorvale, mRows->everybody);
     FillTeamRows(OzeGameInfo::kMercenaries, {next, mRows->everybody.end});
     SelectPlayer(selected);
-    ShellPanel* const page =
-        GetOwner() ? GetOwner()->FindPanel(BFRootContainer::kGameSettingsPanel) : nullptr;
+    ShellPanel* const page = GetOwner() ? GetOwner()->FindPanel(ShellRoot::kGameSettingsPanel) : nullptr;
     if (auto* const settings = dynamic_cast<GameSettingsPanel*>(page)) {
         settings->Show(&OzeStateMgr::Get()->GetGameInfo());
     }
@@ -185,10 +184,9 @@ void ReadyRoomPlayerList::KickSelected()
         PostMessageToTeamMask2(kPlayerTableTeam, kMsgKickMachine, std::int8_t(GetMachineOfSlot(player)));
     };
     const BFString& name = OzeStateMgr::Get()->GetPlayer(mSelected).mDetails.mDisplayName;
-    BFRootContainer::Get()->ShowQuestionBox(
-        {.text = BFStrMgr::Get()->FormatWithText(kQuestion, name.GetText()),
-         .owner = GetId(),
-         .onYes = kick});
+    ShellRoot::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->FormatWithText(kQuestion, name.GetText()),
+                                       .owner = GetId(),
+                                       .onYes = kick});
 }
 
 bool ReadyRoomPlayerList::HandleMessage(const BFGameMessage& message)

@@ -3,6 +3,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ClockText.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
@@ -10,12 +11,11 @@
 #include "code/sound/Announcer.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 constexpr std::uint16_t kPanels[] = {kTeamResultPanel, kSoloResultPanel, kTeamScoreTable, kCoopScoreTable,
                                      kSoloScoreTable,  kFirstAward,      kFirstAward + 1, kLastAward,
@@ -55,7 +55,7 @@ void RoundEndMenu::SetVisible(bool on)
         return;
     }
     RegisterHandlers(*this, kRows);
-    BFRootContainer::Get()->HideOverlays();
+    ShellRoot::Get()->HideOverlays();
     SetMenuTopText(IsLanGame() ? TextId(104, 120) : TextId(104, 123));
     EnableButton(kOptionsButton, kOptionsMenu);
     GetChild(kNextButton)->SetVisible(OzeStateMgr::Get()->IsServer());

@@ -3,13 +3,13 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/GameSettingsPanel.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/multiplayer/ServerFilterPanel.h"
 #include "common/code/core/BFAddressObject.h"
 #include "common/code/network/BFGameInfoMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -161,8 +161,7 @@ void ServerListPanel::ShowHostInfo()
     auto* const panel = dynamic_cast<ShellPanel*>(mParent);
     const ShellMenu* const menu = panel ? panel->GetOwner() : nullptr;
     auto* const settings =
-        menu ? dynamic_cast<GameSettingsPanel*>(menu->FindPanel(BFRootContainer::kGameSettingsPanel))
-             : nullptr;
+        menu ? dynamic_cast<GameSettingsPanel*>(menu->FindPanel(ShellRoot::kGameSettingsPanel)) : nullptr;
     if (settings) {
         const BFAddress* const host = GetSelectedHost();
         settings->Show(host ? FindGame(*host) : nullptr);

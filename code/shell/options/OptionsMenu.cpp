@@ -1,8 +1,8 @@
 #include "code/shell/options/OptionsMenu.h"
 
+#include "code/shell/ShellRoot.h"
 #include "code/shell/options/OptionsTab.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
@@ -56,7 +56,7 @@ bool OptionsMenu::HandleMessage(const BFGameMessage& message)
     }
     ApplyAll();
     if (BFGameStateMgr::Get()->IsGameType7()) {
-        BFRootContainer::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kLaterNotice), GetId());
+        ShellRoot::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kLaterNotice), GetId());
     }
     return true;
 }

@@ -1,8 +1,8 @@
 #include "code/shell/options/OptionsTabControls.h"
 
 #include "code/main/OzeInputMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFBaseOptions.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 
@@ -130,7 +130,7 @@ void OptionsTabControls::AssignKey(std::int32_t action, std::int32_t key)
 
 void OptionsTabControls::AskForKey()
 {
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     const BFTable::Row* const row = mActions->GetRow(mActions->GetSelectedItem());
     if (auto* const panel = dynamic_cast<BFKeyCapturePanel*>(root.GetChild(kKeyCapturePanel)); panel && row) {
         panel->Ask(*this, std::int32_t(row->key));

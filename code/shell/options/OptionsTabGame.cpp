@@ -1,10 +1,10 @@
 #include "code/shell/options/OptionsTabGame.h"
 
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -48,7 +48,7 @@ std::vector<OptionsTab::Link> OptionsTabGame::GetLinks(BFBaseOptions& options) c
 void OptionsTabGame::Apply()
 {
     OptionsTab::Apply();
-    BFRootContainer::Get()->RefreshHUDThemeColors();
+    ShellRoot::Get()->RefreshHUDThemeColors();
 }
 
 void OptionsTabGame::RestoreDefaults()
@@ -59,7 +59,7 @@ void OptionsTabGame::RestoreDefaults()
     game.mDisplayReticule = defaults.mDisplayReticule;
     game.mHudTheme = defaults.mHudTheme;
     game.mDefaultROF = defaults.mDefaultROF;
-    BFRootContainer::Get()->RefreshHUDThemeColors();
+    ShellRoot::Get()->RefreshHUDThemeColors();
     SaveOptions();
     Setup();
 }

@@ -1,12 +1,12 @@
 #include "code/shell/player/CharacterEditPanel.h"
 
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/CustomCharacterPanel.h"
 #include "code/shell/player/PlayerFiles.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFEditField.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFSlider.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -182,7 +182,7 @@ bool CharacterEditPanel::HandleMessage(const BFGameMessage& message)
     }
     SaveChanges();
     auto* const list = dynamic_cast<CustomCharacterPanel*>(
-        GetOwner() ? GetOwner()->FindPanel(BFRootContainer::kCustomCharacterPanel) : nullptr);
+        GetOwner() ? GetOwner()->FindPanel(ShellRoot::kCustomCharacterPanel) : nullptr);
     if (list) {
         list->FillList(mCharacter.mName);
     }

@@ -1,6 +1,7 @@
 #include "code/shell/player/CharacterSelectionPanel.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/CharacterView.h"
 #include "code/shell/player/OwnPlayer.h"
@@ -8,7 +9,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFDropDown.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -138,7 +138,7 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
         return;
     }
     look.mSelection = std::uint8_t(index);
-    ShellPanel* const view = GetOwner() ? GetOwner()->FindPanel(BFRootContainer::kCharacterView) : nullptr;
+    ShellPanel* const view = GetOwner() ? GetOwner()->FindPanel(ShellRoot::kCharacterView) : nullptr;
     if (auto* const soldier = dynamic_cast<CharacterView*>(view); soldier && soldier->IsVisible()) {
         soldier->ShowLocalPlayer();
     }

@@ -2,18 +2,18 @@
 
 #include "code/data/ItemData.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterView.h"
 #include "code/shell/player/EquipmentChooser.h"
 #include "code/shell/player/LoadoutProfile.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 namespace {
 

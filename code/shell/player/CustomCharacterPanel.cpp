@@ -1,10 +1,10 @@
 #include "code/shell/player/CustomCharacterPanel.h"
 
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterEditPanel.h"
 #include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/PlayerFiles.h"
 #include "common/code/core/BFErrorRecord.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -19,7 +19,7 @@ void TellOfCharacterFile(std::uint32_t what, const BFString& name, std::uint16_t
 {
     constexpr std::uint32_t kItFailed = TextId(103, 340);
     BFStrMgr& texts = *BFStrMgr::Get();
-    BFRootContainer::Get()->ShowMessageBox(
+    ShellRoot::Get()->ShowMessageBox(
         texts.GetString(kItFailed) + " " + texts.GetString(what) + " " + name + ".ccr", owner);
 }
 
@@ -39,9 +39,9 @@ void CustomCharacterPanel::ResetImageSize()
 
 CharacterEditPanel* CustomCharacterPanel::FindEditor() const
 {
-    return GetOwner() ? dynamic_cast<CharacterEditPanel*>(
-                            GetOwner()->FindPanel(BFRootContainer::kCharacterEditPanel))
-                      : nullptr;
+    return GetOwner()
+               ? dynamic_cast<CharacterEditPanel*>(GetOwner()->FindPanel(ShellRoot::kCharacterEditPanel))
+               : nullptr;
 }
 
 BFString CustomCharacterPanel::GetSelectedName() const
@@ -91,10 +91,10 @@ void CustomCharacterPanel::IfChangesMayGo(void (CustomCharacterPanel::*action)()
         (this->*action)();
         return;
     }
-    BFRootContainer::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
-                                             .owner = GetId(),
-                                             .onYes = [self = BFRef<CustomCharacterPanel>(this),
-                                                       action](BFDialogBox&) { (self.Get()->*action)(); }});
+    ShellRoot::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
+                                       .owner = GetId(),
+                                       .onYes = [self = BFRef<CustomCharacterPanel>(this),
+                                                 action](BFDialogBox&) { (self.Get()->*action)(); }});
 }
 
 void CustomCharacterPanel::LoadCharacter()
@@ -129,7 +129,7 @@ void CustomCharacterPanel::NewCharacter()
 void CustomCharacterPanel::AskToDelete()
 {
     constexpr std::uint32_t kQuestion = TextId(103, 227);
-    BFRootContainer::Get()->ShowQuestionBox(
+    ShellRoot::Get()->ShowQuestionBox(
         {.text = BFStrMgr::Get()->GetString(kQuestion),
          .owner = GetId(),
          .onYes = [self = BFRef<CustomCharacterPanel>(this)](BFDialogBox&) { self->DeleteSelected(); }});

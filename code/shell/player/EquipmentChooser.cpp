@@ -5,13 +5,13 @@
 #include "code/data/ProjectileFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterView.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/OwnPlayer.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/shell/player/ThingFacts.h"
 #include "common/code/ui/BFButton.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -270,7 +270,7 @@ void EquipmentChooser::OnChanged()
     if (!menu) {
         return;
     }
-    using enum BFRootContainer::Child;
+    using enum ShellRoot::Screen;
     if (auto* const view = dynamic_cast<LoadoutView*>(menu->FindPanel(kLoadoutView))) {
         view->Refresh();
     }

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/LoadoutMenu.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/LoadoutProfile.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/OwnPlayer.h"
@@ -10,7 +11,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFEquipIcon.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
@@ -72,8 +72,7 @@ LoadoutMenu* LoadOutListPanel::GetMenu() const
 
 LoadoutView* LoadOutListPanel::FindView() const
 {
-    return GetOwner() ? dynamic_cast<LoadoutView*>(GetOwner()->FindPanel(BFRootContainer::kLoadoutView))
-                      : nullptr;
+    return GetOwner() ? dynamic_cast<LoadoutView*>(GetOwner()->FindPanel(ShellRoot::kLoadoutView)) : nullptr;
 }
 
 void LoadOutListPanel::SetVisible(bool on)
@@ -200,7 +199,7 @@ void LoadOutListPanel::Save()
 {
     BFString name = static_cast<BFEditField*>(GetChild(kName))->GetText();
     name.TrimSpaces();
-    BFRootContainer& root = *BFRootContainer::Get();
+    ShellRoot& root = *ShellRoot::Get();
     if (name.IsEmpty()) {
         TellFailure(kNeedsName, {});
     } else if (LoadoutProfile::IsReservedName(name)) {

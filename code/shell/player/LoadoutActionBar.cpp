@@ -4,10 +4,10 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/LoadoutMenu.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
@@ -44,15 +44,14 @@ void LoadoutActionBar::SetVisible(bool on)
 
 LoadoutView* LoadoutActionBar::FindView() const
 {
-    return GetOwner() ? dynamic_cast<LoadoutView*>(GetOwner()->FindPanel(BFRootContainer::kLoadoutView))
-                      : nullptr;
+    return GetOwner() ? dynamic_cast<LoadoutView*>(GetOwner()->FindPanel(ShellRoot::kLoadoutView)) : nullptr;
 }
 
 void LoadoutActionBar::Update()
 {
     const LoadoutView* const view = FindView();
     const bool isSlotSelected = view && view->GetLoadout() && view->GetSelectedSlot() >= 0;
-    ShellPanel* const squad = view ? GetOwner()->FindPanel(BFRootContainer::kSquadPanel) : nullptr;
+    ShellPanel* const squad = view ? GetOwner()->FindPanel(ShellRoot::kSquadPanel) : nullptr;
     const BFComponent* const secondMember = squad ? squad->GetChild(1) : nullptr;
     const bool mayApply =
         isSlotSelected && secondMember && secondMember->IsVisible() &&
@@ -71,7 +70,7 @@ void LoadoutActionBar::ApplyToAll()
     }
     const auto slot = std::size_t(view->GetSelectedSlot());
     const Loadout::Slot thing = view->GetLoadout()->mSlots[slot];
-    auto* const squad = dynamic_cast<SquadMemberBar*>(GetOwner()->FindPanel(BFRootContainer::kSquadPanel));
+    auto* const squad = dynamic_cast<SquadMemberBar*>(GetOwner()->FindPanel(ShellRoot::kSquadPanel));
     for (std::size_t member = 0; member < SimInventories::kSquadSize; ++member) {
         OzeSimulationMgr::Get()->GetSquadLoadout(member).mSlots[slot] = thing;
         if (squad) {

@@ -1,11 +1,11 @@
 #include "code/shell/player/LoadoutView.h"
 
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/EquipmentChooser.h"
 #include "code/shell/player/ThingFacts.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFEquipButton.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
 void LoadoutView::Read(std::istream& in)
@@ -92,9 +92,8 @@ void LoadoutView::SelectSlot(std::size_t slot, bool isAttachment)
         }
     }
     auto* const chooser =
-        GetOwner()
-            ? dynamic_cast<EquipmentChooser*>(GetOwner()->FindPanel(BFRootContainer::kEquipmentChooser))
-            : nullptr;
+        GetOwner() ? dynamic_cast<EquipmentChooser*>(GetOwner()->FindPanel(ShellRoot::kEquipmentChooser))
+                   : nullptr;
     if (chooser && mLoadout) {
         chooser->ShowSlot(mMember, *mLoadout, slot, isAttachment);
     }

@@ -6,11 +6,11 @@
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellMusic.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterView.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/ThingFacts.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFSlotButton.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
@@ -20,7 +20,7 @@ constexpr std::uint32_t kFirstIcon = 2; // of a member's parts
 
 } // namespace
 
-using enum BFRootContainer::Child;
+using enum ShellRoot::Screen;
 
 void SquadMemberBar::Read(std::istream& in)
 {

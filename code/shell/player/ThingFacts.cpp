@@ -6,8 +6,8 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/shell/ShellMenu.h"
 #include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/ui/BFCellIcon.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -38,7 +38,7 @@ BFString GetRating(std::int32_t rating)
 
 void ShowFacts(const ShellMenu& menu, std::uint32_t firstText, const std::vector<BFString>& figures)
 {
-    ShellPanel* const page = menu.FindPanel(BFRootContainer::kEquipmentFacts);
+    ShellPanel* const page = menu.FindPanel(ShellRoot::kEquipmentFacts);
     if (!page || page->GetChildCount() < kFirstFigure + kFactCount) {
         return;
     }
@@ -87,7 +87,7 @@ const char* GetAttachmentPicture(std::int32_t configuration, std::size_t slot)
 
 void ShowThingName(const ShellMenu& menu, const BFString& name)
 {
-    ShellPanel* const page = menu.FindPanel(BFRootContainer::kEquipmentName);
+    ShellPanel* const page = menu.FindPanel(ShellRoot::kEquipmentName);
     if (BFComponent* const label = page ? page->GetChild(1) : nullptr) {
         label->SetText(name);
     }

@@ -2,6 +2,7 @@
 #include "code/simulation/camera/SimCamera.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -11,7 +12,6 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,7 +33,7 @@ SimHuman* SimCamera::GetHuman() const
 
 BFContainer* SimCamera::FindOpenMenu()
 {
-    BFRootContainer* const root = BFRootContainer::Get();
+    ShellRoot* const root = ShellRoot::Get();
     BFContainer* const menu = root ? root->GetInGameScreen() : nullptr;
     return menu && menu->IsVisible() ? menu : nullptr;
 }

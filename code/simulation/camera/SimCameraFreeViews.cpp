@@ -3,13 +3,13 @@
 #include "code/data/PointEntries.h"
 #include "code/data/ZoneEntries.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
-#include "common/code/ui/BFRootContainer.h"
 
 namespace {
 
@@ -117,7 +117,7 @@ void SimCamera::LookFromZone()
         mRespawn.mDelay -= BFClockMgr::Get()->GetFrameTime();
         if (mRespawn.mDelay <= 0) {
             if (BFContainer* const menu = FindOpenMenu()) {
-                BFRootContainer::Get()->CloseChild(*menu, true);
+                ShellRoot::Get()->CloseChild(*menu, true);
             }
             RequestRespawn();
         }

@@ -6,6 +6,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
@@ -16,7 +17,6 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -130,7 +130,7 @@ void SimCamera::SetDisplayVisible(bool on)
     }
     mHidesDisplay = !on;
     PostToLocalSlot(kMsgSetHudVisible, GetView(), on);
-    if (BFRootContainer* const interface = BFRootContainer::Get()) {
+    if (ShellRoot* const interface = ShellRoot::Get()) {
         interface->SetHUDInnerPanelVisible(on);
     }
 }

@@ -3,6 +3,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/DamageEvent.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/PlayerStatistics.h"
@@ -15,7 +16,6 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -129,7 +129,7 @@ void ShowHitDirection(const SimHuman& human, const BFVector3& attacker)
     constexpr int kSectorCount = 8;
     const BFVector3& facing = human.mState.mLife.mFacing;
     const float angle = WrapAngle(YawOf(attacker - human.GetPosition()) - YawOf(facing));
-    if (BFRootContainer* const root = BFRootContainer::Get()) {
+    if (ShellRoot* const root = ShellRoot::Get()) {
         root->ShowHit(GetPlayerOfSlot(human.GetControllerSlot()), facing.XY(),
                       std::size_t(angle / kSector + 0.5f) % kSectorCount);
     }

@@ -1,13 +1,13 @@
 // Zoom, scope and held breath.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/sound/GameSounds.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeInputContext.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -152,7 +152,7 @@ void ShowScope(const SimHuman& human)
 {
     const bool isScoped = human.mView.mIsScoped;
     const std::uint8_t player = GetPlayerOfSlot(human.GetControllerSlot());
-    if (BFRootContainer* const interface = BFRootContainer::Get(); interface && player == 0) {
+    if (ShellRoot* const interface = ShellRoot::Get(); interface && player == 0) {
         interface->SetHUDInnerPanelVisible(!isScoped);
     }
     SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot, player);

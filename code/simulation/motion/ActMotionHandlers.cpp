@@ -71,100 +71,102 @@ constexpr More kHit = {.priority = 2, .blocks = kStopsWalking};
 constexpr More kStunned = {.startsAnywhere = true, .blocks = kStopsWalking};
 constexpr More kPlaces = {.priority = 2, .blocks = kStopsBoth};
 constexpr More kFirst = {.priority = 1}, kSecond = {.priority = 2};
+constexpr More kLifts = {.priority = 2, .staysAtEnd = true};
+constexpr More kLowers = {.priority = 2, .play = PlayLower};
 
 constexpr MotionStateHandler kHandlers[] = {
     // harm: the falls of the dead, hits, and who is dazed
-    {133, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},
-    {134, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},
-    {17, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {248, 249, 250, 251}, kHit},
-    {18, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {422, 423, 424, 425}, kHit},
-    {135, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {252, 253, 254, 255}, kHit},
-    {136, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {426, 427, 428, 429}, kHit},
-    {19, kHarmLayer, 30, kOn, kNoAxis, Only, {283}, kStunned},
-    {20, kHarmLayer, 30, kOn, kNoAxis, Only, {436}, kStunned},
-    {137, kHarmLayer, 30, kOn, kNoAxis, Only, {285}, kStunned},
-    {138, kHarmLayer, 30, kOn, kNoAxis, Only, {284}, kStunned},
-    {139, kHarmLayer, 30, kOn, kNoAxis, Only, {437}, kStunned},
-    {274, kHarmLayer, 30, kOn, kNoAxis, Only, {286}, kStunned},
-    {275, kHarmLayer, 30, kOn, kNoAxis, Only, {438}, kStunned},
+    {133, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // dies
+    {134, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // dies, crouched
+    {17, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {248, 249, 250, 251}, kHit},    // soldier
+    {18, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {422, 423, 424, 425}, kHit},  // soldier, crouched
+    {135, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {252, 253, 254, 255}, kHit},   // others
+    {136, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {426, 427, 428, 429}, kHit}, // others, crouched
+    {19, kHarmLayer, 30, kOn, kNoAxis, Only, {283}, kStunned},                   // soldier dazed
+    {20, kHarmLayer, 30, kOn, kNoAxis, Only, {436}, kStunned},                   // dazed, crouched
+    {137, kHarmLayer, 30, kOn, kNoAxis, Only, {285}, kStunned},                  // mob dazed
+    {138, kHarmLayer, 30, kOn, kNoAxis, Only, {284}, kStunned},                  // others dazed
+    {139, kHarmLayer, 30, kOn, kNoAxis, Only, {437}, kStunned},                  // dazed, crouched
+    {274, kHarmLayer, 30, kOn, kNoAxis, Only, {286}, kStunned},                  // civilian dazed
+    {275, kHarmLayer, 30, kOn, kNoAxis, Only, {438}, kStunned},                  // dazed, crouched
 
     // gestures: hand signals of soldiers, fidgets, flinching, bracing, peeking
-    {36, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {212}},
-    {37, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {176}},
-    {38, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {177}},
-    {39, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {178}},
-    {40, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {171}},
-    {41, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {172}},
-    {42, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {173}},
-    {43, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {174}},
-    {45, kBodyLayer, 10, kOnce, kNoAxis, Only, {8}, kFirst},
-    {46, kBodyLayer, 10, kOnce, kNoAxis, Only, {9}, kFirst},
-    {47, kBodyLayer, 10, kOnce, kNoAxis, Only, {294}, kFirst},
-    {48, kBodyLayer, 10, kOnce, kNoAxis, Only, {295}, kFirst},
-    {49, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {278}},
-    {50, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {279}},
-    {51, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {432}},
-    {52, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {433}},
-    {53, kBodyLayer, 10, kOnce, kNoAxis, Only, {282}, kFirst},
-    {54, kBodyLayer, 10, kOnce, kNoAxis, Only, {179}, kFirst},
-    {55, kBodyLayer, 10, kOnce, kNoAxis, Only, {180}, kFirst},
+    {36, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {212}},  // signals
+    {37, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {176}},  // stack up
+    {38, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {177}},  // all clear
+    {39, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {178}},  // contact
+    {40, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {171}},  // fourth sign
+    {41, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {172}},  // fifth sign
+    {42, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {173}},  // sixth sign
+    {43, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {174}},  // seventh sign
+    {45, kBodyLayer, 10, kOnce, kNoAxis, Only, {8}, kFirst},   // fidgets
+    {46, kBodyLayer, 10, kOnce, kNoAxis, Only, {9}, kFirst},   // fidgets
+    {47, kBodyLayer, 10, kOnce, kNoAxis, Only, {294}, kFirst}, // fidgets, crouched
+    {48, kBodyLayer, 10, kOnce, kNoAxis, Only, {295}, kFirst}, // fidgets, crouched
+    {49, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {278}},  // flinches
+    {50, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {279}},  // flinches
+    {51, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {432}},  // flinches, crouched
+    {52, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {433}},  // flinches, crouched
+    {53, kBodyLayer, 10, kOnce, kNoAxis, Only, {282}, kFirst}, // braces himself
+    {54, kBodyLayer, 10, kOnce, kNoAxis, Only, {179}, kFirst}, // peeks left
+    {55, kBodyLayer, 10, kOnce, kNoAxis, Only, {180}, kFirst}, // peeks right
     // those of others
-    {148, kBodyLayer, 10, kOnce, kNoAxis, Only, {11}, kFirst},
-    {149, kBodyLayer, 10, kOnce, kNoAxis, Only, {13}, kFirst},
-    {150, kBodyLayer, 10, kOnce, kNoAxis, Only, {15}, kFirst},
-    {151, kBodyLayer, 10, kOnce, kNoAxis, Only, {297}, kFirst},
-    {152, kBodyLayer, 10, kOnce, kNoAxis, Only, {306}, kFirst},
-    {153, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {213}},
-    {154, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {280}},
-    {155, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {281}},
-    {156, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {434}},
-    {157, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {435}},
-    {158, kBodyLayer, 10, kOnce, kNoAxis, Only, {451}},
-    {159, kBodyLayer, 10, kOnce, kNoAxis, Only, {452}},
-    {160, kBodyLayer, 10, kOnce, kNoAxis, Only, {453}},
-    {161, kBodyLayer, 10, kOnce, kNoAxis, Only, {454}},
-    {162, kBodyLayer, 10, kOnce, kNoAxis, Only, {456}},
-    {163, kBodyLayer, 10, kOnce, kNoAxis, Only, {457}},
-    {164, kBodyLayer, 10, kOnce, kNoAxis, Only, {455}},
-    {280, kBodyLayer, 10, kOnce, kNoAxis, Only, {17}, kFirst},
-    {281, kBodyLayer, 10, kOnce, kNoAxis, Only, {19}, kFirst},
-    {282, kBodyLayer, 10, kOnce, kNoAxis, Only, {302}, kFirst},
-    {283, kBodyLayer, 10, kOnce, kNoAxis, Only, {304}, kFirst},
+    {148, kBodyLayer, 10, kOnce, kNoAxis, Only, {11}, kFirst},  // at ease
+    {149, kBodyLayer, 10, kOnce, kNoAxis, Only, {13}, kFirst},  // wary
+    {150, kBodyLayer, 10, kOnce, kNoAxis, Only, {15}, kFirst},  // fighting
+    {151, kBodyLayer, 10, kOnce, kNoAxis, Only, {297}, kFirst}, // crouched
+    {152, kBodyLayer, 10, kOnce, kNoAxis, Only, {306}, kFirst}, // under fire
+    {153, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {213}},  // signals
+    {154, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {280}},  // flinches
+    {155, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {281}},  // flinches
+    {156, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {434}},  // flinches, crouched
+    {157, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {435}},  // flinches, crouched
+    {158, kBodyLayer, 10, kOnce, kNoAxis, Only, {451}},         // stack up
+    {159, kBodyLayer, 10, kOnce, kNoAxis, Only, {452}},         // all clear
+    {160, kBodyLayer, 10, kOnce, kNoAxis, Only, {453}},         // contact
+    {161, kBodyLayer, 10, kOnce, kNoAxis, Only, {454}},         // fourth sign
+    {162, kBodyLayer, 10, kOnce, kNoAxis, Only, {456}},         // fifth sign
+    {163, kBodyLayer, 10, kOnce, kNoAxis, Only, {457}},         // sixth sign
+    {164, kBodyLayer, 10, kOnce, kNoAxis, Only, {455}},         // seventh sign
+    {280, kBodyLayer, 10, kOnce, kNoAxis, Only, {17}, kFirst},  // civilian calm
+    {281, kBodyLayer, 10, kOnce, kNoAxis, Only, {19}, kFirst},  // civilian afraid
+    {282, kBodyLayer, 10, kOnce, kNoAxis, Only, {302}, kFirst}, // civilian, crouched
+    {283, kBodyLayer, 10, kOnce, kNoAxis, Only, {304}, kFirst}, // civilian, crouched
 
     // items: the ram, devices up and down, throws, charges, setting them off
-    {102, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {163}, kPlaces},
-    {103, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {208}, {.priority = 2, .staysAtEnd = true}},
-    {104, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {446, 208}, {.priority = 2, .play = PlayLower}},
-    {105, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {210}, {.priority = 2, .staysAtEnd = true}},
-    {106, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {447, 210}, {.priority = 2, .play = PlayLower}},
-    {107, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {199, 200}, kFirst},
-    {108, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {198, 197}, kFirst},
-    {109, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {401, 400}, kFirst},
-    {110, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {376, 169}, kPlaces},
-    {111, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {375, 164}, kPlaces},
-    {112, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {226}},
-    {203, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {201, 202}, kFirst},
-    {204, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {204, 203}, kFirst},
-    {205, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {403, 402}, kFirst},
+    {102, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {163}, kPlaces},              // ram
+    {103, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {208}, kLifts},               // sensor
+    {104, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {446, 208}, kLowers},         // down
+    {105, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {210}, kLifts},               // PDA
+    {106, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {447, 210}, kLowers},         // down
+    {107, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {199, 200}, kFirst},    // throws
+    {108, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {198, 197}, kFirst}, // leaning
+    {109, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {401, 400}, kFirst}, // leaning, crouched
+    {110, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {376, 169}, kPlaces},          // charge on the floor
+    {111, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {375, 164}, kPlaces},          // charge on a wall
+    {112, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {226}},                       // sets it off
+    {203, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {201, 202}, kFirst},    // others throw
+    {204, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {204, 203}, kFirst}, // leaning
+    {205, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {403, 402}, kFirst}, // leaning, crouched
 
     // things in the world: to begin, to go on and to end
-    {21, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {161}, kSecond},
-    {22, kBodyLayer, 10, kOnce, kNoAxis, Only, {165}, kSecond},
-    {23, kBodyLayer, 0, kOn, kNoAxis, Only, {166}, kSecond},
-    {24, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {165}, kSecond},
-    {25, kBodyLayer, 10, kOnce, kNoAxis, Only, {372}, kSecond},
-    {26, kBodyLayer, 0, kOn, kNoAxis, Only, {373}, kSecond},
-    {27, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {372}, kSecond},
-    {28, kBodyLayer, 10, kOnce, kNoAxis, Only, {157}, kSecond},
-    {29, kBodyLayer, 0, kOn, kNoAxis, Only, {158}, kSecond},
-    {30, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {157}, kSecond},
-    {31, kBodyLayer, 10, kOnce, kNoAxis, Only, {167}, kSecond},
-    {32, kBodyLayer, 0, kOn, kNoAxis, Only, {168}, kSecond},
-    {33, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {167}, kSecond},
-    {34, kBodyLayer, 10, kOnce, kNoAxis, Only, {170}, kSecond},
-    {35, kBodyLayer, 10, kOnce, kNoAxis, Only, {377}, kSecond},
-    {261, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {159}, kSecond},
-    {306, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {160}, kSecond},
+    {21, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {161}, kSecond},  // door
+    {22, kBodyLayer, 10, kOnce, kNoAxis, Only, {165}, kSecond},         // charge
+    {23, kBodyLayer, 0, kOn, kNoAxis, Only, {166}, kSecond},            // charge
+    {24, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {165}, kSecond},      // charge
+    {25, kBodyLayer, 10, kOnce, kNoAxis, Only, {372}, kSecond},         // person
+    {26, kBodyLayer, 0, kOn, kNoAxis, Only, {373}, kSecond},            // person
+    {27, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {372}, kSecond},      // person
+    {28, kBodyLayer, 10, kOnce, kNoAxis, Only, {157}, kSecond},         // switch
+    {29, kBodyLayer, 0, kOn, kNoAxis, Only, {158}, kSecond},            // switch
+    {30, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {157}, kSecond},      // switch
+    {31, kBodyLayer, 10, kOnce, kNoAxis, Only, {167}, kSecond},         // computer
+    {32, kBodyLayer, 0, kOn, kNoAxis, Only, {168}, kSecond},            // computer
+    {33, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {167}, kSecond},      // computer
+    {34, kBodyLayer, 10, kOnce, kNoAxis, Only, {170}, kSecond},         // picks up
+    {35, kBodyLayer, 10, kOnce, kNoAxis, Only, {377}, kSecond},         // crouched
+    {261, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {159}, kSecond}, // door, others
+    {306, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {160}, kSecond}, // door, civilian
 };
 
 } // namespace

@@ -114,121 +114,121 @@ constexpr More kChanges = {.priority = 1};
 
 constexpr MotionStateHandler kHandlers[] = {
     // standing, and turning on the spot
-    {74, kBodyLayer, 10, kInPlace, kNoAxis, Only, {7}},
-    {75, kBodyLayer, 10, kInPlace, kNoAxis, Only, {293}},
-    {113, kBodyLayer, 10, kOn, kNoAxis, Only, {79}},
-    {114, kBodyLayer, 10, kOn, kNoAxis, Only, {78}},
-    {115, kBodyLayer, 10, kOn, kNoAxis, Only, {333}},
-    {116, kBodyLayer, 10, kOn, kNoAxis, Only, {332}},
-    {206, kBodyLayer, 10, kInPlace, kNoAxis, Only, {10}},
-    {207, kBodyLayer, 10, kInPlace, kNoAxis, Only, {12}},
-    {208, kBodyLayer, 10, kInPlace, kNoAxis, Only, {14}},
-    {209, kBodyLayer, 10, kInPlace, kNoAxis, Only, {296}},
-    {210, kBodyLayer, 10, kInPlace, kNoAxis, Only, {305}},
-    {244, kBodyLayer, 10, kOn, kNoAxis, Only, {85}},
-    {245, kBodyLayer, 10, kOn, kNoAxis, Only, {84}},
-    {246, kBodyLayer, 10, kOn, kNoAxis, Only, {81}},
-    {247, kBodyLayer, 10, kOn, kNoAxis, Only, {80}},
-    {248, kBodyLayer, 10, kOn, kNoAxis, Only, {83}},
-    {249, kBodyLayer, 10, kOn, kNoAxis, Only, {82}},
-    {250, kBodyLayer, 10, kOn, kNoAxis, Only, {334}},
-    {251, kBodyLayer, 10, kOn, kNoAxis, Only, {335}},
-    {284, kBodyLayer, 10, kOn, kNoAxis, Only, {16}},
-    {286, kBodyLayer, 10, kOn, kNoAxis, Only, {18}},
-    {287, kBodyLayer, 10, kOn, kNoAxis, Only, {303}},
-    {288, kBodyLayer, 10, kOn, kNoAxis, Only, {301}},
-    {307, kBodyLayer, 10, kOn, kNoAxis, Only, {86}},
-    {308, kBodyLayer, 10, kOn, kNoAxis, Only, {88}},
-    {309, kBodyLayer, 10, kOn, kNoAxis, Only, {87}},
-    {310, kBodyLayer, 10, kOn, kNoAxis, Only, {89}},
-    {311, kBodyLayer, 10, kOn, kNoAxis, Only, {336}},
-    {312, kBodyLayer, 10, kOn, kNoAxis, Only, {337}},
+    {74, kBodyLayer, 10, kInPlace, kNoAxis, Only, {7}},    // soldier
+    {75, kBodyLayer, 10, kInPlace, kNoAxis, Only, {293}},  // soldier, crouched
+    {113, kBodyLayer, 10, kOn, kNoAxis, Only, {79}},       // soldier right
+    {114, kBodyLayer, 10, kOn, kNoAxis, Only, {78}},       // soldier left
+    {115, kBodyLayer, 10, kOn, kNoAxis, Only, {333}},      // soldier, crouched right
+    {116, kBodyLayer, 10, kOn, kNoAxis, Only, {332}},      // soldier, crouched left
+    {206, kBodyLayer, 10, kInPlace, kNoAxis, Only, {10}},  // enemy at ease
+    {207, kBodyLayer, 10, kInPlace, kNoAxis, Only, {12}},  // enemy wary
+    {208, kBodyLayer, 10, kInPlace, kNoAxis, Only, {14}},  // enemy fighting
+    {209, kBodyLayer, 10, kInPlace, kNoAxis, Only, {296}}, // enemy, crouched
+    {210, kBodyLayer, 10, kInPlace, kNoAxis, Only, {305}}, // enemy under fire
+    {244, kBodyLayer, 10, kOn, kNoAxis, Only, {85}},       // enemy fighting, right
+    {245, kBodyLayer, 10, kOn, kNoAxis, Only, {84}},       // enemy fighting, left
+    {246, kBodyLayer, 10, kOn, kNoAxis, Only, {81}},       // enemy at ease, right
+    {247, kBodyLayer, 10, kOn, kNoAxis, Only, {80}},       // enemy at ease, left
+    {248, kBodyLayer, 10, kOn, kNoAxis, Only, {83}},       // enemy wary, right
+    {249, kBodyLayer, 10, kOn, kNoAxis, Only, {82}},       // enemy wary, left
+    {250, kBodyLayer, 10, kOn, kNoAxis, Only, {334}},      // enemy, crouched left
+    {251, kBodyLayer, 10, kOn, kNoAxis, Only, {335}},      // enemy, crouched right
+    {284, kBodyLayer, 10, kOn, kNoAxis, Only, {16}},       // civilian calm
+    {286, kBodyLayer, 10, kOn, kNoAxis, Only, {18}},       // civilian led or afraid
+    {287, kBodyLayer, 10, kOn, kNoAxis, Only, {303}},      // civilian kneeling
+    {288, kBodyLayer, 10, kOn, kNoAxis, Only, {301}},      // civilian, crouched
+    {307, kBodyLayer, 10, kOn, kNoAxis, Only, {86}},       // civilian calm, left
+    {308, kBodyLayer, 10, kOn, kNoAxis, Only, {88}},       // civilian afraid, left
+    {309, kBodyLayer, 10, kOn, kNoAxis, Only, {87}},       // civilian calm, right
+    {310, kBodyLayer, 10, kOn, kNoAxis, Only, {89}},       // civilian afraid, right
+    {311, kBodyLayer, 10, kOn, kNoAxis, Only, {336}},      // civilian, crouched left
+    {312, kBodyLayer, 10, kOn, kNoAxis, Only, {337}},      // civilian, crouched right
 
     // forward and back
-    {97, kWalkLayer, 10, kInStep, kAhead, ByPace, {34, 36, 32}, kPlayerPace},
-    {98, kWalkLayer, 10, kInStep, kAhead, IfFast, {35, 33}, kPlayerPace},
-    {99, kWalkLayer, 10, kInStep, kAhead, IfFast, {310, 308}, kPlayerCreep},
-    {100, kWalkLayer, 10, kInStep, kAhead, IfFast, {311, 309}, kPlayerCreep},
-    {234, kWalkLayer, 10, kOn, kAhead, IfFast, {43, 41}, kPace},
-    {235, kWalkLayer, 10, kOn, kAhead, Only, {37}},
-    {236, kWalkLayer, 10, kOn, kAhead, IfFast, {46, 39}, kPace},
-    {237, kWalkLayer, 10, kOn, kAhead, IfFast, {45, 42}},
-    {238, kWalkLayer, 10, kOn, kAhead, Only, {38}, kPace},
-    {239, kWalkLayer, 10, kOn, kAhead, IfFast, {47, 40}, kPace},
-    {240, kWalkLayer, 10, kOn, kAhead, IfFast, {314, 312}, kCreep},
-    {241, kWalkLayer, 10, kOn, kAhead, IfFast, {315, 313}, kCreep},
-    {242, kWalkLayer, 10, kOn, kAhead, Only, {44}},
-    {298, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 48}},
-    {299, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 52}},
-    {300, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 50}},
-    {301, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 49}},
-    {302, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 53}},
-    {303, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 51}},
-    {304, kWalkLayer, 10, kInStep, kAhead, IfFast, {318, 316}, {.speed = Speed::Crouched}},
-    {305, kWalkLayer, 10, kInStep, kAhead, IfFast, {319, 317}, {.speed = Speed::Crouched}},
+    {97, kWalkLayer, 10, kInStep, kAhead, ByPace, {34, 36, 32}, kPlayerPace}, // soldier
+    {98, kWalkLayer, 10, kInStep, kAhead, IfFast, {35, 33}, kPlayerPace},     // soldier back
+    {99, kWalkLayer, 10, kInStep, kAhead, IfFast, {310, 308}, kPlayerCreep},  // soldier, crouched
+    {100, kWalkLayer, 10, kInStep, kAhead, IfFast, {311, 309}, kPlayerCreep}, // soldier, crouched back
+    {234, kWalkLayer, 10, kOn, kAhead, IfFast, {43, 41}, kPace},              // enemy fighting
+    {235, kWalkLayer, 10, kOn, kAhead, Only, {37}},                           // enemy at ease
+    {236, kWalkLayer, 10, kOn, kAhead, IfFast, {46, 39}, kPace},              // enemy wary
+    {237, kWalkLayer, 10, kOn, kAhead, IfFast, {45, 42}},                     // enemy fighting, back
+    {238, kWalkLayer, 10, kOn, kAhead, Only, {38}, kPace},                    // enemy at ease, back
+    {239, kWalkLayer, 10, kOn, kAhead, IfFast, {47, 40}, kPace},              // enemy wary, back
+    {240, kWalkLayer, 10, kOn, kAhead, IfFast, {314, 312}, kCreep},           // enemy, crouched
+    {241, kWalkLayer, 10, kOn, kAhead, IfFast, {315, 313}, kCreep},           // enemy, crouched back
+    {242, kWalkLayer, 10, kOn, kAhead, Only, {44}},                           // enemy who has given up
+    {298, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 48}},                 // civilian calm
+    {299, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 52}},                 // civilian afraid
+    {300, kWalkLayer, 10, kInStep, kAhead, IfFast, {54, 50}},                 // civilian led
+    {301, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 49}},                 // civilian calm, back
+    {302, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 53}},                 // civilian afraid, back
+    {303, kWalkLayer, 10, kInStep, kAhead, IfFast, {55, 51}},                 // civilian led, back
+    {304, kWalkLayer, 10, kInStep, kAhead, IfFast, {318, 316}, {.speed = Speed::Crouched}}, // crouched
+    {305, kWalkLayer, 10, kInStep, kAhead, IfFast, {319, 317}, {.speed = Speed::Crouched}}, // crouched back
 
     // aside: right and left
-    {93, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {58, 56, 59, 57}, kPlayerPace},
-    {94, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {59, 57, 58, 56}, kPlayerPace},
-    {95, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {322, 320, 323, 321}, kPlayerCreep},
-    {96, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {323, 321, 322, 320}, kPlayerCreep},
-    {226, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {67, 65, 66, 64}, kPace},
-    {227, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {61, 61, 60, 60}, kPace},
-    {228, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {69, 63, 68, 62}, kPace},
-    {229, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {66, 64, 67, 65}, kPace},
-    {230, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {60, 60, 61, 61}, kPace},
-    {231, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {68, 62, 69, 63}, kPace},
-    {232, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {327, 325, 326, 324}, kCreep},
-    {233, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {326, 324, 327, 325}, kCreep},
-    {290, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 71, 76, 70}, kPace},
-    {291, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 75, 76, 74}, kPace},
-    {292, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 73, 76, 72}, kPace},
-    {293, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 70, 77, 71}, kPace},
-    {294, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 74, 77, 75}, kPace},
-    {295, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 72, 77, 73}, kPace},
-    {296, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {331, 329, 330, 328}, kCreep},
-    {297, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {330, 328, 331, 329}, kCreep},
+    {93, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {58, 56, 59, 57}, kPlayerPace},      // soldier right
+    {94, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {59, 57, 58, 56}, kPlayerPace},      // soldier left
+    {95, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {322, 320, 323, 321}, kPlayerCreep}, // low, right
+    {96, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {323, 321, 322, 320}, kPlayerCreep}, // low, left
+    {226, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {67, 65, 66, 64}, kPace},      // fighting, left
+    {227, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {61, 61, 60, 60}, kPace},      // at ease, left
+    {228, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {69, 63, 68, 62}, kPace},      // wary, left
+    {229, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {66, 64, 67, 65}, kPace},      // fighting, right
+    {230, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {60, 60, 61, 61}, kPace},      // at ease, right
+    {231, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {68, 62, 69, 63}, kPace},      // wary, right
+    {232, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {327, 325, 326, 324}, kCreep}, // crouched left
+    {233, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {326, 324, 327, 325}, kCreep}, // crouched right
+    {290, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 71, 76, 70}, kPace},      // calm, left
+    {291, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 75, 76, 74}, kPace},      // afraid, left
+    {292, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {77, 73, 76, 72}, kPace},      // led, left
+    {293, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 70, 77, 71}, kPace},      // calm, right
+    {294, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 74, 77, 75}, kPace},      // afraid, right
+    {295, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {76, 72, 77, 73}, kPace},      // led, right
+    {296, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {331, 329, 330, 328}, kCreep}, // crouched left
+    {297, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {330, 328, 331, 329}, kCreep}, // crouched right
 
     // leaning round a corner
-    {76, kBodyLayer, 8, kOnce, kNoAxis, Only, {181, 182, 378, 379}, kSoldierLeans},
-    {214, kBodyLayer, 8, kOnce, kNoAxis, Only, {183, 184, 380, 381}, kLeans},
+    {76, kBodyLayer, 8, kOnce, kNoAxis, Only, {181, 182, 378, 379}, kSoldierLeans}, // soldier
+    {214, kBodyLayer, 8, kOnce, kNoAxis, Only, {183, 184, 380, 381}, kLeans},       // enemy
 
     // on the knees, with hands up
-    {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, kKneels},
-    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, kKneels},
-    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, kKneels},
+    {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, kKneels}, // enemy
+    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, kKneels}, // nobody yet
+    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, kKneels}, // nobody yet
 
     // changes on the spot: quick turns, then of stance and alertness
-    {117, kBodyLayer, 10, kOnce, kAhead, Only, {275, 7}, kSoldierTurns},
-    {118, kBodyLayer, 10, kOnce, kAhead, Only, {430, 293}, kSoldierTurns},
-    {252, kBodyLayer, 10, kOnce, kAhead, Only, {276, 12}, kTurns},
-    {253, kBodyLayer, 10, kOnce, kAhead, Only, {277, 14}, kTurns},
-    {254, kBodyLayer, 10, kOnce, kAhead, Only, {431, 296}, kTurns},
-    {131, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {20}, kChanges},
-    {132, kBodyLayer, 10, kOnce, kNoAxis, Only, {20}, kChanges},
-    {140, kBodyLayer, 10, kOnce, kNoAxis, Only, {23}, kChanges},
-    {141, kBodyLayer, 10, kOnce, kNoAxis, Only, {27}, kChanges},
-    {142, kBodyLayer, 10, kOnce, kNoAxis, Only, {24}, kChanges},
-    {143, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {24}, kChanges},
-    {144, kBodyLayer, 10, kOnce, kNoAxis, Only, {21}, kChanges},
-    {145, kBodyLayer, 10, kOnce, kNoAxis, Only, {26}, kChanges},
-    {146, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {21}, kChanges},
-    {147, kBodyLayer, 10, kOnce, kNoAxis, Only, {25}, kChanges},
-    {276, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {28}, kChanges},
-    {277, kBodyLayer, 10, kOnce, kNoAxis, Only, {28}, kChanges},
-    {278, kBodyLayer, 10, kOnce, kNoAxis, Only, {307}, kChanges},
-    {279, kBodyLayer, 10, kOnce, kNoAxis, Only, {29}, kChanges},
+    {117, kBodyLayer, 10, kOnce, kAhead, Only, {275, 7}, kSoldierTurns},   // soldier turns
+    {118, kBodyLayer, 10, kOnce, kAhead, Only, {430, 293}, kSoldierTurns}, // crouched
+    {252, kBodyLayer, 10, kOnce, kAhead, Only, {276, 12}, kTurns},         // others turn
+    {253, kBodyLayer, 10, kOnce, kAhead, Only, {277, 14}, kTurns},         // fighting
+    {254, kBodyLayer, 10, kOnce, kAhead, Only, {431, 296}, kTurns},        // crouched
+    {131, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {20}, kChanges},       // soldier gets up
+    {132, kBodyLayer, 10, kOnce, kNoAxis, Only, {20}, kChanges},           // soldier crouches
+    {140, kBodyLayer, 10, kOnce, kNoAxis, Only, {23}, kChanges},           // becomes wary
+    {141, kBodyLayer, 10, kOnce, kNoAxis, Only, {27}, kChanges},           // is alarmed, was at ease
+    {142, kBodyLayer, 10, kOnce, kNoAxis, Only, {24}, kChanges},           // is alarmed, was wary
+    {143, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {24}, kChanges},       // calms down
+    {144, kBodyLayer, 10, kOnce, kNoAxis, Only, {21}, kChanges},           // crouches
+    {145, kBodyLayer, 10, kOnce, kNoAxis, Only, {26}, kChanges},           // gives up, crouched
+    {146, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {21}, kChanges},       // gets up
+    {147, kBodyLayer, 10, kOnce, kNoAxis, Only, {25}, kChanges},           // gives up
+    {276, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {28}, kChanges},       // civilian gets up
+    {277, kBodyLayer, 10, kOnce, kNoAxis, Only, {28}, kChanges},           // civilian crouches
+    {278, kBodyLayer, 10, kOnce, kNoAxis, Only, {307}, kChanges},          // cowers, crouched
+    {279, kBodyLayer, 10, kOnce, kNoAxis, Only, {29}, kChanges},           // cowers
 
     // ladders: onto it, up, down, sliding, over its upper and lower end, letting go. Then ropes
-    {8, kBodyLayer, 0, kAfterwards, kEveryWay, Only, {91, 96, 97}, kMounts},
-    {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},
-    {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},
-    {11, kBodyLayer, 5, kOnce, kUpwards, Only, {93, 94}, kSlides},
-    {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kClimbs},
-    {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kClimbs},
-    {14, kBodyLayer, 10, kOnce, kEveryWay, Only, {95}, kClimbs},
-    {15, kBodyLayer, 0, kOn, kUpwards, Only, {235}, kClimbs},
-    {16, kBodyLayer, 0, kOnce, kEveryWay, Only, {241}, kClimbs},
+    {8, kBodyLayer, 0, kAfterwards, kEveryWay, Only, {91, 96, 97}, kMounts}, // onto it
+    {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},                  // up
+    {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},             // down
+    {11, kBodyLayer, 5, kOnce, kUpwards, Only, {93, 94}, kSlides},           // slides
+    {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kClimbs},          // off at the top
+    {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kClimbs},          // off at the foot
+    {14, kBodyLayer, 10, kOnce, kEveryWay, Only, {95}, kClimbs},             // lets go
+    {15, kBodyLayer, 0, kOn, kUpwards, Only, {235}, kClimbs},                // down a rope
+    {16, kBodyLayer, 0, kOnce, kEveryWay, Only, {241}, kClimbs},             // off the rope
 };
 
 } // namespace

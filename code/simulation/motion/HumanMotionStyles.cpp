@@ -1,4 +1,5 @@
-// Which handlers people take. Each kind of person moves in his own way.
+// Which handlers people take. Each kind of person moves in his own way. The handlers' rows, in the files
+// ...MotionHandlers.cpp, tell what each number is.
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanControls.h"
 #include "code/simulation/motion/MotionFacts.h"

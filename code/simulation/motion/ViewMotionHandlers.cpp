@@ -53,40 +53,40 @@ constexpr More kReloads = {.priority = 1, .rows = kAll, .play = PlayReload};
 
 constexpr MotionStateHandler kHandlers[] = {
     // to the sight and back; put away and drawn; lowered and raised
-    {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kPlain},
-    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kFirst},
-    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},
-    {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},
-    {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},
-    {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},
+    {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kPlain},     // to the sight
+    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kFirst}, // back
+    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},          // away
+    {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},      // drawn
+    {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},          // lowered
+    {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},      // raised
 
     // reloads: a magazine and single shells, each also from the sight
-    {313, 0, 5, kOnce, kNoAxis, Only, {7, 8}, kReloads},
-    {314, 0, 0, kAfterwards, kNoAxis, Only, {7, 8, 0, kSight}, kReloads},
-    {315, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10}, kReloads},
-    {316, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10, kSight}, kReloads},
+    {313, 0, 5, kOnce, kNoAxis, Only, {7, 8}, kReloads},                     // magazine
+    {314, 0, 0, kAfterwards, kNoAxis, Only, {7, 8, 0, kSight}, kReloads},    // aimed
+    {315, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10}, kReloads},         // shells
+    {316, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10, kSight}, kReloads}, // aimed
 
     // the ram, and throws
-    {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},
-    {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},
-    {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},
-    {337, 1, 0, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},
-    {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm},
+    {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},               // ram in hand
+    {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},               // ram
+    {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},           // ram away
+    {337, 1, 0, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},    // throws
+    {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm}, // leaning
 
     // shots: on and on, a burst, a single one; each also through the sight
-    {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}},
-    {323, 0, 0, kOn, kNoAxis, Only, {21}, kFirst},
-    {320, 0, 5, kOnce, kNoAxis, Only, {14}, kFirst},
-    {321, 0, 0, kOnce, kNoAxis, Only, {21}, kFirst},
-    {317, 0, 5, kOnce, kNoAxis, IfEmpty, {16, 13}, kFirst},
-    {318, 0, 5, kOnce, kNoAxis, Only, {13}, kFirst},
-    {319, 0, 0, kOnce, kNoAxis, Only, {20}, kFirst},
+    {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}}, // on and on
+    {323, 0, 0, kOn, kNoAxis, Only, {21}, kFirst},                                              // aimed
+    {320, 0, 5, kOnce, kNoAxis, Only, {14}, kFirst},                                            // burst
+    {321, 0, 0, kOnce, kNoAxis, Only, {21}, kFirst},                                            // aimed
+    {317, 0, 5, kOnce, kNoAxis, IfEmpty, {16, 13}, kFirst},                                     // pistol
+    {318, 0, 5, kOnce, kNoAxis, Only, {13}, kFirst},                                            // single shot
+    {319, 0, 0, kOnce, kNoAxis, Only, {20}, kFirst},                                            // aimed
 
     // walking and standing, likewise
-    {326, 0, 5, kOn, kNoAxis, Only, {2}, kPlain},
-    {327, 0, 5, kOn, kNoAxis, Only, {23}, kPlain},
-    {324, 0, 5, kOn, kNoAxis, Only, {1}, kPlain},
-    {325, 0, 5, kOn, kNoAxis, Only, {19}, kPlain},
+    {326, 0, 5, kOn, kNoAxis, Only, {2}, kPlain},  // walks
+    {327, 0, 5, kOn, kNoAxis, Only, {23}, kPlain}, // aimed
+    {324, 0, 5, kOn, kNoAxis, Only, {1}, kPlain},  // stands
+    {325, 0, 5, kOn, kNoAxis, Only, {19}, kPlain}, // aimed
 };
 
 } // namespace

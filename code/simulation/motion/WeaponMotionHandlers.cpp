@@ -59,130 +59,130 @@ constexpr More kReloadsShells = {.priority = 1, .play = PlayShells};
 
 constexpr MotionStateHandler kHandlers[] = {
     // soldiers hold a weapon: relaxed, before the eyes, and before a wall
-    {77, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {348, 1}},
-    {78, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {362, 104}},
-    {79, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {356, 109}},
-    {80, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {371, 132}},
-    {81, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {352, 129}},
-    {82, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {366, 130}},
-    {83, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {360, 113}},
-    {84, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {368, 114}, kAtWall},
-    {85, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {370, 116}, kAtWall},
-    {86, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {369, 115}, kAtWall},
+    {77, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {348, 1}},            // rifle
+    {78, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {362, 104}},          // pistol
+    {79, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {356, 109}},          // fore grip
+    {80, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {371, 132}},          // rocket
+    {81, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {352, 129}},          // rifle aimed
+    {82, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {366, 130}},          // pistol aimed
+    {83, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {360, 113}},          // fore grip aimed
+    {84, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {368, 114}, kAtWall}, // rifle at a wall
+    {85, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {370, 116}, kAtWall}, // pistol at a wall
+    {86, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {369, 115}, kAtWall}, // fore grip at a wall
     // others: at ease and fighting, by what they hold
-    {215, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 4}},
-    {216, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 3}},
-    {217, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 118}},
-    {218, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 120}},
-    {219, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {342, 123}},
-    {220, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {342, 125}},
-    {221, kArmsLayer, 10, kOn, kNoAxis, Only, {121}},
-    {222, kArmsLayer, 10, kOn, kNoAxis, Only, {122}},
-    {223, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {345, 126}, kAtWall},
-    {224, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {346, 127}, kAtWall},
-    {225, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {347, 128}, kAtWall},
+    {215, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 4}},            // rifle
+    {216, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 3}},            // rifle, fighting
+    {217, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 118}},          // fore grip
+    {218, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 120}},          // fore grip, fighting
+    {219, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {342, 123}},          // pistol
+    {220, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {342, 125}},          // pistol, fighting
+    {221, kArmsLayer, 10, kOn, kNoAxis, Only, {121}},                     // nothing
+    {222, kArmsLayer, 10, kOn, kNoAxis, Only, {122}},                     // nothing, fighting
+    {223, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {345, 126}, kAtWall}, // rifle at a wall
+    {224, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {346, 127}, kAtWall}, // fore grip at a wall
+    {225, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {347, 128}, kAtWall}, // pistol at a wall
 
     // up before the eyes, and down again; then the same to the sight
-    {119, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {351, 101}, kRaises},
-    {120, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {351, 101}, kRaises},
-    {121, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {365, 107}, kRaises},
-    {122, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {365, 107}, kRaises},
-    {123, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {359, 112}, kRaises},
-    {124, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {359, 112}, kRaises},
-    {125, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {443, 440}, kRaises},
-    {126, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {443, 440}, kRaises},
-    {127, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {445, 442}, kRaises},
-    {128, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {445, 442}, kRaises},
-    {129, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {444, 441}, kRaises},
-    {130, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {444, 441}, kRaises},
+    {119, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {351, 101}, kRaises},     // rifle
+    {120, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {351, 101}, kRaises}, // back
+    {121, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {365, 107}, kRaises},     // pistol
+    {122, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {365, 107}, kRaises}, // back
+    {123, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {359, 112}, kRaises},     // fore grip
+    {124, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {359, 112}, kRaises}, // back
+    {125, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {443, 440}, kRaises},     // player, rifle
+    {126, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {443, 440}, kRaises}, // back
+    {127, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {445, 442}, kRaises},     // player, pistol
+    {128, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {445, 442}, kRaises}, // back
+    {129, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {444, 441}, kRaises},     // player, fore grip
+    {130, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {444, 441}, kRaises}, // back
 
     // shots of soldiers: those that go on wait for the trigger, the others kick once
-    {58, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {350, 98}, kShootsOn},
-    {64, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {358, 111}, kShootsOn},
-    {70, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {353, 102}, kShootsOn},
-    {72, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {361, 131}, kShootsOn},
-    {57, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {350, 98}, kShoots},
-    {60, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {354, 99}, kShoots},
-    {61, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {355, 103}, kShoots},
-    {63, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {358, 111}, kShoots},
-    {67, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {364, 105}, kShoots},
-    {69, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {353, 102}, kShoots},
-    {71, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {361, 131}, kShoots},
-    {73, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {367, 108}, kShoots},
+    {58, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {350, 98}, kShootsOn},  // rifle
+    {64, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {358, 111}, kShootsOn}, // fore grip
+    {70, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {353, 102}, kShootsOn}, // rifle aimed
+    {72, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {361, 131}, kShootsOn}, // fore grip aimed
+    {57, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {350, 98}, kShoots},  // rifle
+    {60, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {354, 99}, kShoots},  // pump gun
+    {61, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {355, 103}, kShoots}, // pump gun aimed
+    {63, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {358, 111}, kShoots}, // fore grip
+    {67, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {364, 105}, kShoots}, // pistol
+    {69, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {353, 102}, kShoots}, // rifle aimed
+    {71, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {361, 131}, kShoots}, // fore grip aimed
+    {73, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {367, 108}, kShoots}, // pistol aimed
     // of others
-    {166, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {339, 117}, kShootsOn},
-    {168, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {341, 119}, kShootsOn},
-    {165, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {339, 117}, kShoots},
-    {167, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {341, 119}, kShoots},
-    {169, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {343, 124}, kShoots},
+    {166, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {339, 117}, kShootsOn}, // rifle
+    {168, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {341, 119}, kShootsOn}, // fore grip
+    {165, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {339, 117}, kShoots}, // rifle
+    {167, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {341, 119}, kShoots}, // fore grip
+    {169, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {343, 124}, kShoots}, // pistol
     // over cover and round a corner: the weapon comes out, fires, and goes back
-    {172, kBodyLayer, 10, kOn, kNoAxis, Only, {395}, kShootsOn},
-    {176, kBodyLayer, 10, kOn, kNoAxis, Only, {399}, kShootsOn},
-    {171, kBodyLayer, 10, kOnce, kNoAxis, Only, {395}, kShoots},
-    {175, kBodyLayer, 10, kOnce, kNoAxis, Only, {399}, kShoots},
-    {179, kBodyLayer, 10, kOnce, kNoAxis, Only, {397}, kShoots},
-    {183, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {188, 186}, kShootsOn},
-    {187, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {385, 383}, kShootsOn},
-    {197, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {196, 194}, kShootsOn},
-    {201, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {393, 391}, kShootsOn},
-    {182, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {188, 186}, kShoots},
-    {186, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {385, 383}, kShoots},
-    {190, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {192, 190}, kShoots},
-    {193, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {389, 387}, kShoots},
-    {196, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {196, 194}, kShoots},
-    {200, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {393, 391}, kShoots},
-    {170, kBodyLayer, 10, kOnce, kNoAxis, Only, {394}, kComesOut},
-    {174, kBodyLayer, 10, kOnce, kNoAxis, Only, {398}, kComesOut},
-    {178, kBodyLayer, 10, kOnce, kNoAxis, Only, {396}, kComesOut},
-    {173, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {394}, kFirst},
-    {177, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {398}, kFirst},
-    {180, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {396}, kFirst},
-    {181, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {187, 185}, kComesOut},
-    {185, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {384, 382}, kComesOut},
-    {189, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {191, 189}, kComesOut},
-    {192, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {388, 386}, kComesOut},
-    {195, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {195, 193}, kComesOut},
-    {199, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {392, 390}, kComesOut},
-    {184, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {187, 185}},
-    {188, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {384, 382}},
-    {191, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {191, 189}},
-    {194, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {388, 386}},
-    {198, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {195, 193}},
-    {202, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {392, 390}},
+    {172, kBodyLayer, 10, kOn, kNoAxis, Only, {395}, kShootsOn},                  // rifle, over
+    {176, kBodyLayer, 10, kOn, kNoAxis, Only, {399}, kShootsOn},                  // fore grip, over
+    {171, kBodyLayer, 10, kOnce, kNoAxis, Only, {395}, kShoots},                  // rifle, over
+    {175, kBodyLayer, 10, kOnce, kNoAxis, Only, {399}, kShoots},                  // fore grip, over
+    {179, kBodyLayer, 10, kOnce, kNoAxis, Only, {397}, kShoots},                  // pistol, over
+    {183, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {188, 186}, kShootsOn},   // rifle, corner
+    {187, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {385, 383}, kShootsOn},   // rifle, crouched
+    {197, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {196, 194}, kShootsOn},   // fore grip, corner
+    {201, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {393, 391}, kShootsOn},   // fore grip, crouched
+    {182, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {188, 186}, kShoots},   // rifle, corner
+    {186, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {385, 383}, kShoots},   // rifle, crouched
+    {190, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {192, 190}, kShoots},   // pistol, corner
+    {193, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {389, 387}, kShoots},   // pistol, crouched
+    {196, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {196, 194}, kShoots},   // fore grip, corner
+    {200, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {393, 391}, kShoots},   // fore grip, crouched
+    {170, kBodyLayer, 10, kOnce, kNoAxis, Only, {394}, kComesOut},                // rifle, over
+    {174, kBodyLayer, 10, kOnce, kNoAxis, Only, {398}, kComesOut},                // fore grip, over
+    {178, kBodyLayer, 10, kOnce, kNoAxis, Only, {396}, kComesOut},                // pistol, over
+    {173, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {394}, kFirst},               // rifle, over
+    {177, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {398}, kFirst},               // fore grip, over
+    {180, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {396}, kFirst},               // pistol, over
+    {181, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {187, 185}, kComesOut}, // rifle, corner
+    {185, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {384, 382}, kComesOut}, // rifle, crouched
+    {189, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {191, 189}, kComesOut}, // pistol, corner
+    {192, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {388, 386}, kComesOut}, // pistol, crouched
+    {195, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {195, 193}, kComesOut}, // fore grip, corner
+    {199, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {392, 390}, kComesOut}, // fore grip, crouched
+    {184, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {187, 185}},        // rifle, corner
+    {188, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {384, 382}},        // rifle, crouched
+    {191, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {191, 189}},        // pistol, corner
+    {194, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {388, 386}},        // pistol, crouched
+    {198, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {195, 193}},        // fore grip, corner
+    {202, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {392, 390}},        // fore grip, crouched
 
     // put away, and drawn: soldiers rifles and pistols, then others by their mood
-    {87, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {206}, kStays},
-    {88, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {206}},
-    {89, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {207}, kStays},
-    {90, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {207}},
-    {262, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {220}, kStays},
-    {263, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {220}},
-    {264, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {223}, kStays},
-    {265, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {223}},
-    {266, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {221}, kStays},
-    {267, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {221}},
-    {268, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {224}, kStays},
-    {269, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {224}},
-    {270, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {222}, kStays},
-    {271, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {222}},
-    {272, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {225}, kStays},
-    {273, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {225}},
+    {87, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {206}, kStays},  // rifle away
+    {88, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {206}},       // rifle drawn
+    {89, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {207}, kStays},  // pistol away
+    {90, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {207}},       // pistol drawn
+    {262, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {220}, kStays}, // rifle, at ease
+    {263, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {220}},      // drawn
+    {264, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {223}, kStays}, // pistol
+    {265, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {223}},      // drawn
+    {266, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {221}, kStays}, // rifle, wary
+    {267, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {221}},      // drawn
+    {268, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {224}, kStays}, // pistol
+    {269, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {224}},      // drawn
+    {270, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {222}, kStays}, // rifle, fighting
+    {271, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {222}},      // drawn
+    {272, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {225}, kStays}, // pistol
+    {273, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {225}},      // drawn
 
     // reloads: of soldiers, then of others
-    {kFrontReload, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {138, 137}, kReloadsFront},
-    {1, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {133}, kFirst},
-    {2, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {140, 139}, kFirst},
-    {3, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {135, 134}, kFirst},
-    {4, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {142, 141}, kFirst},
-    {7, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {148, 147}, kFirst},
-    {6, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {136}, kFirst},
-    {5, kSoldierArmsLayer, 10, kAfterwards, kNoAxis, IfEmpty, {146, 145, 143, 144}, kReloadsShells},
-    {255, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {149}, kFirst},
-    {256, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {150}, kFirst},
-    {257, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {151}, kFirst},
-    {258, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {152}, kFirst},
-    {259, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {153}, kFirst},
-    {260, kSoldierArmsLayer, 10, kAfterwards, kNoAxis, Only, {156, 156, 154, 155}, kReloadsShells},
+    {kFrontReload, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {138, 137}, kReloadsFront}, // front
+    {1, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {133}, kFirst},                           // launcher
+    {2, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {140, 139}, kFirst},                   // box magazine
+    {3, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {135, 134}, kFirst},                   // pistol
+    {4, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {142, 141}, kFirst},                   // from above
+    {7, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {148, 147}, kFirst},                   // bull-up
+    {6, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {136}, kFirst},                           // chain
+    {5, kSoldierArmsLayer, 10, kAfterwards, kNoAxis, IfEmpty, {146, 145, 143, 144}, kReloadsShells}, // shells
+    {255, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {149}, kFirst}, // front magazine
+    {256, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {150}, kFirst}, // box magazine
+    {257, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {151}, kFirst}, // pistol
+    {258, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {152}, kFirst}, // any other
+    {259, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {153}, kFirst}, // launcher
+    {260, kSoldierArmsLayer, 10, kAfterwards, kNoAxis, Only, {156, 156, 154, 155}, kReloadsShells}, // shells
 };
 
 } // namespace

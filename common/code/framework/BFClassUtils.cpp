@@ -5,6 +5,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFTypedValues.h"
 
+#include <cassert>
 #include <memory>
 
 namespace {
@@ -55,6 +56,12 @@ std::uint16_t BFClassUtils::RegisterCreator(std::uint16_t classID, Creator creat
         mCreators[classID] = creator;
     }
     return classID;
+}
+
+void BFClassUtils::RegisterOwner(std::uint16_t classID, Creator creator)
+{
+    assert(!HasCreator(classID) || mCreators[classID] == creator);
+    RegisterCreator(classID, creator);
 }
 
 BFRef<BFStreamable> BFClassUtils::CreateObject(std::uint16_t classID) const

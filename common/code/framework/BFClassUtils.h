@@ -16,17 +16,20 @@ public:
 
     int Initialize(); // only the creators of the typed values remain
 
-    // A later creator takes the place of an earlier one. Ids beyond 1 to 255 are ignored.
     bool HasCreator(std::uint16_t classID) const { return classID < mCreators.size() && mCreators[classID]; }
+    // A later creator takes the place of an earlier one. Ids beyond 1 to 255 are ignored.
     std::uint16_t RegisterCreator(std::uint16_t classID, Creator creator);
+    // An id belongs to one class.
     template <class T> void RegisterClass(std::uint16_t classID = T::kClassID)
     {
-        RegisterCreator(classID, [] { return BFRef<BFStreamable>::Take(new T); });
+        RegisterOwner(classID, [] { return BFRef<BFStreamable>::Take(new T); });
     }
     BFRef<BFStreamable> CreateObject(std::uint16_t classID) const; // null without a creator
     BFRef<BFStreamable> ReadObject(std::istream& in) const;        // null: none there, or the stream is lost
     void WriteObject(const BFStreamable* object, std::ostream& out) const;
 
 private:
+    void RegisterOwner(std::uint16_t classID, Creator creator);
+
     std::array<Creator, 256> mCreators = {};
 };

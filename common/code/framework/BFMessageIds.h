@@ -207,7 +207,7 @@ enum BFMessageId : std::uint16_t {
     kMsgPlayVoice = 1041,     // int -1, bool playing, [int length, pointer data]
     kMsgVoiceCaptured = 1042, // int stream, int byteCount, pointer data
     kMsgVoiceCaptureReady = 1043,
-    kMsgUiPointerNotice1 = 1043, // from widgets to their screen; no values
+    kMsgUiPointerNotice1 = 1043, // from widgets to their screen, never posted: so it may share a number
     kMsgUiPointerNotice2 = 1044, // the same
     kMsgUiScreenActivated = 1045,
     kMsgUiTooltip = 1047,          // string text

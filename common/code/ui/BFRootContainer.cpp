@@ -1,8 +1,8 @@
 #include "common/code/ui/BFRootContainer.h"
 
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/framework/display/BFScreenRegion.h"
-#include "common/code/scene/view/BFSurface.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -12,10 +12,24 @@ constexpr std::uint32_t kShellTexts = 116; // a string table that is loaded as l
 
 } // namespace
 
+const BFHandlerRow<BFRootContainer> BFRootContainer::kRows[] = {
+    {kMsgUiPrimaryDown, &BFRootContainer::HandlePrimaryDown},
+    {kMsgUiPrimaryUp, &BFRootContainer::HandlePrimaryUp},
+    {kMsgUiWheelUp, &BFRootContainer::HandleWheel},
+    {kMsgUiWheelDown, &BFRootContainer::HandleWheel},
+    {kMsgUiKey, &BFRootContainer::HandleKey},
+    {kMsgUiKeyRouting, &BFRootContainer::HandleKey},
+    {kMsgUiActivate, &BFRootContainer::HandleActivate},
+    {kMsgUiBack, &BFRootContainer::HandleForTopScreen},
+    {kMsgShowScreen, &BFRootContainer::HandleScreenMessage},
+    {kMsgUiCommand, &BFRootContainer::HandleScreenMessage},
+    {kMsgUiScreenActivated, &BFRootContainer::HandleScreenMessage},
+    {kMsgCloseAllScreens, &BFRootContainer::HandleCloseAll},
+};
+
 BFRootContainer::BFRootContainer()
 {
     BFStrMgr::Get()->LoadTable(kShellTexts);
-    mBackgroundPicker.Set(1, kBackgroundCount, false);
 }
 
 BFRootContainer::~BFRootContainer()
@@ -24,19 +38,20 @@ BFRootContainer::~BFRootContainer()
     BFStrMgr::Get()->UnloadTable(kShellTexts);
 }
 
-void BFRootContainer::ReadShell(std::istream& in, bool headerOnly)
+void BFRootContainer::Subscribe()
 {
-    if (!headerOnly) {
-        PreloadBackgrounds();
-        PreloadShellPictures();
-    }
-    BFScreen::ReadShell(in, headerOnly);
+    RegisterHandlers(*this, kRows);
+}
+
+void BFRootContainer::Unsubscribe()
+{
+    BFScreen::Unsubscribe();
+    UnregisterHandlers(*this, kRows);
 }
 
 void BFRootContainer::FitToDisplay()
 {
     BFScreen::FitToDisplay();
-    FitBackground();
     if (BFDisplayMgr::Get()) {
         BFScreenRegion::SetFullScreen();
     }
@@ -45,7 +60,6 @@ void BFRootContainer::FitToDisplay()
 void BFRootContainer::Update()
 {
     RepeatClick();
-    ExpireDeadlines();
     BFScreen::Update();
     mFocus.DrawFrame();
 }
@@ -150,4 +164,23 @@ BFContainer* BFRootContainer::GetTopPopup() const
 {
     const std::vector<BFRef<BFContainer>>& open = GetOpenScreens();
     return open.empty() || open.back()->GetId() == kHud ? nullptr : open.back().Get();
+}
+
+BFContainer* BFRootContainer::FindScreen(std::uint32_t index)
+{
+    BFComponent* const child = GetChild(index);
+    return child ? child->AsContainer() : nullptr;
+}
+
+BFComponent* BFRootContainer::FindVisible(std::uint32_t child)
+{
+    BFComponent* const found = GetChild(child);
+    return found && found->IsVisible() ? found : nullptr;
+}
+
+void BFRootContainer::HandleForTopScreen(const BFGameMessage& message)
+{
+    if (!GetOpenScreens().empty()) {
+        BFRef(GetOpenScreens().back())->HandleMessage(message);
+    }
 }

@@ -1,5 +1,6 @@
 #include "common/code/ui/BFRootContainer.h"
 
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/ui/TestInterface.h"
@@ -169,7 +170,7 @@ TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
 {
     TestInterface test;
     TestInterface::CopySampleData();
-    BFRootContainer& root = *BFRootContainer::Create();
+    ShellRoot& root = *ShellRoot::Create();
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
     std::string typed;
     BFDialogBox* const box = root.ShowTextEntryBox(
@@ -190,7 +191,7 @@ TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
     EXPECT_EQ(typed, "a");
     PostToLocalSlot(kMsgUiActivate);
     EXPECT_FALSE(question->IsVisible());
-    BFRootContainer::Destroy();
+    ShellRoot::Destroy();
 }
 
 TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
@@ -207,9 +208,9 @@ TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
                   {"back without an answer", nullptr, true, "", false}};
     TestInterface test;
     TestInterface::CopySampleData();
-    BFRootContainer& root = *BFRootContainer::Create();
+    ShellRoot& root = *ShellRoot::Create();
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    BFComponent* const menu = root.GetChild(BFRootContainer::kWelcomePanel);
+    BFComponent* const menu = root.GetChild(ShellRoot::kWelcomePanel);
     root.OpenChild(menu, false);
     TestListener activated({kMsgUiScreenActivated});
     for (const auto& c : kCases) {
@@ -232,7 +233,7 @@ TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
         EXPECT_EQ(activated.Take().size(), c.isAnswered ? 1u : 0u);
     }
     root.CloseAll();
-    BFRootContainer::Destroy();
+    ShellRoot::Destroy();
 }
 
 } // namespace

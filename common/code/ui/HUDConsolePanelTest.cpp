@@ -2,11 +2,11 @@
 
 #include "code/main/MainLoop.h"
 #include "code/main/TestGame.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/ui/BFEditField.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
 
 #include <gmock/gmock.h>
@@ -114,7 +114,7 @@ TEST(Console, TakesTheKeysFromThePlayerAndGivesThemBack)
         BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone));
     OzeStateMgr::Get()->GetPlayer(0).mObjectID = 17;
     SendLocalNotification(kInputOnFoot);
-    const BFComponent& console = *BFRootContainer::Get()->GetChild(BFRootContainer::kConsole);
+    const BFComponent& console = *ShellRoot::Get()->GetChild(ShellRoot::kConsole);
     TestListener listener({kMsgStopPlayerInput, kMsgMoveForward});
 
     press(kBackquote, "`");

@@ -161,7 +161,8 @@ int OzeUIMgr::InitRoot()
             mLoadCompanion();
         }
     });
-    const int status = BFRootContainer::Create()->Initialize("quarro.bfres", mIsEditor);
+    BFRootContainer* const root = mCreateRoot ? mCreateRoot() : BFRootContainer::Create();
+    const int status = root->Initialize("quarro.bfres", mIsEditor);
     if (status != 0) {
         BFRootContainer::Destroy(); // at exit it would come after what it needs
     }

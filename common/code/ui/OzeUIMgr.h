@@ -8,6 +8,7 @@
 
 class BFComponentModel;
 class BFGameMessage;
+class BFRootContainer;
 class BFString;
 class MovieVoice;
 namespace win {
@@ -25,6 +26,8 @@ public:
 
     void SetLoadCompanion(std::function<void()> work) { mLoadCompanion = std::move(work); } // during loads
     void SetWorldDrawer(std::function<void()> draw) { mDrawWorld = std::move(draw); } // below the interface
+    // Where there are screens: makes the root with those of the game, before Initialize reads them.
+    void SetRootMaker(std::function<BFRootContainer*()> create) { mCreateRoot = std::move(create); }
 
     void HandleWindowMessage(const win::Event& event);
     void SetCursorPosition(int x, int y); // in pixels of the display
@@ -68,6 +71,7 @@ private:
 
     std::function<void()> mLoadCompanion;
     std::function<void()> mDrawWorld;
+    std::function<BFRootContainer*()> mCreateRoot;
     std::unique_ptr<MovieVoice> mMovieVoice;
     std::unique_ptr<BFComponentModel> mCursor;
     int mCursorX = 0, mCursorY = 0;

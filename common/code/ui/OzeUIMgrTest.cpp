@@ -2,9 +2,9 @@
 
 #include "code/main/OzeInputMgr.h"
 #include "code/main/TestGame.h"
+#include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 
 #include <numbers>
 
@@ -14,7 +14,7 @@ TEST(OzeUIMgr, LeadsToTheMainMenuAndItsPointer)
 {
     const SampleFolder folder;
     const TestGame game;
-    const BFRootContainer& root = *BFRootContainer::Get();
+    const ShellRoot& root = *ShellRoot::Get();
     for (int frame = 0; frame < 3; ++frame) { // the intro has nothing to play
         game.game.Update();
     }

@@ -2,12 +2,12 @@
 // that the online service has given to the players.
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
+#include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 
-using Root = BFRootContainer;
+using Root = ShellRoot;
 
 const BFHandlerRow<Root> Root::kMatchRows[] = {
     {kMsgRoundEvent, &Root::OnMultiplayerState, 1}, // before the game changes its state

@@ -1,10 +1,16 @@
+#include "code/shell/ShellRoot.h"
+
+#include "common/code/core/BFColor.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFVector2.h"
+#include "common/code/core/BFVector4.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/scene/view/BFTextureMemoryManager.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
 #include <algorithm>
@@ -17,7 +23,7 @@ constexpr float kHitSeconds = 3; // so long one sees from where he was hit
 // Children over a mission, beside the layers with texts.
 constexpr std::uint32_t kTopOverlay = 4, kOwnStatus = 5, kNetworkStatus = 6, kSecondStatus = 7;
 
-using Root = BFRootContainer;
+using Root = ShellRoot;
 
 BFSurfaceManager* GetTextures() // null while nothing can be drawn
 {
@@ -40,6 +46,37 @@ BFString GetBackgroundFile(int number)
 }
 
 } // namespace
+
+Root::ShellRoot()
+{
+    mBackgroundPicker.Set(1, kBackgroundCount, false);
+}
+
+Root::~ShellRoot()
+{
+    Unsubscribe();
+}
+
+void Root::ReadShell(std::istream& in, bool headerOnly)
+{
+    if (!headerOnly) {
+        PreloadBackgrounds();
+        PreloadShellPictures();
+    }
+    BFRootContainer::ReadShell(in, headerOnly);
+}
+
+void Root::FitToDisplay()
+{
+    BFRootContainer::FitToDisplay();
+    FitBackground();
+}
+
+void Root::Update()
+{
+    ExpireDeadlines();
+    BFRootContainer::Update();
+}
 
 // Pictures.
 
@@ -92,12 +129,6 @@ void Root::FitBackground() // covers the display and keeps its shape; what is to
 }
 
 // What lies over a mission.
-
-BFComponent* Root::FindVisible(std::uint32_t child)
-{
-    BFComponent* const found = GetChild(child);
-    return found && found->IsVisible() ? found : nullptr;
-}
 
 bool Root::IsHUDShown()
 {
@@ -173,6 +204,16 @@ void Root::ResetInGameOverlays()
             }
         }
     }
+}
+
+void Root::RefreshHUDThemeColors()
+{
+    const auto toARGB = [](const BFVector4& colour) {
+        return BFColor{colour.x, colour.y, colour.z, colour.w}.ToARGB();
+    };
+    const BFBaseOptions& options = *BFGameStateMgr::Get()->GetOptions();
+    PostToLocalSlot(kMsgHudBackgroundColour, toARGB(options.GetHudThemeBackground()));
+    PostToLocalSlot(kMsgHudForegroundColour, toARGB(options.GetHudThemeForeground()));
 }
 
 void Root::ShowHit(std::size_t player, const BFVector2& view, std::size_t direction)

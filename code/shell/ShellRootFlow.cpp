@@ -1,3 +1,5 @@
+#include "code/shell/ShellRoot.h"
+
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
@@ -10,13 +12,12 @@
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
 
 namespace {
 
-using Root = BFRootContainer;
+using Root = ShellRoot;
 using State = BFGameStateMgr;
 
 // What keys and mouse do in a mission that nothing covers.
@@ -54,55 +55,26 @@ void HoldGame(bool on)
 } // namespace
 
 const BFHandlerRow<Root> Root::kRows[] = {
-    {kMsgUiPrimaryDown, &Root::HandlePrimaryDown},
-    {kMsgUiPrimaryUp, &Root::HandlePrimaryUp},
-    {kMsgUiWheelUp, &Root::HandleWheel},
-    {kMsgUiWheelDown, &Root::HandleWheel},
-    {kMsgUiKey, &Root::HandleKey},
-    {kMsgUiKeyRouting, &Root::HandleKey},
-    {kMsgUiActivate, &Root::HandleActivate},
-    {kMsgUiBack, &Root::HandleForTopScreen},
-    {kMsgShowScreen, &Root::HandleScreenMessage},
-    {kMsgUiCommand, &Root::HandleScreenMessage},
-    {kMsgUiScreenActivated, &Root::HandleScreenMessage},
-    {kMsgCloseAllScreens, &Root::HandleCloseAll},
-    {kMsgQuickLoad, &Root::HandleQuickLoad},
-    {kMsgMenuKey, &Root::HandleMenuKey},
-    {kMsgToggleConsole, &Root::HandleToggleConsole},
-    {kMsgGameSaved, &Root::HandleSaveResult},
-    {kMsgGameLoaded, &Root::HandleSaveResult},
-    {kMsgMissionLoadFailed, &Root::HandleMissionLoadFailed},
-    {kMsgShowHudText, &Root::HandleNotice},
-    {kMsgShowTimedText, &Root::HandleNotice},
-    {kMsgConnectionLost, &Root::OnPendingReason},
-    {kMsgConnectFailed, &Root::OnPendingReason},
+    {kMsgQuickLoad, &Root::HandleQuickLoad},         {kMsgMenuKey, &Root::HandleMenuKey},
+    {kMsgToggleConsole, &Root::HandleToggleConsole}, {kMsgGameSaved, &Root::HandleSaveResult},
+    {kMsgGameLoaded, &Root::HandleSaveResult},       {kMsgMissionLoadFailed, &Root::HandleMissionLoadFailed},
+    {kMsgShowHudText, &Root::HandleNotice},          {kMsgShowTimedText, &Root::HandleNotice},
+    {kMsgConnectionLost, &Root::OnPendingReason},    {kMsgConnectFailed, &Root::OnPendingReason},
     {kMsgGameStateChanged, &Root::HandleGameState},
 };
 
 void Root::Subscribe()
 {
+    BFRootContainer::Subscribe();
     RegisterHandlers(*this, kRows);
     RegisterHandlers(*this, kMatchRows);
 }
 
 void Root::Unsubscribe()
 {
-    BFScreen::Unsubscribe();
+    BFRootContainer::Unsubscribe();
     UnregisterHandlers(*this, kRows);
     UnregisterHandlers(*this, kMatchRows);
-}
-
-BFContainer* Root::FindScreen(std::uint32_t index)
-{
-    BFComponent* const child = GetChild(index);
-    return child ? child->AsContainer() : nullptr;
-}
-
-void Root::HandleForTopScreen(const BFGameMessage& message)
-{
-    if (!GetOpenScreens().empty()) {
-        BFRef(GetOpenScreens().back())->HandleMessage(message);
-    }
 }
 
 void Root::HandleGameState(const BFGameMessage& message)
@@ -223,7 +195,7 @@ void Root::UpdateFrontEndLayers()
 {
     const std::uint8_t type = BFGameStateMgr::Get()->GetGameType();
     const bool areShown = type == BFGameStateMgr::kTypeFrontEnd || type == BFGameStateMgr::kTypeEnded;
-    for (const std::uint32_t layer : {kBackground, kStatusLine}) {
+    for (const std::uint32_t layer : {std::uint32_t(kBackground), std::uint32_t(kStatusLine)}) {
         if (BFContainer* const screen = FindScreen(layer); screen && screen->IsVisible() != areShown) {
             areShown ? screen->Open() : screen->Close();
         }

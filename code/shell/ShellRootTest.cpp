@@ -1,6 +1,7 @@
+#include "code/shell/ShellRoot.h"
+
 #include "common/code/core/BFVector2.h"
 #include "common/code/framework/TestClock.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/TestInterface.h"
 
 #include <gmock/gmock.h>
@@ -16,15 +17,15 @@ public:
     const BFString& GetPicture() const { return mImageName; }
 };
 
-class BFRootContainerShellTest : public testing::Test {
+class ShellRootTest : public testing::Test {
 protected:
-    BFRootContainerShellTest()
+    ShellRootTest()
     {
-        for (std::uint32_t i = 0; i <= BFRootContainer::kHud; ++i) {
+        for (std::uint32_t i = 0; i <= ShellRoot::kHud; ++i) {
             mRoot.AddChild(BFRef<BFComponent>::Take(new Layer));
         }
     }
-    ~BFRootContainerShellTest() override { BFRootContainer::Destroy(); }
+    ~ShellRootTest() override { ShellRoot::Destroy(); }
     std::vector<std::uint32_t> GetVisible()
     {
         std::vector<std::uint32_t> visible;
@@ -38,12 +39,12 @@ protected:
 
     TestInterface mTest;
     TestClock mClock;
-    BFRootContainer& mRoot = *BFRootContainer::Create();
+    ShellRoot& mRoot = *ShellRoot::Create();
 };
 
-TEST_F(BFRootContainerShellTest, ABackgroundIsNeverShownTwiceInARow)
+TEST_F(ShellRootTest, ABackgroundIsNeverShownTwiceInARow)
 {
-    const Layer& background = dynamic_cast<Layer&>(*mRoot.GetChild(BFRootContainer::kBackground));
+    const Layer& background = dynamic_cast<Layer&>(*mRoot.GetChild(ShellRoot::kBackground));
     std::set<BFString> shown;
     for (int i = 0; i < 500; ++i) {
         const BFString before = background.GetPicture();
@@ -56,7 +57,7 @@ TEST_F(BFRootContainerShellTest, ABackgroundIsNeverShownTwiceInARow)
     EXPECT_EQ(*shown.rbegin(), "background16.bfb");
 }
 
-TEST_F(BFRootContainerShellTest, LayersComeBackAsTheyWere)
+TEST_F(ShellRootTest, LayersComeBackAsTheyWere)
 {
     mRoot.GetChild(2)->SetVisible(false);
     mRoot.SetLayersShown(false);
@@ -72,7 +73,7 @@ TEST_F(BFRootContainerShellTest, LayersComeBackAsTheyWere)
     EXPECT_THAT(GetVisible(), ElementsAre(4));
 }
 
-TEST_F(BFRootContainerShellTest, TextBarsLieBelowEachOther)
+TEST_F(ShellRootTest, TextBarsLieBelowEachOther)
 {
     const auto getPlaces = [this] {
         mRoot.LayoutTopBars();
@@ -88,7 +89,7 @@ TEST_F(BFRootContainerShellTest, TextBarsLieBelowEachOther)
     EXPECT_THAT(getPlaces(), ElementsAre(18, 70, 56));
 }
 
-TEST_F(BFRootContainerShellTest, HitsAreShownForThreeSecondsWhereTheyCameFrom)
+TEST_F(ShellRootTest, HitsAreShownForThreeSecondsWhereTheyCameFrom)
 {
     constexpr float kDiagonal = 0.7f;
     const struct {
