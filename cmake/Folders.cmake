@@ -59,7 +59,8 @@ function(brimwall_program)
     set(test ${CMAKE_SOURCE_DIR}/code/main/MainTest.sh)
     add_test(NAME Main.Checked COMMAND ${test} $<TARGET_FILE:brimwall>)
     add_test(NAME Main.Optimised COMMAND ${test} ${CMAKE_SOURCE_DIR}/build/play/brimwall)
-    set_tests_properties(Main.Checked Main.Optimised PROPERTIES TIMEOUT 1200)
+    set_tests_properties(Main.Checked Main.Optimised PROPERTIES TIMEOUT 1200
+        ENVIRONMENT OZE_KEPT_SHADERS=${CMAKE_BINARY_DIR}/shaders)
 endfunction()
 
 function(brimwall_tests)
@@ -73,6 +74,8 @@ function(brimwall_tests)
     brimwall_link(brimwall_tests)
     target_link_libraries(brimwall_tests PRIVATE GTest::gmock_main PNG::PNG)
     target_link_options(brimwall_tests PRIVATE -no-pie) # starts in half the time, once for each suite
+    add_custom_command(TARGET brimwall_tests POST_BUILD VERBATIM # the suites share there what they have compiled
+        COMMAND sh -c "rm -rf shaders && mkdir shaders")
     add_executable(crashing EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/Crashing.cpp)
     target_link_libraries(crashing PRIVATE engine PkgConfig::libdw)
     # Only linking waits for these two: they need all objects, and a test may be compiled before.
@@ -81,6 +84,7 @@ function(brimwall_tests)
     file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/Tests.cmake CONTENT
         "set(TEST_PROGRAM $<TARGET_FILE:brimwall_tests>)
 set(TEST_FOLDER ${CMAKE_SOURCE_DIR})
+set(TEST_SHADERS ${CMAKE_BINARY_DIR}/shaders)
 include(${CMAKE_SOURCE_DIR}/cmake/ListTests.cmake)
 ")
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/Tests.cmake)

@@ -6,6 +6,7 @@ foreach(line IN LISTS lines)
     if(line MATCHES "^([A-Za-z0-9_/]+)\\.")
         set(suite ${CMAKE_MATCH_1})
         add_test(${suite} ${TEST_PROGRAM} --gtest_filter=${suite}.* --gtest_brief=1)
-        set_tests_properties(${suite} PROPERTIES WORKING_DIRECTORY ${TEST_FOLDER} TIMEOUT 1200)
+        set_tests_properties(${suite} PROPERTIES WORKING_DIRECTORY ${TEST_FOLDER} TIMEOUT 1200
+            ENVIRONMENT OZE_KEPT_SHADERS=${TEST_SHADERS})
     endif()
 endforeach()

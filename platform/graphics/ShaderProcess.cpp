@@ -1,8 +1,10 @@
 #include "platform/graphics/ShaderProcess.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "platform/os/Files.h"
 
 #include <csignal>
+#include <cstdlib>
 #include <ctime>
 #include <sstream>
 #include <sys/resource.h>
@@ -104,6 +106,14 @@ bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messag
     return compiled && in;
 }
 
+// Where the answer is kept for other programs; empty: nowhere. All suites of a test run draw with the same
+// shaders.
+std::string GetKeptFile(const std::string& request)
+{
+    const char* const folder = std::getenv("OZE_KEPT_SHADERS");
+    return folder ? folder + ('/' + std::to_string(std::hash<std::string>()(request))) : std::string();
+}
+
 void LimitWork() // or a source on which the compiler never ends would hold up the game
 {
     const auto done = rlim_t(std::clock() / CLOCKS_PER_SEC);
@@ -136,7 +146,7 @@ bool ShaderProcess::Compile(const ShaderSource& source, ShaderCode& code, std::s
     for (int i = 0; i < 2; ++i) {
         if (Begin(source)) {
             const bool compiled = Finish(code, messages);
-            if (mProcess > 0) {
+            if (mProcess > 0 || !mKept.empty()) {
                 return compiled;
             }
         }
@@ -153,6 +163,11 @@ bool ShaderProcess::Begin(const ShaderSource& source)
     WriteText(request, source.defines);
     WriteText(request, source.hlsl);
     mStage = source.stage;
+    mKeptFile = GetKeptFile(request.str());
+    mKept = LoadFile(mKeptFile);
+    if (!mKept.empty()) {
+        return true;
+    }
     const bool sent = (mProcess > 0 || Start()) && Send(mSocket, request.str());
     if (!sent) {
         Stop();
@@ -162,12 +177,18 @@ bool ShaderProcess::Begin(const ShaderSource& source)
 
 bool ShaderProcess::Finish(ShaderCode& code, std::string& messages)
 {
+    code.stage = mStage;
+    if (!mKept.empty()) {
+        return ReadAnswer(mKept, code, messages);
+    }
     std::string answer;
     if (mProcess <= 0 || !Receive(mSocket, answer)) {
         Stop();
         return false;
     }
-    code.stage = mStage;
+    if (!mKeptFile.empty()) {
+        SaveFile(mKeptFile, answer);
+    }
     return ReadAnswer(answer, code, messages);
 }
 

@@ -25,6 +25,7 @@ private:
     void Stop();
 
     Stage mStage = Stage::Vertex; // of what it works on
+    std::string mKeptFile, mKept; // its answer, when another program has asked before
     pid_t mProcess = -1;
     int mSocket = -1;
 };
