@@ -3,6 +3,8 @@
 #include <sstream>
 #include <string>
 
+constexpr float kUntilCrowdWalks = 15; // s: from then on a third of the patrols is always on its way
+
 // Ten teams of four who patrol in the yard. Sixteen others, who stand there like players, may be with them.
 inline std::string DescribeCrowd(bool hasOthers)
 {

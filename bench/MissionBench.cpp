@@ -130,7 +130,7 @@ void ServeCrowd(benchmark::State& state)
 {
     TestMission mission("crowd.mis", DescribeCrowd(true));
     PostToLocalSlot(kMsgSetRuleSwitch0, true);
-    mission.Live(5);
+    mission.Live(kUntilCrowdWalks);
     for (auto _ : state) {
         mission.Live(0); // a frame
     }

@@ -196,7 +196,7 @@ void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
 {
     constexpr float kSpread = kBFPi / 12, kFlees = 0.5f;
     if (mUpdateCount <= kFirstUpdates || mEngagementMode == kCarryOn || !member.Is(ActorSide::Mob) ||
-        !member.IsAlive() || member.IsOnLadder()) {
+        !member.IsAlive() || member.IsOnLadder() || member.IsCurrentBehaviorType(FleeBehavior::kType)) {
         return;
     }
     const BFVector3 eyes = enemy.GetEyePoint();

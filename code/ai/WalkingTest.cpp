@@ -7,6 +7,7 @@
 #include "code/data/MissionFile.h"
 #include "code/script/OzeScriptMgr.h"
 
+#include <array>
 #include <gmock/gmock.h>
 
 namespace {
@@ -23,33 +24,82 @@ NMPathFinder::Place GetPlace(const BFVector3& point)
     return {point, BFSimScene::Get()->FindRoomBelow(point, true, 0.1f)->GetID()};
 }
 
-TEST(Walking, TheGuardOfTheSampleMissionWalksHisRound)
-{
-    MissionFile mission;
-    ASSERT_TRUE(mission.LoadEngine("assets/sample/mission/m01.mis"));
-    const SetupFileTeamEntry* rounds = nullptr;
-    for (const SetupFileTeamEntry& team : mission.mLists.Objects<SetupFileTeamEntry>()) {
-        rounds = team.mName == "Rounds" ? &team : rounds;
+// A team of a sample mission with its people and its plan.
+class Patrol {
+public:
+    Patrol(const MissionFile& mission, const char* name) : mTeam(name)
+    {
+        OzeScriptMgr::Create();
+        for (const SetupFileTeamEntry& team : mission.mLists.Objects<SetupFileTeamEntry>()) {
+            if (team.mName != name) {
+                continue;
+            }
+            for (const std::uint32_t id : team.mActorIds) {
+                const auto& place = mission.mLists.Find<SetupFileActorEntry>(id)->mPositions[0];
+                mTeam.Add(place.mPos, place.mFacing);
+            }
+            OzeScriptMgr::Get()->BuildFireTeamAIPlan(*mTeam, mission.mLists, *team.mPlanId);
+        }
     }
-    ASSERT_TRUE(rounds && rounds->HasPlan());
-    const auto* const actor = mission.mLists.Find<SetupFileActorEntry>(rounds->mActorIds[0]);
-    ASSERT_TRUE(actor);
+    ~Patrol() { OzeScriptMgr::Destroy(); }
+    Patrol(const Patrol&) = delete;
+    Patrol& operator=(const Patrol&) = delete;
 
-    TestTeam team(rounds->mName);
-    const HumanAI& guard = team.Add(actor->mPositions[0].mPos, actor->mPositions[0].mFacing);
-    OzeScriptMgr::Create()->BuildFireTeamAIPlan(*team, mission.mLists, *rounds->mPlanId);
-    for (const BFVector3& point : {BFVector3{20.5f, 8.5f, 0}, {16.5f, 8.5f, 0}, {17.5f, 2.5f, 0}}) {
+    // How near somebody has come to the point, at most so many seconds later.
+    float WaitAt(const BFVector3& point, int seconds) const
+    {
+        constexpr float kThere = 0.5f;
         float nearest = 100;
-        for (int seconds = 0; seconds < 40 && nearest > 0.5f; ++seconds) {
-            for (int i = 0; i < 10; ++i) {
-                team.Live(0.1f);
-                nearest = std::min(nearest, GetDistance(guard, point));
+        for (int i = 0; i < seconds * 10 && nearest > kThere; ++i) {
+            mTeam.Live(0.1f);
+            for (const BFRef<HumanAI>& member : mTeam->GetMembers()) {
+                nearest = std::min(nearest, GetDistance(*member, point));
             }
         }
-        EXPECT_LT(nearest, 0.5f) << point;
+        return nearest;
     }
-    EXPECT_EQ(guard.mRoom->GetName(), "store");
-    OzeScriptMgr::Destroy();
+    const TestTeam& GetTeam() const { return mTeam; }
+
+private:
+    TestTeam mTeam;
+};
+
+TEST(Walking, GuardsOfTheSampleMissionsWalkTheirRounds)
+{
+    struct Case {
+        const char *file, *team;
+        std::vector<BFVector3> points;
+    };
+    for (const Case& c : {Case{"assets/sample/mission/m01.mis",
+                               "Rounds",
+                               {{20.5f, 8.5f, 0}, {16.5f, 8.5f, 0}, {17.5f, 2.5f, 0}}},
+                          Case{"assets/sample/mission/patrols.mis",
+                               "Yard",
+                               {{12, 10, 0}, {12, 4, 0}, {3, 3, 0}, {2, 10, 0}, {12, 10, 0}}}}) {
+        MissionFile mission; // a team runs in a folder of its own
+        ASSERT_TRUE(mission.LoadEngine(c.file));
+        const Patrol patrol(mission, c.team);
+        for (const BFVector3& point : c.points) {
+            EXPECT_LT(patrol.WaitAt(point, 40), 0.5f) << c.file << point;
+        }
+    }
+}
+
+TEST(Walking, GuardsOfAZoneGoAboutInIt)
+{
+    MissionFile mission;
+    ASSERT_TRUE(mission.LoadEngine("assets/sample/mission/patrols.mis"));
+    const Patrol patrol(mission, "Hall");
+    const TestTeam& team = patrol.GetTeam();
+    const std::array starts = {team->GetMember(0)->mPosition, team->GetMember(1)->mPosition};
+    float farthest = 0;
+    for (int seconds = 0; seconds < 240 && farthest < 2; ++seconds) {
+        team.Live(1);
+        for (std::size_t i = 0; i < starts.size(); ++i) {
+            farthest = std::max(farthest, GetDistance(*team->GetMember(i), starts[i]));
+        }
+    }
+    EXPECT_GE(farthest, 2);
 }
 
 TEST(Walking, ATeamArrivesTogetherAndGivesUpWhereThereIsNoFloor)

@@ -64,6 +64,7 @@ const std::vector<Case>& GetCases()
         {"mission/m01.mis", New<MissionFile>},
         {"mission/mp01.mis", New<MissionFile>},
         {"mission/drill.mis", New<MissionFile>},
+        {"mission/patrols.mis", New<MissionFile>},
         {"belt.atf", New<AttachmentTableFile>,
          "<AttachmentTableFile><belt>belt.qob</belt></AttachmentTableFile>"},
         {"choices.cms", New<CharacterModelSetFile>,

@@ -5,6 +5,7 @@
 #include "common/code/simcore/NavMesh.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -13,6 +14,38 @@ constexpr int kMostSteps = 1000; // of a walk along the edges of degenerate node
 BFVector3 Blend(const BFVector3& point, const BFVector3& centroid, float share)
 {
     return point * (1 - share) + centroid * share;
+}
+
+struct Exit {
+    std::size_t edge;
+    BFVector2 place;
+};
+
+// Across which edge a way leaves the node, if it does. Who stands on an edge leaves there when he goes that
+// way.
+std::optional<Exit> FindExit(const NavMeshNode& node, const BFVector2& from, const BFVector2& to)
+{
+    constexpr float kBeyond = 1e-4f;
+    std::optional<Exit> exit;
+    float least = 0;
+    for (std::size_t i = 0; i < node.mVertices.size(); ++i) {
+        const BFVector2 start = node.mVertices[i].XY(), edge = node.mVertices[node.GetNext(i)].XY() - start;
+        const float length = FastSqrt(edge.LengthSquared());
+        const float side = edge.Cross(node.mCentroid.XY() - start) < 0 ? length : -length;
+        const float beyond = edge.Cross(to - start) / side;
+        if (!(beyond > kBeyond)) {
+            continue;
+        }
+        const float before = std::max(-edge.Cross(from - start) / side, 0.0f);
+        const BFVector2 place = from + (to - from) * (before / (before + beyond));
+        const float along = (place - start).Dot(edge) / length;
+        const float aside = std::max({-along, along - length, 0.0f}); // then another edge is nearer
+        if (!exit || aside < least) {
+            exit = {i, place};
+            least = aside;
+        }
+    }
+    return exit;
 }
 
 } // namespace
@@ -54,40 +87,23 @@ std::int32_t NavMeshNode::GetWalkableNeighbour(std::size_t edge) const
 
 NavMeshNode::Step NavMeshNode::StepAlongSegment(BFVector2& position, const BFVector2& end) const
 {
-    constexpr float kArrived = 0.1f, kAtStart = 0.0001f;
-    if ((end - position).LengthSquared() < kArrived * kArrived) {
+    constexpr float kArrived = 0.1f;
+    const std::optional<Exit> exit = FindExit(*this, position, end);
+    if (!exit || (end - position).LengthSquared() < kArrived * kArrived) {
         return {Step::kStop};
     }
-    float lastPlace = 0;
-    for (std::size_t i = 0; i < mVertices.size(); ++i) {
-        const BFLineCrossing crossing =
-            Intersect2DLines(position, end, mVertices[i].XY(), mVertices[GetNext(i)].XY());
-        if (crossing.meeting == BFLineMeeting::kMeet && crossing.t > kAtStart &&
-            !(crossing.point == position)) { // else the walk has come in here
-            position = crossing.point;
-            return {Step::kMoved, GetWalkableNeighbour(i)};
-        }
-        if (crossing.meeting != BFLineMeeting::kParallel) {
-            lastPlace = crossing.t;
-        }
-    }
-    return {lastPlace > 1 ? Step::kStop : Step::kMoved};
+    position = exit->place;
+    return {Step::kMoved, GetWalkableNeighbour(exit->edge)};
 }
 
 BFVector3 NavMeshNode::FindExitEdge(BFVector2& position, const BFVector2& displacement,
                                     std::int32_t& next) const
 {
-    for (std::size_t i = 0; i < mVertices.size(); ++i) {
-        const BFVector3 &a = mVertices[i], &b = mVertices[GetNext(i)];
-        const BFLineCrossing crossing = Intersect2DLines(position, position + displacement, a.XY(), b.XY());
-        if (crossing.meeting == BFLineMeeting::kMeet && crossing.t > kBFTolerance) {
-            next = GetWalkableNeighbour(i);
-            position = crossing.point;
-            return {position.x, position.y, (a.z + b.z) / 2};
-        }
-    }
-    next = kNoNavNode;
-    return {position.x, position.y, mBounds.GetCenter().z};
+    const std::optional<Exit> exit = FindExit(*this, position, position + displacement);
+    next = exit ? GetWalkableNeighbour(exit->edge) : kNoNavNode;
+    position = exit ? exit->place : position;
+    return {position.x, position.y,
+            exit ? (mVertices[exit->edge].z + mVertices[GetNext(exit->edge)].z) / 2 : mBounds.GetCenter().z};
 }
 
 std::pair<std::int32_t, std::int32_t> NavMesh::GetRange(std::int32_t room) const

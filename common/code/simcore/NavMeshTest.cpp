@@ -83,6 +83,9 @@ TEST_F(NavMeshTest, KnowsWhereOneCanWalkStraight)
     for (const Case& c : {Case{"across the yard", {2.5f, 9.5f, 0}, {9, 9.5f, 0}, false},
                           {"through the hall's wall", {2.5f, 5.2f, 0}, {20, 5.2f, 0}, true},
                           {"within the hall", {20.5f, 8.5f, 0}, {16.5f, 8.5f, 0}, false},
+                          {"from an edge of the mesh to the south", {18, 3, 0}, {19, 1.2f, 0}, false},
+                          {"and to the north", {18, 3, 0}, {17, 4.2f, 0}, false},
+                          {"and through a wall", {18, 3, 0}, {16, 8, 0}, true},
                           {"off the map", {2.5f, 9.5f, 0}, {-20, 9.5f, 0}, true},
                           {"from outside", {-20, 9.5f, 0}, {2.5f, 9.5f, 0}, true}}) {
         std::int32_t node = kNoNavNode;

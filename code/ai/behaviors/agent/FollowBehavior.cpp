@@ -55,10 +55,12 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
     if (!leader || !leader->IsAlive()) {
         return true;
     }
-    mArrived =
-        !agent.IsOnLadder() &&
+    const bool isClose =
         AreWithin(agent.mFeetPosition, leader->mFeetPosition, IsRunning(*leader) ? kRunningRange : kRange) &&
         std::abs(agent.mFeetPosition.z - leader->mFeetPosition.z) < kSameFloor;
+    const bool isInPlace = mSpotRoom && mSubList.IsEmpty() && leader->mSimHuman->GetVelocity().IsZero();
+    mArrived =
+        !agent.IsOnLadder() && (isClose || isInPlace); // the last of many have their place farther back
     agent.mLook.mGlancing = false;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     mRepathTimer -= frameTime;

@@ -5,7 +5,6 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
-#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 
@@ -57,7 +56,7 @@ void TakeCoverBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome TakeCoverBehavior::ProcessAgent(HumanAI& agent)
 {
-    if (agent.mSimHuman->mState.mControls.mAlertness == Alertness::kGivenUp) {
+    if (agent.mSimHuman->mRole.mActorState == HumanRole::kHeldHostage) {
         return true;
     }
     if (!mHasCover && !Choose(agent)) {

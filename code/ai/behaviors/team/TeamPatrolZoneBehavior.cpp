@@ -65,10 +65,10 @@ BFVector3 TeamPatrolZoneBehavior::DrawPoint(float height) const
 std::optional<BFVector3> TeamPatrolZoneBehavior::FindNextPoint(const HumanAI& leader) const
 {
     constexpr int kMostTries = 5;
-    constexpr float kAboveFloor = 1, kFarEnough = 3;
+    constexpr float kAboveFloor = 1, kRaise = 0.1f, kFarEnough = 3;
     BFFloorQueryResult floor;
     if (mCircles.size() + mBoxes.size() == 0 || !leader.mRoom ||
-        !BFSimScene::Get()->FindFloor(leader.mPosition, floor)) {
+        !BFSimScene::Get()->FindFloor(leader.mPosition + BFVector3{0, 0, kRaise}, floor)) {
         return std::nullopt;
     }
     for (int tries = 0; tries < kMostTries; ++tries) {
