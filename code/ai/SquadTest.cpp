@@ -6,6 +6,7 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr float kLongest = 60; // s: now and then one mate stands in another's way for a while
+constexpr float kLongest = 15; // s: by then an order is carried out, wherever the player stands
 
 int CountMatesIn(const char* room)
 {
@@ -69,6 +70,7 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     player.RequestTeleport({11, 9, 0}, true, 0); // before the door
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
+    player.RequestTeleport({13.4f, 8, 0}, true, 0); // where one of them is to stand
     mission.Live(0.1f);
     TestListener answers({kMsgTeamVoiceCue});
     TapGoKey(mission);
@@ -167,6 +169,30 @@ TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
 
+TEST_F(SquadMember, GetsRoundThePlayer)
+{
+    const auto place = [](std::size_t member, const BFVector3& point) {
+        GetMate(member).mSimHuman->RequestTeleport(point, true, 0);
+    };
+    const FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
+                           std::uint8_t(1));
+    sMission->Live(2);
+    for (const BFVector3& player : {BFVector3{11, 9.4f, 0}, {12.9f, 9, 0}, {15, 9, 0}, {14, 9, 0}}) {
+        SCOPED_TRACE(player);
+        place(0, player);
+        for (const std::size_t mate : {1u, 2u, 3u}) { // in a row
+            place(mate, {8 - float(mate), 9.5f, 0});
+        }
+        sMission->Live(0.1f);
+        PostToLocalSlot(kMsgOrderMoveTo, BFVector3{18, 9, 0});
+        EXPECT_TRUE(sMission->LiveUntil(
+            [&team] { return !team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType); }, kLongest));
+        const bool isDoorwayFree = player.x != 14;
+        EXPECT_TRUE(CountMatesIn("hall") > 0 || !isDoorwayFree);
+    }
+}
+
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
 {
     HumanAI& mate = TakeMate({4, 9.5f, 0});
@@ -229,7 +255,7 @@ TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by si
         });
         return fallen >= 2;
     };
-    EXPECT_TRUE(mission.LiveUntil(isOver, kLongest));
+    EXPECT_TRUE(mission.LiveUntil(isOver, 60));
     EXPECT_THAT(TestLog::Take(), testing::Not(testing::HasSubstr("[ERROR")));
 }
 

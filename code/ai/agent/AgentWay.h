@@ -6,6 +6,7 @@
 // Who goes first when two meet: the lower priority does.
 struct AgentWay {
     static constexpr int kLastRank = 9999;
+    static constexpr float kPlayers = -1; // before everybody, also before who is on a ladder
 
     void SetRank(int rank)
     {
@@ -20,6 +21,8 @@ struct AgentWay {
     float mWayPriority = kLastRank;
     AgentLink mWayLeader;
     float mWayRankTimer = 0; // until the priority is the rank again
+
+    AgentLink mPassed; // past whom he squeezes, narrow
 
     // Stepping aside.
     float mGiveWayTimer = -1;

@@ -188,7 +188,9 @@ public:
     void PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNormal);
     bool IsStepBlocked() const;
     LocationBehavior* FindWalk() const;
-    void FindWayAnew(); // from where he is now to where he is going
+    void GetOn();                               // who is stuck
+    void FindWayAnew();                         // from where he is now to where he is going
+    bool IsTaken(const BFVector3& point) const; // somebody whom he can't ask to leave stands there
 
     // Inventory
     bool HasWeapon() const;
@@ -249,6 +251,9 @@ private:
     bool KeepsCrouchMode() const; // what he and his team do lets him stay down
     void Push(float forward, float right);
     void MeetOthers();
+    bool GoRound(const HumanAI& other);
+    bool HasRoomBeside(const HumanAI& other, const BFVector3& side, float distance, float radius) const;
+    void StraightenUp();
     void MeasureStep(const HumanAI& leader);
     void UpdateRegion();
     void UpdateGivingWay();

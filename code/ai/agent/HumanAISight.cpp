@@ -36,7 +36,7 @@ void HumanAI::UpdateStuckTimer()
         mStuck.Reset();
     } else if (mStuck.Update(mPosition, clock.GetTime(), clock.GetFrameTime(),
                              mSimHuman->mState.mControls.IsMoving())) {
-        FindWayAnew();
+        GetOn();
     }
 }
 

@@ -5,11 +5,16 @@
 #include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -53,13 +58,13 @@ void HumanAI::SetWayRankKeepingLeader(int rank)
 
 float HumanAI::GetWayPriority() const
 {
-    return IsOnLadder() ? 0 : mWay.mWayPriority;
+    return IsPlayer() ? AgentWay::kPlayers : IsOnLadder() ? 0 : mWay.mWayPriority;
 }
 
 // The whole of it, not only the leg on which he is. Null while he does not walk.
 LocationBehavior* HumanAI::FindWalk() const
 {
-    Behavior* part = mCurrentLocation ? mBehaviors.GetCurrent() : nullptr;
+    Behavior* part = mBehaviors.GetCurrent();
     while (part && part->GetType() != LocationBehavior::kType) {
         part = part->mSubList.GetCurrent();
     }
@@ -99,6 +104,7 @@ bool HumanAI::UpdateGiveWay()
     if (IsHeld() || IsOnLadder()) {
         return false;
     }
+    StraightenUp();
     MeetOthers();
     const HumanAI* const leader = IsPlayer() ? nullptr : mWay.mWayLeader.Get();
     const bool isInHisWay = leader && leader->mSimHuman && !(mInteraction.mIsAtDoor && Stands(*leader));
@@ -106,15 +112,29 @@ bool HumanAI::UpdateGiveWay()
         mWay.mWayLeader = {};
         return false;
     }
-    const LocationBehavior* const goal = FindWalk();
-    if (!IsWayLeaderAtTarget()) {
-        ChooseGiveWayDirection();
-    } else if (goal && goal != mCurrentLocation) { // only a corner of the way: he cuts it
-        mCurrentLocation->mArriveRadius = kCutCorner;
+    LocationBehavior* const walk = FindWalk();
+    if (walk && !mCurrentLocation) { // between two legs
         return false;
-    } else {
-        mWay.mGiveWayNormal = {};
     }
+    if (IsWayLeaderAtTarget()) { // he cuts the corner, or stays beside his goal
+        mCurrentLocation->mArriveRadius = kCutCorner;
+        if (walk && IsTaken(walk->GetTarget())) {
+            walk->mArriveRadius = kCutCorner;
+        }
+        SetWayLeader(nullptr);
+        return false;
+    }
+    if (walk && Stands(*leader)) {
+        walk->NoteBlocked(mPosition);
+        if (GoRound(*leader)) {
+            SetWayLeader(nullptr);
+            return false;
+        }
+        if (!leader->IsPlayer() && !leader->mCurrentLocation) { // who has nowhere to go makes room
+            mWay.mWayLeader.Get()->SetWayLeader(this);
+        }
+    }
+    ChooseGiveWayDirection();
     mWay.mGiveWayTimer = kStepTime;
     SetWayLeader(nullptr);
     return true;
@@ -137,6 +157,100 @@ void HumanAI::MeetOthers()
         } else if (priority > best) {
             other->SetWayLeader(this);
         }
+    }
+}
+
+bool HumanAI::IsTaken(const BFVector3& point) const
+{
+    return std::ranges::any_of(mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
+        return mate.Get() != this && mate->IsAlive() && Stands(*mate) &&
+               mate->GetWayPriority() <= GetWayPriority() &&
+               BFVector3::Distance(mate->mFeetPosition, point) < GetRadius(*this) + GetRadius(*mate);
+    });
+}
+
+// On the nearer side of him; narrow where there is little room. False where nobody comes past.
+bool HumanAI::GoRound(const HumanAI& other)
+{
+    constexpr float kGap = 0.05f, kBeside = 0.4f; // from there on he slides past him
+    const BFVector3 way = GetLevel(mCurrentLocation->GetTarget() - mFeetPosition), left = {-way.y, way.x, 0},
+                    to = other.mFeetPosition - mFeetPosition;
+    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) {
+        return true; // he does already, or has passed him
+    }
+    const BFVector3 near = left.Dot(to) > 0 ? -left : left;
+    const float own = GetRadius(*this);
+    for (const float radius : {own, kSideRadius}) {
+        for (const BFVector3& side : {near, -near}) {
+            const float distance = GetRadius(other) + radius + kGap;
+            if (radius > own || !HasRoomBeside(other, side, distance, radius)) {
+                continue;
+            }
+            if (radius < own) {
+                mSimHuman->SetSideShape(true);
+                mWay.mPassed = AgentLink(&other);
+            }
+            const BFVector3 spot = other.mFeetPosition + side * distance;
+            if (BFVector3::DistanceSquared(spot, mFeetPosition) > kBeside * kBeside) {
+                mCurrentLocation->AddDetour(spot, mRoom);
+            }
+            return true;
+        }
+    }
+    return false;
+}
+
+bool HumanAI::HasRoomBeside(const HumanAI& other, const BFVector3& side, float distance, float radius) const
+{
+    constexpr float kAboveFloor = 0.3f, kBesideMesh = 0.25f; // where he stands narrow at a wall
+    const BFVector3 spot = other.mFeetPosition + side * distance;
+    const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
+    BFVector3 floor = spot;
+    BFRayCastResult hit;
+    return mRoom &&
+           (mesh.FindNodeContaining(spot, kAnyRoom) != kNoNavNode ||
+            (mesh.FindNearestNodes(mRoom->GetID(), spot, &floor) != kNoNavNode &&
+             (floor - spot).XY().LengthSquared() < kBesideMesh * kBesideMesh)) &&
+           !BFSimScene::Get()->CastRay({other.mFeetPosition + OzeGameConstants::kUp * kAboveFloor, side}, hit,
+                                       distance + radius, mSimHuman, kPastPeopleRay) &&
+           std::ranges::none_of(mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
+               const float bodies = GetRadius(*mate) + radius;
+               return mate.Get() != this && mate.Get() != &other && mate->IsAlive() &&
+                      BFVector3::DistanceSquared(mate->mFeetPosition, spot) < bodies * bodies;
+           });
+}
+
+// Round whom he touches, if he does; else the way is looked for anew.
+void HumanAI::GetOn()
+{
+    const std::vector<std::int32_t>& touched = mSimHuman->mBody.mTouchedPeople;
+    LocationBehavior* const walk = mCurrentLocation && !touched.empty() ? FindWalk() : nullptr;
+    if (walk) {
+        walk->NoteBlocked(mPosition);
+        for (const std::int32_t id : mCurrentLocation->IsDetour() ? std::vector<std::int32_t>() : touched) {
+            const HumanAI* const other = OzeAIMgr::Get()->FindAgent(id);
+            if (other && other->IsAlive() && GoRound(*other) && mCurrentLocation->HasDetour()) {
+                return;
+            }
+        }
+    }
+    FindWayAnew();
+}
+
+// As soon as he has squeezed past somebody.
+void HumanAI::StraightenUp()
+{
+    constexpr float kBehind = 0.75f;
+    const HumanAI* const passed = mWay.mPassed.Get();
+    if (!mWay.mPassed.IsSet() ||
+        (passed && BFVector3::DistanceSquared(passed->mFeetPosition, mFeetPosition) < kBehind * kBehind)) {
+        return;
+    }
+    if (!mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) { // there he stays narrow
+        mSimHuman->SetSideShape(false);
+    }
+    if (mSimHuman->GetStance() == kStanding) { // else it had no effect
+        mWay.mPassed = {};
     }
 }
 
@@ -185,8 +299,9 @@ void HumanAI::MeasureStep(const HumanAI& leader)
 void HumanAI::PlanSideStep(const HumanAI& leader)
 {
     const bool stands = Stands(leader);
-    const BFVector3 target = mCurrentLocation ? mCurrentLocation->GetTarget() : BFVector3();
-    const BFVector3 way = GetLevel(stands ? target - mFeetPosition : leader.mSimHuman->GetVelocity());
+    const HumanAI& walker = mCurrentLocation ? *this : leader;
+    const BFVector3 target = walker.mCurrentLocation ? walker.mCurrentLocation->GetTarget() : BFVector3();
+    const BFVector3 way = GetLevel(stands ? target - walker.mFeetPosition : leader.mSimHuman->GetVelocity());
     BFVector3 normal = {way.y, -way.x, 0};
     if ((mFeetPosition - leader.mFeetPosition).XY().Dot(normal.XY()) < 0) {
         normal = -normal;
@@ -226,7 +341,7 @@ void HumanAI::PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNorm
 
 bool HumanAI::IsStepBlocked() const
 {
-    constexpr float kAboveFloor = 0.3f;
+    constexpr float kAboveFloor = 0.3f, kStep = 0.6f;
     const auto isBlocked = [this](const HumanAI* from, float length) {
         BFRayCastResult hit;
         return from && length > 0 &&
@@ -234,7 +349,10 @@ bool HumanAI::IsStepBlocked() const
                    {from->mFeetPosition + OzeGameConstants::kUp * kAboveFloor, mWay.mGiveWayNormal}, hit,
                    length, mSimHuman, kWallRay);
     };
+    BFVector3 floor = mFeetPosition + mWay.mGiveWayNormal * kStep;
+    const bool isLedge =
+        !SimQueries::SnapToFloor(floor) || std::abs(floor.z - mFeetPosition.z) > kHighestStep;
     return !mWay.mGiveWayNormal.IsZero() &&
-           (isBlocked(mWay.mGiveWayBlocker.Get(), mWay.mGiveWayDistance) ||
+           (isLedge || isBlocked(mWay.mGiveWayBlocker.Get(), mWay.mGiveWayDistance) ||
             isBlocked(mWay.mGiveWaySelf ? this : nullptr, mWay.mGiveWayOffset));
 }

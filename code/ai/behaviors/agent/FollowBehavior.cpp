@@ -30,6 +30,12 @@ bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
     return BFVector3::DistanceSquared(a, b) < distance * distance;
 }
 
+bool IsWith(const HumanAI& leader, const BFSimRoom* room, const BFVector3& point)
+{
+    constexpr float kOtherFloor = 2;
+    return room == leader.mRoom && std::abs(point.z - leader.mFeetPosition.z) < kOtherFloor;
+}
+
 } // namespace
 
 bool FollowBehavior::SpotTooFar(const HumanAI& agent, const HumanAI& leader) const
@@ -107,12 +113,18 @@ bool FollowBehavior::ComesClose(const HumanAI& leader) const
     return mUseTrail && leader.mSimHuman->GetVelocity().IsZero();
 }
 
+// Who rests in another room, or on another floor, is followed in there.
+bool FollowBehavior::IsLeftOutside(const HumanAI& agent, const HumanAI& leader)
+{
+    return leader.mSimHuman->GetVelocity().IsZero() && !IsWith(leader, agent.mRoom, agent.mFeetPosition);
+}
+
 bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) const
 {
     constexpr float kFarFromSpot = 3.5f, kFarFromLeader = 5; // twice as far behind one who runs
     constexpr float kOtherFloor = 2, kLongestWay = 15;
     constexpr float kClose = 1;
-    if (ComesClose(leader) && !AreWithin(agent.mPosition, mSpot, kClose)) {
+    if (IsLeftOutside(agent, leader) || (ComesClose(leader) && !AreWithin(agent.mPosition, mSpot, kClose))) {
         return true;
     }
     const float scale = IsRunning(leader) ? 2.0f : 1.0f;
@@ -195,8 +207,12 @@ bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
     }
     constexpr std::size_t kNearest = 1;
     const std::size_t last = leader.mTrail.GetCount() - 1; // who has hardly walked yet has a short trail
-    const AgentTrail::Point& trail =
-        leader.mTrail.Get(std::min(ComesClose(leader) ? kNearest : agent.mFormationSlot, last));
+    std::size_t step = std::min(ComesClose(leader) ? kNearest : agent.mFormationSlot, last);
+    while (step > 0 && IsLeftOutside(agent, leader) &&
+           !IsWith(leader, leader.mTrail.Get(step).mRoom, leader.mTrail.Get(step).mPoint)) {
+        --step;
+    }
+    const AgentTrail::Point& trail = leader.mTrail.Get(step);
     if (!trail.mRoom) {
         return false;
     }

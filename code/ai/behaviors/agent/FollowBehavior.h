@@ -26,6 +26,7 @@ private:
     bool ComputeSpot(const HumanAI& agent, const HumanAI& leader);
     void ChoosePace(HumanAI& agent, const HumanAI& leader) const;
     bool ComesClose(const HumanAI& leader) const;
+    static bool IsLeftOutside(const HumanAI& agent, const HumanAI& leader);
     bool NeedsMove(const HumanAI& agent, const HumanAI& leader) const;
     bool NeedsCover(const HumanAI& agent, const HumanAI& leader) const;
     bool TakeCover(HumanAI& agent, const HumanAI& leader) const; // false where there is none

@@ -59,6 +59,24 @@ void LocationBehavior::ResetPath()
     mPathFailed = mDirect = false;
 }
 
+void LocationBehavior::AddDetour(const BFVector3& point, BFSimRoom* room)
+{
+    const BFRef<LocationBehavior> leg = Leg(point, room, mFaceTarget);
+    leg->mIsDetour = true;
+    mSubList.PushFront(leg);
+}
+
+void LocationBehavior::NoteBlocked(const BFVector3& position)
+{
+    constexpr float kSamePlace = 1.5f, kPatience = 3;
+    const float now = BFClockMgr::Get()->GetTime();
+    if (mBlockedSince < 0 || BFVector3::DistanceSquared(position, mBlockedAt) > kSamePlace * kSamePlace) {
+        mBlockedSince = now;
+        mBlockedAt = position;
+    }
+    mGivesUp = now - mBlockedSince > kPatience;
+}
+
 void LocationBehavior::OnRemoved()
 {
     if (mAgent && mAgent->mCurrentLocation == this) {
@@ -97,8 +115,10 @@ BehaviorOutcome LocationBehavior::ProcessAgent(HumanAI& agent)
     if (agent.mControls.mStance == kProne) {
         return false;
     }
-    bool isDone = false;
-    if (!mSubList.IsEmpty()) {
+    bool isDone = mGivesUp;
+    if (isDone) {
+        mSubList.Clear();
+    } else if (!mSubList.IsEmpty()) {
         mSubList.ProcessAgent(agent);
         isDone = !agent.IsOnLadder() && HasArrived(agent);
     } else {
@@ -211,7 +231,7 @@ bool LocationBehavior::StopsAtDoor(HumanAI& agent)
     if (!isAhead || hit.mOwner != door) {
         return false;
     }
-    if (!needsOpening && !mPassesLeaf) {
+    if (!needsOpening && !mIsDetour) {
         PassLeaf(agent, *door);
         return true;
     }
@@ -233,9 +253,7 @@ void LocationBehavior::PassLeaf(const HumanAI& agent, const SimDoor& door)
     BFVector3 edge = handle + leaf * kRoom;
     edge.z = agent.mPosition.z;
     for (const BFVector3& corner : {edge + across * kRoom, edge}) {
-        const BFRef<LocationBehavior> leg = Leg(corner, agent.mRoom, mFaceTarget);
-        leg->mPassesLeaf = true;
-        mSubList.PushFront(leg);
+        AddDetour(corner, agent.mRoom);
     }
 }
 

@@ -21,6 +21,10 @@ public:
     void SetLocationAndRoom(const BFVector3& point, BFSimRoom* room);
     void ResetPath(); // it is looked for anew
     const BFVector3& GetTarget() const { return mTarget; }
+    void AddDetour(const BFVector3& point, BFSimRoom* room); // on this leg
+    bool IsDetour() const { return mIsDetour; }
+    bool HasDetour() const { return !mSubList.IsEmpty(); }
+    void NoteBlocked(const BFVector3& position); // by people; he gives up after a while
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
@@ -44,8 +48,11 @@ private:
 
     BFVector3 mTarget;
     BFSimRoom* mTargetRoom = nullptr;
-    bool mDirect = false;     // one leg of a way
-    bool mPassesLeaf = false; // round an open door
+    bool mDirect = false;   // one leg of a way
+    bool mIsDetour = false; // round an open door, or somebody who stands there
+    bool mGivesUp = false;
+    BFVector3 mBlockedAt;
+    float mBlockedSince = -1;
     bool mStarted = false, mPathPending = false, mPathFailed = false;
     float mFailTimer = 0;
     int mSavedPace = kOwnPace;      // the agent's, to be given back

@@ -94,29 +94,42 @@ bool StackPointBehavior::Place(HumanAI& agent)
         return false; // he would stand on the other side
     }
     mSubList.PushBack(MakeBehavior<SettingBehavior>(AISetting::kStance, kStanding));
-    if (const BFRef<LocationBehavior> way = LocationBehavior::To(FindStandPoint(agent), AgentBody::kSprint)) {
+    mStand = FindStandPoint(agent);
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(mStand, AgentBody::kSprint)) {
         mSubList.PushFront(way);
     }
     mStep = kWalking;
     return true;
 }
 
+// Also by who is only on his way there.
+bool StackPointBehavior::IsTaken(const HumanAI& agent, const BFVector3& point)
+{
+    constexpr float kApart = 1.1f;
+    return std::ranges::any_of(agent.mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
+        const auto* const other = mate->IsCurrentBehaviorType(kType)
+                                      ? static_cast<const StackPointBehavior*>(mate->mBehaviors.GetCurrent())
+                                      : nullptr;
+        const BFVector3& place = other && other->mStep == kWalking ? other->mStand : mate->mPosition;
+        return mate.Get() != &agent && mate->IsAlive() &&
+               BFVector3::DistanceSquared(place, point) < kApart * kApart;
+    });
+}
+
 // Beside the opening; farther away when somebody stands there.
 BFVector3 StackPointBehavior::FindStandPoint(const HumanAI& agent) const
 {
-    constexpr float kBack = 0.75f, kApart = 1.2f;
+    constexpr float kBack = 0.75f, kAside = 1.2f;
     BFVector3 stand = mPoint - mFaceDir * kBack;
     SimQueries::SnapToFloor(stand);
-    const bool isTaken = std::ranges::any_of(agent.mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
-        return mate.Get() != &agent && mate->IsAlive() &&
-               BFVector3::DistanceSquared(mate->mPosition, stand) < kApart * kApart;
-    });
-    if (!isTaken) {
-        return stand;
+    const BFVector3 way = (mPoint - stand).GetNormalized(), left = BFVector3{-way.y, way.x, 0} * kAside;
+    for (const BFVector3& place : {stand, stand + left, stand - left}) {
+        if (!IsTaken(agent, place) &&
+            BFSimScene::Get()->GetNavMesh().FindNodeContaining(place, kAnyRoom) != kNoNavNode) {
+            return place;
+        }
     }
-    const BFVector3 way = (mPoint - stand).GetNormalized();
-    const BFVector3 aside = stand + BFVector3{-way.y, way.x, 0} * kApart;
-    return BFSimScene::Get()->GetNavMesh().FindNodeContaining(aside, kAnyRoom) != kNoNavNode ? aside : mPoint;
+    return mPoint;
 }
 
 void StackPointBehavior::Report(HumanAI& agent)

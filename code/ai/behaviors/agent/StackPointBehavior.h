@@ -19,6 +19,7 @@ private:
 
     bool Place(HumanAI& agent); // false when there is nothing to do
     BFVector3 FindStandPoint(const HumanAI& agent) const;
+    static bool IsTaken(const HumanAI& agent, const BFVector3& point);
     void Report(HumanAI& agent);
     BehaviorOutcome Finish(HumanAI& agent) const;
 
@@ -26,6 +27,7 @@ private:
     BFVector3 mPoint;
     float mHeading;
     BFVector3 mHeadingDir, mFaceDir;
+    BFVector3 mStand; // beside the opening
     float mTimer = 0, mTurnTimer = 0;
     std::uint8_t mReserved = 0; // has a place in the record
     bool mStanceSet = false, mHandSignal = false;

@@ -178,7 +178,7 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
 
 bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
 {
-    constexpr float kInside = 0.2f, kNear = 3, kThere = 0.25f;
+    constexpr float kInside = 0.2f, kNear = 3, kThere = 0.25f, kBeside = 1.5f;
     if (!member.mBehaviors.IsEmpty()) {
         return false;
     }
@@ -197,7 +197,7 @@ bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
             return !link.Get() || link.Get()->mBehaviors.IsEmpty();
         });
     member.SetWayRank(areFrontMatesThere ? 0 : int(role) + 1);
-    if (distance <= kThere * kThere) {
+    if (distance <= kThere * kThere || (distance < kBeside * kBeside && member.IsTaken(mStackPoints[role]))) {
         return true;
     }
     member.SetPace(AgentBody::kWalk);
@@ -235,6 +235,7 @@ void ClearRoomBehavior::WaitForGoSignal(const FireTeamAI& team)
 
 void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
 {
+    constexpr float kThere = 0.5f, kBefore = 0.7f;
     OzeAIMgr& ai = *OzeAIMgr::Get();
     team.mProceedSignal = false;
     const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
@@ -249,7 +250,16 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
         GetMember(role)->mBehaviors.PushFront(
             MakeBehavior<DoorGrenadeBehavior>(mDoorId, mPortalName, mStackPoints[role], kind));
     }
-    GetMember(0)->mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
+    HumanAI& first = *GetMember(0);
+    first.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
+    if (mBreachMethod != OpenDoorBehavior::kCharge &&
+        BFVector3::DistanceSquared(first.mPosition, mStackPoints[0]) > kThere * kThere) {
+        const BFVector3 before = mPortalCentre + mNormal * kBefore; // somebody else stands beside the door
+        if (const BFRef<LocationBehavior> way =
+                LocationBehavior::To({before.x, before.y, first.mPosition.z})) {
+            first.mBehaviors.PushFront(way);
+        }
+    }
     for (std::size_t role = 1; role < kRoles && mBreachMethod == OpenDoorBehavior::kCharge; ++role) {
         if (HumanAI* const member = GetMember(role)) {
             member->SetGestureRequest(Gesture::kBrace);

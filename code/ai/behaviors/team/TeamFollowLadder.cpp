@@ -84,7 +84,7 @@ void TeamFollowLeaderBehavior::SendNextOver(FireTeamAI& team, const HumanAI& lea
             continue;
         }
         const CoverPlace place = CoverPlace::FindNearest(leader.mRoom, leader.mFeetPosition);
-        if (!place) {
+        if (!place || std::abs(place.mPoint->mPosition.z - leader.mPosition.z) >= kSameHeight) {
             return; // he follows by himself
         }
         auto cover = TakeCoverBehavior::At(*member, place);

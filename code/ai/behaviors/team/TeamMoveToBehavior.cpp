@@ -13,9 +13,11 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -40,9 +42,10 @@ void ShowMarker(const BFVector3* point)
     }
 }
 
-bool HasArrived(const HumanAI& member)
+bool HasArrived(const HumanAI& member) // who still walks would stop in a doorway
 {
     return member.IsCurrentBehaviorType(FollowBehavior::kType) &&
+           member.mBehaviors.GetCurrent()->mSubList.IsEmpty() &&
            static_cast<const FollowBehavior*>(member.mBehaviors.GetCurrent())->HasArrived();
 }
 
@@ -192,6 +195,7 @@ void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place
 
 void TeamMoveToBehavior::Walk(FireTeamAI& team)
 {
+    constexpr float kThere = 3, kGatheringTime = 6;
     for (const BFRef<HumanAI>& mate : GetMates(team)) {
         if (mate->IsCurrentBehaviorType(FollowBehavior::kType)) {
             mate->SetStance(kStanding);
@@ -203,8 +207,12 @@ void TeamMoveToBehavior::Walk(FireTeamAI& team)
         mZoneId = zone.id;
         mState = kZoneAhead;
     } else if (leader.mBehaviors.IsEmpty()) {
+        if (!AreWithin(leader.mPosition, mTargetLocation, kThere)) { // somebody stands in his way
+            PostToLocalSlot(kMsgVoiceCue, leader.mSimHumanId, kCueNegative);
+        }
         HoldMember(leader);
         leader.mLook.mRescanRequested = true;
+        mTimer = kGatheringTime;
         mState = kGathering;
     }
 }
@@ -219,14 +227,15 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
         return;
     }
     const bool areHere = std::ranges::all_of(mates, [&](const BFRef<HumanAI>& mate) {
-        return AreWithin(mate->mPosition, leader.mPosition, kClose) ||
-               (AreWithin(mate->mPosition, leader.mPosition, kTogether) &&
-                (IsHolding(*mate) || mate->IsSettledAtCoverPoint()));
+        return mate->mRoom == leader.mRoom && (AreWithin(mate->mPosition, leader.mPosition, kClose) ||
+                                               (AreWithin(mate->mPosition, leader.mPosition, kTogether) &&
+                                                (IsHolding(*mate) || mate->IsSettledAtCoverPoint())));
     });
-    if (!areHere) {
+    if (!areHere && mTimer > 0) { // else somebody can't get here
         for (const BFRef<HumanAI>& mate : mates) {
-            if (HasArrived(*mate) ||
-                (mate->mBehaviors.IsEmpty() && AreWithin(mate->mPosition, leader.mPosition, kFar))) {
+            if (mate->mRoom == leader.mRoom &&
+                (HasArrived(*mate) ||
+                 (mate->mBehaviors.IsEmpty() && AreWithin(mate->mPosition, leader.mPosition, kFar)))) {
                 HoldMember(*mate);
             } else if (mate->mBehaviors.IsEmpty()) {
                 mate->mBehaviors.PushFront(MakeBehavior<FollowBehavior>(&leader));
