@@ -3,14 +3,18 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
+#include "code/ai/paths/Openings.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimProjectile.h"
 #include "common/code/core/records/TestLog.h"
 
 #include <algorithm>
@@ -155,6 +159,28 @@ protected:
         mate.ResetBehaviors();
         return mate;
     }
+    static BFVector3 FollowGrenade() // to where it goes off
+    {
+        const SimProjectile* grenade = nullptr;
+        const auto find = [&grenade] {
+            for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+                const auto* const thrown = dynamic_cast<SimProjectile*>(object.Get());
+                grenade = thrown && thrown->IsInWorld() ? thrown : grenade;
+            }
+            return grenade;
+        };
+        BFVector3 place;
+        if (sMission->LiveUntil(find, 12)) {
+            sMission->LiveUntil(
+                [&] {
+                    place = grenade->IsInWorld() ? grenade->GetPosition() : place;
+                    return !grenade->IsInWorld();
+                },
+                5);
+            sMission->Live(1);
+        }
+        return place;
+    }
 
     static inline std::unique_ptr<TestMission> sMission;
 };
@@ -195,13 +221,31 @@ TEST_F(SquadMember, GetsRoundThePlayer)
 
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
 {
-    HumanAI& mate = TakeMate({4, 9.5f, 0});
+    HumanAI& mate = TakeMate({1.5f, 10.5f, 0});
     mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
     const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At({11, 3, 0}, 0);
     grenade->mSkipChecks = true;
     mate.mBehaviors.PushFront(grenade);
-    EXPECT_TRUE(
-        sMission->LiveUntil([&mate] { return !mate.HasBehaviorType(ThrowGrenadeBehavior::kType); }, 8));
+    EXPECT_LT(BFVector3::Distance(FollowGrenade(), {11, 3, 0}), 2.5f);
+    EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
+}
+
+TEST_F(SquadMember, ThrowsThroughADoorwayFromBesideIt)
+{
+    SimDoor& door = FindTheDoor();
+    if (!door.IsPassage()) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, door.GetObjectID(), GetMate(1).mSimHumanId,
+                               std::uint8_t(1));
+    }
+    for (const float side : {-1.15f, 1.15f}) {
+        const BFVector3 place = {13.6f, 9 + side, 0};
+        HumanAI& mate = TakeMate(place);
+        mate.mSimHuman->mInventory.Get(2)->Refill(*mate.mSimHuman);
+        mate.mBehaviors.PushFront(
+            MakeBehavior<DoorGrenadeBehavior>(door.GetObjectID(), FindOpeningOf(door)->mName, place));
+        EXPECT_GT(FollowGrenade().x, 16.5f) << "well inside the hall";
+        EXPECT_TRUE(mate.IsAlive());
+    }
 }
 
 TEST_F(SquadMember, StaysAHostageInASavedGame)

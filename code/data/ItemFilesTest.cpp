@@ -6,6 +6,7 @@
 #include "common/code/core/records/TestLog.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 namespace {
 
@@ -72,6 +73,22 @@ TEST(WeaponSetFile, PicksByChance)
     EXPECT_TRUE(set.PickRandomItem(WeaponSetFile::kPrimary, name, kind));
     EXPECT_EQ(name, "as9.gun");
     EXPECT_EQ(kind, 68);
+}
+
+TEST(WeaponSetFile, DrawsAnewForEachSoldier) // also for those who are armed in the same moment
+{
+    const TestFolder folder;
+    WeaponSetFile set;
+    ASSERT_TRUE(LoadText(set, R"(<WeaponSetFile><Item1><ThrownItem file="frag.prj" chance="50"/>
+                                 <ThrownItem file="flashbang.prj" chance="50"/></Item1></WeaponSetFile>)"));
+    std::set<std::string> drawn;
+    for (int i = 0; i < 50; ++i) {
+        BFString name;
+        std::uint16_t kind = 0;
+        EXPECT_TRUE(set.PickRandomItem(WeaponSetFile::kItem1, name, kind));
+        drawn.insert(name.GetText());
+    }
+    EXPECT_EQ(drawn.size(), 2u);
 }
 
 TEST(AttachmentTableFile, FindsLowerCaseNames)

@@ -44,7 +44,7 @@ void WeaponSetFile::ResetToDefaults()
 
 bool WeaponSetFile::PickRandomItem(Slot slot, BFString& fileName, std::uint16_t& kind) const
 {
-    const auto entry = FindByDraw(mSlots[slot], &Entry::mChance, BFRandom().GetIntInRange(1, 100));
+    const auto entry = FindByDraw(mSlots[slot], &Entry::mChance, BFRandom::GetShared().GetIntInRange(1, 100));
     if (entry == mSlots[slot].end()) {
         return false;
     }

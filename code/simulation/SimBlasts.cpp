@@ -6,6 +6,7 @@
 #include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimExplosive.h"
+#include "code/simulation/objects/SimGlass.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/core/BFBinaryStream.h"
@@ -60,6 +61,15 @@ std::optional<std::string_view> FindInParentheses(std::string_view text, std::si
     }
     place = end + 1;
     return text.substr(begin + 1, end - begin - 1);
+}
+
+// What it hangs on gives way at once, and a pane shields nobody. All else still stands when it reaches
+// people.
+int GetOrder(const OzeSimController& object, const OzeSimController* core)
+{
+    return &object == core || object.GetClassID() == SimGlass::kClassID ? 0
+           : object.GetClassID() == SimHuman::kClassID                  ? 1
+                                                                        : 2;
 }
 
 void AlertHumansToExplosion(const OzeSimController& instigator, const BFVector3& point)
@@ -187,6 +197,8 @@ void SimBlasts::PropagateExplosion(const BFVector3& point, BFSimRoom& room, std:
             }
         }
     }
+    std::ranges::stable_sort(
+        struck, {}, [&](const BFRef<OzeSimController>& object) { return GetOrder(*object, blast.core); });
     for (const BFRef<OzeSimController>& object : struck) {
         object->ApplyBlastDamage(blast.source, blast.cause, point, &room, cone, blast.type,
                                  object.Get() == blast.core);

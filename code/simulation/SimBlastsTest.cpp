@@ -1,5 +1,7 @@
 #include "code/data/ProjectileFile.h"
 #include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimGlass.h"
 #include "code/simulation/objects/TestThings.h"
 
 #include <gmock/gmock.h>
@@ -95,6 +97,24 @@ TEST_F(SimBlastsTest, AGrenadeKillsWhoIsBesideItButNotBehindAWall)
     OzeSimulationMgr::LaunchProjectile("frag.prj", {13, 7, 1}, {}, -1, *near->GetRoom());
     mThings.Live(4.2f);
     EXPECT_FALSE(behindWall->IsDead());
+}
+
+TEST_F(SimBlastsTest, ADoorShieldsWhoIsBehindItButAPaneWithAHoleDoesNot)
+{
+    TestThings::LoadItem<ProjectileFile>("frag.prj");
+    const ExplosionData frag = OzeDataMgr::Get()->FindDataFile<ProjectileFile>("frag.prj")->mExplosion;
+    const SimHuman* const behindDoor = MakeHuman({15.2f, 9, 0}, 0, BFGameObject::kNoSlot);
+    const SimHuman* const behindPane = MakeHuman({15.2f, 4.4f, 0}, 0, BFGameObject::kNoSlot);
+    const auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
+    auto* const pane = TestThings::Find<SimGlass>("yard_pane<glass>");
+    mThings.Live(0.1f);
+    Explode({13.2f, 9, 1}, frag);
+    EXPECT_TRUE(door->IsDead());
+    EXPECT_FALSE(behindDoor->IsDead());
+    pane->ApplyMinorHit({14, 4.4f, 2}, {1, 0, 0}, 1);
+    EXPECT_FALSE(behindPane->IsDead());
+    Explode({13.2f, 4.4f, 2}, frag);
+    EXPECT_TRUE(behindPane->IsDead());
 }
 
 } // namespace

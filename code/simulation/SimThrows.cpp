@@ -5,6 +5,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
@@ -147,6 +148,22 @@ void SimThrows::HandleFuseDoor(const BFGameMessage& message)
     const BFVector3 place = door->GetApproachPoint(door->GetReferencePointWorld(), orientation);
     const std::int32_t fuser = PlaceItem("lock_fuser.itm", place, orientation, -1, id, -1);
     PostMessageToTeamMask2(kPlayersTeam, kMsgTriggerPlacedObject, fuser, -1);
+}
+
+bool SimThrows::PredictThrowArc(const SimHuman& human, BFVector3* end)
+{
+    const auto* const item = dynamic_cast<ProjectileItem*>(human.mInventory.GetCurrentItem());
+    mArc.clear();
+    if (!item) {
+        return false;
+    }
+    const ThrowPath path(human, human.GetThrowPoint(), human.GetViewDirection() * item->GetThrowStrength(),
+                         item->GetProjectile().mDetonationDelay);
+    mArc = path.GetPoints();
+    if (end) {
+        *end = path.GetEnd();
+    }
+    return path.HasHit();
 }
 
 void SimThrows::SetFocusObject(const SimHuman& human)

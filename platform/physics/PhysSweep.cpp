@@ -106,6 +106,10 @@ void PhysWorld::SweepBody(PhysBody& body, float dt)
     if (const float closing = velocity.dot(normal); closing < 0) {
         const btRigidBody& other = *BodyImpl(*static_cast<PhysBody*>(sweep.mHit.object)).body;
         const float bounce = gCalculateCombinedRestitutionCallback(impl.body.get(), &other);
-        impl.body->setLinearVelocity(velocity - normal * closing * (1 + bounce));
+        const float friction = gCalculateCombinedFrictionCallback(impl.body.get(), &other);
+        const btVector3 along = velocity - normal * closing;
+        // Else it would glide as on ice: held off the surface like this, it never touches it.
+        const float lost = friction * -closing * (1 + bounce) / std::max(along.length(), 1e-6f);
+        impl.body->setLinearVelocity(along * std::max(0.0f, 1 - lost) - normal * closing * bounce);
     }
 }

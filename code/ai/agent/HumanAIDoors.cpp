@@ -26,6 +26,7 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         mInteractDoor = -1;
         return;
     }
+    Lean(0); // he may have cover here, and who leans does not walk
     const BFVector3 handle = door->GetPointWorld(0);
     if (door->IsAnimating()) { // out of its way
         if (mSimHuman->GetTouchedDoor() == door) {
@@ -48,9 +49,13 @@ void HumanAI::UseDoor(SimDoor* door, int method)
     } else if (distance < kTooClose * kTooClose &&
                !mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         MoveBackWhenFacing(handle);
-    } else if (OzeSimulationMgr::Get()->FindInteractionTarget(*mSimHuman) != door) {
+    } else if (OzeSimulationMgr::Get()->FindInteractionTarget(*mSimHuman) !=
+               door) { // he stands too far aside
+        BFQuaternion facing;
+        const BFVector3 leaf = door->GetApproachPointOnFloor(mPosition, facing);
+        const BFVector3 before = leaf - facing.Rotate(OzeGameConstants::kForward);
         SetPace(AgentBody::kWalk);
-        way.Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
+        (before - mPosition).Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
     } else if (method == OpenDoorBehavior::kRam) {
         PressTrigger();
         PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);

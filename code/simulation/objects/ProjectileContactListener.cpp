@@ -17,16 +17,32 @@ void ProjectileContactListener::Attach(PhysBody* body)
     Clear();
 }
 
+void ProjectileContactListener::Clear()
+{
+    mNotes = {};
+    mPane = -1;
+}
+
+void ProjectileContactListener::EndFrame(bool hasMoved)
+{
+    if (hasMoved && !mNotes.mIsInPane) {
+        mPane = -1;
+    }
+    mNotes = {};
+}
+
 bool ProjectileContactListener::PassesGlass(const PhysContact& contact, const SimGlass& pane)
 {
-    if (mNotes.mBrokenPane == pane.GetObjectID()) {
+    if (mPane == pane.GetObjectID()) {
+        mNotes.mIsInPane = true;
         return true;
     }
     const BFVector3 velocity = mBody->GetLinearVelocity();
-    if (!IsAuthority(kPlayersTeam) || !pane.BreaksAt(velocity.Length())) {
+    if (!IsAuthority(kPlayersTeam) || !pane.YieldsAt(velocity.Length())) {
         return false;
     }
-    mNotes.mBrokenPane = pane.GetObjectID();
+    mPane = mNotes.mBrokenPane = pane.GetObjectID();
+    mNotes.mIsInPane = true;
     mNotes.mPanePoint = contact.point;
     mNotes.mPaneDirection = velocity.GetNormalized();
     return true;

@@ -11,7 +11,8 @@ public:
         bool mHasHit = false;
         std::int32_t mHitObject = -1;
         std::uint32_t mMaterial = 0;   // of the surface
-        std::int32_t mBrokenPane = -1; // through which it goes on
+        bool mIsInPane = false;        // through which it goes on
+        std::int32_t mBrokenPane = -1; // the same, when it has just come to it
         BFVector3 mPanePoint, mPaneDirection;
     };
 
@@ -21,7 +22,8 @@ public:
     ProjectileContactListener& operator=(const ProjectileContactListener&) = delete;
 
     void Attach(PhysBody* body); // null: of none
-    void Clear() { mNotes = {}; }
+    void Clear();                // for its next flight
+    void EndFrame(bool hasMoved);
 
     Notes mNotes;
 
@@ -30,4 +32,5 @@ private:
     bool PassesGlass(const PhysContact& contact, const SimGlass& pane);
 
     BFRef<PhysBody> mBody;
+    std::int32_t mPane = -1; // slowed down by it, it would not pass again: kept until it has left it
 };

@@ -47,10 +47,10 @@ void SimGlass::ParseGlassData()
     }
 }
 
-bool SimGlass::BreaksAt(float speed) const
+bool SimGlass::YieldsAt(float speed) const
 {
     constexpr float kLeastSpeed = 10;
-    return !HasFlag(kDestroyed) && speed >= kLeastSpeed && mCategory != kIndestructible && mHitPoints <= 1;
+    return speed >= kLeastSpeed && (HasFlag(kDestroyed) || (mCategory != kIndestructible && mHitPoints <= 1));
 }
 
 float SimGlass::ApplyPenetration(int power, std::uint32_t material, float remaining) const
@@ -64,6 +64,7 @@ void SimGlass::OnDamage(const DamageInfo& damage)
         SimDynamic::OnDamage(damage);
     } else if (mIsShattering) {
         OzeEffectsMgr::Get()->HitGlass(GetObjectID(), GetBreak(damage));
+        LeaveIfGone(); // at once: it shields nobody from the blast that has blown out its rest
     }
 }
 
@@ -92,17 +93,16 @@ void SimGlass::OnTouched(const DamageInfo& damage)
                              GetBreak(damage));
     }
     mNode->SetHidden(true);
-    mIsShattering = effects.IsGlassStanding(GetObjectID());
-    if (!mIsShattering) {
-        Leave();
-    }
+    LeaveIfGone();
 }
 
-void SimGlass::Leave()
+void SimGlass::LeaveIfGone()
 {
-    mIsShattering = false;
-    RemoveStateBodies();
-    PostRemoval();
+    mIsShattering = OzeEffectsMgr::Get()->IsGlassStanding(GetObjectID());
+    if (!mIsShattering) {
+        RemoveStateBodies();
+        PostRemoval();
+    }
 }
 
 void SimGlass::Reset()
@@ -113,8 +113,8 @@ void SimGlass::Reset()
 
 void SimGlass::Update()
 {
-    if (mIsShattering && !OzeEffectsMgr::Get()->IsGlassStanding(GetObjectID())) {
-        Leave();
+    if (mIsShattering) {
+        LeaveIfGone();
     }
     SimDynamic::Update();
 }

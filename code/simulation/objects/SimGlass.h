@@ -12,7 +12,7 @@ public:
     // How it shatters, as its designer chose.
     const std::vector<std::int16_t>& GetGlassData() const { return mGlassData; }
 
-    bool BreaksAt(float speed) const; // of something that is thrown at it
+    bool YieldsAt(float speed) const; // to something that is thrown at it
 
     void Reset() override;
     void Update() override;
@@ -32,7 +32,7 @@ protected:
 private:
     void ParseGlassData();
     GlassEffects::Break GetBreak(const DamageInfo& damage) const;
-    void Leave(); // the last shard has fallen
+    void LeaveIfGone(); // the last shard has fallen
 
     std::vector<std::int16_t> mGlassData;
     bool mIsShattering = false;

@@ -274,7 +274,7 @@ void SimProjectile::Update()
     }
     CheckDetonation();
     UpdateBounceSound();
-    mListener.Clear();
+    mListener.EndFrame(!(mState.mPosition == mLastState.mPosition));
     if (!mHasDetonated) {
         return;
     }

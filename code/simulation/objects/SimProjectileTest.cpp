@@ -43,6 +43,16 @@ TEST_F(SimProjectileTest, FliesOnThroughAPane)
     mThings.Live(0.3f);
     EXPECT_TRUE(pane->IsDead());
     EXPECT_LT(fast->GetPosition().z, 0.5f);
+    const BFRef<SimProjectile> next = Throw("frag.prj", {5.1f, 9, 3}, {0, 0, -12});
+    mThings.Live(0.5f);
+    EXPECT_LT(next->GetPosition().z, 0.5f) << "there is a hole";
+}
+
+TEST_F(SimProjectileTest, StaysWhereItIsThrownOnTheGround)
+{
+    const BFRef<SimProjectile> grenade = Throw("frag.prj", {2, 10, 1.7f}, {10, 0, 0});
+    mThings.Live(3.5f);
+    EXPECT_NEAR(grenade->GetPosition().x, 11, 1.5f) << "it does not glide on to the wall";
 }
 
 TEST_F(SimProjectileTest, OtherMachinesFollowItsState)

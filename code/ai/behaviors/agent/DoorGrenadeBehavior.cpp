@@ -5,17 +5,22 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/paths/Openings.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 void DoorGrenadeBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mStep, mTimer, mDoorId, mPortalName, mDoorPoint, mStandPoint, mDirection);
+    if (stream.IsReading() && mStep == kSwinging) {
+        mStep = kWaiting; // he takes aim again
+    }
 }
 
 bool DoorGrenadeBehavior::IsDoorway() const
@@ -26,43 +31,54 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kBeside = 0.1f, kUp = 0.25f, kRecovery = 0.5f;
+    constexpr float kBeside = 0.1f, kPatience = 6, kLongestSwing = 2;
     const SimDoor* const door = FindDoor(mDoorId);
-    if (mPortalName.IsEmpty() || (door && door->HasFlag(SimDoor::kLocked))) {
+    const BFSimPortal* const portal =
+        mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
+    if (!portal || (door && door->HasFlag(SimDoor::kLocked))) {
         return true;
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
+    mDoorPoint = portal->mCentre;
+    const BFVector3 way =
+        portal->mNormal.Dot(mDoorPoint - mStandPoint) < 0 ? -portal->mNormal : portal->mNormal;
     if (mStep == kStart) {
-        Prepare(agent);
+        mDirection = way;
+        agent.mInventory->mItemKind = mThrowStyle;
     }
     agent.SetLookDirection(mDirection, AgentLook::kAim);
     agent.mLook.mMoveDirection = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized();
-    const bool isFacing = agent.IsFacingLookDirection();
-    if (mStep >= kWaiting && mStep < kRecovering) {
-        agent.Lean(mLeanLeft ? -1 : 1);
+    if (mStep >= kWaiting && mStep < kRecovering && !mStepsOut) {
+        LeanOut(agent, way);
     }
     switch (mStep) {
     case kStart:
-        mStep = isFacing ? kStepping : kStart;
+        mStep = agent.IsFacingLookDirection() ? kStepping : kStart;
+        mTimer = kPatience;
         break;
     case kStepping: {
         const float aside = std::abs((mStandPoint - agent.mPosition).XY().Cross(mDirection.XY()));
         agent.SetPace(AgentBody::kWalk);
-        if (isFacing && (aside <= kBeside || !agent.MoveToward(mStandPoint))) {
-            mDirection.z = kUp;
-            mDirection.Normalize();
+        if (aside <= kBeside || !agent.MoveToward(mStandPoint) || mTimer < 0) {
             mStep = kWaiting;
         }
         break;
     }
     case kWaiting:
         agent.mInventory->mItemKind = mThrowStyle;
-        if (IsDoorway() && agent.mInventory->mItemReady && !agent.IsBusyWithWeapon()) {
-            Throw(agent);
+        if (!IsDoorway() || !agent.mInventory->mItemReady || agent.IsBusyWithWeapon()) {
+            mTimer = kPatience;
+        } else if (TakeAim(agent, way)) {
+            Announce(agent);
+            mStep = kSwinging;
+            mTimer = kLongestSwing;
+        } else if (mTimer < 0) { // it would come back
+            PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
+            mStep = kRecovering;
         }
         break;
-    case kAiming:
-        if (mTimer < 0 && isFacing) {
+    case kSwinging:
+        if (mTimer < 0 || mAim.IsSwung(agent)) {
             mStep = kThrowing;
             mTimer = 0.25f;
         } else {
@@ -72,10 +88,11 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
             mStep = kRecovering;
-            mTimer = kRecovery;
+            mTimer = ThrowAim::GetFuse(agent); // nobody goes in before
         }
         break;
     default:
+        agent.MoveToward(mStandPoint);
         agent.mInventory->mWeaponPreference = agent.GetCombatWeaponPreference();
         agent.SetStance(kStanding);
         return mTimer < 0;
@@ -83,31 +100,55 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
     return false;
 }
 
-// Into the room, and a little aside, as he stands beside the doorway.
-void DoorGrenadeBehavior::Prepare(HumanAI& agent)
+// Half turned to the doorway, so that his hand comes past the edge of the wall.
+void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
 {
-    constexpr float kAside = 0.1f;
-    const BFSimPortal* const portal = BFSimScene::Get()->FindPortalByName(mPortalName);
-    if (!portal) {
-        mPortalName = {};
-        return;
-    }
-    mDoorPoint = portal->mCentre;
-    const BFVector3 way = {mDoorPoint.x - agent.mPosition.x, mDoorPoint.y - agent.mPosition.y, 0};
-    BFVector3 direction = portal->mNormal.Dot(way) < 0 ? -portal->mNormal : portal->mNormal;
-    agent.mInventory->mItemKind = mThrowStyle;
-    mLeanLeft = direction.Cross(way).z > 0;
-    const BFVector3 side = BFVector3{-direction.y, direction.x, 0} * kAside;
-    mDirection = (mLeanLeft ? direction + side : direction - side).GetNormalized();
+    constexpr float kTurned = 1.2f;
+    const bool isDoorLeft = way.Cross(mDoorPoint - mStandPoint).z > 0;
+    const BFVector3 left = OzeGameConstants::kUp.Cross(way);
+    agent.mLook.mMoveDirection = (way + left * (isDoorLeft ? kTurned : -kTurned)).GetNormalized();
+    agent.Lean(isDoorLeft ? -1 : 1);
 }
 
-void DoorGrenadeBehavior::Throw(HumanAI& agent)
+// As far from the team as the room is deep.
+BFVector3 DoorGrenadeBehavior::FindTarget(const BFVector3& way) const
+{
+    constexpr float kDeepest = 8, kFromWall = 1;
+    BFRayCastResult wall;
+    const bool isShort =
+        BFSimScene::Get()->CastRay({mDoorPoint, way}, wall, kDeepest, nullptr, kThrowWallRay);
+    BFVector3 target = mDoorPoint + way * ((isShort ? wall.mDistance : kDeepest) - kFromWall);
+    SimQueries::SnapToFloor(target);
+    return target;
+}
+
+// He comes out only if he can't throw from beside the doorway.
+bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
+{
+    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f;
+    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
+    const SimDoor* const door = FindDoor(mDoorId);
+    const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
+    const BFVector3 target = FindTarget(way);
+    if (agent.FindFriendInLineOfFire(target, kFriendRadius) || (door && door->IsAnimating()) ||
+        isLeaning == mStepsOut) {
+        return false; // who has opened makes room
+    }
+    if (!mAim.Find(agent, target, tolerance)) {
+        mStepsOut = true;
+        agent.SetPace(AgentBody::kWalk);
+        agent.MoveToward(mDoorPoint - way * kBefore);
+        return false;
+    }
+    mDirection = mAim.mDirection;
+    agent.SetLookDirection(mDirection, AgentLook::kAim);
+    return agent.IsFacingLookDirection();
+}
+
+void DoorGrenadeBehavior::Announce(const HumanAI& agent)
 {
     agent.mFireTeam->NoteGrenadeThrown();
-    mDirection = agent.AimDirectionWithDrop(mDoorPoint);
     if (agent.IsCorvale()) {
         PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueFireInTheHole);
     }
-    mStep = kAiming;
-    mTimer = 0.3f;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/ai/behaviors/Behavior.h"
+#include "code/ai/behaviors/agent/ThrowAim.h"
 #include "common/code/core/BFString.h"
 #include "common/code/core/BFVector3.h"
 
@@ -17,17 +18,20 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
 private:
-    enum Step : std::int32_t { kStart, kStepping, kWaiting, kAiming, kThrowing, kRecovering };
+    enum Step : std::int32_t { kStart, kStepping, kWaiting, kSwinging, kThrowing, kRecovering };
 
-    void Prepare(HumanAI& agent);
     bool IsDoorway() const; // open
-    void Throw(HumanAI& agent);
+    void LeanOut(HumanAI& agent, const BFVector3& way) const;
+    BFVector3 FindTarget(const BFVector3& way) const;
+    bool TakeAim(HumanAI& agent, const BFVector3& way); // true once he looks there
+    static void Announce(const HumanAI& agent);
 
     std::int32_t mStep = kStart;
     BFVector3 mDoorPoint, mStandPoint, mDirection{1, 0, 0};
-    bool mLeanLeft = false;
     std::int32_t mThrowStyle; // as HumanAIInventory::ItemKind
     std::int32_t mDoorId;
     float mTimer = 0;
     BFString mPortalName;
+    ThrowAim mAim;
+    bool mStepsOut = false; // the open leaf is in his way, or the edge of the wall
 };

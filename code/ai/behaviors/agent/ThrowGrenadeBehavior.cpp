@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr float kHoldTime = 1, kRecoveryTime = 0.5f;
+constexpr float kLongestHold = 2, kRecoveryTime = 0.5f;
 constexpr float kNextDecision = 8; // after a throw that came to nothing
 
 } // namespace
@@ -33,6 +34,9 @@ BFRef<ThrowGrenadeBehavior> ThrowGrenadeBehavior::At(const BFVector3& target, in
 void ThrowGrenadeBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mStep, mTarget, mTimer, mLauncher, mNoFacing, mLean, mGrenadeType, mHumanId, mSkipChecks);
+    if (stream.IsReading() && mStep == kHolding) {
+        mStep = kAiming; // he takes aim again
+    }
 }
 
 BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
@@ -45,10 +49,15 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
     if (mStep < kRecovering) {
-        agent.SetLookDirection(agent.AimDirectionWithDrop(mTarget), AgentLook::kTask);
+        agent.SetLookDirection(mAim.mDirection.IsZero() ? agent.AimDirectionWithDrop(mTarget)
+                                                        : mAim.mDirection,
+                               AgentLook::kTask);
         agent.mLook.mMoveDirection =
             BFVector3{mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0}.GetNormalized();
         agent.Lean(mLean);
+    }
+    if (agent.IsCorvale()) { // over his cover, and then down behind it
+        agent.SetStance(mStep < kRecovering ? kStanding : kCrouched);
     }
     switch (mStep) {
     case kWaiting: // until he has come to his cover: before that it is not his turn
@@ -57,7 +66,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
     case kAiming:
         return Aim(agent) ? BehaviorOutcome(false) : Finish(agent);
     case kHolding:
-        if (mTimer < 0) {
+        if (mTimer < 0 || mAim.IsSwung(agent)) {
             mStep = kThrowing;
             mTimer = 0.25f;
         } else {
@@ -67,7 +76,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
             mStep = kRecovering;
-            mTimer = kRecoveryTime;
+            mTimer = agent.IsCorvale() ? ThrowAim::GetFuse(agent) : kRecoveryTime; // the squad stays in cover
         }
         return false;
     default:
@@ -94,8 +103,24 @@ bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 
 bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
 {
+    constexpr float kPatience = 5, kTolerance = 2;
     const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
-    if (!isReady || mTimer >= 0 || !(mNoFacing || agent.IsFacingLookDirection())) {
+    if (mTimer < -kPatience) {
+        if (agent.IsCorvale()) {
+            PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
+        }
+        return false;
+    }
+    if (!isReady || mTimer >= 0) {
+        return true;
+    }
+    if (!agent.IsCorvale()) { // guards throw with all their might
+        mAim = {agent.AimDirectionWithDrop(mTarget), OzeGameConstants::kMaxThrowSpeed};
+    } else if (!mAim.Find(agent, mTarget, kTolerance)) {
+        return true;
+    }
+    agent.SetLookDirection(mAim.mDirection, AgentLook::kTask);
+    if (!mNoFacing && !agent.IsFacingLookDirection()) {
         return true;
     }
     if (!mSkipChecks && !CheckThrow(agent)) {
@@ -114,7 +139,7 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
         PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueFireInTheHole);
     }
     mStep = kHolding;
-    mTimer = kHoldTime;
+    mTimer = kLongestHold;
     return true;
 }
 
@@ -135,9 +160,18 @@ bool ThrowGrenadeBehavior::CanThrowAt(const BFVector3& target, BFSimRoom* room, 
             hit.mDistance >= kFarEnough);
 }
 
+// Whether it comes down near enough to the target and far enough from himself.
 bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
 {
-    return agent.mInventory->HasSmoke() || CanThrowAt(mTarget, mTargetRoom, agent, mLean);
+    constexpr float kNear = 8;
+    if (mLauncher) {
+        return CanThrowAt(mTarget, mTargetRoom, agent, mLean);
+    }
+    const ThrowPath path(*agent.mSimHuman, agent.mSimHuman->GetThrowPoint(), mAim.mDirection * mAim.mSpeed,
+                         ThrowAim::GetFuse(agent));
+    return agent.mInventory->HasSmoke() || !path.HasHit() ||
+           (BFVector3::Distance(path.GetEnd(), agent.mPosition) >= kNear &&
+            BFVector3::Distance(path.GetEnd(), mTarget) < kNear);
 }
 
 BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const
@@ -145,6 +179,9 @@ BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const
     agent.mInteraction.mIsThrowing = false;
     if (agent.Is(ActorSide::Terrorist)) {
         agent.SetAlertness(Alertness::kWary);
+    }
+    if (agent.IsCorvale()) {
+        agent.SetStance(kStanding);
     }
     return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/ai/behaviors/Behavior.h"
+#include "code/ai/behaviors/agent/ThrowAim.h"
 #include "common/code/core/BFVector3.h"
 
 class BFSimRoom;
@@ -37,4 +38,5 @@ private:
     float mTimer = 0;
     bool mLauncher = false;
     std::int32_t mHumanId = -1;
+    ThrowAim mAim;
 };

@@ -3,16 +3,20 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
 
 void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
 {
@@ -34,7 +38,8 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
     if (mStep == kWalking && thrower && thrower->IsAlive()) {
         const bool isNear =
             player && BFVector3::DistanceSquared(thrower->mPosition, player->mPosition) < kNear * kNear;
-        if (isNear && CanSeeTarget(*thrower, thrower->GetLookFromPosition(0))) {
+        const bool isSafe = BFVector3::Distance(thrower->mPosition, mTarget) >= GetSafeDistance(*thrower);
+        if (isNear && isSafe && CanSeeTarget(*thrower, thrower->GetLookFromPosition(0))) {
             if (thrower->IsCurrentBehaviorType(LocationBehavior::kType)) {
                 thrower->mBehaviors.RemoveFront();
             }
@@ -61,6 +66,20 @@ bool GrenadeOrderBehavior::CanSeeTarget(const HumanAI& thrower, const BFVector3&
     return way.Length() <= kBefore ||
            !BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
                                        thrower.mSimHuman, kLetsThrownThingsThrough);
+}
+
+// What only blinds or smokes may go off near him.
+float GrenadeOrderBehavior::GetSafeDistance(const HumanAI& thrower) const
+{
+    using Kind = HumanAIInventory::ItemKind;
+    float distance = 8;
+    for (const std::size_t slot : {2, 3}) {
+        const auto* const item = dynamic_cast<const ProjectileItem*>(thrower.mSimHuman->mInventory.Get(slot));
+        distance = std::max(distance, item ? item->GetProjectile().mExplosion.mMaxRange : 0);
+    }
+    const bool isHarmless =
+        mGrenadeType == Kind::kFlash || mGrenadeType == Kind::kStun || mGrenadeType == Kind::kSmoke;
+    return isHarmless ? 0 : distance;
 }
 
 bool GrenadeOrderBehavior::Give(FireTeamAI& team)
@@ -119,6 +138,7 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
 CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const
 {
     constexpr float kRadius = 10;
+    const float safe = GetSafeDistance(thrower);
     BFCoverList found;
     if (!thrower.mRoom) {
         return {};
@@ -136,7 +156,8 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
             const BFVector3 release = SimHuman::GetEyeOffsetPoint(facing, point.mPosition, side);
             const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
                                                BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
-            if (isNearer && CanSeeTarget(thrower, release)) {
+            if (isNearer && BFVector3::Distance(point.mPosition, mTarget) >= safe &&
+                CanSeeTarget(thrower, release)) {
                 best = {thrower.mRoom, &point};
                 lean = side;
                 break;
@@ -155,6 +176,7 @@ bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& p
         spot = player.mPosition + BFVector3{way.y, -way.x, 0} * (side * kAside);
         std::int32_t node = kNoNavNode;
         if (player.mRoom && SimQueries::SnapToFloor(spot) &&
+            BFVector3::Distance(spot, mTarget) >= GetSafeDistance(thrower) &&
             !NavMesh::IsStraightPathBlocked(player.mPosition, spot, node, player.mRoom->GetID()) &&
             CanSeeTarget(thrower, spot + OzeGameConstants::kUp * kEyes)) {
             return true;

@@ -21,6 +21,7 @@ private:
     bool Give(FireTeamAI& team); // false when nobody can
     CoverPlace FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const;
     bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const;
+    float GetSafeDistance(const HumanAI& thrower) const; // from the target
     bool CanSeeTarget(const HumanAI& thrower, const BFVector3& from) const;
 
     std::int32_t mStep = kStart;

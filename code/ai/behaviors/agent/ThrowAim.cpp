@@ -1,0 +1,37 @@
+#include "code/ai/behaviors/agent/ThrowAim.h"
+
+#include "code/ai/agent/HumanAI.h"
+#include "code/simulation/ThrowPath.h"
+#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ProjectileItem.h"
+
+bool ThrowAim::Find(const HumanAI& agent, const BFVector3& target, float tolerance)
+{
+    constexpr float kSame = 0.15f;
+    const BFVector3 hand = agent.mSimHuman->GetThrowPoint();
+    if (mSpeed > 0 && BFVector3::Distance(hand, mHand) < kSame) {
+        return true; // else he would never have turned to where he looks
+    }
+    const std::optional<BFVector3> velocity = ThrowPath::FindVelocity(*agent.mSimHuman, target, tolerance);
+    mSpeed = velocity ? velocity->Length() : 0;
+    mDirection = velocity ? velocity->GetNormalized() : mDirection;
+    mHand = hand;
+    return velocity.has_value();
+}
+
+bool ThrowAim::IsSwung(const HumanAI& agent) const
+{
+    const ProjectileItem* const item = GetItem(agent);
+    return item && item->IsInUse() && item->GetThrowStrength() >= mSpeed;
+}
+
+const ProjectileItem* ThrowAim::GetItem(const HumanAI& agent)
+{
+    return dynamic_cast<const ProjectileItem*>(agent.mSimHuman->mInventory.GetCurrentItem());
+}
+
+float ThrowAim::GetFuse(const HumanAI& agent)
+{
+    const ProjectileItem* const item = GetItem(agent);
+    return item ? item->GetProjectile().mDetonationDelay : 0;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+class HumanAI;
+class ProjectileItem;
+
+// How an agent throws something so that it comes down at a place: where he looks, and how long he swings.
+struct ThrowAim {
+    // False: there is no free way from his hand.
+    bool Find(const HumanAI& agent, const BFVector3& target, float tolerance);
+    bool IsSwung(const HumanAI& agent) const;
+    static const ProjectileItem* GetItem(const HumanAI& agent); // null when it is nothing to throw
+    static float GetFuse(const HumanAI& agent);                 // the time until it goes off
+
+    BFVector3 mDirection;
+    float mSpeed = 0;
+    BFVector3 mHand{}; // from which it was found
+};

@@ -1,0 +1,149 @@
+#include "code/simulation/ThrowPath.h"
+
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/human/SimHuman.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+struct Flight {
+    BFVector3 point, velocity;
+
+    void Advance(float dt)
+    {
+        const float fall = OzeGameConstants::kGravity * dt, drag = 1 - dt * OzeGameConstants::kAirDrag;
+        point += velocity * dt;
+        point.z += fall * dt / 2;
+        velocity.z += fall;
+        velocity *= drag;
+    }
+};
+
+constexpr float kStep = 0.1f;
+
+// A step that ends lower than it began may have led over something: its highest point, or where it began.
+BFVector3 FindApex(Flight flight)
+{
+    constexpr int kMostParts = 4;
+    constexpr float kPart = 0.02f;
+    BFVector3 apex = flight.point;
+    for (int i = 0; i < kMostParts; ++i) {
+        flight.Advance(kPart);
+        if (flight.point.z <= apex.z) {
+            break;
+        }
+        apex = flight.point;
+    }
+    return apex;
+}
+
+// Moves the end of the way back to what is met.
+bool FindHit(const BFVector3& from, BFVector3& to, const SimHuman& thrower, float& fraction)
+{
+    constexpr float kRadius = 0.15f;
+    BFSphereCastResult hit;
+    if (!BFSimScene::Get()->SphereCast(from, to, kRadius, hit, &thrower, kThrowRay, 0)) {
+        return false;
+    }
+    to = ClosestPointOnSegment({from, to}, hit.mPoint);
+    fraction = hit.mFraction;
+    return true;
+}
+
+struct Throw {           // over level ground
+    BFVector2 direction; // forwards and upwards
+    float height;        // of the hand
+    float speed = OzeGameConstants::kMinThrowSpeed;
+    float landing = 0, rest = 0; // how far that is
+
+    // Along the ground it slides on, as measured with grenades.
+    void Foresee()
+    {
+        constexpr float kFriction = 0.5f, kBraking = 14;
+        const float ahead = speed * direction.x, up = speed * direction.y;
+        const float down = std::sqrt(std::max(up * up - 2 * OzeGameConstants::kGravity * height, 0.0f));
+        const float slide = std::max(ahead - kFriction * down, 0.0f);
+        landing = ahead * (up + down) / -OzeGameConstants::kGravity;
+        rest = landing + slide * slide / kBraking;
+    }
+    void Reach(float distance)
+    {
+        constexpr float kMore = 0.25f;
+        for (Foresee(); rest < distance && speed < OzeGameConstants::kMaxThrowSpeed; Foresee()) {
+            speed += kMore;
+        }
+    }
+};
+
+} // namespace
+
+ThrowPath::ThrowPath(const SimHuman& thrower, const BFVector3& start, const BFVector3& velocity, float time)
+{
+    constexpr std::size_t kMostPoints = 48;
+    Flight flight = {start, velocity};
+    mPoints.push_back({start.x, start.y, start.z, 0});
+    for (float passed = 0; passed <= time && mPoints.size() < kMostPoints && !mHasHit; passed += kStep) {
+        const BFVector3 from = flight.point;
+        BFVector3 apex = FindApex(flight);
+        flight.Advance(kStep);
+        BFVector3 to = flight.point;
+        float length = BFVector3::Distance(from, to);
+        if (to.z < from.z && apex.z > from.z && FindHit(from, apex, thrower, length)) {
+            mHasHit = true;
+            to = apex;
+        } else {
+            mHasHit = FindHit(from, to, thrower, length);
+        }
+        mPoints.push_back({to.x, to.y, to.z, length});
+    }
+}
+
+std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const BFVector3& target,
+                                                 float tolerance)
+{
+    constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // of the pitch
+    constexpr float kVeryNear = 1, kLongest = 3, kAboveGround = 0.2f;
+    const BFVector3 hand = thrower.GetThrowPoint(), way = {target.x - hand.x, target.y - hand.y, 0};
+    const BFVector3 level = way.GetNormalized();
+    std::optional<BFVector3> best;
+    float miss = tolerance;
+    for (float pitch = kHighest; pitch >= kLowest && miss > kVeryNear; pitch -= kTurn) {
+        Throw attempt = {{std::cos(pitch * kDegree), std::sin(pitch * kDegree)}, hand.z - target.z};
+        attempt.Reach(way.Length());
+        float off = std::abs(attempt.rest - way.Length());
+        if (off >= tolerance) {
+            continue;
+        }
+        const BFVector3 velocity =
+            (level * attempt.direction.x + OzeGameConstants::kUp * attempt.direction.y) * attempt.speed;
+        const ThrowPath path(thrower, hand, velocity, kLongest);
+        BFVector3 rest = path.GetEnd();
+        if (rest.z < target.z + kAboveGround * 2) { // else it falls down where it has hit a wall
+            const BFVector3 landing = {rest.x, rest.y, target.z + kAboveGround};
+            float part = 0;
+            rest = landing + level * (attempt.rest - attempt.landing);
+            FindHit(landing, rest, thrower, part);
+        }
+        off = std::hypot(rest.x - target.x, rest.y - target.y);
+        if (off < miss && !path.MeetsSomebody(thrower, target)) {
+            miss = off;
+            best = velocity;
+        }
+    }
+    return best && SimQueries::HasLineOfSight(thrower, hand) ? best : std::nullopt;
+}
+
+bool ThrowPath::MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const
+{
+    constexpr float kRadius = 0.3f, kNear = 2; // who stands at the target may be meant
+    BFSphereCastResult hit;
+    return std::ranges::adjacent_find(mPoints, [&](const BFVector4& from, const BFVector4& to) {
+               return BFVector3::DistanceSquared(to.XYZ(), target) > kNear * kNear &&
+                      BFSimScene::Get()->SphereCast(from.XYZ(), to.XYZ(), kRadius, hit, &thrower, kAlive,
+                                                    kAlive);
+           }) != mPoints.end();
+}
