@@ -187,9 +187,12 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     PostFrontEndState();
     const std::uint16_t next = screen.value_or(BFRootContainer::kMainMenu);
     if (changesScreens) {
-        constexpr std::uint16_t kHome = BFRootContainer::kMainMenu; // where the others lead back to
+        constexpr std::uint16_t kHome = BFRootContainer::kMainMenu,
+                                kMatches = BFRootContainer::kMultiplayerMenu;
+        const bool isOfMatches = next == BFRootContainer::kLanMenu || next == BFRootContainer::kOnlineMenu;
+        BFRootContainer::Get()->SetLink(kMatches, kHome); // the game may have begun in a match
         next == kHome ? DispatchMessageToLocal(kMsgShowScreen, next)
-                      : DispatchMessageToLocal(kMsgShowScreen, next, true, kHome);
+                      : DispatchMessageToLocal(kMsgShowScreen, next, true, isOfMatches ? kMatches : kHome);
     } else if (isMoviePlaying) {
         movies->SetNextScreen(next);
     }

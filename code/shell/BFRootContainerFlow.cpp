@@ -61,7 +61,7 @@ const BFHandlerRow<Root> Root::kRows[] = {
     {kMsgUiKey, &Root::HandleKey},
     {kMsgUiKeyRouting, &Root::HandleKey},
     {kMsgUiActivate, &Root::HandleActivate},
-    {kMsgUiBack, &Root::HandleForTopScreen},
+    {kMsgUiBack, &Root::HandleBack},
     {kMsgShowScreen, &Root::HandleScreenMessage},
     {kMsgUiCommand, &Root::HandleScreenMessage},
     {kMsgUiScreenActivated, &Root::HandleScreenMessage},
@@ -98,11 +98,9 @@ BFContainer* Root::FindScreen(std::uint32_t index)
     return child ? child->AsContainer() : nullptr;
 }
 
-void Root::HandleForTopScreen(const BFGameMessage& message)
+bool Root::HandleForTopScreen(const BFGameMessage& message)
 {
-    if (!GetOpenScreens().empty()) {
-        BFRef(GetOpenScreens().back())->HandleMessage(message);
-    }
+    return !GetOpenScreens().empty() && BFRef(GetOpenScreens().back())->HandleMessage(message);
 }
 
 void Root::HandleGameState(const BFGameMessage& message)

@@ -95,6 +95,7 @@ public:
         kChatPanel,
         kCharacterEditPanel,
         kCustomCharacterPanel,
+        kMissionBrowser,
 
         kConsole = 77,
         kLetterbox = 79,
@@ -209,7 +210,8 @@ private:
     void HandleScreenMessage(const BFGameMessage& message) { HandleMessage(message); }
     void HandleCloseAll(const BFGameMessage&) { CloseAll(); }
     void HandleQuickLoad(const BFGameMessage&) { RestartAnimations(); }
-    void HandleForTopScreen(const BFGameMessage& message);
+    bool HandleForTopScreen(const BFGameMessage& message);
+    void HandleBack(const BFGameMessage& message) { HandleForTopScreen(message); }
     void HandleMenuKey(const BFGameMessage& message);
     void HandleToggleConsole(const BFGameMessage& message);
     void HandleSaveResult(const BFGameMessage& message);
