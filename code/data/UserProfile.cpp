@@ -106,6 +106,7 @@ bool UserProfile::Load(const BFString& path)
     for (const BFXMLTag& child : document.GetRoot()->Children()) {
         if (child.GetName() == "General") {
             kGeneral.ParseXML(*this, child);
+            mDifficultyLevel = std::clamp<std::uint8_t>(mDifficultyLevel, kNormal, kChallenge);
         } else if (child.GetName() == "MissionData") {
             ParseMissions(child);
         } else if (child.GetName() == "Accounts") {
@@ -153,6 +154,7 @@ void UserProfile::ParseMissions(const BFXMLTag& tag)
 void UserProfile::ParseAccounts(const BFXMLTag& tag)
 {
     kAccounts.ParseXML(*this, tag);
+    mCurrentAccount = mCurrentAccount < kAccountCount ? mCurrentAccount : std::uint8_t(0);
     auto next = mAccounts.begin();
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Account" && next != mAccounts.end()) {

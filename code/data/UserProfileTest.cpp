@@ -124,6 +124,13 @@ TEST_F(UserProfileTest, AnotherMachineLosesNoPassword)
     EXPECT_THAT(TestFolder::Read("brimwall.pro"), Not(HasSubstr("new")));
 }
 
+TEST_F(UserProfileTest, NumbersOutOfRangeAreCorrected)
+{
+    ASSERT_TRUE(Load(R"(<UserProfile><General difficultyLevel="9"/><Accounts current="20"/></UserProfile>)"));
+    EXPECT_EQ(std::pair(mProfile.mDifficultyLevel, mProfile.mCurrentAccount),
+              std::pair(std::uint8_t(UserProfile::kChallenge), std::uint8_t(0)));
+}
+
 TEST_F(UserProfileTest, MissionsCountByTheirOrder)
 {
     std::string missions;

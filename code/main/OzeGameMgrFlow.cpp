@@ -187,9 +187,11 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     PostFrontEndState();
     const std::uint16_t next = screen.value_or(ShellRoot::kMainMenu);
     if (changesScreens) {
-        constexpr std::uint16_t kHome = ShellRoot::kMainMenu; // where the others lead back to
+        constexpr std::uint16_t kHome = ShellRoot::kMainMenu, kMatches = ShellRoot::kMultiplayerMenu;
+        const bool isOfMatches = next == ShellRoot::kLanMenu || next == ShellRoot::kOnlineMenu;
+        ShellRoot::Get()->SetLink(kMatches, kHome); // the game may have begun in a match
         next == kHome ? DispatchMessageToLocal(kMsgShowScreen, next)
-                      : DispatchMessageToLocal(kMsgShowScreen, next, true, kHome);
+                      : DispatchMessageToLocal(kMsgShowScreen, next, true, isOfMatches ? kMatches : kHome);
     } else if (isMoviePlaying) {
         movies->SetNextScreen(next);
     }

@@ -75,7 +75,9 @@ int OzeInputMgr::Initialize(SDL_Window* window)
     InstallContext(kInputMenu);
     BFInputDeviceMgr::Instance().Initialize(window);
     const BFDisplayMgr& display = *BFDisplayMgr::Get();
-    mCursors.fill({display.GetWidth() / 2, display.GetHeight() / 2});
+    for (std::size_t player = 0; player < mCursors.size(); ++player) {
+        SetCursor(player, display.GetWidth() / 2, display.GetHeight() / 2);
+    }
     return 0;
 }
 
@@ -229,6 +231,19 @@ void OzeInputMgr::InstallContext(std::int8_t context)
 void OzeInputMgr::SetCursor(std::size_t player, int x, int y)
 {
     mCursors.at(player) = {x, y};
+    if (player == 0) {
+        const BFDisplayMgr& display = *BFDisplayMgr::Get();
+        BFInputDeviceMgr::Instance().SetCursorPosition((float(x) + 0.5f) / float(display.GetWidth()),
+                                                       (float(y) + 0.5f) / float(display.GetHeight()));
+    }
+}
+
+OzeInputMgr::Cursor OzeInputMgr::FindPointer() const
+{
+    const BFDisplayMgr& display = *BFDisplayMgr::Get();
+    float x = 0, y = 0;
+    BFInputDeviceMgr::Instance().GetCursorPosition(x, y);
+    return {int(x * float(display.GetWidth())), int(y * float(display.GetHeight()))};
 }
 
 void OzeInputMgr::SelectControlledObjects(std::int32_t objectID)
@@ -252,6 +267,8 @@ void OzeInputMgr::Update()
         return;
     }
     devices.Update();
+    mCursors[0] = FindPointer(); // first, as clicks tell its place
+    BFScreenRegion::Confine(mCursors[0].x, mCursors[0].y);
     for (const BFInputEvent& event : devices.GetEvents()) {
         if ((event.mFlags & kBindSystemKey) == 0 || !devices.IsAltDown()) {
             HandleEvent(event);
@@ -268,8 +285,7 @@ void OzeInputMgr::Update()
 void OzeInputMgr::HandleEvent(BFInputEvent event)
 {
     if (event.mAction == kMsgUiPointerAxisX || event.mAction == kMsgUiPointerAxisY) {
-        MoveCursor(event);
-        return;
+        return; // the system moves the pointer
     }
     if ((event.mFlags & kBindStick) != 0) {
         if (mContext == kInputMenu && std::abs(event.mValue) <= kDeadZone) {
@@ -280,17 +296,6 @@ void OzeInputMgr::HandleEvent(BFInputEvent event)
         }
     }
     PostActionMessage(event);
-}
-
-void OzeInputMgr::MoveCursor(const BFInputEvent& event)
-{
-    Cursor& cursor = mCursors.at(std::size_t(event.mPlayer));
-    int& place = event.mAction == kMsgUiPointerAxisX ? cursor.x : cursor.y;
-    if ((event.mFlags & kBindAxis) != 0) {
-        place += event.mValue;
-    } else {
-        place = ((event.mFlags & kBindAdd) != 0 ? place : 0) + ScaleToDisplay(event.mValue, event.mFlags);
-    }
 }
 
 // While the squad does not wait for it, its key tells them to hold or to follow, unless they clear a room.
@@ -356,11 +361,6 @@ void OzeInputMgr::PlaceCursors()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     const BFDisplayMgr& display = *BFDisplayMgr::Get();
-    BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
-    Cursor& first = mCursors[0];
-    if (state.TestFlags(BFGameStateMgr::kAutoServe)) { // the system's arrow is shown, so it leads
-        devices.GetCursorPosition(first.x, first.y);
-    }
     for (Cursor& cursor : mCursors) {
         if (mIsCursorCentred && state.IsGameType7()) {
             cursor = {display.GetWidth() / 2, display.GetHeight() / 2};
@@ -368,8 +368,9 @@ void OzeInputMgr::PlaceCursors()
             BFScreenRegion::Confine(cursor.x, cursor.y);
         }
     }
-    if (!state.TestFlags(BFGameStateMgr::kAutoServe)) {
-        devices.SetCursorPosition(first.x, first.y);
+    const Cursor first = mCursors[0];
+    if (!state.TestFlags(BFGameStateMgr::kAutoServe) && first != FindPointer()) { // else its arrow is shown
+        SetCursor(0, first.x, first.y);
     }
     if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
         ui->SetCursorPosition(first.x, first.y);

@@ -63,15 +63,16 @@ protected:
 private:
     struct Cursor {
         int x = 0, y = 0;
+        bool operator==(const Cursor&) const = default;
     };
 
     friend class BFSingleton<OzeInputMgr>;
     OzeInputMgr() = default;
     void InstallContext(std::int8_t context);
     void HandleEvent(BFInputEvent event);
-    void MoveCursor(const BFInputEvent& event);
     void PostActionMessage(const BFInputEvent& event);
     static std::uint16_t GetGoCodeAction(); // 0: it does nothing
+    Cursor FindPointer() const;             // the system's, on the display
     void PlaceCursors();
 
     void HandleContext(const BFGameMessage& message);

@@ -13,11 +13,14 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 #include "platform/net/Socket.h"
 
 namespace {
 
 using State = BFGameStateMgr;
+
+constexpr std::uint8_t kMostPlayers = 16; // the scores have no more rows
 
 float GetSystemTime()
 {
@@ -55,6 +58,7 @@ void DedicatedServer::ChooseMissions() const
     OzeGameInfo& game = state.GetGameInfo();
     game.Reset();
     game.mGameName = state.GetOptions()->mMultiplayer.mGameName;
+    game.mMaxPlayers = kMostPlayers;
     const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(state.mMissionName);
     if (mission && mission->mMultiPlayerType <= kTerroristHunt) {
         game.mGameType = mission->mMultiPlayerType;
@@ -120,8 +124,20 @@ void DedicatedServer::Update()
     }
     if (state.IsGameType9() && GetSystemTime() - mRoundEnd > kScoresShown) {
         state.AdvanceMatch();
-    } else if (state.IsGameType3() && !state.mIsRoundStarting && state.IsEverybodyReady() &&
-               OzeRulesMgr::Get()->GetStartCondition() == OzeRulesMgr::kMayStart) {
+    } else if (state.IsGameType3() && !state.mIsRoundStarting) {
+        StartWhenReady();
+    }
+}
+
+void DedicatedServer::StartWhenReady()
+{
+    constexpr std::uint32_t kBothSides = TextId(104, 147);
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!state.IsEverybodyReady()) {
+        mHasToldOfSides = false;
+    } else if (OzeRulesMgr::Get()->GetStartCondition() == OzeRulesMgr::kMayStart) {
         state.LaunchMatch();
+    } else if (!std::exchange(mHasToldOfSides, true)) {
+        OzeNetworkMgr::Get()->SendServerText(BFStrMgr::Get()->GetString(kBothSides));
     }
 }

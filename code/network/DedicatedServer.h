@@ -19,6 +19,8 @@ private:
     void ChooseMissions() const;
     void HandleNetworkStarted(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
+    void StartWhenReady();
 
-    float mRoundEnd = 0; // of the system's time
+    float mRoundEnd = 0;          // of the system's time
+    bool mHasToldOfSides = false; // since all have been ready
 };

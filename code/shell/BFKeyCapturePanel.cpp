@@ -102,7 +102,8 @@ void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
         return;
     }
     SendLocalNotification(kInputMenu); // the answer is an ordinary click
-    ShowText(1, BFStrMgr::Get()->GetString(kIsTakenText));
+    const BFString other = GetNameOfAction(mBindings->FindOtherAction(std::int32_t(GetUserValue()), mKey));
+    ShowText(1, BFStrMgr::Get()->FormatWithText(kIsTakenText, other.GetText()));
     ShowAnswers(true);
 }
 

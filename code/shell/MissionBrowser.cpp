@@ -12,6 +12,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/ui/BFPagedList.h"
 #include "common/code/ui/BFWidgetMessage.h"
+#include "common/code/ui/OzeUIMgr.h"
 
 #include <algorithm>
 
@@ -55,6 +56,9 @@ BFPagedList& MissionBrowser::GetList(std::uint32_t list) const
 void MissionBrowser::SetVisible(bool on)
 {
     BFContainer::SetVisible(on);
+    if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
+        ui->ShowCursor(on);
+    }
     if (on) {
         PlayMissionMusic(1);
         SetFocusedChild(GetChild(kMaps));
@@ -67,7 +71,8 @@ void MissionBrowser::Fill()
     mNames.clear();
     const auto& missions = OzeDataMgr::Get()->GetUIMissions();
     for (std::uint32_t i = 0; i < missions.size(); ++i) {
-        if (BFFileSystem::Get().Exists(missions[i].mFileName)) { // it may have been deleted meanwhile
+        const bool isForOne = missions[i].mSinglePlayerType != SinglePlayerMissionType::NotAvailable;
+        if (isForOne && BFFileSystem::Get().Exists(missions[i].mFileName)) { // it may have been deleted
             BFString name = missions[i].mFileName.GetBaseName();
             name.MakeLower();
             mNames.emplace(name, i);
@@ -119,7 +124,7 @@ bool MissionBrowser::HandleMessage(const BFGameMessage& message)
         Launch();
         return true;
     }
-    if (clicked && clicked == GetChild(kBackButton)) {
+    if (message.GetID() == kMsgUiBackKey || (clicked && clicked == GetChild(kBackButton))) {
         PlayShellMusic(1);
         ReturnToLinked();
         return true;

@@ -6,8 +6,8 @@
 
 class BFPagedList;
 
-// Every mission there is, also those of mods, to be started at once. Those of the game's own maps are grouped
-// by the first part of their names.
+// Every mission that one can play alone, also those of mods, to be started at once. Those of the game's own
+// maps are grouped by the first part of their names.
 class MissionBrowser final : public BFContainer {
 public:
     void Read(std::istream& in) override;

@@ -23,6 +23,7 @@
 namespace {
 
 enum Child : std::uint32_t { kList, kTitleName, kTitle, kFileName, kFile, kConfirm, kDelete };
+constexpr int kDateColumn = 2;
 
 constexpr std::uint32_t kNewGame = 0xFFFFFFFF; // key of the row
 
@@ -81,6 +82,9 @@ void SaveGamePanel::ResetImageSize()
 {
     ShellPanel::ResetImageSize();
     mList = dynamic_cast<BFTable*>(GetChild(kList));
+    if (mList) {
+        mList->SetOrder(kDateColumn, true);
+    }
 }
 
 void SaveGamePanel::SetVisible(bool on)
@@ -93,6 +97,9 @@ void SaveGamePanel::SetVisible(bool on)
         GetChild(field)->SetVisible(mMode == kSave);
     }
     FillList();
+    if (mMode == kSave) {
+        SetEditTarget(GetChild(kTitle));
+    }
 }
 
 void SaveGamePanel::Leave()
@@ -107,18 +114,23 @@ void SaveGamePanel::FillList()
     constexpr std::uint32_t kNew = TextId(103, 5);
     const auto& games = OzeDataMgr::Get()->GetSaveHeaders();
     mList->ClearRows();
-    for (std::uint32_t i = 0; i < games.size(); ++i) {
+    for (std::uint32_t i = 0; i < games.size(); ++i) { // the oldest comes first
         const OzeSaveGameHeader& game = games[i];
-        mList->AddRow(i).cells = {game.mTitle, GetMissionText(game), GetDateText(game), GetTimeText(game)};
+        BFTable::Row& row = mList->AddRow(i);
+        row.cells = {game.mTitle, GetMissionText(game), GetDateText(game), GetTimeText(game)};
+        row.order = {row.cells[0], row.cells[1], BFString::FormatZeroPadded(int(i), 6), row.cells[3]};
     }
     if (mMode == kSave) {
-        mList->AddRow(kNewGame).cells = {BFStrMgr::Get()->GetString(kNew), {}, {}, {}};
+        BFTable::Row& row = mList->AddRow(kNewGame);
+        row.cells = {BFStrMgr::Get()->GetString(kNew), {}, {}, {}};
+        row.order.assign(row.cells.size(), "\xFF"); // after all others
     }
+    mList->SortRows();
     for (const Child button : {kConfirm, kDelete}) {
         GetChild(button)->SetEnabled(!games.empty());
     }
     mList->SetEnabled(true);
-    mList->SelectIndex(int(games.size()) - (mMode == kSave ? 0 : 1));
+    mList->SelectKey(mMode == kSave ? kNewGame : std::uint32_t(games.size()) - 1);
     mList->Refill(false);
     OnChosen();
 }

@@ -1,5 +1,6 @@
 #include "code/shell/SavePreviewPanel.h"
 
+#include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
@@ -55,7 +56,8 @@ void SavePreviewPanel::Show(const OzeSaveGameHeader* game)
                             kChallenge = TextId(109, 30);
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     const SinglePlayerChoice& choice = rules.mChoice;
-    const BFString& file = game ? game->mMission : choice.mMission;
+    const BFString file =
+        game ? game->mMission : OzeDataMgr::Get()->GetActiveMission().GetPath().GetFileName();
     const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(file);
     const int number = game ? game->mMissionNumber : choice.mNumber;
     const bool isAlone = game ? game->mIsAlone : choice.mIsAlone;

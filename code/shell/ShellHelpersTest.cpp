@@ -1,5 +1,6 @@
 #include "code/shell/ShellHelpers.h"
 
+#include "common/code/ui/TestWidgets.h"
 #include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,17 @@ TEST(ShellHelpers, FoldersAreNotDeletedAsFiles)
     EXPECT_FALSE(DeleteFileAtPath("saves"));
     EXPECT_TRUE(DeleteFileAtPath("SAVES/one.sav"));
     EXPECT_FALSE(DeleteFileAtPath("saves/one.sav"));
+}
+
+TEST_F(WidgetTest, APageWithoutItsPartsIsDamaged)
+{
+    constexpr std::uint8_t kPictures = 44;
+    for (const std::size_t parts : {2, 3}) {
+        const TestRecord page = {.kind = kPictures, .children = std::vector<TestRecord>(parts)};
+        std::istringstream in(TestRecord{.kind = 1, .children = {page}}.GetBytes());
+        BFRef<BFContainer>::Take(new BFContainer)->Read(in);
+        EXPECT_EQ(bool(in), parts == 3);
+    }
 }
 
 } // namespace

@@ -1,12 +1,16 @@
 #include "code/shell/ShellMenu.h"
+#include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
+#include "code/shell/BFKeyCapturePanel.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/ShellRoot.h"
+#include "code/shell/options/OptionsMenu.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
@@ -18,7 +22,6 @@ namespace {
 
 using enum ShellRoot::Screen;
 using enum ShellRoot::Child;
-constexpr std::uint16_t kMissionBrowser = 76; // which no menu leads to
 
 class ShellMenuTest : public testing::Test {
 protected:
@@ -105,6 +108,22 @@ TEST_F(ShellMenuTest, AsksBeforeItQuits)
     TestListener quit({kMsgQuit});
     question.FindChildByName("Yes")->Click();
     EXPECT_EQ(quit.Take().size(), 1u);
+}
+
+TEST_F(ShellMenuTest, AChangedKeyWaitsForApplyWhateverPageShows)
+{
+    constexpr std::uint32_t kOptions = 4, kSoundTab = 1, kKeysTab = 3;
+    Get(kMainMenu).ClickComponent(kOptions);
+    BFContainer& options = Get(kOptionsMenu);
+    options.ClickComponent(kKeysTab);
+    dynamic_cast<BFKeyBindings&>(*options.GetChild(OptionsMenu::kControlsTab))
+        .AssignKey(kMsgMoveForward, kKeyI);
+    options.ClickComponent(kSoundTab);
+    options.ClickComponent(kKeysTab);
+    options.ClickComponent(OptionsMenu::kApplyButton);
+    std::int32_t key1 = 0, key2 = 0;
+    OzeInputMgr::Get()->GetCurrentMapping().FindBinding(kMsgMoveForward, key1, key2);
+    EXPECT_EQ(key1, kKeyI);
 }
 
 TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
@@ -264,7 +283,7 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
         return dynamic_cast<BFTextComponent*>(browser.GetChild(list)->GetChild(kFirstRow + row));
     };
     EXPECT_EQ(getRow(kMaps, 0)->GetText(), "m01");
-    EXPECT_EQ(getRow(kMaps, 1)->GetText(), "mp01");
+    EXPECT_EQ(getRow(kMaps, 1)->GetText(), " "); // matches need others
     EXPECT_EQ(getRow(kVariants, 1)->GetText(), "m01_th_nor");
     getRow(kVariants, 1)->Click();
     browser.GetChild(kStart)->Click();

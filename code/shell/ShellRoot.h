@@ -79,6 +79,7 @@ public:
         kChatPanel,
         kCharacterEditPanel,
         kCustomCharacterPanel,
+        kMissionBrowser,
 
         kConsole = 77
     };

@@ -17,6 +17,7 @@
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFLabel.h"
+#include "common/code/ui/BFTable.h"
 #include "common/code/ui/OzeUIMgr.h"
 #include "common/code/ui/TestInterface.h"
 #include "platform/graphics/DrawingProbe.h"
@@ -474,6 +475,9 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
             label && label->HasStyle(BFLabel::kWraps)) {
             EXPECT_LE(label->GetTextHeight(), label->GetHeight()) << label->GetText();
         } else if (const auto* const text = dynamic_cast<BFTextComponent*>(&component)) {
+            if (component.GetName().Contains("Col")) {
+                BFTable::MarkHead(component, true); // there has to be room for the sign
+            }
             EXPECT_LE(Text::GetWidth(*text), text->GetWidth()) << text->GetText();
         }
         BFContainer* const container = component.AsContainer();

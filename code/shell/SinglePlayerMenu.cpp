@@ -24,7 +24,8 @@ enum Button : std::uint16_t { // among the children
     kMissionButton = 2,
     kBriefingButton,
     kSquadButton,
-    kStartButton
+    kStartButton,
+    kAllMissionsButton = 8
 };
 
 } // namespace
@@ -36,6 +37,7 @@ void SinglePlayerMenu::SetVisible(bool on)
     LoadoutMenu::SetVisible(on);
     if (on) {
         EnableButton(kSquadButton, kCharacterView);
+        EnableButton(kAllMissionsButton, kMissionBrowser);
         ShowPanel(kMissionSelectPanel, true);
         SelectButton(kMissionButton);
         PlayBriefingMusic(1);
@@ -67,6 +69,9 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
         break;
     case kStartButton:
         Start();
+        break;
+    case kAllMissionsButton: // also those of mods, which no campaign has
+        GoTo(kMissionBrowser, true);
         break;
     default:
         break;

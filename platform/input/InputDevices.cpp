@@ -3,9 +3,32 @@
 #include "platform/input/Keyboard.h"
 
 #include <SDL2/SDL.h>
+#include <bitset>
 #include <utility>
 
 namespace {
+
+// Keys or buttons that one read after the other tells of.
+template <std::size_t kCount> class Presses {
+public:
+    using Keys = std::array<std::uint8_t, kCount>;
+
+    void Change(std::size_t key) { mChanged.set(key); }
+    void Read(Keys& keys) // as they are now
+    {
+        for (std::size_t i = 0; i < kCount; ++i) {
+            if (mChanged[i] && keys[i] == mTold[i]) {
+                keys[i] ^= 128;
+            }
+        }
+        mTold = keys;
+        mChanged.reset();
+    }
+
+private:
+    Keys mTold = {};
+    std::bitset<kCount> mChanged; // since then
+};
 
 // Collects what the events say about the mouse and the focus, for the same reason as the keyboard does.
 class SDLInputDevices final : public InputDevices {
@@ -27,6 +50,7 @@ public:
     {
         SDL_PumpEvents();
         state.keys = keyboard::GetScanCodes();
+        mKeys.Read(state.keys);
         return mFocused;
     }
 
@@ -34,34 +58,44 @@ public:
     {
         SDL_PumpEvents();
         state = mMouse;
+        mButtons.Read(state.buttons);
         mMouse.x = mMouse.y = mMouse.wheel = 0;
     }
 
     std::string GetKeyName(int scanCode) const override { return keyboard::GetKeyName(scanCode); }
 
-    void SetCursor(int x, int y) override
+    void SetCursor(float x, float y) override
     {
-        mCursorX = x;
-        mCursorY = y;
+        const SDL_Point size = GetSize();
+        mCursor = {int(x * float(size.x)), int(y * float(size.y))};
         if (SDL_Window* const window = GetWindow()) {
-            SDL_WarpMouseInWindow(window, x, y);
+            SDL_WarpMouseInWindow(window, mCursor.x, mCursor.y);
         }
     }
 
-    void GetCursor(int& x, int& y) const override
+    void GetCursor(float& x, float& y) const override // the middle of its pixel
     {
-        x = mCursorX;
-        y = mCursorY;
+        const SDL_Point size = GetSize();
+        x = (float(mCursor.x) + 0.5f) / float(size.x);
+        y = (float(mCursor.y) + 0.5f) / float(size.y);
     }
 
     void Capture(bool on) override
     {
-        const bool fullScreen = (SDL_GetWindowFlags(GetWindow()) & SDL_WINDOW_FULLSCREEN) != 0;
-        SDL_SetRelativeMouseMode(on || fullScreen ? SDL_TRUE : SDL_FALSE);
+        SDL_Window* const window = GetWindow();
+        const bool isFullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+        SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+        SDL_SetWindowMouseGrab(window, isFullScreen ? SDL_TRUE : SDL_FALSE); // there may be other monitors
     }
 
 private:
     SDL_Window* GetWindow() const { return SDL_GetWindowFromID(mWindowId); } // null once it is destroyed
+    SDL_Point GetSize() const
+    {
+        SDL_Point size = {1, 1};
+        SDL_GetWindowSize(GetWindow(), &size.x, &size.y);
+        return size;
+    }
 
     static int Follow(void* self, SDL_Event* event)
     {
@@ -78,11 +112,16 @@ private:
         case SDL_MOUSEMOTION:
             mMouse.x += event.motion.xrel;
             mMouse.y += event.motion.yrel;
-            mCursorX = event.motion.x;
-            mCursorY = event.motion.y;
+            mCursor = {event.motion.x, event.motion.y};
             break;
         case SDL_MOUSEWHEEL:
             mMouse.wheel += 120 * event.wheel.y;
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (event.key.repeat == 0) {
+                mKeys.Change(std::size_t(keyboard::GetScanCode(event.key.keysym.scancode)));
+            }
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -103,6 +142,7 @@ private:
         } else if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             mFocused = false;
             mMouse.buttons = {}; // another program may see them come up
+            mButtons = {};
         }
     }
 
@@ -116,13 +156,16 @@ private:
         }
         if (index >= 0 && index < int(mMouse.buttons.size())) {
             mMouse.buttons[std::size_t(index)] = event.type == SDL_MOUSEBUTTONDOWN ? 128 : 0;
+            mButtons.Change(std::size_t(index));
         }
     }
 
     Uint32 mWindowId;
     bool mFocused = true; // until lost; offscreen nobody tells
     MouseState mMouse = {};
-    int mCursorX = 0, mCursorY = 0;
+    Presses<256> mKeys;
+    Presses<std::tuple_size_v<decltype(MouseState::buttons)>> mButtons;
+    SDL_Point mCursor = {}; // in the window's pixels
 };
 
 } // namespace

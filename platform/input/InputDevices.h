@@ -16,7 +16,8 @@ struct MouseState {
     std::array<std::uint8_t, 8> buttons; // left, right, middle and the others; 128 pressed
 };
 
-// The keyboard and the mouse as they are at this moment. Main thread only.
+// The keyboard and the mouse as they are at this moment. What went down and up again since the last read, or
+// up and down, is told as if that were half done, and the next read tells the rest. Main thread only.
 class InputDevices {
 public:
     static std::unique_ptr<InputDevices> Open(SDL_Window* window); // null without a window
@@ -25,7 +26,8 @@ public:
     virtual bool ReadKeyboard(KeyboardState& state) = 0; // false while the window has no focus
     virtual void ReadMouse(MouseState& state) = 0;
     virtual std::string GetKeyName(int scanCode) const = 0;
-    virtual void SetCursor(int x, int y) = 0; // in the window
-    virtual void GetCursor(int& x, int& y) const = 0;
-    virtual void Capture(bool on) = 0; // movement without end; full screen always has it
+    // The system's pointer, in parts of the window's width and height.
+    virtual void SetCursor(float x, float y) = 0;
+    virtual void GetCursor(float& x, float& y) const = 0;
+    virtual void Capture(bool on) = 0; // movement without end, while no pointer shows
 };

@@ -29,6 +29,30 @@ TEST(InputDevices, MouseTellsWhatHappenedSinceTheLastRead)
     EXPECT_EQ(mouse.buttons[1], 0);
 }
 
+TEST(InputDevices, NoTapIsTooShort)
+{
+    constexpr int kKey = 0x1E;
+    const InputProbe probe;
+    const auto devices = InputDevices::Open(probe.window);
+    const auto press = [&](bool down) {
+        probe.Key(kKey, down);
+        probe.Button(SDL_BUTTON_LEFT, down);
+    };
+    const auto expect = [&](std::uint8_t told) {
+        KeyboardState keyboard;
+        MouseState mouse;
+        devices->ReadKeyboard(keyboard);
+        devices->ReadMouse(mouse);
+        EXPECT_EQ(std::pair(keyboard.keys[kKey], mouse.buttons[0]), std::pair(told, told));
+    };
+    press(true), press(false);
+    expect(128), expect(0), expect(0);
+    press(true);
+    expect(128);
+    press(false), press(true);
+    expect(0), expect(128), expect(128);
+}
+
 TEST(InputDevices, KeyboardIsReadWithTheFocusOnly)
 {
     const InputProbe probe;
@@ -45,12 +69,13 @@ TEST(InputDevices, CursorStaysWhereItIsPut)
 {
     const InputProbe probe;
     const auto devices = InputDevices::Open(probe.window);
-    devices->SetCursor(30, 40);
+    devices->SetCursor(0.25f, 0.5f);
     MouseState mouse;
     devices->ReadMouse(mouse);
-    int x = 0, y = 0;
+    float x = 0, y = 0;
     devices->GetCursor(x, y);
-    EXPECT_EQ(std::pair(x, y), std::pair(30, 40));
+    EXPECT_NEAR(x, 0.25f, 1e-3f);
+    EXPECT_NEAR(y, 0.5f, 2e-3f);
     EXPECT_EQ(std::pair(mouse.x, mouse.y), std::pair(0, 0)); // nobody moved the mouse
 }
 

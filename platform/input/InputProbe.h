@@ -13,9 +13,11 @@ struct InputProbe {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         window = win::CreateWindow("Test", win::Style::Splash, 50, 50, 640, 480);
         SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+        SDL_AddEventWatch(FollowPointer, &pointer);
     }
     ~InputProbe()
     {
+        SDL_DelEventWatch(FollowPointer, &pointer);
         // The keys outlive the window, and the next test begins with free hands.
         const std::array<std::uint8_t, 256> keys = keyboard::GetScanCodes();
         for (std::size_t scanCode = 0; scanCode < keys.size(); ++scanCode) {
@@ -64,6 +66,8 @@ struct InputProbe {
     {
         SDL_Event event = {};
         event.type = SDL_MOUSEMOTION;
+        event.motion.x = pointer.x + x;
+        event.motion.y = pointer.y + y;
         event.motion.xrel = x;
         event.motion.yrel = y;
         SDL_PushEvent(&event);
@@ -91,5 +95,14 @@ struct InputProbe {
         Window(gained ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST);
     }
 
+    static int FollowPointer(void* place, SDL_Event* event) // which the program moves, too
+    {
+        if (event->type == SDL_MOUSEMOTION) {
+            *static_cast<SDL_Point*>(place) = {event->motion.x, event->motion.y};
+        }
+        return 0;
+    }
+
     SDL_Window* window;
+    SDL_Point pointer = {};
 };

@@ -207,6 +207,12 @@ SDL_Scancode GetPlace(int scanCode)
     return key != std::end(kKeys) ? key->place : SDL_SCANCODE_UNKNOWN;
 }
 
+int GetScanCode(SDL_Scancode place)
+{
+    const Key* const key = FindKey(place);
+    return key ? key->scanCode : 0;
+}
+
 std::string GetKeyName(int scanCode)
 {
     const SDL_Scancode place = GetPlace(scanCode);

@@ -16,6 +16,7 @@ int GetVirtualKey(const SDL_Keysym& key); // 0 when it has none
 bool IsDown(int virtualKey);
 std::array<std::uint8_t, 256> GetScanCodes(); // 128 for each that is down
 SDL_Scancode GetPlace(int scanCode);
+int GetScanCode(SDL_Scancode place);  // 0 when it has none
 std::string GetKeyName(int scanCode); // as the player's layout names it; empty for no key
 
 std::string ToLatin1(std::string_view utf8); // drops what has no character below 256

@@ -23,7 +23,8 @@ public:
     virtual ~DirectOutput() = default;
     // Mono or stereo. A low-frequency voice is heard from the speaker for deep sounds only.
     virtual std::unique_ptr<PcmVoice> CreateVoice(int rate, int channels, bool lowFrequency) = 0;
-    virtual int GetSpeakers() const = 0; // 2 mono, 3 quad, 4 stereo, 6 and 7 surround
+    // That the sound card has: 2 mono, 3 quad, 4 stereo, 6 and 7 surround.
+    virtual int GetSpeakers() const = 0;
 };
 
 } // namespace snd

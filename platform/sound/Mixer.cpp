@@ -34,21 +34,10 @@ std::unique_ptr<Mixer> Mixer::Open(int speakers, bool limiter)
     }
     std::unique_ptr<Mixer> mixer(new Mixer);
     mixer->mSpeakers = speakers;
+    mixer->mHasLimiter = limiter;
     mixer->mDevice = alcLoopbackOpenDeviceSOFT(nullptr);
-    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                                 GetFormat(speakers),
-                                 ALC_FORMAT_TYPE_SOFT,
-                                 ALC_FLOAT_SOFT,
-                                 ALC_FREQUENCY,
-                                 kMixRate,
-                                 ALC_MAX_AUXILIARY_SENDS,
-                                 1,
-                                 ALC_HRTF_SOFT,
-                                 ALC_FALSE,
-                                 ALC_OUTPUT_LIMITER_SOFT,
-                                 limiter,
-                                 0};
-    mixer->mContext = mixer->mDevice ? alcCreateContext(mixer->mDevice, attributes) : nullptr;
+    mixer->mContext =
+        mixer->mDevice ? alcCreateContext(mixer->mDevice, mixer->GetAttributes(false).data()) : nullptr;
     if (!alcMakeContextCurrent(mixer->mContext) || !mixer->mContext) {
         return nullptr;
     }
@@ -65,6 +54,29 @@ Mixer::~Mixer()
     if (mDevice) {
         alcCloseDevice(mDevice);
     }
+}
+
+std::array<ALCint, 13> Mixer::GetAttributes(bool areHeadphones) const
+{
+    return {ALC_FORMAT_CHANNELS_SOFT,
+            GetFormat(mSpeakers),
+            ALC_FORMAT_TYPE_SOFT,
+            ALC_FLOAT_SOFT,
+            ALC_FREQUENCY,
+            kMixRate,
+            ALC_MAX_AUXILIARY_SENDS,
+            1,
+            ALC_HRTF_SOFT, // as the ears hear it, when each has a speaker of its own
+            areHeadphones,
+            ALC_OUTPUT_LIMITER_SOFT,
+            mHasLimiter,
+            0};
+}
+
+void Mixer::SetSpeakers(int speakers, bool areHeadphones)
+{
+    mSpeakers = speakers;
+    alcResetDeviceSOFT(mDevice, GetAttributes(areHeadphones).data());
 }
 
 void Mixer::Render(std::span<float> block)

@@ -2,6 +2,7 @@
 
 #include "platform/sound/OpenAL.h"
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <span>
@@ -18,16 +19,20 @@ public:
     static std::unique_ptr<Mixer> Open(int speakers, bool limiter);
     ~Mixer();
 
+    // For as many speakers, or headphones, which are two. Nobody may render meanwhile.
+    void SetSpeakers(int speakers, bool areHeadphones);
     void Render(std::span<float> block); // any thread
     int GetSpeakers() const { return mSpeakers; }
     float GetCpuPercent() const { return mCpuPercent; }
 
 private:
     Mixer() = default;
+    std::array<ALCint, 13> GetAttributes(bool areHeadphones) const;
 
     ALCdevice* mDevice = nullptr;
     ALCcontext* mContext = nullptr;
     int mSpeakers = 0;
+    bool mHasLimiter = false;
     std::atomic<float> mCpuPercent = 0;
 };
 

@@ -29,11 +29,12 @@ std::unique_ptr<Device> Device::Open(std::string_view driver, int output)
         return nullptr;
     }
     const bool card = found->speakers == 0;
-    std::unique_ptr<Mixer> mixer = Mixer::Open(card ? SpeakerOutput::CountSpeakers() : found->speakers, card);
+    std::unique_ptr<Mixer> mixer = Mixer::Open(card ? 2 : found->speakers, card);
     if (!mixer) {
         return nullptr;
     }
-    auto device = std::make_unique<MixerDevice>(std::move(mixer), output);
+    auto device = std::make_unique<MixerDevice>(std::move(mixer), output,
+                                                card ? SpeakerOutput::CountSpeakers() : found->speakers);
     if (card && !device->ConnectSoundCard()) {
         return nullptr;
     }
@@ -45,20 +46,49 @@ std::string Device::GetName()
     return SpeakerOutput::GetName();
 }
 
-MixerDevice::MixerDevice(std::unique_ptr<Mixer> mixer, int output) : mMixer(std::move(mixer))
+MixerDevice::MixerDevice(std::unique_ptr<Mixer> mixer, int output, int cardSpeakers)
+    : mMixer(std::move(mixer)), mCardSpeakers(cardSpeakers)
 {
     if (output == 2) {
-        mDirect.emplace(mMixer->GetSpeakers());
+        mDirect.emplace(mCardSpeakers);
     }
     for (int i = 0; i < kChannels; ++i) {
         mChannels.emplace_back(mScene);
     }
 }
 
-bool MixerDevice::ConnectSoundCard()
+void MixerDevice::OpenOutput()
 {
     mOutput = SpeakerOutput::Open(mMixer->GetSpeakers(), kMixRate,
                                   [this](std::span<float> block) { mMixer->Render(block); });
+}
+
+void MixerDevice::SetSpeakers(Speakers speakers)
+{
+    constexpr int kSurround = 6; // for a card that doesn't tell; what it lacks is mixed into the others
+    if (std::exchange(mSpeakers, speakers) == speakers) {
+        return;
+    }
+    const bool hasCard = mWorker.joinable();
+    int count = speakers == Speakers::Mono ? 1 : 2;
+    if (!hasCard) {
+        count = mMixer->GetSpeakers();
+    } else if (speakers == Speakers::Surround) {
+        count = mCardSpeakers > 2 ? mCardSpeakers : kSurround;
+    }
+    mOutput.reset(); // nobody mixes meanwhile
+    {
+        const std::scoped_lock lock(mMutex);
+        mMixer->SetSpeakers(count, speakers == Speakers::Headphones);
+    }
+    if (hasCard) {
+        OpenOutput();
+    }
+}
+
+bool MixerDevice::ConnectSoundCard()
+{
+    OpenOutput();
     if (mOutput) {
         mWorker = std::jthread([this](const std::stop_token& stop) { Work(stop); });
     }

@@ -26,7 +26,7 @@ struct SampleBuffer { // a sample as the mixer has it
 // sound card Update and Render do its work. A stream's own lock is always taken before the device's.
 class MixerDevice final : public Device {
 public:
-    MixerDevice(std::unique_ptr<Mixer> mixer, int output);
+    MixerDevice(std::unique_ptr<Mixer> mixer, int output, int cardSpeakers);
     bool ConnectSoundCard();
 
     void Render(std::span<float> block) override;
@@ -35,6 +35,7 @@ public:
     Stats GetStats() const override;
     std::string_view GetError() const override { return mError; }
     DirectOutput* GetDirectOutput() override { return mDirect ? &*mDirect : nullptr; }
+    void SetSpeakers(Speakers speakers) override;
 
     std::unique_ptr<Bank> LoadBank(const std::string& path, std::uint32_t mode,
                                    const std::vector<int>* only) override;
@@ -75,6 +76,7 @@ public:
     void RemoveStream(const StreamFeed& stream);
 
 private:
+    void OpenOutput(); // a new one, for the mixer as it is
     void Work(const std::stop_token& stop);
     void ServeStreams();
     Channel* Find(int channel);
@@ -85,6 +87,8 @@ private:
     bool TellFound(bool found) const { return Tell(found, "The sound has ended"); }
 
     std::unique_ptr<Mixer> mMixer;
+    Speakers mSpeakers = Speakers::Stereo;
+    int mCardSpeakers;
     Scene mScene;
     std::optional<DirectVoices> mDirect;
     std::unordered_map<const Sample*, SampleBuffer> mSamples;

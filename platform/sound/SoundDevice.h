@@ -20,6 +20,7 @@ enum Mode : std::uint32_t {
     Hard2D = 0x80000,
     NonBlocking = 0x1000000
 };
+enum class Speakers { Headphones, Mono, Stereo, Surround };
 enum OpenState { Ready = 0, Opening = -2, Failed = -3 };
 constexpr int kNoChannel = -1;
 constexpr int kAllChannels = -3;
@@ -68,6 +69,8 @@ public:
     virtual Stats GetStats() const = 0;
     virtual std::string_view GetError() const = 0; // of the last call; empty after success
     virtual DirectOutput* GetDirectOutput() = 0;   // null with output 1
+    // What the player listens with; Stereo until then. Without a sound card only headphones differ.
+    virtual void SetSpeakers(Speakers speakers) = 0;
 
     // All samples, or only those listed. One that is damaged fails the whole bank.
     virtual std::unique_ptr<Bank> LoadBank(const std::string& path, std::uint32_t mode,

@@ -121,6 +121,22 @@ TEST_F(SoundDevice, PlaysAsSetUp)
     }
 }
 
+TEST_F(SoundDevice, InHeadphonesTheFarEarHearsToo)
+{
+    const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Hard3D, nullptr);
+    const int channel = mDevice->Play(*bank->GetSample(kMono));
+    mDevice->SetPosition(channel, {3, 0, 0});
+    mDevice->SetPaused(channel, false);
+    const auto listen = [this](Speakers speakers) {
+        mDevice->SetSpeakers(speakers);
+        probe::Listen(*mDevice, 0.15f);
+        return probe::Level(probe::Listen(*mDevice, 0.2f), 0);
+    };
+    EXPECT_LT(listen(Speakers::Stereo), 0.01f);
+    EXPECT_GT(listen(Speakers::Headphones), 0.03f);
+    EXPECT_LT(listen(Speakers::Stereo), 0.01f);
+}
+
 TEST_F(SoundDevice, RoomRingsOnAfterASoundInTheWorld)
 {
     for (const std::uint32_t mode : {Hard3D, Hard2D}) {

@@ -16,7 +16,8 @@ constexpr std::uint32_t kFirst = 32, kColumns = 16;
 constexpr struct {
     std::uint32_t place;
     FT_ULong letter;
-} kSigns[] = {{0x80, 0x25B6}, {0x86, 0x2605}}; // who is meant; a rank
+} kSigns[] = {
+    {0x80, 0x25B6}, {0x81, 0x25B2}, {0x82, 0x25BC}, {0x86, 0x2605}}; // who is meant; up, down; a rank
 
 // The letters of one font, drawn into equal cells.
 struct GlyphSheet {

@@ -38,6 +38,7 @@ private:
     void HandleCharacter(std::int32_t code);
     void Send();
     std::uint8_t TakeAddressee(BFString& text) const; // "name: text"
+    void TellOfNobody(const BFString& text);          // who is called so
     void HandleOpen(const BFGameMessage& message);
     void HandleClose(const BFGameMessage& message);
     void HandleDeath(const BFGameMessage& message);
@@ -45,6 +46,7 @@ private:
 
     float mLineTime = 0; // of the newest one, or of the last step up; 0: there are none
     bool mIsTyping = false;
+    bool mMustMend = false; // the line can't be sent as it is, so the enter key leaves it open
     Mode mMode = kToAll, mLastMode = kToAll;
     std::uint8_t mAddressee, mLastSender; // player slots, in the constructor
 };

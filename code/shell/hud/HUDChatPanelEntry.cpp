@@ -10,6 +10,7 @@
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/OzeUIMgr.h"
 
 namespace {
 
@@ -53,10 +54,12 @@ void HUDChatPanel::OpenEntry(Mode mode, std::uint8_t addressee)
         return;
     }
     mIsTyping = true;
+    mMustMend = false;
     mMode = mode;
     mAddressee = addressee;
     BFScreen::Get()->SetActiveChild(this);
     SendLocalNotification(kInputMenu);
+    OzeUIMgr::Get()->ShowCursor(false); // there is nothing to click
     // As the enter key does. It would open the in-game menu.
     BFInputDeviceMgr::Instance().SetBinding(kKeyEscape, kMsgUiActivate, kBindReleaseOnly);
     ShowEntry();
@@ -97,7 +100,9 @@ void HUDChatPanel::CloseEntry()
 
 void HUDChatPanel::HandleClose(const BFGameMessage&)
 {
-    CloseEntry();
+    if (!std::exchange(mMustMend, false)) {
+        CloseEntry();
+    }
 }
 
 void HUDChatPanel::HandleDeath(const BFGameMessage& message)
@@ -132,6 +137,11 @@ void HUDChatPanel::Send()
         return;
     }
     const std::uint8_t addressee = mMode == kToPlayer ? TakeAddressee(text) : kNoPlayerSlot;
+    if (mMode == kToPlayer && addressee == kNoPlayerSlot) {
+        TellOfNobody(text);
+        mMustMend = true;
+        return;
+    }
     network->SendChatMessage(text, mMode, GetOwnSlot(), addressee);
     mLastMode = mMode;
     GetEntry()->SetText("");
@@ -150,6 +160,16 @@ std::uint8_t HUDChatPanel::TakeAddressee(BFString& text) const
         }
     }
     return mAddressee;
+}
+
+void HUDChatPanel::TellOfNobody(const BFString& text)
+{
+    constexpr std::uint32_t kUnknown = TextId(104, 148), kNoName = TextId(104, 149);
+    BFStrMgr& texts = *BFStrMgr::Get();
+    const int colon = text.Find(':');
+    const BFString told =
+        colon < 0 ? texts.GetString(kNoName) : texts.FormatWithText(kUnknown, text.Mid(0, colon).GetText());
+    OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, told));
 }
 
 void HUDChatPanel::HandleMacro(const BFGameMessage& message)

@@ -144,6 +144,11 @@ FriendsPanel::Friend* FriendsPanel::GetSelected()
 
 bool FriendsPanel::HandleMessage(const BFGameMessage& message)
 {
+    if (std::int32_t command = 0;
+        message.GetID() == kMsgUiCommand && message.Get(0, command) && command == kTextConfirmed) {
+        AddFriend();
+        return true;
+    }
     const BFComponent* const clicked = GetClicked(message);
     if (!clicked) {
         return ShellPage::HandleMessage(message);

@@ -150,7 +150,7 @@ void LadderPanel::SetBusy(bool on)
 
 bool LadderPanel::HandleMessage(const BFGameMessage& message)
 {
-    if (message.GetID() == kMsgUiValueChanged) {
+    if (message.GetID() == kMsgUiSelectionChanged) {
         const std::uint32_t group = static_cast<BFDropDown&>(*GetChild(kGroups)).GetSelectedKey();
         mGroup = group < std::uint32_t(kGroupCount) ? int(group) : 0;
         mShowsEverybody = true;

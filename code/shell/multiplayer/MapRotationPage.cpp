@@ -90,9 +90,9 @@ void MapRotationPage::ShowRotation()
 
 void MapRotationPage::AddSelected()
 {
-    const int selected = mAvailable->GetSelectedItem();
-    if (selected >= 0 && mRotation.size() < GetRoundCount()) {
-        mRotation.push_back(std::size_t(selected));
+    const BFTable::Row* const selected = mAvailable->GetRow(mAvailable->GetSelectedItem());
+    if (selected && mRotation.size() < GetRoundCount()) {
+        mRotation.push_back(selected->key);
         ShowRotation();
     }
 }

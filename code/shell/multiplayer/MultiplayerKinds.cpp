@@ -19,7 +19,7 @@
 namespace {
 
 constexpr BFComponentKind kKinds[] = {
-    {50, &BFNewComponent<HostGameMenu>},
+    {50, &BFNewComponent<HostGameMenu>, 7},
     {59, &BFNewComponent<HostSearchPanel>},
     {60, &BFNewComponent<PagePairPanel>},
     {61, &BFNewComponent<ServerListPanel>},
@@ -29,10 +29,10 @@ constexpr BFComponentKind kKinds[] = {
     {65, &BFNewComponent<MapRotationPage>},
     {73, &BFNewComponent<ChatPanel>},
     {80, &BFNewComponent<ReadyRoomPlayerList>},
-    {81, &BFNewComponent<ReadyGameMenu>},
+    {81, &BFNewComponent<ReadyGameMenu>, 6},
     {82, &BFNewComponent<MultiplayerGameMenu>},
-    {83, &BFNewComponent<MultiplayerSpectatorMenu>},
-    {84, &BFNewComponent<RoundEndMenu>},
+    {83, &BFNewComponent<MultiplayerSpectatorMenu>, 6},
+    {84, &BFNewComponent<RoundEndMenu>, 5},
     {85, &BFNewComponent<RoundScorePanel>},
     {86, &BFNewComponent<PlayerScoreTable>},
     {87, &BFNewComponent<StatusTextPanel>},

@@ -10,8 +10,8 @@ namespace {
 
 constexpr BFComponentKind kKinds[] = {
     {49, &BFNewComponent<MultiplayerMenu>}, {51, &BFNewComponent<AccountPanel>},
-    {52, &BFNewComponent<OnlineMenu>},      {67, &BFNewComponent<LadderPanel>},
-    {68, &BFNewComponent<FriendsPanel>},    {121, &BFNewComponent<PlayerRecordPanel>},
+    {52, &BFNewComponent<OnlineMenu>, 8},   {67, &BFNewComponent<LadderPanel>},
+    {68, &BFNewComponent<FriendsPanel>},    {121, &BFNewComponent<PlayerRecordPanel>, 15},
 };
 
 [[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);

@@ -117,6 +117,10 @@ void OnlineMenu::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
 void OnlineMenu::ReturnToLinked()
 {
     constexpr std::uint32_t kLeaveQuestion = TextId(104, 38);
+    if (const ShellPanel* const record = FindPanel(kPlayerRecordPanel); record && record->IsVisible()) {
+        Show({kCommunityPanel}); // where it was opened
+        return;
+    }
     ShellRoot::Get()->ShowQuestionBox({.text = GetText(kLeaveQuestion),
                                        .owner = GetId(),
                                        .onYes = [menu = BFRef<OnlineMenu>(this)](BFDialogBox&) {

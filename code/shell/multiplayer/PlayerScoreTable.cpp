@@ -7,25 +7,44 @@
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/multiplayer/PlayerRows.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "common/code/ui/BFTable.h"
+#include "common/code/ui/BFWidgetMessage.h"
+
+#include <algorithm>
 
 namespace {
 
+constexpr std::uint32_t kClass = 1, kFirstNumber = 2, kColumnCount = 6; // the name comes first
+
+const OzePlayerDetails& GetDetails(std::uint8_t player)
+{
+    return OzeStateMgr::Get()->GetPlayer(player).mDetails;
+}
+
+std::array<std::int32_t, kColumnCount - kFirstNumber> GetNumbers(std::uint8_t player)
+{
+    const PlayerStatistics& statistics = GetDetails(player).mStatistics;
+    return {statistics.mCounters[PlayerStatistics::kKills], statistics.mCounters[PlayerStatistics::kDeaths],
+            statistics.GetScore(), statistics.GetHitPercentage()};
+}
+
 BFString GetRowText(std::uint8_t player)
 {
-    const OzeStateMgr& state = *OzeStateMgr::Get();
-    const OzePlayerDetails& details = state.GetPlayer(player).mDetails;
-    const PlayerStatistics& statistics = details.mStatistics;
     BFString text = GetPlayerName(player);
-    if (!state.GetGameInfo().HasOneTeam()) {
-        text += "\t" + ClassName(details.mPlayerClass);
+    if (!OzeStateMgr::Get()->GetGameInfo().HasOneTeam()) {
+        text += "\t" + ClassName(GetDetails(player).mPlayerClass);
     }
-    for (const std::int32_t number :
-         {statistics.mCounters[PlayerStatistics::kKills], statistics.mCounters[PlayerStatistics::kDeaths],
-          statistics.GetScore(), statistics.GetHitPercentage()}) {
+    for (const std::int32_t number : GetNumbers(player)) {
         text += "\t" + std::to_string(number);
     }
     return text + "%";
+}
+
+bool IsHead(const BFComponent& child)
+{
+    return child.GetComponentType() == BFComponent::kButton && child.GetName().Contains("Col");
 }
 
 // In the order of the table; those of both teams follow each other.
@@ -71,10 +90,59 @@ void PlayerScoreTable::SetVisible(bool on)
     }
 }
 
+void PlayerScoreTable::Sort(std::vector<std::uint8_t>& players) const
+{
+    if (!mSortColumn) {
+        return;
+    }
+    const auto sort = [&](const auto& getValue) {
+        std::ranges::stable_sort(players, [&](std::uint8_t a, std::uint8_t b) {
+            return mIsAscending ? getValue(a) < getValue(b) : getValue(b) < getValue(a);
+        });
+    };
+    if (*mSortColumn >= kFirstNumber) {
+        sort([column = *mSortColumn - kFirstNumber](std::uint8_t player) {
+            return GetNumbers(player)[column];
+        });
+    } else {
+        sort([column = *mSortColumn](std::uint8_t player) {
+            BFString text = column == kClass ? ClassName(GetDetails(player).mPlayerClass)
+                                             : GetDetails(player).mDisplayName;
+            text.MakeLower();
+            return text;
+        });
+    }
+}
+
+void PlayerScoreTable::MarkHeads()
+{
+    ForEachChild([this](BFComponent& child) {
+        if (IsHead(child)) {
+            const bool isSorting = mSortColumn == child.GetUserValue();
+            child.SetState(isSorting ? BFButton::kSelectedState : BFButton::kNormalState);
+            BFTable::MarkHead(child, isSorting ? std::optional(mIsAscending) : std::nullopt);
+        }
+    });
+}
+
+bool PlayerScoreTable::HandleMessage(const BFGameMessage& message)
+{
+    const BFComponent* const clicked = GetClicked(message);
+    if (!clicked || !IsHead(*clicked) || clicked->GetUserValue() >= kColumnCount) {
+        return ShellPanel::HandleMessage(message);
+    }
+    const std::uint32_t column = clicked->GetUserValue();
+    mIsAscending = mSortColumn == column ? !mIsAscending : column < kFirstNumber; // the most comes first
+    mSortColumn = column;
+    mShown.clear();
+    return true;
+}
+
 void PlayerScoreTable::Refresh()
 {
     std::vector<BFString> rows(GetChildCount()); // empty: not shown
-    const auto fill = [&](const PlayerRows::Range& range, const std::vector<std::uint8_t>& players) {
+    const auto fill = [&](const PlayerRows::Range& range, std::vector<std::uint8_t> players) {
+        Sort(players);
         for (std::uint32_t i = 0; i < players.size() && range.first + i < range.end; ++i) {
             rows[range.first + i] = GetRowText(players[i]);
         }
@@ -88,6 +156,7 @@ void PlayerScoreTable::Refresh()
         return;
     }
     ranges.Clear(*this);
+    MarkHeads();
     for (std::uint32_t i = 0; i < rows.size(); ++i) {
         if (!rows[i].IsEmpty()) {
             GetChild(i)->SetText(rows[i]);

@@ -19,6 +19,7 @@
 namespace {
 
 enum Child : std::uint32_t { kList, kRefreshButton, kJoinButton };
+constexpr std::size_t kPingColumn = 4;
 
 const OzeGameInfo* FindGame(const BFAddress& host)
 {
@@ -50,6 +51,7 @@ void ServerListPanel::ResetImageSize()
 {
     ShellPage::ResetImageSize();
     mList = static_cast<BFTable*>(GetChild(kList));
+    mList->SetNumeric(kPingColumn, true);
 }
 
 void ServerListPanel::Unsubscribe()
@@ -145,10 +147,13 @@ void ServerListPanel::Rebuild()
     for (std::uint32_t i = 0; i < mHosts.size(); ++i) {
         if (const OzeGameInfo* const game = FindGame(mHosts[i])) {
             mList->AddRow(i).cells = GetCells(*game);
-            if (old && mHosts[i].SameEndpoint(selected)) {
-                mList->SelectKey(i);
-            }
         }
+    }
+    mList->SortRows();
+    const auto stays = std::ranges::find_if(
+        mHosts, [&](const BFAddress& host) { return old && host.SameEndpoint(selected); });
+    if (const auto key = std::uint32_t(stays - mHosts.begin()); mList->FindRow(key)) {
+        mList->SelectKey(key);
     }
     mList->ScrollTo(firstItem);
     mList->SetEnabled(true);

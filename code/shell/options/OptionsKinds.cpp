@@ -9,9 +9,9 @@
 namespace {
 
 constexpr BFComponentKind kKinds[] = {
-    {53, &BFNewComponent<OptionsMenu>},        {54, &BFNewComponent<OptionsTabVideo>},
-    {55, &BFNewComponent<OptionsTabAudio>},    {56, &BFNewComponent<OptionsTabGame>},
-    {57, &BFNewComponent<OptionsTabControls>}, {58, &BFNewComponent<OptionsTabMultiplayer>},
+    {53, &BFNewComponent<OptionsMenu>},           {54, &BFNewComponent<OptionsTabVideo>, 32},
+    {55, &BFNewComponent<OptionsTabAudio>, 17},   {56, &BFNewComponent<OptionsTabGame>, 9},
+    {57, &BFNewComponent<OptionsTabControls>, 8}, {58, &BFNewComponent<OptionsTabMultiplayer>, 13},
 };
 
 [[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);

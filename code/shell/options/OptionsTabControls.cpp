@@ -54,15 +54,6 @@ void OptionsTabControls::Setup()
     RebuildBindingList();
 }
 
-void OptionsTabControls::SetVisible(bool on)
-{
-    OptionsTab::SetVisible(on);
-    if (on && mActions) {
-        mBindings = OzeInputMgr::Get()->GetCurrentMapping().mBindings;
-        RebuildBindingList();
-    }
-}
-
 KeyBinding* OptionsTabControls::FindBinding(std::int32_t action)
 {
     const auto found = std::ranges::find(mBindings, action, &KeyBinding::mAction);
@@ -97,11 +88,17 @@ void OptionsTabControls::ShowActionDescription()
     GetChild(kDescription)->SetText(row ? GetNameOfAction(std::int32_t(row->key), "_desc") : BFString());
 }
 
-bool OptionsTabControls::IsKeyFree(std::int32_t action, std::int32_t key) const
+std::int32_t OptionsTabControls::FindOtherAction(std::int32_t action, std::int32_t key) const
 {
-    return std::ranges::none_of(mBindings, [=](const KeyBinding& binding) {
+    const auto found = std::ranges::find_if(mBindings, [=](const KeyBinding& binding) {
         return binding.mAction != action && (binding.mKey1 == key || binding.mKey2 == key);
     });
+    return found == mBindings.end() ? -1 : found->mAction;
+}
+
+bool OptionsTabControls::IsKeyFree(std::int32_t action, std::int32_t key) const
+{
+    return FindOtherAction(action, key) == -1;
 }
 
 void OptionsTabControls::AssignKey(std::int32_t action, std::int32_t key)

@@ -10,11 +10,11 @@ class BFTable;
 class OptionsTabControls final : public OptionsTab, public BFKeyBindings {
 public:
     void ResetImageSize() override;
-    void SetVisible(bool on) override;
     void Setup() override;
     void Apply() override;
 
     bool IsKeyFree(std::int32_t action, std::int32_t key) const override;
+    std::int32_t FindOtherAction(std::int32_t action, std::int32_t key) const override;
     void AssignKey(std::int32_t action, std::int32_t key) override;
 
 private:

@@ -49,6 +49,9 @@ void OptionsTabGame::Apply()
 {
     OptionsTab::Apply();
     ShellRoot::Get()->RefreshHUDThemeColors();
+    if (BFGameStateMgr::Get()->IsGameMode1()) {
+        OzeGameConstants::Get().SetAlternateMovementSpeed(GetOptions().mGame.mSpAlternateMovementSpeed);
+    }
 }
 
 void OptionsTabGame::RestoreDefaults()
@@ -70,14 +73,5 @@ void OptionsTabGame::OnButton(const BFComponent& clicked)
         RestoreDefaults();
     } else {
         EnableApply();
-    }
-}
-
-void OptionsTabGame::SetVisible(bool on)
-{
-    OptionsTab::SetVisible(on);
-    const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    if (!on && state.IsGameMode1()) {
-        OzeGameConstants::Get().SetAlternateMovementSpeed(GetOptions().mGame.mSpAlternateMovementSpeed);
     }
 }

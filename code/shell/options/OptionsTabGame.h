@@ -5,7 +5,6 @@
 class OptionsTabGame final : public OptionsTab {
 public:
     void ResetImageSize() override;
-    void SetVisible(bool on) override;
     void Apply() override;
 
 private:

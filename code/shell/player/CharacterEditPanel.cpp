@@ -5,6 +5,7 @@
 #include "code/shell/player/CustomCharacterPanel.h"
 #include "code/shell/player/PlayerFiles.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFText.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFSlider.h"
@@ -105,6 +106,7 @@ void CharacterEditPanel::RefreshModel(Target target)
 void CharacterEditPanel::LoadRecord(const CustomCharacter& character)
 {
     mCharacter = character;
+    mFile = character.mName;
     mCharacter.mFeatures[0] = 0;
     GetChild(kName)->SetText(mCharacter.mName);
     mIsChanged = false;
@@ -119,23 +121,43 @@ void CharacterEditPanel::NewCharacter()
     character.mName = BFStrMgr::Get()->GetString(kNewName);
     character.mIsCorvale = 1;
     LoadRecord(character);
+    mFile.Clear();
 }
 
-bool CharacterEditPanel::SaveChanges()
+void CharacterEditPanel::SaveChanges()
 {
-    mCharacter.mName = static_cast<BFEditField*>(GetChild(kName))->GetText();
-    mCharacter.mName.TrimSpaces();
-    if (mCharacter.mName.IsEmpty()) {
-        return false;
+    constexpr std::uint32_t kReplaceQuestion = TextId(103, 367);
+    BFString name = static_cast<BFEditField*>(GetChild(kName))->GetText();
+    name.TrimSpaces();
+    if (name.IsEmpty()) {
+        return;
     }
+    if (EqualsAnyCase(name, mFile) || !PlayerFiles::Characters().Exists(name)) {
+        Save(name);
+        return;
+    }
+    const auto save = [self = BFRef<CharacterEditPanel>(this), name](BFDialogBox&) { self->Save(name); };
+    ShellRoot::Get()->ShowQuestionBox(
+        {.text = BFStrMgr::Get()->GetString(kReplaceQuestion), .owner = GetId(), .onYes = save});
+}
+
+void CharacterEditPanel::Save(const BFString& name)
+{
+    constexpr std::uint32_t kCannotWrite = TextId(103, 342);
+    mCharacter.mName = name;
+    if (!SaveCharacterFile(mCharacter)) {
+        BFErrorRecord("CharacterEditPanel::Save")
+            << "Could not open file " << PlayerFiles::Characters().GetPath(name) << '\n';
+        TellOfCharacterFile(kCannotWrite, name, GetId());
+        return;
+    }
+    mFile = name;
     mIsChanged = false;
-    if (SaveCharacterFile(mCharacter)) {
-        return true;
+    auto* const list = dynamic_cast<CustomCharacterPanel*>(
+        GetOwner() ? GetOwner()->FindPanel(ShellRoot::kCustomCharacterPanel) : nullptr);
+    if (list) {
+        list->FillList(name);
     }
-    BFErrorRecord("CharacterEditPanel::SaveChanges")
-        << "Could not open file " << PlayerFiles::Characters().GetPath(mCharacter.mName) << '\n';
-    TellOfCharacterFile(TextId(103, 342), mCharacter.mName, GetId());
-    return false;
 }
 
 void CharacterEditPanel::OnListChanged(std::uint32_t child)
@@ -181,10 +203,5 @@ bool CharacterEditPanel::HandleMessage(const BFGameMessage& message)
         return ShellPanel::HandleMessage(message);
     }
     SaveChanges();
-    auto* const list = dynamic_cast<CustomCharacterPanel*>(
-        GetOwner() ? GetOwner()->FindPanel(ShellRoot::kCustomCharacterPanel) : nullptr);
-    if (list) {
-        list->FillList(mCharacter.mName);
-    }
     return true;
 }

@@ -17,7 +17,7 @@ public:
 
     void LoadRecord(const CustomCharacter& character);
     void NewCharacter();
-    bool SaveChanges();
+    void SaveChanges();                           // if need be, after a question
     bool IsChanged() const { return mIsChanged; } // and not saved
 
 private:
@@ -25,6 +25,7 @@ private:
     struct Choice;
     static const Choice kChoices[7];
 
+    void Save(const BFString& name);
     std::uint8_t& GetValue(const Choice& choice);
     void RefreshControls();
     void RefreshModel(Target target);
@@ -32,6 +33,7 @@ private:
     void OnSliderMoved(std::uint32_t child);
 
     CustomCharacter mCharacter;
+    BFString mFile;                            // its name, as far as it has one
     std::unique_ptr<UICharacterView> mSoldier; // while it shows
     bool mIsChanged = false;
 };

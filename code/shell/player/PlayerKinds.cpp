@@ -13,11 +13,11 @@
 namespace {
 
 constexpr BFComponentKind kKinds[] = {
-    {69, &BFNewComponent<ClassListPanel>},      {70, &BFNewComponent<CharacterView>},
-    {71, &BFNewComponent<SquadMemberBar>},      {72, &BFNewComponent<LoadoutView>},
-    {75, &BFNewComponent<EquipmentChooser>},    {126, &BFNewComponent<CharacterSelectionPanel>},
-    {127, &BFNewComponent<CharacterEditPanel>}, {128, &BFNewComponent<CustomCharacterPanel>},
-    {129, &BFNewComponent<LoadoutActionBar>},   {130, &BFNewComponent<LoadOutListPanel>},
+    {69, &BFNewComponent<ClassListPanel>},       {70, &BFNewComponent<CharacterView>},
+    {71, &BFNewComponent<SquadMemberBar>},       {72, &BFNewComponent<LoadoutView>},
+    {75, &BFNewComponent<EquipmentChooser>},     {126, &BFNewComponent<CharacterSelectionPanel>},
+    {127, &BFNewComponent<CharacterEditPanel>},  {128, &BFNewComponent<CustomCharacterPanel>},
+    {129, &BFNewComponent<LoadoutActionBar>, 2}, {130, &BFNewComponent<LoadOutListPanel>},
 };
 
 [[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);

@@ -1,5 +1,6 @@
 #include "common/code/framework/BFInputDeviceMgr.h"
 
+#include <cstdlib>
 #include <utility>
 
 namespace {
@@ -100,14 +101,14 @@ void BFInputDeviceMgr::SetContext(int context)
     }
 }
 
-void BFInputDeviceMgr::SetCursorPosition(int x, int y)
+void BFInputDeviceMgr::SetCursorPosition(float x, float y)
 {
     if (mDevices) {
         mDevices->SetCursor(x, y);
     }
 }
 
-void BFInputDeviceMgr::GetCursorPosition(int& x, int& y) const
+void BFInputDeviceMgr::GetCursorPosition(float& x, float& y) const
 {
     x = y = 0;
     if (mDevices) {
@@ -142,7 +143,8 @@ BFString BFInputDeviceMgr::GetKeyName(int keyCode) const
     return mDevices && scanCode != 0 ? mDevices->GetKeyName(int(scanCode)) : BFString();
 }
 
-// What was held while the game did not read the keyboard is no news: the first state only serves to compare.
+// What was pressed while the game did not read the keyboard is no news: the first state only serves to
+// compare.
 void BFInputDeviceMgr::PollKeyboard()
 {
     KeyboardState state;
@@ -150,6 +152,9 @@ void BFInputDeviceMgr::PollKeyboard()
     if (!mKeyboardActive) {
         mPressed.reset();
         return;
+    }
+    if (!comparable) {
+        mDevices->ReadKeyboard(state); // what is no longer held was told by the first read
     }
     const KeyboardState old = std::exchange(mKeyboard, state);
     for (int keyCode = kFirstKey; comparable && keyCode < kKeyCodeCount; ++keyCode) {
@@ -164,19 +169,18 @@ void BFInputDeviceMgr::PollMouse()
 {
     MouseState state;
     mDevices->ReadMouse(state);
-    const MouseState old = std::exchange(mMouse, state);
     if (!std::exchange(mMouseActive, true)) {
+        mDevices->ReadMouse(mMouse);
         return;
     }
+    const MouseState old = std::exchange(mMouse, state);
     if (state.x != 0) {
         ReportAxis(kKeyMouseX, state.x);
     }
     if (state.y != 0) {
         ReportAxis(kKeyMouseY, state.y);
     }
-    if (state.wheel != old.wheel) {
-        PollWheel(state.wheel);
-    }
+    PollWheel(state.wheel);
     for (std::size_t i = 0; i < state.buttons.size(); ++i) {
         if (state.buttons[i] != old.buttons[i]) {
             ReportKey(kKeyLeftMouse + int(i), state.buttons[i]);
@@ -184,19 +188,23 @@ void BFInputDeviceMgr::PollMouse()
     }
 }
 
-// The wheel has no "held": a turn starts with the first frame that sees it move and ends when it rests.
+// The wheel has no "held": each notch starts a turn, which ends with the next one or when the wheel rests.
 void BFInputDeviceMgr::PollWheel(int movement)
 {
+    constexpr int kNotch = 120;
     const auto report = [this](int value, std::uint32_t unless) {
         if (mWheelKey != 0 && (mBindings[std::size_t(mWheelKey)].flags & unless) == 0) {
             ReportAxis(mWheelKey, value);
         }
     };
-    report(0, kBindPressOnly);
-    mWheelKey = 0;
-    if (movement != 0) {
+    for (int notches = std::abs(movement) / kNotch; notches > 0; --notches) {
+        report(0, kBindPressOnly);
         mWheelKey = movement > 0 ? kKeyWheelUp : kKeyWheelDown;
         report(1, kBindReleaseOnly);
+    }
+    if (movement == 0) {
+        report(0, kBindPressOnly);
+        mWheelKey = 0;
     }
 }
 

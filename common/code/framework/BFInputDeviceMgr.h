@@ -35,8 +35,10 @@ public:
     void SetContext(int context);
     int GetContext() const { return mContext; }
 
-    void SetCursorPosition(int x, int y); // in the window
-    void GetCursorPosition(int& x, int& y) const;
+    // The system's pointer, in parts of the window's width and height. It is that of all contexts which don't
+    // capture the mouse.
+    void SetCursorPosition(float x, float y);
+    void GetCursorPosition(float& x, float& y) const;
     void GetMouseDelta(int& x, int& y) const { x = y = 0; } // events alone tell movement
 
     bool IsAltDown() const;

@@ -81,21 +81,43 @@ TEST_F(BFInputDeviceMgrTest, AKeyHeldWhileTheFocusReturnsIsNotPressedAgain)
     EXPECT_EQ(Poll(), (Reported{{7, kKeyA, 0}}));
 }
 
+TEST_F(BFInputDeviceMgrTest, ATapWhileNobodyReadsIsNoNews)
+{
+    mMgr.SetBinding(kKeyA, 7, 0);
+    mMgr.SetBinding(kKeyLeftMouse, 8, 0);
+    const auto tap = [this] {
+        for (const bool down : {true, false}) {
+            mProbe.Key(kScanA, down);
+            mProbe.Button(SDL_BUTTON_LEFT, down);
+        }
+    };
+    tap();
+    EXPECT_EQ(Poll(), (Reported{{7, kKeyA, 128}, {8, kKeyLeftMouse, 128}}));
+    EXPECT_EQ(Poll(), (Reported{{7, kKeyA, 0}, {8, kKeyLeftMouse, 0}}));
+    mMgr.Pause();
+    tap();
+    EXPECT_EQ(Poll(), Reported());
+    EXPECT_EQ(Poll(), Reported());
+}
+
 TEST_F(BFInputDeviceMgrTest, TheWheelTurnsAndRests)
 {
     const struct {
         std::uint32_t flags;
         Reported up, down, rest;
     } kCases[] = {
-        {0, {{1, kKeyWheelUp, 1}}, {{1, kKeyWheelUp, 0}, {2, kKeyWheelDown, 1}}, {{2, kKeyWheelDown, 0}}},
-        {kBindReleaseOnly, {}, {{1, kKeyWheelUp, 0}}, {{2, kKeyWheelDown, 0}}},
-        {kBindPressOnly, {{1, kKeyWheelUp, 1}}, {{2, kKeyWheelDown, 1}}, {}},
+        {0,
+         {{1, kKeyWheelUp, 1}, {1, kKeyWheelUp, 0}, {1, kKeyWheelUp, 1}},
+         {{1, kKeyWheelUp, 0}, {2, kKeyWheelDown, 1}},
+         {{2, kKeyWheelDown, 0}}},
+        {kBindReleaseOnly, {{1, kKeyWheelUp, 0}}, {{1, kKeyWheelUp, 0}}, {{2, kKeyWheelDown, 0}}},
+        {kBindPressOnly, {{1, kKeyWheelUp, 1}, {1, kKeyWheelUp, 1}}, {{2, kKeyWheelDown, 1}}, {}},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.flags);
         mMgr.SetBinding(kKeyWheelUp, 1, c.flags);
         mMgr.SetBinding(kKeyWheelDown, 2, c.flags);
-        mProbe.Wheel(3);
+        mProbe.Wheel(2);
         EXPECT_EQ(Poll(), c.up);
         EXPECT_EQ(mMgr.GetPressedKey(), kKeyWheelUp);
         mProbe.Wheel(-1);

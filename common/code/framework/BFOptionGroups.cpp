@@ -3,6 +3,7 @@
 namespace {
 
 constexpr int kMostVolume = 10;
+constexpr int kMostSpeakerMode = 3;
 constexpr int kMostBrightness = 10;
 constexpr int kMostBulletHoles = 10'000; // each takes memory from the start of a mission
 constexpr int kMostSensitivity = 100;    // the menu's slider ends at 20
@@ -64,7 +65,7 @@ std::vector<BFOption> BFAudioOptions::GetOptions()
         {"radioVolume", &mRadioVolume, 0, kMostVolume},
         {"headsetVolume", &mHeadsetVolume, 0, kMostVolume},
         {"soundQuality", &mSoundQuality},
-        {"speakerMode", &mSpeakerMode},
+        {"speakerMode", &mSpeakerMode, 0, kMostSpeakerMode},
         {"useWinMM", &mUseWinMM},
     };
 }

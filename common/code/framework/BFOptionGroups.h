@@ -62,7 +62,7 @@ public:
     int mRadioVolume = 10;
     int mHeadsetVolume = 10;
     int mSoundQuality = 1;
-    int mSpeakerMode = 2;
+    int mSpeakerMode = 2; // headphones, mono, stereo, surround
     int mUseWinMM = 0;
 
 protected:

@@ -46,6 +46,7 @@ void SndMgr::ApplyAudioOptions()
     if (!IsUp()) {
         return;
     }
+    mDevice->SetSpeakers(snd::Speakers(mOptions->mAudio.mSpeakerMode));
     if (mOptions->mAudio.mEaxEnabled) {
         SetReverbProperties(mReverb);
     } else {

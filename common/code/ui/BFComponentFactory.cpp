@@ -62,31 +62,36 @@ constexpr BFComponentKind kKinds[] = {
     {36, &BFNewComponent<BFMovieSequence>},
 };
 
-using Creators = std::array<BFRef<BFComponent> (*)(), 131>;
+using Kinds = std::array<BFComponentKind, 131>; // by number
 
-Creators& GetCreators()
+Kinds& GetKinds()
 {
-    static Creators creators = [] {
-        Creators made{};
-        for (const auto& [number, create] : kKinds) {
-            made[number] = create;
+    static Kinds kinds = [] {
+        Kinds made{};
+        for (const BFComponentKind& kind : kKinds) {
+            made[kind.number] = kind;
         }
         return made;
     }();
-    return creators;
+    return kinds;
 }
 
 } // namespace
 
 void BFAddComponentKinds(std::span<const BFComponentKind> kinds)
 {
-    for (const auto& [number, create] : kinds) {
-        GetCreators()[number] = create;
+    for (const BFComponentKind& kind : kinds) {
+        GetKinds()[kind.number] = kind;
     }
 }
 
 BFRef<BFComponent> BFCreateComponent(std::uint8_t kind)
 {
-    const Creators& creators = GetCreators();
-    return kind < creators.size() && creators[kind] ? creators[kind]() : BFRef<BFComponent>();
+    const Kinds& kinds = GetKinds();
+    return kind < kinds.size() && kinds[kind].create ? kinds[kind].create() : BFRef<BFComponent>();
+}
+
+std::uint32_t BFGetFewestChildren(std::uint8_t kind)
+{
+    return kind < GetKinds().size() ? GetKinds()[kind].fewestChildren : 0;
 }

@@ -11,6 +11,7 @@ class BFComponent;
 struct BFComponentKind {
     std::uint8_t number;
     BFRef<BFComponent> (*create)();
+    std::uint16_t fewestChildren = 0; // that its class counts on; a record with less is damaged
 };
 
 template <class T> BFRef<BFComponent> BFNewComponent()
@@ -19,6 +20,7 @@ template <class T> BFRef<BFComponent> BFNewComponent()
 }
 
 BFRef<BFComponent> BFCreateComponent(std::uint8_t kind); // null when there is no such kind
+std::uint32_t BFGetFewestChildren(std::uint8_t kind);
 
 // The kinds of the game, which stand in a table of its own: {39, &BFNewComponent<MainMenu>}, ...
 void BFAddComponentKinds(std::span<const BFComponentKind> kinds);

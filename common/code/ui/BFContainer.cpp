@@ -74,6 +74,11 @@ BFRef<BFComponent> BFContainer::ReadChild(std::istream& in, std::uint8_t kind, s
     child->Initialize();
     child->Read(in);
     child->JoinTree(this, id); // the record has an id too, which doesn't count
+    if (const BFContainer* const parts = child->AsContainer();
+        in && parts && parts->GetChildCount() < BFGetFewestChildren(kind)) {
+        BFErrorRecord("BFContainer::Read") << "[" << child->GetName() << "] has too few children\n";
+        in.setstate(std::ios::failbit);
+    }
     return child;
 }
 
@@ -120,7 +125,7 @@ void BFContainer::Close()
         child.SetFlag(kHighlighted, false);
         child.SetFlag(kPressed, false);
     });
-    mFocusedChild = {};
+    mFocusedChild = mEditTarget = {};
 }
 
 BFComponent* BFContainer::GetChild(std::uint32_t index)

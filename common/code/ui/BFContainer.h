@@ -44,6 +44,7 @@ public:
     BFComponent* GetActiveChild() const { return mActiveChild.Get(); } // it gets typed characters
     void SetActiveChild(BFComponent* child);
     void SetEditTarget(BFComponent* child);
+    BFComponent* GetEditTarget() const { return mEditTarget.Get(); }
     void FocusNextEditable(); // the next one that takes the focus; after the last comes the first
 
     // What a component does, for itself and then for all children.

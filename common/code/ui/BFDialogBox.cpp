@@ -37,11 +37,35 @@ void BFDialogBox::SetFocusedChild(BFComponent* child)
     BFContainer::SetFocusedChild(child ? child : mMainButton.Get());
 }
 
+void BFDialogBox::TakeTyping()
+{
+    BFScreen& root = *BFScreen::Get();
+    BFComponent* const active = root.GetActiveChild();
+    const bool isField = active && active->GetComponentType() == kTextEntry;
+    BFComponent* const owner = active && !isField ? active->GetParent() : nullptr; // of a clicked button
+    mField = isField ? active : owner ? owner->AsContainer()->GetEditTarget() : nullptr;
+    if (mField) {
+        root.SetActiveChild(nullptr);
+    }
+}
+
+void BFDialogBox::ReturnTyping()
+{
+    const BFRef<BFComponent> field = std::exchange(mField, {});
+    if (field && field->IsShown() && field->IsEnabled()) {
+        field->GetParent()->AsContainer()->SetEditTarget(field.Get());
+    }
+}
+
 void BFDialogBox::SetVisible(bool on)
 {
     mMainButton = {}; // of the question before
+    if (on && !IsVisible()) {
+        TakeTyping();
+    }
     BFContainer::SetVisible(on);
     if (!on) {
+        ReturnTyping();
         mCanGoBack = true;
         ForEachChild([](BFComponent& child) { child.SetVisible(true); });
     } else if (BFComponent* const edit = FindChildByName("Edit")) {

@@ -28,9 +28,12 @@ private:
     void Accept();
     void Cancel();
     bool Scroll(std::string_view button);
+    void TakeTyping();
+    void ReturnTyping();
 
     Action mOnYes, mOnNo;
     TextAction mOnText;
     BFRef<BFComponent> mMainButton;
+    BFRef<BFComponent> mField; // below it, into which the player types
     bool mCanGoBack = true;
 };

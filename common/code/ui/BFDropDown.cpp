@@ -164,8 +164,8 @@ bool BFDropDown::HandleMessage(const BFGameMessage& message)
             return true;
         }
         OpenList();
-        if (BFContainer* const parent = mParent ? mParent->AsContainer() : nullptr) {
-            parent->BringToFront(*this); // its list covers the neighbours
+        for (BFComponent* part = this; part->GetParent(); part = part->GetParent()) {
+            part->GetParent()->AsContainer()->BringToFront(*part); // its list covers all neighbours
         }
         return true;
     }

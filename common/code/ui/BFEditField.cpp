@@ -70,10 +70,10 @@ void BFEditField::HandleCharacter(std::int32_t code)
 
 bool BFEditField::Accepts(std::int32_t code) const
 {
-    constexpr std::string_view kLetters =
-        "\xA1\xBF\xC1\xD1\xD6\xDF\xE0\xE1\xE2\xE4\xE9\xED\xF1\xF3\xF4\xF6\xFA\xFC";
+    constexpr std::int32_t kFirstForeign = 0xA1, kLast = 0xFF; // Latin-1, as the fonts have it
+    constexpr std::int32_t kSoftHyphen = 0xAD;
     const bool isPlain = code >= ' ' && code <= '~';
-    if (!isPlain && (code <= '~' || code > 0xFF || kLetters.find(char(code)) == kLetters.npos)) {
+    if (!isPlain && (code < kFirstForeign || code > kLast || code == kSoftHyphen)) {
         return false;
     }
     const bool isDigit = code >= '0' && code <= '9';

@@ -38,7 +38,7 @@ TEST_F(BFEditFieldTest, TakesWhatItIsMeantFor)
         const char *typed, *text;
     } kCases[] = {
         {{}, "a?\t b\x7F", "a? b"},
-        {{}, "\xE9\xA1\xA2\x80", "\xE9\xA1"},
+        {{}, "\xE9\xA1\xDC\xE7\x80\xAD", "\xE9\xA1\xDC\xE7"},
         {{}, "ab\bc\b\b\b\bd", "d"},
         {{}, "0123456789abc", "0123456789"}, // no room for more
         {{.scrolls = true}, "0123456789abc", "0123456789abc"},

@@ -28,8 +28,16 @@ bool IsWhole(const BFComponent& component) // its parts are no stops
     return dynamic_cast<const BFRowList*>(&component) || dynamic_cast<const BFNumberBox*>(&component);
 }
 
+bool IsHead(const BFComponent& component) // of a list
+{
+    return component.Has(BFComponent::kFocusable) && dynamic_cast<const BFRowList*>(component.GetParent());
+}
+
 BFComponent* GetWhole(BFComponent* component) // the pointer may be on a part of it
 {
+    if (component && IsHead(*component)) {
+        return component;
+    }
     BFComponent* whole = component;
     for (; component; component = component->GetParent()) {
         whole = IsWhole(*component) ? component : whole;
@@ -45,9 +53,10 @@ void FindStops(BFComponent& component, Stops& stops)
     if (IsStop(component)) {
         stops.push_back(&component);
     }
-    BFContainer* const container = IsWhole(component) ? nullptr : component.AsContainer();
+    BFContainer* const container = component.AsContainer();
     for (std::uint32_t i = 0; container && i < container->GetChildCount(); ++i) {
-        if (BFComponent* const child = container->BFContainer::GetChild(i)) { // the root would load it
+        BFComponent* const child = container->BFContainer::GetChild(i); // the root would load it
+        if (child && (!IsWhole(component) || IsHead(*child))) {
             FindStops(*child, stops);
         }
     }
@@ -91,9 +100,10 @@ constexpr int kOutOfReach = std::numeric_limits<int>::max();
 
 // What the way from one to the other costs. The figures were tried on all menus: so each stop is reached, and
 // each leads back.
-int GetDistance(const Box& from, const Box& to, int direction)
+int GetDistance(const Box& from, const Box& to, int direction, bool isSameScreen)
 {
-    constexpr int kOverlap = 2; // pixels that neighbours may share
+    constexpr int kOverlap = 2;     // pixels that neighbours may share
+    constexpr int kElsewhere = 500; // what lies aside and on another screen is seldom meant
     const bool isAcross = direction == kArrowLeft || direction == kArrowRight;
     const int ahead = direction == kArrowLeft    ? from.left - to.right
                       : direction == kArrowRight ? to.left - from.right
@@ -102,7 +112,17 @@ int GetDistance(const Box& from, const Box& to, int direction)
     const int aside = isAcross ? std::max({0, to.top - from.bottom, from.top - to.bottom})
                                : std::max({0, to.left - from.right, from.left - to.right});
     const int offset = isAcross ? std::abs(to.top - from.top) : std::abs(to.left - from.left);
-    return ahead < -kOverlap ? kOutOfReach : 4 * ahead + 12 * aside + offset;
+    const int far = aside > 0 && !isSameScreen ? kElsewhere : 0;
+    return ahead < -kOverlap ? kOutOfReach : 4 * ahead + 12 * aside + offset + far;
+}
+
+const BFComponent* GetScreen(const BFComponent& component)
+{
+    const BFComponent* screen = &component;
+    while (screen->GetParent() && screen->GetParent()->GetParent()) {
+        screen = screen->GetParent();
+    }
+    return screen;
 }
 
 BFComponent* FindNearest(const BFComponent& from, const Stops& stops, int direction)
@@ -110,7 +130,9 @@ BFComponent* FindNearest(const BFComponent& from, const Stops& stops, int direct
     BFComponent* nearest = nullptr;
     int least = kOutOfReach;
     for (BFComponent* const stop : stops) {
-        const int distance = stop == &from ? kOutOfReach : GetDistance(Box(from), Box(*stop), direction);
+        const int distance = stop == &from ? kOutOfReach
+                                           : GetDistance(Box(from), Box(*stop), direction,
+                                                         GetScreen(from) == GetScreen(*stop));
         if (distance < least) {
             nearest = stop;
             least = distance;
@@ -174,7 +196,7 @@ bool BFKeyFocus::Move(int direction)
     const BFRef<BFComponent> from = GetWhole(Get());
     BFRef<BFComponent> user = from;
     while (user && !user->OnArrowKey(direction)) {
-        user = user->GetParent();
+        user = IsHead(*user) ? nullptr : user->GetParent();
     }
     const Stops stops = FindStops(mRoot);
     BFComponent* const next = user   ? from.Get()

@@ -13,7 +13,7 @@ class BFScreen;
 // with its main button.
 //
 // Arrow keys stop at each focusable component of the open screens, and at each list and number box as a
-// whole.
+// whole; the heads of a list that sort it are stops of their own.
 class BFKeyFocus {
 public:
     explicit BFKeyFocus(BFScreen& root);

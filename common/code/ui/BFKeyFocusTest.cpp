@@ -156,6 +156,11 @@ private:
         if (auto* const table = dynamic_cast<BFTable*>(&component)) {
             table->AddRow(0);
             mStops.push_back(table);
+            for (std::uint32_t i = 0; i < table->GetChildCount(); ++i) { // and its heads
+                if (table->GetChild(i)->Has(BFComponent::kFocusable)) {
+                    mStops.push_back(table->GetChild(i));
+                }
+            }
         } else if (dynamic_cast<BFNumberBox*>(&component) || component.Has(BFComponent::kFocusable)) {
             mStops.push_back(&component);
         } else if (container) {

@@ -20,7 +20,7 @@ const BFHandlerRow<BFRootContainer> BFRootContainer::kRows[] = {
     {kMsgUiKey, &BFRootContainer::HandleKey},
     {kMsgUiKeyRouting, &BFRootContainer::HandleKey},
     {kMsgUiActivate, &BFRootContainer::HandleActivate},
-    {kMsgUiBack, &BFRootContainer::HandleForTopScreen},
+    {kMsgUiBack, &BFRootContainer::HandleBack},
     {kMsgShowScreen, &BFRootContainer::HandleScreenMessage},
     {kMsgUiCommand, &BFRootContainer::HandleScreenMessage},
     {kMsgUiScreenActivated, &BFRootContainer::HandleScreenMessage},
@@ -178,9 +178,7 @@ BFComponent* BFRootContainer::FindVisible(std::uint32_t child)
     return found && found->IsVisible() ? found : nullptr;
 }
 
-void BFRootContainer::HandleForTopScreen(const BFGameMessage& message)
+bool BFRootContainer::HandleForTopScreen(const BFGameMessage& message)
 {
-    if (!GetOpenScreens().empty()) {
-        BFRef(GetOpenScreens().back())->HandleMessage(message);
-    }
+    return !GetOpenScreens().empty() && BFRef(GetOpenScreens().back())->HandleMessage(message);
 }

@@ -91,7 +91,8 @@ private:
     static const BFHandlerRow<BFRootContainer> kRows[12];
     void HandleScreenMessage(const BFGameMessage& message) { HandleMessage(message); }
     void HandleCloseAll(const BFGameMessage&) { CloseAll(); }
-    void HandleForTopScreen(const BFGameMessage& message);
+    bool HandleForTopScreen(const BFGameMessage& message);
+    void HandleBack(const BFGameMessage& message) { HandleForTopScreen(message); }
 
     static inline BFRef<BFRootContainer> sInstance;
     Point mPointer = {0x7FFF, 0x7FFF};

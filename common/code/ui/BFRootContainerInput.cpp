@@ -153,7 +153,7 @@ void BFRootContainer::HandleWindowMessage(const win::Event& event)
     const BFRef<BFComponent> active = GetActiveChild();
     if (active && active->IsShown()) {
         active->HandleMessage(*BFGameMessage::Create(id, event.wParam, event.lParam != 0));
-        mHasEndedTyping |= !active->IsShown();
+        mHasEndedTyping |= !active->IsShown() || GetActiveChild() != active.Get();
     }
 }
 
@@ -234,13 +234,16 @@ void BFRootContainer::HandleActivate(const BFGameMessage& message)
     if (std::exchange(mHasEndedTyping, false)) {
         return; // its release would click the button that has opened the box
     }
-    if (const BFRef<BFComponent> focus = mFocus.Get()) {
+    const BFRef<BFComponent> focus = mFocus.Get();
+    const bool isChosen = focus && (mFocus.CameByKeys() || GetModalScreen());
+    if (!isChosen && HandleForTopScreen(message)) {
+        return; // such as a menu that opens its chat, wherever the pointer happens to be
+    }
+    if (focus) {
         SetActiveChild(focus.Get());
         if (!focus->FollowsPointer()) {
             focus->Click();
         }
-    } else {
-        HandleForTopScreen(message);
     }
 }
 

@@ -110,6 +110,27 @@ TEST_F(BFRootContainerTest, EnterClicksWhatIsLitAndNothingIsBesideIt)
     EXPECT_THAT(Calls(), ElementsAre("right clicked", "right left"));
 }
 
+TEST_F(BFRootContainerTest, AMenuWithAUseForEnterOnlyYieldsToKeys)
+{
+    class Menu : public BFContainer { // as one with a chat
+    public:
+        bool HandleMessage(const BFGameMessage& message) override
+        {
+            gCalls.push_back("menu " + std::to_string(message.GetID()));
+            return message.GetID() == kMsgUiActivate;
+        }
+    };
+    const BFRef<BFContainer> menu = BFRef<BFContainer>::Take(new Menu);
+    mRoot.AddChild(menu);
+    mRoot.OpenChild(menu.Get(), false);
+    mRoot.MovePointer(25, 5);
+    PostToLocalSlot(kMsgUiActivate);
+    Key(kKeyLeft, true);
+    PostToLocalSlot(kMsgUiActivate);
+    EXPECT_THAT(Calls(),
+                ElementsAre("right focused", "menu 1030", "right left", "left focused", "left clicked"));
+}
+
 TEST_F(BFRootContainerTest, AnEmptyPlaceDoesNotKeepItAlive)
 {
     static bool isGone;
@@ -173,11 +194,12 @@ TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
     ShellRoot& root = *ShellRoot::Create();
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
     std::string typed;
-    BFDialogBox* const box = root.ShowTextEntryBox(
-        BFComponent::kNone, 20, [&](BFDialogBox&, const BFString& text) { typed += text.View(); });
-    ASSERT_TRUE(box);
+    const auto askForText = [&] {
+        return root.ShowTextEntryBox(BFComponent::kNone, 20,
+                                     [&](BFDialogBox&, const BFString& text) { typed += text.View(); });
+    };
     BFDialogBox* const question = root.ShowQuestionBox({.text = "Below it"});
-    root.BringToFront(*box);
+    ASSERT_TRUE(askForText());
     const auto type = [&root](int character) {
         root.HandleWindowMessage({nullptr, win::WM_KEYDOWN, character, 1});
         root.HandleWindowMessage({nullptr, win::WM_CHAR, character, 1});
@@ -191,6 +213,16 @@ TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
     EXPECT_EQ(typed, "a");
     PostToLocalSlot(kMsgUiActivate);
     EXPECT_FALSE(question->IsVisible());
+
+    askForText();
+    root.ShowMessageBox("Over it", BFComponent::kNone);
+    type('c');
+    PostToLocalSlot(kMsgUiActivate); // the key that has typed comes up
+    type(13);
+    PostToLocalSlot(kMsgUiActivate);
+    type('d'); // it goes on
+    type(13);
+    EXPECT_EQ(typed, "ad");
     ShellRoot::Destroy();
 }
 

@@ -9,9 +9,10 @@
 
 namespace {
 
-std::string_view GetCell(const BFTable::Row& row, std::size_t column)
+std::string_view GetCell(const BFTable::Row& row, std::size_t column) // as it is sorted
 {
-    return column < row.cells.size() ? row.cells[column].View() : std::string_view();
+    const std::vector<BFString>& cells = row.order.empty() ? row.cells : row.order;
+    return column < cells.size() ? cells[column].View() : std::string_view();
 }
 
 bool IsTextBefore(std::string_view a, std::string_view b) // whatever their capitals
@@ -58,6 +59,7 @@ BFTable::Row& BFTable::AddRow(std::uint32_t key)
     Row& row = mRows.emplace_back();
     row.key = key;
     row.cells.resize(mNumericColumns.size());
+    mIsSorted = false;
     return row;
 }
 
@@ -65,7 +67,6 @@ void BFTable::ClearRows()
 {
     mRows.clear();
     mFirstItem = mSelectedRow = 0;
-    mSortColumn = kNoColumn;
 }
 
 BFTable::Row* BFTable::GetRow(int index)
@@ -115,12 +116,7 @@ void BFTable::SetNumeric(std::size_t column, bool on)
 
 void BFTable::Refill(bool clickSelected)
 {
-    if (mIsSortable && mSortColumn == kNoColumn && mFirstHead != kNoColumn) {
-        ClickComponent(std::uint32_t(mFirstHead));
-        if (mSortColumn != kNoColumn) { // which has refilled it
-            return;
-        }
-    }
+    SortRows();
     BFRowList::Refill(clickSelected);
 }
 
@@ -160,8 +156,14 @@ void BFTable::UpdateArrows()
     }
 }
 
-void BFTable::Sort()
+void BFTable::SortRows()
 {
+    if (!mIsSortable || std::exchange(mIsSorted, true)) {
+        return;
+    }
+    if (mSortColumn == kNoColumn) {
+        SetOrder(0, true);
+    }
     const auto column = std::size_t(mSortColumn);
     const auto isBefore = [column, isNumeric = mNumericColumns[column]](const Row& a, const Row& b) {
         return isNumeric ? ParseInt(GetCell(a, column)) < ParseInt(GetCell(b, column))
@@ -170,24 +172,47 @@ void BFTable::Sort()
     std::ranges::stable_sort(mRows, [this, isBefore](const Row& a, const Row& b) {
         return mIsAscending ? isBefore(a, b) : isBefore(b, a);
     });
-    SelectItem(0);
-    Refill(true);
+}
+
+void BFTable::SetOrder(int column, bool isAscending)
+{
+    mSortColumn = column;
+    mIsAscending = isAscending;
+    mIsSorted = false;
+    ForEachChild([&](BFComponent& child) {
+        if (child.GetName().StartsWith("Col")) {
+            const bool isSorting = child.GetId() == mFirstHead + column;
+            child.SetState(isSorting ? BFButton::kSelectedState : BFButton::kNormalState);
+            MarkHead(child, isSorting ? std::optional(isAscending) : std::nullopt);
+        }
+    });
+}
+
+void BFTable::MarkHead(BFComponent& head, std::optional<bool> isAscending)
+{
+    constexpr std::string_view kSigns[] = {"\x82", "\x81"}; // down and up
+    const auto* const label = dynamic_cast<const BFTextComponent*>(&head);
+    if (!label) {
+        return;
+    }
+    BFString text = label->GetText();
+    if (text.EndsWith(kSigns[0]) || text.EndsWith(kSigns[1])) {
+        text.Truncate(text.GetLength() - 1);
+    }
+    head.SetText(isAscending ? text + kSigns[*isAscending] : text);
 }
 
 void BFTable::HandleHeadClick(int column)
 {
-    if (column == mSortColumn) {
-        mIsAscending = !mIsAscending;
-    } else {
-        ForEachChild([head = mFirstHead + column](BFComponent& child) {
-            if (child.GetName().StartsWith("Col")) {
-                child.SetState(child.GetId() == head ? BFButton::kSelectedState : BFButton::kNormalState);
-            }
-        });
-        mSortColumn = column;
-        mIsAscending = true;
+    const Row* const selected = GetRow(GetSelectedItem());
+    const std::uint32_t key = selected ? selected->key : 0;
+    const bool isSelected = selected != nullptr;
+    SetOrder(column, column != mSortColumn || !mIsAscending);
+    SortRows();
+    if (isSelected) { // it may be what the player is about to change
+        SelectKey(key);
     }
-    Sort();
+    Refill(false);
 }
 
 void BFTable::Scroll(int delta)

@@ -2,6 +2,8 @@
 
 #include "common/code/ui/BFRowList.h"
 
+#include <optional>
+
 class BFScrollBar;
 
 // A list with several columns; a click on the head of one sorts it. Its rows are the children named "Row...",
@@ -11,6 +13,7 @@ public:
     struct Row {
         std::uint32_t key = 0; // the owner's
         std::vector<BFString> cells;
+        std::vector<BFString> order; // what it is sorted by, where that isn't what the cells show
         BFString tooltip;
         BFString picture; // a texture, for rows that show one
     };
@@ -32,6 +35,12 @@ public:
     int GetFirstItem() const { return mFirstItem; }
     void ScrollTo(int firstItem); // as far as the selected row stays in sight
 
+    // By the column that the player has chosen, else by the first one. Who selects a row himself sorts
+    // before.
+    void SortRows();
+    void SetOrder(int column, bool isAscending);                              // until he chooses
+    static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // the one that sorts has a sign
+
     void SetNumeric(std::size_t column, bool on);    // sorted by number, not by letters
     void SetMoreRows(bool on) { mHasMoreRows = on; } // the owner has further pages and is asked for them
     void Refill(bool clickSelected) override;        // the first time it sorts by the first column
@@ -46,7 +55,6 @@ private:
     static constexpr int kNoColumn = -1;
 
     void HandleHeadClick(int column);
-    void Sort(); // by the column clicked last
     void Scroll(int delta);
     void UpdateArrows();
 
@@ -56,6 +64,7 @@ private:
     int mFirstHead = kNoColumn; // among the children
     int mSortColumn = kNoColumn;
     bool mIsAscending = true;
+    bool mIsSorted = false;
     bool mIsSortable = false;
     bool mHasMoreRows = false;
 };

@@ -64,11 +64,14 @@ TEST_F(BFTableTest, HeadsSortIt)
     const struct {
         const char *head, *texts;
     } kClicks[] = {
-        {"ColName", "*C b a"}, {"ColSize", "*b a C"}, {"ColSize", "*C b a"}, {"ColName", "*a b C"}};
+        {"ColName", "C b *a"}, {"ColSize", "b *a C"}, {"ColSize", "C b *a"}, {"ColName", "*a b C"}};
     for (const auto& [head, texts] : kClicks) {
         Click(*table.FindChildByName(head));
         EXPECT_EQ(GetTexts(table), texts) << head;
     }
+    Click(*table.FindChildByName("ColSize"));
+    Fill(table, {{"z", "2"}, {"x", "1"}}); // what the player has chosen stays
+    EXPECT_EQ(GetTexts(table), "*x z");
     BFTable& fixed = LoadTable(false);
     Fill(fixed, {{"b", ""}, {"a", ""}});
     Click(*fixed.FindChildByName("ColName"));

@@ -46,8 +46,8 @@ struct TestRecord {
 
     bool IsContainer() const
     {
-        return kind == 1 || (kind >= 6 && kind <= 9) || (kind >= 18 && kind <= 20) || kind == 34 ||
-               (kind >= 88 && kind <= 114);
+        return kind == 1 || kind == 44 || (kind >= 6 && kind <= 9) || (kind >= 18 && kind <= 20) ||
+               kind == 34 || (kind >= 88 && kind <= 114);
     }
     std::string GetBytes() const
     {
