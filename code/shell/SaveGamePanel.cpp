@@ -10,6 +10,7 @@
 #include "code/shell/ShellMenu.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFText.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -53,8 +54,7 @@ const BFString& GetText(BFComponent* field)
 
 bool IsAutosave(const OzeSaveGameHeader& game)
 {
-    constexpr std::uint32_t kTitleOfAutosave = TextId(103, 323);
-    return game.mTitle == BFStrMgr::Get()->GetString(kTitleOfAutosave);
+    return game.mFileName == OzeGameConstants::kAutoSave; // its title is in the language of that time
 }
 
 } // namespace
