@@ -229,3 +229,27 @@ void SetupObjectLists::WriteSpawnAreaStates(std::ostream& out) const
         area.WriteSpawnState(out);
     }
 }
+
+void SetupObjectLists::ReadZoneStates(std::istream& in)
+{
+    constexpr std::uint32_t kSmallestZone = 32;
+    for (std::uint32_t left = ReadCount(in, kSmallestZone); left > 0 && in; --left) {
+        SetupFileZoneEntry saved;
+        saved.ReadState(in);
+        if (auto* const zone = in ? Find<SetupFileZoneEntry>(saved.mVeskId) : nullptr) {
+            zone->mPos0 = saved.mPos0;
+            zone->mPos1 = saved.mPos1;
+            zone->mInsertion = saved.mInsertion;
+            zone->mExtraction = saved.mExtraction;
+            zone->mDeathDirection = saved.mDeathDirection;
+        }
+    }
+}
+
+void SetupObjectLists::WriteZoneStates(std::ostream& out) const
+{
+    WriteBytes(out, GetList(SetupFileZoneEntry::kType).GetSize());
+    for (const SetupFileZoneEntry& zone : Objects<SetupFileZoneEntry>()) {
+        zone.WriteState(out);
+    }
+}

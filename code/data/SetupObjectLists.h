@@ -51,6 +51,8 @@ public:
 
     void ReadSpawnAreaStates(std::istream& in);
     void WriteSpawnAreaStates(std::ostream& out) const;
+    void ReadZoneStates(std::istream& in); // scripts move zones, and change what they are for
+    void WriteZoneStates(std::ostream& out) const;
 
 private:
     using List = BFArray<Entry>;

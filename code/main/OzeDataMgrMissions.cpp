@@ -49,7 +49,7 @@ bool OzeDataMgr::LoadUIMissionData()
         if (!mission.LoadLobby(path)) {
             BFErrorRecord("OzeDataMgr::LoadUIMissionData")
                 << "Could not load mission lobby file " << path << '\n';
-            return false;
+            continue; // the others can still be played
         }
         UIMissionData& data = mUIMissions.emplace_back(MakeUIMission(path, mission));
         const auto entry = std::ranges::find(mCampaign->mCampaign, data.mFileName, &CampaignMission::GetFile);

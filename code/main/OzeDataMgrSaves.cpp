@@ -14,12 +14,15 @@
 bool OzeDataMgr::LoadSaveHeaders()
 {
     mSaves.clear();
-    BFFINDFILE files =
-        BFFileSystem::Get().CreateFileList(".sav", BFGameStateMgr::Get()->GetPaths()->mGameSaveFolder);
+    const BFPaths& paths = *BFGameStateMgr::Get()->GetPaths();
+    RemoveUnfinishedFiles((paths.mRoot + paths.mGameSaveFolder).GetText());
+    BFFINDFILE files = BFFileSystem::Get().CreateFileList(".sav", paths.mGameSaveFolder);
     while (files.HasNext()) {
-        std::ifstream file(FindRealPath(files.Next().GetText()), std::ios::binary);
+        const BFString& path = files.Next();
+        std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
         OzeSaveGameHeader header;
         if (file && header.ReadBin(file)) {
+            header.mFileName = path.GetFileName(); // it may have been renamed, or copied
             const auto isLater = [&](const OzeSaveGameHeader& other) {
                 return other.CompareTime(header) >= 0;
             };

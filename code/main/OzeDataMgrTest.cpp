@@ -61,7 +61,7 @@ TEST(OzeDataMgr, StartsOnlyWithWhatTheGameNeeds)
         {"equip/as9.gun", "<GunFile version=", 0, "Failed to load BFDataFile: '"},
         {"save/brimwall.pro", "<UserProfile><Gen", 0, "Could not load user profile brimwall.pro"},
         {"cmbtmodl.xml", "<CombatModelFile>", -1, "Failed to load combat model"},
-        {"mission/m01.mis", "", -1, "Could not load mission lobby file "},
+        {"mission/m01.mis", "", 0, "Could not load mission lobby file "},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.file);

@@ -1,13 +1,20 @@
 // The running game in saved games and replays: its managers write themselves, one after the other.
 #include "code/ai/OzeAIMgr.h"
+#include "code/data/MissionFile.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/sound/MissionSounds.h"
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/map/BFMapScene.h"
+#include "common/code/sound/SndMgr.h"
+
+#include <sstream>
 
 namespace {
 
@@ -15,6 +22,44 @@ std::array<BFRunnable*, 5> GetSavedManagers()
 {
     return {BFClockMgr::Get(), OzeSimulationMgr::Get(), OzeAIMgr::Get(), OzeRulesMgr::Get(),
             OzeScriptMgr::Get()};
+}
+
+// What scripts and lamps have changed, in a block of its own. Older games have none: there the next byte,
+// which is not ours, is 0.
+constexpr char kHasChanges = 1;
+
+void WriteChanges(std::ostream& out)
+{
+    std::ostringstream changes;
+    OzeDataMgr::Get()->GetActiveMission().mLists.WriteZoneStates(changes);
+    for (const auto& switcher : BFMapScene::Get()->mSwitchers) {
+        switcher->WriteState(changes);
+    }
+    OzeSimulationMgr::Get()->GetSounds().GetPlaced().WriteBin(changes);
+    SndMgr::Get()->WriteBin(changes);
+    WriteBytes(out, kHasChanges);
+    WriteBytes(out, std::uint32_t(changes.view().size()));
+    out << changes.view();
+}
+
+void ReadChanges(std::istream& in)
+{
+    if (in.peek() != kHasChanges) {
+        return;
+    }
+    in.ignore();
+    std::string bytes(ReadCount(in, 1), '\0');
+    in.read(bytes.data(), std::streamsize(bytes.size()));
+    std::istringstream changes(std::move(bytes));
+    OzeDataMgr::Get()->GetActiveMission().mLists.ReadZoneStates(changes);
+    for (const auto& switcher : BFMapScene::Get()->mSwitchers) {
+        switcher->ReadState(changes);
+    }
+    OzeSimulationMgr::Get()->GetSounds().GetPlaced().ReadBin(changes);
+    SndMgr::Get()->ReadBin(changes);
+    if (!changes) {
+        in.setstate(std::ios::failbit);
+    }
 }
 
 } // namespace
@@ -25,6 +70,7 @@ void OzeGameMgr::WriteBin(std::ostream& out) const
         manager->WriteBin(out);
     }
     OzeEffectsMgr::Get()->WriteBin(out);
+    WriteChanges(out);
 }
 
 void OzeGameMgr::ReadBin(std::istream& in)
@@ -41,4 +87,5 @@ void OzeGameMgr::ReadBin(std::istream& in)
                            OzeRulesMgr::Get()->DetermineInitialObservee());
     OzeEffectsMgr::Get()->ReadBin(in); // which fills what the message has built
     OzeSimulationMgr::LoadMissionSoundBanks(OzeDataMgr::Get()->GetActiveMission());
+    ReadChanges(in);
 }

@@ -97,6 +97,7 @@ public:
     void StartGameTimer();          // play begins, or goes on after loading
     void StopGameTimer();           // it ends, or the next map follows
     void SetGameTimer(int seconds); // tells the script when so much has passed; 0: never
+    void ShowGameTimer() const;     // once more, after loading
     void SetMissionOutcome(int side);
     float GetMissionTime() const; // in seconds, without pauses
 

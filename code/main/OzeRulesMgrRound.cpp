@@ -332,6 +332,14 @@ void OzeRulesMgr::SetGameTimer(int seconds)
     SendMessageToTeamMask1(kPlayersTeam, kMsgStartHudTimer, float(seconds));
 }
 
+void OzeRulesMgr::ShowGameTimer() const
+{
+    if (mTimerSeconds != 0) {
+        const float left = mTimerStart + float(mTimerSeconds) - BFClockMgr::Get()->GetTime();
+        SendMessageToTeamMask1(kPlayersTeam, kMsgStartHudTimer, left);
+    }
+}
+
 float OzeRulesMgr::GetMissionTime() const
 {
     return BFGameStateMgr::Get()->IsGameType7() ? BFClockMgr::Get()->GetTime() - mMissionStart : mMissionTime;

@@ -55,11 +55,22 @@ TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
     EXPECT_FALSE(state.mIsLoading);
 }
 
+TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)
+{
+    ASSERT_TRUE(state.SaveGame("First", "one.sav"));
+    const std::string path = state.GetSavePath("one.sav").GetText();
+    std::filesystem::copy(path, state.GetSavePath("copy.sav").GetText());
+    SampleFolder::Scan();
+    EXPECT_TRUE(OzeDataMgr::Get()->LoadSaveHeaders());
+    EXPECT_THAT(GetList(), testing::UnorderedElementsAre("one.sav First", "copy.sav First"));
+}
+
 TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
 {
     ASSERT_TRUE(state.SaveGame("Good", "good.sav"));
     const std::string path = state.GetSavePath("good.sav").GetText(), good = LoadFile(path);
-    std::string old = good, unknown = good;
+    std::string old = good, unknown = good, damaged = good;
+    damaged.back() = char(damaged.back() ^ 1);
     constexpr float kOldVersion = 1.48f;
     std::memcpy(old.data(), &kOldVersion, sizeof kOldVersion);
     unknown.replace(good.rfind("m01.mis"), 7, "m99.mis");
@@ -70,6 +81,8 @@ TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
         {"too old", old},
         {"of another game's mission", unknown},
         {"too long", good + std::string(6 << 20, ' ')},
+        {"damaged in a bit", damaged},
+        {"cut behind its head", good.substr(0, good.size() - 1)},
     };
     choice.mNumber = 7;
     for (const auto& [name, bytes] : kCases) {
@@ -79,6 +92,9 @@ TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
         EXPECT_FALSE(state.mIsLoading);
         EXPECT_EQ(choice.mNumber, 7);
     }
+    ASSERT_TRUE(SaveFile(path, good.substr(0, good.find("Dgst")) + good.substr(good.find("Dgst") + 20)));
+    EXPECT_TRUE(state.LoadGame("good.sav")) << "as former versions wrote it";
+    state.mIsLoading = false;
     EXPECT_FALSE(state.LoadGame("none.sav"));
     EXPECT_FALSE(state.SaveGame("No name", "folder/"));
     state.GetPlayer(0).mObjectID = -1;

@@ -69,6 +69,7 @@ public:
     BFString GetSavePath(const BFString& fileName) const;
     static BFString GetNewSaveTitle();
     float GetLoadedVersion() const { return mLoadedVersion; } // of the game that is being read
+    BFString TakeLoadFailure(); // for the player: that it could not be loaded, and what it lacked
 
     // What the host counts in a match, in OzeStateMgrAwards.cpp.
     enum AwardKind : std::uint8_t { kLongestLife, kSteadyHand, kMostShotAt, kAwardCount };
@@ -122,6 +123,8 @@ private:
     void HandleQuickSave(const BFGameMessage& message);
     void HandleQuickLoad(const BFGameMessage& message);
     void HandleLoadFromBuffer(const BFGameMessage& message);
+    void HandleStartPlay(const BFGameMessage& message);
+    BFString TakeMissingModsText();
 
     struct Award {
         std::uint8_t holder = kNoPlayerSlot;
@@ -176,4 +179,5 @@ private:
     std::int32_t mReserved = 0; // has a place in saved games
     std::istringstream mLoadedGame; // what follows its header
     float mLoadedVersion = kSaveVersion;
+    BFString mMissingMods; // of the loaded game, until the player has been told
 };

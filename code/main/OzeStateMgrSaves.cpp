@@ -5,8 +5,10 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
+#include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
@@ -16,6 +18,7 @@
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "platform/crypto/Digest.h"
 #include "platform/os/Files.h"
 
 #include <filesystem>
@@ -25,6 +28,35 @@
 namespace {
 
 constexpr std::size_t kMostBytes = 6 * 1024 * 1024; // of a saved game
+
+// Between header and game stands a digest of both, after a mark. Older files lack them: there the game begins
+// with the length of a name, which is always less than the mark.
+constexpr std::uint32_t kDigestMark = 0x74736744;
+constexpr std::uint32_t kLongestName = 0xFFFF;
+using GameDigest = std::array<std::byte, 16>;
+
+GameDigest GetDigest(std::string_view header, std::string_view game)
+{
+    GameDigest result;
+    crypto::Digest digest(crypto::Digest::Md5);
+    digest.Update(std::as_bytes(std::span(header)));
+    digest.Update(std::as_bytes(std::span(game)));
+    digest.Final(result);
+    return result;
+}
+
+// Whether the file is as it was written. Leaves the stream where the game begins.
+bool IsWhole(std::istringstream& in)
+{
+    const std::string_view header = in.view().substr(0, std::size_t(in.tellg()));
+    const auto mark = ReadBytes<std::uint32_t>(in);
+    if (mark != kDigestMark) {
+        in.seekg(std::streamoff(header.size()));
+        return in && mark <= kLongestName;
+    }
+    const auto digest = ReadBytes<GameDigest>(in);
+    return in && digest == GetDigest(header, in.view().substr(std::size_t(in.tellg())));
+}
 
 std::vector<BFString> GetActiveMods()
 {
@@ -36,6 +68,20 @@ std::vector<BFString> GetActiveMods()
         }
     }
     return paths;
+}
+
+// Those with which it was saved and that are missing or switched off; empty when there are none.
+BFString GetMissingMods(const OzeSaveGameHeader& header)
+{
+    const BFModsMgr& mods = BFModsMgr::Get();
+    BFString names;
+    for (const BFString& mod : header.mMods) {
+        if (!mods.IsModEnabled(mods.FindMod(mod))) {
+            const std::string folder = std::filesystem::path(mod.GetText()).parent_path().filename();
+            names = names + (names.IsEmpty() ? "" : ", ") + folder;
+        }
+    }
+    return names;
 }
 
 OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
@@ -73,6 +119,7 @@ void OzeStateMgr::RegisterSaves()
         {kMsgQuickSave, &S::HandleQuickSave},
         {kMsgQuickLoad, &S::HandleQuickLoad},
         {kMsgLoadGameFromBuffer, &S::HandleLoadFromBuffer},
+        {kMsgStartPlay, &S::HandleStartPlay},
     };
     RegisterHandlers(*this, kRows);
 }
@@ -86,15 +133,21 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
 {
     const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(GetLocalPlayerObjectID());
     const BFString path = GetSavePath(fileName);
-    if (!human || human->IsDead() || path.GetBaseName().IsEmpty()) {
+    const OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
+    const bool isDecided = script && script->GetMissionOutcome() != OzeScriptMgr::kUndecided;
+    if (!human || human->IsDead() || isDecided || path.GetBaseName().IsEmpty()) {
         return false;
     }
     const OzeSaveGameHeader header = MakeHeader(title, path.GetFileName());
-    std::ostringstream bytes;
+    std::ostringstream bytes, game;
     header.WriteBin(bytes);
-    if (!SaveGameToStream(bytes)) {
+    if (!SaveGameToStream(game)) {
         return false;
     }
+    const GameDigest digest = GetDigest(bytes.view(), game.view());
+    WriteBytes(bytes, kDigestMark);
+    WriteBytes(bytes, digest);
+    bytes << game.view();
     const BFString folder = path.GetDirectory();
     std::error_code error; // told by the failing write
     std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
@@ -124,7 +177,9 @@ bool OzeStateMgr::LoadGame(const BFString& fileName)
     }
     std::istringstream in(std::move(bytes));
     OzeSaveGameHeader header;
-    if (!header.ReadBin(in) || !BFFileSystem::Get().Exists(header.mMission)) {
+    const bool isWhole = header.ReadBin(in) && IsWhole(in);
+    mMissingMods = isWhole ? GetMissingMods(header) : BFString();
+    if (!isWhole || !BFFileSystem::Get().Exists(header.mMission)) {
         BFErrorRecord("OzeStateMgr::LoadGame") << "Could not load " << path << '\n';
         return false;
     }
@@ -184,7 +239,7 @@ BFString OzeStateMgr::GetNewSaveTitle()
 void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)
 {
     bool isPressed = false;
-    if (!mIsQuickSaveLocked && !IsMultiplayer() && IsGameType7() && !OzeSimulationMgr::Get()->IsFrozen() &&
+    if (!IsMultiplayer() && IsGameType7() && !OzeSimulationMgr::Get()->IsFrozen() &&
         message.Read(isPressed) && isPressed) {
         PostToLocalSlot(kMsgGameSaved, SaveGame(GetNewSaveTitle(), OzeGameConstants::kQuickSave));
     }
@@ -193,8 +248,7 @@ void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)
 void OzeStateMgr::HandleQuickLoad(const BFGameMessage& message)
 {
     bool isPressed = false;
-    if (mIsQuickSaveLocked || IsMultiplayer() || GetJournalInputStream() || !message.Read(isPressed) ||
-        !isPressed) {
+    if (IsMultiplayer() || GetJournalInputStream() || !message.Read(isPressed) || !isPressed) {
         return;
     }
     const bool isRecording = GetJournalOutputStream();
@@ -219,4 +273,28 @@ void OzeStateMgr::HandleLoadFromBuffer(const BFGameMessage&)
     }
     PostToLocalSlot(kMsgResetMission, false, false); // of what it has brought so far
     PostToLocalSlot(kMsgMissionLoadFailed, 0u);
+}
+
+BFString OzeStateMgr::TakeMissingModsText()
+{
+    constexpr std::uint32_t kLacked = TextId(104, 78);
+    const BFString names = std::exchange(mMissingMods, {});
+    return names.IsEmpty() ? names : BFStrMgr::Get()->GetString(kLacked) + " " + names;
+}
+
+BFString OzeStateMgr::TakeLoadFailure()
+{
+    constexpr std::uint32_t kNotLoaded = TextId(103, 33);
+    const BFString text = BFStrMgr::Get()->GetString(kNotLoaded), mods = TakeMissingModsText();
+    return mods.IsEmpty() ? text : text + "\n" + mods;
+}
+
+// What the mods had brought may be missing in the game, or be replaced.
+void OzeStateMgr::HandleStartPlay(const BFGameMessage&)
+{
+    constexpr std::uint32_t kTextFollows = 0xFFFFFFFF;
+    constexpr float kSeconds = 8;
+    if (const BFString text = TakeMissingModsText(); !text.IsEmpty()) {
+        PostToLocalSlot(kMsgShowTimedText, kTextFollows, text, kSeconds);
+    }
 }

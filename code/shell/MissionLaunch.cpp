@@ -3,7 +3,6 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/ui/BFStrMgr.h"
 
 void LaunchMission()
 {
@@ -16,10 +15,9 @@ void LaunchMission()
 
 void LoadSavedGame(BFString file, std::uint16_t owner)
 {
-    constexpr std::uint32_t kNotLoaded = TextId(103, 33);
     if (OzeStateMgr::Get()->LoadGame(file)) {
         OzeStateMgr::Get()->EnterLoadedGame();
     } else {
-        ShellRoot::Get()->ShowMessageBox(BFStrMgr::Get()->GetString(kNotLoaded), owner);
+        ShellRoot::Get()->ShowMessageBox(OzeStateMgr::Get()->TakeLoadFailure(), owner);
     }
 }

@@ -11,6 +11,7 @@
 #include "code/shell/ShellRoot.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFText.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
@@ -54,8 +55,7 @@ const BFString& GetText(BFComponent* field)
 
 bool IsAutosave(const OzeSaveGameHeader& game)
 {
-    constexpr std::uint32_t kTitleOfAutosave = TextId(103, 323);
-    return game.mTitle == BFStrMgr::Get()->GetString(kTitleOfAutosave);
+    return game.mFileName == OzeGameConstants::kAutoSave; // its title is in the language of that time
 }
 
 } // namespace

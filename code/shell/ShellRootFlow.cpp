@@ -3,6 +3,7 @@
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -316,13 +317,12 @@ void Root::HandleSaveResult(const BFGameMessage& message)
 
 void Root::HandleMissionLoadFailed(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kNotLoaded = TextId(103, 33);
     std::uint32_t code = 0;
     if (message.Read(code) && code == 0) {
         CloseAll();
         UpdateFrontEndLayers();
         OpenChild(GetChild(kMainMenu), false);
-        ShowMessageBox(BFStrMgr::Get()->GetString(kNotLoaded), kMainMenu);
+        ShowMessageBox(OzeStateMgr::Get()->TakeLoadFailure(), kMainMenu);
     }
 }
 

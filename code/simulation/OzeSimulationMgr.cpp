@@ -180,6 +180,7 @@ void OzeSimulationMgr::Notify(std::int32_t what)
         ClearCarriedHumans();
     }
     CancelSynchTimer();
+    SetDesignatedTarget(kNoTarget);
     mIsFrozen = false;
     mWantsAutosave = false;
     mRandom = BFRandom();
@@ -220,6 +221,16 @@ void OzeSimulationMgr::UpdateSynchTimer(float frameTime)
     const OzeStateMgr& state = *OzeStateMgr::Get();
     if (mSynchTimer <= 0 && (state.IsGameMode1() || state.GetGameInfo().mGameType == kCoOpMission)) {
         OzeMessageMgr::Get()->SendIfAuthority(kPlayersTeam, *BFGameMessage::Create(kMsgMissionTransition));
+    }
+}
+
+void OzeSimulationMgr::ShowScriptMarks() const
+{
+    if (GetDesignatedTarget() != kNoTarget) {
+        PostToLocalSlot(kMsgSetDesignatedTarget, GetDesignatedTarget());
+    }
+    if (mSynchTimer > 0) {
+        PostToLocalSlot(kMsgStartHudTimer, mSynchTimer);
     }
 }
 

@@ -67,6 +67,7 @@ public:
     // Runs out while the mission goes on, and then leads to the next one.
     void StartSynchTimer(float seconds) { mSynchTimer = seconds; }
     void CancelSynchTimer() { mSynchTimer = 0; }
+    void ShowScriptMarks() const; // on the HUD, which has forgotten them when a saved game goes on
     void SetFrozen(bool on) { mIsFrozen = on; } // a scene is played: one view for all, and nobody listens
     bool IsFrozen() const { return mIsFrozen; }
     void RequestAutosave() { mWantsAutosave = true; } // with the next update

@@ -326,6 +326,8 @@ void SimMissionLoad::HandleStartPlay(const BFGameMessage&)
     if (mCounter != 0 && (isInfiltration || kind == SinglePlayerMissionType::TerroristHunt)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgSetCounter, std::int32_t(isInfiltration), mCounter);
     }
+    OzeRulesMgr::Get()->ShowGameTimer();
+    OzeSimulationMgr::Get()->ShowScriptMarks();
 }
 
 void SimMissionLoad::HandleSetCounter(const BFGameMessage& message)

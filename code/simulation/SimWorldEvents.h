@@ -7,6 +7,7 @@ class BFGameMessage;
 // What people do to things of the world. Their machines ask; the authority decides and tells all.
 class SimWorldEvents {
 public:
+    static constexpr std::int32_t kNoTarget = 0; // the first object is none of the people
     std::int32_t GetDesignatedTarget() const { return mDesignatedTarget; }
     void SetDesignatedTarget(std::int32_t target) { mDesignatedTarget = target; }
 
@@ -25,5 +26,5 @@ private:
     void HandleSynchTimer(const BFGameMessage& message);
     void HandleDesignatedTarget(const BFGameMessage& message);
 
-    std::int32_t mDesignatedTarget = 0; // of the script
+    std::int32_t mDesignatedTarget = kNoTarget; // of the script
 };

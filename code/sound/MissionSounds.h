@@ -20,6 +20,7 @@ public:
     void Update();
     void Clear();
     SpeechMgr& GetSpeech() { return mSpeech; }
+    PlacedSounds& GetPlaced() { return mPlaced; }
 
 private:
     void HandleWorldPopulated(const BFGameMessage& message);

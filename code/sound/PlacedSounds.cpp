@@ -7,6 +7,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/SndMgr.h"
@@ -70,6 +71,7 @@ void PlacedSounds::Clear()
 {
     mSounds.clear();
     mLines.clear();
+    mSaved.clear();
 }
 
 bool PlacedSounds::Sound::IsHelicopter() const
@@ -88,6 +90,7 @@ void PlacedSounds::Sound::PlayAfterPause()
 
 void PlacedSounds::SetupMissionEmitters()
 {
+    const std::vector<SavedSound> saved = std::exchange(mSaved, {});
     Clear();
     const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
     for (const SetupFileSoundEntry& entry : lists.Objects<SetupFileSoundEntry>()) {
@@ -100,6 +103,53 @@ void PlacedSounds::SetupMissionEmitters()
         } else {
             Add(entry, entry.mStreamName);
         }
+    }
+    Restore(saved);
+}
+
+void PlacedSounds::Restore(const std::vector<SavedSound>& saved)
+{
+    if (saved.size() != mSounds.size()) { // none, or those of a mission that was changed since
+        return;
+    }
+    for (std::size_t i = 0; i < saved.size(); ++i) {
+        Sound& sound = mSounds[i];
+        sound.mFollowed = saved[i].mFollowed;
+        sound.mEmitter->Stop();
+        sound.mEmitter->SetPosition(saved[i].mPlace);
+        sound.mEmitter->SetFlags(SndEmitter::kSameRoom, saved[i].mIsEverywhere != 0);
+        sound.mEmitter->SetLevel(saved[i].mLevel);
+        if (saved[i].mIsOn != 0) {
+            sound.PlayAfterPause();
+        }
+    }
+}
+
+PlacedSounds::SavedSound PlacedSounds::Save(const Sound& sound)
+{
+    const SndEmitter* const emitter = sound.mEmitter.Get();
+    return emitter ? SavedSound{emitter->GetPosition(), sound.mFollowed, emitter->GetLevel(), emitter->IsOn(),
+                                emitter->HasFlags(SndEmitter::kSameRoom)}
+                   : SavedSound();
+}
+
+void PlacedSounds::ReadBin(std::istream& in)
+{
+    mSaved.resize(ReadCount(in, sizeof(SavedSound)));
+    ReadItems(in, std::span(mSaved));
+    const auto isSound = [](const SavedSound& sound) {
+        return IsFinite(sound.mPlace) && IsFinite(sound.mLevel);
+    };
+    if (!std::ranges::all_of(mSaved, isSound)) {
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void PlacedSounds::WriteBin(std::ostream& out) const
+{
+    WriteBytes(out, std::uint32_t(mSounds.size()));
+    for (const Sound& sound : mSounds) {
+        WriteBytes(out, Save(sound));
     }
 }
 

@@ -21,6 +21,10 @@ public:
     void Update();
     void Clear();
 
+    // In saved games: what scripts have made of them. It takes effect when they are set up.
+    void ReadBin(std::istream& in);
+    void WriteBin(std::ostream& out) const;
+
 private:
     struct Sound {
         SndEmitterRef mEmitter;
@@ -31,6 +35,12 @@ private:
         bool IsHelicopter() const;
         void PlayAfterPause();
     };
+    struct SavedSound { // as it stands in the file
+        BFVector3 mPlace;
+        std::int32_t mFollowed = -1;
+        float mLevel = 0;
+        std::uint16_t mIsOn = 0, mIsEverywhere = 0;
+    };
     struct Line {
         LineSndEmitter mLine;
         std::int32_t mEvent = -1;
@@ -38,6 +48,8 @@ private:
         SndEmitterRef mEmitter; // of the stream
     };
     void Add(const SetupFileSoundEntry& entry, const BFString& stream);
+    static SavedSound Save(const Sound& sound);
+    void Restore(const std::vector<SavedSound>& saved);
     void HandlePlaySoundEmitter(const BFGameMessage& message);
     void HandleStopSoundEmitter(const BFGameMessage& message);
     void HandleLinkSoundToObject(const BFGameMessage& message);
@@ -48,4 +60,5 @@ private:
 
     std::vector<Sound> mSounds;
     std::vector<Line> mLines;
+    std::vector<SavedSound> mSaved; // until they are set up
 };

@@ -1,5 +1,6 @@
 #include "code/data/MissionFile.h"
 #include "code/data/SoundEntries.h"
+#include "code/sound/MissionSounds.h"
 #include "code/sound/TestMissionSound.h"
 
 namespace {
@@ -45,6 +46,26 @@ TEST_F(PlacedSoundsTest, AMessageNamesTheEventAndItsPlace)
     PostToLocalSlot(kMsgPlaySoundEmitter, kPlace, kDoorShuts, 0.0f);
     PostToLocalSlot(kMsgStopSoundEmitter, kPlace, kDoorShuts);
     EXPECT_EQ(LiveAt(kPlace), 0);
+}
+
+TEST_F(PlacedSoundsTest, ASavedGameRemembersWhatPlays)
+{
+    Place(0, {kPlace});
+    PlacedSounds& sounds = OzeSimulationMgr::Get()->GetSounds().GetPlaced();
+    std::stringstream silent, playing;
+    sounds.WriteBin(silent);
+    PostToLocalSlot(kMsgLinkEmitterToObject, kPlace, kDoorShuts, mHuman->GetObjectID());
+    PostToLocalSlot(kMsgPlaySoundEmitter, kPlace, kDoorShuts, 0.0f);
+    sounds.WriteBin(playing);
+    const auto load = [&sounds](std::istream& saved) {
+        sounds.Clear();
+        sounds.ReadBin(saved);
+        PostToLocalSlot(kMsgWorldPopulated);
+    };
+    load(silent);
+    EXPECT_EQ(LiveAt(kPlace), 0);
+    load(playing);
+    EXPECT_GT(LiveAt(mHuman->GetPosition()), 0.001f);
 }
 
 TEST_F(PlacedSoundsTest, ALineIsHeardAlongAllOfIt)

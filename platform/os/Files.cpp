@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
@@ -22,6 +23,16 @@ bool ComesBefore(const std::string& a, const std::string& b)
 {
     const int order = strcasecmp(a.c_str(), b.c_str());
     return order != 0 ? order < 0 : a < b;
+}
+
+constexpr const char* kUnfinished = ".new";
+
+// Beside the file, with the number of this program. Of a long name only the beginning fits.
+std::string GetFreshName(const std::string& target)
+{
+    constexpr std::size_t kMostOfName = 200;
+    const std::size_t name = target.rfind('/') + 1; // 0 without a folder
+    return target.substr(0, name + kMostOfName) + '.' + std::to_string(getpid()) + kUnfinished;
 }
 
 bool WriteAll(int file, std::string_view content)
@@ -118,7 +129,7 @@ bool SaveFile(const std::string& path, std::string_view content)
         std::error_code error;
         target = std::filesystem::canonical(target, error); // a link stays, what it points to is replaced
     }
-    const std::string fresh = target + '.' + std::to_string(getpid()) + ".new";
+    const std::string fresh = GetFreshName(target);
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
     if (file < 0) {
         return false;
@@ -129,6 +140,17 @@ bool SaveFile(const std::string& path, std::string_view content)
     }
     unlink(fresh.c_str());
     return false;
+}
+
+void RemoveUnfinishedFiles(const std::string& folder)
+{
+    for (const std::string& name : ListFolder(folder, std::string("*.*") + kUnfinished)) {
+        const std::size_t end = name.rfind(kUnfinished), dot = name.rfind('.', end - 1);
+        const int writer = std::atoi(name.substr(dot + 1, end - dot - 1).c_str());
+        if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH) {
+            unlink((std::filesystem::path(FindRealPath(folder)) / name).c_str());
+        }
+    }
 }
 
 bool KeepDamagedFile(const std::string& path)

@@ -22,6 +22,7 @@ std::string LoadFile(const std::string& path); // all that it holds; empty when 
 // Puts a complete file in the place of an old one. After a crash, or on a full disk, the old one is still
 // whole.
 bool SaveFile(const std::string& path, std::string_view content);
+void RemoveUnfinishedFiles(const std::string& folder); // of programs that were killed while they saved
 
 // For a file that could not be read and is about to be replaced: a copy stays beside it as "*.damaged". False
 // when that failed; the file then has to stay.

@@ -3,8 +3,11 @@
 #include "platform/os/TestFolder.h"
 
 #include <csignal>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -54,6 +57,10 @@ TEST(Files, SavingReplacesTheWholeFileOrNothing)
     EXPECT_TRUE(SaveFile("last.sav", "newer"));
     EXPECT_EQ(TestFolder::Read("Game.sav"), "newer");
 
+    const std::string longest(255, 'x');
+    EXPECT_TRUE(SaveFile(longest, "x"));
+    std::filesystem::remove(longest);
+
     EXPECT_FALSE(SaveFile(".", "x"));
     EXPECT_FALSE(SaveFile("missing/x.sav", "x"));
 
@@ -68,6 +75,23 @@ TEST(Files, SavingReplacesTheWholeFileOrNothing)
     EXPECT_FALSE(saved);
     EXPECT_EQ(TestFolder::Read("Game.sav"), "newer");
     EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"Game.sav", "last.sav"})); // nothing left over
+}
+
+TEST(Files, WhatKilledProgramsLeftIsRemoved)
+{
+    const TestFolder folder;
+    const pid_t killed = fork();
+    if (killed == 0) {
+        _exit(0);
+    }
+    waitpid(killed, nullptr, 0);
+    const std::string running = "saves/a.sav." + std::to_string(getpid()) + ".new";
+    for (const std::string& file :
+         {running, "saves/a.sav." + std::to_string(killed) + ".new", std::string("saves/brand.new")}) {
+        TestFolder::Write(file, "x");
+    }
+    RemoveUnfinishedFiles("saves/");
+    EXPECT_THAT(ListFolder("saves", "*.*"), testing::UnorderedElementsAre(running.substr(6), "brand.new"));
 }
 
 } // namespace

@@ -278,7 +278,7 @@ void Firearm::ReadBin(std::istream& in)
     const auto fireMode = ReadBytes<std::uint8_t>(in);
     const auto magazine = ReadBytes<std::uint16_t>(in), pool = ReadBytes<std::uint16_t>(in);
     const auto configuration = ReadBytes<std::uint32_t>(in);
-    if (in) {
+    if (in && mFile) {
         SetState(magazine, pool, fireMode, configuration);
     }
 }

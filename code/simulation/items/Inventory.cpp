@@ -1,6 +1,7 @@
 #include "code/simulation/items/Inventory.h"
 
 #include "code/main/OzeDataMgr.h"
+#include "code/simulation/items/FindItemData.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/items/ProjectileItem.h"
@@ -78,20 +79,26 @@ Loadout Inventory::MakeLoadout() const
     return loadout;
 }
 
-void Inventory::Put(std::uint8_t slot, std::uint16_t kind, const BFString& key, std::uint32_t configuration)
+BFRef<BFDataFile> FindItemData(std::uint16_t kind, const BFString& key)
 {
     const auto known = std::ranges::find(kKinds, kind, &Kind::itemClass);
-    if (slot >= kSlotCount || known == std::end(kKinds)) {
-        return;
+    if (known == std::end(kKinds)) {
+        return {};
     }
     const OzeDataMgr& data = *OzeDataMgr::Get();
     BFRef<BFDataFile> file = data.GetDataFilePtr(known->fileClass, key);
+    return file ? file : data.GetDataFilePtr(known->fileClass, known->fallback);
+}
+
+void Inventory::Put(std::uint8_t slot, std::uint16_t kind, const BFString& key, std::uint32_t configuration)
+{
+    const BFRef<BFDataFile> file = slot < kSlotCount ? FindItemData(kind, key) : BFRef<BFDataFile>();
     if (!file) {
-        file = data.GetDataFilePtr(known->fileClass, known->fallback);
+        return;
     }
     const BFRef<BFStreamable> made = BFClassUtils::Get()->CreateObject(kind);
     auto* const item = dynamic_cast<Item*>(made.Get());
-    if (!item || !file) {
+    if (!item) {
         return;
     }
     if (auto* const firearm = dynamic_cast<Firearm*>(item)) {
@@ -170,7 +177,16 @@ void Inventory::ReadBin(std::istream& in)
     ReadBytes(in, mWeaponSlot);
     ReadBytes(in, mItemSlot);
     for (BFRef<Item>& item : mItems) {
-        item = dynamic_cast<Item*>(BFClassUtils::Get()->ReadObject(in).Get());
+        const auto kind = ReadBytes<std::uint16_t>(in);
+        const BFRef<BFStreamable> made =
+            GetFileClass(kind) != 0 ? BFClassUtils::Get()->CreateObject(kind) : BFRef<BFStreamable>();
+        item = dynamic_cast<Item*>(made.Get());
+        if (item) {
+            item->ReadBin(in);
+            item = item->GetData() ? item : BFRef<Item>();
+        } else if (kind != 0) {
+            in.setstate(std::ios::failbit);
+        }
     }
 }
 

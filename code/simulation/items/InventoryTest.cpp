@@ -61,6 +61,22 @@ TEST_F(InventoryTest, SurvivesASavedGameAsALoadOut)
     EXPECT_EQ(after.mSlots[0].magazine, 3);
 }
 
+TEST_F(InventoryTest, AGunWhoseFileIsGoneComesBackAsAnother)
+{
+    std::stringstream stream;
+    mPlayer->mInventory.WriteBin(stream);
+    std::string bytes = stream.str();
+    bytes.replace(bytes.find("m36c.gun"), 8, "mods.gun");
+    stream.str(bytes);
+    Inventory read;
+    read.ReadBin(stream);
+    EXPECT_TRUE(stream.good());
+    const Firearm* const gun = read.GetWeapon(0);
+    ASSERT_TRUE(gun);
+    EXPECT_LE(gun->GetMagazine(), gun->GetConfiguration().mReload.mClipSize);
+    EXPECT_EQ(read.GetWeapon(1)->GetData()->GetKey(), "m9.gun");
+}
+
 TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
 {
     OzeGameConstants::Create("Test");

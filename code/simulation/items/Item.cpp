@@ -1,6 +1,6 @@
 #include "code/simulation/items/Item.h"
 
-#include "code/main/OzeDataMgr.h"
+#include "code/simulation/items/FindItemData.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
@@ -12,13 +12,11 @@ BFRef<BFModelNode> Item::LoadModel(const BFString& name)
 
 void Item::ReadBin(std::istream& in)
 {
-    const auto classID = ReadBytes<std::uint16_t>(in);
+    ReadBytes<std::uint16_t>(in); // the class of its data, which follows from its own
     BFString key;
     key.ReadBin(in);
-    if (const BFRef<BFDataFile> file = OzeDataMgr::Get()->GetDataFilePtr(classID, key)) {
+    if (const BFRef<BFDataFile> file = FindItemData(GetClassID(), key)) {
         SetData(file);
-    } else {
-        in.setstate(std::ios::failbit);
     }
 }
 

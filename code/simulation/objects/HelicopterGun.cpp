@@ -3,8 +3,8 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/SimShots.h"
-#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -138,5 +138,5 @@ void HelicopterGun::ReadBin(std::istream& in)
     ReadBytes<float>(in); // the time of its last shot: it begins anew
     mLastShotTime = BFClockMgr::Get()->GetTime();
     mHasTarget = ReadBytes<std::uint8_t>(in);
-    ReadBytes(in, mTargetPoint);
+    ReadFinite(in, mTargetPoint);
 }

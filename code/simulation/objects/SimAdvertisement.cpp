@@ -112,5 +112,8 @@ void SimAdvertisement::ReadBin(std::istream& in)
     mTextureName.ReadBin(in);
     ReadPlace(in);
     SimDynamic::ReadBin(in);
+    if (!in) {
+        return;
+    }
     StartShow();
 }

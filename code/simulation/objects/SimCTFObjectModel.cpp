@@ -4,7 +4,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/ModelTextures.h"
 #include "code/simulation/objects/SimCTFObject.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/view/BFSurface.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -138,16 +138,19 @@ void SimCTFObject::WriteBin(std::ostream& out) const
 void SimCTFObject::ReadBin(std::istream& in)
 {
     SimManipulatableObject::ReadBin(in);
-    ReadBytes(in, mHomePosition);
-    ReadBytes(in, mHomeRotation);
-    ReadBytes(in, mLastTouchCheck);
+    if (!in) {
+        return;
+    }
+    ReadFinite(in, mHomePosition);
+    ReadFinite(in, mHomeRotation);
+    ReadFinite(in, mLastTouchCheck);
     ReadBytes(in, mCarrierID);
     mDropped = ReadBytes<std::uint8_t>(in);
     mReturnWarned = ReadBytes<std::uint8_t>(in);
-    ReadBytes(in, mDropTime);
+    ReadFinite(in, mDropTime);
     ReadBytes(in, mCarrierItem);
     mHomeRoom = BFSimScene::Get()->FindRoomBelow(mHomePosition);
-    ReadBytes(in, mWaveTime);
+    ReadFinite(in, mWaveTime);
     ShowGoalIcon(mCarrierID < 0);
     SetFlag(kActivates, true); // its skin shows who carries it, and he may not be there yet
 }

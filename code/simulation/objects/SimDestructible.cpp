@@ -2,7 +2,7 @@
 
 #include "code/simulation/objects/CollisionSoundRegistry.h"
 #include "code/simulation/objects/ModelProperties.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/scene/nodes/BFGeometryNode.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -195,12 +195,12 @@ void SimDestructible::WriteBin(std::ostream& out) const
 void SimDestructible::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
-    if (!GetRoom()) {
+    if (!in || !GetRoom()) {
         return;
     }
-    const auto position = ReadBytes<BFVector3>(in);
-    const auto rotation = ReadBytes<BFQuaternion>(in);
-    const auto velocity = ReadBytes<BFVector3>(in), turning = ReadBytes<BFVector3>(in);
+    const auto position = ReadFinite<BFVector3>(in);
+    const auto rotation = ReadFinite<BFQuaternion>(in);
+    const auto velocity = ReadFinite<BFVector3>(in), turning = ReadFinite<BFVector3>(in);
     SetWorldPlace(*mNode, {position, rotation.ToMatrix3(), GetPlace().scale});
     MarkMoved();
     SyncBodiesToNodes();

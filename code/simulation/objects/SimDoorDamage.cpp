@@ -7,7 +7,7 @@
 #include "code/simulation/objects/FlyingLeaf.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -306,6 +306,9 @@ void SimDoor::WriteBin(std::ostream& out) const
 void SimDoor::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
+    if (!in) {
+        return;
+    }
     ReadBytes(in, mDoorFlags);
     ReadBytes<std::uint16_t>(in); // whether the hinge has given way: a flag says so too
     for (WeakPoint* const point : {&mHinge, &mLocks[0], &mLocks[1]}) {
@@ -314,9 +317,9 @@ void SimDoor::ReadBin(std::istream& in)
     if (HasFlag(kMovedByPhysics)) {
         ReleaseLeaf();
         for (const SimBody& body : GetState().mBodies) {
-            const auto position = ReadBytes<BFVector3>(in);
-            const auto rotation = ReadBytes<BFQuaternion>(in);
-            const auto velocity = ReadBytes<BFVector3>(in);
+            const auto position = ReadFinite<BFVector3>(in);
+            const auto rotation = ReadFinite<BFQuaternion>(in);
+            const auto velocity = ReadFinite<BFVector3>(in);
             SetWorldPlace(*body.mGroup, {position, rotation.ToMatrix3(), body.mGroup->GetWorld().scale});
             for (const SimBody::Piece& piece : body.mPieces) {
                 piece.body->SetTransform(body.GetPlace(piece));

@@ -1,7 +1,7 @@
 // What saved games hold of a thing.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/SimDynamic.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -27,6 +27,10 @@ void SimDynamic::WriteBin(std::ostream& out) const
 
 void SimDynamic::ReadBin(std::istream& in)
 {
+    if (!mNode) { // things of the map, and those that bring their model, have one by now
+        in.setstate(std::ios::failbit);
+        return;
+    }
     if (mIsOfMap) {
         ReadBytes(in, mFlags);
     } else {
@@ -34,15 +38,16 @@ void SimDynamic::ReadBin(std::istream& in)
     }
     ReadBytes(in, mPropFlags);
     ReadBytes(in, mHitPoints);
-    ReadBytes(in, mShapeWeight);
-    ReadBytes(in, mShapeSpeed);
+    ReadFinite(in, mShapeWeight);
+    ReadFinite(in, mShapeSpeed);
     const std::size_t state = ReadBytes<std::uint16_t>(in);
     if (state < mStates.size()) {
         ShowState(state);
     }
     mNode->SetHidden(HasFlag(kDestroyed) && !HasFlag(kPlaysDestruction));
 
-    const float start = ReadBytes<std::array<float, 4>>(in)[0];
+    const auto start = ReadFinite<float>(in);
+    ReadBytes<std::array<float, 3>>(in);
     BFString animation;
     animation.ReadBin(in);
     if (!animation.IsEmpty()) {

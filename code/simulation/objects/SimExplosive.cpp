@@ -1,8 +1,8 @@
 #include "code/simulation/objects/SimExplosive.h"
 
 #include "code/main/OzeDataMgr.h"
-#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -199,15 +199,15 @@ void SimExplosive::ReadBin(std::istream& in)
 {
     BFString file;
     file.ReadBin(in);
-    ReadBytes(in, mPlacementTime);
-    ReadBytes(in, mDetonationTime);
-    ReadBytes(in, mLastTriggerCheck);
+    ReadFinite(in, mPlacementTime);
+    ReadFinite(in, mDetonationTime);
+    ReadFinite(in, mLastTriggerCheck);
     ReadBytes(in, mPlacer);
     ReadBytes(in, mTarget);
     const bool isPlaced = ReadBytes<std::uint8_t>(in);
     mHasDetonated = ReadBytes<std::uint8_t>(in);
-    const auto position = ReadBytes<BFVector3>(in);
-    const auto orientation = ReadBytes<BFQuaternion>(in);
+    const auto position = ReadFinite<BFVector3>(in);
+    const auto orientation = ReadFinite<BFQuaternion>(in);
     mIsLinkPending = mPlacer != -1;
     mFile = OzeDataMgr::Get()->FindDataFile<HandHeldItemFile>(file);
     if (mStates.empty()) { // one that the saved game brings

@@ -2,9 +2,9 @@
 
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
-#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -195,11 +195,14 @@ void SimFluidContainer::WriteBin(std::ostream& out) const
 void SimFluidContainer::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
+    if (!in) {
+        return;
+    }
     Fill();
-    ReadBytes(in, mVolume);
-    ReadBytes(in, mLevel);
+    ReadFinite(in, mVolume);
+    ReadFinite(in, mLevel);
     for (std::uint32_t left = ReadCount(in, 2 * sizeof(BFVector3)); left > 0; --left) {
-        const auto point = ReadBytes<BFVector3>(in);
-        AddLeak(point, ReadBytes<BFVector3>(in));
+        const auto point = ReadFinite<BFVector3>(in);
+        AddLeak(point, ReadFinite<BFVector3>(in));
     }
 }

@@ -307,6 +307,9 @@ void SimHelicopter::WriteBin(std::ostream& out) const
 void SimHelicopter::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
+    if (!in) {
+        return;
+    }
     mRope = -1;
     for (Seat& seat : mSeats) {
         ReadBytes(in, seat.occupant);

@@ -8,7 +8,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/sound/GameSounds.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -258,22 +258,22 @@ void SimManipulatableObject::ReadBin(std::istream& in)
     ReadBytes(in, mKind);
     mModelName.ReadBin(in);
     mIsUsed = ReadBytes<std::uint8_t>(in);
-    ReadBytes(in, mUsedTime);
+    ReadFinite(in, mUsedTime);
     ReadPlace(in);
-    ReadBytes(in, mUseTime);
+    ReadFinite(in, mUseTime);
     if (Explodes()) {
         ReadBytes(in, mMissionIndex);
-        ReadBytes(in, mFireTimeLeft);
-        ReadBytes(in, mFireDelay);
+        ReadFinite(in, mFireTimeLeft);
+        ReadFinite(in, mFireDelay);
         DamageInfo& d = mPendingDamage;
         ReadBytes(in, d.mSource);
         ReadBytes(in, d.mAmount);
-        ReadBytes(in, d.mOrigin);
-        ReadBytes(in, d.mDirection);
-        ReadBytes(in, d.mForce);
+        ReadFinite(in, d.mOrigin);
+        ReadFinite(in, d.mDirection);
+        ReadFinite(in, d.mForce);
         ReadBytes(in, d.mKind);
-        ReadBytes(in, d.mPoint);
-        ReadBytes(in, d.mNormal);
+        ReadFinite(in, d.mPoint);
+        ReadFinite(in, d.mNormal);
         ReadBytes(in, d.mPart);
     }
     SimDynamic::ReadBin(in);

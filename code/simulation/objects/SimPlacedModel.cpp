@@ -1,8 +1,8 @@
 #include "code/simulation/objects/SimPlacedModel.h"
 
 #include "code/simulation/OzeSimulationMgr.h"
-#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -51,8 +51,8 @@ void SimPlacedModel::WritePlace(std::ostream& out) const
 void SimPlacedModel::ReadPlace(std::istream& in)
 {
     BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in));
-    const auto position = ReadBytes<BFVector3>(in);
-    const auto orientation = ReadBytes<BFQuaternion>(in);
+    const auto position = ReadFinite<BFVector3>(in);
+    const auto orientation = ReadFinite<BFQuaternion>(in);
     if (mStates.empty()) {
         Build(room, position, orientation);
     }

@@ -1,7 +1,7 @@
 #include "code/simulation/objects/SimProjectileState.h"
 
 #include "code/simulation/objects/SimProjectileStateUpdate.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 
 BFRef<BFObjectStateUpdate> SimProjectileState::CreateUpdate() const
 {
@@ -19,8 +19,8 @@ void SimProjectileState::Reset()
 void SimProjectileState::ReadBin(std::istream& in)
 {
     BFObjectState::ReadBin(in);
-    ReadBytes(in, mPosition);
-    ReadBytes(in, mVelocity);
+    ReadFinite(in, mPosition);
+    ReadFinite(in, mVelocity);
     ReadBytes(in, mRoom); // the update has only a byte for it
 }
 

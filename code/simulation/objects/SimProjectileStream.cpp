@@ -2,7 +2,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/objects/SimProjectileStateUpdate.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -98,15 +98,15 @@ void SimProjectile::ReadBin(std::istream& in)
     mState.ReadBin(in);
     BFString file;
     file.ReadBin(in);
-    ReadBytes(in, mLaunch.mTime);
+    ReadFinite(in, mLaunch.mTime);
     ReadBytes(in, mThrower);
     ReadBytes<BFVector3>(in); // nobody uses it
     const auto room = ReadBytes<std::uint16_t>(in);
-    ReadBytes(in, mLaunch.mPosition);
-    ReadBytes(in, mLaunch.mVelocity);
-    ReadBytes(in, mLaunch.mOrientation);
+    ReadFinite(in, mLaunch.mPosition);
+    ReadFinite(in, mLaunch.mVelocity);
+    ReadFinite(in, mLaunch.mOrientation);
     mHasDetonated = ReadBytes<std::uint8_t>(in);
-    ReadBytes(in, mOrientation);
+    ReadFinite(in, mOrientation);
     mLastState = mState;
     mLastStateTime = mLaunch.mTime;
     mFile = OzeDataMgr::Get()->FindDataFile<ProjectileFile>(file);

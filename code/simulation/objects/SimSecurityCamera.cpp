@@ -6,7 +6,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -289,16 +289,19 @@ void SimSecurityCamera::WriteBin(std::ostream& out) const
 void SimSecurityCamera::ReadBin(std::istream& in)
 {
     SimManipulatableObject::ReadBin(in);
+    if (!in) {
+        return;
+    }
     FindHead();
-    ReadBytes(in, mLastSightCheck);
-    ReadBytes(in, mStateTime);
-    ReadBytes(in, mOffTime);
+    ReadFinite(in, mLastSightCheck);
+    ReadFinite(in, mStateTime);
+    ReadFinite(in, mOffTime);
     mState = State(std::clamp<std::int32_t>(ReadBytes<std::int32_t>(in), kSweeping, kOff));
     mIsAlarmLatched = ReadBytes<std::uint8_t>(in);
     mIgnoresDun = ReadBytes<std::uint8_t>(in);
     mIsBlind = ReadBytes<std::uint8_t>(in);
-    ReadBytes(in, mGasCooldown);
-    ReadBytes(in, mGasPoint);
+    ReadFinite(in, mGasCooldown);
+    ReadFinite(in, mGasPoint);
     mIsScripted = ReadBytes<std::uint8_t>(in);
     if (mState == kSweeping) {
         SetFlag(kAnimating, true);

@@ -3,10 +3,10 @@
 #include "code/simulation/objects/SimSoftBody.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/animation/CharacterLoader.h"
-#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFMemoryLog.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
@@ -357,9 +357,12 @@ void SimSoftBody::WriteBin(std::ostream& out) const
 void SimSoftBody::ReadBin(std::istream& in)
 {
     OzeSimController::ReadBin(in);
+    if (!in) {
+        return;
+    }
     mSavedPoints.resize(ReadCount(in, sizeof(BFVector3)));
     for (BFVector3& point : mSavedPoints) {
-        ReadBytes(in, point);
+        ReadFinite(in, point);
     }
     mIsFurled = ReadBytes<std::uint8_t>(in);
     if (BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in))) {

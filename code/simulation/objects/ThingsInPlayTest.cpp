@@ -1,5 +1,7 @@
 // Things of the sample mission and the people who meet them, in the running game.
+#include "code/data/ZoneEntries.h"
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
@@ -191,8 +193,16 @@ TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
     EXPECT_TRUE(data.GetSniperIndicator());
 }
 
-TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlag)
+TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
 {
+    const auto getZone = []() -> SetupFileZoneEntry& {
+        return *OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileZoneEntry>().begin();
+    };
+    const BFVector3 moved = {1, 2, 3};
+    getZone().mPos0 = moved;
+    getZone().mDeathDirection = true;
+    OzeRulesMgr::Get()->SetGameTimer(100);
+    PostToLocalSlot(kMsgSetDesignatedTarget, FindEnemy()->GetObjectID());
     const std::int32_t id = Find<SimCTFObject>()->GetObjectID();
     PostToLocalSlot(kMsgReturnCaptureObject, id, true); // a mate may have taken it
     const BFVector3 home = Find<SimCTFObject>()->GetPosition();
@@ -207,8 +217,13 @@ TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlag)
 
     ASSERT_TRUE(state.LoadGame("flag.sav"));
     state.EnterLoadedGame();
+    TestListener hud{kMsgStartHudTimer, kMsgSetDesignatedTarget};
     PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen would ask for it
     sMission->Live(1);
+    EXPECT_EQ(getZone().mPos0, moved);
+    EXPECT_TRUE(getZone().mDeathDirection);
+    EXPECT_THAT(hud.Take(), testing::UnorderedElementsAre(kMsgStartHudTimer, kMsgSetDesignatedTarget));
+    OzeRulesMgr::Get()->SetGameTimer(0);
     const SimCTFObject& flag = *Find<SimCTFObject>();
     EXPECT_EQ(flag.GetCarrier(), GetPlayer().GetObjectID());
     GetPlayer().RequestTeleport({3, 6, 0}, true, 0);

@@ -1,6 +1,6 @@
 // What saved games keep of a layer.
 #include "common/code/animation/MotionLayer.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 
 namespace {
 
@@ -29,7 +29,8 @@ void MotionLayer::WriteState(std::ostream& out) const
 
 void MotionLayer::ReadState(std::istream& in, const FindById& find)
 {
-    ReadBytes(in, mFadeLength);
+    ReadFinite(in, mFadeLength);
+    mFadeLength = std::max(mFadeLength, 0.0f);
     mStack.clear();
     bool isWhole = true;
     for (auto left = ReadBytes<std::uint16_t>(in); left > 0 && in; --left) {
@@ -38,7 +39,7 @@ void MotionLayer::ReadState(std::istream& in, const FindById& find)
         state.ReadBin(in, !motion || IsDisplacement(*motion)); // those of people all are
         isWhole &= motion && state.key < motion->mKeys.size() && state.nextKey < motion->mKeys.size() &&
                    state.previousKey < motion->mKeys.size() && state.frame >= 0 &&
-                   state.frame <= motion->GetLastFrame();
+                   state.frame <= motion->GetLastFrame() && state.fadeLength >= 0;
         if (isWhole) {
             mStack.push_back({motion, state});
         }
@@ -48,8 +49,8 @@ void MotionLayer::ReadState(std::istream& in, const FindById& find)
     }
     mActiveBones.clear();
     for (Bone& bone : mBones) {
-        ReadBytes(in, bone.fadeTime);
-        ReadBytes(in, bone.fadeWeight);
+        ReadFinite(in, bone.fadeTime);
+        ReadFinite(in, bone.fadeWeight);
         ReadBytes(in, bone.fade);
         ReadBytes(in, bone.isEnabled);
         if (bone.fade != Bone::Fade::None || bone.fadeWeight > 0) {

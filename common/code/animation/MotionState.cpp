@@ -1,6 +1,7 @@
 #include "common/code/animation/MotionState.h"
 
 #include "common/code/animation/FixedPoint.h"
+#include "common/code/core/FiniteNumbers.h"
 
 void MotionState::SetFromRequest(const MotionBlendRequest& request)
 {
@@ -28,22 +29,22 @@ void MotionState::SetFromRequest(const MotionBlendRequest& request)
 void MotionState::ReadBin(std::istream& in, bool isDisplacement)
 {
     ReadBytes(in, flags);
-    ReadBytes(in, stopFrame);
+    ReadFinite(in, stopFrame);
     ReadBytes(in, priority);
-    ReadBytes(in, fadeLength);
-    ReadBytes(in, speed);
+    ReadFinite(in, fadeLength);
+    ReadFinite(in, speed);
     ReadBytes(in, loopCount);
-    ReadBytes(in, frame);
-    ReadBytes(in, fadeElapsed);
+    ReadFinite(in, frame);
+    ReadFinite(in, fadeElapsed);
     ReadBytes(in, nextEvent);
     ReadBytes(in, key);
     ReadBytes(in, nextKey);
     if (isDisplacement) {
         ReadBytes(in, axisMask);
         axisOverride = ToVector(ReadBytes<FixedVector>(in));
-        ReadBytes(in, accumulated);
+        ReadFinite(in, accumulated);
         ReadBytes(in, previousKey);
-        ReadBytes(in, previousFrame);
+        ReadFinite(in, previousFrame);
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/FiniteNumbers.h"
 
 // Reads or writes fields that are listed once for both ways: exchange(mSpeed, mPlace, mName);
 class BFBinaryExchange {
@@ -39,6 +39,8 @@ private:
     {
         if constexpr (requires { field.ReadBin(*mIn); }) { // its own way
             mIn ? field.ReadBin(*mIn) : field.WriteBin(*mOut);
+        } else if constexpr (Numbers<T>) {
+            mIn ? ReadFinite(*mIn, field) : WriteBytes(*mOut, field);
         } else {
             static_assert(!std::is_pointer_v<T>);
             mIn ? ReadBytes(*mIn, field) : WriteBytes(*mOut, field);

@@ -245,6 +245,7 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
     if (!object || object->GetClassID() != classID) { // the bytes mean nothing to another class
         BFErrorRecord("BFGameObjectMgr::HandleLoadGameObject", 577)
             << "Could not create object " << index << " with class " << classID << '\n';
+        mHasLostObject = true;
         return;
     }
     std::istringstream in(std::string(bytes.begin(), bytes.end()));
@@ -253,6 +254,11 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
         BFErrorRecord("BFGameObjectMgr::HandleLoadGameObject")
             << "The state of object " << index << " with class " << classID << " is "
             << (in ? "too long" : "cut short") << '\n';
+        if (isNew && GetObject(index) == object.Get()) {
+            RemoveObject(number); // nobody shall meet half of it
+        }
+        mHasLostObject = true;
+        return;
     }
     if (isNew && GetObject(index) == object.Get()) {
         PostCreated(*object);

@@ -110,4 +110,5 @@ private:
     std::int32_t mHighestIndex = -1;
     std::uint32_t mGameState = 0; // the game state's word
     bool mStateBroadcast = false;
+    bool mHasLostObject = false; // one of those that came as bytes could not be read
 };

@@ -149,6 +149,7 @@ void BFGameObjectMgr::ReadBin(std::istream& in)
 {
     constexpr std::uint32_t kSmallestObject = 8; // index, class and an empty state
     PostToLocalSlot(kMsgSetHighestObjectId, ReadBytes<std::int32_t>(in));
+    mHasLostObject = false;
     for (std::uint32_t left = ReadCount(in, kSmallestObject); left > 0; --left) {
         const auto index = ReadBytes<std::uint32_t>(in);
         const auto classID = ReadBytes<std::uint16_t>(in);
@@ -158,6 +159,10 @@ void BFGameObjectMgr::ReadBin(std::istream& in)
             break;
         }
         PostToLocalSlot(kMsgLoadGameObject, index, classID, state);
+        if (std::exchange(mHasLostObject, false)) {
+            in.setstate(std::ios::failbit);
+            return;
+        }
     }
     AnnounceObjects();
 }

@@ -278,10 +278,18 @@ TEST_F(BFGameObjectMgrTest, TheWorldSurvivesItsBinaryForm)
     EXPECT_EQ(Get(5), nullptr);
     EXPECT_EQ(gLog, "");
 
-    std::stringstream damaged(std::string("\1\0\0\0\xff\xff\xff\x7f\0\0\0\0\x3e\0\xff\xff", 16));
-    mMgr->ReadBin(damaged);
-    EXPECT_TRUE(damaged.fail());
-    EXPECT_EQ(Get(0), nullptr);
+    std::string tooLong = world.str();
+    tooLong[tooLong.size() - 13] = 12; // the last object's state
+    tooLong += '\0';
+    mMgr->Notify(0);
+    for (const std::string& bytes :
+         {std::string("\1\0\0\0\xff\xff\xff\x7f\0\0\0\0\x3e\0\xff\xff", 16), tooLong}) {
+        std::stringstream damaged(bytes);
+        mMgr->ReadBin(damaged);
+        EXPECT_TRUE(damaged.fail());
+        EXPECT_EQ(Get(0), nullptr);
+        EXPECT_EQ(Get(40), nullptr) << "half an object";
+    }
 }
 
 TEST_F(BFGameObjectMgrTest, AStateCannotGiveAnObjectAnotherIdOrClass)

@@ -140,7 +140,6 @@ public:
     void WriteBin(std::ostream& out) const override = 0;
 
     bool mIsLoading = false; // a saved game or a replay
-    bool mIsQuickSaveLocked = false;
     bool mIsWaiting = false; // set by the game flow
     static constexpr const char* kReplayName = "defaultReplay.rpf";
     BFString mReplayInputName = kReplayName;

@@ -45,7 +45,9 @@ public:
     void FadeIn(float seconds) { mFade.StartIn(seconds); }
     void FadeOut(float seconds, float delay = 0) { mFade.TurnOut(seconds, delay); } // and stop
     bool IsActive() const { return !HasFlags(kStopped) && IsChannelPlaying(); }
-    void SetLevel(float db);                          // on top of the event's
+    void SetLevel(float db); // on top of the event's
+    float GetLevel() const { return mLevel; }
+    bool IsOn() const { return (mFlags & (kActive | kDelayed | kRepeating | kPausing)) != 0; } // or will be
     virtual void KeepLoop(float /*seconds*/) const {} // of a gun: it ends then, unless it is kept again
 
     // For sound propagation: how much gets through to the listener, and through which opening.

@@ -49,7 +49,7 @@ int SndMgr::Init(const BFBaseOptions& options, std::string_view driver)
 int SndMgr::InitHandlers()
 {
     static constexpr BFHandlerRow<SndMgr> kRows[] = {
-        {kMsgGameStateChanged, &SndMgr::HandleGameState},
+        {kMsgGameStateChanged, &SndMgr::HandleGameState, 1}, // the next one may load a saved game
         {kMsgResetMission, &SndMgr::ResetSound, 1},
         {kMsgResetSession, &SndMgr::ResetSound, 1},
         {kMsgWindowFocus, &SndMgr::HandleFocusMessage},
@@ -249,6 +249,7 @@ void SndMgr::ResetSound(const BFGameMessage&)
         UnLoadBank(bank);
     }
     mMissionBanks.clear();
+    mScriptBanks.clear();
     mMissingLines.clear();
     mDeafenedFor = 0;
     mDeafenFactor = 1;

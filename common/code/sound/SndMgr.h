@@ -144,6 +144,8 @@ public:
     void Update() override;
     void Release() override;
     std::uint16_t GetClassID() const override { return 55; }
+    void ReadBin(std::istream& in) override; // what scripts have loaded and started, in SndMgrMessages.cpp
+    void WriteBin(std::ostream& out) const override;
 
 protected:
     int InitHandlers() override;
@@ -204,6 +206,7 @@ private:
     void HandleUnloadBankMessage(const BFGameMessage& message);
     void HandlePlayStreamMessage(const BFGameMessage& message);
     void HandleStopStreamMessage(const BFGameMessage& message);
+    void PlayScriptStream(const BFString& name);
     void HandleQueueMissionSoundBank(const BFGameMessage& message);
     void HandleMissionSoundsMessage(const BFGameMessage& message);
     void ResetSound(const BFGameMessage& message);
@@ -216,6 +219,7 @@ private:
         {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
     std::vector<BFString> mMissionBanks; // in the order in which they were loaded
     std::vector<BFString> mQueuedBanks;  // for the mission that is being loaded
+    std::vector<BFString> mScriptBanks;  // that its script has loaded
     std::vector<SndChannel> mChannels;
     std::vector<SndStreamRef> mStreams;
     std::unique_ptr<SndEmitterPools> mEmitters;

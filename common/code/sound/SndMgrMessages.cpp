@@ -1,4 +1,5 @@
 // What mission scripts ask for.
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/sound/SndMgr.h"
 
@@ -22,6 +23,7 @@ void SndMgr::HandleLoadBankMessage(const BFGameMessage& message)
     bool forMission = true;
     if (message.Read(name, forMission)) {
         LoadBank(name, forMission, false);
+        mScriptBanks.push_back(name);
     }
 }
 
@@ -30,6 +32,7 @@ void SndMgr::HandleUnloadBankMessage(const BFGameMessage& message)
     BFString name;
     if (message.Read(name)) {
         UnLoadBank(name);
+        std::erase(mScriptBanks, name);
     }
 }
 
@@ -38,7 +41,14 @@ void SndMgr::HandlePlayStreamMessage(const BFGameMessage& message)
     BFString name;
     if (message.Get(0, name)) {
         name.MakeLower();
-        PlayStream(name);
+        PlayScriptStream(name);
+    }
+}
+
+void SndMgr::PlayScriptStream(const BFString& name)
+{
+    if (const SndStreamRef stream = PlayStream(name)) {
+        stream->mIsOfScript = true;
     }
 }
 
@@ -47,5 +57,40 @@ void SndMgr::HandleStopStreamMessage(const BFGameMessage& message)
     BFString name;
     if (message.Read(name)) {
         StopStream(name);
+    }
+}
+
+void SndMgr::WriteBin(std::ostream& out) const
+{
+    std::vector<BFString> streams; // others end by themselves
+    for (const SndStreamRef& stream : mStreams) {
+        if (stream->mStream && stream->mIsOfScript && stream->mEvent->IsLooping()) {
+            streams.push_back(stream->mName);
+        }
+    }
+    for (const auto* const names : {&mScriptBanks, &std::as_const(streams)}) {
+        WriteBytes(out, std::uint32_t(names->size()));
+        for (const BFString& name : *names) {
+            name.WriteBin(out);
+        }
+    }
+}
+
+void SndMgr::ReadBin(std::istream& in)
+{
+    constexpr std::uint32_t kSmallestName = 4;
+    const auto readNames = [&in] {
+        std::vector<BFString> names(ReadCount(in, kSmallestName));
+        for (BFString& name : names) {
+            name.ReadBin(in);
+        }
+        return names;
+    };
+    mScriptBanks = readNames();
+    for (const BFString& bank : mScriptBanks) {
+        LoadBank(bank, true, false);
+    }
+    for (const BFString& stream : readNames()) {
+        PlayScriptStream(stream);
     }
 }

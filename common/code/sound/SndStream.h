@@ -28,6 +28,7 @@ struct SndStream {
     std::int32_t mSpeaker = kNobody; // whose words they are: they end with him
     bool mIsVoiceLine = false;       // who is deaf misses none, and others wait for its end
     bool mIs3D = false;
+    bool mIsOfScript = false;
     bool mIsDamaged = false; // it will not sound another time either
     BFVector3 mPosition;
 };
