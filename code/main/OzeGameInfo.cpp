@@ -9,6 +9,7 @@
 #include "common/code/ui/BFStrMgr.h"
 
 #include <bit>
+#include <cmath>
 
 namespace {
 
@@ -213,6 +214,11 @@ void OzeGameInfo::ReadBin(std::istream& in)
     BFGameInfo::ReadBin(in);
     std::uint8_t rounds = 0;
     Visit(*this, rounds, [&](auto& value) { ReadBytes(in, value); });
+    constexpr float kLongest = 1e6f; // of both times
+    if (!(std::abs(mGameTime) <= kLongest && std::abs(mTimeLimit) <= kLongest)) {
+        mGameTime = mTimeLimit = 0;
+        in.setstate(std::ios::failbit);
+    }
     mMapList.SetSize(0);
     SetNumberOfRounds(rounds);
     for (BFString& mission : mMapList) {

@@ -105,6 +105,11 @@ OzeSimController* SimObjectList::GetSimObjectFromID(std::int32_t id) const
 void SimObjectList::HandleGameObjectCreated(const BFGameMessage& message)
 {
     auto* const object = dynamic_cast<OzeSimController*>(message.GetObject(0));
+    if (object && !object->mNode &&
+        object->GetClassID() != SimHuman::kClassID) { // its model could not be had
+        PostToLocalSlot(kMsgDeleteGameObjectNow, object->GetObjectID());
+        return;
+    }
     if (object && std::ranges::count(kListedClasses, object->GetClassID()) > 0) {
         mHumanCount += object->GetClassID() == SimHuman::kClassID ? 1 : 0;
         AddSimObject(*object);

@@ -341,7 +341,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         damage.mKind |= kPelletDamage;
     }
     if ((isByAI && OzeGameConstants::Get().mAreAIHitsFatal) || mRole.mActor->mSide == ActorSide::Hostage ||
-        (shooter && shooter->mRole.mPlayerClass == clsSniper && shooter->IsActiveAndFlagged())) {
+        (shooter && !isByAI && shooter->mRole.mPlayerClass == clsSniper && shooter->mView.mIsScoped)) {
         damage.mKind |= kFatalDamage;
     }
     PartToWorld(damage.mPart & kBoneMask, damage.mPoint, damage.mNormal);

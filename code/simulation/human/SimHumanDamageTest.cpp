@@ -192,6 +192,28 @@ TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
     }
 }
 
+TEST_F(SimHumanDamageTest, ASniperAtAnotherMachineKillsThroughHisScopeToo)
+{
+    constexpr std::uint8_t kGuest = 5;
+    mPlayer->SetOwnerSlot(kGuest);
+    mPlayer->SetControllerSlot(GetSlotOfMachine(kGuest));
+    mPlayer->SetControlState(BFGameObject::kReplica);
+    mPlayer->mRole.mPlayerClass = clsSniper;
+    for (const bool isScoped : {false, true}) {
+        Heal();
+        PostToLocalSlot(kMsgScopeOverlay, mPlayer->GetObjectID(), isScoped);
+        const BFVector3 muzzle = mPlayer->GetEyePoint();
+        const BFVector3 leg =
+            mGuard->GetPlace().TransformPoint(HumanTarget::GetBonePoint(HumanBone::LeftCalf, false));
+        const BFVector3 direction = (leg - muzzle).GetNormalized();
+        BFRayCastResult hit;
+        ASSERT_TRUE(BFSimScene::Get()->CastRay({muzzle, direction}, hit, 10, mPlayer, kShotRay));
+        mGuard->SendHitReport(mPlayer->GetObjectID(), 0, muzzle, direction, hit, false);
+        EXPECT_TRUE(mGuard->IsWounded() || mGuard->IsDead());
+        EXPECT_EQ(mGuard->IsDead(), isScoped);
+    }
+}
+
 TEST_F(SimHumanDamageTest, WhoIsStunnedAimsUnsteadilyForAWhile)
 {
     mPlayer->mState.mLife.mIsLedByAI = false;

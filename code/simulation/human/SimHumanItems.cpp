@@ -65,7 +65,9 @@ void ReplenishInventory(SimHuman& human, const BFGameMessage& message)
 {
     std::uint8_t part = Inventory::kAll;
     message.Get(1, part);
-    human.mInventory.Reset(Inventory::Part(part));
+    if (part <= Inventory::kItems) {
+        human.mInventory.Reset(Inventory::Part(part));
+    }
 }
 
 void SelectWeapon(SimHuman& human, const BFGameMessage& message)

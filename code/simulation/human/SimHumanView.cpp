@@ -95,6 +95,13 @@ void Toggle(SimHuman& human, const BFGameMessage&)
     human.ToggleScope();
 }
 
+void TakeScope(SimHuman& human, const BFGameMessage& message) // of a player at another machine
+{
+    if (!human.IsLocallyOwned()) {
+        message.Get(1, human.mView.mIsScoped);
+    }
+}
+
 void Breathe(SimHuman& human, const BFGameMessage& message)
 {
     if (human.IsActiveAndFlagged()) {
@@ -133,6 +140,7 @@ constexpr HumanMessageRow kRows[] = {
     {kMsgHoldBreath, Breathe, true},
     {kMsgPressScope, PressScope, true},
     {kMsgToggleScope, Toggle, true},
+    {kMsgScopeOverlay, TakeScope},
     {kMsgCameraFollowsHuman, FollowByCamera},
     {kMsgCameraLeavesHuman, FollowByCamera},
 };
@@ -229,6 +237,9 @@ void SimHuman::ToggleScope()
     }
     if (IsPlayerOfThisMachine()) {
         ShowScope(*this);
+        if (!IsAuthority(kPlayersTeam)) { // which counts his hits
+            PostMessageToTeamMask2(kPlayersTeam, kMsgScopeOverlay, GetObjectID(), mView.mIsScoped);
+        }
     }
     if (mView.mIsScoped) {
         Tell(kMsgZoomChanged, true); // heard already, with the zoom

@@ -30,6 +30,9 @@ void SimSecurityCamera::InitializeFromMessage(const BFGameMessage& setup)
 {
     constexpr std::size_t kGasPoint = 8;
     SimManipulatableObject::InitializeFromMessage(setup);
+    if (!mNode) {
+        return;
+    }
     setup.Get(kGasPoint, mGasPoint);
     FindHead();
     SetFlag(kStartsAnimating, true);

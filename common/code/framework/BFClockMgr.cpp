@@ -83,6 +83,13 @@ void BFClockMgr::HandleClockState(const BFGameMessage& message)
         return;
     }
     std::istringstream in(std::string(bytes.begin(), bytes.end()));
-    mGameTimer.ReadBin(in);
-    mSystemTimer.ReadBin(in);
+    BFTimer game, system;
+    game.ReadBin(in);
+    system.ReadBin(in);
+    if (!in) {
+        message.Refuse();
+        return;
+    }
+    mGameTimer = game;
+    mSystemTimer = system;
 }

@@ -9,6 +9,7 @@
 #include "common/code/core/BFVector3.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObject.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 
 #include <algorithm>
@@ -374,7 +375,7 @@ void BFGameMessage::ReadPayloads(std::istream& in)
     for (auto count = ReadBytes<std::uint8_t>(in); count > 0 && in; --count) {
         const auto classID = ReadBytes<std::uint16_t>(in);
         BFRef<BFStreamable> value = BFClassUtils::Get()->CreateObject(classID);
-        if (!value) {
+        if (!value || dynamic_cast<const BFGameObject*>(value.Get())) { // the world's objects never travel so
             BFErrorRecord("BFGameMessage::ReadPayloads", 192)
                 << "Could not create object for id " << classID << '\n';
             in.setstate(std::ios::failbit);

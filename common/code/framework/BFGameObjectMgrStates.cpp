@@ -70,8 +70,9 @@ BFRef<BFGameMessage> BFGameObjectMgr::BuildObjectUpdate(BFGameObject& object) co
 {
     const bool isAuthority = IsAuthority(kPlayersTeam);
     const bool isWhole = isAuthority && object.IsNetDirty();
-    const std::uint64_t players =
-        BFGameRulesMgr::Get()->GetMachineMask(kPlayersTeam, BFGameRulesMgr::kMembers);
+    const std::uint64_t players = // the others
+        BFGameRulesMgr::Get()->GetMachineMask(kPlayersTeam, BFGameRulesMgr::kMembers) &
+        ~(std::uint64_t(1) << GetLocalMachine());
     const bool hasReader = isAuthority ? players != 0 || isWhole : object.IsLocallyOwned();
     if (!hasReader || (!isWhole && !object.HasStateChanges())) {
         return {};

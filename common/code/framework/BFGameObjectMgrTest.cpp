@@ -69,7 +69,11 @@ public:
     }
     const BFObjectState* GetSyncSource() const override { return &mState; }
     bool HasStateChanges() const override { return mChanged; }
-    BFRef<BFObjectStateUpdate> MakeStateUpdate() override { return mState.CreateUpdate(); }
+    BFRef<BFObjectStateUpdate> MakeStateUpdate() override
+    {
+        ++mUpdates;
+        return mState.CreateUpdate();
+    }
     std::uint16_t GetClassID() const override { return kClass; }
     void ReadBin(std::istream& in) override
     {
@@ -84,6 +88,7 @@ public:
 
     std::int32_t mValue = 0;
     bool mChanged = false;
+    int mUpdates = 0;
 
 private:
     State mState;
@@ -356,6 +361,13 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
     PostToLocalSlot(kMsgPushObjectStates); // whole states, asked for or not
     EXPECT_EQ(sentTo, 0b1100u);
     EXPECT_EQ(kind, M::kReliable);
+
+    ChangeTeam(kMsgSlotLeavesTeam, 4, 1);
+    ChangeTeam(kMsgSlotLeavesTeam, 6, 1);
+    Get(0)->mChanged = true;
+    Get(0)->mUpdates = 0;
+    mMgr->Update();
+    EXPECT_EQ(Get(0)->mUpdates, 0) << "who is alone tells nobody";
 }
 
 TEST_F(BFGameObjectMgrTest, AMachineThatJoinsIsSentTheWorld)

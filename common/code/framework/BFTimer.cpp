@@ -75,6 +75,12 @@ void BFTimer::ReadBin(std::istream& in)
     ReadBytes(in, mScale);
     mFrozen = ReadBytes<std::uint8_t>(in) != 0;
     mClamp = ReadBytes<std::uint8_t>(in) != 0;
+    constexpr float kFastest = 100, kLongestFrame = 60; // it may be another machine's
+    if (!(mScale >= 0 && mScale <= kFastest && mFrameTime >= 0 && mFrameTime <= kLongestFrame)) {
+        in.setstate(std::ios::failbit);
+    }
+    mScaledSeconds = ToSeconds(mScaledTotal);
+    mRealSeconds = ToSeconds(mRealTotal);
     mLastTick = mLastUpdate = GetTickMs();
     if (mFrozen) { // ticks of the writer mean nothing here, but the time spent frozen does
         mHoldStart += mLastUpdate - lastUpdate;

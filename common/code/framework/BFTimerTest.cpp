@@ -65,4 +65,16 @@ TEST_F(BFTimerTest, FrozenTimeDoesNotCountAndSurvivesASave)
     EXPECT_FLOAT_EQ(loaded.GetTime(), 0.08f);
 }
 
+TEST_F(BFTimerTest, NoOtherMachineStopsTimeOrMakesItRace)
+{
+    for (const float scale : {-1.0f, 1e30f, std::nanf("")}) {
+        BFTimer timer, loaded;
+        timer.SetScale(scale);
+        std::stringstream stream;
+        timer.WriteBin(stream);
+        loaded.ReadBin(stream);
+        EXPECT_TRUE(stream.fail()) << scale;
+    }
+}
+
 } // namespace

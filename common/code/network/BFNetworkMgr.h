@@ -34,6 +34,7 @@ public:
     void SetNetworkClass(std::uint16_t messageID, std::uint16_t classID); // the form in which it travels
     void Flush(); // in a long load: what waits goes out, and nothing acts here
     void TakeMessage(const BFNetMessage& message);
+    void TakeMessage(BFGameMessage& message, std::uint8_t source); // acts here, if it may
 
     bool IsConnected(int machine) const;
     bool IsConnecting(int machine) const;

@@ -8,6 +8,7 @@
 #include "common/code/network/BFNetGameMessage.h"
 #include "common/code/network/BFNetworkMgr.h"
 #include "common/code/network/MessageRights.h"
+#include "common/code/network/MessageValues.h"
 #include "common/code/network/transport/BFAddressSet.h"
 
 #include <algorithm>
@@ -113,12 +114,18 @@ bool BFNetworkMgr::MayTakeMessage(const BFGameMessage& message, std::uint8_t sou
 {
     const bool isHost = IsAuthority(kPlayersTeam);
     const bool isAllowed =
-        isHost ? MessageRights::MayTellHost(message, source) : MessageRights::MayTellClient(message);
+        (isHost ? MessageRights::MayTellHost(message, source) : MessageRights::MayTellClient(message)) &&
+        MessageValues::AreSound(message);
     const std::uint32_t refusal = std::uint32_t(source) << 16 | message.GetID();
     if (!isAllowed && std::ranges::find(mRefused, refusal) == mRefused.end()) {
         mRefused.push_back(refusal);
+        const auto user = mUsers.find(source);
         BFErrorRecord("BFNetworkMgr::TakeMessage")
-            << "Machine " << int(source) << " may not send message " << message.GetID() << '\n';
+            << "Machine " << int(source) << " ("
+            << (user != mUsers.end()     ? user->second.mName.GetText()
+                : source == kHostMachine ? "the host"
+                                         : "unknown")
+            << ") may not send message " << message.GetID() << " as it did\n";
     }
     return isAllowed;
 }
@@ -135,7 +142,7 @@ void BFNetworkMgr::TakeMessage(const BFNetMessage& carrier)
     const std::uint64_t destination = message->GetDestination();
     message->SetSource(source);
     if (isHost && carrier.GetClassID() == BFNetRelayMessage::kClassID) {
-        if (MessageRights::MayReachOtherClients(*message, source)) {
+        if (MessageRights::MayReachOtherClients(*message, source) && MessageValues::AreSound(*message)) {
             message->SetDestinationMask(destination & ~(1u | std::uint64_t(1) << source));
             Send(*message, false);
         }
@@ -143,10 +150,16 @@ void BFNetworkMgr::TakeMessage(const BFNetMessage& carrier)
             return;
         }
     }
-    if (MayTakeMessage(*message, source)) {
-        message->SetDestination(GetLocalMachine());
-        message->SetLocalOnly(true); // else it would go out again
-        OzeMessageMgr::Get()->Dispatch(*message);
+    TakeMessage(*message, source);
+}
+
+void BFNetworkMgr::TakeMessage(BFGameMessage& message, std::uint8_t source)
+{
+    message.SetSource(source);
+    if (MayTakeMessage(message, source)) {
+        message.SetDestination(GetLocalMachine());
+        message.SetLocalOnly(true); // else it would go out again
+        OzeMessageMgr::Get()->Dispatch(message);
     }
 }
 

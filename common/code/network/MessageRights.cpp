@@ -4,6 +4,7 @@
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 
@@ -48,6 +49,7 @@ constexpr ClientRow kFromClients[] = {
     {kMsgUseObject, Needs::kObjectIn0},
     {kMsgSmoothOperateDoor, Needs::kObjectIn0},
     {kMsgKillObject, Needs::kObjectIn0},
+    {kMsgScopeOverlay, Needs::kObjectIn0},
     {kMsgTriggerPlacedObject, Needs::kObjectIn1},
     {kMsgRequestCameraGas, Needs::kObjectIn1},
 };
@@ -59,9 +61,9 @@ struct HostRow {
 constexpr HostRow kFromHost[] = {
     {kMsgPlayerTakesObject, kMsgPlayerTakesObject},
     {kMsgSpectateSlot, kMsgSpectateSlot},
-    {kMsgCreateGameObject, kMsgCreateGameObject},
     {kMsgDeleteGameObject, kMsgSetStateBroadcast},
-    {kMsgDeleteGameObjectNow, kMsgSetHighestObjectId},
+    {kMsgDeleteGameObjectNow, kMsgDeleteGameObjectNow},
+    {kMsgSetHighestObjectId, kMsgSetHighestObjectId},
     {kMsgForwardByHost, kMsgForwardByHost},
     {kMsgMasterSynchQuery, kMsgMasterSynchQuery},
     {kMsgSetSlotValue, kMsgSetSlotValue},
@@ -89,10 +91,9 @@ constexpr HostRow kFromHost[] = {
     {kMsgModListEntry, kMsgModListEntry},
     {kMsgRoundTimeWarning, kMsgRoundTimerSync},
     {kMsgRemoteReply, kMsgRemoteReply},
-    {kMsgMissionBuilt, kMsgMissionBuilt},
     {kMsgMissionReady, kMsgLockMission},
     {kMsgStartSynchTimer, kMsgCancelSynchTimer},
-    {kMsgWorldPopulated, kMsgSetRound},
+    {kMsgSetTeamPosition, kMsgSetRound},
     {kMsgAddObjective, kMsgFailObjective},
     {kMsgSendChatLine, kMsgSendChatLine}, // to the log of the ready room
     {kMsgChatLine, kMsgChatLine},
@@ -102,6 +103,8 @@ constexpr HostRow kFromHost[] = {
 constexpr HostRow kFromHostInMission[] = {
     {kMsgStartBodyMotionSlot1, kMsgStartBodyMotionSlot1},
     {kMsgSetWeaponRaised, kMsgSetWeaponRaised}, // of the computer's people
+    {kMsgCreateGameObject, kMsgCreateGameObject},
+    {kMsgLoadGameObject, kMsgLoadGameObject},
     {kMsgSelectWeapon, kMsgSelectItem},
     {kMsgSetVisionMode, kMsgSetVisionMode},
     {kMsgRebuildWeaponModel, kMsgRebuildWeaponModel},
@@ -110,6 +113,8 @@ constexpr HostRow kFromHostInMission[] = {
     {kMsgEnterWorld, kMsgLeaveWorld},
     {kMsgSetAgentAlert, kMsgSetAgentAlert},
     {kMsgPlayerHumanDied, kMsgBeginRespawn},
+    {kMsgMissionBuilt, kMsgMissionBuilt},
+    {kMsgWorldPopulated, kMsgWarmUpWorld},
     {2650, 2937}, // shots, things, people and their harm
     {kMsgStartHudTimer, kMsgStartHudTimer},
     {kMsgSetCounter, kMsgShowHint},
@@ -124,10 +129,11 @@ bool Contains(std::span<const HostRow> rows, std::uint16_t id)
     return std::ranges::any_of(rows, [id](const HostRow& row) { return id >= row.first && id <= row.last; });
 }
 
-bool IsInMission()
+bool IsInMission() // with its map: what comes before it is there, or when it has gone, is too early or late
 {
     const BFGameStateMgr* const state = BFGameStateMgr::Get();
-    return state && state->GetGameType() >= BFGameStateMgr::kTypeSynchronizing;
+    const BFSimScene* const map = BFSimScene::Get();
+    return state && state->GetGameType() >= BFGameStateMgr::kTypeSynchronizing && map && map->GetWorld();
 }
 
 bool NamesOwnPlayer(const BFGameMessage& message, std::size_t index, std::uint8_t machine)

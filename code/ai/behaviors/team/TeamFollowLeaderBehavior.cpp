@@ -149,7 +149,7 @@ void TeamFollowLeaderBehavior::Regroup(FireTeamAI& team, HumanAI& leader)
 }
 
 // Until the leader goes away.
-void TeamFollowLeaderBehavior::Rest(FireTeamAI& team, const HumanAI& leader)
+void TeamFollowLeaderBehavior::Rest(FireTeamAI& team, HumanAI& leader)
 {
     constexpr float kHasMoved = 2.5f, kClose = 5;
     Crouch(team);
@@ -159,7 +159,7 @@ void TeamFollowLeaderBehavior::Rest(FireTeamAI& team, const HumanAI& leader)
     const bool isStillHere =
         mPhase != kHelpingLeader && leader.mRoom == mLeaderRoom && AreTogether(team, leader, kClose);
     if (!isStillHere) {
-        LineUp(team, *team.GetLeader());
+        LineUp(team, leader);
     }
 }
 

@@ -25,7 +25,7 @@ private:
     using Members = std::vector<BFRef<HumanAI>>;
 
     void Regroup(FireTeamAI& team, HumanAI& leader);
-    void Rest(FireTeamAI& team, const HumanAI& leader);
+    void Rest(FireTeamAI& team, HumanAI& leader);
     void LineUp(FireTeamAI& team, HumanAI& leader);
     void MatchStance(const FireTeamAI& team, const HumanAI& leader) const;
     void Crouch(FireTeamAI& team) const;
