@@ -75,6 +75,7 @@ void OzeSimulationMgr::RebindPlayers()
             PostMessageToTeamMask0(kPlayersTeam, kMsgSetTeamPosition, std::uint8_t(OzeRulesMgr::kPlayersSide),
                                    std::uint32_t(human->mTeam), human->mRole.mPlatoon,
                                    human->mRole.mFireTeam);
+            human->WatchClimb();
         }
     }
 }

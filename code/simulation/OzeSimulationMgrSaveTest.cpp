@@ -37,4 +37,28 @@ TEST(OzeSimulationMgrSave, TheWorldComesBackAsItWas)
     EXPECT_TRUE(SimQueries::GetSimHumanFromID(guard)->IsDead()) << "what was queued is due at once";
 }
 
+TEST(OzeSimulationMgrSave, WhoHangsOnALadderStillDoes)
+{
+    TestThings things;
+    OzeGameConstants::Create("Test");
+    SimHuman& climber = *MakeHuman({9.6f, 1.25f, 0.1f}, 0, 0);
+    const std::int32_t id = climber.GetObjectID();
+    climber.mUse.mIsRefreshDue = true;
+    climber.UpdateInteractionTarget();
+    PostToLocalSlot(kMsgRequestAction, id, true, std::int32_t(-1));
+    TestThings::Live(1);
+    const float height = climber.GetPosition().z;
+    EXPECT_GT(height, 0.5f);
+    std::stringstream stream;
+    OzeSimulationMgr::Get()->WriteBin(stream);
+
+    TestThings::Restart();
+    OzeSimulationMgr::Get()->ReadBin(stream);
+    TestThings::Live(0.5f);
+    const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
+    ASSERT_TRUE(human);
+    EXPECT_TRUE(human->mState.mControls.IsClimbing());
+    EXPECT_NEAR(human->GetPosition().z, height, 0.01f);
+}
+
 } // namespace

@@ -9,6 +9,7 @@ constinit const Form<Gait> Gait::kForm = {
     .fields{
         {"way", Into<&Gait::mWay>},
         {"speed", Into<&Gait::mSpeed>},
+        {"turn", Into<&Gait::mTurn>},
         {"seconds", Into<&Gait::mSeconds>},
         {"ground", Into<&Gait::mGround>},
         {"width", Into<&Gait::mWidth>},
@@ -28,11 +29,13 @@ constinit const Form<Gait> Gait::kForm = {
 
 namespace {
 
-// How far a foot is along the way, and how high. It leaves and meets the ground at the speed of the ground.
+// How far a foot is along the way, or round him, and how high. It leaves and meets the ground at the speed of
+// the ground.
 FootPlace MakeStep(const Gait& gait, float phase)
 {
     phase -= std::floor(phase);
-    const float stride = gait.mSpeed * gait.mSeconds, reach = stride * gait.mGround / 2;
+    const float pace = gait.mTurn != 0 ? gait.mTurn : gait.mSpeed;
+    const float stride = pace * gait.mSeconds, reach = stride * gait.mGround / 2;
     FootPlace foot;
     if (phase < gait.mGround) {
         const float t = phase / gait.mGround;
@@ -55,6 +58,12 @@ FootPlace MakeStep(const Gait& gait, float phase)
 FootPlace PlaceFoot(const Gait& gait, float phase, float side)
 {
     FootPlace foot = MakeStep(gait, phase);
+    if (gait.mTurn != 0) {
+        const float angle = foot.sole.x, aside = side * gait.mWidth / 2;
+        foot.sole = {-aside * std::sin(angle), aside * std::cos(angle), foot.sole.z};
+        foot.yaw = angle + side * 0.08f;
+        return foot;
+    }
     const float way = float(gait.mWay) * kBFPi / 2, along = foot.sole.x;
     foot.sole.x = along * std::cos(way) + 0.01f + 0.25f * gait.mLean; // the hips are behind
     foot.sole.y = side * gait.mWidth / 2 + along * std::sin(way);

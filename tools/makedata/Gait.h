@@ -13,6 +13,7 @@ struct Gait : DataRecord<Gait> {
 
     Way mWay = Way::Forward;
     float mSpeed = 1.5f;                  // in a second
+    float mTurn = 0;                      // to the left in a second, for who steps on the spot
     float mSeconds = 1;                   // of both steps
     float mGround = 0.62f;                // the part of them that a foot stands
     float mWidth = 0.2f;                  // between the feet

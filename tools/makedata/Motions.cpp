@@ -145,7 +145,10 @@ private:
         const int length = int(std::lround(gait.mSeconds * kFrameRate)), count = length / kCycleKey;
         const float way = float(gait.mWay) * kBFPi / 2;
         const BFVector3 step = gait.mSpeed / kFrameRate * BFVector3(std::cos(way), std::sin(way), 0);
-        const std::vector<NamedFrame> steps = {{0, "FootDown%0"}, {std::uint16_t(length / 2), "FootDown%1"}};
+        std::vector<NamedFrame> steps;
+        if (gait.mTurn == 0) { // else nobody hears them
+            steps = {{0, "FootDown%0"}, {std::uint16_t(length / 2), "FootDown%1"}};
+        }
         Add(source, MakeCycle(gait, count), kCycleKey, true, step, steps);
     }
 

@@ -201,7 +201,9 @@ constinit const Form<Limb> Limb::kForm = {
 
 std::string MakeRagdoll(const BFXMLTag& tag)
 {
-    constexpr float kStiffness = 0.6f; // of who lies there, against one who falls: no shin stays upright
+    // Knees and elbows bend less once he lies there than while he falls, so that no shin stays upright. Were
+    // the others as stiff, he could stay on his knees.
+    constexpr float kHinge = 0.2f, kStiffness = 0.6f;
     RagdollTemplate ragdoll;
     for (const BFXMLTag& child : tag.Children()) {
         Limb limb;
@@ -212,8 +214,9 @@ std::string MakeRagdoll(const BFXMLTag& tag)
             RagdollTemplate::Joint joint = {int(bodies.size()), int(parent - bodies.begin()), limb.mTwist,
                                             limb.mHinge};
             joint.loose = {limb.mSwing, limb.mLeastBend, limb.mMostBend, -limb.mTurn, limb.mTurn};
+            const float stiffness = limb.mSwing < kHinge ? kStiffness : 1;
             std::ranges::transform(joint.loose, joint.stiff.begin(),
-                                   [](float limit) { return kStiffness * limit; });
+                                   [stiffness](float limit) { return stiffness * limit; });
             ragdoll.joints.push_back(joint);
         }
         ragdoll.bodies.push_back({limb.mBone, limb.mFrom, limb.mTo, limb.mRadius, limb.mMass});

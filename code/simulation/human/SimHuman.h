@@ -157,6 +157,7 @@ public:
     // Climbing and seats
     void StartClimb(); // onto the ladder that he looks at
     void GrabRope();   // by whose top he is
+    void WatchClimb(); // from outside
     void SlideDown();
     void EndClimbStep(); // its motion has run out
     void RequestClimbDirection();

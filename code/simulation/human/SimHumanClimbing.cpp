@@ -127,8 +127,16 @@ void SimHuman::StartClimb()
     const BFVector3 facing = isAtFoot ? -outwards : outwards;
     SendOrientation(facing);
     SendViewRestore(facing);
+    WatchClimb();
+}
+
+// A player sees himself from behind.
+void SimHuman::WatchClimb()
+{
     constexpr float kCameraDistance = 2.5f;
-    MoveCamera(*this, true, kCameraDistance, (ladder.mBottom + ladder.mTop) / 2);
+    if (mState.mControls.IsClimbing() && !mState.mControls.mIsOnRope) {
+        MoveCamera(*this, true, kCameraDistance, (mClimb.mBottom + mClimb.mTop) / 2);
+    }
 }
 
 void SimHuman::GrabRope()

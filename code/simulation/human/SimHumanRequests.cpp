@@ -79,10 +79,9 @@ void SimHuman::ResetControlInput()
 {
     Request(kMsgSetForwardAxis, 0.0f);
     Request(kMsgSetSideAxis, 0.0f);
-    for (const std::uint16_t id :
-         {kMsgRequestForward, kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight, kMsgRequestPeekLeft,
-          kMsgRequestPeekRight, kMsgRequestClimb, kMsgSetRopeState}) {
-        Request(id, false);
+    for (const std::uint16_t id : {kMsgRequestForward, kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight,
+                                   kMsgRequestPeekLeft, kMsgRequestPeekRight}) {
+        Request(id, false); // but on a ladder he stays: he may come from a saved game
     }
     mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     LeaveZoomAndScope();

@@ -239,10 +239,16 @@ void SimHuman::ReturnToPlace()
         PlaceProxy(place);
         UpdateCachedPoints();
     }
-    BFSimLadder* const ladder =
-        GetRoom() ? GetRoom()->FindLadderNear(place, kEyeHeight, kEyeHeight) : nullptr;
-    if (mState.mControls.IsClimbing() && ladder) {
+    if (!mState.mControls.IsClimbing()) {
+        return;
+    }
+    BFFloorQueryResult floor;
+    if (BFSimLadder* const ladder =
+            GetRoom() ? GetRoom()->FindLadderNear(place, kEyeHeight, kEyeHeight) : nullptr) {
         MeasureClimb(*ladder, place);
+    } else if (FindFloorUnder(place, floor)) { // nobody holds the rope for him: he drops the rest of the way
+        mClimb.mBottom = floor.mHeight;
+        mClimb.mStart = {place.x, place.y, floor.mHeight};
     }
 }
 

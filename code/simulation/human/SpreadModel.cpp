@@ -109,6 +109,20 @@ void SpreadModel::FollowTurning(const SimHuman& human, float dt)
     Release(turning);
 }
 
+// What the hands do disturbs the aim until they are done with it.
+void SpreadModel::FollowHands(const SimHuman& human)
+{
+    using enum HumanMotionSlot;
+    const auto settle = [](AccuracyEnvelope& envelope, bool isDone) {
+        if (isDone && envelope.mPhase == Phase::Hold) { // it has always been at its worst before
+            Release(envelope);
+        }
+    };
+    settle(mGun.mRecoil, true);
+    settle(mGun.mReload, !human.IsDoing(kReload));
+    settle(mGun.mReady, !human.IsDoing({kHolster, kDraw}));
+}
+
 float SpreadModel::Sum(float dt)
 {
     constexpr float kCrouchedRecoil = 0.7f;
@@ -136,6 +150,7 @@ void SpreadModel::Update(SimHuman& human, float dt)
     }
     FollowMovement(controls.mKeys);
     FollowTurning(human, dt);
+    FollowHands(human);
     mSpread = Sum(dt) * (1 + (human.IsLocalPlayerControlled() ? human.mHarm.mDaze / 2 : 0));
     if (const Firearm* const gun = human.mInventory.GetSelectedWeapon()) {
         const ItemConstants::ZoomLevels& zoom = gun->GetConfiguration().mRender.mZoom;

@@ -23,6 +23,7 @@ private:
     void SwitchStance(bool isCrouched);
     void FollowMovement(std::uint16_t keys);
     void FollowTurning(const SimHuman& human, float dt);
+    void FollowHands(const SimHuman& human);
     MovementEnvelopes& GetMovement() { return mIsCrouched ? mGun.mCrouching : mGun.mStanding; }
     float Sum(float dt);
 

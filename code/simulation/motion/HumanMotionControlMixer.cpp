@@ -241,6 +241,9 @@ void HumanMotionControlMixer::Update(float seconds)
     ReadFacts();
     BeginWhatIsDue();
     UpdateControllers();
+    if (!mFacts.mIsDead) {
+        StandAndHold();
+    }
     WeighWalks();
     mManager.Update(seconds, true, this);
     mManager.EvaluatePose();
@@ -376,8 +379,17 @@ void HumanMotionControlMixer::BeginWhatIsDue()
             SetControllerActive(std::size_t(slot), false);
         }
     }
+}
+
+// Unless something forbids it. In the frame in which an act ends its place is taken already: else the arms
+// would drop for a moment.
+void HumanMotionControlMixer::StandAndHold()
+{
     for (const HumanMotionSlot slot : {kIdle, kArms}) {
-        SetControllerActive(std::size_t(slot), true); // unless something forbids it
+        const auto number = std::size_t(slot);
+        if (!IsControllerActive(slot) && SetControllerActive(number, true) == kAllowed) {
+            GetController(number).Update();
+        }
     }
 }
 

@@ -66,6 +66,7 @@ private:
     void ShowModels();
     void ReadFacts();
     void BeginWhatIsDue();
+    void StandAndHold();
     void StopStanding();
     void UpdateFallen(float seconds);
     void WeighWalks();
@@ -79,6 +80,7 @@ private:
 
     void HandleActionEvent(const BFGameMessage& message);
     void HandleAlertness();
+    bool BeginAfterShot(HumanMotionSlot slot);
     void BeginUse(std::int32_t target);
     void RaiseWeapon(bool on);
 

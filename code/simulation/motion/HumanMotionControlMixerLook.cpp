@@ -11,8 +11,8 @@ void HumanMotionControlMixer::TurnToView()
     constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // of the chest
     const HumanControls& controls = mHuman.mState.mControls;
     const float yaw = GetTurn(controls.mBodyYaw, controls.mAimYaw);
-    const float pitch = -controls.mAimPitch; // down
-    const float bend = std::clamp(pitch, controls.mStance == kCrouched ? 0 : -kMostPitch, kMostPitch);
+    const float pitch = controls.mAimPitch; // down
+    const float bend = std::clamp(pitch, -kMostPitch, controls.mStance == kCrouched ? 0 : kMostPitch);
     const BFVector3 side = {-std::sin(yaw), std::cos(yaw), 0};
     const auto about = [](const BFVector3& axis, float angle) {
         return BFQuaternion().SetFromAxisAngle(axis, angle);

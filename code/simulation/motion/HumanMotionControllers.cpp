@@ -68,6 +68,10 @@ public:
         }
         const int handler = step < kHandlers.size() ? kHandlers[step] : -1;
         if (handler < 0) {
+            if (mHandler < 0) { // he hangs there since a game was loaded
+                mHandler = kSecond;
+                mMixer.StartHandler(mSlot, mHandlers[kSecond]);
+            }
             mMixer.HoldMotion(mSlot);
             return;
         }

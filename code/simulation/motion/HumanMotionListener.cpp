@@ -149,7 +149,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         }
         break;
     case kEventSwitchWeapon:
-        if (mHuman.GetOtherWeapon() != Inventory::kNoSlot && !Begin(kHolster)) {
+        if (mHuman.GetOtherWeapon() != Inventory::kNoSlot && !BeginAfterShot(kHolster)) {
             mHuman.TakeOtherWeapon();
         }
         break;
@@ -163,8 +163,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         if (!mHuman.CanReload()) {
             break;
         }
-        SetControllerActive(std::size_t(kFire), false);
-        if (!Begin(kReload)) {
+        if (!BeginAfterShot(kReload)) {
             mHuman.FinishReload();
         }
         break;
@@ -208,6 +207,13 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
 }
 
+// With a weapon that may still kick: what follows takes over from there.
+bool HumanMotionControlMixer::BeginAfterShot(HumanMotionSlot slot)
+{
+    SetControllerActive(std::size_t(kFire), false, false);
+    return Begin(slot);
+}
+
 void HumanMotionControlMixer::BeginUse(std::int32_t target)
 {
     const bool isBusy =
@@ -220,7 +226,7 @@ void HumanMotionControlMixer::BeginUse(std::int32_t target)
         return;
     }
     mHolster->mNext = kManipulate;
-    if (!Begin(kHolster)) {
+    if (!BeginAfterShot(kHolster)) {
         mHolster->mNext = kDraw;
         Begin(kManipulate);
     }

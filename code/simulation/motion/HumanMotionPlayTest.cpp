@@ -91,14 +91,88 @@ TEST_F(HumanMotionPlay, AReloadLeavesTheSightAndComesBackToIt)
 
 TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
 {
-    const Firearm* const rifle = &GetGun();
-    mHuman->Request(kMsgRequestSwitchWeapon);
-    mThings.Live(0.1f);
-    EXPECT_EQ(&GetGun(), rifle);
-    EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kHolster));
-    mThings.Live(3);
-    EXPECT_NE(&GetGun(), rifle);
-    EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kDraw));
+    constexpr float kFrame = 0.02f, kFarthest = 0.15f; // that a hand gets in one
+    const auto getHand = [this](HumanBone hand) {
+        return mHuman->mMixer->GetBonePlace(std::size_t(hand))->translation;
+    };
+    for (const char* const name : {"rifle", "pistol"}) {
+        SCOPED_TRACE(name);
+        const Firearm* const gun = &GetGun();
+        mHuman->Request(kMsgRequestFire, true); // the hands have to let go of the trigger first
+        mThings.Live(0.1f);
+        mHuman->Request(kMsgRequestFire, false);
+        mHuman->Request(kMsgRequestSwitchWeapon);
+        mThings.Live(0.1f);
+        EXPECT_EQ(&GetGun(), gun);
+        EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kHolster));
+        float farthest = 0;
+        for (int i = 0; i < 100; ++i) {
+            const BFVector3 right = getHand(HumanBone::RightHand), left = getHand(HumanBone::LeftHand);
+            mThings.Live(kFrame);
+            farthest = std::max({farthest, BFVector3::Distance(right, getHand(HumanBone::RightHand)),
+                                 BFVector3::Distance(left, getHand(HumanBone::LeftHand))});
+        }
+        EXPECT_LT(farthest, kFarthest);
+        EXPECT_NE(&GetGun(), gun);
+        EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kDraw));
+    }
+}
+
+TEST_F(HumanMotionPlay, HeadAndGunFollowTheAim)
+{
+    constexpr float kUp = -0.7f, kDown = 0.7f;
+    const auto getSlope = [this](HumanBone bone) {
+        return mHuman->mMixer->GetBonePlace(std::size_t(bone))->rotation.Rotate({1, 0, 0}).z;
+    };
+    for (const std::uint32_t stance : {kStanding, kCrouched}) {
+        SCOPED_TRACE(stance);
+        mHuman->Tell(kMsgSetStance, stance);
+        mHuman->SetAimPitch(kUp);
+        mThings.Live(1);
+        const float gun = getSlope(HumanBone::RightHand);
+        EXPECT_NEAR(getSlope(HumanBone::Head), mHuman->GetViewDirection().z, 0.1f);
+        mHuman->SetAimPitch(kDown);
+        mThings.Live(1);
+        EXPECT_NEAR(getSlope(HumanBone::Head), mHuman->GetViewDirection().z, 0.1f);
+        EXPECT_LT(getSlope(HumanBone::RightHand), gun - 0.5f);
+    }
+}
+
+TEST_F(HumanMotionPlay, TheAimSettlesAfterAShotAndAReload)
+{
+    const auto getSpread = [this](float seconds) {
+        mThings.Live(seconds);
+        return mHuman->mAccuracy.GetSpreadFraction();
+    };
+    const float still = getSpread(0.5f);
+    mHuman->Request(kMsgRequestFire, true);
+    EXPECT_GT(getSpread(0.1f), still);
+    mHuman->Request(kMsgRequestFire, false);
+    EXPECT_FLOAT_EQ(getSpread(1), still);
+    GetGun().SetState(5, 90, 0, 0);
+    mHuman->Request(kMsgRequestReload);
+    EXPECT_GT(getSpread(1.5f), still) << "as long as he is at it";
+    EXPECT_FLOAT_EQ(getSpread(3), still);
+}
+
+TEST_F(HumanMotionPlay, WhoTurnsOnTheSpotSteps)
+{
+    constexpr float kFrame = 0.016f, kPace = 2; // radians in a second
+    float slide = 0, yaw = 0;
+    int frames = 0;
+    while (yaw < 6) {
+        const std::array feet = {mHuman->GetBonePoint(HumanBone::LeftFoot),
+                                 mHuman->GetBonePoint(HumanBone::RightFoot)};
+        mHuman->SetAimYaw(yaw += kPace * kFrame);
+        mThings.Live(kFrame);
+        if (yaw > 3) { // he is well on the way
+            const bool isRight = feet[1].z < feet[0].z;
+            const BFVector3 now = mHuman->GetBonePoint(isRight ? HumanBone::RightFoot : HumanBone::LeftFoot);
+            slide += BFVector3::Distance({now.x, now.y, feet[isRight].z}, feet[isRight]);
+            ++frames;
+        }
+    }
+    EXPECT_LT(slide / (float(frames) * kFrame), 0.2f) << "of the foot that stands, in a second";
 }
 
 TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
@@ -204,14 +278,23 @@ TEST_F(HumanMotionPlay, SomeWoundsFellAtOnce)
 TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
 {
     EXPECT_GT(mHuman->GetBonePoint(HumanBone::Head).z, 1.6f);
-    mHuman->ApplyDamage({.mKind = kFatalDamage | kBulletDamage,
-                         .mNormal = {1, 0, 0},
-                         .mPart = HumanRagdollModifier::kStomach});
+    std::vector<SimHuman*> dead = {mHuman};
+    for (const float y : {8.0f, 9.5f, 11.0f}) { // they fall on their faces
+        dead.push_back(MakeSoldier({5, y, 0.1f}, BFGameObject::kNoSlot));
+    }
+    mThings.Live(0.5f);
+    for (SimHuman* const human : dead) {
+        human->ApplyDamage({.mKind = kFatalDamage | kBulletDamage,
+                            .mNormal = {human == mHuman ? 1.0f : -1.0f, 0, 0},
+                            .mPart = HumanRagdollModifier::kStomach});
+    }
     mThings.Live(5);
-    for (const HumanBone bone : {HumanBone::Head, HumanBone::LeftFoot, HumanBone::RightFoot,
-                                 HumanBone::LeftForearm, HumanBone::RightForearm}) {
-        SCOPED_TRACE(int(bone));
-        EXPECT_NEAR(mHuman->GetBonePoint(bone).z, 0.15f, 0.25f);
+    for (const SimHuman* const human : dead) {
+        for (const HumanBone bone : {HumanBone::Head, HumanBone::LeftFoot, HumanBone::RightFoot,
+                                     HumanBone::LeftForearm, HumanBone::RightForearm}) {
+            SCOPED_TRACE(int(bone));
+            EXPECT_NEAR(human->GetBonePoint(bone).z, 0.15f, 0.25f);
+        }
     }
     const BFVector3 hips = mHuman->GetBonePoint(HumanBone::Pelvis), place = mHuman->GetPosition();
     EXPECT_LT(BFVector3::Distance({hips.x, hips.y, place.z}, place), 0.1f);

@@ -2,6 +2,8 @@
 
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/CollisionSoundRegistry.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
 #include "common/code/animation/RagdollTemplate.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -16,7 +18,8 @@
 namespace {
 
 constexpr float kJointTorque = 0.25f; // that holds a loose limb back: more, and legs would stay up
-constexpr float kHeld = 19;           // times as much while there is life in them
+constexpr float kHeld = 19;           // times as much while there is life in them,
+constexpr float kFallTime = 2;        // which is gone by then
 
 // That of all people, read by the first one. Null when there is none, and then no shot meets a limb.
 const RagdollTemplate* GetTemplate()
@@ -72,6 +75,7 @@ void HumanRagdollModifier::Build(const SkeletonInstance& skeleton)
     for (const RagdollTemplate::Body& body : mTemplate->bodies) {
         const BoneTreeNode* const bone = skeleton.FindBone(body.bone.View());
         const auto capsule = BFRef<PhysCapsule>::Take(new PhysCapsule(body.from, body.to, body.radius));
+        capsule->SetUserValue(kFlesh);
         Limb limb = {bone ? std::size_t(bone - bones.data()) : 0, {}, {}, {}, {}};
         limb.placed = BFRef<PhysPlaced>::Take(new PhysPlaced(capsule.Get(), {}));
         mShape->Add(limb.placed.Get(), 0);
@@ -130,6 +134,7 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::u
             .position = place.position,
             .rotation = place.rotation,
             .linearVelocity = velocity,
+            .centreOfMass = (mTemplate->bodies[i].from + mTemplate->bodies[i].to) / 2,
             .mass = mTemplate->bodies[i].mass,
             .linearDamping = kDamping,
             .angularDamping = kTurnDamping,
@@ -246,9 +251,12 @@ void HumanRagdollModifier::GoLimp(const SkeletonInstance& skeleton, float second
     mIsLocked = true;
     mBlendTime = mBlendLeft = seconds;
     mThrowLeft = 0;
-    mHold = 1;
+    mHold = kFallTime;
     RemoveFromWorld();
     CreateBodies(skeleton, MakeFilterWord(kDeadLayer, kDead));
+    for (const Limb& limb : mLimbs) {
+        CollisionSoundRegistry::RegisterBody(*limb.body, CollisionSoundRegistry::kCorpse);
+    }
     for (const auto& [bone, impulse] : std::exchange(mPushes, {})) {
         if (const Limb* const limb = FindLimb(bone)) {
             limb->body->ApplyImpulse(impulse);
@@ -298,13 +306,14 @@ void HumanRagdollModifier::RelaxJoints(float seconds)
         return;
     }
     mHold = std::max(mHold - seconds, 0.0f);
+    const float hold = std::min(mHold, 1.0f); // lost in the last second
     for (std::size_t i = 0; i < mJoints.size(); ++i) {
         const RagdollTemplate::Joint& joint = mTemplate->joints[i];
         RagdollTemplate::Limits limits;
         std::ranges::transform(joint.stiff, joint.loose, limits.begin(),
-                               [this](float stiff, float loose) { return std::lerp(stiff, loose, mHold); });
+                               [hold](float stiff, float loose) { return std::lerp(stiff, loose, hold); });
         mJoints[i]->SetLimits(limits);
-        mJoints[i]->SetStrength(1 + kHeld * mHold);
+        mJoints[i]->SetStrength(1 + kHeld * hold);
     }
     for (const Limb& limb : mLimbs) { // it would rest as it was held
         limb.body->Activate();

@@ -75,5 +75,5 @@ private:
     bool mIsLocked = false;
     float mBlendTime = 0, mBlendLeft = 0; // in which the motion still leads the limbs
     float mThrowTime = 0, mThrowLeft = 0; // in which it takes them back
-    float mHold = 0;                      // that muscles still have on the joints
+    float mHold = 0;                      // seconds for which muscles still hold the joints
 };

@@ -13,7 +13,8 @@ enum SurfaceMaterial : std::uint32_t {
     kSafetyGlass = 56,
     kBulletproofGlass = 58,
     kFirstWater = 64,
-    kLastWater = 67
+    kLastWater = 67,
+    kFlesh = 82
 };
 
 constexpr bool IsWater(std::uint32_t material)
