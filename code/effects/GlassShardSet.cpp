@@ -26,6 +26,17 @@ BFVector3 GetRandomAxis(BFRandom& random)
     return axis.IsZero() ? BFVector3{1, 0, 0} : axis.GetNormalized();
 }
 
+// Aside from where it would go, but never back.
+BFVector3 Scatter(const BFVector3& way, BFRandom& random)
+{
+    constexpr float kWidest = 8; // so many times as far aside as ahead
+    const float aside = random.GetFloatInRange(0, kWidest);
+    const auto [sin, cos] = SinCos(random.GetFloatInRange(0, 2 * kBFPi));
+    return BFQuaternion()
+        .SetFromTwoVectors({0, 0, 1}, way.GetNormalized())
+        .Rotate(BFVector3{aside * cos, aside * sin, 1}.GetNormalized());
+}
+
 template <class T> void WriteAll(std::ostream& out, const std::vector<T>& items)
 {
     WriteBytes(out, std::uint32_t(items.size()));
@@ -164,7 +175,9 @@ void GlassShardSet::Break(std::size_t index, const BFVector3& velocity)
     shard.velocity = velocity;
     shard.lastChecked = shard.position;
     shard.time = kFirstTest + BFRandom::GetShared().GetFloatInRange(0, kFirstTest);
-    --mStanding;
+    if (--mStanding == 0) {
+        mAge = 0; // from now on it counts how long they lie about
+    }
     mBrokenArea += mPattern.shards[index].GetArea();
 }
 
@@ -221,14 +234,13 @@ void GlassShardSet::Bounce(Shard& shard, const BFVector3& point, const BFVector3
 {
     constexpr float kAbove = 0.01f, kFloor = 0.775f, kSlow = 0.95f;
     constexpr int kHeard = 8; // each so many
-    BFRandom& random = BFRandom::GetShared();
     shard.position = point + kAbove * normal;
     if (++mBounces % kHeard == 0) {
         PlaySoundAt(kBounce, point);
     }
     const float speed = shard.velocity.Length() * (normal.z >= kFloor ? 0.55f : 0.85f);
     const BFVector3 away = shard.velocity - 2 * shard.velocity.Dot(normal) * normal;
-    shard.velocity = speed * (away.GetNormalized() + 0.5f * GetRandomAxis(random)).GetNormalized();
+    shard.velocity = speed * Scatter(away, BFRandom::GetShared());
     shard.axis = -shard.axis;
     shard.spin /= 2;
     if (speed <= kSlow) {
@@ -285,7 +297,9 @@ void GlassShardSet::Update(float seconds)
 
 bool GlassShardSet::IsGone() const
 {
-    return std::ranges::all_of(mShards, [](const Shard& shard) { return shard.phase == Phase::Gone; });
+    constexpr float kLongest = 30;
+    return (!HasStandingShards() && mAge >= kLongest) ||
+           std::ranges::all_of(mShards, [](const Shard& shard) { return shard.phase == Phase::Gone; });
 }
 
 void GlassShardSet::ShowShard(std::size_t index)

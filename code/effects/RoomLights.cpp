@@ -141,6 +141,7 @@ void RoomLights::UpdateRoomLights()
 void RoomLights::StartLamps()
 {
     for (const std::unique_ptr<BFLight>& light : BFMapScene::Get()->GetLights()) {
+        light->SetEnabled(light->mFlags[BFLight::kEnabled]); // also shows the lamp that it names, or hides it
         if (AnimatedLightEffect::IsNeededBy(*light)) {
             const EffectPlace place = {light->mPosition, {}, nullptr, light->mHomeRoom};
             mLamps.emplace_back(*light, AnimatedLightEffect::HasHalo(*light)

@@ -59,7 +59,7 @@ void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamer
     if (std::hypot(moved.x, moved.y) > kRadius) {
         PlaceAnew();
     }
-    constexpr float kGoing = 400; // in a second, when it abates
+    const float abates = mKind == kSnow ? 200 : 400; // by so many in a second
     const std::size_t wanted = GetMostParticles(), count = std::min(wanted, mParticles.size() + kMostNew);
     while (mParticles.size() < count) {
         Particle& particle = mParticles.emplace_back();
@@ -67,7 +67,7 @@ void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamer
         Place(particle, viewer);
     }
     if (mParticles.size() > wanted) {
-        const auto going = std::size_t(std::ceil(kGoing * seconds));
+        const auto going = std::size_t(std::ceil(abates * seconds));
         mParticles.resize(std::max(wanted, mParticles.size() - std::min(going, mParticles.size())));
     }
     for (Particle& particle : mParticles) {

@@ -16,6 +16,16 @@ void WorldTriangles::Draw(BFSurface& texture, Blend blend)
 {
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     BFPCDevice& device = renderer.GetPCDevice();
+    const bool hasFog = blend != kReplaces && renderer.IsFogOn(), isGrey = renderer.GetAlternateVision();
+    const BFDirect3DRenderer::Fog fog = renderer.GetFog();
+    if (blend == kDarkens) {
+        renderer.SetAlternateVision(false); // or white would tint what is there once more
+    }
+    if (hasFog && blend != kMixes) { // what lies in thick fog changes nothing
+        BFDirect3DRenderer::Fog own = fog;
+        own.color = blend == kDarkens ? BFColor{1, 1, 1, 1} : BFColor{0, 0, 0, 1};
+        renderer.SetFog(own);
+    }
     renderer.SetWorldMatrix({});
     device.SetCullMode(gfx::CullNone);
     static constexpr std::pair<gfx::Blend, gfx::Blend> kBlends[] = {{gfx::One, gfx::Zero},
@@ -28,9 +38,14 @@ void WorldTriangles::Draw(BFSurface& texture, Blend blend)
     device.SetTexture(0, &texture);
     device.SetFilters(0, {gfx::Linear, gfx::Linear, gfx::NoFilter});
     device.SetAddress(0, {gfx::Wrap, gfx::Clamp});
-    device.SetVertexFormat(device.GetShaders().vsDiffuse.plain, 0);
+    const BFPCVertexShader& vertices = device.GetShaders().vsDiffuse;
+    device.SetVertexFormat(hasFog ? vertices.fog : vertices.plain, 0);
     device.SetPixelShader(device.GetShaders().psTextureModulate);
     renderer.GetDrawManager().DrawTriangles(mCorners, mTriangles);
+    if (hasFog) {
+        renderer.SetFog(fog);
+    }
+    renderer.SetAlternateVision(isGrey);
     mCorners.clear();
     mTriangles.clear();
 }

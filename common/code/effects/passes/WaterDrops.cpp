@@ -121,7 +121,7 @@ void WaterDrops::Emit(const BFCamera& camera, const BFVector3& direction, float 
                           .size = random.GetFloatInRange(0.5f, 1) * kLargest,
                           .angle = chooseTurn(),
                           .spin = chooseTurn(),
-                          .slide = (1 - head) * 0.0015625f * random.GetFloatInRange(0.9f, 1),
+                          .slide = (1 - head) * 0.015625f * random.GetFloatInRange(0.9f, 1),
                           .slideStart = (1 - head) * 0.5f,
                           .phase = random.GetFloatInRange(0, 100)});
     }

@@ -1,6 +1,7 @@
 #include "common/code/scene/map/BFLight.h"
 
 #include "common/code/core/BFRandom.h"
+#include "common/code/scene/map/BFRoom.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
@@ -153,6 +154,12 @@ void BFLight::SetEnabled(bool on)
     for (BFLightNode* node : {mNode.Get(), mSecondNode.Get()}) {
         if (node) {
             node->mEnabled = on;
+        }
+    }
+    for (const BFString& name : mMotion.names) { // the lamp in which it burns
+        BFXformObject* const lamp = mHomeRoom && !name.IsEmpty() ? mHomeRoom->FindNode(name.View()) : nullptr;
+        if (lamp && lamp != mHomeRoom->GetModel()) {
+            lamp->SetHidden(!on);
         }
     }
 }

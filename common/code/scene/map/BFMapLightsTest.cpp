@@ -91,6 +91,10 @@ TEST_F(MapLights, ASwitcherPausesBetweenItsPeriods)
 {
     BFLight& light = AddLight(0, BFLight::kPoint, {5, 5, 1}, 1);
     light.mLightStates = 1; // off in state 1
+    const auto lamp = BFRef<BFGroupNode>::Take(new BFGroupNode);
+    lamp->SetName("lamp");
+    mMap.AddActor(0, {5, 5, 1}, lamp);
+    light.mMotion.names[0] = "lamp";
     BFLightSwitcher switcher;
     switcher.mRooms = {&mMap.GetRoom(0)};
     switcher.mTiming = {.stateDuration = {2, 1}, .activePeriod = 4, .pausePeriod = 10, .endState = 1};
@@ -105,6 +109,7 @@ TEST_F(MapLights, ASwitcherPausesBetweenItsPeriods)
         EXPECT_EQ(mMap.GetRoom(0).mLightState, step.state) << step.time;
         EXPECT_EQ(switcher.IsActive(), step.active) << step.time;
         EXPECT_EQ(light.mNode->mEnabled, step.state == 0) << step.time;
+        EXPECT_EQ(lamp->IsHidden(), step.state == 1) << step.time;
     }
     EXPECT_TRUE(mMap.GetRoom(0).mHasChangedLights);
 }

@@ -65,11 +65,11 @@ TEST_F(BFParticleEmitterTest, BirthsAreSpreadOverTheTimeOfEmission)
         std::vector<float> times;
         std::vector<std::uint32_t> alive;
     } kCases[] = {
-        {"steady", 10, {0.25f, 0.5f, 0.75f, 1.75f, 2.25f, 3}, {0, 12, 24, 74, 86, 86}},
+        {"steady", 10, {0.25f, 0.5f, 0.75f, 1.75f, 2.25f, 3}, {0, 12, 25, 75, 87, 87}},
         {"all at once", 10, {0.25f, 5}, {0, 87}},
         {"from before the start", 10, {0, 0, 5}, {0, 0, 100}},
         {"begins again", 10, {0.25f, 0.5f, 0, 0.25f}, {0, 12, 12, 24}},
-        {"short lives", 0.5f, {0.25f, 0.5f, 0.75f, 1.5f}, {0, 12, 24, 37}},
+        {"short lives", 0.5f, {0.25f, 0.5f, 0.75f, 1.5f}, {0, 12, 25, 37}},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
@@ -84,11 +84,15 @@ TEST_F(BFParticleEmitterTest, BirthsAreSpreadOverTheTimeOfEmission)
         EXPECT_EQ(alive, c.alive);
     }
 
-    const BFRef<E> emitter = MakeEmitter(E::kSprites, 100);
-    for (int i = 1; i <= 1000; ++i) {
-        emitter->Update(float(i) * 0.0005f); // too short, but no time is lost or counted twice
+    for (const float frame : {0.0005f, 0.016f, 0.033f, 0.05f, 0.13f}) { // no time is lost or counted twice
+        const BFRef<E> emitter = MakeEmitter(E::kSprites, 100);
+        emitter->mLifetime = 10;
+        emitter->Update(0);
+        for (float time = frame; time < 3; time += frame) {
+            emitter->Update(time);
+        }
+        EXPECT_EQ(emitter->GetAliveCount(), 100u) << frame;
     }
-    EXPECT_NEAR(emitter->GetAliveCount(), 25, 2);
 }
 
 TEST_F(BFParticleEmitterTest, WhatFindsNoRoomIsBornLater)

@@ -428,11 +428,13 @@ std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t cap
     const bool beganBefore = step.age - mUnspentTime < mEmissionStart;
     const float time = beganBefore ? std::min(step.age, mEmissionEnd) - mEmissionStart
                                    : mUnspentTime - std::max(step.age - mEmissionEnd, 0.0f);
-    const float part = time / (mEmissionEnd - mEmissionStart);
-    const std::uint32_t due = ToParticleCount(part * float(capacity), capacity) + mOwedCount;
-    if (due != 0) {
-        mUnspentTime = 0;
+    const float span = mEmissionEnd - mEmissionStart;
+    constexpr float kRounding = 0.001f; // or the last one would be missing
+    const std::uint32_t born = ToParticleCount(time / span * float(capacity) + kRounding, capacity);
+    if (born != 0) { // the rest counts for the next one, or slow pictures would show less
+        mUnspentTime = step.age < mEmissionEnd ? time - float(born) * span / float(capacity) : 0;
     }
+    const std::uint32_t due = born + mOwedCount;
     const std::uint32_t count = std::min(due, capacity - alive);
     mOwedCount = due - count;
     return count;
