@@ -3,6 +3,8 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
+#include "code/data/ForceEntries.h"
+#include "code/data/MissionFile.h"
 #include "code/simulation/SpawnPoolSet.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/TestCharacters.h"
@@ -17,7 +19,17 @@ void CreateReserve(std::uint8_t size)
     entry.mGameFile = "guard.cgs";
     entry.mWeaponFile = "guard.wsf";
     entry.mSize = size;
+    OzeDataMgr::Get()->GetActiveMission().mSpawnPools.Add(entry);
     SimObjectPoolMgr::Instance()->CreateSpawnPool(entry);
+}
+
+FireTeamAI& CreateTeam()
+{
+    OzeAIMgr& ai = *OzeAIMgr::Create();
+    ai.Initialize();
+    ai.AddCompany(0, "Company");
+    ai.AddPlatoon(0, 0, "Platoon");
+    return *ai.AddFireTeam(0, 0, 0, "Team");
 }
 
 TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
@@ -46,6 +58,24 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_FALSE(human->IsInWorld());
 }
 
+TEST(SimObjectPoolMgr, WhoIsSentOutIsArmed)
+{
+    const TestThings things;
+    const TestCharacters characters;
+    CreateReserve(1);
+    CreateTeam();
+    SetupPosition start;
+    start.mPos = {2.5f, 6, 0};
+    SetupFileActorEntry entry;
+    entry.mPositions.Append(start);
+    EXPECT_TRUE(SimPeople::CreateHumanFromPool(entry, "Reserve", {0, 0, 0, 0, 0, BFGameObject::kNoSlot}));
+    const HumanAI* const agent = OzeAIMgr::Get()->GetHumanAI(0, 0, 0, 0);
+    ASSERT_TRUE(agent && agent->mSimHuman);
+    EXPECT_TRUE(agent->mSimHuman->IsInWorld());
+    EXPECT_TRUE(agent->mSimHuman->mInventory.GetSelectedWeapon());
+    OzeAIMgr::Destroy();
+}
+
 // Else the pool would send him out a second time while he is in play.
 TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
 {
@@ -53,11 +83,8 @@ TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
     SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
     CreateReserve(1);
     const std::int32_t human = pools.FindPoolByName("Reserve")->TakeFree()->human;
-    OzeAIMgr& ai = *OzeAIMgr::Create();
-    ai.Initialize();
-    ai.AddCompany(0, "Company");
-    ai.AddPlatoon(0, 0, "Platoon");
-    FireTeamAI& team = *ai.AddFireTeam(0, 0, 0, "Team");
+    FireTeamAI& team = CreateTeam();
+    OzeAIMgr& ai = *OzeAIMgr::Get();
     team.SetMember(0, *pools.FindAgentByObjectID(human));
     team.GetMember(0)->mBehaviors.PushFront(MakeBehavior<WaitBehavior>(7.0f));
 

@@ -218,6 +218,10 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
     SendMessageToTeamMask1(kPlayersTeam, kMsgReuseHuman, person->human, people->mGameFile, start.mPos,
                            start.mFacing, post.company, post.platoon, post.fireTeam, post.member, false,
                            GetGameTime());
+    const SpawnPool* const origin = OzeDataMgr::Get()->GetActiveMission().mSpawnPools.FindSpawnPool(pool);
+    if (origin && !origin->mWeaponFile.IsEmpty()) { // his last life took all that he had
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(person->human, origin->mWeaponFile);
+    }
     TellPlace(person->human, post, true);
     OzeAIMgr::Get()->SetHumanAI(post.company, post.platoon, post.fireTeam, post.member, *person->agent);
     person->agent->AttachSimHuman();

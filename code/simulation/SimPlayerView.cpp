@@ -1,5 +1,6 @@
 #include "code/simulation/SimPlayerView.h"
 
+#include "code/main/OzeRulesMgr.h"
 #include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -62,21 +63,27 @@ SimPlayerView::ScreenPoint SimPlayerView::Project(const BFVector3& point)
                 place.x < screen.maxX && place.y > screen.minY && place.y < screen.maxY};
 }
 
+// What he looks at, and all devices around him.
 void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t view)
 {
     constexpr float kRange = 10;
-    HUDMarkers::Thing& thing = gHUDMarkers.at(view).thing;
-    thing = {player.mUse.mTarget, {}, false};
-    const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(thing.object);
-    if (!object || !object->IsUsable()) {
-        return;
-    }
-    const BFVector3 point = object->GetBoundsCentre();
-    if (BFVector3::Distance(point, GetCamera().mEye) <= kRange && Project(point).isInside &&
-        Sees(point, *object, player, kUseRay)) {
-        thing.area = GetScreenArea(*object);
-        thing.isShown = true;
-    }
+    auto& things = gHUDMarkers.at(view).things;
+    things.fill({});
+    std::size_t count = 0;
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    OzeSimulationMgr::Get()->VisitRing([&](const OzeSimController& object) {
+        const bool isDevice = object.IsManipulatable() &&
+                              rules.CheckObjectivesForActor(player.GetControllerSlot(), object, false);
+        if (count == things.size() || !object.IsUsable() ||
+            (!isDevice && object.GetObjectID() != player.mUse.mTarget)) {
+            return;
+        }
+        const BFVector3 point = object.GetBoundsCentre();
+        if (BFVector3::Distance(point, GetCamera().mEye) <= kRange && Project(point).isInside &&
+            Sees(point, object, player, kUseRay)) {
+            things[count++] = {object.GetObjectID(), GetScreenArea(object), true};
+        }
+    });
 }
 
 void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)

@@ -8,6 +8,7 @@ namespace {
 
 struct ModelRecipe : DataRecord<ModelRecipe> {
     static const Form<ModelRecipe> kForm;
+    static constexpr std::uint16_t kWood = 33;
 
     BFString mFile;
     BFString mName;         // of the model; without one, that of the file
@@ -16,6 +17,7 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
     float mSway = 0;        // degrees, when it turns to and fro instead
     float mMass = 0;        // of what flies about and falls
     bool mIsThrown = false; // from the hand: then it has a second file for its flight, with its middle at 0
+    std::uint16_t mMaterial = kWood;
 };
 constinit const Form<ModelRecipe> ModelRecipe::kForm = {
     .fields{
@@ -25,6 +27,7 @@ constinit const Form<ModelRecipe> ModelRecipe::kForm = {
         {"turn", Into<&ModelRecipe::mTurn>},
         {"sway", Into<&ModelRecipe::mSway>},
         {"mass", Into<&ModelRecipe::mMass>},
+        {"material", Into<&ModelRecipe::mMaterial>},
         {"thrown", Into<&ModelRecipe::mIsThrown>},
     },
 };
@@ -42,11 +45,11 @@ void Shade(ModelSource& model)
     }
 }
 
-std::string MakeModelCollision(const ModelSource& model, float mass)
+std::string MakeModelCollision(const ModelSource& model, const ModelRecipe& recipe)
 {
-    constexpr std::uint16_t kWood = 33;
-    return model.solids.empty() ? MakeNoCollision()
-                                : MakeBoxCollision(GetBounds(model.solids), 0, mass, kWood);
+    return model.solids.empty()
+               ? MakeNoCollision()
+               : MakeBoxCollision(GetBounds(model.solids), 0, recipe.mMass, recipe.mMaterial);
 }
 
 ModelSource ReadShadedModel(const BFXMLTag& tag, const BFString& name)
@@ -83,7 +86,7 @@ std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFStr
             models.pop_back();
             return;
         }
-        collisions.push_back(MakeModelCollision(models.back(), recipe.mMass));
+        collisions.push_back(MakeModelCollision(models.back(), recipe));
         ModelRecipe motion;
         motion.ParseXML(source);
         groups.push_back(MakeGroup(group, {}, {}, MakeTurns(motion), true, {MakeModelReference(model)}));
@@ -99,7 +102,7 @@ std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFStr
 }
 
 // What flies has its middle where it is.
-std::string MakeThrown(ModelSource model, float mass)
+std::string MakeThrown(ModelSource model, const ModelRecipe& recipe)
 {
     const BFVector3 middle = GetBounds(model.solids).GetCenter();
     for (Mesh& mesh : model.meshes) {
@@ -111,7 +114,7 @@ std::string MakeThrown(ModelSource model, float mass)
         solid = {solid.min - middle, solid.max - middle};
     }
     model.name = model.name + "_thrown";
-    return MakePob({model}, {MakeModelCollision(model, mass)},
+    return MakePob({model}, {MakeModelCollision(model, recipe)},
                    MakeGroup(model.name, {}, {}, {}, false, {MakeModelReference(model.name)}));
 }
 
@@ -133,7 +136,7 @@ bool MakeModels(const DataFolders& folders)
         if (!WriteDataFile(file,
                            isPlain ? MakeQob(ReadShadedModel(tag, name)) : MakeTree(tag, recipe, name)) ||
             (recipe.mIsThrown && !WriteDataFile(std::filesystem::path(file).replace_extension("pob"),
-                                                MakeThrown(ReadShadedModel(tag, name), recipe.mMass)))) {
+                                                MakeThrown(ReadShadedModel(tag, name), recipe)))) {
             return false;
         }
     }

@@ -35,7 +35,7 @@ int GetTeam(const SimHuman& human)
 
 } // namespace
 
-HUDMapOverlay::HUDMapOverlay() : HUDPanel(4) {}
+HUDMapOverlay::HUDMapOverlay() : HUDPanel(std::uint32_t(4 * gHUDMarkers[0].things.size())) {}
 HUDMapOverlay::~HUDMapOverlay() = default;
 
 const HUDMarkers& HUDMapOverlay::GetMarkers() const
@@ -106,14 +106,12 @@ void HUDMapOverlay::Update() // also while the display is switched off: the pane
 void HUDMapOverlay::DrawPieces()
 {
     constexpr float kAlpha = 0.498f;
-    const HUDMarkers::Thing& thing = GetMarkers().thing;
-    if (!thing.isShown || !GetStatus().human) {
+    if (!GetStatus().human) {
         return;
     }
     BFColor colour = GetForegroundColor();
     colour.alpha = kAlpha;
     const BFVector2 size = GetPieceSize(kTopLeft);
-    const float left = thing.area.left - size.x / 2, right = thing.area.right - size.x / 2;
     const auto put = [&](Piece piece, float x, float y) {
         const float top = y - size.y / 2 - float(mPosition.y);
         const bool isInOtherView = GetView() == 0 ? top + size.y > float(mHeight) : top < 0;
@@ -121,10 +119,15 @@ void HUDMapOverlay::DrawPieces()
             PutPiece(piece, {x, top, size.x, size.y}, colour);
         }
     };
-    put(kTopLeft, left, thing.area.top);
-    put(kTopRight, right, thing.area.top);
-    put(kBottomLeft, left, thing.area.bottom);
-    put(kBottomRight, right, thing.area.bottom);
+    for (const HUDMarkers::Thing& thing : GetMarkers().things) {
+        if (thing.isShown) {
+            const float left = thing.area.left - size.x / 2, right = thing.area.right - size.x / 2;
+            put(kTopLeft, left, thing.area.top);
+            put(kTopRight, right, thing.area.top);
+            put(kBottomLeft, left, thing.area.bottom);
+            put(kBottomRight, right, thing.area.bottom);
+        }
+    }
 }
 
 void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names

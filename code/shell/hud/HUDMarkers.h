@@ -20,7 +20,7 @@ struct HUDMarkers {
         bool isShown = false;
     };
 
-    Thing thing;
+    std::array<Thing, 10> things;
     std::array<Mate, 34> mates;
 };
 

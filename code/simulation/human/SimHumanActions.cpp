@@ -23,11 +23,10 @@ bool IsCharge(const Item& item) // or a mine
     return device && std::ranges::count(kOthers, device->GetItemClass()) == 0;
 }
 
-bool HasDetonator(const SimHuman& human)
+bool HasPlacedCharge(const SimHuman& human) // of the kind that he holds
 {
     const auto* const device = dynamic_cast<const HandHeldItem*>(human.mInventory.GetCurrentItem());
-    return device && (device->GetItemClass() == ItemClass::Claymore ||
-                      device->GetItemClass() == ItemClass::BreachingCharge);
+    return device && device->FindPlacedCharge(human) != -1;
 }
 
 void SwitchItem(SimHuman& human, const BFGameMessage&)
@@ -232,6 +231,6 @@ void SimHuman::UpdateItemsInUse()
         ReleaseCurrentItem();
     }
     if (mHands.mIsPlacing) {
-        mHands.mPlacedCharge != -1 && HasDetonator(*this) ? TriggerCurrentItem() : UseCurrentItem();
+        HasPlacedCharge(*this) ? TriggerCurrentItem() : UseCurrentItem();
     }
 }

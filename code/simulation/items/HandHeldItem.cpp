@@ -4,6 +4,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimAdvertisement.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -86,7 +87,7 @@ void HandHeldItem::SetData(const BFRef<BFDataFile>& file)
 
 bool HandHeldItem::CanUse(const SimHuman& human) const
 {
-    const bool isLeft = mUses > 0, isPlaced = human.mHands.mPlacedCharge != -1;
+    const bool isLeft = mUses > 0, isPlaced = FindPlacedCharge(human) != -1;
     switch (GetItemClass()) {
     case ItemClass::C4:
         return isLeft;
@@ -95,7 +96,7 @@ bool HandHeldItem::CanUse(const SimHuman& human) const
     case ItemClass::BreachingCharge:
         return isPlaced || (isLeft && FindChargeableDoor(human));
     case ItemClass::LockFuser:
-        return isLeft && FindChargeableDoor(human);
+        return (isPlaced || isLeft) && FindChargeableDoor(human);
     case ItemClass::Ram:
         return FindChargeableDoor(human);
     case ItemClass::ProximityMine:
@@ -110,8 +111,7 @@ bool HandHeldItem::CanUse(const SimHuman& human) const
 void HandHeldItem::Place(SimHuman& human)
 {
     const ItemClass kind = GetItemClass();
-    const bool hasDetonator = kind == ItemClass::Claymore || kind == ItemClass::BreachingCharge;
-    if (mUses <= 0 || (hasDetonator && human.mHands.mPlacedCharge != -1)) {
+    if (mUses <= 0 || FindPlacedCharge(human) != -1) {
         return;
     }
     const bool isForDoors = kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser;
@@ -132,9 +132,26 @@ void HandHeldItem::Place(SimHuman& human)
     }
 }
 
+std::int32_t HandHeldItem::FindPlacedCharge(const SimHuman& human) const
+{
+    const ItemClass kind = GetItemClass();
+    std::int32_t charge = -1;
+    if (kind == ItemClass::Claymore || kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser) {
+        OzeSimulationMgr::Get()->VisitRing([&](const OzeSimController& object) {
+            const auto* const placed = object.GetClassID() == SimExplosive::kClassID
+                                           ? static_cast<const SimExplosive*>(&object)
+                                           : nullptr;
+            if (placed && placed->GetItemClass() == kind && placed->GetPlacer() == human.GetObjectID()) {
+                charge = placed->GetObjectID();
+            }
+        });
+    }
+    return charge;
+}
+
 void HandHeldItem::Trigger(SimHuman& human)
 {
-    const std::int32_t charge = human.mHands.mPlacedCharge;
+    const std::int32_t charge = FindPlacedCharge(human);
     switch (GetItemClass()) {
     case ItemClass::Claymore:
     case ItemClass::BreachingCharge:

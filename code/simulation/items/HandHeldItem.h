@@ -18,7 +18,9 @@ public:
 
     bool CanUse(const SimHuman& human) const override;
     void Place(SimHuman& human); // a charge or mine, where he stands or looks
-    // What he has placed: the first press takes the detonator, the second uses it.
+    // The one of this kind that he can still set off; -1 without it.
+    std::int32_t FindPlacedCharge(const SimHuman& human) const;
+    // What he has placed: the first press takes the detonator, the second uses it. A lock fuser needs none.
     void Trigger(SimHuman& human);
     void Refill(const SimHuman&) override { Reset(); }
     void Reset() override { mUses = GetFile().mCount; }

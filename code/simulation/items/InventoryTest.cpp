@@ -1,6 +1,7 @@
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/TestThings.h"
 
 namespace {
@@ -100,6 +101,38 @@ TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
     mThings.Live(0.1f);
     EXPECT_TRUE(placed->HasFlag(OzeSimController::kOutOfWorld));
     EXPECT_FALSE(mine->CanUse(*mPlayer));
+}
+
+// What he has placed is set off by the item that placed it: the other one goes its own way.
+TEST_F(InventoryTest, ALockFuserIsPlacedOnADoorThenWeldsIt)
+{
+    OzeGameConstants::Create("Test");
+    TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
+    TestThings::LoadItem<HandHeldItemFile>("lock_fuser.itm");
+    SimHuman& human = *MakeHuman({13, 9, 0}, 0, 1); // before the door
+    const std::int32_t id = human.GetObjectID();
+    Loadout loadout;
+    loadout.mSlots[2] = {.kind = Loadout::kHandHeld, .file = "claymore.itm"};
+    loadout.mSlots[3] = {.kind = Loadout::kHandHeld, .file = "lock_fuser.itm"};
+    OzeSimulationMgr::Get()->CreateInventoryFromLoadout(id, loadout);
+    const auto press = [&](std::uint8_t slot) {
+        PostToLocalSlot(kMsgSelectItem, id, slot);
+        EXPECT_TRUE(human.mInventory.GetCurrentItem()->CanUse(human));
+        human.mHands.mIsPlacing = true;
+        human.UpdateItemsInUse();
+        mThings.Live(0.1f);
+    };
+    const auto& door = *TestThings::Find<SimDoor>("yard_d_1<door>");
+    auto& fuser = dynamic_cast<HandHeldItem&>(*human.mInventory.Get(3));
+    fuser.SetUses(1);
+    press(2);
+    press(3);
+    EXPECT_EQ(fuser.GetUsesLeft(), 0);
+    EXPECT_FALSE(door.HasFlag(SimDoor::kBlocked));
+    press(3);
+    EXPECT_TRUE(door.HasFlag(SimDoor::kBlocked));
+    EXPECT_FALSE(fuser.CanUse(human));
+    EXPECT_NE(dynamic_cast<HandHeldItem&>(*human.mInventory.Get(2)).FindPlacedCharge(human), -1);
 }
 
 } // namespace

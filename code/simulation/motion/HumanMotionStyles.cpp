@@ -269,9 +269,7 @@ Number ChooseItemUse(const MotionFacts& facts, bool isCrouched)
     if (!facts.mItem) {
         return ChooseThrow(facts, isCrouched);
     }
-    const bool isSetOff = *facts.mItem == ItemClass::C4 || *facts.mItem == ItemClass::Claymore ||
-                          *facts.mItem == ItemClass::BreachingCharge;
-    if (facts.mHasPlacedCharge && isSetOff) {
+    if (facts.mHasPlacedCharge) {
         return 112;
     }
     switch (*facts.mItem) {

@@ -74,11 +74,11 @@ void ReadHands(const SimHuman& human, MotionFacts& facts)
     }
     facts.mThrows = human.mHands.mThrow != HumanHands::kNoThrow;
     facts.mThrowsFar = human.mHands.mThrow == HumanHands::kStrongThrow;
-    facts.mHasPlacedCharge = human.mHands.mPlacedCharge != -1;
     if (const Item* const item = human.mInventory.GetCurrentItem()) {
         facts.mIsItemInUse = item->IsInUse();
         if (const auto* const device = dynamic_cast<const HandHeldItem*>(item)) {
             facts.mItem = device->GetItemClass();
+            facts.mHasPlacedCharge = device->FindPlacedCharge(human) != -1;
         }
     }
 }
