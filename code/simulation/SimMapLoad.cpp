@@ -182,6 +182,7 @@ bool SimMapLoad::LoadMapFile(const BFString& name)
         GiveUp(3895, "Could not load map file ", path);
         return false;
     }
+    BFMapScene::Get()->RecomputeActorMaterialFlags();
     LogStep("Scene built");
     return true;
 }

@@ -4,11 +4,6 @@
 #include "code/ai/paths/Ladders.h"
 #include "common/code/simcore/BFSimScene.h"
 
-void BehaviorStream::Exchange(BFString& text)
-{
-    mIn ? text.ReadBin(*mIn) : text.WriteBin(*mOut);
-}
-
 void BehaviorStream::Exchange(CoverPlace& place)
 {
     constexpr std::int16_t kNoRoom = -1;
@@ -42,19 +37,16 @@ void BehaviorStream::Exchange(BFSimLadder*& ladder)
 void BehaviorStream::Exchange(BFRef<Behavior>& behavior)
 {
     BehaviorList list;
-    if (IsReading()) {
-        list.ReadBin(*mIn);
-        behavior = list.PopFront();
-        return;
-    }
-    if (behavior) {
+    if (behavior && !IsReading()) {
         list.PushFront(behavior);
     }
-    list.WriteBin(*mOut);
-    list.PopFront();
+    Exchange(list);
+    if (const BFRef<Behavior> only = list.PopFront(); IsReading()) {
+        behavior = only;
+    }
 }
 
 void BehaviorStream::Exchange(BehaviorList& list)
 {
-    mIn ? list.ReadBin(*mIn) : list.WriteBin(*mOut);
+    BFBinaryExchange::operator()(list);
 }

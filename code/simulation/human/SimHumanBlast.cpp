@@ -1,4 +1,5 @@
 // What explosions do to people.
+#include "code/ai/agent/HumanAI.h"
 #include "code/data/ItemData.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/SimBlasts.h"
@@ -103,6 +104,9 @@ void Hurt(SimHuman& human, const Blast& blast)
         DamageInfo damage = blast.MakeWound(point.bone, point.place);
         damage.mKind = std::uint16_t(kBlastDamage | (isFatal ? kFatalDamage : 0) | (burns ? kBurnDamage : 0));
         isBurnt |= burns;
+        if (HumanAI* const agent = burns ? human.GetAgent() : nullptr) {
+            agent->PostStatusCue();
+        }
         const int amount = std::min(explosion.GetDamage(point.distance), kMostDamage);
         damage.mAmount = std::int8_t(human.mRole.mPlayerClass == clsDemo ? amount / 2 : amount);
         human.ApplyDamage(damage);

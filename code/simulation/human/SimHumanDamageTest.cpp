@@ -1,9 +1,13 @@
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/data/ItemData.h"
 #include "code/simulation/PlayerStatistics.h"
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/objects/TestThings.h"
+#include "code/sound/VoiceCues.h"
 
 #include <gmock/gmock.h>
 #include <numbers>
@@ -212,6 +216,36 @@ TEST_F(SimHumanDamageTest, ASniperAtAnotherMachineKillsThroughHisScopeToo)
         EXPECT_TRUE(mGuard->IsWounded() || mGuard->IsDead());
         EXPECT_EQ(mGuard->IsDead(), isScoped);
     }
+}
+
+TEST_F(SimHumanDamageTest, AnEnemyWhoBurnsCries)
+{
+    OzeAIMgr& ai = *OzeAIMgr::Create();
+    ai.AddCompany(0, "Players");
+    ai.AddCompany(1, "Guards");
+    ai.AddPlatoon(1, 0, "Platoon");
+    mGuard->mRole.mPlatoon = mGuard->mRole.mFireTeam = mGuard->mRole.mMember = 0;
+    mGuard->mRole.mActorState = std::uint32_t(ActorSide::Terrorist);
+    ai.AddFireTeam(1, 0, 0, "Team")->AddMember(0, "Guard", mGuard->GetObjectID())->AttachSimHuman();
+    ExplosionData phosphorus;
+    phosphorus.mVisualType = ExplosionVisual::WhitePhosphorous;
+    phosphorus.mKillRange = phosphorus.mMaxRange = 3;
+    struct {
+        void Note(const BFGameMessage& message)
+        {
+            std::int32_t who = -1, cry = -1;
+            message.Read(who, cry);
+            heard.push_back(cry);
+        }
+        std::vector<std::int32_t> heard;
+    } cries;
+    OzeMessageMgr::Get()->RegisterHandler(kMsgEnemyVoiceCue,
+                                          BFMemberCallback(&cries, &decltype(cries)::Note));
+    mGuard->ApplyBlastDamage(nullptr, mPlayer, {2.5f, 6, 1}, nullptr, {}, phosphorus, false);
+    EXPECT_TRUE(mGuard->IsDead());
+    EXPECT_EQ(std::ranges::count(cries.heard, kCryOnFire), 1);
+    OzeMessageMgr::Get()->UnregisterObject(&cries);
+    OzeAIMgr::Destroy();
 }
 
 TEST_F(SimHumanDamageTest, WhoIsStunnedAimsUnsteadilyForAWhile)

@@ -1,5 +1,6 @@
 // How a person comes into the world.
 #include "code/data/ItemData.h"
+#include "code/data/UserProfile.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -50,10 +51,9 @@ Creation ReadCreationRecord(const BFGameMessage& message)
 // Enemies of the highest level stand twice as much, but for the head.
 void AdjustToDifficulty(DamageModel& damage)
 {
-    constexpr int kHighestLevel = 2;
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();
-    for (std::size_t i = 1; rules && rules->mDifficultyLevel == kHighestLevel && i < damage.mMaximum.size();
-         ++i) {
+    for (std::size_t i = 1;
+         rules && rules->mDifficultyLevel == UserProfile::kChallenge && i < damage.mMaximum.size(); ++i) {
         damage.mMaximum[i] = std::uint8_t(std::min(damage.mMaximum[i] * 2, 127));
     }
 }

@@ -15,7 +15,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace {
 
@@ -418,17 +417,24 @@ bool HumanMotionControlMixer::IsObstacleAhead() const
     return !(end == from) && BFSimScene::Get()->IsSegmentBlocked(from, end);
 }
 
-// Who walks forward and aside at once goes where his keys point.
+// Who walks forward and aside at once goes where his keys point, though one of the two may be the faster.
 void HumanMotionControlMixer::WeighWalks()
 {
-    constexpr float kLeast = 0.001f;
+    constexpr float kLeast = 0.001f, kRightAngle = kBFPi / 2;
     const HumanControls& controls = mHuman.mState.mControls;
     const float ahead = std::abs(controls.mForwardAxis), aside = std::abs(controls.mSideAxis);
     if (IsNearlyZero(ahead) || IsNearlyZero(aside)) {
         return;
     }
-    const float share =
-        std::atan(std::max(ahead, kLeast) / std::max(aside, kLeast)) * 2 / std::numbers::pi_v<float>;
+    const float wanted = std::atan(ahead / aside); // 0: aside
+    float angle = wanted;
+    if (const std::uint16_t walk = GetMotionId(kWalk), strafe = GetMotionId(kStrafe); walk && strafe) {
+        const BFVector3 way = std::sin(wanted) * mManager.GetMotionAverageVelocity(walk) +
+                              std::cos(wanted) * mManager.GetMotionAverageVelocity(strafe);
+        angle = std::clamp(2 * wanted - std::atan2(std::abs(way.x), std::abs(way.y)), kLeast,
+                           kRightAngle - kLeast);
+    }
+    const float share = angle / kRightAngle;
     mManager.GetLayer(kWalkLayer).mPriority = share;
     mManager.GetLayer(kStrafeLayer).mPriority = 1 - share;
 }

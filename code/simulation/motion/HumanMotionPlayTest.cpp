@@ -1,4 +1,5 @@
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/human/SimHumanStateUpdate.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
@@ -72,6 +73,21 @@ TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
     mThings.Live(4);
     EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kReload));
     EXPECT_GT(GetGun().GetMagazine(), 5);
+}
+
+TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
+{
+    HumanControls keys = mHuman->mState.mControls;
+    keys.mForwardAxis = keys.mSideAxis = 0.75f;
+    SimHumanStateUpdate wishes;
+    ASSERT_TRUE(wishes.ComputeForAgent(keys, mHuman->mState));
+    wishes.ApplyAsInput();
+    mThings.Live(0.4f);
+    const BFVector3 start = mHuman->GetPosition();
+    mThings.Live(0.3f);
+    const BFVector3 way = mHuman->GetPosition() - start;
+    EXPECT_GT(way.x, 0.2f);
+    EXPECT_NEAR(way.y / way.x, -1, 0.1f);
 }
 
 TEST_F(HumanMotionPlay, AReloadLeavesTheSightAndComesBackToIt)

@@ -7,6 +7,7 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/data/UserProfile.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -103,10 +104,9 @@ void ScanBehavior::Sweep(HumanAI& agent)
 void ScanBehavior::ConsiderThrow(HumanAI& agent)
 {
     constexpr float kDistance = 10, kSeldom = 0.25f, kOften = 0.5f;
-    constexpr std::uint8_t kHard = 2;
     mMayThrow = false;
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();
-    const float chance = rules && rules->mDifficultyLevel == kHard ? kSeldom : kOften;
+    const float chance = rules && rules->mDifficultyLevel == UserProfile::kChallenge ? kSeldom : kOften;
     const BFVector3 target = agent.GetEyePosition() + agent.mForward * kDistance;
     if (agent.CountGrenades() > 0 && BFRandom::GetShared().GetFloat() < chance &&
         ThrowGrenadeBehavior::CanThrowAt(target, BFSimScene::Get()->FindRoomBelow(target, true, 0.1f), agent,
