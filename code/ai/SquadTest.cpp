@@ -221,12 +221,13 @@ TEST_F(SquadMember, GetsRoundThePlayer)
 
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
 {
+    constexpr BFVector3 kTarget = {5, 1.5f, 0}; // far from the gas bottle in the yard
     HumanAI& mate = TakeMate({1.5f, 10.5f, 0});
     mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
-    const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At({11, 3, 0}, 0);
+    const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At(kTarget, 0);
     grenade->mSkipChecks = true;
     mate.mBehaviors.PushFront(grenade);
-    EXPECT_LT(BFVector3::Distance(FollowGrenade(), {11, 3, 0}), 2.5f);
+    EXPECT_LT(BFVector3::Distance(FollowGrenade(), kTarget), 2.5f);
     EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
 }
 
@@ -236,6 +237,9 @@ TEST_F(SquadMember, ThrowsThroughADoorwayFromBesideIt)
     if (!door.IsPassage()) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, door.GetObjectID(), GetMate(1).mSimHumanId,
                                std::uint8_t(1));
+    }
+    for (const std::size_t other : {0u, 2u, 3u}) { // out of his way
+        GetMate(other).mSimHuman->RequestTeleport({2, 3 + float(other), 0}, true, 0);
     }
     for (const float side : {-1.15f, 1.15f}) {
         const BFVector3 place = {13.6f, 9 + side, 0};
@@ -289,6 +293,9 @@ TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by si
 {
     TestMission mission("drill.mis");
     PostToLocalSlot(kMsgToggleGodMode); // nobody at the radio could tell of the player's wounds
+    for (std::size_t member = 0; member < 4; ++member) { // among them, so that it begins at once
+        GetMate(member).mSimHuman->RequestTeleport({16.2f, 7.6f + 0.9f * float(member), 0}, true, 0);
+    }
     const TestLog log;
     const auto isOver = [] {
         int fallen = 0;
@@ -299,7 +306,8 @@ TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by si
         });
         return fallen >= 2;
     };
-    EXPECT_TRUE(mission.LiveUntil(isOver, 60));
+    EXPECT_TRUE(mission.LiveUntil(isOver, 30));
+    mission.Live(4); // what the others make of it
     EXPECT_THAT(TestLog::Take(), testing::Not(testing::HasSubstr("[ERROR")));
 }
 

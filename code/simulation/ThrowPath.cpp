@@ -54,6 +54,15 @@ bool FindHit(const BFVector3& from, BFVector3& to, const SimHuman& thrower, floa
     return true;
 }
 
+bool IsSomebodyBetween(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
+{
+    constexpr float kRadius = 0.3f;
+    BFSphereCastResult hit;
+    return BFSimScene::Get()->SphereCast(from, to, kRadius, hit, &thrower, kAlive, kAlive);
+}
+
+constexpr float kNear = 2; // who stands at the target may be meant
+
 struct Throw {           // over level ground
     BFVector2 direction; // forwards and upwards
     float height;        // of the hand
@@ -118,6 +127,7 @@ std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const 
         if (off >= tolerance) {
             continue;
         }
+        bool isFree = true;
         const BFVector3 velocity =
             (level * attempt.direction.x + OzeGameConstants::kUp * attempt.direction.y) * attempt.speed;
         const ThrowPath path(thrower, hand, velocity, kLongest);
@@ -127,9 +137,11 @@ std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const 
             float part = 0;
             rest = landing + level * (attempt.rest - attempt.landing);
             FindHit(landing, rest, thrower, part);
+            const float slide = BFVector3::Distance(landing, rest) - kNear;
+            isFree = slide <= 0 || !IsSomebodyBetween(landing, landing + level * slide, thrower);
         }
         off = std::hypot(rest.x - target.x, rest.y - target.y);
-        if (off < miss && !path.MeetsSomebody(thrower, target)) {
+        if (off < miss && isFree && !path.MeetsSomebody(thrower, target)) {
             miss = off;
             best = velocity;
         }
@@ -139,11 +151,8 @@ std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const 
 
 bool ThrowPath::MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const
 {
-    constexpr float kRadius = 0.3f, kNear = 2; // who stands at the target may be meant
-    BFSphereCastResult hit;
     return std::ranges::adjacent_find(mPoints, [&](const BFVector4& from, const BFVector4& to) {
                return BFVector3::DistanceSquared(to.XYZ(), target) > kNear * kNear &&
-                      BFSimScene::Get()->SphereCast(from.XYZ(), to.XYZ(), kRadius, hit, &thrower, kAlive,
-                                                    kAlive);
+                      IsSomebodyBetween(from.XYZ(), to.XYZ(), thrower);
            }) != mPoints.end();
 }

@@ -169,7 +169,7 @@ bool HumanAI::IsTaken(const BFVector3& point) const
     });
 }
 
-// On the nearer side of him; narrow where there is little room. False where nobody comes past.
+// On the nearer side of him first; narrow where there is little room. False where nobody comes past.
 bool HumanAI::GoRound(const HumanAI& other)
 {
     constexpr float kGap = 0.05f, kBeside = 0.4f; // from there on he slides past him
@@ -178,10 +178,12 @@ bool HumanAI::GoRound(const HumanAI& other)
     if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) {
         return true; // he does already, or has passed him
     }
-    const BFVector3 near = left.Dot(to) > 0 ? -left : left;
+    const LocationBehavior* const walk = FindWalk();
+    const bool isLeftNearer = left.Dot(to) <= 0, triesOther = walk && walk->TriesOtherSide();
+    const BFVector3 first = isLeftNearer != triesOther ? left : -left;
     const float own = GetRadius(*this);
     for (const float radius : {own, kSideRadius}) {
-        for (const BFVector3& side : {near, -near}) {
+        for (const BFVector3& side : {first, -first}) {
             const float distance = GetRadius(other) + radius + kGap;
             if (radius > own || !HasRoomBeside(other, side, distance, radius)) {
                 continue;

@@ -15,6 +15,12 @@
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
+namespace {
+
+constexpr float kPatience = 6;
+
+} // namespace
+
 void DoorGrenadeBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mStep, mTimer, mDoorId, mPortalName, mDoorPoint, mStandPoint, mDirection);
@@ -31,7 +37,7 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kBeside = 0.1f, kPatience = 6, kLongestSwing = 2;
+    constexpr float kBeside = 0.1f, kLongestSwing = 2;
     const SimDoor* const door = FindDoor(mDoorId);
     const BFSimPortal* const portal =
         mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
@@ -125,16 +131,17 @@ BFVector3 DoorGrenadeBehavior::FindTarget(const BFVector3& way) const
 // He comes out only if he can't throw from beside the doorway.
 bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
 {
-    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f;
+    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f;
     const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
     const SimDoor* const door = FindDoor(mDoorId);
     const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
     const BFVector3 target = FindTarget(way);
-    if (agent.FindFriendInLineOfFire(target, kFriendRadius) || (door && door->IsAnimating()) ||
+    const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
+    if ((isMateBefore && mTimer > kPatience - kMakesRoom) || (door && door->IsAnimating()) ||
         isLeaning == mStepsOut) {
-        return false; // who has opened makes room
+        return false; // who has opened makes room, if he can
     }
-    if (!mAim.Find(agent, target, tolerance)) {
+    if (isMateBefore || !mAim.Find(agent, target, tolerance)) {
         mStepsOut = true;
         agent.SetPace(AgentBody::kWalk);
         agent.MoveToward(mDoorPoint - way * kBefore);

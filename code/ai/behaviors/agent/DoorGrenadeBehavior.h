@@ -33,5 +33,5 @@ private:
     float mTimer = 0;
     BFString mPortalName;
     ThrowAim mAim;
-    bool mStepsOut = false; // the open leaf is in his way, or the edge of the wall
+    bool mStepsOut = false; // the open leaf is in his way, a mate, or the edge of the wall
 };

@@ -77,6 +77,12 @@ void LocationBehavior::NoteBlocked(const BFVector3& position)
     mGivesUp = now - mBlockedSince > kPatience;
 }
 
+bool LocationBehavior::TriesOtherSide() const
+{
+    constexpr float kFirst = 1;
+    return mBlockedSince >= 0 && BFClockMgr::Get()->GetTime() - mBlockedSince > kFirst;
+}
+
 void LocationBehavior::OnRemoved()
 {
     if (mAgent && mAgent->mCurrentLocation == this) {

@@ -25,6 +25,7 @@ public:
     bool IsDetour() const { return mIsDetour; }
     bool HasDetour() const { return !mSubList.IsEmpty(); }
     void NoteBlocked(const BFVector3& position); // by people; he gives up after a while
+    bool TriesOtherSide() const;                 // of them, as he has not got past on the nearer one
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;

@@ -31,6 +31,7 @@
 namespace {
 
 constexpr float kSweepRange = 20;
+constexpr float kJostling = 4; // s: so long they try to get to their very places before the door
 
 BFVector3 GetLevel(const BFVector3& v)
 {
@@ -153,21 +154,23 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
     if (!mCornersReady) {
         ComputeRoomCorners();
     }
-    bool areReady = true;
+    bool areReady = true, haveCome = true;
     for (std::size_t role = 0; role < kRoles; ++role) {
         HumanAI* const member = GetMember(role);
         if (!member || !member->IsAlive()) {
             continue;
         }
         member->SetStance(kStanding);
+        haveCome &= member->mBehaviors.IsEmpty();
         areReady &= IsReadyToBreach(*member, role);
-        if (!areReady && IsHeldUp(*member, role)) {
+        if (!areReady && (mJostling > kJostling * 2 || IsHeldUp(*member, role))) {
             constexpr float kRadius = 6;
             PostToLocalSlot(kMsgVoiceCue, member->mSimHumanId, kCueNegative);
             team.SpreadAroundLeader(kRadius);
             return true;
         }
     }
+    mJostling += haveCome && !areReady ? BFClockMgr::Get()->GetFrameTime() : 0;
     if (areReady && (team.mProceedSignal || !mPlayerSquad)) {
         GiveGoSignal(team);
     } else if (areReady) {
@@ -197,7 +200,8 @@ bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
             return !link.Get() || link.Get()->mBehaviors.IsEmpty();
         });
     member.SetWayRank(areFrontMatesThere ? 0 : int(role) + 1);
-    if (distance <= kThere * kThere || (distance < kBeside * kBeside && member.IsTaken(mStackPoints[role]))) {
+    if (distance <= kThere * kThere || (distance < kBeside * kBeside && member.IsTaken(mStackPoints[role])) ||
+        (distance < kNear * kNear && mJostling > kJostling)) { // somebody stands before his place
         return true;
     }
     member.SetPace(AgentBody::kWalk);

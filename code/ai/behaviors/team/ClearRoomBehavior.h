@@ -81,6 +81,7 @@ private:
     std::array<BFVector3, 3> mLookPoints;
     std::int32_t mGrenadeKind = kNoGrenade, mBreachMethod = 0;
     float mTimer = 0, mPatience = 3;
+    float mJostling = 0; // for how long they all stand there, but not where they should
     bool mPlayerSquad = false;
     std::vector<DangerArea> mAvoidAreas; // the other doorways of the room
 };
