@@ -58,8 +58,9 @@ void WeatherEffects::RegisterWeatherHandlers()
 void WeatherEffects::SetWeather(std::int32_t kind)
 {
     const bool isSeen = !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe);
-    mWeather = isSeen ? WeatherEffect::Create(kind - 1) : nullptr;
-    mSecondWeather = isSeen && IsScreenSplit() ? WeatherEffect::Create(kind - 1) : nullptr;
+    const std::int32_t effect = std::max(kind, 0) - 1;
+    mWeather = isSeen ? WeatherEffect::Create(effect) : nullptr;
+    mSecondWeather = isSeen && IsScreenSplit() ? WeatherEffect::Create(effect) : nullptr;
 }
 
 template <class Change> void WeatherEffects::ChangeWeather(const Change& change)

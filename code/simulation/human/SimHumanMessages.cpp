@@ -79,6 +79,9 @@ void SimHuman::UnregisterMessageHandlers()
 
 void SimHuman::HandleMessage(const BFGameMessage& message)
 {
+    if (!mRole.mActor) {
+        return; // he could not be set up, and goes with the next update
+    }
     const auto& rows = GetRowsById().at(message.GetID());
     if (rows.empty()) {
         OzeSimController::HandleMessage(message);

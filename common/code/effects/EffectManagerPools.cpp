@@ -354,6 +354,9 @@ void EffectManager::CreatePersistentSlots(const ParticleEffectData& definition)
     BFParticleEmitter* const pattern = GetPattern(definition);
     mPersistentType = mDatabase.FindIndexOf(definition);
     for (Persistent& slot : mPersistent) {
+        if (slot.effect) {
+            Stop(*slot.effect); // a mission may be built anew while its smoke is in the air
+        }
         slot = {pattern && pattern->GetParticleMesh() ? MakeParticleEffect(*pattern) : nullptr, -1};
     }
 }

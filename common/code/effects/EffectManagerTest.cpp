@@ -207,6 +207,9 @@ TEST_F(EffectManagerTest, SmokeHidesWhatIsBehind)
     EXPECT_LT(getObscurity(1, 0.1f), 0.14f);
     mManager.StopPersistentEffect(7);
     EXPECT_EQ(getObscurity(1, 1), 0);
+    mManager.StartPersistentEffect(7, {.position = {0, 0, 1}});
+    mManager.CreatePersistentSlots(Get("few")); // a mission is built again
+    EXPECT_EQ(CountAt(300), 0u);
 }
 
 TEST_F(EffectManagerTest, GoesOnInASavedGame)

@@ -3,6 +3,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "platform/os/Clock.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -44,7 +45,7 @@ void BFTimer::Step()
         mFrameStep = kLongestStep;
     }
     mScaledTotal += mFrameStep;
-    mFrameTime = ToSeconds(mScaledTotal) - mScaledSeconds;
+    mFrameTime = std::max(ToSeconds(mScaledTotal) - mScaledSeconds, 0.0f); // the count may start again
     mScaledSeconds = ToSeconds(mScaledTotal);
 }
 

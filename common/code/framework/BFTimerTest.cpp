@@ -45,6 +45,15 @@ TEST_F(BFTimerTest, LongFramesAreCutUnlessTheGameRunsFaster)
     }
 }
 
+TEST_F(BFTimerTest, NoFrameGoesBackWhenTheCountIsFull)
+{
+    BFTimer timer;
+    for (const std::uint32_t frame : {0x7FFFFF00u, 0x7FFFFF00u, 1000u}) {
+        Pass(timer, frame);
+        EXPECT_GE(timer.GetFrameTime(), 0);
+    }
+}
+
 TEST_F(BFTimerTest, FrozenTimeDoesNotCountAndSurvivesASave)
 {
     BFTimer timer;

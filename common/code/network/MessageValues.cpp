@@ -11,9 +11,9 @@
 
 namespace {
 
-// A letter for each value: "p" a place on the map or near it, "d" a direction, "v" a velocity or a way, "s" a
-// length, a strength or seconds, none of them below 0, "D" a door, if it is there, "." anything that is sound
-// by itself, as values without a letter are.
+// A letter for each value: "p" a place on the map or near it, or none yet (zeros), "d" a direction, "v" a
+// velocity or a way, "s" a length, a strength or seconds, none of them below 0, "D" a door, if it is there,
+// "." anything that is sound by itself, as values without a letter are.
 struct ValueRow {
     std::uint16_t id;
     const char* values;
@@ -88,7 +88,7 @@ bool Fits(char letter, const BFGameMessage& message, std::size_t index)
     std::int32_t id = -1;
     switch (letter) {
     case 'p':
-        return !message.Get(index, vector) || IsOnMap(vector);
+        return !message.Get(index, vector) || vector.IsZero() || IsOnMap(vector);
     case 'd':
         return !message.Get(index, vector) || vector.Length() <= kLongestDirection;
     case 'v':
