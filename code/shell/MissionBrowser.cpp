@@ -80,6 +80,7 @@ void MissionBrowser::Fill()
     }
     for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
         GetList(list).Clear();
+        GetList(list).SetFocusedChild(nullptr); // no arrow is lit until the player is there
     }
     std::string_view lastMap;
     for (const auto& [name, mission] : mNames) {
@@ -91,10 +92,8 @@ void MissionBrowser::Fill()
             lastMap = map;
         }
     }
-    GetList(kOthers).Refill(false);
     GetList(kMaps).Refill(false);
-    Choose(GetList(kMaps));
-    FillVariants();
+    Choose(kMaps);
 }
 
 void MissionBrowser::FillVariants()
@@ -107,13 +106,20 @@ void MissionBrowser::FillVariants()
             variants.AddItem(name, mission);
         }
     }
-    variants.Refill(false);
 }
 
-void MissionBrowser::Choose(const BFPagedList& list)
+void MissionBrowser::Choose(std::uint32_t list)
 {
-    if (const int row = list.GetSelectedItem(); row >= 0) {
-        mChosen = list.GetItemValue(row);
+    if (const int row = GetList(list).GetSelectedItem(); row >= 0) {
+        mChosen = GetList(list).GetItemValue(row);
+    }
+    if (list == kMaps) {
+        FillVariants();
+    }
+    for (const std::uint32_t other : {kMaps, kVariants, kOthers}) {
+        if (other != list) {
+            GetList(other).Deselect();
+        }
     }
 }
 
@@ -131,10 +137,7 @@ bool MissionBrowser::HandleMessage(const BFGameMessage& message)
     }
     for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
         if (clicked && clicked->GetParent() == GetChild(list)) {
-            Choose(GetList(list));
-            if (list == kMaps) {
-                FillVariants();
-            }
+            Choose(list);
             return true;
         }
     }

@@ -18,7 +18,7 @@ private:
     BFPagedList& GetList(std::uint32_t list) const;
     void Fill();
     void FillVariants();
-    void Choose(const BFPagedList& list);
+    void Choose(std::uint32_t list); // what is selected there, and nothing in the others
     void Launch();
 
     std::map<BFString, std::uint32_t> mNames; // without extension; the place among the known missions

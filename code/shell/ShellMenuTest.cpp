@@ -285,7 +285,10 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
     EXPECT_EQ(getRow(kMaps, 0)->GetText(), "m01");
     EXPECT_EQ(getRow(kMaps, 1)->GetText(), " "); // matches need others
     EXPECT_EQ(getRow(kVariants, 1)->GetText(), "m01_th_nor");
+    EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kHighlightedState);
+    EXPECT_EQ(getRow(kVariants, 0)->GetState(), BFButton::kNormalState);
     getRow(kVariants, 1)->Click();
+    EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kNormalState); // only one is chosen
     browser.GetChild(kStart)->Click();
     EXPECT_EQ(OzeRulesMgr::Get()->mChoice.mMission, "m01_th_nor.mis");
 }

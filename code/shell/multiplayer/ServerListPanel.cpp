@@ -119,14 +119,9 @@ void ServerListPanel::HandleHostUpdate(const BFGameMessage& message)
         return;
     }
     const BFAddress& address = *host->GetAddress();
-    const auto known =
-        std::ranges::find_if(mHosts, [&](const BFAddress& each) { return each.SameEndpoint(address); });
-    const OzeGameInfo* const game = isActive ? FindGame(address) : nullptr;
-    const bool isListed = game && OzeStateMgr::Get()->ServerFilterMatches(*game);
-    if (isListed && known == mHosts.end()) {
+    const auto isIt = [&address](const BFAddress& known) { return known.SameEndpoint(address); };
+    if (isActive && std::ranges::none_of(mHosts, isIt)) {
         mHosts.push_back(address);
-    } else if (!isListed && known != mHosts.end()) {
-        mHosts.erase(known);
     }
     mIsChanged = true;
 }
@@ -143,11 +138,13 @@ void ServerListPanel::Rebuild()
     const BFAddress selected = old ? *old : BFAddress();
     const int firstItem = mList->GetFirstItem();
     mIsChanged = false;
+    std::erase_if(mHosts, [](const BFAddress& host) { // only now, as the rows count on their places
+        const OzeGameInfo* const game = FindGame(host);
+        return !game || !OzeStateMgr::Get()->ServerFilterMatches(*game);
+    });
     mList->ClearRows();
     for (std::uint32_t i = 0; i < mHosts.size(); ++i) {
-        if (const OzeGameInfo* const game = FindGame(mHosts[i])) {
-            mList->AddRow(i).cells = GetCells(*game);
-        }
+        mList->AddRow(i).cells = GetCells(*FindGame(mHosts[i]));
     }
     mList->SortRows();
     const auto stays = std::ranges::find_if(

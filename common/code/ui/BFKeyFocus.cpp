@@ -8,6 +8,7 @@
 #include "common/code/ui/BFRowList.h"
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/BFTable.h"
 
 #include <limits>
 
@@ -28,9 +29,9 @@ bool IsWhole(const BFComponent& component) // its parts are no stops
     return dynamic_cast<const BFRowList*>(&component) || dynamic_cast<const BFNumberBox*>(&component);
 }
 
-bool IsHead(const BFComponent& component) // of a list
+bool IsHead(const BFComponent& component) // of a table
 {
-    return component.Has(BFComponent::kFocusable) && dynamic_cast<const BFRowList*>(component.GetParent());
+    return component.Has(BFComponent::kFocusable) && dynamic_cast<const BFTable*>(component.GetParent());
 }
 
 BFComponent* GetWhole(BFComponent* component) // the pointer may be on a part of it

@@ -3,6 +3,7 @@
 #include "code/main/TestGameData.h"
 #include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFNumberBox.h"
+#include "common/code/ui/BFPagedList.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 #include "common/code/ui/TestWidgets.h"
@@ -81,6 +82,7 @@ struct Scene {
 const Scene kScenes[] = {
     {"main menu", {20, 31}},
     {"missions", {21, 32}},
+    {"all missions", {76}},
     {"briefing", {21, 33}},
     {"squad", {21, 37, 40, 41, 42, 44, 45, 43}},
     {"load-outs", {21, 46}, {46}, {4}},
@@ -161,6 +163,9 @@ private:
                     mStops.push_back(table->GetChild(i));
                 }
             }
+        } else if (auto* const list = dynamic_cast<BFPagedList*>(&component)) {
+            list->AddItem("", 0);
+            mStops.push_back(list);
         } else if (dynamic_cast<BFNumberBox*>(&component) || component.Has(BFComponent::kFocusable)) {
             mStops.push_back(&component);
         } else if (container) {

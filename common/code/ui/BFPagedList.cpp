@@ -27,6 +27,12 @@ void BFPagedList::Clear()
     mFirstItem = mSelectedRow = 0;
 }
 
+void BFPagedList::Deselect()
+{
+    mSelectedRow = -1;
+    Refill(false);
+}
+
 void BFPagedList::ShowItem(BFComponent& row, int item, bool isSelected)
 {
     row.SetText(mItems[std::size_t(item)].text);
@@ -55,9 +61,7 @@ bool BFPagedList::HandleMessage(const BFGameMessage& message)
     if (direction == 0) {
         return HandleRowClick(*clicked, message);
     }
-    if (Move(direction)) {
-        Refill(true);
-    } else {
+    if (!OnArrowKey(direction < 0 ? kArrowUp : kArrowDown)) {
         SendToParent(*this, *MakePageCommand(direction));
     }
     return true;

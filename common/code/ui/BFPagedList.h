@@ -12,6 +12,7 @@ public:
     void SetFirstRow(int child) { mFirstRow = child; }
     void AddItem(const BFString& text, std::uint32_t value, bool atFront = false);
     void Clear();
+    void Deselect(); // and stays on its page
     const BFString& GetItemText(int item) const { return mItems[std::size_t(item)].text; }
     std::uint32_t GetItemValue(int item) const { return mItems[std::size_t(item)].value; }
 
