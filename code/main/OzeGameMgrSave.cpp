@@ -13,6 +13,8 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFRootContainer.h"
+#include "common/code/ui/BFScreenFader.h"
 
 #include <sstream>
 
@@ -22,6 +24,17 @@ std::array<BFRunnable*, 5> GetSavedManagers()
 {
     return {BFClockMgr::Get(), OzeSimulationMgr::Get(), OzeAIMgr::Get(), OzeRulesMgr::Get(),
             OzeScriptMgr::Get()};
+}
+
+BFScreenFader* FindFader() // null without an interface
+{
+    BFRootContainer* const root = BFRootContainer::Get();
+    for (std::uint32_t i = 0; root && i < root->GetChildCount(); ++i) {
+        if (auto* const fader = dynamic_cast<BFScreenFader*>(root->GetChild(i))) {
+            return fader;
+        }
+    }
+    return nullptr;
 }
 
 // What scripts and lamps have changed, in a block of its own. Older games have none: there the next byte,
@@ -37,6 +50,9 @@ void WriteChanges(std::ostream& out)
     }
     OzeSimulationMgr::Get()->GetSounds().GetPlaced().WriteBin(changes);
     SndMgr::Get()->WriteBin(changes);
+    if (const BFScreenFader* const fader = FindFader()) {
+        fader->WriteState(changes);
+    }
     WriteBytes(out, kHasChanges);
     WriteBytes(out, std::uint32_t(changes.view().size()));
     out << changes.view();
@@ -57,6 +73,9 @@ void ReadChanges(std::istream& in)
     }
     OzeSimulationMgr::Get()->GetSounds().GetPlaced().ReadBin(changes);
     SndMgr::Get()->ReadBin(changes);
+    if (BFScreenFader* const fader = FindFader(); fader && CountBytesLeft(changes) > 0) {
+        fader->ReadState(changes);
+    }
     if (!changes) {
         in.setstate(std::ios::failbit);
     }

@@ -134,8 +134,10 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
     const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(GetLocalPlayerObjectID());
     const BFString path = GetSavePath(fileName);
     const OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const bool isDecided = script && script->GetMissionOutcome() != OzeScriptMgr::kUndecided;
-    if (!human || human->IsDead() || isDecided || path.GetBaseName().IsEmpty()) {
+    const bool isInScene = simulation && simulation->IsFrozen(); // which is not in the file
+    if (!human || human->IsDead() || isDecided || isInScene || path.GetBaseName().IsEmpty()) {
         return false;
     }
     const OzeSaveGameHeader header = MakeHeader(title, path.GetFileName());

@@ -53,6 +53,16 @@ void HoldGame(bool on)
     }
 }
 
+constexpr std::uint32_t kFader = 78; // of scripts: no open screen, but over all of them
+
+void CloseFader()
+{
+    BFComponent* const fader = Root::Get()->GetChild(kFader);
+    if (BFContainer* const shown = fader ? fader->AsContainer() : nullptr) {
+        shown->Close();
+    }
+}
+
 } // namespace
 
 const BFHandlerRow<Root> Root::kRows[] = {
@@ -125,6 +135,7 @@ void Root::OnLoading()
         return; // the simulation loads the mission by itself
     }
     HideTextLayers();
+    CloseFader();
     CloseAll();
     OzeDisplayMgr::Get()->SetMissionMode();
     OpenChild(GetChild(kLoadingScreen), false);
@@ -150,6 +161,7 @@ void Root::OnInGame()
 void Root::OnMissionEnd()
 {
     SetLayersShown(false);
+    CloseFader();
     PostToLocalSlot(kMsgBlockGameInput, false);
     SendLocalNotification(kInputMenu);
     OzeDisplayMgr::Get()->SetMenuMode();
@@ -239,7 +251,7 @@ void Root::HandleMenuKey(const BFGameMessage& message)
 void Root::OpenInGameMenu(BFContainer& menu)
 {
     const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
-    for (const std::uint32_t child : {kHud, kLetterbox}) {
+    for (const std::uint32_t child : {std::uint32_t(kHud), std::uint32_t(kLetterbox), kFader}) {
         if (BFComponent* const shown = FindVisible(child)) {
             shown->SetVisible(false);
             mHiddenByMenu.emplace_back(shown);
@@ -303,15 +315,18 @@ void Root::HandleToggleConsole(const BFGameMessage& message)
 
 void Root::HandleSaveResult(const BFGameMessage& message)
 {
-    constexpr std::uint32_t kSaved = TextId(103, 29), kNotSaved = TextId(103, 30);
-    constexpr std::uint32_t kLoaded = TextId(103, 31), kNotLoaded = TextId(103, 33);
+    constexpr std::uint32_t kSaved = TextId(103, 29), kNotSaved = TextId(103, 30), kLoaded = TextId(103, 31);
+    constexpr std::uint32_t kTextFollows = 0xFFFFFFFF;
     constexpr float kSeconds = 3;
     bool isGood = false;
     BFComponent* const text = GetChild(kTimedText);
     if (message.Read(isGood) && text) {
         const bool wasSaved = message.GetID() == kMsgGameSaved;
-        const std::uint32_t told = wasSaved ? (isGood ? kSaved : kNotSaved) : (isGood ? kLoaded : kNotLoaded);
-        text->HandleMessage(*BFGameMessage::Create(kMsgShowTimedText, told, "", kSeconds));
+        BFString told = BFStrMgr::Get()->GetString(!wasSaved ? kLoaded : isGood ? kSaved : kNotSaved);
+        if (!wasSaved && !isGood) {
+            told = OzeStateMgr::Get()->TakeLoadFailure();
+        }
+        text->HandleMessage(*BFGameMessage::Create(kMsgShowTimedText, kTextFollows, told, kSeconds));
     }
 }
 

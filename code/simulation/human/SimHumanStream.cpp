@@ -1,4 +1,7 @@
 // What saved games hold of a person, and how he gets back into the world from it.
+#include "code/data/CharacterGameSetFile.h"
+#include "code/data/CharacterModelSetFile.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
@@ -120,6 +123,38 @@ std::uint16_t GetFlags(const SimHuman& human)
     return word;
 }
 
+bool HasModels(const ActorData& actor)
+{
+    return actor.GetSecondModelLODCount() > 0 && (actor.mHeadModel.IsEmpty() || actor.GetModelLODCount() > 0);
+}
+
+// The mod that brought his looks may be switched off: then he has those of another, best of his own side.
+void FindLooks(ActorData& actor)
+{
+    if (actor.mBodyModel.IsEmpty() || HasModels(actor)) {
+        return;
+    }
+    const OzeDataMgr& data = *OzeDataMgr::Get();
+    const std::vector<BFString> games = data.GetKeys(CharacterGameSetFile::kClassID);
+    const BFString side = actor.mSide == ActorSide::Corvale   ? "r_"
+                          : actor.mSide == ActorSide::Hostage ? "h_"
+                                                              : "e_";
+    std::vector<BFString> looks = data.GetKeys(CharacterModelSetFile::kClassID);
+    std::ranges::stable_partition(looks, [&](const BFString& key) { return key.StartsWith(side); });
+    for (const BFString& key : looks) {
+        const BFRef<ActorData> other = data.GenerateActorData(key, games.empty() ? BFString() : games[0]);
+        if (other && HasModels(*other)) {
+            actor.mHeadModel = other->mHeadModel;
+            actor.mBodyModel = other->mBodyModel;
+            actor.mBodyFPModel = other->mBodyFPModel;
+            actor.mTextures = other->mTextures;
+            actor.mAttachments = other->mAttachments;
+            actor.mMorphs = other->mMorphs;
+            return;
+        }
+    }
+}
+
 } // namespace
 
 // What stands before his motions in the stream, and what behind them.
@@ -191,6 +226,9 @@ void SimHuman::ReadBin(std::istream& in)
     mChances.Begin(mRole.mActor->mAIData, GetTeamAccuracy());
     ExchangeSelf(stream);
     const bool hasMotions = ReadBytes<bool>(in);
+    if (in) {
+        FindLooks(*mRole.mActor);
+    }
     if (in && !LoadModels()) { // his motions are read by his bones
         BFErrorRecord("SimHuman::ReadBin", 8543)
             << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";

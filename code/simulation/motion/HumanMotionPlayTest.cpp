@@ -7,6 +7,7 @@
 #include "code/simulation/motion/MotionStateHandler.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
+#include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
 #include <sstream>
@@ -88,6 +89,20 @@ TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
     const BFVector3 way = mHuman->GetPosition() - start;
     EXPECT_GT(way.x, 0.2f);
     EXPECT_NEAR(way.y / way.x, -1, 0.1f);
+}
+
+TEST_F(HumanMotionPlay, ASavedPersonWhoseModelIsGoneHasAnother)
+{
+    std::stringstream saved;
+    mHuman->WriteBin(saved);
+    std::string bytes = saved.str();
+    bytes.replace(bytes.find("soldier.chr"), 7, "modders");
+    constexpr std::uint32_t kIndex = 60;
+    PostToLocalSlot(kMsgLoadGameObject, kIndex, SimHuman::kClassID,
+                    BFBinaryPayloadObject::Create(std::string_view(bytes)));
+    const SimHuman* const copy = SimQueries::GetSimHumanFromID(kIndex);
+    ASSERT_TRUE(copy);
+    EXPECT_TRUE(copy->mMixer->HasMotions());
 }
 
 TEST_F(HumanMotionPlay, AReloadLeavesTheSightAndComesBackToIt)

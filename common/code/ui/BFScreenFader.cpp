@@ -1,5 +1,6 @@
 #include "common/code/ui/BFScreenFader.h"
 
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFComponentModel.h"
@@ -21,7 +22,11 @@ std::function<void()> sOnCovered;
 
 } // namespace
 
-const BFHandlerRow<BFScreenFader> BFScreenFader::kRows[] = {{kMsgFadeScreen, &BFScreenFader::HandleFade}};
+const BFHandlerRow<BFScreenFader> BFScreenFader::kRows[] = {
+    {kMsgFadeScreen, &BFScreenFader::HandleFade},
+    {kMsgStartPlay, &BFScreenFader::HandleStartPlay, -1}, // the HUD has its own fade then
+    {kMsgResetMission, &BFScreenFader::HandleResetMission},
+};
 
 void BFScreenFader::SetCoveredCallback(std::function<void()> callback)
 {
@@ -57,30 +62,31 @@ void BFScreenFader::HandleFade(const BFGameMessage& message)
         return;
     }
     Cover();
-    mMode = mode;
-    mStart = BFClockMgr::Get()->GetTime();
-    mHasCovered = mode != kFadeThrough;
-    mColour = {0, 0, 0, 1};
+    mFade.mode = mode;
+    mFade.start = BFClockMgr::Get()->GetTime();
+    mFade.hasCovered = mode != kFadeThrough;
+    mFade.colour = {0, 0, 0, 1};
     bool isOverText = true;
     switch (mode) {
     case kFadeOut:
     case kFadeIn:
-        message.Get(1, mFadeTime);
-        mColour = ReadColour(message, 2);
+        message.Get(1, mFade.time);
+        mFade.colour = ReadColour(message, 2);
         break;
     case kFadeThrough:
-        message.Get(1, mFadeTime);
-        message.Get(2, mHoldTime);
-        message.Get(3, mFadeOutTime);
+        message.Get(1, mFade.time);
+        message.Get(2, mFade.holdTime);
+        message.Get(3, mFade.outTime);
         break;
     case kFixed:
-        mColour = ReadColour(message, 1);
-        message.Get(4, mFixedAlpha);
+        mFade.colour = ReadColour(message, 1);
+        message.Get(4, mFade.fixedAlpha);
         message.Get(5, isOverText);
         break;
     default:
         isOverText = false;
     }
+    mFade.isOverText = isOverText;
     SetFlag(kInSecondPass, isOverText);
     if (mode == kFixed || mode == kStop) {
         if (const BFComponent* const bars = BFRootContainer::Get()->GetChild(BFRootContainer::kLetterbox)) {
@@ -89,46 +95,78 @@ void BFScreenFader::HandleFade(const BFGameMessage& message)
     }
 }
 
+void BFScreenFader::HandleStartPlay(const BFGameMessage&)
+{
+    if (mSaved.mode != kIdle) {
+        mFade = std::exchange(mSaved, {});
+        mFade.start += BFClockMgr::Get()->GetTime();
+        SetFlag(kInSecondPass, mFade.isOverText != 0);
+        Cover();
+    }
+}
+
+void BFScreenFader::HandleResetMission(const BFGameMessage&)
+{
+    mFade.mode = kIdle;
+    mSaved = {};
+}
+
+void BFScreenFader::ReadState(std::istream& in)
+{
+    ReadBytes(in, mSaved);
+    if (!in || mSaved.mode >= kModeCount) {
+        mSaved = {};
+        in.setstate(std::ios::failbit);
+    }
+}
+
+void BFScreenFader::WriteState(std::ostream& out) const
+{
+    Fade fade = mFade;
+    fade.start -= BFClockMgr::Get()->GetTime();
+    WriteBytes(out, fade);
+}
+
 float BFScreenFader::GetCover(float time)
 {
-    switch (mMode) {
+    switch (mFade.mode) {
     case kFadeOut:
-        if (time < mFadeTime) {
-            return 1 - time / mFadeTime;
+        if (time < mFade.time) {
+            return 1 - time / mFade.time;
         }
         break;
     case kFadeIn:
-        return time < mFadeTime ? time / mFadeTime : 1;
+        return time < mFade.time ? time / mFade.time : 1;
     case kFadeThrough:
-        if (time < mFadeTime) {
-            return time / mFadeTime;
+        if (time < mFade.time) {
+            return time / mFade.time;
         }
-        time -= mFadeTime + mHoldTime;
-        if (time < mFadeOutTime) {
-            return time <= 0 ? 1 : 1 - time / mFadeOutTime;
+        time -= mFade.time + mFade.holdTime;
+        if (time < mFade.outTime) {
+            return time <= 0 ? 1 : 1 - time / mFade.outTime;
         }
         break;
     case kFixed:
-        return mFixedAlpha;
+        return mFade.fixedAlpha;
     default:
         break;
     }
-    mMode = kIdle;
+    mFade.mode = kIdle;
     return 0;
 }
 
 void BFScreenFader::Update()
 {
     const float now = BFClockMgr::Get()->GetTime();
-    mStart = std::min(mStart, now); // the clock may have been set back
-    if (!mHasCovered && now - mStart >= mFadeTime) {
-        mHasCovered = true;
+    mFade.start = std::min(mFade.start, now); // the clock may have been set back
+    if (!mFade.hasCovered && now - mFade.start >= mFade.time) {
+        mFade.hasCovered = true;
         if (sOnCovered) {
             sOnCovered();
         }
     }
-    mColour.alpha = GetCover(now - mStart);
-    if (mMode == kIdle) {
+    mFade.colour.alpha = GetCover(now - mFade.start);
+    if (mFade.mode == kIdle) {
         Close();
     } else {
         BFContainer::Update();
@@ -139,6 +177,6 @@ void BFScreenFader::BuildGeometry()
 {
     BFContainer::BuildGeometry();
     if (mModel) {
-        mModel->SetAllColours(mColour, mColour);
+        mModel->SetAllColours(mFade.colour, mFade.colour);
     }
 }

@@ -18,6 +18,10 @@ public:
     // Called when a fade that comes and goes by itself has covered everything.
     static void SetCoveredCallback(std::function<void()> callback);
 
+    // In saved games. What was read goes on once the mission is played.
+    void ReadState(std::istream& in);
+    void WriteState(std::ostream& out) const;
+
 private:
     enum Mode : std::uint8_t {
         kIdle,
@@ -28,16 +32,23 @@ private:
         kStop,
         kModeCount
     };
-    static const BFHandlerRow<BFScreenFader> kRows[1];
+    struct Fade { // as it stands in the file
+        BFColor colour = {0, 0, 0, 1};
+        float fixedAlpha = 1;
+        float start = 0; // game time, as all here in seconds
+        float time = 0, holdTime = 0, outTime = 0;
+        std::uint16_t mode = kIdle;
+        std::uint8_t hasCovered = 0; // and told it
+        std::uint8_t isOverText = 0;
+    };
+    static const BFHandlerRow<BFScreenFader> kRows[3];
 
     void HandleFade(const BFGameMessage& message);
+    void HandleStartPlay(const BFGameMessage& message);
+    void HandleResetMission(const BFGameMessage& message);
     void Cover();
     float GetCover(float time); // now; at the end it becomes idle
 
-    std::uint8_t mMode = kIdle;
-    BFColor mColour = {0, 0, 0, 1};
-    float mFixedAlpha = 1;
-    float mStart = 0; // game time, as all here in seconds
-    float mFadeTime = 0, mHoldTime = 0, mFadeOutTime = 0;
-    bool mHasCovered = false; // and told it
+    Fade mFade;
+    Fade mSaved; // of the game that is being loaded
 };

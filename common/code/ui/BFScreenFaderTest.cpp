@@ -8,6 +8,7 @@
 #include "common/code/ui/TestInterface.h"
 
 #include <gmock/gmock.h>
+#include <sstream>
 
 namespace {
 
@@ -67,6 +68,28 @@ TEST_F(BFScreenFaderTest, CoversTheScreenForAWhile)
             }
         }
     }
+}
+
+TEST_F(BFScreenFaderTest, GoesOnInALoadedGame)
+{
+    BFScreenFader& fader = Add<BFScreenFader>();
+    int covered = 0;
+    BFScreenFader::SetCoveredCallback([&covered] { ++covered; });
+    PostToLocalSlot(kMsgFadeScreen, std::uint8_t(3), 2.0f, 1.0f, 1.0f);
+    WaitAndDraw(500);
+    std::stringstream saved;
+    fader.WriteState(saved);
+    PostToLocalSlot(kMsgFadeScreen, std::uint8_t(5));
+    WaitAndDraw(9000);
+    fader.ReadState(saved);
+    PostToLocalSlot(kMsgStartPlay);
+    const auto quads = WaitAndDraw(500);
+    ASSERT_EQ(quads.size(), 1u);
+    EXPECT_NEAR(int(quads[0].first >> 24), 127, 1);
+    EXPECT_EQ(covered, 0);
+    WaitAndDraw(1500);
+    EXPECT_EQ(covered, 1) << "a script waits for it";
+    BFScreenFader::SetCoveredCallback({});
 }
 
 TEST_F(BFScreenFaderTest, TheLetterboxTakesItsCaptionsFromMessages)
