@@ -91,7 +91,7 @@ TEST(SimHuman, LooksAboutAndItsBodyFollows)
 
 TEST(SimHuman, FallsFromALedge)
 {
-    const TestHuman human({12, 1.2f, 2.5f}, kPi / 2);
+    const TestHuman human({12, 1.9f, 2.5f}, kPi); // beside the ladder
     EXPECT_NEAR(human->GetPosition().z, 2.4f, 1e-3f);
     human.Press(kMsgMoveForward, true);
     float height = human->GetPosition().z;

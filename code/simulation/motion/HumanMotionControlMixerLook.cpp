@@ -22,6 +22,10 @@ void HumanMotionControlMixer::TurnToView()
             mManager.SetBoneOverride(number, by);
         }
     };
+    if (controls.IsClimbing()) { // his hands hold on
+        turn(HumanBone::Head, about(side, std::clamp(pitch, -kMostPitch, kMostPitch)));
+        return;
+    }
     const BFQuaternion half = about(side, bend / 2) * about({0, 0, 1}, yaw / 2);
     turn(HumanBone::Stomach, half);
     turn(HumanBone::Chest, half);
