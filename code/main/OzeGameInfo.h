@@ -1,8 +1,8 @@
 #pragma once
 
 #include "code/data/MissionTypes.h"
-#include "common/code/network/BFGameInfo.h"
 #include "common/code/core/BFShortArray.h"
+#include "common/code/network/BFGameInfo.h"
 
 #include <array>
 

@@ -36,7 +36,8 @@ public:
         AddStatistic(slot, counter, -value);
     }
     void SetStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
-    // What this game allows: a player of a match, or alone a member of the squad. The place is one of the four.
+    // What this game allows: a player of a match, or alone a member of the squad. The place is one of the
+    // four.
     bool MayCarry(const Loadout::Slot& item, std::size_t place, std::uint8_t player, int member = -1) const;
     void CheckLoadout(std::uint8_t slot, Loadout& loadout) const; // takes away what this game forbids
 
@@ -57,7 +58,7 @@ public:
 
     // Matches, in OzeStateMgrMatch.cpp.
     void HostGame();                              // in the network that runs
-    void JoinListedHost(const BFAddress& host); // one that BFGameInfoMgr knows
+    void JoinListedHost(const BFAddress& host);   // one that BFGameInfoMgr knows
     void JoinHostByAddress(const BFString& text); // "192.168.0.1", and the port if it is another one
     bool IsEverybodyReady() const;
     void LaunchMatch(); // on the host
@@ -175,8 +176,8 @@ private:
     OzeGameInfo mGameInfo;
     std::array<Award, kAwardCount> mAwards;
     HostTimers mHostTimers;
-    float mSinceGameTime = 0;   // in seconds, since the game info got it
-    std::int32_t mReserved = 0; // has a place in saved games
+    float mSinceGameTime = 0;       // in seconds, since the game info got it
+    std::int32_t mReserved = 0;     // has a place in saved games
     std::istringstream mLoadedGame; // what follows its header
     float mLoadedVersion = kSaveVersion;
     BFString mMissingMods; // of the loaded game, until the player has been told

@@ -99,23 +99,6 @@ PhysBody::PhysBody(const PhysBodyInfo& info) : PhysCollidable(info.shape, info.f
     impl.fastRest.place = impl.slowRest.place = impl.body->getWorldTransform();
 }
 
-void PhysBody::ShapeChanged()
-{
-    PhysBodyImpl& impl = BodyImpl(*this);
-    impl.leaves = PhysGetLeaves(GetShape());
-    if (!impl.compound) {
-        return;
-    }
-    const btTransform inverse = impl.centre.inverse();
-    for (int i = 0; i < int(impl.leaves.size()); ++i) {
-        impl.compound->updateChildTransform(i, inverse * impl.leaves[std::size_t(i)].at, false);
-    }
-    impl.compound->recalculateLocalAabb();
-    if (mWorld) {
-        mWorld->GetImpl().world.updateSingleAabb(impl.body.get());
-    }
-}
-
 PhysMotion PhysBody::GetMotion() const
 {
     return BodyImpl(*this).motion;

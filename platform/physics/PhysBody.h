@@ -65,7 +65,6 @@ public:
     PhysMotion GetMotion() const;
     void SetMotion(PhysMotion motion);
     void SetTransform(const PhysTransform& at);
-    void ShapeChanged(); // after placed children of its list moved
 
     BFVector3 GetLinearVelocity() const;
     BFVector3 GetAngularVelocity() const;

@@ -92,7 +92,7 @@ public:
     PhysPlaced(PhysShape* child, const PhysTransform& at);
     PhysShape* GetChild() const { return mChild.Get(); }
     const PhysTransform& GetTransform() const { return mAt; }
-    void SetTransform(const PhysTransform& at) { mAt = at; } // then PhysBody::ShapeChanged
+    void SetTransform(const PhysTransform& at) { mAt = at; } // seen once its phantom is placed
 
 private:
     BFRef<PhysShape> mChild;

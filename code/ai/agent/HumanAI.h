@@ -85,7 +85,6 @@ public:
     void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet); // and killed
     bool IsEnemy(const SimHuman& other) const;                             // one to fight: no hostage
     void RevealToAllies(bool onlyFacing);                                  // where he is
-    bool IsSourceSeen(const SimHuman* human) const;
     void SetAwarenessEnabled(bool on);
     bool IsPerceptionDue() const;
     void RecordStimulus(std::int32_t source, const BFVector3& position);
@@ -173,7 +172,7 @@ public:
     void PostRegionEntered(const CoverPlace& place);
     void PostRegionLeft();
     void PostRegionClaim(std::uint8_t lean);
-    void PostStatusCue();
+    void PostStatusCue(); // an enemy cries that he is on fire
 
     // Way
     void SetWayRank(int rank) { mWay.SetRank(rank); }

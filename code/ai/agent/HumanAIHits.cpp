@@ -54,11 +54,6 @@ void HumanAI::OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet)
     }
 }
 
-bool HumanAI::IsSourceSeen(const SimHuman* human) const
-{
-    return mAwareness->IsSourceSeen(human);
-}
-
 bool HumanAI::IsEnemy(const SimHuman& other) const
 {
     const bool isHarmless = other.mRole.mActorState == std::uint32_t(ActorSide::Hostage) ||

@@ -304,7 +304,7 @@ public:
 
     // What it has done in this mission, by the counters of PlayerStatistics
     PlayerStatistics& GetStatistics() const;
-    void AddStatisticTime(std::size_t counter, std::int32_t value);
+    void AddStatisticTime(std::size_t counter, std::int32_t value); // to any of them, not only times
     void SubtractStatistic(std::size_t counter, std::int32_t value);
     void SetStatistic(std::size_t counter, std::int32_t value);
     void CountTime(float dt);

@@ -14,7 +14,7 @@ public:
 
     State GetCameraState() const { return mState; }
     float GetGasPause() const { return mGasCooldown; } // seconds until it can let out gas again
-    BFVector3 GetViewDirection() const; // of those who look through it
+    BFVector3 GetViewDirection() const;                // of those who look through it
     BFVector3 GetViewPoint() const override;
     BFVector3 GetUsePoint() const override;
 

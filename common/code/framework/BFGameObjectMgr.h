@@ -35,8 +35,8 @@ public:
     void ClearGameObjectMessageHandlers(); // names the objects that did not
 
     std::int32_t AllocateObjectIndex(); // the lowest free one, for a message that creates an object; -1: full
-    bool IsObjectIndexActive(std::int32_t index) const; // there, and not about to be deleted
-    BFGameObject* GetObject(std::int32_t index) const;  // null when there is none
+    bool IsObjectIndexActive(std::int32_t index) const;   // there, and not about to be deleted
+    BFGameObject* GetObject(std::int32_t index) const;    // null when there is none
     template <class T> static T* Find(std::int32_t index) // null also for an object of another kind
     {
         return dynamic_cast<T*>(Instance()->GetObject(index));

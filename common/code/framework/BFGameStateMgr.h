@@ -85,18 +85,18 @@ public:
     std::uint8_t GetGameType() const { return GetGameType(mState); }
     std::uint8_t GetGameMode() const { return GetGameMode(mState); }
     bool GameTypeChanged() const { return GetGameType(mPreviousState) != GetGameType(); }
-    bool IsGameType2() const { return GetGameType() == 2; }
+    bool IsGameType2() const { return GetGameType() == 2; } // never: nobody sets it
     bool IsGameType3() const { return GetGameType() == 3; } // between missions
     bool IsGameType5() const { return GetGameType() == 5; } // loading a mission
-    bool IsGameType6() const { return GetGameType() == 6; }
+    bool IsGameType6() const { return GetGameType() == 6; } // the movie before a mission
     bool IsGameType7() const { return GetGameType() == 7; } // playing
-    bool IsGameType8() const { return GetGameType() == 8; }
+    bool IsGameType8() const { return GetGameType() == 8; } // one after it: nobody sets it
     bool IsGameType9() const { return GetGameType() == 9; } // the mission has ended
     bool IsGameMode1() const { return GetGameMode() == kAlone; }
     bool IsServer() const { return GetGameMode() == kHost; }
     bool IsClient() const { return GetGameMode() == kClient; }
-    bool IsGameMode4() const { return GetGameMode() == 4; }
-    bool IsGameMode5() const { return GetGameMode() == 5; }
+    bool IsGameMode4() const { return GetGameMode() == 4; } // with others, but neither host nor client yet
+    bool IsGameMode5() const { return GetGameMode() == 5; } // a replay
     bool IsMultiplayer() const { return HasSeveralPlayers(mState); }
     bool IsOfflineGame() const { return !IsMultiplayer(); }
     bool IsMultiplayerOrMode5() const { return IsMultiplayer() || IsGameMode5(); }

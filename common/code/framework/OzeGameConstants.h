@@ -43,7 +43,7 @@ public:
     static constexpr float kFieldOfViewRate = 1; // of the camera, as a change of tangents in a second
     static constexpr float kZoomRate = 6;        // the same of people
     static constexpr float kZoomTolerance = 0.05f;
-    static constexpr float kShakeAmplitude = 0.15f; // after an explosion
+    static constexpr float kShakeAmplitude = 0.15f; // of who is wounded
     static constexpr float kShakeLength = 1.5f;
     static constexpr float kShakePeriod = 0.1f;
     static constexpr float kShadowRange = 15;

@@ -18,10 +18,12 @@ public:
 
     ~OzeMessageMgr() override;
 
+    // Both deliver at once, to the machines that are the message's destination. A hold delays the first only.
     void Post(BFGameMessage& message, BFStreamable* sender = nullptr);
-    void Dispatch(BFGameMessage& message, BFStreamable* sender = nullptr); // past a hold
-    void PostDeferred(BFGameMessage& message);                             // with the next update
-    // Only where the local machine is the team's authority.
+    void Dispatch(BFGameMessage& message, BFStreamable* sender = nullptr);
+    void PostDeferred(BFGameMessage& message); // here alone, with the next update
+    // Nothing happens unless this machine is the team's authority. The first posts; the second tells the
+    // others at once, and this machine with the next update.
     void PostIfAuthority(std::uint8_t team, BFGameMessage& message, BFStreamable* sender = nullptr);
     void SendIfAuthority(std::uint8_t team, BFGameMessage& message, BFStreamable* sender = nullptr);
 
@@ -88,17 +90,18 @@ template <class T, std::size_t N> void UnregisterHandlers(const T& object, const
     }
 }
 
-// Ways to post: a message, or an id and values whose types say what the message carries.
-void PostToLocalSlot(BFGameMessage& message);
-void DispatchMessageToLocal(BFGameMessage& message); // with the next update
-void PostToMachine(std::uint8_t machine, BFGameMessage& message);
-// To the team's machines: only this one, or the one in authority.
-void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message);
-void PostMessageToTeamMask2(std::uint8_t team, BFGameMessage& message);
-// From the team's authority only: to itself, to all, to the others.
-void SendMessageToTeamMask0(std::uint8_t team, BFGameMessage& message);
-void SendMessageToTeamMask1(std::uint8_t team, BFGameMessage& message, BFStreamable* sender = nullptr);
-void SendMessageToTeamMask3(std::uint8_t team, BFGameMessage& message);
+// Ways to post: a message, or an id and values whose types say what the message carries. Who gets it is told
+// here; he gets it at once, but for the second. A team is one of machines, such as kPlayersTeam.
+void PostToLocalSlot(BFGameMessage& message);                           // this machine
+void DispatchMessageToLocal(BFGameMessage& message);                    // this machine, with the next update
+void PostToMachine(std::uint8_t machine, BFGameMessage& message);       // that one
+void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message); // this machine, if it is in the team
+void PostMessageToTeamMask2(std::uint8_t team, BFGameMessage& message); // the team's authority: a request
+// The authority tells what holds. On other machines these do nothing, so all may run the same code.
+void SendMessageToTeamMask0(std::uint8_t team, BFGameMessage& message); // the authority itself
+void SendMessageToTeamMask1(std::uint8_t team, BFGameMessage& message,
+                            BFStreamable* sender = nullptr);            // the whole team, itself too
+void SendMessageToTeamMask3(std::uint8_t team, BFGameMessage& message); // the others
 
 template <class... Values> void PostToLocalSlot(std::uint16_t id, const Values&... values)
 {

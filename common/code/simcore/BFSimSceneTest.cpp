@@ -55,7 +55,7 @@ TEST_F(BFSimSceneTest, KnowsFloorsAndWalls)
     BFRayCastResult hit;
     ASSERT_TRUE(GetScene().CastRay({{2.5f, 5.2f, 1}, {1, 0, 0}}, hit, 10000, nullptr, kWallRay));
     EXPECT_NEAR(hit.mDistance, 11.5f, 0.02f);
-    EXPECT_EQ(hit.mMaterial, 74u);
+    EXPECT_EQ(hit.mMaterial, 38u); // brick
     EXPECT_TRUE(GetScene().IsSegmentBlocked({2.5f, 5.2f, 1}, {20, 5.2f, 1}));
     EXPECT_FALSE(GetScene().IsSegmentBlocked({2.5f, 5.2f, 1}, {10, 5.2f, 1}));
     BFFloorQueryResult none;

@@ -55,8 +55,8 @@ public:
     const FPItem& GetFPItem(std::size_t view, std::size_t index) const { return mViews[view].items[index]; }
     void ReleaseData();
 
-    // Signs of the HUD, kept so that none has to be read while people play. Sides are 1 for Corvale, else that
-    // of the mercenaries.
+    // Signs of the HUD, kept so that none has to be read while people play. Sides are 1 for Corvale, else
+    // that of the mercenaries.
     void LoadTeamGraphic(int side);
     BFSurface* GetTeamGraphic(int side) const { return mTeamGraphics[side == 1 ? 0 : 1].Get(); }
     BFSurface* GetSniperIndicator(); // which it loads

@@ -55,7 +55,7 @@ public:
 
     // Groups pass these down the tree; animated nodes act.
     virtual AnimationController* GetAnimationController() { return nullptr; }
-    virtual void SetAnimSetting1(int) {}                // animated at all
+    virtual void SetAnimSetting1(int) {}                // 0: stands still
     virtual void SetAnimSetting2(int, bool) {}          // where the animation's time starts
     virtual void SetAnimSetting3(int, bool) {}          // starts again with the next update
     virtual void SetAnimSetting4(std::uint8_t, bool) {} // paused
