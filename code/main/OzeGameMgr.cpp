@@ -162,7 +162,8 @@ std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
         {.of = kOf<OzeUIMgr>, .made = "UI manager created", .isExternal = true,
          .starts = 90, .start = {&G::InitUIMgr, "UI_MGR: ", 694, "UI manager initialized"},
          .updates = 100, .ends = 60},
-        // Before the world it receives, after it it sends.
+        // Before the world it receives, after it it sends. Ends before the sound manager, on whose device it
+        // plays voices.
         {.of = kOf<OzeNetworkMgr>, .made = "Network manager created", .isExternal = true,
          .starts = 150,
          .start = {&G::InitManager<OzeNetworkMgr>, "NETWORK_MGR: ", 764, "Network manager initialized"},

@@ -79,7 +79,7 @@ public:
         kChatPanel,
         kCharacterEditPanel,
         kCustomCharacterPanel,
-        kMissionBrowser,
+        kMissionBrowser, // the next one has the number 81
 
         kConsole = 77
     };

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeAdClientMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/SimMemoryLog.h"
 #include "code/simulation/SimObjectPoolMgr.h"
@@ -325,6 +326,8 @@ void OzeSimulationMgr::DrawWorld()
             UpdateObjectHighlights(*player, std::size_t(view));
             UpdateTeamMarkers(*player, std::size_t(view));
             UpdateDoorIndicator(*player);
+        } else {
+            gHUDMarkers.at(std::size_t(view)) = {}; // or they would hang in the picture while he falls
         }
         VisitRing([](OzeSimController& object) { object.UpdateVisuals(); });
         UpdateHumanDetail();

@@ -21,9 +21,24 @@ struct Spot {
     std::int32_t target = -1; // that it hangs on
 };
 
+// What he looks at: a door, or that behind a charge which hangs on it.
+const SimDoor* FindDoorBefore(const SimHuman& human)
+{
+    if (const OzeSimController* const target = SimQueries::FindInteractionTarget(human)) {
+        return dynamic_cast<const SimDoor*>(target);
+    }
+    BFRayCastResult hit;
+    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
+                                                  OzeGameConstants::kUseRange, &human, kUseRay);
+    const auto* const charge = isHit ? dynamic_cast<const SimExplosive*>(hit.mOwner) : nullptr;
+    return charge ? dynamic_cast<const SimDoor*>(
+                        OzeSimulationMgr::Get()->GetSimObjectFromID(charge->GetTarget()))
+                  : nullptr;
+}
+
 const SimDoor* FindChargeableDoor(const SimHuman& human)
 {
-    const auto* const door = dynamic_cast<SimDoor*>(SimQueries::FindInteractionTarget(human));
+    const SimDoor* const door = FindDoorBefore(human);
     const bool takesCharge = door && !door->HasFlag(SimDoor::kLocked) && !door->HasFlag(SimDoor::kBlocked) &&
                              !door->HasFlag(SimDoor::kOpen) && door->GetMaterial() != kThickMetalDoor;
     return takesCharge ? door : nullptr;
@@ -95,8 +110,12 @@ bool HandHeldItem::CanUse(const SimHuman& human) const
         return isPlaced || isLeft;
     case ItemClass::BreachingCharge:
         return isPlaced || (isLeft && FindChargeableDoor(human));
-    case ItemClass::LockFuser:
-        return (isPlaced || isLeft) && FindChargeableDoor(human);
+    case ItemClass::LockFuser: {
+        const SimDoor* const door = FindChargeableDoor(human);
+        const auto* const placed = dynamic_cast<const SimExplosive*>(
+            OzeSimulationMgr::Get()->GetSimObjectFromID(FindPlacedCharge(human)));
+        return door && (placed ? placed->GetTarget() == door->GetObjectID() : isLeft);
+    }
     case ItemClass::Ram:
         return FindChargeableDoor(human);
     case ItemClass::ProximityMine:
@@ -121,6 +140,7 @@ void HandHeldItem::Place(SimHuman& human)
     if (!place) {
         return;
     }
+    mIsArmed = false; // the detonator in his hand was that of the last one
     if (human.IsLocallyOwned()) {
         const float fuse = kind == ItemClass::C4 ? float(human.mHands.mBombTime) : -1;
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestPlaceItem, human.GetObjectID(),

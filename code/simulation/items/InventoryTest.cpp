@@ -132,7 +132,16 @@ TEST_F(InventoryTest, ALockFuserIsPlacedOnADoorThenWeldsIt)
     press(3);
     EXPECT_TRUE(door.HasFlag(SimDoor::kBlocked));
     EXPECT_FALSE(fuser.CanUse(human));
-    EXPECT_NE(dynamic_cast<HandHeldItem&>(*human.mInventory.Get(2)).FindPlacedCharge(human), -1);
+
+    auto& claymore = dynamic_cast<HandHeldItem&>(*human.mInventory.Get(2));
+    claymore.SetUses(1);
+    press(2); // takes the detonator
+    PostToLocalSlot(kMsgDeleteGameObject, claymore.FindPlacedCharge(human));
+    mThings.Live(0.1f);
+    EXPECT_EQ(claymore.FindPlacedCharge(human), -1);
+    press(2);
+    press(2); // takes that of the next one, which stays
+    EXPECT_NE(claymore.FindPlacedCharge(human), -1);
 }
 
 } // namespace

@@ -185,11 +185,10 @@ std::size_t SimDoor::GetSide(const BFVector3& point) const
 
 BFVector3 SimDoor::GetApproachPoint(const BFVector3& point, BFQuaternion& facing) const
 {
-    const BFVector3 side = GetPlace().TransformPoint(mSides[GetSide(point)]);
-    BFVector3 middle = mBox.GetCenter();
-    middle.z /= 2;
-    facing = Face(GetPlace().TransformPoint(middle) - side);
-    return side;
+    const BFVector3& side = mSides[GetSide(point)];
+    const BFVector3 out = GetPlace().TransformVector(side - mBox.GetCenter()); // what hangs there looks out
+    facing = BFQuaternion().SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(out.y, out.x));
+    return GetPlace().TransformPoint(side);
 }
 
 BFVector3 SimDoor::GetApproachPointOnFloor(const BFVector3& point, BFQuaternion& facing) const

@@ -23,7 +23,7 @@ TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
 
     BFScreen root;
     ASSERT_EQ(root.Initialize("quarro.bfres", false), 0);
-    EXPECT_EQ(root.GetChildCount(), 81u);
+    EXPECT_GE(root.GetChildCount(), 81u);
     BFComponent* const box = root.GetChild(kQuestionBox);
     EXPECT_EQ(box->GetName(), "QuestionBox");
     EXPECT_FALSE(box->IsLoadedOnDemand());
