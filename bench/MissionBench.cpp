@@ -118,8 +118,8 @@ void DrawFight(benchmark::State& state)
 }
 BENCHMARK(DrawFight) // with an ordinary fight and one in smoke
     ->ArgName("seed")
-    ->Arg(2)
-    ->Arg(49)
+    ->Arg(1)
+    ->Arg(15)
     ->Iterations(1000)
     ->MeasureProcessCPUTime()
     ->UseRealTime()
