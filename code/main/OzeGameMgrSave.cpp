@@ -6,6 +6,7 @@
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/script/OzeScriptMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/sound/MissionSounds.h"
 #include "common/code/core/BFBinaryStream.h"
@@ -13,7 +14,6 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/sound/SndMgr.h"
-#include "common/code/ui/BFRootContainer.h"
 #include "common/code/ui/BFScreenFader.h"
 
 #include <sstream>
@@ -28,13 +28,8 @@ std::array<BFRunnable*, 5> GetSavedManagers()
 
 BFScreenFader* FindFader() // null without an interface
 {
-    BFRootContainer* const root = BFRootContainer::Get();
-    for (std::uint32_t i = 0; root && i < root->GetChildCount(); ++i) {
-        if (auto* const fader = dynamic_cast<BFScreenFader*>(root->GetChild(i))) {
-            return fader;
-        }
-    }
-    return nullptr;
+    ShellRoot* const root = ShellRoot::Get();
+    return root ? dynamic_cast<BFScreenFader*>(root->GetChild(ShellRoot::kFader)) : nullptr;
 }
 
 // What scripts and lamps have changed, in a block of its own. Older games have none: there the next byte,

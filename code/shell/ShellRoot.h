@@ -81,7 +81,8 @@ public:
         kCustomCharacterPanel,
         kMissionBrowser, // the next one has the number 81
 
-        kConsole = 77
+        kConsole = 77,
+        kFader = 78 // of scripts: no open screen, but over all of them
     };
 
     static ShellRoot* Create() { return BFRootContainer::Create<ShellRoot>(); }

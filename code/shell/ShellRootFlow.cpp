@@ -53,11 +53,9 @@ void HoldGame(bool on)
     }
 }
 
-constexpr std::uint32_t kFader = 78; // of scripts: no open screen, but over all of them
-
 void CloseFader()
 {
-    BFComponent* const fader = Root::Get()->GetChild(kFader);
+    BFComponent* const fader = Root::Get()->GetChild(Root::kFader);
     if (BFContainer* const shown = fader ? fader->AsContainer() : nullptr) {
         shown->Close();
     }
@@ -251,7 +249,8 @@ void Root::HandleMenuKey(const BFGameMessage& message)
 void Root::OpenInGameMenu(BFContainer& menu)
 {
     const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
-    for (const std::uint32_t child : {std::uint32_t(kHud), std::uint32_t(kLetterbox), kFader}) {
+    for (const std::uint32_t child :
+         {std::uint32_t(kHud), std::uint32_t(kLetterbox), std::uint32_t(kFader)}) {
         if (BFComponent* const shown = FindVisible(child)) {
             shown->SetVisible(false);
             mHiddenByMenu.emplace_back(shown);

@@ -21,16 +21,22 @@ struct Spot {
     std::int32_t target = -1; // that it hangs on
 };
 
+std::optional<BFRayCastResult> FindInView(const SimHuman& human, float range)
+{
+    BFRayCastResult hit;
+    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
+                                                  range, &human, kUseRay);
+    return isHit ? std::optional(hit) : std::nullopt;
+}
+
 // What he looks at: a door, or that behind a charge which hangs on it.
 const SimDoor* FindDoorBefore(const SimHuman& human)
 {
     if (const OzeSimController* const target = SimQueries::FindInteractionTarget(human)) {
         return dynamic_cast<const SimDoor*>(target);
     }
-    BFRayCastResult hit;
-    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                                  OzeGameConstants::kUseRange, &human, kUseRay);
-    const auto* const charge = isHit ? dynamic_cast<const SimExplosive*>(hit.mOwner) : nullptr;
+    const std::optional<BFRayCastResult> hit = FindInView(human, OzeGameConstants::kUseRange);
+    const auto* const charge = hit ? dynamic_cast<const SimExplosive*>(hit->mOwner) : nullptr;
     return charge ? dynamic_cast<const SimDoor*>(
                         OzeSimulationMgr::Get()->GetSimObjectFromID(charge->GetTarget()))
                   : nullptr;
@@ -46,11 +52,9 @@ const SimDoor* FindChargeableDoor(const SimHuman& human)
 
 std::optional<BFRayCastResult> FindPoster(const SimHuman& human)
 {
-    BFRayCastResult hit;
-    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                                  OzeGameConstants::kMostUseRange, &human, kUseRay);
-    const auto* const object = isHit ? dynamic_cast<OzeSimController*>(hit.mOwner) : nullptr;
-    return object && object->GetClassID() == SimAdvertisement::kClassID ? std::optional(hit) : std::nullopt;
+    const std::optional<BFRayCastResult> hit = FindInView(human, OzeGameConstants::kMostUseRange);
+    const auto* const object = hit ? dynamic_cast<OzeSimController*>(hit->mOwner) : nullptr;
+    return object && object->GetClassID() == SimAdvertisement::kClassID ? hit : std::nullopt;
 }
 
 std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)
