@@ -221,6 +221,7 @@ void SimCamera::BeginFrame()
     if (human && human->mNode && !human->mNode->IsHidden()) {
         human->mNode->SetHidden(true);
         mHiddenBody = mHuman;
+        OzeDisplayMgr::Get()->SetOwnBody(human->mNode.Get());
     }
     ShowWeaponView();
 }
@@ -228,6 +229,7 @@ void SimCamera::BeginFrame()
 void SimCamera::EndFrame()
 {
     mWeaponView->SetShown(false); // to others
+    OzeDisplayMgr::Get()->SetOwnBody(nullptr);
     if (std::exchange(mHiddenBody, -1) == mHuman && mHuman >= 0 && GetHuman()) {
         GetHuman()->mNode->SetHidden(false);
     }

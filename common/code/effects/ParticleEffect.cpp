@@ -184,7 +184,8 @@ bool ParticleEffect::Respawn(float now)
 bool ParticleEffect::IsInView(const BFCamera& camera) const
 {
     return mIsStarted && IsRoomVisible() &&
-           GetDistanceScale(camera) * BFVector3::Distance(camera.mEye, mEmitter->GetWorld().position) <=
+           GetDistanceScale(camera) *
+                   BFVector3::Distance(camera.GetSceneEye(), mEmitter->GetWorld().position) <=
                mRequest.mMaxDrawDistance &&
            !camera.IsSphereCulled(mEmitter->GetWorldSphere());
 }

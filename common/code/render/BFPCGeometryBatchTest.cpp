@@ -137,6 +137,32 @@ TEST_F(BFPCGeometryBatchTest, NearSmokeHidesWhatIsBehind)
     EXPECT_LT(BuildMesh(*particles, mCamera).corners.size(), kCount / 2 * 6);
 }
 
+TEST_F(BFPCGeometryBatchTest, MirrorsShowSmokeBehindTheEye)
+{
+    constexpr std::uint32_t kRed = 0xFFFF0000, kGreen = 0xFF00FF00;
+    WritePicture("puff.bfb", 4, 4, 0xFFFFFFFF);
+    BFParticleMesh mesh;
+    const auto particles = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(0));
+    mesh.AddSubMesh(particles);
+    mesh.SetCulled(false);
+    particles->SetVertexCount(2);
+    mesh.SetDrawCount(2);
+    std::ranges::fill(particles->Get<kParticleSpins>(), BFVector3{1, 0, 4});
+    std::ranges::copy(
+        std::array<BFVector3, 2>{{{-6, 0, 0}, {-5, 0, 0}}}, // the second is nearer to the mirror
+        particles->Get<kPositions>().begin());
+    std::ranges::copy(std::array{kGreen, kRed}, particles->Get<kPackedColours>().begin());
+    Desc desc;
+    desc.SetPrimaryTexture(Get("puff.bfb"), 1, Desc::kClamp, Desc::kLinear);
+    desc.SetBlend(Desc::kSrcAlpha, Desc::kInvSrcAlpha);
+    desc.SetDepthState(true, Desc::kDepthLessEqual, false, 0);
+    SetMaterial(mesh, desc);
+    mRenderer.SetBaseMatrix(BFMatrix{{-1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {-2, 0, 0, 1}}); // at x = -1
+    EXPECT_EQ(Draw(mesh).At(32, 32), kRed);
+    mRenderer.SetBaseMatrix(std::nullopt);
+    EXPECT_EQ(Draw(mesh).At(32, 32), 0xFF000000);
+}
+
 TEST_F(BFPCGeometryBatchTest, ModelsAreSeenFromOutside)
 {
     const BFRef<BFPolygonalModelBase> kModels[] = {

@@ -232,7 +232,7 @@ Mesh BuildMesh(const BFGeometry& geometry, const BFCamera& camera)
 {
     switch (geometry.GetKind()) {
     case BFGeometry::kParticles:
-        return BuildParticles(static_cast<const BFParticleGeometry&>(geometry), camera.GetView());
+        return BuildParticles(static_cast<const BFParticleGeometry&>(geometry), camera.GetSceneView());
     case BFGeometry::kTriParticles:
         return BuildSplinters(static_cast<const BFTriParticleGeometry&>(geometry));
     case BFGeometry::kQuads:

@@ -74,6 +74,9 @@ public:
     };
     void SetBoatMotion(const BoatMotion& motion) { mBoatMotion = motion; }
 
+    // Out of which one looks. It is hidden, but one sees oneself in mirrors. Null: there is none.
+    void SetOwnBody(BFXformObject* body) { mOwnBody = body; }
+
     // After RefreshCamera: draws the map as one of the players sees it. On a shared screen the views follow
     // each other, from 0 on.
     void RenderScene(bool keepsPanels, int view, int viewCount);
@@ -134,6 +137,8 @@ private:
     void LoadWaypointIcon();
     void AdvanceScene();
     void UpdateListener(int view, int viewCount);
+    void ShowBodyForPass();
+    void HideBodyAfterPass();
     void DrawPass(std::size_t image, const Fog& fog);
     void DrawHands();
     void DrawWaypointIcon();
@@ -156,6 +161,7 @@ private:
     int mCountedFrames = 0;
     std::array<Fog, 2> mFogs;
     std::array<float, 2> mViewZooms = {1, 1};
+    BFXformObject* mOwnBody = nullptr;
     BFRef<BFGroupNode> mWaypointIcon; // null without its file
     std::array<NodeCallback, 2> mNodeCallbacks{};
     SceneHooks mSceneHooks;

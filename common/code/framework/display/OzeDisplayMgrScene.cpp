@@ -23,6 +23,13 @@ BFRect GetMirrorPixels(const BFRect& mirrors, const BFRect& viewport, const BFRe
             std::floor((mirrors.maxY - viewport.minY) * scaleY) + 1};
 }
 
+// Not a puddle, in which he would see his own feet from below.
+bool ShowsWhoLooks(const SceneImage& image)
+{
+    constexpr float kMostLean = 0.7f; // 45 degrees
+    return image.reflects && std::abs(image.plane.normal.z) < kMostLean;
+}
+
 } // namespace
 
 void OzeDisplayMgr::SetFog(int view, bool isOn, int red, int green, int blue, float start, float end,
@@ -45,10 +52,13 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     BFDirect3DRenderer& renderer = *GetRenderer();
     SetSplitViewport(view, viewCount);
     UpdateListener(view, viewCount);
-    mViewZooms[std::size_t(view) % mViewZooms.size()] = GetCameraZoom();
+    GetCamera().mPlayer = std::size_t(view) % mViewZooms.size();
+    mViewZooms[GetCamera().mPlayer] = GetCameraZoom();
     GetCamera().Apply();
-    if (viewCount > 1) {
-        scene->BuildSceneImages(GetCamera()); // on its part of the screen, all is in other places
+    if (viewCount > 1) { // on its part of the screen, all is in other places
+        ShowBodyForPass();
+        scene->BuildSceneImages(GetCamera());
+        HideBodyAfterPass();
     }
     if (view == 0 && mSceneHooks.update) {
         mSceneHooks.update(GetCamera());
@@ -102,6 +112,20 @@ void OzeDisplayMgr::UpdateListener(int view, int viewCount)
     }
 }
 
+void OzeDisplayMgr::ShowBodyForPass()
+{
+    if (mOwnBody) {
+        mOwnBody->SetHidden(false);
+    }
+}
+
+void OzeDisplayMgr::HideBodyAfterPass()
+{
+    if (mOwnBody) {
+        mOwnBody->SetHidden(true);
+    }
+}
+
 void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
 {
     BFDirect3DRenderer& renderer = *GetRenderer();
@@ -128,6 +152,10 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     const bool drawsSky = HasActiveSky() && scene.ImageNeedsSky(image);
     camera.BeginListener();
     camera.BeginCollect();
+    const bool showsBody = ShowsWhoLooks(scene.GetImages()[image]);
+    if (showsBody) {
+        ShowBodyForPass();
+    }
     scene.DrawSceneImage(camera, image, drawsSky);
     if (!isMirror) {
         DrawWaypointIcon();
@@ -137,6 +165,9 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     }
     camera.EndCollect();
     camera.EndListener(); // last, because one sees through these things
+    if (showsBody) {
+        HideBodyAfterPass();
+    }
     if (mSceneHooks.drawLate) {
         camera.BeginListener();
         mSceneHooks.drawLate(camera);

@@ -48,17 +48,21 @@ protected:
         mDisplay.SetCameraRoom(BFMapScene::Get()->FindRoomByName(room));
         mDisplay.SetCameraPosition(eye);
     }
-    void HangMirror() // a black one, in front of the far wall of the hall
+    BFRef<BFPCPrimitive> MakePlainMaterial()
     {
         BFDirect3DRenderer& renderer = *mDisplay.GetRenderer();
-        mMirror->SetSubMeshColour(0, {0, 0, 0, 1});
         BFPCMaterialDescEx desc;
         desc.SetPrimaryTexture(renderer.GetSurfaceManager().GetDefaultTexture(), 1, desc.kClamp,
                                desc.kLinear);
+        return renderer.FindOrCreateMaterial(desc);
+    }
+    void HangMirror() // a black one, in front of the far wall of the hall
+    {
+        mMirror->SetSubMeshColour(0, {0, 0, 0, 1});
         BFMaterialProperties properties;
-        properties.mType = 1;
+        properties.mMirrorKind = 1;
         mMirror->GetSubMesh(0)->SetMaterial(
-            renderer.ShareMaterial(*renderer.FindOrCreateMaterial(desc), std::nullopt, properties).Get());
+            mDisplay.GetRenderer()->ShareMaterial(*MakePlainMaterial(), std::nullopt, properties).Get());
         BFMapScene::Get()->FindRoomByName("hall")->AddMirrors(*mMirror);
     }
     gfx::Picture Draw(int viewCount)
@@ -67,7 +71,9 @@ protected:
         mDisplay.GetRenderer()->SetColorWriteMask(true, true, true, false); // else the picture has holes
         for (int view = 0; view < viewCount; ++view) {
             mDisplay.RefreshCamera();
+            mBody->SetHidden(true);
             mDisplay.RenderScene(false, view, viewCount);
+            mBody->SetHidden(false);
         }
         mDisplay.EndFrame();
         gfx::Device& device = mDisplay.GetRenderer()->GetDevice();
@@ -79,6 +85,7 @@ protected:
     OzeDisplayMgr& mDisplay = *OzeDisplayMgr::Get();
     BFRef<BFPolygonalModelBase> mMirror =
         MakePane({{20, 9, 1}, {20, 9, 2.5f}, {20, 11, 2.5f}, {20, 11, 1}}, {-1, 0, 0});
+    BFRef<BFPolygonalModelBase> mBody = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
 };
 
 bool IsLit(std::uint32_t pixel)
@@ -127,6 +134,30 @@ TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
     const gfx::Picture shared = Draw(2);
     EXPECT_TRUE(IsLit(shared.At(160, 60)));
     EXPECT_TRUE(IsLit(shared.At(160, 180)));
+}
+
+TEST_F(OzeDisplayMgrSceneTest, OneSeesOneselfInMirrorsAlone)
+{
+    const auto isBody = [](std::uint32_t argb) { return (argb >> 8 & 255) > 2 * (argb >> 16 & 255) + 20; };
+    const BFVector3 eye = {15, 10, 1.7f};
+    mDisplay.SetReflectionMode(4);
+    HangMirror();
+    LookFrom("hall", eye);
+    mBody->BuildCube(0.5f);
+    mBody->GetSubMesh(0)->SetMaterial(MakePlainMaterial().Get());
+    mBody->SetSubMeshColour(0, {0, 1, 0, 1});
+    Actor& actor = BFMapScene::Get()->CreateActor();
+    actor.mNode = mBody;
+    actor.mPosition = eye;
+    actor.SetRoom(BFMapScene::Get()->FindRoomByName("hall"));
+    actor.SyncNodeTransform();
+    EXPECT_FALSE(isBody(Draw(1).At(160, 120)));
+    mDisplay.SetOwnBody(mBody.Get());
+    EXPECT_TRUE(isBody(Draw(1).At(160, 120)));
+    const gfx::Picture shared = Draw(2);
+    EXPECT_TRUE(isBody(shared.At(160, 60)));
+    EXPECT_TRUE(isBody(shared.At(160, 180)));
+    EXPECT_FALSE(isBody(shared.At(20, 60)));
 }
 
 TEST_F(OzeDisplayMgrSceneTest, HelpsInFindingFaults)

@@ -65,7 +65,7 @@ void BFFadeGroupNode::ComputeWorld()
 
 void BFFadeGroupNode::Draw(BFCamera& camera, int category)
 {
-    const BFVector3& eye = camera.GetView().eye;
+    const BFVector3 eye = camera.GetSceneEye();
     if (IsHidden() || !camera.mSortedDraw || mFacing.GetDistance(eye) <= 0) {
         return;
     }

@@ -59,7 +59,7 @@ BFRef<BFGroupNode> BFLodGroupNode::Copy()
 std::size_t BFLodGroupNode::ChooseLevel(const BFCamera& camera)
 {
     const BFView& view = camera.GetView();
-    const float distance = BFVector3::Distance(GetWorld().position, view.eye);
+    const float distance = BFVector3::Distance(GetWorld().position, camera.GetSceneEye());
     const float size = 1 - GetWorldSphere().radius / distance / (view.right - view.left);
     for (std::size_t i = mLevels.size(); i-- > 0;) { // where levels overlap, the last one counts
         if (mLevels[i].min <= size && size < mLevels[i].max) {

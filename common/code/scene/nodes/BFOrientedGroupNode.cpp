@@ -72,7 +72,7 @@ BFMatrix3 BFOrientedGroupNode::GetTurn(const BFCamera& camera) const
     switch (mMode) {
     case kFacesEye:
     case kStaysUpright: {
-        const BFVector3 toEye = mBase.ToLocalPoint(camera.mEye);
+        const BFVector3 toEye = mBase.ToLocalPoint(camera.GetSceneEye());
         const BFVector3 level = BFVector3{toEye.x, toEye.y, 0}.GetNormalized();
         if (level.IsZero()) {
             return {}; // right above or below: no side is the better one
@@ -85,8 +85,8 @@ BFMatrix3 BFOrientedGroupNode::GetTurn(const BFCamera& camera) const
         return {x, turn.r1, x.Cross(turn.r1)};
     }
     case kFollowsCamera: {
-        const BFVector3 forward = mBase.ToLocalVector(camera.GetView().forward);
-        const BFVector3 up = mBase.ToLocalVector(camera.GetView().up);
+        const BFView view = camera.GetSceneView();
+        const BFVector3 forward = mBase.ToLocalVector(view.forward), up = mBase.ToLocalVector(view.up);
         return {up.Cross(forward), up, forward};
     }
     }

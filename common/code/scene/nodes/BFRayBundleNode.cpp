@@ -121,7 +121,7 @@ void BFRayBundleNode::Draw(BFCamera& camera, int category)
     static const std::uint32_t sStart = GetTickMs(); // small numbers leave room for fractions
     BFCamera::PlaneMask planes = 0;
     if (!camera.mCulling || !IsCulled() || !camera.CullSphereMasked(GetWorldSphere(), planes)) {
-        Animate(float(GetTickMs() - sStart) * 0.001f, camera.GetView().eye);
+        Animate(float(GetTickMs() - sStart) * 0.001f, camera.GetSceneEye());
         FillMesh();
         mMesh->Draw(camera, category);
     }

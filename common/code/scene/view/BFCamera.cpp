@@ -96,6 +96,30 @@ void BFCamera::Apply() const
     BFRenderer::Get()->SetView(mView);
 }
 
+BFVector3 BFCamera::GetSceneEye() const
+{
+    const BFRenderer* const renderer = BFRenderer::Get();
+    const bool isMirrored = renderer && renderer->GetBaseMatrix();
+    return isMirrored ? renderer->GetBaseMatrix()->TransformPoint(mEye) : mEye; // its own way back
+}
+
+BFView BFCamera::GetSceneView() const
+{
+    BFView view = mView;
+    const BFRenderer* const renderer = BFRenderer::Get();
+    if (renderer && renderer->GetBaseMatrix()) {
+        const BFMatrix& mirror = *renderer->GetBaseMatrix();
+        view.eye = mirror.TransformPoint(mView.eye);
+        view.target = mirror.TransformPoint(mView.target);
+        view.forward = mirror.TransformVector(mView.forward);
+        view.up = mirror.TransformVector(mView.up);
+        view.side = -mirror.TransformVector(mView.side); // there left and right are swapped
+        view.left = -mView.right;
+        view.right = -mView.left;
+    }
+    return view;
+}
+
 BFVector4 BFCamera::ProjectToScreen(const BFVector3& point) const
 {
     const BFVector4 p = mViewProjection.Transform({point.x, point.y, point.z, 1});

@@ -46,12 +46,16 @@ public:
     bool mSortedDraw = false; // nodes that want to be drawn later go to the queue; see below
     bool mBatching = false;   // and those that want to be drawn together to the batch list
     bool mCulling = true;
+    std::size_t mPlayer = 0; // who looks, on a split screen
 
     void SetLookAt(const BFVector3& eye, const BFVector3& target, const BFVector3& up);
     void UpdateMatrices();
     void UpdateFrustum(); // is enough when the renderer's clip plane or base matrix has changed
     void Apply() const;   // hands the view to the renderer
     const BFView& GetView() const { return mView; }
+    // In the frame of the nodes: while a mirror is drawn, from behind it.
+    BFVector3 GetSceneEye() const;
+    BFView GetSceneView() const; // but for its matrices
     const BFMatrix& GetViewProjection() const { return mViewProjection; }
     BFVector4 ProjectToScreen(const BFVector3& point) const; // pixels and depth; w is 1
     // Turns x into the direction, and z as far up as that allows.

@@ -49,11 +49,6 @@ const std::optional<BFMatrix>& GetBaseMatrix()
 
 } // namespace
 
-BFVector3 BFSceneCamera::GetSceneEye() const
-{
-    return GetBaseMatrix() ? GetBaseMatrix()->TransformPoint(mEye) : mEye; // mirroring is its own way back
-}
-
 std::optional<BFRect> BFSceneCamera::GetScreenRect(const std::array<BFVector3, 4>& corners) const
 {
     const auto toWorld = [](const BFVector3& p) {

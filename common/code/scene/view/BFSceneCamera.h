@@ -11,7 +11,6 @@ class BFSceneCamera : public BFCamera {
 public:
     BFRoom* mRoom = nullptr; // in which the eye is; null outside, where all rooms are drawn
 
-    BFVector3 GetSceneEye() const; // in the frame of the map: while a mirror is drawn, behind it
     // The part of the screen in which a flat opening shows; nothing when it is out of view.
     std::optional<BFRect> GetScreenRect(const std::array<BFVector3, 4>& corners) const;
 };

@@ -30,7 +30,8 @@ void BFSortedDrawQueue::Add(const BFCamera& camera, BFSceneNode& geometry, BFXfo
     }
     const BFSphere& sphere = geometry.GetWorldSphere();
     mOrder[mUsed] = {geometry.GetQueuePriority(),
-                     BFVector3::Distance(camera.mEye, sphere.center) - sphere.radius, std::uint32_t(mUsed)};
+                     BFVector3::Distance(camera.GetSceneEye(), sphere.center) - sphere.radius,
+                     std::uint32_t(mUsed)};
     ++mUsed;
 }
 
