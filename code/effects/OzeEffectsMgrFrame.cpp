@@ -34,12 +34,12 @@ void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
     UpdateRoomLights();
     UpdateFog();
     UpdateLens();
-    UpdateShadows(camera);
 }
 
 void OzeEffectsMgr::BeginView(const BFSceneCamera& camera)
 {
     UpdateWeather(BFClockMgr::Get()->GetFrameTime(), camera);
+    UpdateShadows(camera);
     BeginLensView(camera);
 }
 

@@ -1,7 +1,8 @@
 #include "code/effects/RoomLights.h"
 
 #include "code/effects/OzeEffectsMgr.h"
-#include "code/simulation/SimPlayerEyes.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -194,6 +195,7 @@ void RoomLights::FlashRooms(bool on) const
 void RoomLights::UpdateSky()
 {
     constexpr float kBright = 0.4f, kSunPeriod = 0.1f;
+    constexpr std::size_t kPlayers = 2; // of this machine
     const BFMapScene* const scene = BFMapScene::Get();
     if (!scene || !scene->mSky) {
         return;
@@ -204,9 +206,13 @@ void RoomLights::UpdateSky()
         FlashRooms(mIsFlashing && scene->mSky->GetFlashBrightness() > kBright);
     }
     if (now >= mNextSunTest) {
-        const BFVector3 eye = SimPlayerEyes::GetPlayerViewPosition();
-        scene->mSky->SetSunOcclusion(IsBlocked(eye, eye + kFar * scene->mSky->GetSunDirection()),
-                                     mNextSunTest == 0);
+        for (std::size_t player = 0; player < kPlayers; ++player) {
+            if (const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player)) {
+                const BFVector3& eye = camera->GetPosition();
+                scene->mSky->SetSunOcclusion(IsBlocked(eye, eye + kFar * scene->mSky->GetSunDirection()),
+                                             mNextSunTest == 0, player);
+            }
+        }
         mNextSunTest = now + kSunPeriod;
     }
 }

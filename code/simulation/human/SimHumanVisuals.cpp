@@ -2,7 +2,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/PlayerInView.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -14,16 +14,14 @@
 
 namespace {
 
+const SimHuman* GetWhoLooks()
+{
+    return SimPlayerEyes::GetPlayerCameraObject(GetPlayerInView());
+}
+
 bool IsSeenFromInside(const SimHuman& human)
 {
-    constexpr std::size_t kPlayers = 2; // at one machine
-    for (std::size_t player = 0; player < kPlayers; ++player) {
-        const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player);
-        if (camera && camera->GetMode() == SimCamera::kEyes && camera->GetHuman() == &human) {
-            return true;
-        }
-    }
-    return false;
+    return SimPlayerEyes::IsPlayerCameraFirstPerson() && GetWhoLooks() == &human;
 }
 
 void AddShadow(const SimHuman& human, bool isInSun)
@@ -36,7 +34,7 @@ void AddShadow(const SimHuman& human, bool isInSun)
         return;
     }
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
+    const SimHuman* const player = GetWhoLooks();
     const bool isOwnSide = player && player->mTeam == human.mTeam;
     if (detail >= (isOwnSide ? kRealOfOwnSide : kReal) &&
         effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun)) {
@@ -57,7 +55,7 @@ void AddShadow(const SimHuman& human, bool isInSun)
 void ShowToOwnSide(const SimHuman& human)
 {
     constexpr float kPeriod = 1.1f, kFlash = 0.1f, kPhase = 0.37f, kAbove = 0.08f;
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
+    const SimHuman* const player = GetWhoLooks();
     const float phase = kPhase * float(human.GetObjectID());
     if (player && player->mTeam == human.mTeam && SimPlayerEyes::GetPlayerCameraViewFlag() &&
         OzeStateMgr::Get()->GetGameInfo().mGameType != OzeGameInfo::kFreeForAll &&

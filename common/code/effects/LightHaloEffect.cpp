@@ -34,7 +34,9 @@ bool LightHaloEffect::Update(const BFCamera*, float now)
         mSprite.SetCount(1);
         if (*age - mLastCheck > kCheckPeriod) {
             mLastCheck = *age;
-            mWantsCheck = true;
+            for (Sight& sight : mSights) {
+                sight.wantsCheck = true;
+            }
         }
     }
     return true;
@@ -44,13 +46,14 @@ float LightHaloEffect::GetSizeFactor(const BFCamera& camera, const BFVector3& po
 {
     constexpr float kNearest = 0.75f, kCone = kBFPi / 6;
     const float scale = GetDistanceScale(camera);
-    float factor = std::sqrt(std::max(BFVector3::Distance(camera.mEye, point) * scale - kNearest, 0.0f));
+    float factor =
+        std::sqrt(std::max(BFVector3::Distance(camera.GetSceneEye(), point) * scale - kNearest, 0.0f));
     if (mIsOriented) { // one looks into the lamp
         const BFVector3 shine = GetPlace().rotation.r2;
-        const BFVector3 toEye = (camera.mEye - point).GetNormalized();
+        const BFVector3 toEye = (camera.GetSceneEye() - point).GetNormalized();
         const float angle = std::acos(std::clamp(shine.Dot(toEye), -1.0f, 1.0f));
         if (angle <= kCone) {
-            const float straight = std::abs(shine.Dot(camera.GetView().forward));
+            const float straight = std::abs(shine.Dot(camera.GetSceneView().forward));
             factor += factor * ((1 - angle / kCone) * 4 + 1) * (straight - 0.5f) * 10;
         }
     }
@@ -61,18 +64,18 @@ void LightHaloEffect::Draw(BFCamera& camera, const VisibilityTest& test)
 {
     const BFVector3 point = GetPlace().position;
     if (!Has(kEnabled) || mSprite.GetCount() == 0 || (!GetNode() && !IsRoomVisible()) ||
-        BFVector3::Distance(camera.mEye, point) > camera.mFar) {
+        BFVector3::Distance(camera.GetSceneEye(), point) > camera.mFar) {
         return;
     }
     const float factor = GetSizeFactor(camera, point);
     if (camera.IsSphereCulled({point, factor * mBaseScale})) {
         return;
     }
-    if (mWantsCheck && test) {
-        mVisibility = 1 - test(point);
-        mWantsCheck = false;
+    Sight& sight = mSights[camera.mPlayer];
+    if (test && std::exchange(sight.wantsCheck, false)) {
+        sight.visibility = 1 - test(point);
     }
-    if (const float size = factor * mVisibility * mBaseScale; size > 0) {
+    if (const float size = factor * sight.visibility * mBaseScale; size > 0) {
         mSprite.SetSprite(0, point, size, mColour);
         mSprite.SetNormalVision(Has(kNormalVision));
         mSprite.Draw(camera);

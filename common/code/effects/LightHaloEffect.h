@@ -45,7 +45,10 @@ private:
     float mBaseScale = 1, mMaxScale = 1;
     BFColor mColour;
     bool mIsOriented = false;
-    float mVisibility = 1;
+    struct Sight { // of a player of this machine
+        float visibility = 1;
+        bool wantsCheck = false;
+    };
+    std::array<Sight, 2> mSights;
     float mLastCheck = -100;
-    bool mWantsCheck = false;
 };

@@ -214,7 +214,7 @@ void BFSky::AddLightning(const BFHelperPoint& point, const BFVector3& position)
 
 bool BFSky::ReadBinary(std::istream& in)
 {
-    for (float* value : {&mFlareTarget, &mFlareIntensity, &mClampedTarget, &mFlareRoll}) {
+    for (float* value : {&mFlareTarget, &mFlares[0].intensity, &mFlares[0].target, &mFlareRoll}) {
         ReadBytes(in, *value);
     }
     return bool(in);
@@ -222,16 +222,16 @@ bool BFSky::ReadBinary(std::istream& in)
 
 bool BFSky::WriteBinary(std::ostream& out)
 {
-    for (const float value : {mFlareTarget, mFlareIntensity, mClampedTarget, mFlareRoll}) {
+    for (const float value : {mFlareTarget, mFlares[0].intensity, mFlares[0].target, mFlareRoll}) {
         WriteBytes(out, value);
     }
     return bool(out);
 }
 
-void BFSky::SetSunOcclusion(float occlusion, bool atOnce)
+void BFSky::SetSunOcclusion(float occlusion, bool atOnce, std::size_t player)
 {
-    mSunOcclusion = occlusion;
-    mFlareJumps = atOnce;
+    mFlares[player].occlusion = occlusion;
+    mFlares[player].jumps = atOnce;
 }
 
 float BFSky::Strike(int kind, int definition)
@@ -267,13 +267,14 @@ void BFSky::Update(float frameTime)
 void BFSky::UpdateFlare(float frameTime)
 {
     constexpr float kSpeed = 2, kTurn = 5.5f * kBFPi / 180; // a second
-    mClampedTarget = std::min(mFlareTarget, 1 - mSunOcclusion);
-    const float change = mClampedTarget - mFlareIntensity;
-    if (!IsNearlyZero(change)) {
-        const float most = mFlareJumps ? std::abs(change) : kSpeed * std::max(frameTime, 0.0f);
-        mFlareIntensity = std::clamp(mFlareIntensity + std::clamp(change, -most, most), 0.0f, 1.0f);
-        mFlareJumps = false;
-        mFlare->ApplyToAllSubMeshes(mBodyColour.Scale(mFlareIntensity));
+    for (Flare& flare : mFlares) {
+        flare.target = std::min(mFlareTarget, 1 - flare.occlusion);
+        const float change = flare.target - flare.intensity;
+        if (!IsNearlyZero(change)) {
+            const float most = flare.jumps ? std::abs(change) : kSpeed * std::max(frameTime, 0.0f);
+            flare.intensity = std::clamp(flare.intensity + std::clamp(change, -most, most), 0.0f, 1.0f);
+            flare.jumps = false;
+        }
     }
     mFlareRoll = WrapAngle(mFlareRoll + kTurn * frameTime);
     mFlare->SetOrientation(BFQuaternion().SetFromTwoVectors({1, 0, 0}, -mSunDirection) *
@@ -322,7 +323,12 @@ void BFSky::DrawSky(BFSceneCamera& camera, int category)
 
 void BFSky::DrawLensFlare(BFSceneCamera& camera, int category)
 {
-    if (mFlare && mFlareIntensity != 0) {
-        mFlare->Draw(camera, category);
+    const float intensity = GetFlareIntensity(camera.mPlayer);
+    if (!mFlare || intensity == 0) {
+        return;
     }
+    if (std::exchange(mShownIntensity, intensity) != intensity) {
+        mFlare->ApplyToAllSubMeshes(mBodyColour.Scale(intensity));
+    }
+    mFlare->Draw(camera, category);
 }

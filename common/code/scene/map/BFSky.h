@@ -21,9 +21,9 @@ public:
     void DrawSky(BFSceneCamera& camera, int category);
     void DrawLensFlare(BFSceneCamera& camera, int category); // over all that is drawn
 
-    // How much of the sun is hidden, 0 to 1. The flare follows in a moment, or at once.
-    void SetSunOcclusion(float occlusion, bool atOnce);
-    float GetFlareIntensity() const { return mFlareIntensity; }
+    // How much of the sun is hidden from a player, 0 to 1. His flare follows in a moment, or at once.
+    void SetSunOcclusion(float occlusion, bool atOnce, std::size_t player = 0);
+    float GetFlareIntensity(std::size_t player = 0) const { return mFlares[player].intensity; }
     Body GetBody() const { return mBody; }
     const BFVector3& GetSunDirection() const { return mSunDirection; }
 
@@ -49,9 +49,13 @@ private:
     Body mBody = kNoBody;
     BFVector3 mSunDirection = {1, 0, 0};
     BFColor mBodyColour;
-    float mSunOcclusion = 0;
-    bool mFlareJumps = false;
-    float mFlareTarget = 1, mFlareIntensity = 1, mClampedTarget = 1;
+    struct Flare { // as a player of this machine sees it
+        float occlusion = 0;
+        bool jumps = false;
+        float intensity = 1, target = 1;
+    };
+    std::array<Flare, 2> mFlares;
+    float mFlareTarget = 1, mShownIntensity = 1;
     float mFlareRoll = 0; // radians
 
     BFSkyLightning mLightning;

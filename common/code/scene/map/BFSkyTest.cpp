@@ -102,6 +102,7 @@ TEST_F(BFSkyTest, TheFlareFollowsWhatHidesTheSun)
         mSky.Update(0.1f);
         EXPECT_NEAR(mSky.GetFlareIntensity(), expected, 1e-5f);
     }
+    EXPECT_EQ(mSky.GetFlareIntensity(1), 1); // the other player stands elsewhere
     mSky.SetSunOcclusion(0, true);
     mSky.Update(0.01f);
     EXPECT_EQ(mSky.GetFlareIntensity(), 1);
