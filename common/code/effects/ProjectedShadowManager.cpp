@@ -57,7 +57,7 @@ void ProjectedShadowManager::DrawPictures(float time)
     bool isAnyDrawn = false;
     for (const Caster& caster : mCasters) {
         Slot& slot = mSlots[caster.slot];
-        const bool isThere = slot.picture->GetTexture(); // a new display mode takes it, even in a pause
+        const bool isThere = slot.picture->GetTexture(); // it may have made room for others, even in a pause
         if (isThere && slot.time >= 0 && time - slot.time < kLifetime) {
             continue;
         }

@@ -27,10 +27,10 @@ LensMesh MakeMesh(const BFRef<BFSurface>& picture, bool adds)
 FlashAfterImage::FlashAfterImage()
 {
     const BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
-    constexpr bool kIsShared = false; // it has to last
+    constexpr bool kIsShared = false, kIsResized = false; // it has to last, even while a menu is open
     mPicture = renderer.GetSurfaceManager().GetRenderTarget(std::uint32_t(renderer.GetBackBufferWidth() / 2),
                                                             std::uint32_t(renderer.GetBackBufferHeight() / 2),
-                                                            kIsShared, true, BFPerformanceType::Effect);
+                                                            kIsShared, kIsResized, BFPerformanceType::Effect);
     mMesh = MakeMesh(mPicture, false);
     mCoronaMesh = MakeMesh(LensMesh::GetTexture("flashcorona.bfb"), true);
 }

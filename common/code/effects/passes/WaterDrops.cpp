@@ -4,7 +4,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/effects/passes/LensMesh.h"
 #include "common/code/effects/passes/PostProcessManager.h"
-#include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 
@@ -67,11 +67,21 @@ WaterDrops::WaterDrops(const PostProcessManager& passes)
     mSprites.SetFrames(kShapesPerRow);
 }
 
+// Nothing magnifies what is on the lens itself: a scope leaves the drops as they are.
+BFCamera WaterDrops::GetLens(const BFCamera& camera)
+{
+    BFCamera lens = camera;
+    lens.mFieldOfView = OzeGameConstants::kFieldOfView;
+    lens.mSortedDraw = lens.mCulling = false;
+    lens.UpdateMatrices();
+    return lens;
+}
+
 void WaterDrops::BuildLayout(const BFCamera& camera)
 {
     constexpr int kMostTries = 10;
     BFRandom& random = BFRandom::GetShared();
-    const float halfWidth = std::tan(camera.mFieldOfView / 2), halfHeight = halfWidth / camera.mAspect;
+    const BFView view = GetLens(camera).GetView();
     while (mLayout.size() < kSpots) {
         Spot spot = {{}, ChooseShape()};
         const auto isFree = [&spot](const Spot& other) {
@@ -79,8 +89,8 @@ void WaterDrops::BuildLayout(const BFCamera& camera)
                    kShapes[spot.shape].radius + kShapes[other.shape].radius;
         };
         for (int i = 0; i < kMostTries; ++i) { // then it may overlap others
-            spot.place = {random.GetFloatInRange(-halfWidth, halfWidth),
-                          random.GetFloatInRange(-halfHeight, halfHeight)};
+            spot.place = {random.GetFloatInRange(view.left, view.right),
+                          random.GetFloatInRange(view.bottom, view.top)};
             if (std::ranges::all_of(mLayout, isFree)) {
                 break;
             }
@@ -151,7 +161,8 @@ void WaterDrops::Draw(const BFCamera& camera, PostProcessManager& passes)
     }
     passes.BlurScreen(kBlur);
     mMaterial->SetBumpMatrix(GetBend(camera));
-    const BFView& view = camera.GetView();
+    BFCamera lens = GetLens(camera);
+    const BFView& view = lens.GetView();
     const BFVector3 right = view.forward.Cross(view.up).GetNormalized(), up = right.Cross(view.forward);
     for (std::uint32_t i = 0; i < mDrops.size(); ++i) {
         const Drop& drop = mDrops[i];
@@ -161,8 +172,7 @@ void WaterDrops::Draw(const BFCamera& camera, PostProcessManager& passes)
         mSprites.SetFrame(i, drop.shape);
     }
     mSprites.SetCount(std::uint32_t(mDrops.size()));
-    BFCamera lens = camera;
-    lens.mSortedDraw = lens.mCulling = false;
     lens.Apply();
     mSprites.Draw(lens);
+    camera.Apply();
 }

@@ -32,6 +32,7 @@ private:
         float slideStart, phase;
         float age = 0;
     };
+    static BFCamera GetLens(const BFCamera& camera);
     void BuildLayout(const BFCamera& camera);
 
     SpriteMesh mSprites;

@@ -222,7 +222,7 @@ void OzeDisplayMgr::HandleDeviceLost()
     }
     BFDirect3DRenderer& renderer = *GetRenderer();
     mIsResetting = true;
-    renderer.GetTextureMemory().EvictTextures(true);
+    renderer.GetTextureMemory().EvictTextures(false); // nothing could bring back what has been drawn
     renderer.Resize3DEnvironment();
     for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
                                          BFPerformanceType::Interface, BFPerformanceType::Level}) {

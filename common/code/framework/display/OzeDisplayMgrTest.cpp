@@ -7,6 +7,7 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/nodes/BFLightNode.h"
 #include "common/code/scene/nodes/BFModelNode.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
@@ -101,6 +102,13 @@ TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
     const gfx::Texture* const screen = mRenderer.GetDevice().GetBackBuffer();
     mDisplay.SetDisplayMode(320, 200);
     EXPECT_EQ(mRenderer.GetDevice().GetBackBuffer(), screen);
+    const BFRef<BFSurface> drawn =
+        mRenderer.GetSurfaceManager().GetRenderTarget(8, 8, false, false, BFPerformanceType::Effect);
+    EXPECT_TRUE(mRenderer.PrepareTexture(drawn.Get(), true));
+    const gfx::Texture* const picture = drawn->GetTexture();
+    mDisplay.SetDisplayMode(400, 300);
+    EXPECT_EQ(drawn->GetTexture(), picture); // nothing could bring it back
+    mDisplay.SetDisplayMode(320, 200);
     mDisplay.SetDisplayMode(100000, 200); // too large for any device
     EXPECT_EQ(mDisplay.GetWidth(), 320);
 }
