@@ -57,6 +57,8 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
     const BFSphere bounds = caster.actor->GetBoundingSphere();
     const float radius = bounds.radius;
     BFVector3 forward = caster.light->GetDirection(), eye;
+    constexpr float kSteepest = 0.99f;
+    mLightCamera.mAspect = 1;
     if (caster.light->mKind == BFLightNode::kDirectional) {
         constexpr float kFar = 100, kLowSun = -0.57357645f;
         constexpr float kLength = 3, kLowLength = 7, kSteepness = 1.7434467f; // of the shadow, in radii
@@ -72,7 +74,10 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         eye = caster.light->GetWorld().position;
         const BFVector3 way = bounds.center - eye;
         float distance = way.Dot(forward);
-        if (caster.light->mKind == BFLightNode::kSpot) { // its own picture lies over the whole map
+        if (caster.light->mKind == BFLightNode::kSpot && caster.light->mIsSquare) {
+            mLightCamera.mFieldOfView = 2 * std::atan(caster.light->mWidth / 2);
+            mLightCamera.mAspect = caster.light->mWidth / caster.light->mHeight;
+        } else if (caster.light->mKind == BFLightNode::kSpot) { // its own picture lies over the whole map
             mLightCamera.mFieldOfView = caster.light->mConeAngle * kBFPi / 180;
         } else {
             distance = std::max(way.Length(), kNearest * radius);
@@ -84,8 +89,9 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         mLightCamera.mFar = std::min(distance + 2 * radius, caster.light->mRange);
         mRange = caster.light->mRange;
     }
-    constexpr float kSteepest = 0.99f;
-    const BFVector3 up = std::abs(forward.z) < kSteepest ? BFVector3{0, 0, 1} : BFVector3{0, 1, 0};
+    const BFVector3 up = caster.light->mIsSquare           ? caster.light->GetWorld().rotation.r2
+                         : std::abs(forward.z) < kSteepest ? BFVector3{0, 0, 1}
+                                                           : BFVector3{0, 1, 0};
     const auto size = float(mColours->GetWidth());
     mLightCamera.SetLookAt(eye, eye + forward, up);
     mLightCamera.mViewport = {kBorder, size - kBorder, kBorder, size - kBorder};
@@ -110,7 +116,7 @@ bool BFShadowMapManager::IsReached(const BFSphere& bounds) const
     const float along = way.Dot(mLightCamera.GetView().forward);
     const float aside = (way - along * mLightCamera.GetView().forward).Length();
     return along > mLightCamera.mNear - bounds.radius && along < mRange + bounds.radius &&
-           aside < along * std::tan(mLightCamera.mFieldOfView / 2) + bounds.radius;
+           aside < along * std::max(mLightCamera.GetView().right, mLightCamera.GetView().top) + bounds.radius;
 }
 
 // The room in which he stands, and the first one into which the shadow leads.

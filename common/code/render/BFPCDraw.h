@@ -66,6 +66,8 @@ private:
     void LoadLight(const Light& light);
     void LoadHighlight(const Light& light);
     int BindHighlightTextures(const Light& light); // answers the next free stage
+    void BindSpotPicture(int stage, const Light& light);
+    BFMatrix GetSpotMatrix(const Light& light) const; // into that picture
     BFPCLightShaders::Object GetObjectKind() const;
     static BFPCLightShaders::Light GetLightKind(const Light& light);
     bool AllowsHighlights() const;

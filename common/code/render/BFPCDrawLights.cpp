@@ -190,9 +190,27 @@ int BFPCDraw::BindHighlightTextures(const Light& light)
         BindTexture(stage++, 'D');
     }
     if (light.light->mKind == BFLightNode::kSpot) {
-        BindClamped(stage++, mDevice.GetFalloffMap());
+        BindSpotPicture(stage++, light);
     }
     return stage;
+}
+
+void BFPCDraw::BindSpotPicture(int stage, const Light& light)
+{
+    BindClamped(stage, light.light->mIsSquare ? mDevice.GetSquareFalloffMap() : mDevice.GetFalloffMap());
+}
+
+BFMatrix BFPCDraw::GetSpotMatrix(const Light& light) const
+{
+    const BFLightNode& spot = *light.light;
+    if (!spot.mIsSquare) {
+        return BuildSpotLightMatrix(light.modelPosition, light.modelDirection, spot.mConeAngle,
+                                    light.modelRange);
+    }
+    const BFMatrix3& world = spot.GetWorld().rotation;
+    const BFMatrix3 axes = {mPlace.ToLocalVector(world.r0), mPlace.ToLocalVector(world.r1),
+                            mPlace.ToLocalVector(world.r2)};
+    return BuildProjectorLightMatrix(light.modelPosition, axes, spot.mWidth, spot.mHeight, light.modelRange);
 }
 
 BFPCLightShaders::Object BFPCDraw::GetObjectKind() const
@@ -252,8 +270,7 @@ void BFPCDraw::DrawPerPixelLightPasses()
             mDevice.SetVSColor(kFirstLightRegister, ambient);
         }
         if (kind == BFPCLightShaders::kSpot) {
-            mDevice.SetVSMatrix(0, BuildSpotLightMatrix(light->modelPosition, light->modelDirection,
-                                                        light->light->mConeAngle, light->modelRange));
+            mDevice.SetVSMatrix(0, GetSpotMatrix(*light));
         }
         LoadLight(*light);
         LoadHighlight(*light);

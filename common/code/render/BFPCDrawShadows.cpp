@@ -119,7 +119,7 @@ void BFPCDraw::DrawShadowReceive(int quality)
     } else {
         int stage = 1;
         if (kind == BFPCLightShaders::kSpot) {
-            BindClamped(stage++, mDevice.GetFalloffMap());
+            BindSpotPicture(stage++, light);
             loadPlane(light.modelDirection, light.modelPosition);
         } else {
             const float cone = std::cos(shadow.coneAngle / 2);

@@ -393,4 +393,37 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
     EXPECT_GT(getGreen(14), getGreen(0) * 3 / 2); // of kind 2, beside the shadow and in it
 }
 
+TEST_F(BFPCKindsTest, SquareSpotsShineOnRectangles)
+{
+    constexpr int kShiny = 22, kAside = 4; // pixels, where a round spot still shines
+    mTextures = {{Desc::kPrimary, MakeTexture({0, 0, 0, 1})}, {Desc::kSpecMask, MakeTexture({1, 1, 1, 1})}};
+    mBalls[kShiny] = MakeBall(*Kind::Find(kShiny));
+    const auto spot = BFRef<BFLightNode>::Take(new BFLightNode);
+    spot->mKind = BFLightNode::kSpot; // shines along x
+    spot->mRange = 10;
+    spot->SetPosition({-4, 0, 0});
+    spot->UpdateTransform();
+    mBalls[kShiny]->AddPassEntry(*spot, 0);
+    mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
+    const struct {
+        bool isSquare;
+        float width, height;
+        bool shinesBeside, shinesAbove;
+    } kCases[] = {{false, 0, 0, true, true}, {true, 1, 0.05f, true, false}, {true, 0.05f, 1, false, true}};
+    for (const auto& c : kCases) {
+        spot->mIsSquare = c.isSquare;
+        spot->mWidth = c.width;
+        spot->mHeight = c.height;
+        const gfx::Picture sheet = DrawSheet();
+        const auto isLit = [&sheet](int x, int y) {
+            return (sheet.At(kShiny % kColumns * kCell + kCell / 2 + x,
+                             kShiny / kColumns * kCell + kCell / 2 + y) &
+                    255) > 10;
+        };
+        EXPECT_TRUE(isLit(0, 0));
+        EXPECT_EQ(isLit(kAside, 0), c.shinesBeside) << c.width;
+        EXPECT_EQ(isLit(0, kAside), c.shinesAbove) << c.width;
+    }
+}
+
 } // namespace

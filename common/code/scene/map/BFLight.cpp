@@ -88,6 +88,11 @@ void BFLight::ConfigureNode(BFLightNode& node) const
         node.mRange = isAmbient ? kEverywhere : mRange;
         (isAmbient ? node.mAmbientScale : node.mDiffuseScale) = mBrightness;
         node.mConeAngle = mConeAngle;
+        node.mIsSquare = mKind == kSquareSpot;
+        if (node.mIsSquare) {
+            node.mWidth = 2 * mSquareHalfWidth;
+            node.mHeight = 2 * mSquareHalfHeight;
+        }
         node.SetPosition(mPosition);
         if (kind.isTurned) {
             node.SetOrientation(mOrientation);

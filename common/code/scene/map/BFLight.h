@@ -28,7 +28,7 @@ public:
     };
     enum Flag { // places in mFlags; the rest is only kept
         kEnabled = 0,
-        kSquareNode = 1, // for the node of the light
+        kForNode = 1, // only kept, like the rest; older files have the next one here
         kLightsGeometry = 2,
         kProjectsTexture = 11,
         kHasTwoNodes = 12,

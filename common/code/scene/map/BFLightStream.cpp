@@ -113,8 +113,8 @@ void BFLight::ReadLaterFields(std::istream& in, std::uint32_t version)
         ReadBytes(in, mMotion.amount);
     }
     if (version > 15) {
-        ReadFlag(in, kSquareNode);
-        mFlags[kLightsGeometry] = mFlags[kSquareNode];
+        ReadFlag(in, kForNode);
+        mFlags[kLightsGeometry] = mFlags[kForNode];
     }
     if (version > 16) {
         ReadFlag(in, kLightsGeometry);

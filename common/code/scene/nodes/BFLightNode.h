@@ -29,7 +29,9 @@ public:
     float mIntensity = 1, mAmbientScale = 1, mDiffuseScale = 1;
     BFColor mAmbient, mDiffuse, mSpecular;
     float mRange = 1000;
-    float mConeAngle = 45; // full angle, degrees
+    float mConeAngle = 45;  // full angle, degrees
+    bool mIsSquare = false; // a spot light that shines on a rectangle, of this size at distance 1
+    float mWidth = 1, mHeight = 1;
     BFVector3 mLocalDirection = {1, 0, 0};
 
     const BFVector3& GetDirection() const { return mDirection; } // in the world

@@ -6,7 +6,8 @@
 class BFSurface;
 
 // A light with a view volume of its own, like a slide projector: it throws a picture along its x axis. The
-// picture's width lies along the z axis, its height along the y axis.
+// picture's width lies along the z axis, its height along the y axis; both are the diameter of a spherical
+// one.
 class BFProjectorNode : public BFLightNode {
 public:
     enum Projection { kPerspective, kOrthographic, kSpherical };
@@ -15,9 +16,8 @@ public:
 
     // Settings. UpdateTransform makes them take effect.
     Projection mProjection = kPerspective;
-    float mWidth = 1, mHeight = 1; // at distance 1 for a perspective one; the diameter of a spherical one
-    float mFieldOfView = 0;        // radians; see UpdateViewSize
-    float mAspect = 1;             // height over width
+    float mFieldOfView = 0; // radians; see UpdateViewSize
+    float mAspect = 1;      // height over width
     float mNear = 0.01f, mFar = 100;
     BFSurface* mTexture = nullptr; // belongs to whoever set it
     bool mCubeTexture = false;
