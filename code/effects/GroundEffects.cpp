@@ -1,6 +1,7 @@
 #include "code/effects/GroundEffects.h"
 
 #include "code/data/MissionFile.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -164,9 +165,23 @@ LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)
     return mBeams.emplace_back(std::make_unique<LaserBeam>(LaserBeam{.owner = &owner})).get();
 }
 
+void GroundEffects::AddLaserContactHalo(const LaserBeam& beam)
+{
+    constexpr float kOffWall = 0.03f; // else the wall would hide it
+    LightHaloEffect* const dot = OzeEffectsMgr::Get()->AddHalo(
+        "LaserBeamContact", {{beam.length - kOffWall, 0, 0}, {}, beam.owner.Get()});
+    if (dot) {
+        dot->SetFlag(BaseEffect::kNormalVision, true);
+    }
+}
+
 void GroundEffects::RemoveLaserBeam(const LaserBeam* beam)
 {
-    std::erase_if(mBeams, [beam](const auto& one) { return one.get() == beam; });
+    const auto found = std::ranges::find(mBeams, beam, &std::unique_ptr<LaserBeam>::get);
+    if (found != mBeams.end()) {
+        OzeEffectsMgr::Get()->GetEffects().StopOn(*beam->owner);
+        mBeams.erase(found);
+    }
 }
 
 void GroundEffects::DrawLaserBeams(const BFCamera& camera)

@@ -27,8 +27,10 @@ public:
     // A real shadow in its place, where the player's options and the lights of the room give one.
     bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun);
 
+    // The beam is only seen in special vision, the dot where it ends by everybody.
     LaserBeam* AddLaserBeam(BFXformObject& owner);
-    void RemoveLaserBeam(const LaserBeam* beam); // gone already, or null: nothing happens
+    static void AddLaserContactHalo(const LaserBeam& beam);
+    void RemoveLaserBeam(const LaserBeam* beam); // with its dot; gone already, or null: nothing happens
     static void SetLaserBeamLength(LaserBeam& beam, float length) { beam.length = length; }
 
 protected:

@@ -136,7 +136,9 @@ void SimExplosive::HandleBeam(const BFGameMessage& message)
 {
     std::int32_t id = -1;
     float length = 0;
-    if (!message.Read(id, length) || GetItemClass() != ItemClass::LaserTripmine) {
+    std::uint16_t room = 0;
+    bool isHit = false;
+    if (!message.Read(id, length, room, isHit) || GetItemClass() != ItemClass::LaserTripmine) {
         return;
     }
     mIsBeamSet = true;
@@ -148,6 +150,9 @@ void SimExplosive::HandleBeam(const BFGameMessage& message)
         effects->RemoveLaserBeam(mBeamLight);
         LaserBeam* const light = effects->AddLaserBeam(*mNode);
         effects->SetLaserBeamLength(*light, kOffWall + length);
+        if (isHit) {
+            effects->AddLaserContactHalo(*light);
+        }
         mBeamLight = light;
     }
 }

@@ -72,7 +72,7 @@ void SimFluidContainer::AddLeak(const BFVector3& point, const BFVector3& normal)
     }
 }
 
-// The stream falls in a bow. Where it meets the ground, a puddle grows.
+// The stream falls in a bow. Where it meets the ground, a puddle grows; from things it runs off.
 void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
 {
     constexpr std::uint32_t kFluidRay = 0xEFC2;
@@ -84,8 +84,10 @@ void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
         const BFVector3 way = kStep * velocity;
         if (!way.IsZero() &&
             BFSimScene::Get()->CastRay({point, way.GetNormalized()}, hit, way.Length(), this, kFluidRay)) {
-            OzeEffectsMgr::Get()->FeedPuddle(GetObjectID(), mFluid, *GetRoom()->mRoom, volume, hit.mPoint,
-                                             hit.mNormal);
+            if (hit.mHasSurface) {
+                OzeEffectsMgr::Get()->FeedPuddle(GetObjectID(), mFluid, *GetRoom()->mRoom, volume, hit.mPoint,
+                                                 hit.mNormal);
+            }
             return;
         }
         point += way;
