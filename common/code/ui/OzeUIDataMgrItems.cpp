@@ -54,7 +54,11 @@ BFRef<BFSkinnedModel> OzeUIDataMgr::LoadCharacterModel(const BFString& file,
     if (model && !bones) {
         bones = BFCharacterDataMgr::CreateSkeletonInstance(rootBone);
     }
-    return model && bones && model->SetSkeleton(bones) ? model : BFRef<BFSkinnedModel>();
+    if (!model || !bones || !model->SetSkeleton(bones)) {
+        return {};
+    }
+    model->SetBatchedDraw(true, true);
+    return model;
 }
 
 bool OzeUIDataMgr::FindArms(const BFString& name, std::uint32_t& index) const
