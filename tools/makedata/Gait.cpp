@@ -121,6 +121,7 @@ void SmoothHeights(const std::vector<float>& heights, std::vector<Posture>& cycl
 std::vector<Posture> MakeCycle(const Gait& gait, int count)
 {
     constexpr float kStanding = 0.02f; // a foot no higher than this
+    constexpr float kAimTurn = -0.15f; // of the chest, as in the posture "aim": else its arms point aside
     std::vector<Posture> cycle;
     std::vector<float> heights;
     const float forward = gait.mWay == Gait::Way::Forward ? 1.0f : gait.mWay == Gait::Way::Back ? -1.0f : 0;
@@ -129,7 +130,7 @@ std::vector<Posture> MakeCycle(const Gait& gait, int count)
         const float phase = float(i) / float(count), angle = 2 * kBFPi * phase;
         posture.feet = {PlaceFoot(gait, phase, 1), PlaceFoot(gait, phase + 0.5f, -1)};
         posture.yaw = -gait.mSwing * std::cos(angle - 0.3f) * forward;
-        posture.turn = -1.7f * posture.yaw;
+        posture.turn = -1.7f * posture.yaw + (gait.mArms > 0 ? 0 : kAimTurn);
         posture.roll = 0.6f * gait.mSwing * std::sin(angle);
         posture.side = -1.1f * posture.roll;
         posture.pitch = gait.mLean;

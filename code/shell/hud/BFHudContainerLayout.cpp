@@ -25,7 +25,7 @@ bool HasNoScope(const HUDStatus& status)
 
 bool HasCrosshair(const HUDStatus& status)
 {
-    return !status.isScoped && !status.LooksElsewhere();
+    return !status.isScoped && status.useDone < 0 && !status.LooksElsewhere();
 }
 
 bool HasScope(const HUDStatus& status)

@@ -55,11 +55,11 @@ HUDStatus ReadStatus(SimHuman& human)
     status.health = human.GetHealthState();
     status.stance = human.GetStance();
     status.gas = human.mHarm.mGas;
-    status.isScoped = human.IsActiveAndFlagged();
+    status.isReloading = human.IsDoing(HumanMotionSlot::kReload);
+    status.isScoped = human.IsActiveAndFlagged() && !status.isReloading;
     status.isOnLadder = human.mState.mControls.IsClimbing();
     status.facing = {human.mState.mLife.mFacing.x, human.mState.mLife.mFacing.y};
     status.spread = human.mAccuracy.GetSpreadFraction();
-    status.isReloading = human.IsDoing(HumanMotionSlot::kReload);
     status.hasNightVision = human.mVision.mMode == HumanVision::kNight;
     status.isPlayerLed = !human.IsFacingLocked();
     status.vision = {human.GetVisionCharge(), human.IsSpecialVisionUnavailable()};

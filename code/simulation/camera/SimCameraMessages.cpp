@@ -351,7 +351,8 @@ void SimCamera::HandleTransition(const BFGameMessage& message)
     mTransition.mIsRunning = true;
     mTransition.mLength = length;
     mTransition.mTime = isOut ? 0 : length;
-    SetDisplayVisible(!isOut);
+    const SimHuman* const human = GetHuman(); // who works wants to see how far he is
+    SetDisplayVisible(!isOut || (human && human->mUse.mObject != -1));
     TellTransition(true);
     SetViewMode(mode);
 }

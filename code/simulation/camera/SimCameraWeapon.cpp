@@ -11,9 +11,9 @@ namespace {
 bool LooksThroughScope(const SimHuman& human) // on the weapon, which would fill the picture
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    return human.mView.mIsScoped ||
-           (human.mView.mIsZoomed && !human.IsDoing(HumanMotionSlot::kReload) && gun &&
-            AttachmentSlot(gun->GetConfigurationIndex()) == AttachmentSlot::Scope);
+    return !human.IsDoing(HumanMotionSlot::kReload) &&
+           (human.mView.mIsScoped || (human.mView.mIsZoomed && gun &&
+                                      AttachmentSlot(gun->GetConfigurationIndex()) == AttachmentSlot::Scope));
 }
 
 } // namespace

@@ -41,12 +41,14 @@ bool HasClimbMotions(const SimHuman& human)
     return human.mMixer && human.mMixer->GetManager().GetMotionLastFrame(kClimb) > 0;
 }
 
-// On a short ladder he is higher already than the last motion expects: he rises less, and stands on the
-// floor.
-float GetShareOfHeadRise(const HumanClimb& climb)
+// On a short ladder he is nearer to its end already than the last motion expects: he goes less far, and
+// stands on the floor.
+float GetShareOfLastRise(const HumanClimb& climb, std::uint32_t step)
 {
-    const float rise = climb.mTop - kAboveFloor - climb.mStart.z;
-    return rise > 0 && rise < kHeadRise ? rise / kHeadRise : 1;
+    const bool isAtHead = step == kReachHead;
+    const float rise = isAtHead ? climb.mTop - kAboveFloor - climb.mStart.z : climb.mStart.z - climb.mBottom;
+    const float most = isAtHead ? kHeadRise : kFootRise;
+    return rise > 0 && rise < most ? rise / most : 1;
 }
 
 void MoveCamera(SimHuman& human, bool isOutside, const auto&... place)
@@ -121,6 +123,9 @@ void SimHuman::StartClimb()
     const float distance = isAtFoot ? kBeforeFoot : kBehindHead;
 
     LeaveZoomAndScope();
+    if (GetStance() != kStanding) {
+        Tell(kMsgSetStance, std::uint32_t(kStanding));
+    }
     MeasureClimb(ladder, centre + outwards * distance);
     SendActionRequest(isAtFoot ? kMountFoot : kMountHead);
     PlaceAt(centre + outwards * (isAtFoot ? distance : -distance));
@@ -235,7 +240,7 @@ BFVector3 SimHuman::GetClimbVelocity(std::uint32_t step) const
     }
     if (HasClimbMotions(*this)) {
         BFVector3 velocity = IsDoing(HumanMotionSlot::kClimb) ? mMixer->GetRootVelocity() : BFVector3{};
-        velocity.z *= step == kReachHead ? GetShareOfHeadRise(mClimb) : 1;
+        velocity.z *= step == kReachHead || step == kReachFoot ? GetShareOfLastRise(mClimb, step) : 1;
         return step == kClimbUp || step == kClimbDown ? BFVector3{0, 0, velocity.z} : velocity;
     }
     if (const PlainStep* const plain = FindPlainStep(step); plain && plain->time > 0) {
@@ -283,6 +288,7 @@ void SimHuman::UpdateClimbMovement(float dt)
         mClimb.mStart.z = height; // he no longer goes back to the floor
         SendActionRequest(kReachHead);
     } else if (step == kClimbDown && height - mClimb.mBottom <= kFootRise) {
+        mClimb.mStart.z = height;
         SendActionRequest(kReachFoot);
     } else if (step == kSlideDown && mClimb.IsRope()) {
         FollowRope();

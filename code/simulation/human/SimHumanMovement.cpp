@@ -67,7 +67,8 @@ void SimHuman::ChooseMovementSpeed()
 void SimHuman::UpdateTurning(float dt)
 {
     const HumanControls& controls = mState.mControls;
-    const bool isHeld = mMixer && mMixer->Blocks(MotionStateHandler::kStopsTurning); // by what he does
+    const bool works = mMixer && mMixer->Blocks(MotionStateHandler::kShowsHim); // and turns to it
+    const bool isHeld = !works && mMixer && mMixer->Blocks(MotionStateHandler::kStopsTurning);
     if (isHeld || controls.IsClimbing() || (mSeat.IsTaken() && IsActiveAndFlagged())) {
         return;
     }
@@ -79,14 +80,14 @@ void SimHuman::UpdateTurning(float dt)
         isTurning = false;
         return;
     }
-    const bool isActing = controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);
+    const bool isActing = works || controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);
     const float most = isActing ? 0 : IsLocalPlayerControlled() ? kMostLag : kMostAILag;
     isTurning |= std::abs(lag) > most;
     if (!isTurning) {
         return;
     }
     // A player who moves faces where he looks; nobody's body stays further behind than it may.
-    const bool snaps = isActing && IsLocalPlayerControlled();
+    const bool snaps = isActing && !works && IsLocalPlayerControlled();
     const float left = snaps ? 0 : std::min(std::max(std::abs(lag) - step, 0.0f), std::max(most, step));
     isTurning = left > 0;
     SetBodyYaw(controls.mAimYaw - std::copysign(left, lag));

@@ -295,7 +295,8 @@ void SimHuman::ShowHands(bool showsWeapon, bool showsItem)
     const std::uint8_t weapon = mInventory.mWeaponSlot, item = mInventory.mItemSlot;
     if (weapon != Inventory::kNoSlot) {
         Tell(kMsgSelectWeapon, weapon);
-        Tell(kMsgShowWeaponInHand, showsWeapon);
+        using enum HumanMotionSlot; // else he has it in his hands, though nobody saw it on a ladder
+        Tell(kMsgShowWeaponInHand, showsWeapon || !IsDoing({kHolster, kDraw, kManipulate}));
     }
     if (item != Inventory::kNoSlot) {
         Tell(kMsgSelectItem, item);

@@ -293,7 +293,7 @@ void SimHuman::UpdateUse(float dt)
     }
     // What takes no time of its own is done when the hand has moved.
     if (mUse.mObject != -1 && IsUseFinished() &&
-        (GetUseTime() > 0 || !IsDoing(HumanMotionSlot::kManipulate))) {
+        (GetUseTime() > 0 || !IsDoing({HumanMotionSlot::kHolster, HumanMotionSlot::kManipulate}))) {
         SendUseComplete();
     }
     UpdatePushBackVelocity(dt);

@@ -69,8 +69,10 @@ constexpr std::uint8_t kStopsWalking = MotionStateHandler::kStopsWalking;
 constexpr More kFallsDown = {.priority = 2, .staysAtEnd = true, .blocks = kStopsBoth, .play = PlayFall};
 constexpr More kHit = {.priority = 2, .blocks = kStopsWalking};
 constexpr More kStunned = {.startsAnywhere = true, .blocks = kStopsWalking};
-constexpr More kPlaces = {.priority = 2, .blocks = kStopsBoth};
+constexpr More kBatters = {.priority = 2, .blocks = kStopsBoth};
+constexpr More kWorks = {.priority = 2, .blocks = kStopsBoth | MotionStateHandler::kShowsHim};
 constexpr More kFirst = {.priority = 1}, kSecond = {.priority = 2};
+constexpr More kPushes = {.priority = 2, .speed = Speed::PlayersFast};
 constexpr More kLifts = {.priority = 2, .staysAtEnd = true};
 constexpr More kLowers = {.priority = 2, .play = PlayLower};
 
@@ -134,7 +136,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {283, kBodyLayer, 10, kOnce, kNoAxis, Only, {304}, kFirst}, // civilian, crouched
 
     // items: the ram, devices up and down, throws, charges, setting them off
-    {102, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {163}, kPlaces},              // ram
+    {102, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {163}, kBatters},             // ram
     {103, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {208}, kLifts},               // sensor
     {104, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {446, 208}, kLowers},         // down
     {105, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {210}, kLifts},               // PDA
@@ -142,29 +144,29 @@ constexpr MotionStateHandler kHandlers[] = {
     {107, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {199, 200}, kFirst},    // throws
     {108, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {198, 197}, kFirst}, // leaning
     {109, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {401, 400}, kFirst}, // leaning, crouched
-    {110, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {376, 169}, kPlaces},          // charge on the floor
-    {111, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {375, 164}, kPlaces},          // charge on a wall
+    {110, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {376, 169}, kWorks},           // charge on the floor
+    {111, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {375, 164}, kWorks},           // charge on a wall
     {112, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {226}},                       // sets it off
     {203, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {201, 202}, kFirst},    // others throw
     {204, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {204, 203}, kFirst}, // leaning
     {205, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {403, 402}, kFirst}, // leaning, crouched
 
     // things in the world: to begin, to go on and to end
-    {21, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {161}, kSecond},  // door
-    {22, kBodyLayer, 10, kOnce, kNoAxis, Only, {165}, kSecond},         // charge
-    {23, kBodyLayer, 0, kOn, kNoAxis, Only, {166}, kSecond},            // charge
-    {24, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {165}, kSecond},      // charge
-    {25, kBodyLayer, 10, kOnce, kNoAxis, Only, {372}, kSecond},         // person
-    {26, kBodyLayer, 0, kOn, kNoAxis, Only, {373}, kSecond},            // person
-    {27, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {372}, kSecond},      // person
-    {28, kBodyLayer, 10, kOnce, kNoAxis, Only, {157}, kSecond},         // switch
-    {29, kBodyLayer, 0, kOn, kNoAxis, Only, {158}, kSecond},            // switch
-    {30, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {157}, kSecond},      // switch
-    {31, kBodyLayer, 10, kOnce, kNoAxis, Only, {167}, kSecond},         // computer
-    {32, kBodyLayer, 0, kOn, kNoAxis, Only, {168}, kSecond},            // computer
-    {33, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {167}, kSecond},      // computer
-    {34, kBodyLayer, 10, kOnce, kNoAxis, Only, {170}, kSecond},         // picks up
-    {35, kBodyLayer, 10, kOnce, kNoAxis, Only, {377}, kSecond},         // crouched
+    {21, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {161}, kPushes},  // door
+    {22, kBodyLayer, 10, kOnce, kNoAxis, Only, {165}, kWorks},          // charge
+    {23, kBodyLayer, 0, kOn, kNoAxis, Only, {166}, kWorks},             // charge
+    {24, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {165}, kWorks},       // charge
+    {25, kBodyLayer, 10, kOnce, kNoAxis, Only, {372}, kWorks},          // person
+    {26, kBodyLayer, 0, kOn, kNoAxis, Only, {373}, kWorks},             // person
+    {27, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {372}, kWorks},       // person
+    {28, kBodyLayer, 10, kOnce, kNoAxis, Only, {157}, kWorks},          // switch
+    {29, kBodyLayer, 0, kOn, kNoAxis, Only, {158}, kWorks},             // switch
+    {30, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {157}, kWorks},       // switch
+    {31, kBodyLayer, 10, kOnce, kNoAxis, Only, {167}, kWorks},          // computer
+    {32, kBodyLayer, 0, kOn, kNoAxis, Only, {168}, kWorks},             // computer
+    {33, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {167}, kWorks},       // computer
+    {34, kBodyLayer, 10, kOnce, kNoAxis, Only, {170}, kWorks},          // picks up
+    {35, kBodyLayer, 10, kOnce, kNoAxis, Only, {377}, kWorks},          // crouched
     {261, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {159}, kSecond}, // door, others
     {306, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {160}, kSecond}, // door, civilian
 };

@@ -2,7 +2,7 @@
 
 #include "code/data/ActorData.h"
 #include "code/simulation/human/HumanConstants.h"
-#include "code/simulation/human/SimHuman.h"
+#include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/motion/MotionStateHandler.h"
 #include "code/simulation/motion/MotionStyle.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -178,7 +178,8 @@ void HumanMotionControlMixer::ArrangeLayers()
 void HumanMotionControlMixer::Reset()
 {
     StopAll();
-    mIsWeaponRaised = false;
+    SetWeaponRaised(false);
+    mIsWatched = false;
     mHeldItem.Reset();
     mRagdoll.Reset();
     mFace.StopMorphs();
@@ -200,6 +201,9 @@ MotionController::Handlers HumanMotionControlMixer::AssignMotionStates(std::size
 
 bool HumanMotionControlMixer::Blocks(int blocks) const
 {
+    if (IsControllerActive(kHolster) && mHolster->mNext == HolsterMotionController::Next::Work) {
+        return true; // it has begun
+    }
     for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
         const MotionStateHandler* const handler = IsControllerActive(slot) ? GetHandler(slot) : nullptr;
         if (handler && (handler->more.blocks & blocks) != 0) {
@@ -242,6 +246,7 @@ void HumanMotionControlMixer::Update(float seconds)
     UpdateControllers();
     if (!mFacts.mIsDead) {
         StandAndHold();
+        WatchWork();
     }
     WeighWalks();
     mManager.Update(seconds, true, this);
@@ -282,15 +287,12 @@ void HumanMotionControlMixer::ShowAim(bool on)
     static constexpr const char* kShapes[] = {"Aim_Rifle",   "Aim_SubmachineGun", "Aim_Rifle",
                                               "Aim_Shotgun", "Aim_Shotgun",       "Aim_Pistol",
                                               "Aim_Pistol",  "Aim_Rifle",         "Aim_RPG"};
-    if (mFacts.mWeapon == WeaponClass::None) {
-        return;
+    if (const char* const last = std::exchange(mAimShape, nullptr)) { // of another weapon, perhaps
+        mFace.RemoveChannel(mFace.FindTarget(last));
     }
-    const char* const shape =
-        mFacts.mGrip == GripType::ForeGrip ? "Aim_SMGVert" : kShapes[std::size_t(mFacts.mWeapon)];
-    if (on) {
-        mFace.SetChannel(mFace.FindTarget(shape), 1);
-    } else {
-        mFace.RemoveChannel(mFace.FindTarget(shape));
+    if (on && mFacts.mWeapon != WeaponClass::None) {
+        mAimShape = mFacts.mGrip == GripType::ForeGrip ? "Aim_SMGVert" : kShapes[std::size_t(mFacts.mWeapon)];
+        mFace.SetChannel(mFace.FindTarget(mAimShape), 1);
     }
 }
 
@@ -367,11 +369,11 @@ void HumanMotionControlMixer::BeginWhatIsDue()
         Begin(kDamage);
     }
     const bool mayWalk = !Blocks(MotionStateHandler::kStopsWalking) && !mFacts.Has(kKeyClimb);
+    const bool stood = IsControllerActive(kIdle);
     for (const auto& [slot, keys] :
          {std::pair{kWalk, kKeyForward | kKeyBackward}, std::pair{kStrafe, kKeyLeft | kKeyRight}}) {
         if (mayWalk && mFacts.Has(keys)) {
-            if (const bool stood = IsControllerActive(kIdle);
-                !IsControllerActive(slot) && Begin(slot) && !stood) {
+            if (!IsControllerActive(slot) && Begin(slot) && !stood) {
                 StopStanding();
             }
         } else {
@@ -389,6 +391,17 @@ void HumanMotionControlMixer::StandAndHold()
         if (!IsControllerActive(slot) && SetControllerActive(number, true) == kAllowed) {
             GetController(number).Update();
         }
+    }
+}
+
+// While both hands are busy with it, a player sees himself from outside.
+void HumanMotionControlMixer::WatchWork()
+{
+    constexpr float kTime = 0.3f, kDistance = 2, kAboveFeet = 3;
+    const bool works = Blocks(MotionStateHandler::kShowsHim);
+    if (std::exchange(mIsWatched, works) != works && mHuman.IsLocalPlayerControlled()) {
+        mHuman.Request(kMsgThirdPersonTransition, works, kTime, kDistance,
+                       mHuman.GetPosition().z + kAboveFeet);
     }
 }
 

@@ -45,7 +45,8 @@ public:
     void SetWeaponRaised(bool on);
     void ShowWeapon(bool on) { mHeldItem.mShowsWeapon = on; } // in the right hand
     void ShowItem(bool on) { mHeldItem.mShowsItem = on; }     // in the left one
-    void GoLimp(float seconds);                               // the fall goes on by itself
+    void DrawWeapon();
+    void GoLimp(float seconds); // the fall goes on by itself
     void ApplyHit(const ImpulseInfo& push);
     bool IsRagdollActive() const { return mRagdoll.IsActive(); }
     BFMorphManager& GetFace() { return mFace; }
@@ -68,6 +69,7 @@ private:
     void BeginWhatIsDue();
     void StandAndHold();
     void StopStanding();
+    void WatchWork();
     void UpdateFallen(float seconds);
     void WeighWalks();
     bool IsObstacleAhead() const;
@@ -95,6 +97,8 @@ private:
     BFGroupNode* mNode = nullptr; // that shows him
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;
+    bool mIsWatched = false;         // by his player, from outside
+    const char* mAimShape = nullptr; // on his face; null: none
     bool mIsNearWall = false;
     int mFrame = 0; // of those between two looks for a wall
     MotionFacts::Change mChange = MotionFacts::Change::Turn;

@@ -286,20 +286,37 @@ HolsterMotionController::HolsterMotionController(HumanMotionControlMixer& mixer)
 
 void HolsterMotionController::Update()
 {
+    if (std::exchange(mIsLoaded, false) && GetMixer().GetHuman().mUse.mObject != -1) {
+        mNext = Next::Work;
+    }
     const MotionState* const state = PlayOnce(kFirst) ? mMixer.GetPlayingState(mSlot) : nullptr;
     if ((state && !state->Has(MotionState::kHeld)) || mIsDone) {
         return;
     }
-    const HumanMotionSlot next = std::exchange(mNext, kDraw);
-    if (next != kDraw) {
+    if (mNext != Next::OtherWeapon) {
+        const bool works = mNext == Next::Work;
         End();
-        GetMixer().Begin(next);
+        if (!works || !GetMixer().Begin(kManipulate)) {
+            GetMixer().DrawWeapon();
+        }
         return;
     }
     mIsDone = true; // every machine hears of it, and draws the other weapon
     if (SimHuman& human = GetMixer().GetHuman(); human.IsLocallyOwned()) {
         human.Request(kMsgItemFinished);
     }
+}
+
+void HolsterMotionController::Stop(bool fades)
+{
+    mNext = Next::OtherWeapon; // whatever it was for
+    HumanMotionController::Stop(fades);
+}
+
+void HolsterMotionController::ReadState(std::istream& in)
+{
+    HumanMotionController::ReadState(in);
+    mIsLoaded = true;
 }
 
 ManipulateMotionController::ManipulateMotionController(HumanMotionControlMixer& mixer)
@@ -324,8 +341,27 @@ void ManipulateMotionController::BreakOff()
     }
 }
 
+void ManipulateMotionController::ReadState(std::istream& in)
+{
+    HumanMotionController::ReadState(in);
+    mIsLoaded = true; // what he works at may come later
+}
+
+// A saved game tells which motion plays.
+void ManipulateMotionController::FindPhase()
+{
+    mHandlers = GetMixer().AssignMotionStates(mSlot);
+    const MotionState* const state = mMixer.GetPlayingState(mSlot);
+    mPhase = state && state->Has(MotionState::kLoops)   ? kGoesOn
+             : GetMixer().GetHuman().mUse.mObject == -1 ? kEnds
+                                                        : kBegins;
+}
+
 void ManipulateMotionController::Update()
 {
+    if (std::exchange(mIsLoaded, false)) {
+        FindPhase();
+    }
     SimHuman& human = GetMixer().GetHuman();
     const bool plays = PlayOnce(std::size_t(mPhase));
     switch (mPhase) {
@@ -342,6 +378,9 @@ void ManipulateMotionController::Update()
     case kEnds:
         if (!plays) {
             End();
+            if (mHandlers[kGoesOn] != 0) { // for which he has put his weapon away
+                GetMixer().DrawWeapon();
+            }
         }
         return;
     }

@@ -40,27 +40,39 @@ private:
 class HolsterMotionController : public HumanMotionController {
 public:
     explicit HolsterMotionController(HumanMotionControlMixer& mixer);
-    void Start() override { mIsDone = false; }
+    void Start() override { mIsDone = mIsLoaded = false; }
     void Update() override;
+    void Stop(bool fades) override;
+    void ReadState(std::istream& in) override;
 
-    HumanMotionSlot mNext = HumanMotionSlot::kDraw; // what the hands are wanted for
+    // What the hands are wanted for: the other weapon, work, or this weapon after all.
+    enum class Next : std::uint8_t { OtherWeapon, Work, SameWeapon };
+    Next mNext = Next::OtherWeapon;
 
 private:
     bool mIsDone = false;
+    bool mIsLoaded = false; // from a saved game, a moment ago
 };
 
 class ManipulateMotionController : public HumanMotionController {
 public:
     explicit ManipulateMotionController(HumanMotionControlMixer& mixer);
-    void Start() override { mPhase = kBegins; }
+    void Start() override
+    {
+        mPhase = kBegins;
+        mIsLoaded = false;
+    }
     void Update() override;
+    void ReadState(std::istream& in) override;
     void BreakOff();
 
 private:
     enum Phase { kBegins, kGoesOn, kEnds };
     void GoTo(Phase phase);
+    void FindPhase();
 
     Phase mPhase = kBegins;
+    bool mIsLoaded = false; // from a saved game, a moment ago
 };
 
 class RaiseMotionController : public HumanMotionController {

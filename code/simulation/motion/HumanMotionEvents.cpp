@@ -50,6 +50,8 @@ void ActivateItem(Mixer& mixer, const MotionState& state, float)
     }
 }
 
+void DeactivateItem(Mixer&, const MotionState&, float) {} // no item has to know that he lets go of it
+
 void ThrowItem(Mixer& mixer, const MotionState&, float)
 {
     mixer.GetHuman().ReleaseCurrentItem();
@@ -115,6 +117,7 @@ constexpr Row kRows[] = {
     {"SwapWeapon", SwapWeapon},
     {"SwapItem", SwapItem},
     {"ActivateItem", ActivateItem},
+    {"DeactivateItem", DeactivateItem},
     {"ThrowItem", ThrowItem},
     {"PlaceItem", PlaceItem},
     {"OpenDoor", OpenDoor},

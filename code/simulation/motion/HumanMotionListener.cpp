@@ -106,8 +106,10 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
         ShowItem(isOn);
         break;
     case kMsgDamage:
-        if (!mFacts.mIsPlayer && !IsControllerActive(kClimb) && !IsControllerActive(kDamage)) {
-            Begin(kDamage); // players are not to be thrown off their aim
+        // Players are not to be thrown off their aim, and who runs away runs on.
+        if (!mFacts.mIsPlayer && !mFacts.mRunsFromHit && !IsControllerActive(kClimb) &&
+            !IsControllerActive(kDamage)) {
+            Begin(kDamage);
         }
         break;
     default:
@@ -155,9 +157,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         break;
     case kEventItemFinished:
         SetControllerActive(std::size_t(kHolster), false);
-        if (!Begin(kDraw)) {
-            ShowWeapon(true);
-        }
+        DrawWeapon();
         break;
     case kEventReload:
         if (!mHuman.CanReload()) {
@@ -189,7 +189,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         break;
     case kEventStance:
         mChange = MotionFacts::Change::Stance;
-        if (!mFacts.IsMoving()) { // else the walks pass over into each other
+        if (!mFacts.IsMoving() && !mFacts.Has(kKeyClimb)) { // else the walks pass over into each other
             Begin(kTurn);
         }
         break;
@@ -200,6 +200,8 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventStopAction:
         if (IsControllerActive(kManipulate)) {
             static_cast<ManipulateMotionController&>(GetController(std::size_t(kManipulate))).BreakOff();
+        } else if (mHolster->mNext == HolsterMotionController::Next::Work && mHuman.mUse.mObject == -1) {
+            mHolster->mNext = HolsterMotionController::Next::SameWeapon;
         }
         break;
     default:
@@ -216,19 +218,25 @@ bool HumanMotionControlMixer::BeginAfterShot(HumanMotionSlot slot)
 
 void HumanMotionControlMixer::BeginUse(std::int32_t target)
 {
-    const bool isBusy =
-        IsControllerActive(kManipulate) || IsControllerActive(kHolster) || IsControllerActive(kClimb);
-    if (target == -1 || isBusy) {
+    const bool isDoor = mFacts.mTarget == MotionFacts::Target::Door,
+               isHolstering = IsControllerActive(kHolster);
+    if (target == -1 || IsControllerActive(kManipulate) || IsControllerActive(kClimb) ||
+        (isDoor && isHolstering)) {
         return;
     }
-    if (mFacts.mTarget == MotionFacts::Target::Door) { // one hand is enough
+    if (isDoor) { // one hand is enough
         Begin(kManipulate);
-        return;
+    } else if (isHolstering || BeginAfterShot(kHolster)) {
+        mHolster->mNext = HolsterMotionController::Next::Work;
+    } else {
+        Begin(kManipulate);
     }
-    mHolster->mNext = kManipulate;
-    if (!BeginAfterShot(kHolster)) {
-        mHolster->mNext = kDraw;
-        Begin(kManipulate);
+}
+
+void HumanMotionControlMixer::DrawWeapon()
+{
+    if (!Begin(kDraw)) {
+        ShowWeapon(true);
     }
 }
 

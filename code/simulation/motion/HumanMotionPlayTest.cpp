@@ -5,9 +5,11 @@
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
 #include "code/simulation/motion/MotionStateHandler.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
 #include <sstream>
@@ -28,6 +30,7 @@ protected:
         SampleFolder::Scan();
         OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
         OzeUIDataMgr::Get()->Initialize();
+        OzeDisplayMgr::Create(); // else guns have no models
         mHuman = MakeSoldier({2.5f, 6, 0.1f});
         mThings.Live(1);
     }
@@ -37,6 +40,7 @@ protected:
         OzeUIDataMgr::Destroy();
         BFCharacterDataMgr::ClearCharacters();
         BFCharacterDataMgr::ClearSkeletons();
+        OzeDisplayMgr::Destroy();
     }
 
     static SimHuman* MakeSoldier(const BFVector3& place, std::uint8_t slot = 0)
@@ -147,6 +151,75 @@ TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
         EXPECT_NE(&GetGun(), gun);
         EXPECT_FALSE(mHuman->mMixer->IsControllerActive(kDraw));
     }
+}
+
+TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
+{
+    const auto press = [this](std::uint16_t id, const auto&... values) {
+        PostToLocalSlot(id, mHuman->GetObjectID(), values...);
+    };
+    const SimDoor& door = *TestThings::Find<SimDoor>("yard_d_1<door>");
+    mHuman->PlaceAt({12.9f, 9, 0.1f});
+    mThings.Live(0.2f);
+    PostToLocalSlot(kMsgDoorFused, door.GetObjectID());
+    press(kMsgPerformAction, true);
+    press(kMsgMoveBackward, true);
+    press(kMsgLookYaw, 2.0f);
+    const BFVector3 place = mHuman->GetPosition();
+    mThings.Live(2);
+    EXPECT_FALSE(mHuman->mHands.mWeaponNode);
+    EXPECT_LT(BFVector3::Distance(mHuman->GetPosition(), place), 0.05f);
+    EXPECT_GT(mHuman->GetViewDirection().x, 0.9f);
+
+    std::stringstream saved; // and he goes on with it
+    mHuman->WriteBin(saved);
+    SimHuman& copy = *MakeSoldier({4.5f, 6, 0.1f});
+    copy.ReadBin(saved);
+    press(kMsgMoveBackward, false);
+    mThings.Live(5);
+    for (const SimHuman* const human : {mHuman, &copy}) {
+        EXPECT_TRUE(human->mHands.mWeaponNode);
+        EXPECT_TRUE(human->CanFireNow());
+    }
+
+    press(kMsgPerformAction, true); // now it is an ordinary door, and takes no longer than a shot may wait
+    press(kMsgPerformAction, false);
+    mThings.Live(0.3f);
+    EXPECT_TRUE(mHuman->CanFireNow());
+}
+
+TEST_F(HumanMotionPlay, WhoRunsAwayIsNotStoppedByAHit)
+{
+    for (const float side : {1.0f, -1.0f}) {
+        SCOPED_TRACE(side);
+        SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+        PostToLocalSlot(kMsgMoveForward, guard.GetObjectID(), true);
+        mThings.Live(0.5f);
+        guard.ApplyDamage(
+            {.mKind = kBulletDamage, .mNormal = {side, 0, 0}, .mPart = HumanRagdollModifier::kStomach});
+        EXPECT_EQ(guard.mMixer->IsControllerActive(kDamage), side > 0);
+        mThings.Live(2);
+    }
+}
+
+TEST_F(HumanMotionPlay, WhoClimbsDownStandsOnTheFloor)
+{
+    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // on the lookout, before its ladder
+    mHuman->Tell(kMsgSetStance, std::uint32_t(kCrouched));
+    mHuman->SendOrientation({-1, 0, 0});
+    mHuman->SendViewRestore({-0.8f, 0, -0.6f});
+    mThings.Live(0.5f);
+    mHuman->Request(kMsgRequestAction, true, std::int32_t(-1));
+    ASSERT_TRUE(mHuman->mState.mControls.IsClimbing());
+    mHuman->Request(kMsgRequestBackward, true);
+    float lowest = 1;
+    for (int i = 0; i < 250; ++i) {
+        mThings.Live(0.016f);
+        lowest = std::min(lowest, mHuman->GetPosition().z);
+    }
+    EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
+    EXPECT_GT(lowest, -0.02f);
+    EXPECT_EQ(mHuman->GetStance(), std::uint32_t(kStanding));
 }
 
 TEST_F(HumanMotionPlay, HeadAndGunFollowTheAim)

@@ -265,7 +265,7 @@ Number ChooseThrow(const MotionFacts& facts, bool isCrouched)
 
 Number ChooseItemUse(const MotionFacts& facts, bool isCrouched)
 {
-    constexpr float kAtFeet = -0.8f;
+    constexpr float kAtFeet = 0.8f;
     if (!facts.mItem) {
         return ChooseThrow(facts, isCrouched);
     }
@@ -283,7 +283,7 @@ Number ChooseItemUse(const MotionFacts& facts, bool isCrouched)
     case ItemClass::LockFuser:
         return 111;
     case ItemClass::LaserTripmine:
-        return facts.mAimPitch < kAtFeet ? 110 : 111;
+        return facts.mAimPitch > kAtFeet ? 110 : 111;
     case ItemClass::NightVision:
         return 0;
     default:

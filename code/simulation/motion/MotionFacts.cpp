@@ -54,6 +54,7 @@ void ReadHarm(const SimHuman& human, MotionFacts& facts)
     const float ahead = facing.Dot(life.mHitNormal);
     const float left = BFVector3(-facing.y, facing.x, 0).Dot(life.mHitNormal);
     facts.mIsHitFromBehind = ahead < 0;
+    facts.mRunsFromHit = life.mVelocity.Dot(life.mHitNormal) < 0;
     facts.mHitSide = std::abs(ahead) >= std::abs(left) ? (ahead >= 0 ? Side::Front : Side::Back)
                      : left >= 0                       ? Side::Left
                                                        : Side::Right;

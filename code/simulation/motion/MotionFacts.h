@@ -47,6 +47,7 @@ struct MotionFacts {
     HumanBone mHitBone = HumanBone::Stomach;
     HitSide mHitSide = HitSide::Front;
     bool mIsHitFromBehind = false; // or from a side, but not from ahead
+    bool mRunsFromHit = false;
 
     // In his hands
     WeaponClass mWeapon = WeaponClass::None;

@@ -52,9 +52,11 @@ std::uint16_t MotionStateHandler::Choose(const MotionFacts& facts, bool& playsBa
 
 float MotionStateHandler::GetSpeed(const MotionFacts& facts) const
 {
-    constexpr float kCrouched = 0.7f;
+    constexpr float kCrouched = 0.7f, kFast = 3;
     const Speed speed = more.speed;
-    float rate = speed == Speed::CrouchedFactor || speed == Speed::Crouched ? kCrouched : 1;
+    float rate = speed == Speed::CrouchedFactor || speed == Speed::Crouched ? kCrouched
+                 : speed == Speed::PlayersFast && facts.mIsPlayer           ? kFast
+                                                                            : 1;
     if (speed == Speed::Factor || speed == Speed::CrouchedFactor) {
         rate *= facts.mSpeedFactor;
     }

@@ -42,8 +42,12 @@ struct MotionStateHandler {
         IfThrowsFar,
         ByHitSide // from ahead, behind, the left and the right
     };
-    enum class Speed : std::uint8_t { Own, Factor, CrouchedFactor, Crouched };
-    enum Blocks : std::uint8_t { kStopsWalking = 1, kStopsTurning = 2 }; // as long as it plays
+    enum class Speed : std::uint8_t { Own, Factor, CrouchedFactor, Crouched, PlayersFast };
+    enum Blocks : std::uint8_t { // as long as it plays
+        kStopsWalking = 1,
+        kStopsTurning = 2,
+        kShowsHim = 4 // to the player, from outside: his eyes are on his work
+    };
     using Play = void (*)(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot);
     using Leave = void (*)(MotionControlMixer& mixer);
 

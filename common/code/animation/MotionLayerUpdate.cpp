@@ -98,7 +98,7 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
             state.Set(state.kFinished);
             state.priority = 0;
         }
-        mEventBits |= motion->mEventMask;
+        mEventBits = motion->mEventMask; // the newest: those below it fade out
         if (state.Has(state.kFinished) && mStack.size() == 1) {
             StartFade(Bone::Fade::Out);
         }
