@@ -125,6 +125,23 @@ TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
     EXPECT_FALSE(IsThere(name));
 }
 
+TEST_F(MatchObjectives, GuestsFreeABombAndLeaveThePointsToTheHost)
+{
+    ASSERT_NO_FATAL_FAILURE(StartRivalry(0));
+    OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const OzeSimController& bomb = *Find("Yard bomb");
+    Use(kAnn, bomb, kUseCompleted);
+    rules.SetTeamAuthority(5, kPlayersTeam); // from now on somebody else is the host
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false));
+    PostToLocalSlot(kMsgSlotLeavesTeam, std::uint8_t(kAnn), std::uint8_t(kPlayersTeam),
+                    std::uint8_t(BFGameRulesMgr::kMembers));
+    EXPECT_TRUE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "she has left";
+    PostToLocalSlot(kMsgManipulateObject, bomb.GetObjectID(), GetHuman(kBen)->GetObjectID(),
+                    std::uint8_t(kUseCompleted));
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, bomb, false));
+    EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 20));
+}
+
 TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
 {
     ASSERT_NO_FATAL_FAILURE(StartRivalry(kHostage));

@@ -156,14 +156,14 @@ void OzeRulesMgr::HandleLeave(const BFGameMessage& message)
 {
     BFGameRulesMgr::HandleLeave(message);
     std::uint8_t slot = 0, team = 0;
-    if (!message.Read(slot, team) || team != kPlayersTeam || !IsAuthority(kPlayersTeam)) {
+    if (!message.Read(slot, team) || team != kPlayersTeam) {
         return;
     }
+    TakeFromPlayer(slot); // on every machine, as each counts how long he holds it
     if (slot <= 1 && slot != GetAuthority(kPlayersTeam)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgRosterChanged);
         SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerLeftNotice, std::int8_t(slot), false);
     }
-    TakeFromPlayer(slot);
 }
 
 void OzeRulesMgr::HandlePlayerHumanLost(const BFGameMessage& message)

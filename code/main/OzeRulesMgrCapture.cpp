@@ -3,7 +3,7 @@
 #include "code/main/GameTrackerLog.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/network/OzeNetworkMgr.h"
+#include "code/main/RivalryObjective.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimCTFObject.h"
@@ -84,10 +84,7 @@ void OzeRulesMgr::HandleFlagCaptured(const BFGameMessage& message)
     if (!message.Read(slot, team)) {
         return;
     }
-    OzeStateMgr::Get()->AddStatistic(slot, kFlags, 1); // and with it his side's score
-    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
-        network->SubmitPlayerStats(slot);
-    }
+    CountPoints(slot, kFlags, 1);
     AnnounceCapture(slot);
     PostToLocalSlot(kMsgLeaveWorld, mCapture.active);
     mCapture.active = -1;

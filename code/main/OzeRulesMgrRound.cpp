@@ -130,10 +130,8 @@ void OzeRulesMgr::TellTime(float now)
         BFClockMgr::Get()->SendTimers(GetMachineMask(kPlayersTeam, kOthers));
         SendMessageToTeamMask1(kPlayersTeam, kMsgRoundTimeWarning, left + 1);
     }
-    if (mLastTimeSync == 0) {
-        mLastTimeSync = now;
-    }
-    if (isEndNear || now - mLastTimeSync > kPeriod) { // the others' clocks have just changed, or drift
+    // The others don't know of earlier maps, their clocks have just changed, or drift.
+    if ((mLastTimeSync == 0 && now > 0) || isEndNear || now - mLastTimeSync > kPeriod) {
         mLastTimeSync = now;
         SendMessageToTeamMask3(kWholeGameTeam, kMsgRoundTimerSync, now, mMissionStart, mMissionTime);
         if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {

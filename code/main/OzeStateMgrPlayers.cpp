@@ -4,8 +4,8 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/PlayerMessages.h"
 #include "common/code/core/BFErrorRecord.h"
-#include "common/code/core/BFText.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/PlayerName.h"
 
 #include <algorithm>
 
@@ -230,6 +230,10 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
     if (!IsServer() || !ReadForSlot(message, Speaker::kOwner, slot, submitted)) {
         return;
     }
+    if (!LimitPlayerName(submitted->mName) || !LimitPlayerName(submitted->mDisplayName)) {
+        message.Refuse();
+        return;
+    }
     OzePlayerDetails& details = mPlayers[slot].mDetails;
     submitted->mTeamOrdinal = details.mTeamOrdinal; // these three only the host tells
     submitted->mStatistics.Assign(details.mStatistics);
@@ -240,14 +244,22 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
     SendPlayerDetails(slot);
 }
 
+// Lists show one of his names, chat the other. Neither may be taken for somebody else.
 void OzeStateMgr::MakeNameUnique(std::uint8_t slot)
 {
     OzePlayerDetails& details = mPlayers[slot].mDetails;
-    const auto hasSameName = [&](const OzePlayerInfo& other) {
+    if (LooksLikeName(details.mName, "")) {
+        details.mName = details.mDisplayName;
+    }
+    const auto isTaken = [&](const OzePlayerInfo& other) {
+        const auto isHis = [&other](const BFString& name) {
+            return LooksLikeName(name, other.mDetails.mDisplayName) ||
+                   LooksLikeName(name, other.mDetails.mName);
+        };
         return other.mIsOccupied && &other.mDetails != &details &&
-               EqualsAnyCase(other.mDetails.mDisplayName, details.mDisplayName);
+               (isHis(details.mDisplayName) || isHis(details.mName));
     };
-    while (std::ranges::any_of(mPlayers, hasSameName)) {
+    while (std::ranges::any_of(mPlayers, isTaken)) {
         details.mDisplayName += std::to_string(slot);
         details.mName = details.mDisplayName;
     }

@@ -16,6 +16,33 @@ namespace {
 
 constexpr std::uint32_t kMostInTeam = 8;
 
+// Machines with two players come first, and stay where they are while that is fair.
+void DealMachines(OzeStateMgr& state)
+{
+    const OzeGameInfo& game = state.GetGameInfo();
+    std::array<std::uint32_t, OzeGameInfo::kTeams> dealt = {};
+    const auto deal = [&](std::uint8_t slot, bool isPair) {
+        const auto own = std::uint32_t(game.GetTeamOfSlot(slot));
+        std::uint32_t team = OzeGameInfo::kCorvale;
+        if (!game.HasOneTeam() && dealt[team] >= dealt[OzeGameInfo::kMercenaries]) {
+            team = OzeGameInfo::kMercenaries;
+        }
+        if (isPair && !game.HasOneTeam() && own < dealt.size() && dealt[own] <= dealt[team]) {
+            team = own;
+        }
+        dealt[team] += isPair ? 2 : 1;
+        state.AssignTeam(team, slot);
+    };
+    for (const bool isPair : {true, false}) {
+        for (std::uint8_t machine = 0; machine < kMachineCount; ++machine) {
+            const std::uint8_t slot = GetSlotOfMachine(machine);
+            if (state.IsValidPlayerSlot(slot) && state.IsValidPlayerSlot(GetPartnerSlot(slot)) == isPair) {
+                deal(slot, isPair);
+            }
+        }
+    }
+}
+
 // During a round all read who changes.
 void AnnounceTeam(const BFString& player, std::uint32_t team)
 {
@@ -105,7 +132,8 @@ void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
 {
     std::uint32_t team = OzeGameInfo::kSpectators; // who comes while a mission loads or runs
     if (!IsGameType5() && !IsGameType7()) {
-        team = mGameInfo.ChooseTeamForNewcomer();
+        const int partnersTeam = mGameInfo.GetTeamOfSlot(GetPartnerSlot(slot)); // they play together
+        team = partnersTeam > 0 ? std::uint32_t(partnersTeam) : mGameInfo.ChooseTeamForNewcomer();
         if (mGameInfo.CountTeamSlots(team) >= kMostInTeam) {
             PostMessageToTeamMask2(kPlayerTableTeam, kMsgKickMachine, std::int8_t(GetMachineOfSlot(slot)));
             return;
@@ -133,20 +161,7 @@ void OzeStateMgr::AutoBalanceTeams()
     if (!mGameInfo.mAutoTeams || std::abs(difference) <= 1) {
         return;
     }
-    // Machines with one player are dealt anew, in turn. Those with two stay where they are.
-    std::uint32_t next = OzeGameInfo::kMercenaries;
-    for (std::uint8_t machine = 0; machine < kMachineCount; ++machine) {
-        const std::uint8_t slot = GetSlotOfMachine(machine);
-        if (!IsValidPlayerSlot(slot)) {
-            continue;
-        }
-        if (mGameInfo.HasOneTeam()) {
-            AssignTeam(OzeGameInfo::kCorvale, slot);
-        } else if (!IsValidPlayerSlot(GetPartnerSlot(slot))) {
-            AssignTeam(next, slot);
-            next = next == OzeGameInfo::kMercenaries ? OzeGameInfo::kCorvale : OzeGameInfo::kMercenaries;
-        }
-    }
+    DealMachines(*this);
     BroadcastPlayerTable();
 }
 

@@ -101,8 +101,16 @@ TEST_F(OzeStateMgrTeams, UnevenTeamsAreDealtAnew)
 
     AddPlayers(Info::kCorvale, {14, 15});
     mState.AutoBalanceTeams();
-    EXPECT_EQ(mInfo.mTeams[Info::kMercenaries].slots, 0b1000100010001u); // 0, 4, 8 and 12
-    EXPECT_EQ(mInfo.mTeams[Info::kCorvale].slots, 0b1100010001000100u);  // 2, 6, 10 and both players of 7
+    EXPECT_EQ(mInfo.mTeams[Info::kMercenaries].slots, 0b1000100010101u); // 0, 2, 4, 8 and 12
+    EXPECT_EQ(mInfo.mTeams[Info::kCorvale].slots, 0b1100010001000000u);  // 6, 10 and both players of 7
+
+    mInfo.ClearTeams();
+    for (std::uint8_t slot = 0; slot < 14; ++slot) {
+        mState.GetPlayer(slot).Reset();
+    }
+    AddPlayers(Info::kCorvale, {2, 3, 14, 15}); // no machine with one player is left to fill the other side
+    mState.AutoBalanceTeams();
+    EXPECT_EQ(mInfo.mTeams[Info::kMercenaries].slots, 0b1100000000000000u);
 }
 
 TEST_F(OzeStateMgrTeams, NewcomersGetATeamBetweenMissionsOnly)
@@ -110,6 +118,8 @@ TEST_F(OzeStateMgrTeams, NewcomersGetATeamBetweenMissionsOnly)
     AddPlayers(Info::kCorvale, {0});
     mState.AssignJoiningSlot(2);
     EXPECT_EQ(mInfo.GetTeamOfSlot(2), Info::kMercenaries);
+    mState.AssignJoiningSlot(3);
+    EXPECT_EQ(mInfo.GetTeamOfSlot(3), Info::kMercenaries) << "who shares his screen plays with him";
     mState.SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kHost));
     mState.AssignJoiningSlot(4);
     EXPECT_EQ(mInfo.GetTeamOfSlot(4), Info::kSpectators);

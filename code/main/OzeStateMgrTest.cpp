@@ -140,6 +140,24 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
     EXPECT_EQ(GetDetails(8).mName, "ANN8");
     EXPECT_EQ(GetDetails(8).mTeamOrdinal, -1);
     EXPECT_EQ(GetDetails(8).mStatistics.mCounters[2], 0);
+
+    const struct {
+        const char *display, *name, *becomes;
+    } kCases[] = {
+        {"Bob", "Bob", "Bob/Bob"},
+        {"Bob", "Ann", "Bob8/Bob8"}, // chat shows the second one
+        {"A nn`", "", "A nn`8/A nn`8"},
+        {"Eve\nAnn", "Eve", "A nn`8/A nn`8"},
+    };
+    for (const auto& c : kCases) {
+        details.mDisplayName = c.display;
+        details.mName = c.name;
+        Submit(4, kMsgSubmitPlayerDetails, 8, details);
+        EXPECT_EQ(GetDetails(8).mDisplayName + "/" + GetDetails(8).mName, c.becomes);
+    }
+    details.mDisplayName = details.mName = std::string(500, 'x');
+    Submit(4, kMsgSubmitPlayerDetails, 8, details);
+    EXPECT_EQ(GetDetails(8).mName.View(), std::string(32, 'x'));
 }
 
 TEST_F(OzeStateMgrTest, PlayersSpeakForThemselvesAndTheHostForAll)

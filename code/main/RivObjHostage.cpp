@@ -142,10 +142,10 @@ void RivObjHostage::PlayerLeft(std::uint8_t slot)
 
 void RivObjHostage::OnKilled(std::int32_t victim, std::int32_t killer)
 {
-    OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeStateMgr& state = *OzeStateMgr::Get();
     if (victim == mHuman) {
         LetGo();
-        state.AddStatistic(state.FindPlayerSlot(killer), PlayerStatistics::kPenalty, std::int32_t(mPoints));
+        CountPoints(state.FindPlayerSlot(killer), PlayerStatistics::kPenalty, std::int32_t(mPoints));
         Reset();
     } else if (victim == state.GetSlotObjectId(mHolder)) {
         mHolder = kNoPlayerSlot;

@@ -13,6 +13,19 @@
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/ui/BFStrMgr.h"
 
+void CountPoints(std::uint8_t slot, std::size_t counter, std::int32_t points)
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!IsAuthority(kPlayersTeam) || !state.IsValidPlayerSlot(slot)) {
+        return;
+    }
+    state.AddStatistic(slot, counter, points); // and with it his side's score
+    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
+        network->SubmitPlayerStats(slot);
+    }
+    state.BroadcastStatistics(OzeStateMgr::kAllTeams);
+}
+
 std::unique_ptr<RivalryObjective> RivalryObjective::Create(std::uint8_t kind)
 {
     switch (kind) {
@@ -78,11 +91,8 @@ void RivalryObjective::Tell(std::uint32_t text)
 void RivalryObjective::Reward(std::uint8_t slot, std::size_t counter, std::uint32_t points,
                               const char* event) const
 {
-    OzeStateMgr::Get()->AddStatistic(slot, counter, std::int32_t(points));
+    CountPoints(slot, counter, std::int32_t(points));
     GameTrackerLog::LogCapture(slot, event);
-    if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
-        network->SubmitPlayerStats(slot);
-    }
 }
 
 void RivalryObjective::AnnounceCapture(std::uint8_t slot) const

@@ -37,6 +37,9 @@ struct WorkClock {
     bool isRunning = false;
 };
 
+// For a goal of a match. The host counts, and tells the others at once: they would be too early or too late.
+void CountPoints(std::uint8_t slot, std::size_t counter, std::int32_t points);
+
 // What both sides of a Rivalry want. Every machine has the same ones and runs their clocks; what they send
 // goes out from the host alone. Objects are ids and players are slots, as both may leave.
 class RivalryObjective {

@@ -21,6 +21,7 @@ namespace {
 using State = BFGameStateMgr;
 
 constexpr std::uint8_t kMostPlayers = 16; // the scores have no more rows
+constexpr std::uint8_t kMostInSquad = 4;  // of those who play against the game
 
 float GetSystemTime()
 {
@@ -34,6 +35,8 @@ int DedicatedServer::InitHandlers()
     static constexpr BFHandlerRow<DedicatedServer> kRows[] = {
         {kMsgNetworkStarted, &DedicatedServer::HandleNetworkStarted},
         {kMsgGameStateChanged, &DedicatedServer::HandleGameState, -1}, // who keeps the state was told first
+        {kMsgSlotJoinsTeam, &DedicatedServer::HandleComing, -1},       // so were those who keep the tables
+        {kMsgSlotLeavesTeam, &DedicatedServer::HandleComing, -1},
     };
     return RegisterHandlers(*this, kRows);
 }
@@ -67,6 +70,11 @@ void DedicatedServer::ChooseMissions() const
         BFErrorRecord("DedicatedServer::ChooseMissions")
             << "Not a mission for several players: " << state.mMissionName << '\n';
     }
+    if (game.HasOneTeam()) {
+        game.mMaxPlayers = kMostInSquad;
+        game.mTimeLimit = 0; // such a mission has its own end
+    }
+    game.mAutoTeams = game.mGameType <= OzeGameInfo::kRetrieval;
     game.SetCurrentRound(0);
 }
 
@@ -112,6 +120,16 @@ void DedicatedServer::HandleGameState(const BFGameMessage& message)
         break;
     default:
         break;
+    }
+}
+
+// In the ready room the sides stay even, or a match could never begin.
+void DedicatedServer::HandleComing(const BFGameMessage& message)
+{
+    std::uint8_t team = 0;
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (message.Get(1, team) && team == kPlayerTableTeam && state.IsGameType3() && !state.mIsRoundStarting) {
+        state.AutoBalanceTeams();
     }
 }
 

@@ -19,6 +19,7 @@ private:
     void ChooseMissions() const;
     void HandleNetworkStarted(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
+    void HandleComing(const BFGameMessage& message);
     void StartWhenReady();
 
     float mRoundEnd = 0;          // of the system's time

@@ -340,8 +340,12 @@ void OzeNetworkMgr::HandleChatLine(const BFGameMessage& message)
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const int team = sender < kPlayerSlotCount ? game.GetTeamOfSlot(sender) : -1;
     std::uint64_t slots = BFGameRulesMgr::Get()->GetSlotMask(kTalkTeam, BFGameRulesMgr::kMembers);
-    if (kind == kToPlayer) {
-        slots &= addressee < kPlayerSlotCount ? std::uint64_t(1) << addressee : 0;
+    if (kind == kToPlayer) { // who whispers sees his own line, too
+        std::uint64_t both = 0;
+        for (const std::uint8_t slot : {sender, addressee}) {
+            both |= slot < kPlayerSlotCount ? std::uint64_t(1) << slot : 0;
+        }
+        slots &= both;
     } else if (kind == kToTeam && team >= 0) {
         slots &= game.mTeams[std::size_t(team)].slots;
     }

@@ -111,7 +111,7 @@ bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
         (kind == kPrivate && (addressee == kNoPlayerSlot || (own != addressee && own != sender)))) {
         return false;
     }
-    if (kind == kPrivate) {
+    if (kind == kPrivate && sender != own) {
         mLastSender = sender;
     }
     const BFString tag = isTested ? "<" + BFStrMgr::Get()->GetString(kTags[kind]) + "> " : BFString();

@@ -156,6 +156,24 @@ TEST(BFGENetSet, WhoGoesSaysWhy)
     }
 }
 
+TEST(BFGENetSet, EachWrongPasswordCostsTime)
+{
+    Game game;
+    game.mNetwork.mLine = {};
+    game.mHostRules.mNeedsPassword = true;
+    for (int i = 0; i < 3; ++i) {
+        game.Connect();
+        game.Run(1000);
+        game.mClient.SendPassword(0, "drift");
+        game.Run(1000);
+        EXPECT_EQ(std::exchange(game.mClientRules.mLog, {}), "failed 4");
+        game.Connect();
+        game.Run(1000);
+        EXPECT_EQ(std::exchange(game.mClientRules.mLog, {}), "failed 1") << "he has to wait";
+        game.Run(5000);
+    }
+}
+
 TEST(BFGENetSet, TheLastPlaceGoesToTheFirstWhoComesIn)
 {
     Game game;

@@ -10,6 +10,11 @@ namespace {
 
 constexpr float kPasswordPause = 5; // seconds, so that nobody tries them by the thousand
 
+BFAddress GetHost(const BFAddress& address) // whichever port it speaks from
+{
+    return BFAddress(BFAddress::kRaw, 0, BFAddress::kNoPort, address.GetIPv4());
+}
+
 } // namespace
 
 HostEndpoint::HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set) : BFServer(info), mSet(set)
@@ -72,8 +77,7 @@ bool BFGEServerSet::SetConnectionState(int machine, UserConnectState state)
 
 bool BFGEServerSet::IsBarred(const BFAddress& address)
 {
-    const auto same = std::ranges::find_if(
-        mWrongPasswords, [&address](const auto& entry) { return entry.first.SameHost(address); });
+    const auto same = mWrongPasswords.FindByName(GetHost(address));
     return same != mWrongPasswords.End() && mRules.GetTime() < same->second;
 }
 
@@ -144,8 +148,8 @@ void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text
         return;
     }
     if (BFAddress address; GetAddress(machine, address)) {
-        mWrongPasswords.Remove(address);
-        mWrongPasswords.Insert(address, mRules.GetTime() + kPasswordPause);
+        mWrongPasswords.Remove(GetHost(address));
+        mWrongPasswords.Insert(GetHost(address), mRules.GetTime() + kPasswordPause);
     }
     Disconnect(machine, DisconnectReason::kWrongPassword);
 }

@@ -2,19 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFNetStream.h"
-
-#include <algorithm>
-
-namespace {
-
-constexpr int kLongestName = 32;
-
-bool HasControlCharacters(std::string_view text)
-{
-    return std::ranges::any_of(text, [](char c) { return std::uint8_t(c) < ' ' || c == 0x7F; });
-}
-
-} // namespace
+#include "common/code/network/PlayerName.h"
 
 void BFNamedRecord::ReadBin(std::istream& in)
 {
@@ -36,8 +24,7 @@ bool BFNamedRecord::Read(BFNetStream& stream)
 {
     const bool isRead = stream.ReadBool(mHasSecondPlayer) && stream.ReadString(mName) &&
                         stream.ReadS32(mID) && stream.ReadString(mText);
-    mName.Truncate(kLongestName);
-    return isRead && !HasControlCharacters(mName);
+    return isRead && LimitPlayerName(mName);
 }
 
 bool BFNamedRecord::Write(BFNetStream& stream) const

@@ -74,9 +74,13 @@ void BFKTPChannel::Receive(const BFKTPReliableRequestOpenPacketElement& request)
     unsigned unconfirmed = 0;
     for (const std::uint8_t number : mAttachedPorts) {
         const BFKTPPort& port = *FindPort(number);
-        if (port.mRemote.GetLogicalPort() == request.mSourcePort) { // it has not heard our answer
+        if (port.mRemote.GetLogicalPort() == request.mSourcePort) {
             if (port.mKind == kind && port.mState == BFKTPPort::kAcknowledging) {
-                QueueHandshake(number);
+                QueueHandshake(number); // it has not heard our answer
+            } else if (port.mState == BFKTPPort::kOpen) {
+                // A late request, or another program, which knows nothing of the old one's connection. That
+                // one resets it when asked, and its next request is heard.
+                Queue<BFKTPReliableOpenCompletePacketElement>(request.mSourcePort, number);
             }
             return;
         }

@@ -143,6 +143,39 @@ TEST_F(BFNetSetTest, ClientsJoinTalkAndLeave)
     EXPECT_EQ(mFirst.TakeLog(), Log{"connected 1"});
 }
 
+TEST_F(BFNetSetTest, WhoComesBackTakesHisOldPlace)
+{
+    mServer.AcceptConnections();
+    BFWinKTPNetworkInfo& machine = mNetwork.Add();
+    for (const bool isNewProgram : {false, true}) { // whose first connection has the number of the old one's
+        SCOPED_TRACE(isNewProgram);
+        auto old = std::make_unique<TestClient>(machine);
+        mSets = {&mServer, old.get()};
+        ASSERT_TRUE(Connect(*old));
+        Run();
+        mServer.TakeLog();
+        mSets = {&mServer};
+        mNetwork.mLine.loss = 1; // he goes without a word
+        old.reset();
+        Run();
+        mNetwork.mLine.loss = 0;
+        BFKTPMultiplexer& ports = machine.GetMultiplexer();
+        for (int i = 1; isNewProgram && i < BFAddress::kSecondaryPort; ++i) {
+            ports.ReleasePort(ports.AllocatePort(BFKTPPort::kOrdered));
+        }
+        TestClient client(machine);
+        mSets = {&mServer, &client};
+        ASSERT_TRUE(Connect(client));
+        Run();
+        client.SendUnreliable(Make(7), kServerSlot);
+        Run(200);
+        EXPECT_EQ(mServer.TakeLog(), (Log{"left 1", "joined 1", "7 from 1"}));
+        client.Disconnect();
+        Run();
+        mServer.TakeLog();
+    }
+}
+
 TEST_F(BFNetSetTest, UnreliableMessagesShareDatagrams)
 {
     mServer.SetBufferSize(300); // less than a datagram has

@@ -66,21 +66,25 @@ void BFServer::AcceptClient()
     if (!mListener->Accept(socket, mBufferSize)) {
         return;
     }
+    BFAddress peer;
+    socket->GetPeerAddress(peer);
+    const BFAddress unreliable = mInfo.GetPeerAddress(BFAddress::kUnreliable, peer),
+                    voice = mInfo.GetPeerAddress(BFAddress::kVoice, peer);
+    RemoveSlot(SlotForAddress(unreliable)); // he has come back, and his old connection hangs
+    RemoveSlot(SlotForAddress(voice));
     const auto end = mSlots.begin() + std::min(GetMaxSlots(), kMostSlots);
     const auto place = std::find_if(mSlots.begin(), end, [](const Slot& slot) { return !slot.link; });
     if (place == end) {
         return; // closes the socket
     }
     const int number = int(place - mSlots.begin()) + 1;
-    BFAddress peer;
-    socket->GetPeerAddress(peer);
     place->link = std::make_shared<BFNetLink>(mInfo, number, std::move(socket));
     if (mUnreliable) {
-        place->unreliable = mInfo.GetPeerAddress(BFAddress::kUnreliable, peer);
+        place->unreliable = unreliable;
         mSlotsByAddress.Insert(place->unreliable, number);
     }
     if (mVoice) {
-        place->voice = mInfo.GetPeerAddress(BFAddress::kVoice, peer);
+        place->voice = voice;
         mSlotsByAddress.Insert(place->voice, number);
     }
     SendReliable(BFSlotAssignMessage(number, UnreliableEnabled()), number);

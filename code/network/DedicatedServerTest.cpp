@@ -1,0 +1,54 @@
+#include "code/data/MissionData.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/TestGame.h"
+#include "code/network/OzeNetworkMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
+
+namespace {
+
+void Tell(std::uint16_t id, std::uint8_t slot)
+{
+    PostToLocalSlot(id, slot, std::uint8_t(kPlayerTableTeam), std::uint8_t(BFGameRulesMgr::kMembers),
+                    "Player " + std::to_string(slot), 0, -1, "", false);
+}
+
+TEST(DedicatedServer, EveryKindOfMatchCanBegin)
+{
+    const struct {
+        const char* mission;
+        int places;
+        float limit;
+    } kCases[] = {{"mp01.mis", 16, 300}, {"m01.mis", 4, 0}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.mission);
+        const SampleFolder folder;
+        const MissionData data;
+        const TestGame game({"-server", "-mission", c.mission});
+        const OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
+        EXPECT_EQ(info.mMaxPlayers, c.places);
+        EXPECT_EQ(info.mTimeLimit, c.limit);
+        for (const std::uint8_t slot : std::initializer_list<std::uint8_t>{2, 4, 6}) {
+            Tell(kMsgSlotJoinsTeam, slot);
+        }
+        Tell(kMsgSlotLeavesTeam, 4); // who was alone on his side
+        EXPECT_EQ(OzeRulesMgr::Get()->GetStartCondition(), OzeRulesMgr::kMayStart);
+    }
+}
+
+TEST(DedicatedServer, WhispersGoToBothOfThem)
+{
+    const SampleFolder folder;
+    const TestGame game({"-server"});
+    for (const std::uint8_t slot : std::initializer_list<std::uint8_t>{2, 4, 6}) {
+        PostToLocalSlot(kMsgSlotJoinsTeam, slot, std::uint8_t(kTalkTeam),
+                        std::uint8_t(BFGameRulesMgr::kOthers), "", 0, -1, "", false);
+    }
+    std::uint64_t machines = 0;
+    OzeMessageMgr::Get()->SetRemoteSender(
+        [&machines](BFGameMessage& message, BFStreamable*) { machines = message.GetDestination(); });
+    PostToLocalSlot(kMsgChatLine, 0xFFFFFFFF, "hello", std::uint8_t(2), std::uint8_t(6),
+                    std::uint8_t(OzeNetworkMgr::kToPlayer));
+    EXPECT_EQ(machines, 0b1010u);
+}
+
+} // namespace
