@@ -133,7 +133,9 @@ BFNamedRecord OzeNetworkMgr::GetUser() const
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     BFNamedRecord user;
-    user.mName = state.GetOptions()->mMultiplayer.mPlayerName;
+    const OzeLobbyClient* const lobby = mLobby.GetClient();
+    user.mName = lobby && lobby->IsSignedIn() ? BFString(lobby->GetUserName())
+                                              : state.GetOptions()->mMultiplayer.mPlayerName;
     user.mHasSecondPlayer = state.TestFlags(BFGameStateMgr::kSplitScreen);
     return user;
 }

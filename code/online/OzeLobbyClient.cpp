@@ -42,6 +42,7 @@ void OzeLobbyClient::Update(int milliseconds)
     if (!mWorker) {
         const JVPatience none(0); // a frame waits for nobody
         PumpAll(milliseconds);
+        EndSilence();
     } else if (mWorker->IsFinished()) {
         EndSignIn();
     }
@@ -66,6 +67,8 @@ void OzeLobbyClient::PumpAll(int milliseconds)
 // Says goodbye to each part and waits for no answer.
 void OzeLobbyClient::DisconnectAll()
 {
+    mIsSignedIn = mIsSearchReady = false; // so that what ends now isn't taken for lost
+    mLosses.clear();
     EndClan();
     EndLadder();
     EndRemoteAlgorithm();
@@ -77,10 +80,10 @@ void OzeLobbyClient::DisconnectAll()
     mRouters.clear();
     mNatServers.clear();
     mRooms.clear();
+    mFoundGames.clear();
     mRoom = mSession = {};
     ResetSession();
     mIsLeaving = false; // nobody is left who could confirm it
-    mIsSignedIn = mIsSearchReady = false;
 }
 
 bool OzeLobbyClient::IsSignedIn() const
@@ -104,12 +107,22 @@ void OzeLobbyClient::Later(std::function<void()> event)
     mEvents.push_back(std::move(event));
 }
 
+void OzeLobbyClient::TellLoss(std::function<void()> event)
+{
+    if (mIsSignedIn) {
+        mLosses.push_back(std::move(event));
+    }
+}
+
 void OzeLobbyClient::PostEvents()
 {
     std::vector<std::function<void()>> events;
     {
         const std::scoped_lock lock(mEventsMutex);
         events.swap(mEvents);
+    }
+    if (!mWorker && mIsInMenu) {
+        std::ranges::move(std::exchange(mLosses, {}), std::back_inserter(events));
     }
     for (const auto& post : events) {
         post();

@@ -9,6 +9,7 @@
 
 #include <array>
 #include <list>
+#include <map>
 #include <mutex>
 #include <optional>
 
@@ -40,6 +41,9 @@ public:
     void DisconnectAll();
     bool IsSignedIn() const;
     const char* GetNickname() const;
+    const std::string& GetUserName() const { return mUserName; } // of the account
+    // Only there he hears that the service is lost: a game goes on without it.
+    void SetInMenu(bool on) { mIsInMenu = on; }
     void GetErrorText(int category, int code, BFString& text) const;
     void PumpAll(int milliseconds); // for all parts together
 
@@ -54,7 +58,9 @@ public:
     void LeaveAndReset(); // without waiting
     void ResetSession();
 
-    // A value below 0 is not searched for; the map is the hash of its name, -1 for any.
+    // A value below 0 is not searched for; the map is the hash of its name, -1 for any. For a squad -1 asks
+    // for games without one, 0 for those with any.
+    static constexpr int kWithOrWithoutSquad = -2;
     bool SearchServers(std::uint32_t& request, int map, int gameType, int ranked, int players, int respawn,
                        int rounds, int seconds, int password, int squadA, int squadB);
     bool SearchServersBySquad(std::uint32_t& request1, std::uint32_t& request2, int map, int gameType,
@@ -108,6 +114,7 @@ private:
 
     // Games, in OzeLobbyClientRooms.cpp: one step follows when the service has answered the last.
     enum Operation { kNoOperation, kCreating, kJoining, kLeaving };
+    bool IsEntering() const { return mOperation == kCreating || mOperation == kJoining; }
     struct Group {
         int id = -1, server = -1;
         bool isJoined = false;
@@ -120,6 +127,8 @@ private:
     void RequestMatchHandle();
     void Leave();
     void FinishLeaving();
+    void LeaveIfTooLate(JVReplyKind kind, int group, int server);
+    void EndSilence();
     LobbyPlayerAddress GetOwnPlace() const;
     LobbyLocation GetOwnLocation() const;
     bool IsOwnName(std::string_view name) const;
@@ -131,6 +140,7 @@ private:
     void EndSignIn();
     // Whoever pumps hears of the answers; the messages about them wait for the main thread.
     void Later(std::function<void()> event);
+    void TellLoss(std::function<void()> event); // of the service, or a part of it
     void PostEvents();
     void PostFailure(LobbyEvent event, OzeLobbyError error) const;
 
@@ -196,9 +206,11 @@ private:
 
     Operation mOperation = kNoOperation;
     bool mIsCancelled = false; // the operation: the player no longer wants it
+    double mWaitingSince = 0;  // for the service's answer to its last step
     Group mRoom, mSession;     // a game is a session in one of the service's rooms
     Group mWantedSession;
-    std::string mPassword; // of a game
+    std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // by session and server, to tell friends
+    std::string mPassword;                                    // of a game
     BFString mGamePassword, mSessionName;
     bool mIsHosting = false, mIsLeaving = false;
     int mSquadA = -1, mSquadB = -1;
@@ -212,4 +224,6 @@ private:
 
     std::mutex mEventsMutex;
     std::vector<std::function<void()>> mEvents;
+    std::vector<std::function<void()>> mLosses; // told in the menu
+    bool mIsInMenu = false;
 };

@@ -1,3 +1,4 @@
+#include "code/main/OzeStateMgr.h"
 #include "code/online/LobbyErrorTexts.h"
 #include "code/online/OzeLobbyClient.h"
 #include "common/code/framework/BFMessageIds.h"
@@ -36,8 +37,13 @@ bool OzeLobbyClient::AskFriend(const char* name, LobbyQuestion question)
     return IsSignedIn() && SendPeerMessage(name, std::as_bytes(std::span(&question, 1)));
 }
 
+// Where others find the player's game: at his host's, when he is a guest there.
 LobbyLocation OzeLobbyClient::GetOwnLocation() const
 {
+    const auto found = mFoundGames.find({mSession.id, mSession.server});
+    if (mSession.isJoined && !mIsHosting && found != mFoundGames.end()) {
+        return found->second;
+    }
     const LobbyPlayerAddress place = GetOwnPlace();
     LobbyLocation location;
     location.address = place.address;
@@ -61,7 +67,8 @@ void OzeLobbyClient::AnswerQuestion(std::string_view name, std::uint32_t questio
     } else if (question == kAsksGame) {
         LobbyFriendGame game;
         game.isInGame = mSession.isJoined;
-        const std::string_view session = mSessionName.View().substr(0, sizeof(game.name) - 1);
+        const BFString& title = mIsHosting ? mSessionName : OzeStateMgr::Get()->GetGameInfo().mGameName;
+        const std::string_view session = title.View().substr(0, sizeof(game.name) - 1);
         std::memcpy(game.name, session.data(), session.size());
         SendPeerMessage(name, std::as_bytes(std::span(&game, 1)));
     }

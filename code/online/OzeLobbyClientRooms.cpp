@@ -7,6 +7,7 @@
 #include "common/code/framework/BFMessageIds.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFNetworkMgr.h"
+#include "common/code/onlineservice/link/JVTime.h"
 #include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
@@ -144,6 +145,7 @@ bool OzeLobbyClient::BeginOperation(Operation operation, const Group& room)
     }
     mOperation = operation;
     mIsCancelled = false;
+    mWaitingSince = JVSeconds();
     mRoom = room;
     return true;
 }
@@ -170,11 +172,35 @@ void OzeLobbyClient::EndOperation(bool isDone, OzeLobbyError error)
     }
 }
 
-void OzeLobbyClient::OnLobbyReply42(JVReplyKind kind, int error)
+// As in signing in, an answer that never comes must not keep the player from all that he does next.
+void OzeLobbyClient::EndSilence()
 {
-    if (mOperation != kCreating && mOperation != kJoining) {
+    constexpr double kLongest = 30, kLongestAfterCancel = 5; // in seconds
+    if (JVSeconds() - mWaitingSince < (mIsCancelled ? kLongestAfterCancel : kLongest)) {
         return;
     }
+    if (IsEntering()) {
+        EndOperation(false, {kClientError, kServiceLost});
+    } else if (IsLeavingSessions()) {
+        mSession.isJoined = mRoom.isJoined = false;
+        FinishLeaving();
+    }
+}
+
+// Nobody waits any more for what the service has let him into.
+void OzeLobbyClient::LeaveIfTooLate(JVReplyKind kind, int group, int server)
+{
+    if (kind == kJVSuccess && !IsEntering() && !mRoom.Is(group, server) && !mSession.Is(group, server)) {
+        LobbyRequest8(group, server);
+    }
+}
+
+void OzeLobbyClient::OnLobbyReply42(JVReplyKind kind, int error)
+{
+    if (!IsEntering()) {
+        return;
+    }
+    mWaitingSince = JVSeconds();
     if (kind != kJVSuccess) {
         EndOperation(false, {kLobbyError, error});
     } else if (!LobbyRequest23(mRoom.id, mRoom.server, "", 0)) {
@@ -184,9 +210,11 @@ void OzeLobbyClient::OnLobbyReply42(JVReplyKind kind, int error)
 
 void OzeLobbyClient::OnLobbyReply23(JVReplyKind kind, int error, std::string_view, int group, int server)
 {
-    if (group != mRoom.id || server != mRoom.server || mOperation == kNoOperation) {
+    if (group != mRoom.id || server != mRoom.server || !IsEntering()) {
+        LeaveIfTooLate(kind, group, server);
         return;
     }
+    mWaitingSince = JVSeconds();
     if (kind != kJVSuccess) {
         EndOperation(false, {kLobbyError, error});
         return;
@@ -216,8 +244,10 @@ bool OzeLobbyClient::OpenSession()
 void OzeLobbyClient::OnLobbyReply12(JVReplyKind kind, int error, std::string_view name, int group, int server)
 {
     if (mOperation != kCreating) {
+        LeaveIfTooLate(kind, group, server);
         return;
     }
+    mWaitingSince = JVSeconds();
     if (kind != kJVSuccess) {
         EndOperation(false, {kLobbyError, error});
         return;
@@ -256,6 +286,7 @@ std::uint32_t OzeLobbyClient::ReleaseMatch()
 void OzeLobbyClient::OnLobbyReply24(JVReplyKind kind, int error, std::string_view, int group, int server)
 {
     if (mOperation != kJoining || group != mWantedSession.id) {
+        LeaveIfTooLate(kind, group, server);
         return;
     }
     if (kind == kJVSuccess) {
@@ -267,8 +298,9 @@ void OzeLobbyClient::OnLobbyReply24(JVReplyKind kind, int error, std::string_vie
 // Also ends what CreateGame or JoinRoom have begun, once the service has answered that.
 bool OzeLobbyClient::LeaveRoom()
 {
-    if (mOperation == kCreating || mOperation == kJoining) {
+    if (IsEntering()) {
         mIsCancelled = true;
+        mWaitingSince = JVSeconds();
         return true;
     }
     if (!CheckOperation(kLobbyRoomLeft)) {
@@ -297,6 +329,7 @@ void OzeLobbyClient::ResetSession()
         ReleaseMatch();
     }
     mIsLeaving = true;
+    mWaitingSince = JVSeconds();
     for (Group* group : {&mSession, &mRoom}) { // else the answer ends it
         group->isJoined = group->isJoined && LobbyRequest8(group->id, group->server);
     }
@@ -360,19 +393,19 @@ void OzeLobbyClient::OnLobbyGroupClosed(int group, int server)
 
 void OzeLobbyClient::OnLobbyServerClosed(int server)
 {
-    Later(
+    TellLoss(
         [server] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyServerLost), std::int32_t(server)); });
 }
 
 void OzeLobbyClient::OnLobbyClosed()
 {
     mSession.isJoined = mRoom.isJoined = false;
-    if (mOperation == kCreating || mOperation == kJoining) {
+    if (IsEntering()) {
         EndOperation(false, {kClientError, kServiceLost});
     } else {
         FinishLeaving();
     }
-    Later([] { PostEvent(kLobbyLost); });
+    TellLoss([] { PostEvent(kLobbyLost); });
 }
 
 // Somebody is in the game with us. Only the host has to let him in.

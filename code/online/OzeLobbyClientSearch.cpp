@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kNotSearched = -2; // for the squads, where -1 means none
-
 // The service keeps no reference to a criterion's value, but the list does until it is sent.
 class Criteria {
 public:
@@ -133,7 +131,7 @@ bool OzeLobbyClient::SearchServersBySquad(std::uint32_t& request1, std::uint32_t
     };
     request1 = request2 = 0;
     if (squadMode < 0) {
-        return search(request1, 0, kNotSearched);
+        return search(request1, 0, kWithOrWithoutSquad);
     }
     switch (squadMode) {
     case kNoSquads:
@@ -142,8 +140,8 @@ bool OzeLobbyClient::SearchServersBySquad(std::uint32_t& request1, std::uint32_t
         if (squad <= 0) {
             return search(request1, 0, -1);
         } else {
-            const bool isFirstSent = search(request1, squad, kNotSearched);
-            return search(request2, kNotSearched, squad) && isFirstSent;
+            const bool isFirstSent = search(request1, squad, kWithOrWithoutSquad);
+            return search(request2, kWithOrWithoutSquad, squad) && isFirstSent;
         }
     case kThisAgainstNone:
         return search(request1, squad, -1);
@@ -186,6 +184,7 @@ bool OzeLobbyClient::JoinSearchResult(const LobbyLocation& location)
     if (!hosts || location.state != LobbyLocation::kInGame) {
         return false;
     }
+    mFoundGames[{location.room, location.server}] = location;
     const BFAddress join =
         MakeAddress({location.address, location.port, location.innerAddress, location.innerPort});
     BFAddress query;

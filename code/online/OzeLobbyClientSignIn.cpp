@@ -276,9 +276,9 @@ void OzeLobbyClient::OnRouterDisconnected()
 {
     if (mWorker) {
         mWorker->OnRouterLost();
-    } else if (mIsSignedIn) {
+    } else {
+        TellLoss([] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRouterLost)); });
         mIsSignedIn = false;
-        Later([] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRouterLost)); });
     }
 }
 

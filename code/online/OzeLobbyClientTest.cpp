@@ -38,6 +38,7 @@ protected:
         message.Get(0, event);
         message.Get(1, isDone);
         message.Get(2, error);
+        message.Get(3, mFound);
         mEvents += std::to_string(event) + (isDone ? " ok;" : " " + std::to_string(error) + ';');
     }
     // The events until one comes. No frame may take long meanwhile.
@@ -66,6 +67,7 @@ protected:
     TestManagers mManagers;
     TestLobby mLobby;
     std::string mEvents;
+    std::int32_t mFound = 0; // by a search
     Clock::duration mLongestFrame{};
 };
 
@@ -115,9 +117,18 @@ TEST_F(OzeLobbyClientTest, MakesAnAccountAndSignsInWithIt)
     EXPECT_FALSE(client.StartSignIn("Ann", "secret", false));
     EXPECT_EQ(std::exchange(mEvents, {}), "8 2004;");
 
+    client.SetInMenu(true);
     mLobby.Ask("/cut?1");
-    EXPECT_EQ(WaitUntil(client, "72 ok"), "73 ok;72 ok;");
+    EXPECT_EQ(WaitForEvent(client), "73 ok;");
     EXPECT_FALSE(client.IsSignedIn());
+
+    ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
+    EXPECT_EQ(WaitUntil(client, "63 ok"), "8 ok;63 ok;");
+    client.DisconnectAll();
+    for (int i = 0; i < 100; ++i) {
+        client.Update(2);
+    }
+    EXPECT_EQ(mEvents, "") << "he has left by himself";
     EXPECT_LT(mLongestFrame, kNoWait);
 }
 
@@ -128,6 +139,7 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
     info.mGameName = "Brickyard";
     info.mIsRanked = 0;
+    info.mMaxPlayers = 8;
     OzeLobbyClient client("127.0.0.1", mLobby.GetPort(), false);
     EXPECT_FALSE(client.CreateGame());
     EXPECT_EQ(mEvents, "10 2009;");
@@ -146,8 +158,14 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     EXPECT_EQ(client.FindRoomPlayer("bob"), 0);
 
     std::uint32_t request = 0;
-    ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, 0));
-    EXPECT_EQ(WaitForEvent(client), "64 ok;") << "without a network its address is no place to go to";
+    for (int i = 0; i < 20 && mFound == 0; ++i) { // what was published goes another way
+        ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, -2, -2));
+        EXPECT_EQ(WaitForEvent(client), "64 ok;") << "without a network its address is no place to go to";
+    }
+    EXPECT_GT(mFound, 0);
+    ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, -2));
+    EXPECT_EQ(WaitForEvent(client), "64 ok;");
+    EXPECT_EQ(mFound, 0) << "no squad plays there";
     ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 1));
     ASSERT_TRUE(client.SelectRanks(1, 3));
     request = client.SubmitLadderQuery();
@@ -171,6 +189,16 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     ASSERT_TRUE(client.JoinRoom(1, 1, 1, "no"));
     EXPECT_EQ(WaitUntil(client, "12 "), "23 ok;24 ok;12 8;");
 
+    while (client.IsLeavingSessions()) {
+        client.Update(2);
+    }
+    mEvents.clear();
+    mLobby.Ask("/silent?lobby23");
+    ASSERT_TRUE(client.CreateGame());
+    EXPECT_TRUE(client.LeaveRoom());
+    EXPECT_EQ(WaitUntil(client, "11 ok"), "11 ok;") << "nobody waits for ever";
+    mLobby.Ask("/forgive");
+
     ASSERT_TRUE(client.AddFriend("Ann", "", 0));
     EXPECT_NE(WaitUntil(client, "17 ok").find("17 ok"), std::string::npos);
     ASSERT_TRUE(client.RequestFriendList());
@@ -178,6 +206,15 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     EXPECT_TRUE(client.AskFriend("Ann", kWhatDoesFriendPlay)); // who is there, and answers herself
     EXPECT_NE(WaitUntil(client, "53 ok").find("53 ok"), std::string::npos);
     EXPECT_LT(mLongestFrame, kNoWait);
+
+    mLobby.Ask("/cut?1");
+    Await([&client] {
+        client.Update(2);
+        return !client.IsSignedIn();
+    });
+    EXPECT_EQ(mEvents, "") << "he goes on playing";
+    client.SetInMenu(true);
+    EXPECT_EQ(WaitForEvent(client), "73 ok;");
     OzeStateMgr::Destroy();
 }
 

@@ -80,10 +80,11 @@ void BFLoadingScreen::ShowMapTexts(int mission, int variant)
 void BFLoadingScreen::ShowPicture(const BFString& file)
 {
     if (BFComponent* const picture = GetPart(kPicture)) {
-        if (!file.IsEmpty()) {
+        const bool isThere = !file.IsEmpty() && BFFileSystem::Get().Exists(file); // mods may lack it
+        if (isThere) {
             picture->ChangeTexture(file, true);
         }
-        picture->SetVisible(!file.IsEmpty());
+        picture->SetVisible(isThere);
     }
 }
 

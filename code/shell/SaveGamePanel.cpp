@@ -125,7 +125,6 @@ void SaveGamePanel::FillList()
         row.cells = {BFStrMgr::Get()->GetString(kNew), {}, {}, {}};
         row.order.assign(row.cells.size(), "\xFF"); // after all others
     }
-    mList->SortRows();
     for (const Child button : {kConfirm, kDelete}) {
         GetChild(button)->SetEnabled(!games.empty());
     }

@@ -126,6 +126,23 @@ TEST_F(ShellMenuTest, AChangedKeyWaitsForApplyWhateverPageShows)
     EXPECT_EQ(key1, kKeyI);
 }
 
+TEST_F(ShellMenuTest, AnEmptyNameLosesNoOtherOption)
+{
+    constexpr std::uint32_t kOptions = 4, kCredits = 7, kNetworkTab = 4, kName = 3;
+    Get(kMainMenu).ClickComponent(kOptions);
+    BFContainer& options = Get(kOptionsMenu);
+    dynamic_cast<BFKeyBindings&>(*options.GetChild(OptionsMenu::kControlsTab))
+        .AssignKey(kMsgMoveForward, kKeyI);
+    options.ClickComponent(kNetworkTab);
+    options.GetChild(OptionsMenu::kMultiplayerTab)->GetChild(kName)->SetText(" ");
+    Update();
+    EXPECT_FALSE(options.GetChild(OptionsMenu::kApplyButton)->IsEnabled());
+    Get(kMainMenu).ClickComponent(kCredits);
+    std::int32_t key1 = 0, key2 = 0;
+    OzeInputMgr::Get()->GetCurrentMapping().FindBinding(kMsgMoveForward, key1, key2);
+    EXPECT_EQ(key1, kKeyI);
+}
+
 TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
 {
     class NetworkMenu final : public ShellMenu {

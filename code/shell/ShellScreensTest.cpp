@@ -478,7 +478,8 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
             if (component.GetName().Contains("Col")) {
                 BFTable::MarkHead(component, true); // there has to be room for the sign
             }
-            EXPECT_LE(Text::GetWidth(*text), text->GetWidth()) << text->GetText();
+            const bool isCut = label ? label->IsCut() : Text::GetWidth(*text) > text->GetWidth();
+            EXPECT_FALSE(isCut) << text->GetText();
         }
         BFContainer* const container = component.AsContainer();
         for (std::uint32_t i = 0; container && i < container->GetChildCount(); ++i) {

@@ -5,10 +5,56 @@
 #include "common/code/onlineservice/link/JVMessageNames.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
+
 enum Error { kNameTaken = 1, kNotSecure = 3, kWrongPassword = 5, kNoSuchPlayer = 14 };
+
+using Cells = std::map<std::string, std::string>; // of a game in an answer, by their columns
+
+// "KEY:VALUE,KEY:VALUE"
+Cells ReadPublished(const JVBytes& bytes)
+{
+    Cells cells;
+    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    text = text.substr(0, text.find('\0'));
+    while (!text.empty()) {
+        const std::string_view pair = text.substr(0, text.find(','));
+        text.remove_prefix(std::min(pair.size() + 1, text.size()));
+        if (const std::size_t colon = pair.find(':'); colon != std::string_view::npos) {
+            cells[std::string(pair.substr(0, colon))] = pair.substr(colon + 1);
+        }
+    }
+    return cells;
 }
+
+// A criterion is {column, comparison, {value}}.
+bool Fits(const Cells& cells, const JVMessageTree& criteria)
+{
+    enum Comparison { kEqual, kNotEqual, kAtLeast };
+    for (std::uint32_t i = 0; i < criteria.Count(); ++i) {
+        const JVMessageTree *criterion = nullptr, *values = nullptr;
+        std::string column;
+        std::int32_t comparison = 0, wanted = 0;
+        if (!criteria.GetList(criterion, i) || !criterion->GetText(column, 0) ||
+            !criterion->GetNumber(comparison, 1) || !criterion->GetList(values, 2) ||
+            !values->GetNumber(wanted, 0)) {
+            return false;
+        }
+        const auto cell = cells.find(column);
+        const std::int32_t value = cell == cells.end() ? 0 : std::atoi(cell->second.c_str());
+        const bool fits = comparison == kEqual      ? value == wanted
+                          : comparison == kNotEqual ? value != wanted
+                                                    : value >= wanted;
+        if (!fits) {
+            return false;
+        }
+    }
+    return true;
+}
+
+} // namespace
 
 void Service::LogIn(Client& client, int request, const JVTreeMessage& message)
 {
@@ -105,44 +151,32 @@ void Service::TellFriends(Client& client)
     }
 }
 
-// All sessions, whatever was asked for. What a host has published of his is "KEY:VALUE,KEY:VALUE".
+// What was asked for, of each game that a player has opened.
 void Service::Search(Client& client, const JVMessageTree& question)
 {
+    constexpr std::uint32_t kCriteria = 9; // behind who asks, and how the games are to be sorted
     std::int32_t query = 0;
-    question.GetNumber(query, 0);
-    const auto addText = [](JVMessageTree& list, std::string_view text) {
-        list.AddBinary(std::as_bytes(std::span(text)));
-    };
+    const JVMessageTree *request = nullptr, *criteria = nullptr;
+    if (!question.GetNumber(query, 0) || !question.GetList(request, 1) ||
+        !request->GetList(criteria, kCriteria)) {
+        return;
+    }
     JVMessageTree columns, rows;
     for (const auto& [id, group] : mGroups) {
-        if (group.isRoom || group.members.empty()) {
+        Cells cells = ReadPublished(group.info);
+        if (group.isRoom || group.members.empty() || cells.empty() || !Fits(cells, *criteria)) {
             continue;
         }
+        cells["HOST_NAME"] = group.members.front()->name; // who can be written to
+        cells["ROOM_ID"] = std::to_string(id);
+        cells["PARENT_ID"] = cells["SERVER_ID"] = "1";
         JVMessageTree names, row;
-        const auto add = [&](std::string_view name, std::string_view value) {
-            addText(names, name);
-            addText(row, value);
-        };
-        add("HOST_NAME", group.members.front()->name); // who can be written to
-        add("ROOM_ID", std::to_string(id));
-        add("PARENT_ID", "1");
-        add("SERVER_ID", "1");
-        std::string_view info(reinterpret_cast<const char*>(group.info.data()), group.info.size());
-        info = info.substr(0, info.find('\0'));
-        while (!info.empty()) {
-            const std::string_view pair = info.substr(0, info.find(','));
-            info.remove_prefix(std::min(pair.size() + 1, info.size()));
-            const std::size_t colon = pair.find(':');
-            if (colon != std::string_view::npos) {
-                add(pair.substr(0, colon), pair.substr(colon + 1));
-            }
+        for (const auto& [name, value] : cells) {
+            names.AddBinary(std::as_bytes(std::span(name)));
+            row.AddBinary(std::as_bytes(std::span(value)));
         }
-        if (columns.Count() == 0) {
-            columns = names;
-        }
-        if (names.Count() == columns.Count()) { // else it has published nothing yet
-            rows.AddList(row);
-        }
+        columns = names; // all publish the same
+        rows.AddList(row);
     }
     enum Part { kColumns, kLastRows = 2 };
     Done(client, kJVSearchServers, JVList(query, JVList(int(kColumns), JVList(columns))));

@@ -224,8 +224,8 @@ void AccountPanel::LogInDone()
     mFailures = 0;
     LobbyBox::Close();
     const BFString name = GetField(kName);
-    if (IsTicked(*GetChild(kRemember)) && name != GetAccountName()) {
-        const auto& accounts = GetProfile().GetAccounts();
+    const auto& accounts = GetProfile().GetAccounts();
+    if (IsTicked(*GetChild(kRemember)) && name != accounts.at(GetProfile().mCurrentAccount).mName) {
         const auto known = std::ranges::find(accounts, name, &UserAccount::mName);
         const int place =
             known != accounts.end() ? int(known - accounts.begin()) : GetProfile().FindFreeAccount();
@@ -234,7 +234,6 @@ void AccountPanel::LogInDone()
         }
     }
     SaveProfile();
-    UseAccountName();
     if (ShellMenu* const menu = GetOwner()) {
         menu->GoTo(ShellRoot::kOnlineMenu, true);
     }

@@ -2,6 +2,7 @@
 
 class BFString;
 
-// Of the saved accounts the one that was used last. Whoever plays with others has its name.
+// Of who is signed in to the online service; else of the saved accounts the one that was used last, whose
+// name he has in the local network, too.
 BFString GetAccountName();
 void UseAccountName();

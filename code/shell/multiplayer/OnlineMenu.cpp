@@ -31,6 +31,9 @@ void OnlineMenu::SetVisible(bool on)
 {
     ShellMenu::SetVisible(on);
     Listen(on);
+    if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
+        client->SetInMenu(on);
+    }
     if (on) {
         SelectButton(kCommunity);
         Show({kCommunityPanel});
@@ -109,8 +112,9 @@ void OnlineMenu::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
             LobbyBox::Tell(GetLobbyError(message), GetId());
         }
     } else if (event == kLobbyLost || event == kLobbyRouterLost) {
-        LobbyBox::Close();
+        constexpr std::uint32_t kServiceLost = TextId(113, 37);
         PostToLocalSlot(kMsgReturnToShell, std::uint16_t(kMainMenu));
+        LobbyBox::Tell(GetText(kServiceLost), kMainMenu);
     }
 }
 

@@ -103,10 +103,11 @@ void ServerListPanel::Refresh()
     const auto orAny = [](std::uint8_t value) { return value == OzeServerFilter::kAny ? -1 : int(value); };
     std::uint32_t request = 0;
     if (OzeLobbyClient* const lobby = OzeLobbyClient::Get()) {
-        lobby->SearchServers(
-            request, filter.mMapHash, filter.mGameType, orAny(filter.mIsRanked), orAny(filter.mMaxPlayers),
-            orAny(filter.mAllowRespawns), orAny(filter.mNumberOfRounds),
-            filter.mTimeLimit > 0 ? int(filter.mTimeLimit) : -1, orAny(filter.mHasPassword), 0, 0);
+        lobby->SearchServers(request, filter.mMapHash, filter.mGameType, orAny(filter.mIsRanked),
+                             orAny(filter.mMaxPlayers), orAny(filter.mAllowRespawns),
+                             orAny(filter.mNumberOfRounds),
+                             filter.mTimeLimit > 0 ? int(filter.mTimeLimit) : -1, orAny(filter.mHasPassword),
+                             OzeLobbyClient::kWithOrWithoutSquad, OzeLobbyClient::kWithOrWithoutSquad);
     }
 }
 
@@ -146,7 +147,6 @@ void ServerListPanel::Rebuild()
     for (std::uint32_t i = 0; i < mHosts.size(); ++i) {
         mList->AddRow(i).cells = GetCells(*FindGame(mHosts[i]));
     }
-    mList->SortRows();
     const auto stays = std::ranges::find_if(
         mHosts, [&](const BFAddress& host) { return old && host.SameEndpoint(selected); });
     if (const auto key = std::uint32_t(stays - mHosts.begin()); mList->FindRow(key)) {

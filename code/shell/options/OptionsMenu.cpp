@@ -35,14 +35,21 @@ void OptionsMenu::Enter()
     for (const std::uint16_t tab : kTabs) {
         static_cast<OptionsTab*>(GetChild(tab))->Enter();
     }
+    mIsChanged = false;
     GetChild(kApplyButton)->SetEnabled(false);
+}
+
+void OptionsMenu::NoteChange(bool mayApply)
+{
+    mIsChanged = true;
+    GetChild(kApplyButton)->SetEnabled(mayApply);
 }
 
 void OptionsMenu::SetVisible(bool on)
 {
     const bool wasVisible = IsVisible();
     ShellPanel::SetVisible(on);
-    if (!on && wasVisible && GetChild(kApplyButton)->IsEnabled()) {
+    if (!on && wasVisible && mIsChanged) {
         ApplyAll();
     }
 }
@@ -63,6 +70,7 @@ bool OptionsMenu::HandleMessage(const BFGameMessage& message)
 
 void OptionsMenu::ApplyAll()
 {
+    mIsChanged = false;
     GetChild(kApplyButton)->SetEnabled(false);
     for (const std::uint16_t tab : kTabs) {
         static_cast<OptionsTab*>(GetChild(tab))->Apply();

@@ -20,6 +20,10 @@ public:
     void SetVisible(bool on) override;
     void Enter() override;
 
+    void NoteChange(bool mayApply); // with the button; leaving applies it all the same
+
 private:
     void ApplyAll();
+
+    bool mIsChanged = false;
 };

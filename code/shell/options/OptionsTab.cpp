@@ -78,8 +78,8 @@ void OptionsTab::Apply()
 
 void OptionsTab::EnableApply(bool on)
 {
-    if (BFComponent* const button = mParent ? mParent->GetChild(OptionsMenu::kApplyButton) : nullptr) {
-        button->SetEnabled(on);
+    if (auto* const menu = dynamic_cast<OptionsMenu*>(mParent)) {
+        menu->NoteChange(on);
     }
 }
 

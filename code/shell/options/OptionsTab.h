@@ -28,6 +28,6 @@ protected:
     virtual void OnButton(const BFComponent& clicked); // or a box; that is a change unless the page says else
     virtual void OnChange(std::uint32_t /*child*/) {}  // of a slider or a choice
     void ShowOptions(BFBaseOptions& options);          // of which the page stores nothing yet
-    void EnableApply(bool on = true);                  // the button of the whole screen
+    void EnableApply(bool on = true);                  // of the whole screen, as something has changed
     static BFBaseOptions& GetOptions();
 };

@@ -1,6 +1,7 @@
 #include "code/shell/options/OptionsTabMultiplayer.h"
 
 #include "code/network/OzeNetworkMgr.h"
+#include "code/online/OzeLobbyClient.h"
 #include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -15,11 +16,30 @@ constexpr std::uint32_t kFields[] = {3, 5, 7, 9, 11}, kDefaultsButton = 12;
 std::vector<OptionsTab::Link> OptionsTabMultiplayer::GetLinks(BFBaseOptions& options) const
 {
     BFMultiplayerOptions& player = options.mMultiplayer;
-    std::vector<Link> links = {{kFields[0], &player.mPlayerName}};
+    std::vector<Link> links;
+    if (HasOwnName()) {
+        links.push_back({kFields[0], &player.mPlayerName});
+    }
     for (std::size_t i = 0; i < player.mChatMacros.size(); ++i) {
         links.push_back({kFields[i + 1], &player.mChatMacros[i]});
     }
     return links;
+}
+
+bool OptionsTabMultiplayer::HasOwnName() const
+{
+    return mChildren[kFields[0]]->IsEnabled();
+}
+
+void OptionsTabMultiplayer::Setup()
+{
+    const OzeLobbyClient* const lobby = OzeLobbyClient::Get();
+    const bool isSignedIn = lobby && lobby->IsSignedIn();
+    GetChild(kFields[0])->SetEnabled(!isSignedIn);
+    if (isSignedIn) {
+        GetChild(kFields[0])->SetText(lobby->GetUserName());
+    }
+    OptionsTab::Setup();
 }
 
 OptionsTabMultiplayer::Texts OptionsTabMultiplayer::GetTexts() const
@@ -57,7 +77,9 @@ void OptionsTabMultiplayer::Apply()
     if (name.IsEmpty()) {
         name = BFMultiplayerOptions().mPlayerName;
     }
-    GetChild(kFields[0])->SetText(name);
+    if (HasOwnName()) {
+        GetChild(kFields[0])->SetText(name);
+    }
     mOldTexts = GetTexts();
     const OzeNetworkMgr* const network = OzeNetworkMgr::Get();
     const bool isNameFree = network && network->IsLanGame(); // else it is that of his account

@@ -9,6 +9,7 @@ class OptionsTabMultiplayer final : public OptionsTab {
 public:
     void SetVisible(bool on) override;
     void Update() override;
+    void Setup() override;
     void Apply() override;
 
 private:
@@ -18,6 +19,7 @@ private:
     void OnButton(const BFComponent& clicked) override;
     void RestoreDefaults();
     Texts GetTexts() const;
+    bool HasOwnName() const; // else it is that of the account with which he has signed in
 
     Texts mOldTexts;
 };

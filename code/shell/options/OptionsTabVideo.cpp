@@ -139,16 +139,20 @@ void OptionsTabVideo::FillResolutions()
         return;
     }
     const BFGraphicsOptions& options = GetOptions().mGraphics;
-    const std::vector<win::DisplayMode> modes = win::GetModes();
+    const win::DisplayMode own = {options.mDisplayWidth, options.mDisplayHeight};
+    mModes = win::GetModes();
+    if (!options.mFullScreen && std::ranges::count(mModes, own) == 0) { // a window may have any size
+        mModes.insert(std::ranges::upper_bound(mModes, own), own);
+    }
     int selected = 0;
     mResolutions->ClearRows();
-    for (std::size_t i = 0; i < modes.size(); ++i) {
-        const auto [width, height] = modes[i];
+    for (std::size_t i = 0; i < mModes.size(); ++i) {
+        const auto [width, height] = mModes[i];
         if (width < kLeastWidth || height < kLeastHeight) {
             continue;
         }
         AddRow(*mResolutions, std::to_string(width) + "x" + std::to_string(height), int(i));
-        if (width == options.mDisplayWidth && height == options.mDisplayHeight) {
+        if (mModes[i] == own) {
             selected = int(i);
         }
     }
@@ -240,12 +244,11 @@ void OptionsTabVideo::Apply()
     video.mTextureFilterType = std::min(filter, 2);
     video.mMaxAnisotropy = std::max(filter, 1);
     graphics.mFullScreenAAType = GetValue(mSmoothing);
-    const std::vector<win::DisplayMode> modes = win::GetModes();
     const BFTable::Row* const row =
         mResolutions ? mResolutions->GetRow(mResolutions->GetSelectedItem()) : nullptr;
-    if (row && row->key < modes.size()) { // the first mode may be too small for the list
-        graphics.mDisplayWidth = modes[row->key].width;
-        graphics.mDisplayHeight = modes[row->key].height;
+    if (row && row->key < mModes.size()) { // the first mode may be too small for the list
+        graphics.mDisplayWidth = mModes[row->key].width;
+        graphics.mDisplayHeight = mModes[row->key].height;
     }
     OzeDisplayMgr::Get()->ApplyBrightness();
 }

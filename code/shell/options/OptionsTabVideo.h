@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/shell/options/OptionsTab.h"
+#include "platform/window/Window.h"
 
 class BFTable;
 
@@ -28,6 +29,7 @@ private:
     void ResetToDefaults();
     void SetBrightness(int brightness); // at once
 
+    std::vector<win::DisplayMode> mModes;                                        // by the keys of their rows
     BFTable *mResolutions = nullptr, *mFilters = nullptr, *mSmoothing = nullptr; // children
     int mBrightness = 0;                                                         // to go back to
 };

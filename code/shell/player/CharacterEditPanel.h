@@ -19,6 +19,7 @@ public:
     void NewCharacter();
     void SaveChanges();                           // if need be, after a question
     bool IsChanged() const { return mIsChanged; } // and not saved
+    const BFString& GetFile() const { return mFile; }
 
 private:
     using Target = UICharacterView::Target;

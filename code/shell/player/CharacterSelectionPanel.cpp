@@ -61,11 +61,12 @@ void CharacterSelectionPanel::Enter()
 {
     if (OzeStateMgr::Get()->IsMultiplayer() && !EnterOnce()) {
         RegisterHandlers(*this, kRows);
+        if (GetOwnDetails().mLook.mModelSet.StartsWith("r") != IsCorvale()) { // dealt to the other side
+            TakeFirstCharacter();
+            return;
+        }
         FillModeList();
         FillCharacterList();
-        if (GetOwnDetails().mLook.mModelSet.StartsWith("r") != IsCorvale()) { // dealt to the other side
-            SelectCharacter(0);
-        }
     }
 }
 
@@ -109,7 +110,7 @@ void CharacterSelectionPanel::FillCharacterList()
         }
     }
     mList->SetEnabled(true);
-    mList->SelectKey(look.mSelection);
+    mList->SelectKey(mList->FindRow(look.mSelection) ? look.mSelection : 0); // the other list may be longer
     mList->Refill(false);
 }
 
@@ -145,12 +146,18 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
     SubmitOwnDetails();
 }
 
+void CharacterSelectionPanel::TakeFirstCharacter()
+{
+    GetOwnDetails().mLook.mSelection = 0;
+    FillModeList();
+    FillCharacterList();
+    SelectCharacter(0);
+}
+
 void CharacterSelectionPanel::HandleTeam(const BFGameMessage& message)
 {
     if (std::uint8_t slot = 0; message.Get(0, slot) && slot == GetOwnSlot()) {
-        FillModeList();
-        FillCharacterList();
-        SelectCharacter(0);
+        TakeFirstCharacter();
     }
 }
 
@@ -158,10 +165,8 @@ bool CharacterSelectionPanel::HandleMessage(const BFGameMessage& message)
 {
     if (message.GetID() == kMsgUiSelectionChanged) {
         FillCharacterList();
-        return true;
-    }
-    const BFComponent* const clicked = GetClicked(message);
-    if (!clicked || clicked->GetParent() != mList) {
+    } else if (const BFComponent* const clicked = GetClicked(message);
+               !clicked || clicked->GetParent() != mList) {
         return ShellPanel::HandleMessage(message);
     }
     if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {

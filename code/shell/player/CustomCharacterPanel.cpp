@@ -52,6 +52,7 @@ BFString CustomCharacterPanel::GetSelectedName() const
 
 void CustomCharacterPanel::FillList(const BFString& selected)
 {
+    const int firstItem = mList->GetFirstItem();
     mList->ClearRows();
     mList->SelectIndex(-1);
     std::uint32_t key = 0;
@@ -63,6 +64,7 @@ void CustomCharacterPanel::FillList(const BFString& selected)
         ++key;
     }
     mList->SetEnabled(true);
+    mList->ScrollTo(firstItem);
     mList->Refill(false);
     GetChild(kDeleteButton)->SetEnabled(mList->GetSelectedItem() >= 0);
 }
@@ -83,18 +85,30 @@ void CustomCharacterPanel::SetVisible(bool on)
     }
 }
 
-void CustomCharacterPanel::IfChangesMayGo(void (CustomCharacterPanel::*action)())
+void CustomCharacterPanel::IfChangesMayGo(const std::function<void(CustomCharacterPanel&)>& action)
 {
     constexpr std::uint32_t kQuestion = TextId(103, 354);
     const CharacterEditPanel* const editor = FindEditor();
     if (!editor || !editor->IsChanged()) {
-        (this->*action)();
+        action(*this);
         return;
     }
-    ShellRoot::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
-                                       .owner = GetId(),
-                                       .onYes = [self = BFRef<CustomCharacterPanel>(this),
-                                                 action](BFDialogBox&) { (self.Get()->*action)(); }});
+    ShellRoot::Get()->ShowQuestionBox(
+        {.text = BFStrMgr::Get()->GetString(kQuestion),
+         .owner = GetId(),
+         .onYes = [self = BFRef<CustomCharacterPanel>(this), action](BFDialogBox&) { action(*self); }});
+}
+
+void CustomCharacterPanel::ChooseSelected()
+{
+    const BFString name = GetSelectedName();
+    if (const CharacterEditPanel* const editor = FindEditor(); editor && editor->IsChanged()) {
+        FillList(editor->GetFile()); // who is in the editor stays selected until the player has answered
+    }
+    IfChangesMayGo([name](CustomCharacterPanel& self) {
+        self.FillList(name);
+        self.LoadCharacter();
+    });
 }
 
 void CustomCharacterPanel::LoadCharacter()
@@ -149,7 +163,7 @@ bool CustomCharacterPanel::HandleMessage(const BFGameMessage& message)
         return ShellPanel::HandleMessage(message);
     }
     if (clicked->GetParent() == mList) {
-        IfChangesMayGo(&CustomCharacterPanel::LoadCharacter);
+        ChooseSelected();
     } else if (clicked->GetId() == kNewButton) {
         IfChangesMayGo(&CustomCharacterPanel::NewCharacter);
     } else if (clicked->GetId() == kDeleteButton) {

@@ -2,6 +2,8 @@
 
 #include "code/shell/ShellPanel.h"
 
+#include <functional>
+
 class BFTable;
 class CharacterEditPanel;
 
@@ -18,7 +20,8 @@ public:
 private:
     CharacterEditPanel* FindEditor() const;
     BFString GetSelectedName() const; // empty when none is
-    void IfChangesMayGo(void (CustomCharacterPanel::*action)());
+    void IfChangesMayGo(const std::function<void(CustomCharacterPanel&)>& action);
+    void ChooseSelected();
     void LoadCharacter();
     void NewCharacter();
     void AskToDelete();

@@ -113,7 +113,8 @@ void EquipmentChooser::ShowCategories()
         button.SetVisible(i < categories.size());
         if (i < categories.size()) {
             button.SetTextId(categories[i].text);
-            button.SetEnabled(mClassFilter == 0 || (categories[i].classes & mClassFilter) != 0);
+            button.SetEnabled((mClassFilter == 0 || (categories[i].classes & mClassFilter) != 0) &&
+                              (mPage != Page::Guns || HasGuns(categories[i].weapons)));
         }
     }
     SelectCategory(mCategory);
@@ -152,11 +153,16 @@ void EquipmentChooser::Fill()
     }
 }
 
+bool EquipmentChooser::MayCarry(const Loadout::Slot& thing) const
+{
+    const std::uint8_t player = OzeStateMgr::Get()->IsMultiplayer() ? GetOwnSlot() : kNoPlayerSlot;
+    return OzeStateMgr::Get()->MayCarry(thing, mSlot, player, mMember);
+}
+
 // One row, if he may carry it; that of what he has is selected.
 template <class T> void EquipmentChooser::AddThing(const T& file, const Loadout::Slot& thing)
 {
-    const std::uint8_t player = OzeStateMgr::Get()->IsMultiplayer() ? GetOwnSlot() : kNoPlayerSlot;
-    if (!OzeStateMgr::Get()->MayCarry(thing, mSlot, player, mMember)) {
+    if (!MayCarry(thing)) {
         return;
     }
     const auto key = std::uint32_t(mFiles.size());
@@ -169,14 +175,30 @@ template <class T> void EquipmentChooser::AddThing(const T& file, const Loadout:
     }
 }
 
-void EquipmentChooser::FillGuns(WeaponClass weapons)
+std::vector<BFString> EquipmentChooser::GetGuns(WeaponClass weapons)
 {
     const OzeDataMgr& data = *OzeDataMgr::Get();
-    mList->SetUserValue(Loadout::kFirearm);
+    std::vector<BFString> guns;
     for (const BFString& key : data.GetKeys(GunFile::kClassID)) {
         if (const auto* const gun = data.FindDataFile<GunFile>(key); gun && gun->mWeaponClass == weapons) {
-            AddThing(*gun, {Loadout::kFirearm, key});
+            guns.push_back(key);
         }
+    }
+    return guns;
+}
+
+bool EquipmentChooser::HasGuns(WeaponClass weapons) const
+{
+    return std::ranges::any_of(GetGuns(weapons), [this](const BFString& gun) {
+        return MayCarry({Loadout::kFirearm, gun});
+    });
+}
+
+void EquipmentChooser::FillGuns(WeaponClass weapons)
+{
+    mList->SetUserValue(Loadout::kFirearm);
+    for (const BFString& key : GetGuns(weapons)) {
+        AddThing(*OzeDataMgr::Get()->FindDataFile<GunFile>(key), {Loadout::kFirearm, key});
     }
 }
 
@@ -219,9 +241,7 @@ void EquipmentChooser::FillAttachments()
     for (std::int32_t i = 0; gun && i < std::int32_t(gun->mAttachments.size()); ++i) {
         Loadout::Slot thing = GetThing();
         thing.configuration = i;
-        const std::uint8_t player = OzeStateMgr::Get()->IsMultiplayer() ? GetOwnSlot() : kNoPlayerSlot;
-        if ((i > 0 && gun->mWeaponClass == WeaponClass::SniperRifle) ||
-            !OzeStateMgr::Get()->MayCarry(thing, mSlot, player, mMember)) {
+        if ((i > 0 && gun->mWeaponClass == WeaponClass::SniperRifle) || !MayCarry(thing)) {
             continue;
         }
         const std::uint32_t key = std::uint32_t(i) | std::uint32_t(mSlot) << 8;

@@ -25,6 +25,9 @@ private:
     void ShowCategories();
     void SelectCategory(std::uint32_t index);
     void Fill();
+    static std::vector<BFString> GetGuns(WeaponClass weapons);
+    bool HasGuns(WeaponClass weapons) const; // that he may carry
+    bool MayCarry(const Loadout::Slot& thing) const;
     void FillGuns(WeaponClass weapons);
     void FillItems(std::uint16_t kind);
     void FillAttachments();

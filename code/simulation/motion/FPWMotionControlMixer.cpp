@@ -75,7 +75,7 @@ void FPWMotionControlMixer::Follow(const SimHuman& human)
     if (std::exchange(mHuman, human.GetObjectID()) == human.GetObjectID()) {
         return;
     }
-    mWeapon = nullptr;
+    mWeapon = {};
     mIsAimed = false;
     OzeUIDataMgr* const data = OzeUIDataMgr::Get();
     const ActorData* const actor = human.mRole.mActor.Get();
@@ -136,8 +136,8 @@ void FPWMotionControlMixer::Update(float seconds)
     if (!human || human->IsDead()) {
         return;
     }
-    const Item* const weapon = human->mInventory.GetSelectedItem();
-    if (std::exchange(mWeapon, weapon) != weapon) {
+    if (Item* const weapon = human->mInventory.GetSelectedItem(); mWeapon.Get() != weapon) {
+        mWeapon = weapon;
         mIsAimed = false;
         ShowHands();
         ReadFacts();

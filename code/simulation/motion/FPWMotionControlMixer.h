@@ -6,6 +6,7 @@
 
 class BFGameMessage;
 class BFGroupNode;
+class Item;
 
 // The arms and the weapon that a player sees of himself. They have a smaller set of motions of their own, and
 // stand before his eyes.
@@ -43,8 +44,8 @@ private:
 
     const std::size_t mView;
     std::int32_t mHuman = -1;
-    int mItem = -1, mArms = -1;    // numbers of OzeUIDataMgr
-    const void* mWeapon = nullptr; // that they show
+    int mItem = -1, mArms = -1; // numbers of OzeUIDataMgr
+    BFRef<Item> mWeapon;        // that they show; held, or the next one might get its address
     bool mIsAimed = false;
     BFRef<BFGroupNode> mNode;
     CharacterLight mLight;

@@ -214,17 +214,34 @@ void BFLabel::DrawLines(std::string_view text)
         }
         return;
     }
+    ForEachCell(text, [this](std::string_view cell, std::size_t column, int room) {
+        DrawLine(cell, PlaceLine(cell, column), room);
+    });
+}
+
+// Of one line. The last cell has all the room that it needs, which is told as 0.
+template <class Action> void BFLabel::ForEachCell(std::string_view text, Action action) const
+{
     std::size_t column = 0, start = 0;
     for (; mColumns && column < mColumns->size() && (*mColumns)[column].end <= text.size(); ++column) {
         constexpr int kGap = 4; // to the next column, which a long text must not reach
         const auto& [next, end] = (*mColumns)[column];
         const int left = column > 0 ? (*mColumns)[column - 1].nextPosition : mInset.x;
-        const std::string_view cell = text.substr(start, end - start);
-        DrawLine(cell, PlaceLine(cell, column), std::max(int(next) - left - kGap, 0));
+        action(text.substr(start, end - start), column, std::max(int(next) - left - kGap, 0));
         start = end;
     }
-    const std::string_view rest = text.substr(start);
-    DrawLine(rest, PlaceLine(rest, column));
+    action(text.substr(start), column, 0);
+}
+
+bool BFLabel::IsCut() const
+{
+    bool isCut = false;
+    ForEachCell(mText.View(), [&](std::string_view cell, std::size_t column, int room) {
+        const int width = GetFont().GetTextWidth(cell);
+        const int left = column > 0 ? (*mColumns)[column - 1].nextPosition : mInset.x;
+        isCut |= room > 0 ? width > room : left + width > mWidth;
+    });
+    return isCut;
 }
 
 BFComponent::Point BFLabel::PlaceLine(std::string_view text, std::size_t column) const

@@ -35,6 +35,7 @@ public:
     int GetLineHeight() const;
     int GetTextHeight() const; // of all lines
     int GetTextWidth() const;  // in one line
+    bool IsCut() const;        // it, or the text of a column, by what follows
 
 protected:
     virtual BFString GetShownText() const;
@@ -49,6 +50,7 @@ private:
     };
 
     BFString SplitAtTabs(const BFString& text);
+    template <class Action> void ForEachCell(std::string_view text, Action action) const;
     int GetScrollLimit() const;
     void ScrollTo(int line, BFComponent* up, BFComponent* down);
     void DrawLine(std::string_view text, Point place, int clipWidth = 0);

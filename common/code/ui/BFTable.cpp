@@ -82,8 +82,15 @@ BFTable::Row* BFTable::FindRow(std::uint32_t key)
 
 void BFTable::SelectKey(std::uint32_t key)
 {
+    SortRows();
     const Row* const row = FindRow(key);
     SelectItem(row ? int(row - mRows.data()) : -1);
+}
+
+void BFTable::SelectIndex(int index)
+{
+    SortRows();
+    SelectItem(index);
 }
 
 void BFTable::ClearSelection()
@@ -158,7 +165,7 @@ void BFTable::UpdateArrows()
 
 void BFTable::SortRows()
 {
-    if (!mIsSortable || std::exchange(mIsSorted, true)) {
+    if (!mIsSortable || mFirstHead == kNoColumn || std::exchange(mIsSorted, true)) {
         return;
     }
     if (mSortColumn == kNoColumn) {
@@ -208,7 +215,6 @@ void BFTable::HandleHeadClick(int column)
     const std::uint32_t key = selected ? selected->key : 0;
     const bool isSelected = selected != nullptr;
     SetOrder(column, column != mSortColumn || !mIsAscending);
-    SortRows();
     if (isSelected) { // it may be what the player is about to change
         SelectKey(key);
     }

@@ -29,16 +29,14 @@ public:
     Row* GetRow(int index); // null when there is none, like the next
     Row* FindRow(std::uint32_t key);
 
+    // The rows are sorted before, so that the one that is meant also shows as selected.
     void SelectKey(std::uint32_t key); // none when no row has it
-    void SelectIndex(int index) { SelectItem(index); }
+    void SelectIndex(int index);       // as they show
     void ClearSelection();
     int GetFirstItem() const { return mFirstItem; }
     void ScrollTo(int firstItem); // as far as the selected row stays in sight
 
-    // By the column that the player has chosen, else by the first one. Who selects a row himself sorts
-    // before.
-    void SortRows();
-    void SetOrder(int column, bool isAscending);                              // until he chooses
+    void SetOrder(int column, bool isAscending);                              // until the player chooses
     static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // the one that sorts has a sign
 
     void SetNumeric(std::size_t column, bool on);    // sorted by number, not by letters
@@ -54,6 +52,7 @@ protected:
 private:
     static constexpr int kNoColumn = -1;
 
+    void SortRows(); // by the column that the player has chosen, else by the first one
     void HandleHeadClick(int column);
     void Scroll(int delta);
     void UpdateArrows();

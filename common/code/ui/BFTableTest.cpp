@@ -24,9 +24,12 @@ TestRecord TestScrollBar()
 // A table with three rows, two columns and a scroll bar.
 class BFTableTest : public WidgetTest {
 protected:
-    BFTable& LoadTable(bool isSortable)
+    BFTable& LoadTable(bool isSortable, bool hasHeads = true)
     {
-        std::vector<TestRecord> parts = {TestButton("ColName"), TestButton("ColSize"), TestScrollBar()};
+        std::vector<TestRecord> parts = {TestScrollBar()};
+        if (hasHeads) {
+            parts.insert(parts.begin(), {TestButton("ColName"), TestButton("ColSize")});
+        }
         for (const char* const name : {"Row0", "Row1", "Row2"}) {
             parts.push_back(TestLabel(name));
         }
@@ -76,6 +79,20 @@ TEST_F(BFTableTest, HeadsSortIt)
     Fill(fixed, {{"b", ""}, {"a", ""}});
     Click(*fixed.FindChildByName("ColName"));
     EXPECT_EQ(GetTexts(fixed), "*b a");
+    BFTable& plain = LoadTable(true, false);
+    Fill(plain, {{"b", ""}, {"a", ""}});
+    EXPECT_EQ(GetTexts(plain), "*b a") << "it has no head that says so";
+}
+
+TEST_F(BFTableTest, WhatIsSelectedBeforeItShowsStaysSelected)
+{
+    BFTable& table = LoadTable(true);
+    for (const char* const name : {"c", "b", "a"}) {
+        table.AddRow(std::uint32_t(name[0])).cells = {name, ""};
+    }
+    table.SelectKey('c');
+    table.Refill(false);
+    EXPECT_EQ(GetTexts(table), "a b *c");
 }
 
 TEST_F(BFTableTest, WheelAndScrollBarMoveTheSelection)

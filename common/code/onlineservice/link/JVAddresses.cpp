@@ -46,7 +46,11 @@ bool JVResolveHost(const std::string& name, std::uint32_t& address)
 {
     constexpr int kLongestWait = 5000;
     if (!net::Parse(name, address)) {
-        address = net::Lookup(name).Wait(JVPatience::Limit(kLongestWait)).value_or(0);
+        const net::Lookup lookup(name);
+        std::optional<std::uint32_t> found;
+        JVPatience::WaitInPieces(kLongestWait,
+                                 [&](int piece) { return (found = lookup.Wait(piece)).has_value(); });
+        address = found.value_or(0);
     }
     return address != 0 && address != 0xFFFFFFFF; // nobody in particular
 }

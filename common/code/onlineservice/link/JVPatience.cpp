@@ -27,7 +27,7 @@ bool JVPatience::IsStopped()
     return sCurrent && sCurrent->mStop.stop_requested();
 }
 
-bool JVPatience::Wait(net::Socket& socket, int milliseconds, unsigned what)
+bool JVPatience::WaitInPieces(int milliseconds, const std::function<bool(int)>& wait)
 {
     using Clock = std::chrono::steady_clock;
     using Milliseconds = std::chrono::milliseconds;
@@ -36,12 +36,19 @@ bool JVPatience::Wait(net::Socket& socket, int milliseconds, unsigned what)
     while (!IsStopped()) {
         const auto left = std::chrono::ceil<Milliseconds>(end - Clock::now());
         const auto step = std::clamp(left, Milliseconds(0), kStep);
-        if (const unsigned found = socket.WaitFor(what, int(step.count())); found != 0) {
-            return (found & what) != 0;
+        if (wait(int(step.count()))) {
+            return true;
         }
         if (left <= kStep) {
             return false;
         }
     }
     return false;
+}
+
+bool JVPatience::Wait(net::Socket& socket, int milliseconds, unsigned what)
+{
+    unsigned found = 0;
+    WaitInPieces(milliseconds, [&](int piece) { return (found = socket.WaitFor(what, piece)) != 0; });
+    return (found & what) != 0;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/net/Socket.h"
 
+#include <functional>
 #include <stop_token>
 
 // How long this thread may wait, while such an object lives. The same code signs in on a thread that has
@@ -16,8 +17,10 @@ public:
 
     static int Limit(int milliseconds);
     static bool IsStopped();
-    // True once the socket has something to read, or what else is asked for; false after the time, or when
-    // the thread is asked to stop.
+    // Waits piece by piece until one says that what it waits for has come. False after the time, or when the
+    // thread is asked to stop.
+    static bool WaitInPieces(int milliseconds, const std::function<bool(int milliseconds)>& wait);
+    // The same, until the socket has something to read, or what else is asked for.
     static bool Wait(net::Socket& socket, int milliseconds, unsigned what = net::Readable);
 
 private:
