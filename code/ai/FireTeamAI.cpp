@@ -155,10 +155,11 @@ void FireTeamAI::OnMemberLost()
     }
 }
 
+// Who only climbs goes on leading: the others come after him.
 void FireTeamAI::ReplaceUnfitLeader()
 {
     const HumanAI* const leader = GetLeader();
-    if (leader && leader->mFireTeam == this && leader->CanAct()) {
+    if (leader && leader->mFireTeam == this && leader->IsFit()) {
         return;
     }
     if (const std::vector<BFRef<HumanAI>> acting = ActingMembers(); !acting.empty()) {

@@ -79,15 +79,23 @@ FireTeamAI* OzeAIMgr::GetLocalFireTeam() const
     return agent ? agent->mFireTeam : nullptr;
 }
 
+// Null while one of them climbs: he can do nothing else, and they say so.
 FireTeamAI* OzeAIMgr::GetOrderedTeam() const
 {
     FireTeamAI* const team = GetLocalFireTeam();
-    return team && team->CountActiveMembers() >= 2 && team->GetFirstPlayerMember() ? team : nullptr;
+    if (!team || team->CountActiveMembers() < 2 || !team->GetFirstPlayerMember()) {
+        return nullptr;
+    }
+    if (team->mLadderInUse) {
+        Answer(kCueNegative);
+        return nullptr;
+    }
+    return team;
 }
 
 void OzeAIMgr::CancelLocalTeamOrders()
 {
-    if (FireTeamAI* const team = GetOrderedTeam()) {
+    if (FireTeamAI* const team = GetLocalFireTeam()) {
         team->CancelOrders();
     }
 }

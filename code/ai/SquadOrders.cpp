@@ -4,6 +4,8 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/sound/VoiceCues.h"
+#include "common/code/framework/OzeMessageMgr.h"
 
 const FireTeamAI* FindSquadAI()
 {
@@ -29,6 +31,8 @@ void SetHolding(FireTeamAI& team, bool on)
     const int mode = on ? FireTeamAI::kHold : FireTeamAI::kFollow;
     if (team.mAILed) {
         team.SetEngagementMode(mode);
+    } else if (team.mLadderInUse) { // refused, like every order
+        PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), kCueNegative);
     } else {
         team.SetPrimaryOrderMode(mode, kDelay, true);
     }

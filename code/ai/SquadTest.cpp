@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <gmock/gmock.h>
 
 namespace {
@@ -217,6 +218,41 @@ TEST_F(SquadMember, GetsRoundThePlayer)
         const bool isDoorwayFree = player.x != 14;
         EXPECT_TRUE(CountMatesIn("hall") > 0 || !isDoorwayFree);
     }
+}
+
+TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
+{
+    for (const BFVector3& goal : {BFVector3{12.2f, 1.8f, 2.4f}, {8, 6, 0}}) {
+        PostToLocalSlot(kMsgOrderMoveTo, goal);
+        const auto areThere = [&goal] {
+            const FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+            return !team.mLadderInUse && !team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType) &&
+                   std::ranges::all_of(std::array{1, 2, 3}, [&goal](int mate) {
+                       return std::abs(GetMate(std::size_t(mate)).mPosition.z - goal.z) < 1;
+                   });
+        };
+        EXPECT_TRUE(sMission->LiveUntil(areThere, 60)) << goal;
+    }
+}
+
+TEST_F(SquadMember, LeavesALadderWhateverHeIsTold)
+{
+    HumanAI& mate = TakeMate({12.2f, 1.8f, 2.4f});
+    mate.mBehaviors.PushFront(LocationBehavior::To({8, 6, 0}));
+    ASSERT_TRUE(sMission->LiveUntil([&mate] { return mate.IsOnLadder() && mate.mPosition.z < 2; }, 15));
+    FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+    PostToLocalSlot(kMsgOrderMoveTo, BFVector3{5, 7, 0});
+    EXPECT_FALSE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType)) << "they can't now";
+    mate.ResetBehaviors(); // as a grenade beside him does
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return !mate.IsOnLadder(); }, 10));
+}
+
+TEST_F(SquadMember, IsDoneWithALookAtHisFeet)
+{
+    HumanAI& mate = TakeMate({8, 6, 0});
+    mate.RequestLookAt(mate.mFeetPosition + BFVector3{0.3f, 0, 0}, AgentLook::kAim, true);
+    sMission->Live(3);
+    EXPECT_EQ(mate.mLook.mLookPriority, AgentLook::kFree);
 }
 
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)

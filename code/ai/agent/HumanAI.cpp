@@ -154,8 +154,13 @@ bool HumanAI::IsLeaning() const
 
 bool HumanAI::CanAct() const
 {
+    return IsFit() && !IsOnLadder();
+}
+
+bool HumanAI::IsFit() const
+{
     const Behavior* const current = mBehaviors.GetCurrent();
-    return mMood.mSurrenderState != AgentMood::kGivenUp && IsAlive() && !IsOnLadder() &&
+    return mMood.mSurrenderState != AgentMood::kGivenUp && IsAlive() &&
            mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp &&
            (!current || current->GetPriority() != Behavior::kOutOfAction);
 }

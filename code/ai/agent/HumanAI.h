@@ -46,6 +46,7 @@ public:
     bool IsAlive() const; // false also without a human
     bool IsPlayer() const;
     bool CanAct() const;
+    bool IsFit() const; // to act, as soon as he is off the ladder on which he may be
     bool IsCaptive() const;
     bool IsOnLadder() const;
     bool IsLeaning() const;
@@ -156,6 +157,8 @@ public:
     BFVector3 GetLookFromPosition(int lean) const; // his eye, or where it would be
     bool IsInRoom(const BFSimRoom* room) const;    // his own, or one beside it
     bool IsPointInRoomGroup(const BFVector3& point) const;
+    // Whether somebody there is with him: in his room, on his floor, and in no doorway that others need.
+    bool IsJoinedBy(const BFSimRoom* room, const BFVector3& feet) const;
     void UpdateStuckTimer();
     bool HasLineOfSight(const BFVector3& point, int lean) const;
     bool CanSeePointWithLean(const BFVector3& point, int& lean) const;
@@ -262,6 +265,7 @@ private:
     void ChangeMotionClass(std::int32_t side, float pause);
     void Act();
     void FightOn();
+    void LeaveLadder();
     static constexpr int kScanTurns = 12;
     bool HasTurn(int period) const; // in one frame of so many
     bool IsInRoomToBeCleared() const;

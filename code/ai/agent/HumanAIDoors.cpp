@@ -34,13 +34,12 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         }
         return;
     }
-    BFVector3 way = handle - mPosition;
-    RequestLookAt(handle, AgentLook::kScan, true);
+    const BFVector3 way = {handle.x - mPosition.x, handle.y - mPosition.y, 0};
+    SetLookDirection(way.GetNormalized(), AgentLook::kScan); // a handle far below would be out of his reach
     FaceToward(handle, true);
     if (!IsFacingLookDirection()) {
         return;
     }
-    way.z = 0;
     const float distance = way.LengthSquared();
     constexpr float kReach = OzeGameConstants::kUseRange * OzeGameConstants::kUseRange;
     if (distance >= kReach) {

@@ -55,10 +55,15 @@ bool HumanAI::FaceToward(const BFVector3& point, bool isSmooth)
     return IsFacingMoveDirection();
 }
 
+// As far up or down as his head turns.
 bool HumanAI::IsFacingLookDirection() const
 {
     constexpr float kSame = 0.998f;
-    return mSimHuman && mSimHuman->GetViewDirection().Dot(mLook.mLookDirection) > kSame;
+    BFVector3 wanted = mLook.mLookDirection;
+    if (const float pitch = PitchOf(wanted); mLook.mSmoothTurn && std::abs(pitch) > kMostPitch) {
+        wanted = DirectionFromAngles(YawOf(wanted), std::copysign(kMostPitch, pitch));
+    }
+    return mSimHuman && mSimHuman->GetViewDirection().Dot(wanted) > kSame;
 }
 
 bool HumanAI::IsFacingMoveDirection() const

@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
+#include "code/ai/paths/Openings.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -11,6 +12,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -27,6 +29,16 @@ bool HumanAI::IsInRoom(const BFSimRoom* room) const
 bool HumanAI::IsPointInRoomGroup(const BFVector3& point) const
 {
     return IsInRoom(BFSimScene::Get()->FindRoomBelow(point, true, kRoomRaise));
+}
+
+bool HumanAI::IsJoinedBy(const BFSimRoom* room, const BFVector3& feet) const
+{
+    constexpr float kOtherFloor = 2;
+    if (!room || !mRoom || std::abs(feet.z - mFeetPosition.z) >= kOtherFloor) {
+        return false;
+    }
+    const BFSimPortal* const own = FindDoorwayAt(*mRoom, mFeetPosition); // then he has them on both sides
+    return (room == mRoom || (own && room == own->GetOtherRoom(mRoom))) && !FindDoorwayAt(*room, feet);
 }
 
 void HumanAI::UpdateStuckTimer()

@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
 #include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
@@ -140,6 +141,7 @@ void HumanAI::Act()
     }
     CheckLineOfFire();
     mInventory->Update();
+    LeaveLadder();
     mBehaviors.ProcessAgent(*this);
     FightOn();
     if (mLook.mRescanRequested && HasTurn(kScanTurns)) {
@@ -150,6 +152,22 @@ void HumanAI::Act()
     IdleScan();
     mLook.mSmoothTurn = true;
     ApplyPendingWeaponPreference();
+}
+
+// Who has been told something else half-way gets off first, else he would hang there for good.
+void HumanAI::LeaveLadder()
+{
+    const auto isClimbing = [this] {
+        const Behavior* task = mBehaviors.GetCurrent();
+        while (task && task->GetType() != ClimbLadderBehavior::kType) {
+            task = task->mSubList.GetCurrent();
+        }
+        return task != nullptr;
+    };
+    if (IsOnLadder() && !mSimHuman->mState.mControls.mIsOnRope && !isClimbing()) {
+        const float middle = (mSimHuman->mClimb.mBottom + mSimHuman->mClimb.mTop) / 2;
+        mBehaviors.PushFront(ClimbLadderBehavior::Off(mPosition.z > middle));
+    }
 }
 
 void HumanAI::FightOn()

@@ -5,6 +5,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
 
 bool IsPassable(const BFSimPortal& opening)
 {
@@ -12,6 +13,21 @@ bool IsPassable(const BFSimPortal& opening)
         const auto* const door = dynamic_cast<SimDoor*>(object);
         return door && !door->IsPassage();
     });
+}
+
+const BFSimPortal* FindDoorwayAt(const BFSimRoom& room, const BFVector3& point)
+{
+    constexpr float kNarrow = 2, kBefore = 0.9f;
+    const auto isFilled = [&point](const BFSimPortal* portal) {
+        const auto [start, end] = portal->GetGroundSegment();
+        const BFVector2 width = end - start, way = point.XY() - start;
+        const float length = std::sqrt(width.LengthSquared()), along = way.Dot(width) / length;
+        return !portal->mIsWindow && length < kNarrow && along >= 0 && along <= length &&
+               std::abs(way.Cross(width)) < kBefore * length &&
+               std::abs(point.z - portal->mCentre.z) < kNarrow;
+    };
+    const auto found = std::ranges::find_if(room.mPortals, isFilled);
+    return found == room.mPortals.end() ? nullptr : *found;
 }
 
 const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point)

@@ -10,6 +10,8 @@ class SimDoor;
 
 // Whether one can walk through it now: neither a window nor a shut door.
 bool IsPassable(const BFSimPortal& opening);
+// In which one stands there, so that nobody gets past. Null for a wide passage.
+const BFSimPortal* FindDoorwayAt(const BFSimRoom& room, const BFVector3& point);
 const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point); // null without any
 
 // One that hangs free is only pushed aside when there is time for it.

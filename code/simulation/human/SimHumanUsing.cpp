@@ -1,6 +1,5 @@
 // How people use things: a key becomes a request, that an event, and the event starts the work. What takes
 // time is completed by the frame in which it is done.
-#include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/RoomEntry.h"
 #include "code/ai/agent/HumanAI.h"
@@ -133,9 +132,7 @@ void SendSquad(const SimHuman& human)
         return;
     }
     if (human.mUse.mKind == HumanUse::kHostage) {
-        if (FireTeamAI* const team = ai->GetLocalFireTeam()) {
-            team->PushTargetBehavior(human.mUse.mTarget);
-        }
+        PostMessageToTeamMask2(kPlayersTeam, kMsgOrderUseObject, human.mUse.mTarget);
     } else if (human.mUse.mHasMoveTarget) {
         std::uint32_t zone = 0, corner = 0;
         if (FindRoomEntryPoint(human.mUse.mMoveTarget, human.GetViewDirection(), zone, corner)) {

@@ -54,6 +54,10 @@ void PlayKneel(const MotionStateHandler& handler, MotionControlMixer& mixer, std
 void GetUp(MotionControlMixer& mixer)
 {
     constexpr std::uint16_t kDown = 22;
+    if (mixer.GetFacts().IsMoving()) { // who runs away does not take the time, not even to kneel down
+        mixer.GetManager().StopMotion(kBodyLayer, kDown, true, true);
+        return;
+    }
     mixer.GetManager().PlayMotion(kDown, {.blendFrames = 10,
                                           .startFrame = mixer.GetManager().GetMotionLastFrame(kDown),
                                           .layer = kBodyLayer,

@@ -6,6 +6,7 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
@@ -37,6 +38,11 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
     }
     agent.RequestLookAt(door->GetPointWorld(0), AgentLook::kScan, true);
     agent.FaceToward(door->GetPointWorld(0), true);
+    const auto* const tool = dynamic_cast<const HandHeldItem*>(agent.mSimHuman->mInventory.GetCurrentItem());
+    if (!tool || tool->GetItemClass() != ItemClass::BreachingCharge) { // he would arm the grenade in his hand
+        const bool isPlaced = mStep == kPlaced && agent.mSimHuman->mHands.mPlacedCharge != -1;
+        return isPlaced || !agent.mInventory->HasBreachingCharge(); // without one he opens by hand
+    }
     if (mStep == kPlacing && agent.mInventory->mItemReady && agent.IsFacingLookDirection()) {
         agent.PressTrigger();
         PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueCharge);

@@ -7,6 +7,14 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 
+BFRef<ClimbLadderBehavior> ClimbLadderBehavior::Off(bool goesUp)
+{
+    auto behavior = MakeBehavior<ClimbLadderBehavior>();
+    behavior->mState = kClimbing;
+    behavior->mGoingUp = goesUp;
+    return behavior;
+}
+
 void ClimbLadderBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mState, mGoingUp, mLadder);
@@ -14,7 +22,7 @@ void ClimbLadderBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome ClimbLadderBehavior::ProcessAgent(HumanAI& agent)
 {
-    if (!mLadder) {
+    if (!mLadder && mState != kClimbing) {
         return true;
     }
     if (mState == kWaiting) {

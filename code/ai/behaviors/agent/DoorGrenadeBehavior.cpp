@@ -131,13 +131,16 @@ BFVector3 DoorGrenadeBehavior::FindTarget(const BFVector3& way) const
 // He comes out only if he can't throw from beside the doorway.
 bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
 {
-    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f;
+    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f, kFalls = 1.2f;
     const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
     const SimDoor* const door = FindDoor(mDoorId);
     const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
     const BFVector3 target = FindTarget(way);
     const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
-    if ((isMateBefore && mTimer > kPatience - kMakesRoom) || (door && door->IsAnimating()) ||
+    const bool isBlown =
+        door && (door->HasFlag(SimDynamic::kHangsFree) || door->HasFlag(SimDynamic::kDestroyed));
+    if ((isBlown && mTimer > kPatience - kFalls) || // a leaf in the air would throw the grenade back
+        (isMateBefore && mTimer > kPatience - kMakesRoom) || (door && door->IsAnimating()) ||
         isLeaning == mStepsOut) {
         return false; // who has opened makes room, if he can
     }

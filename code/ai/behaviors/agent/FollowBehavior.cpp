@@ -8,6 +8,7 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
@@ -15,6 +16,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace {
@@ -28,12 +30,6 @@ bool IsRunning(const HumanAI& agent)
 bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
 {
     return BFVector3::DistanceSquared(a, b) < distance * distance;
-}
-
-bool IsWith(const HumanAI& leader, const BFSimRoom* room, const BFVector3& point)
-{
-    constexpr float kOtherFloor = 2;
-    return room == leader.mRoom && std::abs(point.z - leader.mFeetPosition.z) < kOtherFloor;
 }
 
 } // namespace
@@ -114,9 +110,9 @@ bool FollowBehavior::ComesClose(const HumanAI& leader) const
 }
 
 // Who rests in another room, or on another floor, is followed in there.
-bool FollowBehavior::IsLeftOutside(const HumanAI& agent, const HumanAI& leader)
+bool FollowBehavior::IsLeftOutside(const HumanAI& leader, const BFSimRoom* room, const BFVector3& feet)
 {
-    return leader.mSimHuman->GetVelocity().IsZero() && !IsWith(leader, agent.mRoom, agent.mFeetPosition);
+    return leader.mSimHuman->GetVelocity().IsZero() && !leader.IsJoinedBy(room, feet);
 }
 
 bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) const
@@ -124,7 +120,8 @@ bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) cons
     constexpr float kFarFromSpot = 3.5f, kFarFromLeader = 5; // twice as far behind one who runs
     constexpr float kOtherFloor = 2, kLongestWay = 15;
     constexpr float kClose = 1;
-    if (IsLeftOutside(agent, leader) || (ComesClose(leader) && !AreWithin(agent.mPosition, mSpot, kClose))) {
+    if (IsLeftOutside(leader, agent.mRoom, agent.mFeetPosition) ||
+        (ComesClose(leader) && !AreWithin(agent.mPosition, mSpot, kClose))) {
         return true;
     }
     const float scale = IsRunning(leader) ? 2.0f : 1.0f;
@@ -198,6 +195,28 @@ void FollowBehavior::GoToSpot()
     mSubList.PushFront(way);
 }
 
+// Where he blocks neither his leader's view nor the doorway, and nobody stands yet.
+BFVector3 FollowBehavior::FindPlaceBeside(const HumanAI& agent, const HumanAI& leader)
+{
+    constexpr float kEighth = kBFPi / 4;
+    constexpr std::array kTurns = {2, -2, 3, -3, 1, -1, 4}; // from aside to behind and ahead
+    const NMPathFinder finder(BFSimScene::Get()->GetNavMesh());
+    const float side = agent.mFormationSlot % 2 == 0 ? 1 : -1; // two who come together part
+    for (const float distance : {1.5f, 2.7f}) {
+        for (const int turn : kTurns) {
+            const float yaw = YawOf(leader.mForward) + side * kEighth * float(turn);
+            BFVector3 place = leader.mFeetPosition + DirectionFromAngles(yaw) * distance;
+            if (SimQueries::SnapToFloor(place) &&
+                !agent.mFireTeam->IsAnyMemberNear(agent.mSimHumanId, place) &&
+                leader.IsJoinedBy(BFSimScene::Get()->FindRoomBelow(place, true, 0.1f), place) &&
+                finder.CanWalkStraightFrom(leader.mRoom->GetID(), leader.mFeetPosition, place)) {
+                return place;
+            }
+        }
+    }
+    return leader.mFeetPosition;
+}
+
 // The place in the formation where one can walk to it, else where the leader has been.
 bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
 {
@@ -207,12 +226,8 @@ bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
     }
     constexpr std::size_t kNearest = 1;
     const std::size_t last = leader.mTrail.GetCount() - 1; // who has hardly walked yet has a short trail
-    std::size_t step = std::min(ComesClose(leader) ? kNearest : agent.mFormationSlot, last);
-    while (step > 0 && IsLeftOutside(agent, leader) &&
-           !IsWith(leader, leader.mTrail.Get(step).mRoom, leader.mTrail.Get(step).mPoint)) {
-        --step;
-    }
-    const AgentTrail::Point& trail = leader.mTrail.Get(step);
+    const AgentTrail::Point& trail =
+        leader.mTrail.Get(std::min(ComesClose(leader) ? kNearest : agent.mFormationSlot, last));
     if (!trail.mRoom) {
         return false;
     }
@@ -227,5 +242,9 @@ bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
             mSpot = place;
         }
     }
-    return true;
+    if (IsLeftOutside(leader, mSpotRoom, mSpot)) {
+        mSpot = FindPlaceBeside(agent, leader);
+        mSpotRoom = leader.mRoom;
+    }
+    return mSpotRoom;
 }

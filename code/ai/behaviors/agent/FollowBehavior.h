@@ -24,9 +24,10 @@ public:
 private:
     bool SpotTooFar(const HumanAI& agent, const HumanAI& leader) const;
     bool ComputeSpot(const HumanAI& agent, const HumanAI& leader);
+    static BFVector3 FindPlaceBeside(const HumanAI& agent, const HumanAI& leader);
     void ChoosePace(HumanAI& agent, const HumanAI& leader) const;
     bool ComesClose(const HumanAI& leader) const;
-    static bool IsLeftOutside(const HumanAI& agent, const HumanAI& leader);
+    static bool IsLeftOutside(const HumanAI& leader, const BFSimRoom* room, const BFVector3& feet);
     bool NeedsMove(const HumanAI& agent, const HumanAI& leader) const;
     bool NeedsCover(const HumanAI& agent, const HumanAI& leader) const;
     bool TakeCover(HumanAI& agent, const HumanAI& leader) const; // false where there is none

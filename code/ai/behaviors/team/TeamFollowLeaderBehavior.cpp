@@ -113,10 +113,9 @@ bool TeamFollowLeaderBehavior::HasIdleMember(const FireTeamAI& team)
 
 bool TeamFollowLeaderBehavior::AreTogether(const FireTeamAI& team, const HumanAI& leader, float range) const
 {
-    constexpr float kSameFloor = 2;
     return std::ranges::all_of(team.ActingMembers(&leader), [&](const BFRef<HumanAI>& member) {
-        return member->mRoom == leader.mRoom && AreWithin(member->mPosition, leader.mPosition, range) &&
-               std::abs(member->mPosition.z - leader.mPosition.z) < kSameFloor;
+        return AreWithin(member->mPosition, leader.mPosition, range) &&
+               leader.IsJoinedBy(member->mRoom, member->mFeetPosition);
     });
 }
 

@@ -25,6 +25,8 @@
 
 namespace {
 
+constexpr float kGatheringTime = 6;
+
 bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
 {
     return BFVector3::DistanceSquared(a, b) <= distance * distance;
@@ -104,7 +106,8 @@ bool TeamMoveToBehavior::IsHolding(const HumanAI& member)
 BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
 {
     HumanAI* const player = team.GetFirstPlayerMember();
-    if (!player || !player->IsAlive() || GetMates(team).empty()) {
+    const bool isAnybodyLeft = team.mLadderInUse || !GetMates(team).empty();
+    if (!player || !player->IsAlive() || !isAnybodyLeft) {
         team.mFormationSuspended = false;
         return true;
     }
@@ -114,7 +117,10 @@ BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
     mTimer -= BFClockMgr::Get()->GetFrameTime();
     switch (mState) {
     case kStart:
-        return !Begin(team, *player);
+        if (!team.mLadderInUse) {
+            Begin(team, *player);
+        }
+        return false;
     case kWalking:
         Walk(team);
         return false;
@@ -142,12 +148,9 @@ BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
 }
 
 // The one who is nearest leads; the healthy before the wounded.
-bool TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
+void TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
 {
     constexpr std::size_t kPlayersSlot = 3;
-    if (team.mLadderInUse) {
-        return false;
-    }
     team.mFormationSuspended = true;
     Members mates = GetMates(team);
     for (const BFRef<HumanAI>& mate : mates) {
@@ -168,7 +171,6 @@ bool TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
         Send(team, *mates[i], i, distance);
     }
     mState = kWalking;
-    return true;
 }
 
 void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place, float leaderDistance)
@@ -195,7 +197,7 @@ void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place
 
 void TeamMoveToBehavior::Walk(FireTeamAI& team)
 {
-    constexpr float kThere = 3, kGatheringTime = 6;
+    constexpr float kThere = 3;
     for (const BFRef<HumanAI>& mate : GetMates(team)) {
         if (mate->IsCurrentBehaviorType(FollowBehavior::kType)) {
             mate->SetStance(kStanding);
@@ -224,16 +226,20 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
     Members mates = GetMates(team);
     std::erase(mates, BFRef<HumanAI>(&leader));
     if (team.mLadderInUse) {
+        mTimer = kGatheringTime; // who climbs is on his way
         return;
     }
+    const auto isWithHim = [&leader](const HumanAI& mate) {
+        return leader.IsJoinedBy(mate.mRoom, mate.mFeetPosition);
+    };
     const bool areHere = std::ranges::all_of(mates, [&](const BFRef<HumanAI>& mate) {
-        return mate->mRoom == leader.mRoom && (AreWithin(mate->mPosition, leader.mPosition, kClose) ||
-                                               (AreWithin(mate->mPosition, leader.mPosition, kTogether) &&
-                                                (IsHolding(*mate) || mate->IsSettledAtCoverPoint())));
+        return isWithHim(*mate) && (AreWithin(mate->mPosition, leader.mPosition, kClose) ||
+                                    (AreWithin(mate->mPosition, leader.mPosition, kTogether) &&
+                                     (IsHolding(*mate) || mate->IsSettledAtCoverPoint())));
     });
     if (!areHere && mTimer > 0) { // else somebody can't get here
         for (const BFRef<HumanAI>& mate : mates) {
-            if (mate->mRoom == leader.mRoom &&
+            if (isWithHim(*mate) &&
                 (HasArrived(*mate) ||
                  (mate->mBehaviors.IsEmpty() && AreWithin(mate->mPosition, leader.mPosition, kFar)))) {
                 HoldMember(*mate);

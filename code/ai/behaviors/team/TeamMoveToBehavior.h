@@ -25,7 +25,7 @@ private:
     using Members = std::vector<BFRef<HumanAI>>;
 
     Members GetMates(const FireTeamAI& team) const; // who can act and is led by the AI
-    bool Begin(FireTeamAI& team, HumanAI& player);
+    void Begin(FireTeamAI& team, HumanAI& player);
     void Send(FireTeamAI& team, HumanAI& mate, std::size_t place, float leaderDistance);
     void Walk(FireTeamAI& team);
     void Gather(FireTeamAI& team);
