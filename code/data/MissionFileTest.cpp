@@ -102,6 +102,24 @@ TEST(SetupObjectLists, GivesInsertionZonesBySide)
     EXPECT_EQ(mission.GetInsertionZones(2).front()->mName, "a");
 }
 
+TEST(SetupObjectLists, ZonesWithoutIdsKeepTheirOwnStates)
+{
+    constexpr const char* kZones = "<ZoneList><Zone Name='a' Insertion='1'/><Zone Name='b' VeskId='4'/>"
+                                   "<Zone Name='c' Extraction='1'/></ZoneList>";
+    const MissionFile played = Load(kZones);
+    MissionFile loaded = Load(kZones);
+    played.mLists.Find<SetupFileZoneEntry>(4)->mInsertion = true;
+    std::stringstream states;
+    played.mLists.WriteZoneStates(states);
+    loaded.mLists.ReadZoneStates(states);
+    std::string flags;
+    for (const SetupFileZoneEntry& zone : loaded.mLists.Objects<SetupFileZoneEntry>()) {
+        flags += zone.mInsertion ? 'i' : '-';
+        flags += zone.mExtraction ? 'x' : '-';
+    }
+    EXPECT_EQ(flags, "i-i--x");
+}
+
 TEST(SetupObjectLists, ItemsOfListsMayHaveAnyName)
 {
     const MissionFile mission = Load(

@@ -230,13 +230,24 @@ void SetupObjectLists::WriteSpawnAreaStates(std::ostream& out) const
     }
 }
 
+// They stand in the order of the mission, in which zones may lack an id. One that has changed since is told
+// by its ids.
 void SetupObjectLists::ReadZoneStates(std::istream& in)
 {
     constexpr std::uint32_t kSmallestZone = 32;
-    for (std::uint32_t left = ReadCount(in, kSmallestZone); left > 0 && in; --left) {
+    const auto zones = Objects<SetupFileZoneEntry>();
+    const std::uint32_t count = ReadCount(in, kSmallestZone);
+    for (std::uint32_t i = 0; i < count; ++i) {
         SetupFileZoneEntry saved;
         saved.ReadState(in);
-        if (auto* const zone = in ? Find<SetupFileZoneEntry>(saved.mVeskId) : nullptr) {
+        if (!in) {
+            return;
+        }
+        const bool isInPlace = count == zones.size() && zones[i].mVeskId == saved.mVeskId;
+        SetupFileZoneEntry* const zone = isInPlace             ? &zones[i]
+                                         : saved.mVeskId == -1 ? nullptr
+                                                               : Find<SetupFileZoneEntry>(saved.mVeskId);
+        if (zone) {
             zone->mPos0 = saved.mPos0;
             zone->mPos1 = saved.mPos1;
             zone->mInsertion = saved.mInsertion;

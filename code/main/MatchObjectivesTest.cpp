@@ -147,17 +147,26 @@ TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
     ASSERT_NO_FATAL_FAILURE(StartRivalry(kHostage));
     SimHuman& ann = *GetHuman(kAnn);
     SimHuman* hostage = nullptr;
-    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
-        auto* const human = dynamic_cast<SimHuman*>(object.Get());
-        hostage = human && human->mRole.mActorState == HumanRole::kHeldHostage ? human : hostage;
+    const auto isHeld = [&hostage] {
+        for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+            auto* const human = dynamic_cast<SimHuman*>(object.Get());
+            const bool isHostage = human && human->mRole.mActorState == HumanRole::kHeldHostage;
+            hostage = isHostage && human->IsInWorld() ? human : hostage;
+        }
+        return hostage != nullptr;
+    };
+    for (const int score : {2, 4}) { // he is needed again, and can be freed again
+        SCOPED_TRACE(score);
+        ASSERT_TRUE(RunUntil(isHeld, 5));
+        RunUntil([] { return false; }, 1); // he has to know that he is held
+        ann.StartUse(hostage->GetObjectID());
+        ASSERT_TRUE(RunUntil([&] { return hostage->mRole.mActorState == HumanRole::kLedHostage; }, 5));
+        ann.RequestTeleport({12, 8, 0}, false, 0);
+        hostage->RequestTeleport({5, 3.5f, 0}, false, 0);
+        EXPECT_TRUE(RunUntil([score] { return GetScore(kAnn) == score; }, 20));
+        hostage = nullptr;
+        PostToLocalSlot(kMsgActivateRivalryObjective, kHostage);
     }
-    ASSERT_TRUE(hostage);
-    RunUntil([] { return false; }, 1); // he has to know that he is held
-    ann.StartUse(hostage->GetObjectID());
-    ASSERT_TRUE(RunUntil([&] { return hostage->mRole.mActorState == HumanRole::kLedHostage; }, 5));
-    ann.RequestTeleport({12, 8, 0}, false, 0);
-    hostage->RequestTeleport({5, 3.5f, 0}, false, 0);
-    EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) != 0; }, 20));
 }
 
 TEST_F(MatchObjectives, AnUplinkOpensTheMainframeForAWhile)

@@ -9,7 +9,7 @@
 #include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/sound/MissionSounds.h"
-#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -48,6 +48,8 @@ void WriteChanges(std::ostream& out)
     if (const BFScreenFader* const fader = FindFader()) {
         fader->WriteState(changes);
     }
+    BFBinaryExchange stream(changes);
+    OzeSimulationMgr::Get()->GetSounds().Exchange(stream);
     WriteBytes(out, kHasChanges);
     WriteBytes(out, std::uint32_t(changes.view().size()));
     out << changes.view();
@@ -71,6 +73,10 @@ void ReadChanges(std::istream& in)
     if (BFScreenFader* const fader = FindFader(); fader && CountBytesLeft(changes) > 0) {
         fader->ReadState(changes);
     }
+    if (CountBytesLeft(changes) > 0) {
+        BFBinaryExchange stream(changes);
+        OzeSimulationMgr::Get()->GetSounds().Exchange(stream);
+    }
     if (!changes) {
         in.setstate(std::ios::failbit);
     }
@@ -80,6 +86,10 @@ void ReadChanges(std::istream& in)
 
 void OzeGameMgr::WriteBin(std::ostream& out) const
 {
+    if (!BFMapScene::Get()) { // no mission runs
+        out.setstate(std::ios::failbit);
+        return;
+    }
     for (const BFRunnable* const manager : GetSavedManagers()) {
         manager->WriteBin(out);
     }

@@ -295,9 +295,13 @@ void OzeRulesMgr::HandleRemoveMember(const BFGameMessage& message)
 {
     BFRef<FireTeamPosition> place;
     FireTeam* const team = message.Read(place) ? FindFireTeam(*place) : nullptr;
-    if (team) {
-        team->RemoveMember(place->mMember);
+    if (!team) {
+        return;
     }
+    // Not by his place: somebody may have followed him there.
+    const auto& members = team->GetMembers();
+    const auto member = std::ranges::find(members, place->mObjectID, &FireTeamMember::objectID);
+    team->RemoveMember(std::uint32_t(member - members.begin())); // beyond the end there is nobody
 }
 
 void OzeRulesMgr::HandleFireTeamSize(const BFGameMessage& message)

@@ -61,6 +61,8 @@ TEST(OzeRulesMgrForces, MembersKeepTheirPlacesUntilOneLeaves)
     EXPECT_EQ(rules.CountMarkedMembers(), 3); // who is still expected counts
     SetMember(10, 0);
     SetMember(11, 1);
+    SetMember(9, 0, kMsgRemoveTeamMember); // whose place somebody else has by now
+    EXPECT_EQ(getIds(), (Ids{10, 11, 12, -1}));
     SetMember(10, 0, kMsgRemoveTeamMember);
     EXPECT_EQ(getIds(), (Ids{11, 12, -1, -1}));
     EXPECT_EQ(team.FirstEmptyMember(), 2u);

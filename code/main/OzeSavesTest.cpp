@@ -34,7 +34,7 @@ protected:
 
 TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
 {
-    choice = {.mMission = "m01.mis", .mNumber = 3, .mPart = 2, .mIsAlone = true};
+    choice = {.mMission = "m01.mis", .mNumber = 3, .mPart = 2, .mIsCampaign = true, .mIsAlone = true};
     EXPECT_TRUE(state.SaveGame("First", "../../One.sav"));
     EXPECT_TRUE(state.SaveGame("Second", "two.sav"));
     EXPECT_TRUE(state.SaveGame("Again", "one.sav"));
@@ -53,6 +53,24 @@ TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
     PostToLocalSlot(kMsgLoadGameFromBuffer);
     EXPECT_EQ(game.value, 'x');
     EXPECT_FALSE(state.mIsLoading);
+}
+
+TEST_F(OzeSavesTest, TheCampaignIsWhatThePlayerHasChosen)
+{
+    const struct {
+        const char *name, *mission;
+        bool isCampaign;
+    } cases[] = {{"a campaign's map from the list of all", "m01.mis", false},
+                 {"the second map of a campaign's mission", "drill.mis", true}};
+    for (const auto& [name, mission, isCampaign] : cases) {
+        SCOPED_TRACE(name);
+        state.SetActiveMission(mission);
+        choice.mIsCampaign = isCampaign;
+        ASSERT_TRUE(state.SaveGame("Game", "game.sav"));
+        choice.mIsCampaign = !isCampaign;
+        ASSERT_TRUE(state.LoadGame("game.sav"));
+        EXPECT_EQ(choice.mIsCampaign, isCampaign);
+    }
 }
 
 TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)

@@ -84,6 +84,15 @@ BFString GetMissingMods(const OzeSaveGameHeader& header)
     return names;
 }
 
+// As what the mission is played. The campaign leads on to maps of no type, and its maps can be chosen by
+// themselves.
+SinglePlayerMissionType GetPlayedType(const SinglePlayerChoice& choice, const MissionFile& mission)
+{
+    using Type = SinglePlayerMissionType;
+    const Type type = mission.mSinglePlayerMissionType;
+    return choice.mIsCampaign ? Type::Campaign : type == Type::Campaign ? Type::NotAvailable : type;
+}
+
 OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
 {
     const SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
@@ -94,7 +103,7 @@ OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
     header.mFileName = name;
     header.mMissionNumber = choice.mNumber;
     header.mMissionPart = choice.mPart;
-    header.mMissionType = std::int32_t(mission.mSinglePlayerMissionType);
+    header.mMissionType = std::int32_t(GetPlayedType(choice, mission));
     header.mIsAlone = choice.mIsAlone;
     header.mDifficulty = OzeRulesMgr::Get()->mDifficultyLevel;
     header.mPlayStart = now - OzeRulesMgr::Get()->GetMissionTime();
@@ -271,10 +280,7 @@ void OzeStateMgr::HandleLoadFromBuffer(const BFGameMessage&)
     std::istringstream game = std::exchange(mLoadedGame, {});
     if (LoadGameFromStream(game, 0)) {
         PostToLocalSlot(kMsgStartPreActionSynch);
-        return;
     }
-    PostToLocalSlot(kMsgResetMission, false, false); // of what it has brought so far
-    PostToLocalSlot(kMsgMissionLoadFailed, 0u);
 }
 
 BFString OzeStateMgr::TakeMissingModsText()

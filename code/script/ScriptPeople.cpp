@@ -40,6 +40,18 @@ bool IsAnybodyAlive(const FireTeam& team)
     });
 }
 
+// The next ones have been told nothing.
+void BeginAnew(FireTeamAI& team)
+{
+    team.ClearBehaviors();
+    team.mUpdateCount = 0;
+    team.mThreats.Clear();
+    team.mAlertLevel = FireTeamAI::kCalm;
+    team.mCalmTime = -1;
+    team.mInvestigation.reset();
+    team.mFollowThreats = true; // who surrendered has let go of them
+}
+
 // The spawn area names its team by the VeskId of that team's entry.
 std::optional<UnitPlace> FindTeamOf(const SetupFileSpawnAreaEntry& area)
 {
@@ -61,8 +73,12 @@ void SpawnTeam(ScriptArguments arguments)
     }
     const auto [company, platoon, fireTeam] = *place;
     const auto size = std::uint32_t(std::max(area->mTeamSize, 0));
+    FireTeamAI* const ai = OzeAIMgr::Get()->GetFireTeamAI(company, platoon, fireTeam);
     if (!IsAnybodyAlive(*team)) {
         TellAll(kMsgSetFireTeamSize, company, platoon, fireTeam, size);
+        if (ai) {
+            BeginAnew(*ai);
+        }
     }
     area->PickRandomIndex();
     for (std::uint32_t left = std::min(size, team->CountEmptyMembers()); left > 0; --left) {
@@ -76,7 +92,7 @@ void SpawnTeam(ScriptArguments arguments)
         }
     }
     --area->mSpawnCount;
-    if (FireTeamAI* const ai = OzeAIMgr::Get()->GetFireTeamAI(company, platoon, fireTeam)) {
+    if (ai) {
         OzeScriptMgr::Get()->BuildFireTeamAIPlan(*ai, OzeDataMgr::Get()->GetActiveMission().mLists,
                                                  area->mPlan);
     }

@@ -7,6 +7,7 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 namespace {
@@ -142,9 +143,10 @@ void SimObjectPoolMgr::HandleReturn(const BFGameMessage& message)
     if (!message.Read(id)) {
         return;
     }
-    if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
+    const auto* const human = BFGameObjectMgr::Find<SimHuman>(id);
+    if (human && !BFGameStateMgr::Get()->mIsLoading) {
         TakeBack(*human);
-    } else {
+    } else { // a saved game brings the pools and teams after their people
         mReturned.push_back(id);
     }
 }
@@ -154,7 +156,9 @@ void SimObjectPoolMgr::Update()
     BFRunnable::Update();
     for (const std::int32_t id : std::exchange(mReturned, {})) {
         const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
-        if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {
+        if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
+            TakeBack(*human);
+        } else if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {
             PostMessageToTeamMask0(kPlayersTeam, kMsgLeaveWorld, id);
         }
     }

@@ -106,9 +106,13 @@ void SimObjectPoolMgr::TakeBack(const SimHuman& human)
         return;
     }
     const HumanRole& role = human.mRole;
-    if (IsAuthority(kPlayersTeam) && OzeAIMgr::Get()) {
-        OzeAIMgr::Get()->RemoveHumanAI(std::uint32_t(human.mTeam), role.mPlatoon, role.mFireTeam,
-                                       role.mMember);
+    HumanAI* const agent = FindAgentByObjectID(id);
+    OzeAIMgr* const ai = IsAuthority(kPlayersTeam) ? OzeAIMgr::Get() : nullptr;
+    if (ai && ai->GetHumanAIForSimHuman(&human) == agent) {
+        ai->RemoveHumanAI(std::uint32_t(human.mTeam), role.mPlatoon, role.mFireTeam, role.mMember);
+    } else if (ai && agent) { // somebody else has his place by now
+        ai->BroadcastHumanAIToCompanies(*agent);
+        agent->mFireTeam = nullptr;
     }
     const auto position = BFRef<FireTeamPosition>::Take(new FireTeamPosition);
     position->mObjectID = id;

@@ -58,17 +58,29 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_FALSE(human->IsInWorld());
 }
 
+bool SendOut(std::uint32_t member)
+{
+    SetupPosition start;
+    start.mPos = {2.5f, 6, 0};
+    SetupFileActorEntry entry;
+    entry.mPositions.Append(start);
+    return SimPeople::CreateHumanFromPool(entry, "Reserve", {0, 0, 0, member, 0, BFGameObject::kNoSlot});
+}
+
+void Kill(HumanAI& agent)
+{
+    DamageInfo shot;
+    shot.mKind = kFatalDamage;
+    agent.mSimHuman->ApplyDamage(shot);
+}
+
 TEST(SimObjectPoolMgr, WhoIsSentOutIsArmed)
 {
     const TestThings things;
     const TestCharacters characters;
     CreateReserve(1);
     CreateTeam();
-    SetupPosition start;
-    start.mPos = {2.5f, 6, 0};
-    SetupFileActorEntry entry;
-    entry.mPositions.Append(start);
-    EXPECT_TRUE(SimPeople::CreateHumanFromPool(entry, "Reserve", {0, 0, 0, 0, 0, BFGameObject::kNoSlot}));
+    EXPECT_TRUE(SendOut(0));
     const HumanAI* const agent = OzeAIMgr::Get()->GetHumanAI(0, 0, 0, 0);
     ASSERT_TRUE(agent && agent->mSimHuman);
     EXPECT_TRUE(agent->mSimHuman->IsInWorld());
@@ -100,6 +112,58 @@ TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
     EXPECT_EQ(agent, pools.FindAgentByObjectID(human));
     EXPECT_TRUE(agent->IsCurrentBehaviorType(WaitBehavior::kType));
     EXPECT_EQ(pools.FindPoolByName("Reserve")->CountFree(), 0u);
+    OzeAIMgr::Destroy();
+}
+
+TEST(SimObjectPoolMgr, TheDeadLeaveTheirPlacesToThoseWhoFollow)
+{
+    const TestThings things;
+    const TestCharacters characters;
+    CreateReserve(2);
+    const FireTeamAI& team = CreateTeam();
+    const SimObjectPool& pool = *SimObjectPoolMgr::Instance()->FindPoolByName("Reserve");
+    ASSERT_TRUE(SendOut(0));
+    const BFRef<HumanAI> fallen = team.GetMember(0);
+    fallen->mBehaviors.PushFront(MakeBehavior<WaitBehavior>(7.0f));
+    fallen->mMood.mSurrenderState = AgentMood::kGivenUp;
+    Kill(*fallen);
+    ASSERT_TRUE(SendOut(0));
+    const BFRef<HumanAI> next = team.GetMember(0);
+    EXPECT_NE(next, fallen);
+    EXPECT_EQ(pool.CountFree(), 0u) << "he still lies there";
+
+    PostToLocalSlot(kMsgLeaveWorld, fallen->mSimHumanId);
+    EXPECT_EQ(team.GetMember(0), next.Get());
+    EXPECT_EQ(next->mFireTeam, &team);
+    EXPECT_EQ(pool.CountFree(), 1u);
+    ASSERT_TRUE(SendOut(1));
+    EXPECT_EQ(team.GetMember(1), fallen.Get());
+    EXPECT_TRUE(fallen->mBehaviors.IsEmpty());
+    EXPECT_TRUE(fallen->CanAct());
+    OzeAIMgr::Destroy();
+}
+
+TEST(SimObjectPoolMgr, WhoLiesDeadInASavedGameComesAgain)
+{
+    const TestThings things;
+    const TestCharacters characters;
+    CreateReserve(1);
+    const FireTeamAI* team = &CreateTeam();
+    ASSERT_TRUE(SendOut(0));
+    Kill(*team->GetMember(0));
+    std::stringstream stream;
+    OzeSimulationMgr::Get()->WriteBin(stream);
+    OzeAIMgr::Get()->WriteBin(stream);
+
+    TestThings::Restart();
+    OzeStateMgr::Get()->mIsLoading = true;
+    OzeSimulationMgr::Get()->ReadBin(stream);
+    OzeAIMgr::Get()->ReadBin(stream);
+    OzeStateMgr::Get()->mIsLoading = false;
+    TestThings::Live(0.1f);
+    EXPECT_TRUE(OzeAIMgr::Get()->GetFireTeamAI(0, 0, 0)->GetMembers().empty());
+    EXPECT_EQ(SimObjectPoolMgr::Instance()->FindPoolByName("Reserve")->CountFree(), 1u);
+    EXPECT_TRUE(SendOut(0));
     OzeAIMgr::Destroy();
 }
 

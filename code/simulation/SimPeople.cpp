@@ -215,6 +215,7 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
             << "Failed to find a valid start location for human! Putting at 0,0,0.\n";
         start = {};
     }
+    person->agent->Reset();
     SendMessageToTeamMask1(kPlayersTeam, kMsgReuseHuman, person->human, people->mGameFile, start.mPos,
                            start.mFacing, post.company, post.platoon, post.fireTeam, post.member, false,
                            GetGameTime());

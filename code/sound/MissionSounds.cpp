@@ -58,6 +58,12 @@ void MissionSounds::Clear()
     mKnowsRoom = false;
 }
 
+void MissionSounds::Exchange(BFBinaryExchange& stream)
+{
+    mZones.Exchange(stream);
+    mSpeech.Exchange(stream);
+}
+
 // Some rooms have a stream of their own name, for those who start there.
 void MissionSounds::PlayRoomStream()
 {

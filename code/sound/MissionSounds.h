@@ -21,6 +21,7 @@ public:
     void Clear();
     SpeechMgr& GetSpeech() { return mSpeech; }
     PlacedSounds& GetPlaced() { return mPlaced; }
+    void Exchange(BFBinaryExchange& stream); // in saved games
 
 private:
     void HandleWorldPopulated(const BFGameMessage& message);

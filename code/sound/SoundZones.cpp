@@ -4,6 +4,7 @@
 #include "code/data/SoundEntries.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/senses/SoundPortal.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -70,8 +71,10 @@ void SoundZones::Load()
 
 void SoundZones::Load(std::vector<SoundZone> zones)
 {
+    const auto saved = std::size_t(mSavedZone);
     Clear();
     mZones = std::move(zones);
+    mMix.here = saved < mZones.size() ? &mZones[saved] : nullptr;
     for (const SoundZone& zone : mZones) {
         if (zone.isTransition) {
             AddTransition(zone);
@@ -82,9 +85,17 @@ void SoundZones::Load(std::vector<SoundZone> zones)
 void SoundZones::Clear()
 {
     mMix = {};
+    mSavedZone = -1;
     mHasStarted = mIsCrowded = false;
     mTransitions.clear();
     mZones.clear();
+}
+
+void SoundZones::Exchange(BFBinaryExchange& stream)
+{
+    auto zone = std::int32_t(mMix.here ? mMix.here - mZones.data() : -1);
+    stream(zone);
+    mSavedZone = stream.IsReading() ? zone : -1;
 }
 
 const SoundZone* SoundZones::FindPlainZone(const BFVector3& point) const

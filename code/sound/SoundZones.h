@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <vector>
 
+class BFBinaryExchange;
 class BFSimPortal;
 class BFSimRoom;
 
@@ -35,6 +36,7 @@ public:
     void Load(std::vector<SoundZone> zones);
     void Clear();
     const SoundMix& Mix(const BFVector3& listener); // outside all zones the last one stays
+    void Exchange(BFBinaryExchange& stream);        // that last one; it takes effect when they are loaded
 
 private:
     struct Side {
@@ -56,6 +58,7 @@ private:
     std::vector<SoundZone> mZones;
     std::vector<Transition> mTransitions;
     SoundMix mMix;
-    bool mHasStarted = false; // somewhere in a match
-    bool mIsCrowded = false;  // where more zones meet than can be mixed
+    std::int32_t mSavedZone = -1; // in the order of the mission
+    bool mHasStarted = false;     // somewhere in a match
+    bool mIsCrowded = false;      // where more zones meet than can be mixed
 };

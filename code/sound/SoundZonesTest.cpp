@@ -1,9 +1,12 @@
 #include "code/sound/SoundZones.h"
 
 #include "code/sound/RoomEcho.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/records/TestLog.h"
 
 #include <gtest/gtest.h>
+
+#include <sstream>
 
 namespace {
 
@@ -51,6 +54,20 @@ TEST_F(SoundZonesTest, TonesGoOverIntoEachOther)
         EXPECT_NEAR(mix.otherEcho, c.otherEcho, 0.01f);
         EXPECT_EQ(mix.isOutside, c.listener.x == 50);
     }
+}
+
+TEST_F(SoundZonesTest, OutsideTheLastToneStaysInASavedGame)
+{
+    mZones.Mix({13, 5, 2});
+    std::stringstream saved;
+    BFBinaryExchange out(static_cast<std::ostream&>(saved)), in(static_cast<std::istream&>(saved));
+    mZones.Exchange(out);
+    SoundZones loaded;
+    loaded.Exchange(in);
+    loaded.Load({{{{0, 0, 0}, {10, 10, 4}}, "yard", 1}, {{{10, 0, 0}, {20, 10, 4}}, "hall", 2}});
+    const SoundMix& mix = loaded.Mix({50, 50, 2});
+    ASSERT_TRUE(mix.here);
+    EXPECT_EQ(mix.here->tone, "hall");
 }
 
 TEST_F(SoundZonesTest, FaultsOfTheMapAreToldOnceAndChangeNothing)

@@ -22,6 +22,7 @@ public:
 
     void Update();
     void Reset();
+    void Exchange(BFBinaryExchange& stream) { mReports.Exchange(stream); } // in saved games
 
     void AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue);
     bool AddPotentialVoiceCueFromCommand(std::int32_t cue); // false: the commander has no such line

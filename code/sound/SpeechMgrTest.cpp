@@ -3,6 +3,7 @@
 #include "code/sound/MissionSounds.h"
 #include "code/sound/TestMissionSound.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/core/BFBinaryExchange.h"
 
 #include <gmock/gmock.h>
 
@@ -87,6 +88,26 @@ TEST_F(SpeechMgrTest, WhoFallsIsMournedByAMate)
 {
     Offer(*mTessik, kCueDead);
     EXPECT_TRUE(OzeSimulationMgr::Get()->GetSounds().GetSpeech().IsSpeakerBusy(*mHadrel));
+}
+
+TEST_F(SpeechMgrTest, ASavedGameKnowsWhatTheCommanderHasTold)
+{
+    SpeechMgr& speech = OzeSimulationMgr::Get()->GetSounds().GetSpeech();
+    const auto write = [&speech] {
+        std::ostringstream out;
+        BFBinaryExchange stream(out);
+        speech.Exchange(stream);
+        return out.str();
+    };
+    mTessik->mState.mControls.mDamage.mIsDead = true;
+    Live(0.1f);
+    const std::string told = write();
+    speech.Reset();
+    EXPECT_NE(write(), told);
+    std::istringstream in(told);
+    BFBinaryExchange stream(in);
+    speech.Exchange(stream);
+    EXPECT_EQ(write(), told);
 }
 
 TEST_F(SpeechMgrTest, EnemiesShoutFromWhereTheyAre)

@@ -3,6 +3,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/sound/SpeechMgr.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -30,6 +31,18 @@ void SquadReports::Update(SpeechMgr& speech)
             return;
         }
     }
+}
+
+void SquadReports::Exchange(BFBinaryExchange& stream)
+{
+    constexpr std::uint32_t kSmallest = 6;
+    std::vector<std::pair<std::int32_t, Told>> told(mTold.begin(), mTold.end());
+    told.resize(stream.Count(told.size(), kSmallest));
+    for (auto& [human, what] : told) {
+        stream(human, what.isCritical, what.isOut);
+    }
+    mTold = std::map(told.begin(), told.end());
+    stream(mExposed.next, mInfected.next, mWounded.next, mLastHealth);
 }
 
 bool SquadReports::ReportMember(SpeechMgr& speech, const SimHuman& human)

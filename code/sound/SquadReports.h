@@ -4,6 +4,7 @@
 #include <limits>
 #include <map>
 
+class BFBinaryExchange;
 class SimHuman;
 class SpeechMgr;
 
@@ -11,6 +12,7 @@ class SpeechMgr;
 class SquadReports {
 public:
     void Update(SpeechMgr& speech);
+    void Exchange(BFBinaryExchange& stream); // what he need not tell again after a load
 
 private:
     struct Told {

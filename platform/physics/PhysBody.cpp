@@ -99,6 +99,19 @@ PhysBody::PhysBody(const PhysBodyInfo& info) : PhysCollidable(info.shape, info.f
     impl.fastRest.place = impl.slowRest.place = impl.body->getWorldTransform();
 }
 
+PhysBody::~PhysBody()
+{
+    TellRemoved(); // some listen to a body that never was in a world
+}
+
+void PhysBody::TellRemoved()
+{
+    const auto listeners = BodyImpl(*this).listeners; // they may leave
+    for (PhysBodyListener* const listener : listeners) {
+        listener->OnBodyRemoved(*this);
+    }
+}
+
 PhysMotion PhysBody::GetMotion() const
 {
     return BodyImpl(*this).motion;

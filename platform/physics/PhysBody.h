@@ -54,13 +54,14 @@ public:
 class PhysBodyListener {
 public:
     virtual ~PhysBodyListener() = default;
-    virtual void OnBodyRemoved(PhysBody& body) = 0;
+    virtual void OnBodyRemoved(PhysBody& body) = 0; // from its world, or when it ends without one
 };
 
 // A solid thing: fixed, moved by the game, or by the physics.
 class PhysBody : public PhysCollidable {
 public:
     explicit PhysBody(const PhysBodyInfo& info);
+    ~PhysBody() override;
 
     PhysMotion GetMotion() const;
     void SetMotion(PhysMotion motion);
@@ -89,4 +90,8 @@ public:
     void RemoveListener(PhysContactListener* listener);
     void AddListener(PhysBodyListener* listener);
     void RemoveListener(PhysBodyListener* listener);
+
+private:
+    friend class PhysWorld;
+    void TellRemoved();
 };

@@ -182,10 +182,7 @@ void PhysWorld::Remove(PhysBody* body)
     mImpl->world.removeRigidBody(BodyImpl(*body).body.get());
     body->mWorld = nullptr;
     Take(mImpl->bodies, body);
-    const auto listeners = BodyImpl(*body).listeners; // they may leave
-    for (PhysBodyListener* const listener : listeners) {
-        listener->OnBodyRemoved(*body);
-    }
+    body->TellRemoved();
 }
 
 void PhysWorld::Add(PhysPhantom* phantom)

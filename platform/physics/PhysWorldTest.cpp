@@ -287,6 +287,30 @@ TEST_F(PhysWorldTest, ListenersLetThingsThroughAtRestAndAtSpeed)
     }
 }
 
+TEST_F(PhysWorldTest, ABodyTellsItsListenersOnceThatItGoes)
+{
+    struct Counting : PhysBodyListener {
+        void OnBodyRemoved(PhysBody& body) override
+        {
+            ++count;
+            body.RemoveListener(this);
+        }
+        int count = 0;
+    };
+    const auto ball = BFRef<PhysSphere>::Take(new PhysSphere(0.1f));
+    for (const bool isInWorld : {true, false}) {
+        Counting listener;
+        auto body = BFRef<PhysBody>::Take(new PhysBody({.shape = ball.Get()}));
+        body->AddListener(&listener);
+        if (isInWorld) {
+            mWorld.Add(body.Get());
+            mWorld.Remove(body.Get());
+        }
+        body = {};
+        EXPECT_EQ(listener.count, 1) << isInWorld;
+    }
+}
+
 TEST_F(PhysWorldTest, ANewFilterWordCountsForWhatRestsAlready)
 {
     const auto filter = BFRef<PhysGroupFilter>::Take(new PhysGroupFilter);

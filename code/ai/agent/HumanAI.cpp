@@ -62,7 +62,7 @@ void HumanAI::Reset()
     mEscortLeader = {};
     mInteraction = {};
     mRoom = nullptr;
-    mStimulusSourceId = -1;
+    mInteractDoor = mStimulusSourceId = -1;
     mCharacterClass = 0;
     mFormationSlot = 0;
     mThinkEnabled = mAwarenessEnabled = mGrenadesAllowed = mWasAIDriven = true;

@@ -216,9 +216,8 @@ bool HumanAI::HasRoomBeside(const HumanAI& other, const BFVector3& side, float d
            !BFSimScene::Get()->CastRay({other.mFeetPosition + OzeGameConstants::kUp * kAboveFloor, side}, hit,
                                        distance + radius, mSimHuman, kPastPeopleRay) &&
            std::ranges::none_of(mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
-               const float bodies = GetRadius(*mate) + radius;
                return mate.Get() != this && mate.Get() != &other && mate->IsAlive() &&
-                      BFVector3::DistanceSquared(mate->mFeetPosition, spot) < bodies * bodies;
+                      BFVector3::Distance(mate->mFeetPosition, spot) < GetRadius(*mate) + radius;
            });
 }
 

@@ -39,7 +39,6 @@ bool SimHuman::LoadModels()
             mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // a loaded game knew it before
         }
     }
-    mSenses.mHearingThreshold = OzeGameConstants::kHearingThreshold;
     return mMixer->HasModelsOf(*mRole.mActor);
 }
 

@@ -48,6 +48,8 @@ void SimHuman::HandleReuseHuman(const BFGameMessage& message)
         character->ApplyToActorData(*mRole.mActor);
         mRole.mIsMale = character->HasDossier() ? character->mDossier->mIsMale : mRole.mIsMale;
     }
+    mRole.mActorState = std::uint32_t(mRole.mActor->mSide); // he may have become a hostage
+    SetMotionClass(mRole.mActorState);
     DrawVoice();
     Heal();
     if (BeginNewLife("SimHuman::HandleReuseHuman", 16295, place)) {

@@ -123,6 +123,7 @@ void SimHuman::DrawVoice()
 
 void SimHuman::Heal()
 {
+    mSenses.mHearingThreshold = OzeGameConstants::kHearingThreshold;
     DamageModel& damage = mState.mControls.mDamage;
     damage = mRole.mActor->mDamageModel;
     if (GetStatusFlag()) {

@@ -97,6 +97,28 @@ void ExchangeMemories(BFBinaryExchange& stream, std::pmr::list<Awareness>& memor
     }
 }
 
+// A word: the number of the voice, then a bit for each of these. Older games have a 0 there.
+void ExchangeVoice(BFBinaryExchange& stream, HumanVoice& voice, bool& isMale)
+{
+    constexpr std::uint32_t kNumber = 3, kFirstBit = 2;
+    bool isFemale = !isMale;
+    const std::array bits = {&isFemale, &voice.mIsMourned, &voice.mWasSeenDead, &voice.mHasSeenSquad,
+                             &voice.mHasSaidFollow};
+    auto word = std::uint32_t(voice.mNumber) & kNumber;
+    for (std::size_t i = 0; i < bits.size(); ++i) {
+        word |= std::uint32_t(*bits[i]) << (kFirstBit + i);
+    }
+    stream(word);
+    if (!stream.IsReading() || word == 0) {
+        return;
+    }
+    for (std::size_t i = 0; i < bits.size(); ++i) {
+        *bits[i] = (word >> (kFirstBit + i) & 1) != 0;
+    }
+    voice.mNumber = std::max(std::int32_t(word & kNumber), 1);
+    isMale = !isFemale;
+}
+
 std::uint16_t GetFlags(const SimHuman& human)
 {
     const bool isPlayer = human.IsLocalPlayerControlled();
@@ -192,7 +214,7 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
 void SimHuman::ExchangeDevices(BFBinaryExchange& stream)
 {
     stream.Fill<BFVector3>();
-    stream.Fill<std::int32_t>();
+    ExchangeVoice(stream, mVoice, mRole.mIsMale);
     stream.As<std::uint8_t>(mRole.mNationality);
     stream(mVision.mChargeStart, mVision.mCharge);
     stream.As<std::uint8_t>(mVision.mMode);

@@ -15,6 +15,10 @@ TEST(SimHumanStream, BringsSomebodyBackAsHeWas)
     guard.mRole.mLabel = "watch";
     guard.mTeam = 1;
     guard.mRole.mMember = 2;
+    guard.mRole.mIsMale = false;
+    guard.mVoice.mNumber = 3;
+    guard.mVoice.mHasSeenSquad = true;
+    guard.RaiseHearingThreshold(100); // shots
     guard.mMemory->SeeObject(*player);
     guard.mMemory->AddEvent(*player, {1, 2, 3}, Awareness::kShot, 100);
     DamageInfo wound;
@@ -34,6 +38,11 @@ TEST(SimHumanStream, BringsSomebodyBackAsHeWas)
     EXPECT_EQ(copy.GetRoom(), guard.GetRoom());
     EXPECT_EQ(copy.mRole.mLabel, "watch");
     EXPECT_EQ(copy.mRole.mMember, 2u);
+    EXPECT_FALSE(copy.mRole.mIsMale);
+    EXPECT_EQ(copy.mVoice.mNumber, 3);
+    EXPECT_TRUE(copy.mVoice.mHasSeenSquad);
+    EXPECT_FALSE(copy.mVoice.mHasSaidFollow);
+    EXPECT_EQ(copy.mSenses.mHearingThreshold, guard.mSenses.mHearingThreshold);
     EXPECT_EQ(copy.mState.mControls.mDamage.mCurrent, guard.mState.mControls.mDamage.mCurrent);
     EXPECT_TRUE(copy.IsWounded());
     EXPECT_FALSE(copy.IsDead());
@@ -61,6 +70,9 @@ TEST(SimHumanReuse, GivesAnotherLife)
     wound.mKind = kFatalDamage;
     guard.ApplyDamage(wound);
     ASSERT_TRUE(guard.IsDead());
+    const auto side = guard.mRole.mActorState;
+    const float hearing = guard.mSenses.mHearingThreshold;
+    guard.SetHostageState(HumanRole::kLedHostage);
     guard.mNode->SetHidden(true); // as the dead are for players who don't want to see them
     PostToLocalSlot(kMsgLeaveWorld, guard.GetObjectID());
     EXPECT_FALSE(guard.IsInWorld());
@@ -74,6 +86,8 @@ TEST(SimHumanReuse, GivesAnotherLife)
     EXPECT_NEAR(guard.GetPosition().z, 0, 1e-3f);
     EXPECT_EQ(guard.mRole.mFireTeam, 3u);
     EXPECT_EQ(guard.GetLife(), 5000);
+    EXPECT_EQ(guard.mRole.mActorState, side);
+    EXPECT_EQ(guard.mSenses.mHearingThreshold, hearing) << "else he hears everything";
     EXPECT_TRUE(guard.IsAIEnabled());
     EXPECT_TRUE(guard.mBody.IsInPhysicsWorld());
 

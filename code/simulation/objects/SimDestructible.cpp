@@ -101,7 +101,7 @@ void SimDestructible::WatchImpacts()
 {
     const bool isWatched = mCategory != kIndestructible || mWakesOnTouch;
     mListener.Attach(isWatched ? GetBody() : nullptr);
-    if (PhysBody* const body = GetBody()) {
+    if (PhysBody* const body = GetBody(); body && body->GetWorld()) {
         CollisionSoundRegistry::RegisterBody(*body, CollisionSoundRegistry::kThing);
     }
 }
@@ -127,6 +127,12 @@ void SimDestructible::Reset()
         body->SetLinearVelocity({});
         body->SetAngularVelocity({});
     }
+    WatchImpacts();
+}
+
+void SimDestructible::EnterWorld()
+{
+    SimDynamic::EnterWorld();
     WatchImpacts();
 }
 
@@ -175,7 +181,7 @@ void SimDestructible::OnTouched(const DamageInfo& damage)
     const bool isWhole = !HasFlag(kDestroyed);
     SimDynamic::OnTouched(damage);
     if (isWhole && !HasFlag(kDestroyed)) { // the rest takes the push
-        mListener.Detach();
+        WatchImpacts();
         ApplyImpulseToBodies(GetPointInWorld(damage), damage.mForce * damage.mDirection);
     }
 }

@@ -14,6 +14,7 @@ public:
 
     void CreatePhysics() override;
     void Reset() override;
+    void EnterWorld() override;
     void Update() override;
     void OnTouched(const DamageInfo& damage) override;
 
@@ -30,7 +31,7 @@ protected:
 private:
     void AddBrokenModel();
     void MakeHinges();
-    void WatchImpacts(); // of what one sees
+    void WatchImpacts(); // of what one sees; anew whenever its body enters the world
     void BreakOnImpact();
 
     ImpactListener mListener;

@@ -85,7 +85,6 @@ void SimGlass::OnTouched(const DamageInfo& damage)
     SetFlag(kDestroyed, true);
     SetFlag(kChanged, true);
     SoundPropagationManager::RecordOpenings(mOpenings, kFallTime);
-    LeaveOpenings();
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
     effects.RemoveNodeDecals(*mNode->AsGroup());
     if (GetRoom()) {
@@ -123,6 +122,7 @@ void SimGlass::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
     mIsShattering = ReadBytes<std::uint8_t>(in);
+    SoundPropagationManager::RecordOpenings(mOpenings);
 }
 
 void SimGlass::WriteBin(std::ostream& out) const

@@ -195,7 +195,7 @@ void SimSecurityCamera::OnTouched(const DamageInfo& damage)
 
 void SimSecurityCamera::Update()
 {
-    if (HasFlag(kOutOfWorld) || HasFlag(kDestroyed) || HasFlag(kHasAdvanced)) { // shot to pieces
+    if (HasFlag(kOutOfWorld) || IsShot()) {
         return;
     }
     const BFClockMgr& clock = *BFClockMgr::Get();
@@ -279,7 +279,7 @@ void SimSecurityCamera::WriteBin(std::ostream& out) const
     SimManipulatableObject::WriteBin(out);
     WriteBytes(out, mLastSightCheck);
     WriteBytes(out, mStateTime);
-    WriteBytes(out, mOffTime);
+    WriteBytes(out, mState == kAlarmed ? mAlarmEndTime : mOffTime); // which it sets anew
     WriteBytes(out, mState);
     WriteBytes(out, mIsAlarmLatched);
     WriteBytes(out, mIgnoresDun);
@@ -306,8 +306,15 @@ void SimSecurityCamera::ReadBin(std::istream& in)
     ReadFinite(in, mGasCooldown);
     ReadFinite(in, mGasPoint);
     mIsScripted = ReadBytes<std::uint8_t>(in);
+    StopSound(); // of a new one
     if (mState == kSweeping) {
         SetFlag(kAnimating, true);
+    }
+    const bool isSilent = mState == kAlarmed && mOffTime <= BFClockMgr::Get()->GetTime();
+    if (!IsShot() && !isSilent) {
         PlayStateSound();
+    }
+    if (mState == kAlarmed) {
+        mAlarmEndTime = mOffTime;
     }
 }

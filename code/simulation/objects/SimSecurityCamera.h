@@ -36,6 +36,7 @@ protected:
     void Manipulate(std::int32_t user, std::uint8_t phase) override;
 
 private:
+    bool IsShot() const { return HasFlag(kDestroyed) || HasFlag(kHasAdvanced); } // to pieces
     void FindHead();
     void RequestState(State state) const;
     void ChangeState(const BFGameMessage& message);

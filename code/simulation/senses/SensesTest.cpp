@@ -1,5 +1,6 @@
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimGlass.h"
 #include "code/simulation/objects/TestThings.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "code/simulation/senses/PerceptionManager.h"
@@ -91,6 +92,28 @@ TEST_F(SensesTest, DistanceAndDoorsMakeSoundsFainter)
     UseDoor(true);
     mThings.Live(0.1f);
     EXPECT_GT(hear(here, inHall), shut + 10) << "before it came through a window";
+}
+
+TEST_F(SensesTest, SoundsComeThroughABrokenWindowAlsoAfterALoad)
+{
+    const SoundPlace inYard = {mPlayer->GetRoom(), {12, 4.4f, 1}};
+    const SoundPlace inStore = {BFSimScene::Get()->FindRoomBelow({16, 4.4f, 1}), {16, 4.4f, 1}};
+    const auto hear = [&] {
+        mThings.Live(0.1f);
+        return Sounds().GetAudibility(inYard, inStore).value_or(-1);
+    };
+    auto* const pane = TestThings::Find<SimGlass>("yard_pane<glass>");
+    const float whole = hear();
+    pane->ApplyMinorHit(pane->GetBoundsCentre(), {1, 0, 0}, 1);
+    mThings.Live(2); // until its shards have fallen
+    const float broken = hear();
+    EXPECT_GT(broken, whole + 5);
+    std::stringstream stream;
+    OzeSimulationMgr::Get()->WriteBin(stream);
+    TestThings::Restart();
+    EXPECT_EQ(hear(), whole);
+    OzeSimulationMgr::Get()->ReadBin(stream);
+    EXPECT_EQ(hear(), broken);
 }
 
 TEST_F(SensesTest, ACrowdSharesTheRaysOfAFrame)

@@ -1,5 +1,6 @@
 #include "common/code/framework/BFGameStateMgr.h"
 
+#include "common/code/core/BFConsole.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
@@ -9,6 +10,7 @@
 #include "platform/os/Files.h"
 
 #include <filesystem>
+#include <sstream>
 
 namespace {
 
@@ -156,14 +158,17 @@ bool BFGameStateMgr::LoadGameFromStream(std::istream& in, std::uint8_t argument)
     mIsLoading = true;
     mLoadArgument = argument;
     ReadBin(in);
-    if (!in) {
-        BFErrorRecord("BFGameStateMgr::LoadGameFromStream", 561) << "Could not read stream \n";
-    } else if (mGameMgr) {
+    if (in && mGameMgr) {
         mGameMgr->Start();
         mGameMgr->Unhold();
     }
     mIsLoading = false;
     mLoadArgument = 0;
+    if (!in) {
+        BFErrorRecord("BFGameStateMgr::LoadGameFromStream", 561) << "Could not read stream \n";
+        PostToLocalSlot(kMsgResetMission, false, false); // of what it has brought so far
+        PostToLocalSlot(kMsgMissionLoadFailed, 0u);
+    }
     return bool(in);
 }
 
@@ -208,13 +213,15 @@ bool BFGameStateMgr::OpenJournalOutputStream()
 
 void BFGameStateMgr::StartRecording()
 {
-    if (!OpenJournalOutputStream()) {
+    if (mReplayOutput) {
         return;
     }
-    if (SaveGameToStream(*mReplayOutput)) {
+    std::ostringstream game; // before the file is opened: what cannot be saved costs no other replay
+    if (!SaveGameToStream(game)) {
+        BFConsole::Get().Printf("No game is running that could be recorded.");
+    } else if (OpenJournalOutputStream()) {
+        *mReplayOutput << game.view();
         PostToLocalSlot(kMsgReplayRecordingStarted);
-    } else {
-        CloseJournalOutputStream();
     }
 }
 

@@ -19,7 +19,11 @@ public:
     void ResumeGame() override { mIsGamePaused = false; }
     std::int32_t GetLocalPlayerObjectID(std::uint8_t) const override { return -1; }
     void ReadBin(std::istream& in) override { in >> mGame; }
-    void WriteBin(std::ostream& out) const override { out << mGame; }
+    void WriteBin(std::ostream& out) const override
+    {
+        out << mGame;
+        out.setstate(mGame.empty() ? std::ios::failbit : std::ios::goodbit);
+    }
 
     std::string mGame = "one";
 
@@ -144,13 +148,23 @@ TEST_F(BFGameStateMgrTest, WhatWasRecordedIsPlayed)
     EXPECT_EQ(recorded, "recorded");
 }
 
+TEST_F(BFGameStateMgrTest, WhereNoGameRunsNothingIsRecorded)
+{
+    TestFolder::Write("data/save/replay/defaultReplay.rpf", "before");
+    TestListener listener{kMsgReplayRecordingStarted};
+    mState.mGame.clear();
+    PostToLocalSlot(kMsgStartReplayRecording);
+    EXPECT_TRUE(listener.Take().empty());
+    EXPECT_EQ(TestFolder::Read("data/save/replay/defaultReplay.rpf"), "before");
+}
+
 TEST_F(BFGameStateMgrTest, ABrokenReplayIsNotPlayed)
 {
     TestFolder::Write("data/save/replay/defaultReplay.rpf");
     BFFileSystem::Get().BuildRoots("data/");
-    TestListener listener{kMsgReplayPlaybackStarted};
+    TestListener listener{kMsgReplayPlaybackStarted, kMsgResetMission, kMsgMissionLoadFailed};
     PostToLocalSlot(kMsgStartReplayPlayback);
-    EXPECT_TRUE(listener.Take().empty());
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgResetMission, kMsgMissionLoadFailed));
     EXPECT_EQ(mState.GetJournalInputStream(), nullptr);
     EXPECT_FALSE(mState.IsGamePaused());
 }
