@@ -30,6 +30,8 @@ public:
         kEnabled = 0,
         kSquareNode = 1, // for the node of the light
         kLightsGeometry = 2,
+        kLightsStanding = 3,
+        kLightsMoving = 4,
         kProjectsTexture = 11,
         kHasTwoNodes = 12,
         kIsCube = 18 // the texture
