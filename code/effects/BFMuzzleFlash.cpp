@@ -25,9 +25,10 @@ void BFMuzzleFlash::Start(BFGroupNode& gun, const Burst& burst)
     mIsFinishing = false;
     mScale = 1;
     mRoll = BFRandom::GetShared().GetFloatInRange(0, kBFPi);
-    mLight->mRange = 2 * burst.size;
+    mLight->mRange = burst.size;
     gun.AddChild(mFire);
     gun.AddChild(mLight);
+    gun.AddPassEntry(*mLight, 0);
     mBrightness = 0.5f; // a shot that is shorter than a frame shows, too
     Show();
 }
@@ -37,6 +38,7 @@ void BFMuzzleFlash::End()
     if (mGun) {
         mGun->RemoveChild(*mFire);
         mGun->RemoveChild(*mLight);
+        mGun->RemovePassEntry(*mLight);
         mGun = {};
     }
 }
@@ -76,6 +78,6 @@ void BFMuzzleFlash::Show()
     mFire->SetScale(std::max(mScale * mBurst.size * mBrightness, 0.001f));
     mFire->UpdateTransform();
     mLight->SetPosition(mBurst.position);
-    mLight->mIntensity = 2 * mBrightness;
+    mLight->mIntensity = mBrightness;
     mLight->UpdateTransform();
 }

@@ -6,6 +6,7 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/particles/ParticleColliders.h"
@@ -124,7 +125,11 @@ void EffectSpawner::SpawnSimple(BaseEffectData& definition, const BFString& text
         ParticleRequest request(change(*particles));
         request.mPlace = there;
         isPooled = request.mIsPooled;
-        effect = CreateEffect(request);
+        ParticleEffect* const created = CreateEffect(request);
+        if (created && lasting.isKept) {
+            created->Settle(); // the place has been there before the player
+        }
+        effect = created;
     } else if (const auto* const billboard = dynamic_cast<const BillboardEffectData*>(&definition)) {
         BillboardRequest request(change(*billboard));
         request.mPlace = there;
@@ -204,6 +209,8 @@ void EffectSpawner::SpawnModelEffects(BFGroupNode& model, BFRoom* room, const Ef
             SpawnEffect(*definition, text, place, lasting);
         } else if (text.starts_with("damage") && room && room->mSimRoom) {
             OzeSimulationMgr::Get()->CreateGeneralExplosion(text, *room->mSimRoom, position);
+        } else if (text.starts_with("camerashake")) {
+            PostToLocalSlot(kMsgSpawnNamedEffect, text, position, BFVector3(), std::uint16_t(0));
         }
     }
 }

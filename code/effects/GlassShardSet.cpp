@@ -114,20 +114,27 @@ void GlassShardSet::BuildMesh()
         const auto v = std::uint16_t(4 * i);
         part->SetTriangle(2 * i, {v, std::uint16_t(v + 1), std::uint16_t(v + 2)});
         part->SetTriangle(2 * i + 1, {v, std::uint16_t(v + 2), std::uint16_t(v + 3)});
-        const std::array<BFVector2, 4>& corners =
-            i < mPattern.shards.size() ? mPattern.shards[i].corners
-                                       : mPattern.splinters[i - mPattern.shards.size()].corners;
         constexpr std::array<BFVector2, 4> kWholePicture = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
         for (std::uint32_t corner = 0; corner < 4; ++corner) {
             part->Get<kPoolIndices>()[v + corner] = std::uint16_t(v + corner);
             part->SetVertexUV(v + corner, kWholePicture[corner]);
-            mModel->GetPositions()[v + corner] = mOrigin + mToWorld.Rotate(Lift(corners[corner]));
         }
     }
     part->SetMaterial(EffectFrames("pc_shatteredglass.bfb", EffectFrames::kInSpace).GetAt(0));
     mModel->SetSortedDraw(true, true);
     mModel->UpdateTransform();
+    ShowSplinters();
     UpdateMesh();
+}
+
+void GlassShardSet::ShowSplinters()
+{
+    std::size_t vertex = 4 * mShards.size();
+    for (const GlassPattern::Splinter& splinter : mPattern.splinters) {
+        for (const BFVector2& corner : splinter.corners) {
+            mModel->GetPositions()[vertex++] = mOrigin + mToWorld.Rotate(Lift(corner));
+        }
+    }
 }
 
 void GlassShardSet::AddHole(const Hit& hit)
@@ -150,6 +157,11 @@ void GlassShardSet::AddHole(const Hit& hit)
         }
     }
     DropHangingShards();
+    PlayBreakSound();
+}
+
+void GlassShardSet::PlayBreakSound() const
+{
     const float size = std::sqrt(mWholeArea);
     PlaySoundAt(size < 1 ? kSmallBreak : size < 2 ? kMiddleBreak : kLargeBreak, mOrigin);
 }
@@ -157,6 +169,9 @@ void GlassShardSet::AddHole(const Hit& hit)
 void GlassShardSet::BlowOut(const BFVector3& from, float force)
 {
     constexpr float kSpeed = 0.05f;
+    if (force > 0 && HasStandingShards()) {
+        PlayBreakSound();
+    }
     for (std::size_t i = 0; i < mShards.size(); ++i) {
         const BFVector3 away = (mShards[i].position - from).GetNormalized();
         const float part = BFRandom::GetShared().GetFloatInRange(0.25f, 1);
@@ -274,10 +289,36 @@ void GlassShardSet::Fly(std::size_t index, float seconds)
     shard.lastChecked = shard.position;
 }
 
+// A pane may be part of a door: what still stands in it moves along.
+void GlassShardSet::FollowPane()
+{
+    const OzeSimController* const pane = OzeSimulationMgr::Get()->GetSimObjectFromID(mPane.key);
+    if (!pane || !pane->mNode) {
+        return;
+    }
+    const BFTransform place = pane->mNode->GetWorld(), last = mPanePlace.value_or(place);
+    mPanePlace = place;
+    if (place.position == last.position && place.rotation.r0 == last.rotation.r0 &&
+        place.rotation.r1 == last.rotation.r1) {
+        return;
+    }
+    mOrigin = place.TransformPoint(last.ToLocalPoint(mOrigin));
+    mToWorld = BFQuaternion::FromMatrix(place.rotation) *
+               BFQuaternion::FromMatrix(last.rotation).Conjugate() * mToWorld;
+    for (std::size_t i = 0; i < mShards.size(); ++i) {
+        if (mShards[i].phase == Phase::Stands) {
+            mShards[i].position = mOrigin + mToWorld.Rotate(Lift(mPattern.shards[i].GetCentre()));
+            mShards[i].orientation = mToWorld;
+        }
+    }
+    ShowSplinters();
+}
+
 void GlassShardSet::Update(float seconds)
 {
     constexpr float kLongestFall = 30;
     mAge += seconds;
+    FollowPane();
     SpreadCracks(seconds);
     for (std::size_t i = 0; i < mShards.size(); ++i) {
         Shard& shard = mShards[i];

@@ -4,6 +4,8 @@
 #include "common/code/core/BFQuaternion.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 
+#include <optional>
+
 class BFRoom;
 
 // A pane that breaks. Cracks spread from each hit; what has lost its hold on the frame falls, bounces, lies
@@ -56,6 +58,9 @@ private:
     void FindPlane();
     BFVector2 ToPlane(const BFVector3& world) const;
     void BuildMesh();
+    void PlayBreakSound() const;
+    void FollowPane();
+    void ShowSplinters();
     void Break(std::size_t index, const BFVector3& velocity);
     void DropHangingShards();
     void SpreadCracks(float seconds);
@@ -75,5 +80,6 @@ private:
     float mWholeArea = 0, mBrokenArea = 0;
     float mAge = 0;
     int mBounces = 0;
-    BFRef<BFPolygonalModelBase> mModel; // four vertices a shard, then four a splinter
+    std::optional<BFTransform> mPanePlace; // when it was last looked at
+    BFRef<BFPolygonalModelBase> mModel;    // four vertices a shard, then four a splinter
 };

@@ -145,7 +145,7 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun)
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
-            (isSun && !isInSun)) {
+            !light->mFlags[BFLight::kLightsMoving] || (isSun && !isInSun)) {
             continue;
         }
         const BFColor colour = light->mNode->LightPoint(middle).colour;

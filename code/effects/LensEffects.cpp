@@ -118,10 +118,15 @@ void LensEffects::HandleHeatHaze(const BFGameMessage& message)
     }
 }
 
-void LensEffects::HandleNewEyes(const BFGameMessage&)
+// What others look through leaves the players of this machine as they are.
+void LensEffects::HandleNewEyes(const BFGameMessage& message)
 {
-    ResetScreenEffects();
-    OzeEffectsMgr::Get()->LookForSun();
+    std::int32_t object = -1;
+    std::uint8_t slot = kNoPlayerSlot;
+    if (message.Read(object, slot) && GetMachineOfSlot(slot) == GetLocalMachine()) {
+        ResetScreenEffects(GetPlayerOfSlot(slot));
+        OzeEffectsMgr::Get()->LookForSun();
+    }
 }
 
 // The player sees red for a moment.
@@ -175,7 +180,9 @@ void LensEffects::ResetLens(bool keepsResources)
     for (TimedRemapQueue& queue : mRemapQueues) {
         queue.Clear();
     }
-    ResetScreenEffects();
+    for (std::size_t player = 0; player < mLenses.size(); ++player) {
+        ResetScreenEffects(player);
+    }
     if (!keepsResources) {
         mRemapFile = kRemapFile;
         mRemapTexture = kRemapTexture;
@@ -189,23 +196,22 @@ void LensEffects::ReleaseLens()
     mPostProcess.reset();
 }
 
-void LensEffects::ResetScreenEffects()
+void LensEffects::ResetScreenEffects(std::size_t player)
 {
-    for (const auto& lens : mLenses) {
-        if (!lens) {
-            continue;
-        }
-        lens->afterImage.Reset();
-        lens->distortion.Reset();
-        for (FadingOverlay* const overlay : lens->GetFadingOverlays()) {
-            overlay->Reset();
-        }
-        lens->redDot.mIsActive = false;
-        lens->cameraFeed.mIsActive = lens->cameraFeed.mIsDisturbed = false;
-        lens->motionView.Reset();
-        lens->hasMotionView = false; // it comes back if he still has it on
-        lens->drops.Reset();
+    Lens* const lens = mLenses[player].get();
+    if (!lens) {
+        return;
     }
+    lens->afterImage.Reset();
+    lens->distortion.Reset();
+    for (FadingOverlay* const overlay : lens->GetFadingOverlays()) {
+        overlay->Reset();
+    }
+    lens->redDot.mIsActive = false;
+    lens->cameraFeed.mIsActive = lens->cameraFeed.mIsDisturbed = false;
+    lens->motionView.Reset();
+    lens->hasMotionView = false; // it comes back if he still has it on
+    lens->drops.Reset();
 }
 
 void LensEffects::RequestFlash(std::size_t player, const BFVector3& point, float seconds)

@@ -17,7 +17,7 @@ class SimHuman;
 // one.
 class LensEffects {
 public:
-    void ResetScreenEffects();
+    void ResetScreenEffects(std::size_t player);
     void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds him
     bool IsDistortionActive() const;
     void SetDistortion(bool on); // of a dazed player

@@ -1,5 +1,6 @@
 // What effects do for each picture. The display calls these steps in their order.
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/simulation/PlayerInView.h"
 #include "code/simulation/SimPlayerEyes.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -32,12 +33,12 @@ void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
     UpdateGlass(clock.GetFrameTime());
     UpdatePuddles(clock.GetFrameTime());
     UpdateRoomLights();
-    UpdateFog();
     UpdateLens();
 }
 
 void OzeEffectsMgr::BeginView(const BFSceneCamera& camera)
 {
+    UpdateFog(GetPlayerInView(), camera.mRoom);
     UpdateWeather(BFClockMgr::Get()->GetFrameTime(), camera);
     UpdateShadows(camera);
     BeginLensView(camera);

@@ -86,6 +86,30 @@ TEST_F(OzeEffectsMgrTest, LampsFlickerAgainWhenTheClockDoes)
     BFMapScene::Destroy();
 }
 
+TEST_F(OzeEffectsMgrTest, WhatOthersLookThroughLeavesThePlayersViewAlone)
+{
+    BFMapScene::Create();
+    OzeDisplayMgr::Get()->SetDisplayMode(64, 48);
+    PostToLocalSlot(kMsgMissionBuilt);
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.SetMotionView(true);
+    PostToLocalSlot(kMsgPlayerTakesObject, 7, GetSlotOfMachine(1));
+    EXPECT_TRUE(effects.IsMotionViewActive());
+    PostToLocalSlot(kMsgPlayerTakesObject, 7, GetSlotOfMachine(0));
+    EXPECT_FALSE(effects.IsMotionViewActive());
+    BFMapScene::Destroy();
+}
+
+TEST_F(OzeEffectsMgrTest, TheChimneySmokesFromTheStart)
+{
+    std::istringstream stream;
+    std::uint32_t word = 0;
+    ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
+    OzeEffectsMgr::Get()->SetUpMapEffects();
+    EXPECT_GT(CountParticlesAt(0), 10u);
+    BFMapScene::Destroy();
+}
+
 TEST_F(OzeEffectsMgrTest, TheWorldIsDrawnWithThem)
 {
     std::istringstream stream;

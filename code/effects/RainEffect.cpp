@@ -22,7 +22,7 @@ constexpr float kLeastFall = 3; // there is no rain close below a roof
 } // namespace
 
 RainEffect::RainEffect()
-    : WeatherEffect(kRain), mSplashLook("water_splash.bfb", EffectFrames::kInSpace),
+    : WeatherEffect(kRain, {0.5f, 0.5f, 0.5f, 1}), mSplashLook("water_splash.bfb", EffectFrames::kInSpace),
       mGustLook("raingust.bfb", EffectFrames::kInSpace), mSplashMesh(SpriteMesh::kFlat, kMostSplashes),
       mGustMesh(SpriteMesh::kFlat, kMostGusts)
 {
@@ -51,11 +51,6 @@ void RainEffect::SetDirection(const BFVector3& direction)
         mDirection = wanted.z > kFlattest ? BFVector3{flat.x * kSlant, flat.y * kSlant, -kSlant} : wanted;
     }
     PlaceAnew();
-}
-
-void RainEffect::SetColour(const BFColor& colour)
-{
-    mColour = colour;
 }
 
 void RainEffect::Place(Particle& drop, const BFVector3& viewer)
@@ -165,8 +160,9 @@ void RainEffect::DrawStreaks(const BFCamera& camera) const
     const BFVector3 tail = (GetQuality() == kLevels - 1 ? -0.9f : -0.6f) * mDirection;
     const std::array offsets = {BFVector3(), BFVector3{-0.1f, -0.1f, 0} - 3 * step,
                                 BFVector3{0.1f, 0.1f, 0} - 6 * step, BFVector3{0.07f, -0.1f, 0} - 4 * step};
-    const std::uint32_t head = BFColor{mColour.red, mColour.green, mColour.blue, kHeadOpacity}.ToARGB();
-    const std::uint32_t end = BFColor{mColour.red, mColour.green, mColour.blue, kTailOpacity}.ToARGB();
+    const auto& [red, green, blue, alpha] = GetColour();
+    const std::uint32_t head = BFColor{red, green, blue, kHeadOpacity}.ToARGB();
+    const std::uint32_t end = BFColor{red, green, blue, kTailOpacity}.ToARGB();
     std::vector<BFDirect3DDrawManager::Line> lines;
     for (const Particle& drop : GetParticles()) {
         if (drop.isFalling && (drop.position - camera.mEye).Dot(camera.GetView().forward) > 0) {

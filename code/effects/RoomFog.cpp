@@ -1,12 +1,9 @@
 #include "code/effects/RoomFog.h"
 
-#include "code/simulation/SimPlayerEyes.h"
-#include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/BFRoom.h"
-#include "common/code/simcore/BFSimRoom.h"
 
 void RoomFog::RegisterFogHandlers()
 {
@@ -21,12 +18,11 @@ void RoomFog::HandleFog(const BFGameMessage& message)
     std::uint32_t red = 0, green = 0, blue = 0;
     if (message.Read(mOfMap.isOn, red, green, blue, mNear, mFar, mOfMap.density)) {
         mOfMap.colour = {float(red) / 255, float(green) / 255, float(blue) / 255, 1};
-        mShown = mOfMap;
-        mTime = 0;
+        mViews.fill({mOfMap});
     }
 }
 
-RoomFog::Fog RoomFog::GetFogOf(const BFRoom& room) const
+RoomFog::Fog RoomFog::GetFogOf(const BFRoom& room, const Fog& shown) const
 {
     const BFRoom::Fog& fog = room.mFog;
     if (fog.isOfMap) {
@@ -34,41 +30,41 @@ RoomFog::Fog RoomFog::GetFogOf(const BFRoom& room) const
     }
     const auto& [red, green, blue] = fog.colour;
     return {fog.isOn,
-            fog.isOn ? BFColor{float(red) / 255, float(green) / 255, float(blue) / 255, 1} : mShown.colour,
+            fog.isOn ? BFColor{float(red) / 255, float(green) / 255, float(blue) / 255, 1} : shown.colour,
             fog.density};
 }
 
-void RoomFog::UpdateFog()
+void RoomFog::UpdateFog(std::size_t view, const BFRoom* room)
 {
-    const SimHuman* const player = SimPlayerEyes::GetPlayerCameraObject(0);
-    const BFSimRoom* const room = player ? player->GetRoom() : nullptr;
-    if (!mOfMap.isOn || !room || !room->mRoom) {
+    if (!mOfMap.isOn || !room) {
         return;
     }
+    float& last = mViews[view].time;
     const float now = BFClockMgr::Get()->GetTime();
-    const float most = mTime == 0 ? std::numeric_limits<float>::max() : now - mTime; // a whole step a second
-    mTime = now;
-    Approach(GetFogOf(*room->mRoom), most);
+    const float most = last == 0 ? std::numeric_limits<float>::max() : now - last; // a whole step a second
+    last = now;
+    Approach(view, GetFogOf(*room, mViews[view].shown), most);
 }
 
-void RoomFog::Approach(const Fog& aim, float most)
+void RoomFog::Approach(std::size_t view, const Fog& aim, float most)
 {
-    const BFColor from = mShown.colour, to = aim.colour;
+    Fog& shown = mViews[view].shown;
+    const BFColor from = shown.colour, to = aim.colour;
     const float change = std::max({std::abs(to.red - from.red), std::abs(to.green - from.green),
-                                   std::abs(to.blue - from.blue), std::abs(aim.density - mShown.density)});
+                                   std::abs(to.blue - from.blue), std::abs(aim.density - shown.density)});
     if (change == 0) {
         return;
     }
     if (change > most) {
         const float part = most / change;
-        mShown.colour = (1 - part) * from + part * to;
-        mShown.density += part * (aim.density - mShown.density);
-        mShown.isOn = mShown.density > 0;
+        shown.colour = (1 - part) * from + part * to;
+        shown.density += part * (aim.density - shown.density);
+        shown.isOn = shown.density > 0;
     } else {
-        mShown = aim;
+        shown = aim;
     }
     const auto toByte = [](float value) { return int(std::lrint(255 * value)); };
-    const BFColor& colour = mShown.colour;
-    OzeDisplayMgr::Get()->SetFog(0, mShown.isOn, toByte(colour.red), toByte(colour.green),
-                                 toByte(colour.blue), mNear, mFar, mShown.density);
+    const BFColor& colour = shown.colour;
+    OzeDisplayMgr::Get()->SetFog(int(view), shown.isOn, toByte(colour.red), toByte(colour.green),
+                                 toByte(colour.blue), mNear, mFar, shown.density);
 }

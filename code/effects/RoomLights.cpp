@@ -92,7 +92,7 @@ float RoomLights::SelectObjectLights(const BFRoom& room, const Receiver& receive
         isShaded = !IsLitBySun(room, receiver.centre);
     }
     for (const BFLight* const light : room.GetLights()) {
-        if (!light->mNode || !light->mFlags[BFLight::kEnabled]) {
+        if (!light->mNode || !light->mFlags[BFLight::kEnabled] || !light->mFlags[BFLight::kLightsStanding]) {
             continue;
         }
         if (light->mKind == BFLight::kAmbient) {
@@ -159,7 +159,7 @@ void RoomLights::FindFlashRooms()
         const bool isSwitched = std::ranges::any_of(scene.mSwitchers, [&](const auto& switcher) {
             return std::ranges::count(switcher->mRooms, room.get()) > 0;
         });
-        if (room->mShowsSky && !isSwitched) {
+        if (room->mIsLitByLightning && !isSwitched) {
             mFlashRooms.push_back(room.get());
         }
     }

@@ -46,7 +46,7 @@ private:
     void UpdateSky(); // lightning, and whether the player sees the sun
 
     std::vector<AnimatedLightEffect> mLamps;
-    std::vector<BFRoom*> mFlashRooms; // one sees the sky from there
+    std::vector<BFRoom*> mFlashRooms; // that lightning lights
     bool mIsFlashing = false;
     float mFlashEnd = 0;
     float mNextSunTest = 0;

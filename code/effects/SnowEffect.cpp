@@ -32,7 +32,7 @@ BFVector3 ChooseDrift(float speed)
 } // namespace
 
 SnowEffect::SnowEffect()
-    : WeatherEffect(kSnow), mLook("snowflake.bfb", EffectFrames::kInSpace),
+    : WeatherEffect(kSnow, {}), mLook("snowflake.bfb", EffectFrames::kInSpace),
       mFlakes(SpriteMesh::kFlat, std::uint32_t(kSnowLevels[kLevels - 1].flakes))
 {
     mFlakes.SetMaterial(mLook.GetAt(0));
@@ -81,7 +81,7 @@ void SnowEffect::Draw(BFCamera& camera)
     std::uint32_t count = 0;
     for (const Particle& flake : GetParticles()) {
         if (flake.isFalling && (flake.position - camera.mEye).Dot(camera.GetView().forward) > 0) {
-            mFlakes.SetSprite(count++, flake.position, kSize, mColour);
+            mFlakes.SetSprite(count++, flake.position, kSize, GetColour());
         }
     }
     mFlakes.SetCount(count);

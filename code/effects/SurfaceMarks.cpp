@@ -17,6 +17,19 @@ BFColor GetLight(const BFSimRoom* room, const BFVector3& point, const BFVector3&
                                : BFColor();
 }
 
+std::vector<BFSkinnedModel*> CollectBodies(BFGroupNode& node)
+{
+    std::vector<BFModelNode*> models;
+    node.CollectModels(models, true, false);
+    std::vector<BFSkinnedModel*> bodies;
+    for (BFModelNode* const model : models) {
+        if (auto* const skinned = dynamic_cast<BFSkinnedModel*>(model)) {
+            bodies.push_back(skinned);
+        }
+    }
+    return bodies;
+}
+
 } // namespace
 
 void SurfaceMarks::SetUpMarks()
@@ -112,12 +125,8 @@ void SurfaceMarks::AddBlood(const SimHuman& human, const CharacterDecals::Mark& 
     if (!look || !human.mNode || !human.mNode->IsGroup()) {
         return;
     }
-    std::vector<BFModelNode*> models;
-    human.mNode->AsGroup()->CollectModels(models, true, false);
-    for (BFModelNode* const model : models) {
-        if (auto* const skinned = dynamic_cast<BFSkinnedModel*>(model)) {
-            mBlood.Add(BFRef<BFSkinnedModel>(skinned), mark, BFRef<BFSurface>(look->GetPrimaryTexture()));
-        }
+    for (BFSkinnedModel* const model : CollectBodies(*human.mNode->AsGroup())) {
+        mBlood.Add(BFRef<BFSkinnedModel>(model), mark, BFRef<BFSurface>(look->GetPrimaryTexture()));
     }
 }
 
@@ -125,6 +134,9 @@ void SurfaceMarks::RemoveNodeDecals(BFGroupNode& node)
 {
     if (mDecals) {
         mDecals->RemoveNodeDecals(node);
+    }
+    for (const BFSkinnedModel* const model : CollectBodies(node)) {
+        mBlood.Remove(*model);
     }
 }
 

@@ -22,7 +22,8 @@ public:
     Kind GetKind() const { return mKind; }
     void SetQuality(int level); // 0 to 3: how dense it is
     virtual void SetDirection(const BFVector3&) {}
-    virtual void SetColour(const BFColor& colour) = 0;
+    void SetColour(const BFColor& colour) { mColour = colour; }
+    const BFColor& GetColour() const { return mColour; }
     void Update(float seconds, const BFVector3& viewer, const BFCamera& camera);
     virtual void Draw(BFCamera& camera) = 0;
     virtual void Write(std::ostream& out) const;
@@ -37,7 +38,7 @@ protected:
     static constexpr int kLevels = 4;
     static constexpr float kHeight = 15; // above the player, from which it falls
 
-    explicit WeatherEffect(Kind kind) : mKind(kind) {}
+    WeatherEffect(Kind kind, const BFColor& colour) : mKind(kind), mColour(colour) {}
     int GetQuality() const { return mQuality; }
     std::vector<Particle>& GetParticles() { return mParticles; }
     const std::vector<Particle>& GetParticles() const { return mParticles; }
@@ -51,6 +52,7 @@ protected:
 
 private:
     Kind mKind;
+    BFColor mColour;
     int mQuality = 2;
     std::vector<Particle> mParticles;
     BFVector3 mLastViewer;
@@ -63,7 +65,6 @@ public:
     float GetLensRate() const; // drops on the lens, in a second
 
     void SetDirection(const BFVector3& direction) override;
-    void SetColour(const BFColor& colour) override;
     void Draw(BFCamera& camera) override;
     void Write(std::ostream& out) const override;
     void Read(std::istream& in) override;
@@ -88,7 +89,6 @@ private:
     void DrawStreaks(const BFCamera& camera) const;
 
     BFVector3 mDirection = {0, 0, -1};
-    BFColor mColour = {0.5f, 0.5f, 0.5f, 1};
     std::vector<Splash> mSplashes;
     int mLandings = 0; // since the last splash
     std::vector<Gust> mGusts;
@@ -100,7 +100,6 @@ private:
 class SnowEffect : public WeatherEffect {
 public:
     SnowEffect();
-    void SetColour(const BFColor& colour) override { mColour = colour; }
     void Draw(BFCamera& camera) override;
 
 private:
@@ -109,7 +108,6 @@ private:
     void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) override;
     void Advance(float seconds, const BFVector3& viewer) override;
 
-    BFColor mColour;
     float mNextDrift = 0; // seconds until all flakes turn aside
     EffectFrames mLook;
     SpriteMesh mFlakes;

@@ -239,11 +239,15 @@ void WeatherEffects::WriteWeather(std::ostream& out) const
 void WeatherEffects::ReadWeather(std::istream& in)
 {
     const auto kind = ReadBytes<std::int32_t>(in);
+    const std::unique_ptr<WeatherEffect> last = std::move(mWeather); // which the mission has just begun
     mWeather = WeatherEffect::Create(kind);
     mSecondWeather = IsScreenSplit() ? WeatherEffect::Create(kind) : nullptr;
     const std::istream::pos_type start = in.tellg();
     ChangeWeather([&](WeatherEffect& weather) { // both are alike
         in.seekg(start);
         weather.Read(in);
+        if (last && last->GetKind() == kind) {
+            weather.SetColour(last->GetColour()); // not in the record
+        }
     });
 }

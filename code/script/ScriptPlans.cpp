@@ -22,6 +22,7 @@
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/VoiceCues.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <array>
@@ -189,7 +190,7 @@ private:
             return MakeBehavior<TeamPathBehavior>(GetPoints(*path), TeamPathBehavior::Course(path->mAction));
         }
         if (const auto* const voice = dynamic_cast<const VoiceStep*>(&step)) {
-            return MakeBehavior<VoiceBehavior>(voice->mFile);
+            return MakeBehavior<VoiceBehavior>(voice->mFile, FindVoiceCue(voice->mType));
         }
         if (dynamic_cast<const RestartStep*>(&step)) {
             return MakeBehavior<RestartPlanBehavior>(step.mPlanId);

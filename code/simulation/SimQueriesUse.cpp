@@ -32,7 +32,7 @@ OzeSimController* SimQueries::FindInteractionTarget(const SimHuman& human)
                                     OzeGameConstants::kMostUseRange, &human, kUseRay)) {
         return nullptr;
     }
-    auto* const object = dynamic_cast<OzeSimController*>(hit.mOwner);
+    OzeSimController* const object = SimExplosive::FindUsedThing(hit.mOwner);
     const bool isUsable = object && object->IsUsable() && !object->IsDead();
     return isUsable && hit.mDistance <= GetUseRange(human, *object) ? object : nullptr;
 }

@@ -90,7 +90,7 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
         }
     } else if (door || object->IsManipulatable() || IsWantedHostage(*object, *human)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgManipulateObject, objectID, humanID, phase);
-    } else {
+    } else if (phase == kUseCompleted) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgPickUpObject, objectID, humanID);
     }
 }

@@ -138,9 +138,12 @@ SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fa
     return SndEmitterRef(emitter);
 }
 
+// All pellets of a shot hit at once, as do a blast's splinters: they are heard as one.
 void PlayOwnSound(const SimHuman& human, OwnSound sound)
 {
-    if (SndMgr* const sounds = SndMgr::Get(); sounds && human.IsPlayerOfThisMachine()) {
-        sounds->PlaySound(std::int32_t(sound));
+    SndMgr* const sounds = SndMgr::Get();
+    const auto event = std::int32_t(sound);
+    if (sounds && human.IsPlayerOfThisMachine() && !sounds->HasJustBegun(event)) {
+        sounds->PlaySound(event);
     }
 }

@@ -90,6 +90,8 @@ SpeechMgr::SpeechMgr()
         {kMsgPlayActorStream, &S::HandlePlaySoundStreamFromActor},
         {kMsgEnemyVoiceCue, &S::HandleEnemyVoiceCue},
         {kMsgMultiplayerCry, &S::HandleMPVoiceCue},
+        {kMsgTeamVoice, &S::HandleTeamVoice},
+        {kMsgAgentVoice, &S::HandleAgentVoice},
     };
     RegisterHandlers(*this, kRows);
 }

@@ -46,6 +46,9 @@ private:
     void HandlePlaySoundStreamFromActor(const BFGameMessage& message);
     void HandleEnemyVoiceCue(const BFGameMessage& message);
     void HandleMPVoiceCue(const BFGameMessage& message);
+    void HandleTeamVoice(const BFGameMessage& message);
+    void HandleAgentVoice(const BFGameMessage& message);
+    void SayByPlan(std::int32_t speaker, std::int32_t cue);
 
     void ProcessSpeakerQueues();
     SpeakerSlot* FindSlot(std::int32_t speaker); // or a free one; null: three others have them

@@ -7,19 +7,15 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
 
 namespace {
 
-struct EnemyCry {
-    const char* event;
-    bool isForced = false; // also by who talks or dies
-};
-constexpr EnemyCry kEnemyCries[] = { // by EnemyCue
-    {"ENintruderalert"}, {"ENstartled"}, {"ENsearch"},       {"ENwounded", true},
-    {"ENpain", true},    {"ENgrenade"},  {"ENkamikaze"},     {"ENpanic"},
-    {"ENclear"},         {"ENflash"},    {"ENonfire", true}, {"ENtakingfire"},
-    {"ENadvance"},       {"ENmatedown"}, {"ENtaunt"},        {"ENsuppress"}};
+bool IsForced(std::int32_t cry) // also by who talks or dies
+{
+    return cry == kCryDying || cry == kCryPain || cry == kCryOnFire;
+}
 
 bool IsLastCry(const BFString& event) // he can't go on, but is heard to its end
 {
@@ -136,10 +132,39 @@ void SpeechMgr::HandleEnemyVoiceCue(const BFGameMessage& message)
     }
     const BFString mission = OzeDataMgr::Get()->GetActiveMission().GetKey();
     const std::string bank = std::string(GetMissionVoices(mission).recorded) + "_enemy";
-    const EnemyCry& cry = kEnemyCries[type];
-    const SoundEvent* const event = IsKallum(*human) ? nullptr : sounds->FindEventInBank(bank, cry.event);
+    const SoundEvent* const event =
+        IsKallum(*human) ? nullptr : sounds->FindEventInBank(bank, kEnemyCries[std::size_t(type)]);
     if (event) {
-        PlaySoundFromActor(*human, *event, cry.isForced);
+        PlaySoundFromActor(*human, *event, IsForced(type));
+    }
+}
+
+// Each side has cues of its own.
+void SpeechMgr::SayByPlan(std::int32_t speaker, std::int32_t cue)
+{
+    const auto* const human = BFGameObjectMgr::Find<SimHuman>(speaker);
+    if (human && human->GetStatusFlag()) {
+        PostToLocalSlot(kMsgEnemyVoiceCue, speaker, cue);
+    } else {
+        AddPotentialVoiceCue(speaker, cue);
+    }
+}
+
+void SpeechMgr::HandleTeamVoice(const BFGameMessage& message)
+{
+    std::int32_t leader = -1, cue = -1, speaker = -1;
+    float value = 0;
+    if (message.Read(leader, cue, value, speaker)) {
+        SayByPlan(speaker, cue);
+    }
+}
+
+void SpeechMgr::HandleAgentVoice(const BFGameMessage& message)
+{
+    std::int32_t speaker = -1;
+    std::uint16_t cue = 0;
+    if (message.Read(speaker, cue)) {
+        SayByPlan(speaker, cue);
     }
 }
 
@@ -160,6 +185,7 @@ void SpeechMgr::HandleMPVoiceCue(const BFGameMessage& message)
     if (const SoundEvent* const event =
             sounds->FindEventInBank("mp_death", kCries[type][human->mRole.mIsMale])) {
         const bool isLastCry = event->mName.Contains("wounded");
+        sounds->StopVoiceOf(actor); // each pellet hurts
         sounds->PlayEmitterAt(event->mID, human->GetPosition(), false, 0, isLastCry ? kNobody : actor);
     }
 }

@@ -84,6 +84,15 @@ TEST_F(SpeechMgrTest, AMateSaysHisCueAndTheOthersWait)
     EXPECT_FALSE(mHuman->mVoice.mIsSpeaking) << "the player has no voice";
 }
 
+TEST_F(SpeechMgrTest, ThePlansSpeakerSaysWhatItWants)
+{
+    PostToLocalSlot(kMsgTeamVoice, mHuman->GetObjectID(), FindVoiceCue("clear"), 0.0f, mHadrel->GetObjectID(),
+                    0);
+    EXPECT_GT(Live(0.6f), 0.001f);
+    EXPECT_TRUE(mHadrel->mVoice.mIsSpeaking);
+    EXPECT_EQ(FindVoiceCue("ENtaunt"), kCryTaunt);
+}
+
 TEST_F(SpeechMgrTest, WhoFallsIsMournedByAMate)
 {
     Offer(*mTessik, kCueDead);

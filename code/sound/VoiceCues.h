@@ -80,6 +80,13 @@ enum EnemyCue : std::int32_t {
     kCryTaunt,
     kCrySuppress
 };
+inline constexpr std::array<std::string_view, 16> kEnemyCries = {
+    "ENintruderalert", "ENstartled", "ENsearch", "ENwounded", "ENpain",   "ENgrenade",
+    "ENkamikaze",      "ENpanic",    "ENclear",  "ENflash",   "ENonfire", "ENtakingfire",
+    "ENadvance",       "ENmatedown", "ENtaunt",  "ENsuppress"};
+
+// The number of a cue or cry by which its speaker knows it; -1: there is none.
+std::int32_t FindVoiceCue(std::string_view name);
 
 // The cues that report on a squad member by his bank; the first when he is critical, the second when he is
 // out of action.

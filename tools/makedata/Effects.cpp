@@ -169,6 +169,7 @@ void AddProjection(EffectDB& database, const BFXMLTag& tag)
     definition.mHeight = GetNumber(tag, "height");
     definition.mFarPlane = GetNumber(tag, "farPlane");
     definition.mSettings[0] = 2; // it shines to all sides
+    definition.mFlags[1] = 1;    // and on things, not only on walls
     database.GetAll<EffectProjectionData>().Append(definition);
 }
 

@@ -154,6 +154,7 @@ constinit const Form<LevelLamp> LevelLamp::kForm = {
         {"power", Into<&LevelLamp::mPower>},
         {"pulse", Into<&LevelLamp::mPulse>},
         {"sun", Into<&LevelLamp::mIsSun>},
+        {"lightning", Into<&LevelLamp::mIsLightning>},
     },
 };
 

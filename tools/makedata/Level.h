@@ -167,6 +167,7 @@ struct LevelLamp : DataRecord<LevelLamp> {
     float mRange = 10, mPower = 1;
     float mPulse = 0; // times a minute; one sees such a lamp itself, too
     bool mIsSun = false;
+    bool mIsLightning = false; // shines in only while there is some
 };
 
 struct Level {

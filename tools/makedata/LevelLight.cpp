@@ -133,6 +133,9 @@ BFColor LevelLight::GetStraight(const LevelRoom& room, const BFVector3& position
     BFColor sum = {0, 0, 0, 1};
     const BFVector3 start = position + normal * 0.01f;
     for (const LevelLamp& lamp : mLevel.mLights) {
+        if (lamp.mIsLightning) {
+            continue;
+        }
         const BFVector3 way = lamp.mIsSun ? mSun * 100 : lamp.mAt - start;
         const float slope = way.GetNormalized().Dot(normal);
         const float near = std::max(0.0f, 1 - way.Length() / lamp.mRange);

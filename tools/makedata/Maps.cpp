@@ -26,13 +26,16 @@ template <class T, class Make> std::vector<std::string> MakeAll(const std::vecto
     return made;
 }
 
-std::string MakeRoom(const LevelRoom& room)
+std::string MakeRoom(const Level& level, const LevelRoom& room)
 {
-    constexpr std::uint32_t kOutdoor = 0x10;
+    constexpr std::uint32_t kLitByLightning = 0x2, kOutdoor = 0x10;
+    const bool hasLightning = std::ranges::any_of(level.mLights, [&room](const LevelLamp& lamp) {
+        return lamp.mIsLightning && lamp.mRoom == room.mName;
+    });
+    const std::uint32_t flags = (hasLightning ? kLitByLightning : 0) | (room.mIsOutdoor ? kOutdoor : 0);
     const std::array<std::uint8_t, 2> looks = {1, 0};
     const std::array<std::uint32_t, 3> nothingInIt{};
-    return Chunk(kRoomChunk, kRoomVersion, room.mName,
-                 Bytes(std::uint32_t(room.mIsOutdoor ? kOutdoor : 0), looks, BFColor(), 1.0f, nothingInIt));
+    return Chunk(kRoomChunk, kRoomVersion, room.mName, Bytes(flags, looks, BFColor(), 1.0f, nothingInIt));
 }
 
 std::string MakePortal(const LevelOpening& opening)
@@ -61,10 +64,11 @@ std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString&
     const std::array<float, 5> steady = {0, 1, 0, 1, 0};
     const bool pulses = lamp.mPulse > 0;
     const std::uint32_t motion = pulses ? AnimatedLightEffect::kPulse : AnimatedLightEffect::kSteady;
-    const std::string rest = Bytes(no, std::uint32_t(3), yes, std::uint32_t(0), yes, std::uint32_t(0), no,
-                                   power, no, std::uint32_t(0), steady, no, no, lamp.GetColour(), yes, yes,
-                                   no, 0.25f, 0.0f, BFVector3(0, 0, 1), std::uint8_t(pulses), BFString(),
-                                   BFString(), motion, pulses ? lamp.mPulse : 1.0f, yes, yes);
+    const std::uint32_t states = lamp.mIsLightning ? 2 : 3; // of the light in its room
+    const std::string rest =
+        Bytes(no, states, yes, std::uint32_t(0), yes, std::uint32_t(0), no, power, no, std::uint32_t(0),
+              steady, no, no, lamp.GetColour(), yes, yes, no, 0.25f, 0.0f, BFVector3(0, 0, 1),
+              std::uint8_t(pulses), BFString(), BFString(), motion, pulses ? lamp.mPulse : 1.0f, yes, yes);
     return Chunk(kLightChunk, kLightVersion, name, first + rest);
 }
 
@@ -185,7 +189,9 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
     std::ranges::move(MakeAll(level.mProps, MakeProp), std::back_inserter(objects));
     return Bytes(
         BFString("BeginMap4.0"), std::uint32_t(0), MakeMaterialList(textures), MakeGeometryList(records),
-        MakeList(kRoomListChunk, 2, MakeAll(level.mRooms, MakeRoom), Bytes(std::uint32_t(0))),
+        MakeList(kRoomListChunk, 2,
+                 MakeAll(level.mRooms, [&level](const LevelRoom& room) { return MakeRoom(level, room); }),
+                 Bytes(std::uint32_t(0))),
         MakeList(kPortalListChunk, 1, MakeAll(level.mOpenings, MakePortal)),
         MakeList(kLightListChunk, 1, MakeLights(level, light)),
         MakeList(kObjectListChunk, kObjectListVersion, objects),

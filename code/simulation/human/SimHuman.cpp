@@ -51,6 +51,9 @@ void SimHuman::Reset()
     LeaveCover();
     if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
         effects->PutOut(*this);
+        if (mNode && mNode->IsGroup()) {
+            effects->RemoveNodeDecals(*mNode->AsGroup()); // the blood of his last life
+        }
     }
     mHarm = {};
     mVision = {};

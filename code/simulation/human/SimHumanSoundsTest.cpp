@@ -2,6 +2,7 @@
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/GameSounds.h"
 #include "code/sound/TestMissionSound.h"
 #include "common/code/animation/MotionManager.h"
 
@@ -75,6 +76,19 @@ TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
     EXPECT_GT(Listen(0.2f), 0.001f) << "its echo";
     Listen(2.5f);
     EXPECT_EQ(Listen(0.5f), 0);
+}
+
+TEST_F(SimHumanSounds, AllPelletsOfAShotHurtOnce)
+{
+    const auto listen = [this](int pellets) {
+        for (int i = 0; i < pellets; ++i) {
+            PlayOwnSound(*mHuman, OwnSound::BulletHit);
+        }
+        return Listen();
+    };
+    const float one = listen(1);
+    EXPECT_GT(one, 0.001f);
+    EXPECT_LT(listen(8), 1.5f * one);
 }
 
 TEST_F(SimHumanSounds, OnlyThePlayerHearsHisOwnClothes)

@@ -131,7 +131,7 @@ void SimHuman::UpdateInteractionTarget()
         return;
     }
     mUse.mPoint = hit.mPoint;
-    if (const auto* const object = dynamic_cast<OzeSimController*>(hit.mOwner)) {
+    if (const OzeSimController* const object = SimExplosive::FindUsedThing(hit.mOwner)) {
         mUse.mKind = GetUseKind(*object, GetControllerSlot());
         mUse.mTarget = mUse.mKind == HumanUse::kNothing ? -1 : object->GetObjectID();
     } else if (hit.mLadder && CanMountLadder(*hit.mLadder)) {

@@ -1,5 +1,6 @@
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/TestThings.h"
 
 #include <numbers>
@@ -26,6 +27,17 @@ protected:
     {
         Press(kMsgPerformAction, true);
         Press(kMsgPerformAction, false);
+    }
+
+    // Where he looks from now on.
+    SimExplosive& PlaceBefore(const char* file, const BFVector3& place, std::int32_t target) const
+    {
+        TestThings::LoadItem<HandHeldItemFile>(file);
+        const std::int32_t id = OzeSimulationMgr::PlaceItem(file, place, {}, -1, target, -1);
+        const BFVector3 way = place - mHuman->GetViewPoint();
+        mHuman->SetAimPitch(std::atan2(-way.z, std::hypot(way.x, way.y)));
+        mThings.Live(0.2f);
+        return dynamic_cast<SimExplosive&>(*OzeSimulationMgr::Get()->GetSimObjectFromID(id));
     }
 
     TestThings mThings;
@@ -105,6 +117,33 @@ TEST_F(SimHumanUseTest, CutsAWeldedDoorOpenUnlessItIsBrokenOff)
     mThings.Live(5.1f);
     EXPECT_FALSE(mDoor->HasFlag(SimDoor::kBlocked));
     EXPECT_EQ(mDoor->GetOpeningAngle(), 0);
+}
+
+TEST_F(SimHumanUseTest, CutsADoorOpenWhereItsLockFuserHangs)
+{
+    BFQuaternion facing;
+    const BFVector3 place = mDoor->GetApproachPoint(mHuman->GetViewPoint(), facing);
+    SimExplosive& fuser = PlaceBefore("lock_fuser.itm", place, mDoor->GetObjectID());
+    PostToLocalSlot(kMsgTriggerPlacedObject, fuser.GetObjectID(), -1);
+    mThings.Live(0.2f);
+    ASSERT_TRUE(mDoor->HasFlag(SimDoor::kBlocked));
+    EXPECT_EQ(mHuman->mUse.mKind, HumanUse::kDoor);
+    Press(kMsgPerformAction, true);
+    mThings.Live(5.1f);
+    EXPECT_FALSE(mDoor->HasFlag(SimDoor::kBlocked));
+}
+
+TEST_F(SimHumanUseTest, DefusesABombInSomeTime)
+{
+    const SimExplosive& bomb = PlaceBefore("c4.itm", {13.5f, 9, 0}, -1);
+    mHuman->StartUse(bomb.GetObjectID());
+    mThings.Live(OzeGameConstants::kExplosiveUseTime - 0.3f);
+    mHuman->StopUse();
+    mThings.Live(1);
+    EXPECT_TRUE(bomb.IsInWorld()) << "he has given up";
+    mHuman->StartUse(bomb.GetObjectID());
+    mThings.Live(OzeGameConstants::kExplosiveUseTime + 0.2f);
+    EXPECT_FALSE(bomb.IsInWorld());
 }
 
 TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)

@@ -173,7 +173,7 @@ void StepBackFromDoor(SimHuman& human)
     const BFVector3& facing = human.mState.mLife.mFacing;
     if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), facing}, hit, OzeGameConstants::kMostUseRange,
                                     &human, kUseRay) ||
-        !dynamic_cast<SimDoor*>(hit.mOwner) || hit.mDistance >= kDistance) {
+        !dynamic_cast<SimDoor*>(SimExplosive::FindUsedThing(hit.mOwner)) || hit.mDistance >= kDistance) {
         return;
     }
     const BFVector3 place = human.GetPosition();

@@ -29,22 +29,9 @@ std::optional<BFRayCastResult> FindInView(const SimHuman& human, float range)
     return isHit ? std::optional(hit) : std::nullopt;
 }
 
-// What he looks at: a door, or that behind a charge which hangs on it.
-const SimDoor* FindDoorBefore(const SimHuman& human)
-{
-    if (const OzeSimController* const target = SimQueries::FindInteractionTarget(human)) {
-        return dynamic_cast<const SimDoor*>(target);
-    }
-    const std::optional<BFRayCastResult> hit = FindInView(human, OzeGameConstants::kUseRange);
-    const auto* const charge = hit ? dynamic_cast<const SimExplosive*>(hit->mOwner) : nullptr;
-    return charge ? dynamic_cast<const SimDoor*>(
-                        OzeSimulationMgr::Get()->GetSimObjectFromID(charge->GetTarget()))
-                  : nullptr;
-}
-
 const SimDoor* FindChargeableDoor(const SimHuman& human)
 {
-    const SimDoor* const door = FindDoorBefore(human);
+    const auto* const door = dynamic_cast<const SimDoor*>(SimQueries::FindInteractionTarget(human));
     const bool takesCharge = door && !door->HasFlag(SimDoor::kLocked) && !door->HasFlag(SimDoor::kBlocked) &&
                              !door->HasFlag(SimDoor::kOpen) && door->GetMaterial() != kThickMetalDoor;
     return takesCharge ? door : nullptr;

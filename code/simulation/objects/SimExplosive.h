@@ -20,6 +20,8 @@ public:
     ItemClass GetItemClass() const { return mFile ? mFile->mItemClass : ItemClass::Sensor; }
     std::int32_t GetPlacer() const { return mPlacer; }
     std::int32_t GetTarget() const { return mTarget; } // on which it hangs; -1: on none
+    // What somebody uses who looks there: not a charge that stays where it is, but the door behind it.
+    static OzeSimController* FindUsedThing(BFSimEntity* seen);
     // Asks once whether it may go off now; from then on it may not.
     bool TakeDetonation() { return !std::exchange(mHasDetonated, true); }
 

@@ -112,6 +112,13 @@ void SimExplosive::SettleInWorld()
     }
 }
 
+OzeSimController* SimExplosive::FindUsedThing(BFSimEntity* seen)
+{
+    const auto* const charge = dynamic_cast<const SimExplosive*>(seen);
+    return charge && charge->IsOnDoor() ? OzeSimulationMgr::Get()->GetSimObjectFromID(charge->mTarget)
+                                        : dynamic_cast<OzeSimController*>(seen);
+}
+
 void SimExplosive::AttachToTarget()
 {
     OzeSimController* const target = OzeSimulationMgr::Get()->GetSimObjectFromID(mTarget);

@@ -92,6 +92,7 @@ void RoomPairTable::ComputePath(std::uint16_t from, std::uint16_t to)
     std::size_t count = 0;
     for (std::int32_t place = to; place != AStarSearch::kNone; place = mSearch.GetParent(place)) {
         if (count == kLongestPath) {
+            there.mIsTooLong = back.mIsTooLong = true;
             return;
         }
         back.mRooms[count++] = std::uint16_t(place);
@@ -139,8 +140,9 @@ void RoomPairTable::OnPortalStateChanged(const BFSimPortal& portal)
     const auto isBeside = [&](std::uint16_t room) {
         return std::ranges::count(portal.mRooms, mScene.GetRoom(room)) > 0;
     };
-    for (Pair& pair : mPairs) { // also where the only way was too long
+    for (Pair& pair : mPairs) {
         pair.mIsKnown &=
+            !pair.mIsTooLong &&
             !std::ranges::any_of(pair.mRooms.begin(), pair.mRooms.begin() + pair.mCount, isBeside);
     }
 }

@@ -31,6 +31,7 @@ private:
         std::array<std::uint16_t, kLongestPath> mRooms;
         std::uint8_t mCount = 0;
         bool mIsKnown = false;
+        bool mIsTooLong = false; // by which rooms isn't noted, so any opening may shorten it
     };
     Pair& GetPair(std::size_t from, std::size_t to) { return mPairs[from * mRoomCount + to]; }
     void ComputePath(std::uint16_t from, std::uint16_t to);

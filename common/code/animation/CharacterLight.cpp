@@ -42,7 +42,7 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mFlags[BFLight::kProjectsTexture] ||
-            (isSun && !isSunlit(-light->mNode->GetDirection()))) {
+            !light->mFlags[BFLight::kLightsMoving] || (isSun && !isSunlit(-light->mNode->GetDirection()))) {
             continue;
         }
         const BFLightNode::Sample sample = light->mNode->LightPoint(point);

@@ -1,6 +1,7 @@
 #include "common/code/effects/AnimatedLightEffect.h"
 
 #include "common/code/effects/LightHaloEffect.h"
+#include "common/code/scene/map/BFRoom.h"
 
 namespace {
 
@@ -26,6 +27,28 @@ bool AnimatedLightEffect::HasHalo(const BFLight& light)
     return light.mFlags[kWithHalo];
 }
 
+AnimatedLightEffect::AnimatedLightEffect(BFLight& light, LightHaloEffect* halo) : mLight(&light), mHalo(halo)
+{
+    const BFRoom* const room = light.mHomeRoom;
+    for (const BFString& name : light.mMotion.names) {
+        BFXformObject* const lamp = room && !name.IsEmpty() ? room->FindNode(name.View()) : nullptr;
+        if (lamp && lamp != room->GetModel()) {
+            mLamps.push_back(lamp);
+        }
+    }
+}
+
+void AnimatedLightEffect::ColourLamps(const BFColor& colour) const
+{
+    for (BFXformObject* const lamp : mLamps) {
+        if (BFGroupNode* const group = lamp->AsGroup()) {
+            group->SetModelColour(colour);
+        } else if (BFModelNode* const model = lamp->AsModel()) {
+            model->ApplyColour(colour, false);
+        }
+    }
+}
+
 void AnimatedLightEffect::Update(float now)
 {
     const BFLight::Motion& motion = mLight->mMotion;
@@ -37,11 +60,13 @@ void AnimatedLightEffect::Update(float now)
         const float intensity = std::sin(2 * kBFPi * GetPhase(motion.amount, now)) / 2 + 0.5f;
         const BFColor& colour = mLight->mColour;
         node.mIntensity = intensity;
+        ColourLamps(intensity * colour);
         if (mHalo) {
             mHalo->SetColor({intensity * colour.red, intensity * colour.green, intensity * colour.blue, 1});
         }
     } else if (motion.mode == kColourCycle && motion.amount != 0) {
         node.mDiffuse = HSVToColor(360 * GetPhase(motion.amount, now), 1, 1);
+        ColourLamps(node.mDiffuse);
         if (mHalo) {
             mHalo->SetColor(node.mDiffuse);
         }

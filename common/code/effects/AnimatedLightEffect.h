@@ -2,6 +2,8 @@
 
 #include "common/code/scene/map/BFLight.h"
 
+#include <vector>
+
 class LightHaloEffect;
 
 // Lets a lamp of the map pulse, run through all hues, or turn. Its rates are so many a minute.
@@ -11,12 +13,15 @@ public:
     static bool IsNeededBy(const BFLight& light);
     static bool HasHalo(const BFLight& light);
 
-    AnimatedLightEffect(BFLight& light, LightHaloEffect* halo) : mLight(&light), mHalo(halo) {} // or null
+    AnimatedLightEffect(BFLight& light, LightHaloEffect* halo); // or null
 
     void Update(float now); // milliseconds
 
 private:
+    void ColourLamps(const BFColor& colour) const;
+
     BFLight* mLight;
+    std::vector<BFXformObject*> mLamps; // in which it burns
     LightHaloEffect* mHalo;
 };
 

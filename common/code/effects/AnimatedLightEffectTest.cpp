@@ -1,5 +1,8 @@
 #include "common/code/effects/AnimatedLightEffect.h"
 
+#include "common/code/scene/map/TestMap.h"
+#include "common/code/scene/view/TestRenderer.h"
+
 #include <gtest/gtest.h>
 
 TEST(AnimatedLightEffect, LampsPulseAndChangeTheirColour)
@@ -28,4 +31,26 @@ TEST(AnimatedLightEffect, LampsPulseAndChangeTheirColour)
     light.mMotion.amount = 1e6f; // faster than the clock: nothing may be divided by 0
     lamp.Update(5);
     EXPECT_TRUE(std::isfinite(light.mNode->mDiffuse.red));
+}
+
+TEST(AnimatedLightEffect, TheLampInWhichItBurnsPulsesToo)
+{
+    TestMap map(1, 1, 0, {});
+    const auto lamp = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
+    lamp->BuildCube(1);
+    lamp->SetName("lamp");
+    lamp->GetSubMesh(0)->SetMaterial(BFRef<TestMaterial>::Take(new TestMaterial).Get());
+    map.AddActor(0, {}, lamp);
+    BFLight light;
+    light.CreateNodes();
+    light.mHomeRoom = &map.GetRoom(0);
+    light.mColour = {1, 0, 0, 1};
+    light.mMotion.mode = AnimatedLightEffect::kPulse;
+    light.mMotion.amount = 60;
+    light.mMotion.names[1] = "lamp";
+    AnimatedLightEffect effect(light, nullptr);
+    effect.Update(250);
+    EXPECT_EQ(lamp->GetSubMesh(0)->Get<kPackedColours>()[0], 0xFFFF0000);
+    effect.Update(750);
+    EXPECT_EQ(lamp->GetSubMesh(0)->Get<kPackedColours>()[0] & 0xFFFFFF, 0u);
 }

@@ -144,10 +144,20 @@ void CharacterDecals::Add(const BFRef<BFSkinnedModel>& model, const Mark& mark,
     }
 }
 
+void CharacterDecals::Remove(const BFSkinnedModel& model)
+{
+    std::erase_if(mDecals, [&model](const Decal& decal) {
+        if (decal.model.Get() != &model) {
+            return false;
+        }
+        decal.model->RemoveSubMesh(*decal.part);
+        return true;
+    });
+}
+
 void CharacterDecals::Clear()
 {
-    for (const Decal& decal : mDecals) {
-        decal.model->RemoveSubMesh(*decal.part);
+    while (!mDecals.empty()) {
+        Remove(mDecals.begin());
     }
-    mDecals.clear();
 }

@@ -16,6 +16,7 @@ public:
         float size;
     };
     void Add(const BFRef<BFSkinnedModel>& model, const Mark& mark, const BFRef<BFSurface>& texture);
+    void Remove(const BFSkinnedModel& model); // all of one
     void Clear();
 
 private:

@@ -18,6 +18,7 @@ public:
     // At an age in milliseconds. Null where nothing is drawn.
     BFPCPrimitive* GetAt(float age) const;
     float GetPeriod() const { return mPeriod; } // of all of them
+    bool IsAnimated() const { return mMaterials.size() > 1; }
 
 private:
     std::vector<BFRef<BFPCPrimitive>> mMaterials;

@@ -21,6 +21,10 @@ void EffectProjection::Begin(const ProjectionRequest& request, const EffectFrame
     mType = request.mType;
     mRequest = request;
     mFrames = frames;
+    if (request.mLifetime < 0) {
+        constexpr float kOfOnePicture = 600;
+        mRequest.mLifetime = frames.IsAnimated() ? frames.GetPeriod() : kOfOnePicture;
+    }
     mDelay = request.mDelay;
     SetPlace(request.mPlace);
     mProjector.mProjection = request.mProjection;

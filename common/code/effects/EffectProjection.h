@@ -18,7 +18,7 @@ struct ProjectionRequest {
     bool mClips = true;
     bool mFallsOnThings = false; // of the room, not only on its walls
     float mDelay = 0;            // milliseconds, like the next
-    float mLifetime = 600;       // 0: until somebody stops it
+    float mLifetime = -1;        // 0: until somebody stops it; below: as long as its pictures take
 };
 
 // A picture of light that falls on a room for a moment, such as that of a flashbang.

@@ -197,13 +197,25 @@ void ParticleEffect::Draw(BFCamera& camera)
     }
 }
 
+float ParticleEffect::GetSettleTime() const
+{
+    return kMilliseconds * (mEmitter->mLifetime + mEmitter->mLifetimeVariation);
+}
+
+void ParticleEffect::Settle()
+{
+    if (mRequest.mIsLooping) {
+        mDelay = -GetSettleTime();
+        CatchUp();
+    }
+}
+
 // Lives through the time that has passed, in steps as long as those of a slow picture.
 void ParticleEffect::CatchUp()
 {
     constexpr float kStep = 1000.0f / 30;
     constexpr float kMostSteps = 2000;
-    const float settleTime = kMilliseconds * (mEmitter->mLifetime + mEmitter->mLifetimeVariation);
-    const float start = mRequest.mIsLooping ? std::max(mDelay, mElapsedTime - settleTime) : mDelay;
+    const float start = mRequest.mIsLooping ? std::max(mDelay, mElapsedTime - GetSettleTime()) : mDelay;
     const float span = mElapsedTime - start;
     Start();
     const float steps = std::min(std::ceil(span / kStep), kMostSteps);

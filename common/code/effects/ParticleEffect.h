@@ -45,6 +45,7 @@ public:
     void Draw(BFCamera& camera);
     bool IsInView(const BFCamera& camera) const;
     void LetRunOut(float time); // nothing more is born; it ends after so many milliseconds
+    void Settle();              // as if it had gone on for long, if it has no end
 
     BFParticleEmitter& GetEmitter() { return *mEmitter; }
     const BFParticleEmitter& GetEmitter() const { return *mEmitter; }
@@ -65,6 +66,7 @@ private:
     void Start();
     void Place();
     void Fade(float elapsed);
+    float GetSettleTime() const; // until as many particles die as are born
     void CatchUp();
     bool Respawn(float now);
 

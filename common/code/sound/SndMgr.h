@@ -69,6 +69,7 @@ public:
     // One-shot sounds. What they answer is null when nothing plays, and valid until the next sound.
     SndChannel* PlaySound(std::int32_t id, const SndPlayOptions& options = {});
     bool StopSound(SndChannel* sound);
+    bool HasJustBegun(std::int32_t id) const;
     void KeepLoop(int channel, float seconds); // of a gun, which otherwise ends after a second
     void PlayInterfaceSound(int kind, bool on = true, int level = 255);
     void PlayLFE(std::int32_t id); // a rumble for the low-frequency speaker

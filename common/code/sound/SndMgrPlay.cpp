@@ -37,7 +37,8 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
              .mLevel = options.level.value_or(float(event->GetFirstVolume())),
              .mGain = options.gain,
              .mHasEmitter = emitter != nullptr,
-             .mSpeaker = options.speaker};
+             .mSpeaker = options.speaker,
+             .mStartTime = BFClockMgr::Get()->GetTime()};
     sound.mFade.StartIn(options.fadeIn);
     if (event->IsLooping() && SoundBank::GetBaseID(id) == kWeaponBank) {
         sound.mStopTime = BFClockMgr::Get()->GetTime() + kLongestLoop;
@@ -59,6 +60,15 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
     }
     mDevice->SetPaused(channel, false);
     return &sound;
+}
+
+bool SndMgr::HasJustBegun(std::int32_t id) const
+{
+    constexpr float kMoment = 0.05f; // less than between two shots of any gun
+    const float now = BFClockMgr::Get()->GetTime();
+    return std::ranges::any_of(mChannels, [id, now](const SndChannel& sound) {
+        return sound.mEvent && sound.mEvent->mID == id && now - sound.mStartTime < kMoment;
+    });
 }
 
 void SndMgr::PlaceSound(const SndChannel& sound, const SndEmitter* emitter)

@@ -66,4 +66,22 @@ TEST(TimedRemapQueue, FadesTheHighestPresetInAndOut)
     }
 }
 
+TEST(TimedRemapQueue, GoesOnWhileHeIsHitAgain)
+{
+    TimedRemapQueue queue;
+    queue.mPresets[TimedRemapQueue::kWounded].mDuration = 2;
+    queue.mPresets[TimedRemapQueue::kWounded].mRamp = 1;
+    float time = 10;
+    for (; time < 12; time += 0.1f) {
+        if (time < 11.5f) {
+            queue.Push({TimedRemapQueue::kWounded, 1, time});
+        }
+        const float before = queue.Weight();
+        queue.Update(time * 1000);
+        EXPECT_GE(queue.Weight(), time < 11.5f ? before : 0.5f) << time;
+    }
+    queue.Update(14000);
+    EXPECT_EQ(queue.Weight(), 0);
+}
+
 } // namespace

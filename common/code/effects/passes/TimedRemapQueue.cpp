@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr float kComes = 0.2f, kGoes = 0.8f; // of the time for both
+
 bool IsLess(const TimedRemapQueue::Request& a, const TimedRemapQueue::Request& b)
 {
     return a.preset < b.preset;
@@ -31,7 +33,18 @@ void TimedRemapQueue::LoadMissionPreset(const BFString& file)
 
 void TimedRemapQueue::Push(const Request& request)
 {
-    if (request.preset < kPresetCount) {
+    const auto waiting = std::ranges::find(mRequests, request.preset, &Request::preset);
+    if (waiting != mRequests.end()) {
+        *waiting = request;
+    } else if (request.preset == mCurrent.preset && request.preset != kMission) {
+        // It goes on from as strong as it is now: to begin anew would flicker.
+        const BFRemapSettings& preset = mPresets[request.preset];
+        const float rise = preset.mDuration * preset.mRamp * kComes;
+        if (request.startTime >= mCurrent.startTime + rise) {
+            mCurrent = request;
+            mCurrent.startTime -= std::min(mWeight, 1.0f) * rise;
+        }
+    } else if (request.preset < kPresetCount) {
         mRequests.push_back(request);
         std::ranges::push_heap(mRequests, IsLess);
     }
@@ -68,7 +81,6 @@ void TimedRemapQueue::Update(float time)
         mWeight = 0;
         return;
     }
-    constexpr float kComes = 0.2f, kGoes = 0.8f; // of the time for both
     const BFRemapSettings& preset = mPresets[mCurrent.preset];
     const float ramp = preset.mDuration * preset.mRamp;
     const float start = mCurrent.startTime, end = GetEnd(mCurrent);

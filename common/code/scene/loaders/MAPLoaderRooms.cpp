@@ -28,7 +28,7 @@ void ReadLook(std::istream& in, std::uint32_t version, BFRoom& room)
 {
     if (version >= 3) {
         const auto flags = ReadBytes<std::uint32_t>(in);
-        room.mLightState = flags >> 1 & 1;
+        room.mIsLitByLightning = flags >> 1 & 1;
         room.mIsOutdoor = flags >> 4 & 1;
     }
     if (version >= 5) {

@@ -119,7 +119,7 @@ TEST_F(MAPLoaderTest, TellsTheSimulationWhatThereIs)
     EXPECT_TRUE(scene.GetActors()[1]->mFlags & Actor::kNotSimulated);
     EXPECT_EQ(scene.FindRoomByName("Kitchen")->GetPortals().size(), 2u);
     EXPECT_TRUE(scene.FindRoomByName("Hall")->mIsOutdoor);
-    EXPECT_EQ(scene.FindRoomByName("Hall")->mLightState, 1u);
+    EXPECT_TRUE(scene.FindRoomByName("Hall")->mIsLitByLightning);
     EXPECT_EQ(GetLoadStatusText(), 0x670015Eu);
 }
 

@@ -30,6 +30,8 @@ public:
         kEnabled = 0,
         kForNode = 1, // only kept, like the rest; older files have the next one here
         kLightsGeometry = 2,
+        kLightsStanding = 3,
+        kLightsMoving = 4,
         kProjectsTexture = 11,
         kHasTwoNodes = 12,
         kIsCube = 18 // the texture

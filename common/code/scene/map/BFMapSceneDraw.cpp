@@ -27,9 +27,8 @@ std::size_t BFMapScene::NextImageToDraw()
 
 bool BFMapScene::ImageNeedsSky(std::size_t index) const
 {
-    return std::ranges::any_of(mImages[index].entries, [](const SceneImageEntry& entry) {
-        return entry.room->mIsOutdoor || entry.room->mShowsSky;
-    });
+    return std::ranges::any_of(mImages[index].entries,
+                               [](const SceneImageEntry& entry) { return entry.room->mIsOutdoor; });
 }
 
 void BFMapScene::BeginImage(BFSceneCamera& camera, const SceneImage& image) const

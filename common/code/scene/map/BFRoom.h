@@ -71,7 +71,7 @@ public:
         float density = 1;
     };
     Fog mFog;
-    bool mShowsSky = false;        // though it is indoors; lightning lights it up
+    bool mIsLitByLightning = false;
     std::uint32_t mLightState = 0; // or 1
     bool mIsOutdoor = false;
     bool mHasChangedLights = false; // in this frame
