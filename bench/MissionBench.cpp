@@ -100,8 +100,8 @@ void DrawFight(benchmark::State& state)
     TestFrames::Pass(seed); // what people carry is drawn by the time
     BFRandom::GetShared().Seed(seed);
     player.StartMission("drill.mis");
-    PostToLocalSlot(kMsgSetRuleSwitch0, true); // nobody is hurt, so that it goes on
-    BFRandom::GetShared().Seed(seed);          // the loading screen goes by the real clock
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true); // nobody is hurt, so that it goes on
+    BFRandom::GetShared().Seed(seed);           // the loading screen goes by the real clock
     OzeSimulationMgr::Get()->GetRandom().Seed(seed);
     for (int i = 0; i < 300; ++i) {
         player.Update();
@@ -129,7 +129,7 @@ BENCHMARK(DrawFight) // with an ordinary fight and one in smoke
 void ServeCrowd(benchmark::State& state)
 {
     TestMission mission("crowd.mis", DescribeCrowd(true));
-    PostToLocalSlot(kMsgSetRuleSwitch0, true);
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true);
     mission.Live(kUntilCrowdWalks);
     for (auto _ : state) {
         mission.Live(0); // a frame

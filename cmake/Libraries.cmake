@@ -22,6 +22,7 @@ set_target_properties(PkgConfig::pocketsphinx PROPERTIES # Debian's file names a
     INTERFACE_INCLUDE_DIRECTORIES /usr/include/pocketsphinx)
 pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET sndfile)
+find_library(G15RENDER g15render REQUIRED) # has no file for pkg-config
 
 find_program(CCACHE ccache)
 if(CCACHE)

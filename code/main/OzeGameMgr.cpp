@@ -180,7 +180,7 @@ std::map<int, const OzeGameMgr::Manager*> OzeGameMgr::GetOrder(std::initializer_
         for (const auto place : places) {
             if (manager.*place != 0) {
                 [[maybe_unused]] const bool isFree = order.emplace(manager.*place, &manager).second;
-                assert(isFree);
+                assert(isFree && "two managers have the same place in an order");
             }
         }
     }
@@ -309,7 +309,7 @@ int OzeGameMgr::InitUIMgr(const StartInfo& start)
     });
     const int status = OzeUIMgr::Get()->Initialize(start.applicationName);
     mKeyboardScores =
-        std::make_unique<LcdApplet>(KeyboardDisplay::Open, OzeStateMgr::Get()->GetPaths()->mRoot);
+        std::make_unique<LcdApplet>(KeyboardDisplay::Open, OzeStateMgr::Get()->GetPaths()->mRoot + "data/");
     return status == 0 ? OzeEffectsMgr::Get()->Initialize() : status; // the display is there now
 }
 

@@ -183,8 +183,8 @@ private:
     void CheckRound();
     static void EndMission();
     void TellTime(float now);
-    void CountTeamPlayers();
-    bool IsWonByType(); // as the type of the game has it
+    void CountTeamPlayers(); // sets the scores
+    bool IsWonByType();      // as the type of the game has it
     bool IsScoreReached() const;
     void HandleRoundWon(const BFGameMessage& message);
     void HandleTimerSync(const BFGameMessage& message);

@@ -66,12 +66,12 @@ void OzeRulesMgr::RegisterRound()
     using R = OzeRulesMgr;
     static constexpr BFHandlerRow<R> kRows[] = {
         {kMsgGameStateChanged, &R::HandleStateChanged, 1}, // before the debriefing shows the time
-        {kMsgToggleRuleSwitch1, &R::HandleToggle},
-        {kMsgToggleRuleSwitch2, &R::HandleToggle},
+        {kMsgToggleEndlessItems, &R::HandleToggle},
+        {kMsgToggleInvincibleAI, &R::HandleToggle},
         {kMsgToggleGodMode, &R::HandleToggle},
-        {kMsgToggleRuleSwitch4, &R::HandleToggle},
-        {kMsgSetRuleSwitch0, &R::HandleSwitch},
-        {kMsgSetRuleSwitch5, &R::HandleSwitch},
+        {kMsgToggleUnnoticedPlayers, &R::HandleToggle},
+        {kMsgSetNobodyIsHurt, &R::HandleSwitch},
+        {kMsgSetBlindAI, &R::HandleSwitch},
         {kMsgSetSkillLevel, &R::HandleSkillLevel},
         {kMsgRoundWon, &R::HandleRoundWon},
         {kMsgRoundTimerSync, &R::HandleTimerSync},
@@ -378,7 +378,7 @@ bool OzeRulesMgr::TestSwitch(Switch which) const
 
 void OzeRulesMgr::HandleToggle(const BFGameMessage& message)
 {
-    std::uint8_t& which = mSwitches[message.GetID() - kMsgToggleRuleSwitch1 + kEndlessItems];
+    std::uint8_t& which = mSwitches[message.GetID() - kMsgToggleEndlessItems + kEndlessItems];
     which = !which;
 }
 
@@ -386,7 +386,7 @@ void OzeRulesMgr::HandleSwitch(const BFGameMessage& message)
 {
     bool isOn = false;
     if (message.Read(isOn)) {
-        mSwitches[message.GetID() == kMsgSetRuleSwitch0 ? kNobodyIsHurt : kBlindAI] = isOn;
+        mSwitches[message.GetID() == kMsgSetNobodyIsHurt ? kNobodyIsHurt : kBlindAI] = isOn;
     }
 }
 

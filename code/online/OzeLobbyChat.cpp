@@ -13,7 +13,7 @@ void OzeLobbyChat::LogIn(std::string nickname, std::string gameTag, std::string 
 
 bool OzeLobbyChat::Step()
 {
-    if (mState == kLogIn && !mIsHeld) {
+    if (mState == kLogIn) {
         mState = !mHasServer ? kNoServer : JVChatLogin(mNickname, mGameTag, mUserName) ? kTalking : kRefused;
     }
     if (mState == kNoServer) {

@@ -8,12 +8,11 @@ public:
     enum State { kEnded = 1, kIdle = 3, kLogIn, kTalking, kNoServer, kRefused, kLost };
 
     void LogIn(std::string nickname, std::string gameTag, std::string userName, bool hasServer);
-    void SetHeld(bool isHeld) { mIsHeld = isHeld; } // a log-in then waits
-    bool Step();                                    // whether the conversation goes on
+    bool Step(); // whether the conversation goes on
     State GetState() const { return mState; }
 
 private:
     State mState = kIdle;
-    bool mIsHeld = false, mHasServer = false;
+    bool mHasServer = false;
     std::string mNickname, mGameTag, mUserName;
 };

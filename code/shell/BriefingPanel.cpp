@@ -37,7 +37,7 @@ void BriefingPanel::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);
     if (on) {
-        PlayMissionMusic(0.5f);
+        PlayBriefingScreenMusic(0.5f);
     }
 }
 
@@ -67,7 +67,7 @@ void BriefingPage::SetVisible(bool on)
     GetChild(kPicture)->ChangeTexture(GetMissionPicture(mission), true);
     mMovie = "briefing_" + BFString::FormatZeroPadded(mission, 2) + ".bik";
     PlayMovie();
-    PlayMissionMusic(0.5f);
+    PlayBriefingScreenMusic(0.5f);
 }
 
 void BriefingPage::PlayMovie()

@@ -42,10 +42,12 @@ LcdApplet::LcdApplet(Opener open, const BFString& folder)
 
 LcdApplet::Texts LcdApplet::AddRow(int y, bool isHeader)
 {
-    constexpr std::array kLeft = {0, 60, 85, 110, 135};
+    constexpr std::array kLeft = {0, 60, 85, 110, 135, kWidth};
+    constexpr int kGap = 2; // behind a name that runs through its column
     Texts texts = {};
     for (std::size_t column = 0; column < kColumns; ++column) {
-        texts[column] = mDisplay->AddText(column == 0 && !isHeader, 60);
+        const bool scrolls = column == 0 && !isHeader;
+        texts[column] = mDisplay->AddText(scrolls, kLeft[column + 1] - kLeft[column] - (scrolls ? kGap : 0));
         mDisplay->SetOrigin(texts[column], kLeft[column], y);
     }
     return texts;

@@ -10,7 +10,7 @@
 class LcdApplet {
 public:
     using Opener = decltype(&KeyboardDisplay::Open);
-    LcdApplet(Opener open, const BFString& folder); // that of the game, which has the logo
+    LcdApplet(Opener open, const BFString& folder); // of the logo
 
     void Update(); // once a frame
     KeyboardDisplay* GetDisplay() const { return mDisplay.get(); }

@@ -60,7 +60,7 @@ void MissionBrowser::SetVisible(bool on)
         ui->ShowCursor(on);
     }
     if (on) {
-        PlayMissionMusic(1);
+        PlayBriefingScreenMusic(1);
         SetFocusedChild(GetChild(kMaps));
         Fill();
     }

@@ -75,14 +75,13 @@ void MissionSelectPanel::ResetImageSize()
 void MissionSelectPanel::Open()
 {
     ShellPanel::Open();
-    mHasOwnPicture = false;
 }
 
 void MissionSelectPanel::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);
     if (on) {
-        PlayBriefingMusic(0.5f);
+        PlayMenuMusic(0.5f);
     }
 }
 
@@ -237,10 +236,7 @@ void MissionSelectPanel::ShowMission()
     if (!mission) {
         return;
     }
-    BFString ownPicture = mMissionName;
-    ownPicture.SetExtension("bfb");
-    GetChild(kPicture)->ChangeTexture(mHasOwnPicture ? ownPicture : GetMissionPicture(int(mMissionNumber)),
-                                      true);
+    GetChild(kPicture)->ChangeTexture(GetMissionPicture(int(mMissionNumber)), true);
     GetChild(kLocation)->SetText(mission->mLocation);
     GetChild(kDate)->SetText(mission->mDate);
 }

@@ -23,7 +23,6 @@ public:
     std::uint8_t GetDifficulty() const;
     void StartAnew(); // with the newest mission, and another squad
     // From its opening on: the picture has the name of the mission, not that of its number.
-    void SetOwnPicture(bool on) { mHasOwnPicture = on; }
 
 private:
     struct Mode;
@@ -42,5 +41,4 @@ private:
     BFString mMissionName;               // empty while the list is
     std::uint32_t mMissionNumber = 1;
     int mRow = -1; // chosen last
-    bool mHasOwnPicture = false;
 };

@@ -19,12 +19,12 @@ void PlayShellMusic(float fade)
     Play(&SndMgr::IsShellMusicPlaying, "music_shell", fade);
 }
 
-void PlayBriefingMusic(float fade)
+void PlayMenuMusic(float fade)
 {
     Play(&SndMgr::IsJazzedMusicPlaying, "music_briefing_jazzed", fade);
 }
 
-void PlayMissionMusic(float fade)
+void PlayBriefingScreenMusic(float fade)
 {
     Play(&SndMgr::IsBriefingMusicPlaying, "music_briefing", fade);
 }

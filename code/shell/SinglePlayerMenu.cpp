@@ -40,7 +40,7 @@ void SinglePlayerMenu::SetVisible(bool on)
         EnableButton(kAllMissionsButton, kMissionBrowser);
         ShowPanel(kMissionSelectPanel, true);
         SelectButton(kMissionButton);
-        PlayBriefingMusic(1);
+        PlayMenuMusic(1);
     }
 }
 

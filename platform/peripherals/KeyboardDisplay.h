@@ -22,7 +22,7 @@ public:
     };
     static constexpr int kButtons = 4;
 
-    // Driver "memory" only keeps the page. "none" finds no display: null.
+    // Driver "keyboard" asks g15daemon, "memory" only keeps the page. Null when there is no such display.
     static std::unique_ptr<KeyboardDisplay> Open(std::string_view driver, const std::string& applet,
                                                  int width, int height);
     virtual ~KeyboardDisplay() = default;
@@ -42,7 +42,7 @@ public:
     virtual bool WasPressed(int button) const = 0; // down now and up at the last update
     virtual void Update(std::uint32_t tick) = 0;   // once a frame: draws the page
 
-    // "memory" only, for tests.
+    // For tests with "memory".
     virtual const std::vector<Object>& GetPage() const = 0;
     virtual void SetButton(int button, bool down) = 0;
     virtual void Connect(bool connected) = 0;

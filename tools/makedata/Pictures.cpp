@@ -4,6 +4,7 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/JpegFile.h"
 #include "common/code/effects/AnimatedTextureEffect.h"
+#include "tools/makedata/Bytes.h"
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Parts.h"
 
@@ -61,6 +62,26 @@ std::string MakeBitmap(const PaintedPicture& picture, bool isJpeg)
         bitmap.WriteBin(file);
     }
     return file.str();
+}
+
+// An icon of black and white, whose lowest row comes first.
+std::string MakeIcon(const PaintedPicture& picture)
+{
+    constexpr std::uint16_t kIcon = 1, kOne = 1;
+    constexpr std::uint32_t kStart = 22, kHeader = 40, kBlack = 0, kWhite = 0xFFFFFF;
+    const std::uint32_t rowSize = (picture.width + 31) / 32 * 4;
+    std::vector<std::uint8_t> rows(std::size_t(rowSize) * picture.height);
+    for (std::size_t y = 0; y < picture.height; ++y) {
+        for (std::size_t x = 0; x < picture.width; ++x) {
+            const bool isWhite = picture.pixels[(picture.height - 1 - y) * picture.width + x].green >= 128;
+            rows[y * rowSize + x / 8] |= std::uint8_t(isWhite ? 0x80 >> x % 8 : 0);
+        }
+    }
+    const std::vector<std::uint8_t> hidden(rows.size()); // no point is
+    const std::string body = Bytes(kHeader, picture.width, 2 * picture.height, kOne, kOne,
+                                   std::vector<std::uint32_t>(6), kBlack, kWhite, rows, hidden);
+    return Bytes(std::uint16_t(0), kIcon, kOne, std::uint8_t(picture.width), std::uint8_t(picture.height),
+                 std::uint16_t(2), kOne, kOne, std::uint32_t(body.size()), kStart, body);
 }
 
 std::pair<int, int> GetPair(const BFXMLTag& tag, const char* attribute) // "64;32"
@@ -195,6 +216,9 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
         tint(pixel.red, source.mTint.x);
         tint(pixel.green, source.mTint.y);
         tint(pixel.blue, source.mTint.z);
+    }
+    if (source.mFile.EndsWith(".ico")) {
+        return WriteDataFile(folders.to / source.mFile.GetText(), MakeIcon(picture));
     }
     const bool isJpeg = source.mFile.EndsWith(".jpg");
     return WriteDataFile(folders.to / source.mFile.GetText(),

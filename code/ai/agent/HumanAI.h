@@ -77,7 +77,7 @@ public:
     SimHuman* FindFriendInLineOfFire(const BFVector3& target, float radius) const;
     void ResetChances(); // of his shots, for a new fight
     bool IsInterruptible(bool isUrgent) const;
-    bool IsReadyToSwapMotionClass();
+    bool IsReadyToSwapMotionClass(); // he looks where he has caught a glimpse of his enemy
     BFVector3 AimDirectionWithDrop(const BFVector3& target) const;
 
     // What his human tells him

@@ -34,7 +34,7 @@ void HostGameMenu::SetVisible(bool on)
     }
     ShellMenu::SetVisible(on);
     if (on) {
-        PlayBriefingMusic(1);
+        PlayMenuMusic(1);
         EnableButton(kOptionsButton, kOptionsMenu);
         EnableButton(kCharactersButton, kCustomCharacterPanel);
         ShowPanel(kHostSettingsPanel, true);

@@ -50,7 +50,7 @@ void MultiplayerMenu::SetVisible(bool on)
     if (on) {
         mMustRestart = false;
         LeaveNetwork();
-        PlayBriefingMusic(1);
+        PlayMenuMusic(1);
     }
 }
 

@@ -36,7 +36,7 @@ void ReadyGameMenu::SetVisible(bool on)
     if (!on) {
         return;
     }
-    PlayBriefingMusic(1);
+    PlayMenuMusic(1);
     EnableEquipment(true);
     EnableButton(kOptionsButton, kOptionsMenu);
     SetMenuTopText(IsLanGame() ? TextId(104, 120) : TextId(104, 123));

@@ -49,7 +49,7 @@ void SquadMemberBar::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);
     if (on) {
-        PlayBriefingMusic(0.5f);
+        PlayMenuMusic(0.5f);
         FillFromMission();
         SelectMember(0);
     }

@@ -325,7 +325,8 @@ public:
     void ArmVoiceEvent13() { ArmVoiceEvent(HumanVoice::kEvent13, 2, 6); }
     void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); } // he goes to the attack
 
-    // For the themes. Everybody else calls operations. What a new life keeps stands first.
+    // Everybody may read this. Its themes, SimHuman*.cpp, change it, and mHands what it holds: others call
+    // operations. What a new life keeps stands first.
     HumanRole mRole;
     HumanBody mBody;
     const std::unique_ptr<MentalImage> mMemory;      // of whom and what it has sensed; a new life forgets

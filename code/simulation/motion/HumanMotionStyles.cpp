@@ -256,11 +256,23 @@ Handlers ChooseSwap(const MotionFacts& facts, bool draws) // of the weapon in hi
     return {Number(away + (draws ? 1 : 0))};
 }
 
+enum ItemMotion : Number {
+    kUseRam = 102,
+    kLiftSensor,
+    kLowerSensor,
+    kLiftPDA,
+    kLowerPDA,
+    kThrow, // the next is leaning, the one after it also crouched
+    kPlaceOnFloor = 110,
+    kPlaceOnWall,
+    kSetOffCharge,
+    kThrowUntrained = 203, // and so on
+};
+
 Number ChooseThrow(const MotionFacts& facts, bool isCrouched)
 {
-    const bool isTrained = IsTrained(facts);
-    return facts.IsLeaning() ? Number(isCrouched ? (isTrained ? 109 : 205) : (isTrained ? 108 : 204))
-                             : Number(isTrained ? 107 : 203);
+    const int leaning = isCrouched ? 2 : 1;
+    return Number((IsTrained(facts) ? kThrow : kThrowUntrained) + (facts.IsLeaning() ? leaning : 0));
 }
 
 Number ChooseItemUse(const MotionFacts& facts, bool isCrouched)
@@ -270,24 +282,24 @@ Number ChooseItemUse(const MotionFacts& facts, bool isCrouched)
         return ChooseThrow(facts, isCrouched);
     }
     if (facts.mHasPlacedCharge) {
-        return 112;
+        return kSetOffCharge;
     }
     switch (*facts.mItem) {
     case ItemClass::Sensor:
-        return facts.mIsItemInUse ? 103 : 104;
+        return facts.mIsItemInUse ? kLiftSensor : kLowerSensor;
     case ItemClass::PDA:
-        return facts.mIsItemInUse ? 105 : 106;
+        return facts.mIsItemInUse ? kLiftPDA : kLowerPDA;
     case ItemClass::Ram:
-        return 102;
+        return kUseRam;
     case ItemClass::BreachingCharge:
     case ItemClass::LockFuser:
-        return 111;
+        return kPlaceOnWall;
     case ItemClass::LaserTripmine:
-        return facts.mAimPitch > kAtFeet ? 110 : 111;
+        return facts.mAimPitch > kAtFeet ? kPlaceOnFloor : kPlaceOnWall;
     case ItemClass::NightVision:
         return 0;
     default:
-        return 110;
+        return kPlaceOnFloor;
     }
 }
 

@@ -20,7 +20,7 @@ protected:
     static void SetUpTestSuite() // one for all of them: to start the game takes long
     {
         sMission = std::make_unique<TestMission>("m01.mis");
-        PostToLocalSlot(kMsgSetRuleSwitch5, true); // the AI sees nobody, and nobody fights
+        PostToLocalSlot(kMsgSetBlindAI, true); // the AI sees nobody, and nobody fights
     }
     static void TearDownTestSuite() { sMission = nullptr; }
     static SimHuman& GetPlayer()

@@ -3,9 +3,11 @@
 #include "common/code/core/BFAddressObject.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFTypeText.h"
 #include "common/code/core/BFTypedValues.h"
 
 #include <cassert>
+#include <cstdio>
 #include <memory>
 
 namespace {
@@ -58,9 +60,13 @@ std::uint16_t BFClassUtils::RegisterCreator(std::uint16_t classID, Creator creat
     return classID;
 }
 
-void BFClassUtils::RegisterOwner(std::uint16_t classID, Creator creator)
+void BFClassUtils::RegisterOwner(std::uint16_t classID, Creator creator, const std::type_info& type)
 {
-    assert(!HasCreator(classID) || mCreators[classID] == creator);
+    if (HasCreator(classID) && mCreators[classID] != creator) {
+        std::fprintf(stderr, "Class id %u of %s belongs to another class\n", classID,
+                     BFTypeText(type).c_str());
+        assert(false && "two classes have the same id");
+    }
     RegisterCreator(classID, creator);
 }
 

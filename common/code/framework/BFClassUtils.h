@@ -4,6 +4,7 @@
 #include "common/code/core/BFStreamable.h"
 
 #include <array>
+#include <typeinfo>
 
 // Rebuilds the objects that streams and messages carry as a class id followed by their own bytes.
 class BFClassUtils {
@@ -22,14 +23,15 @@ public:
     // An id belongs to one class.
     template <class T> void RegisterClass(std::uint16_t classID = T::kClassID)
     {
-        RegisterOwner(classID, [] { return BFRef<BFStreamable>::Take(new T); });
+        RegisterOwner(
+            classID, [] { return BFRef<BFStreamable>::Take(new T); }, typeid(T));
     }
     BFRef<BFStreamable> CreateObject(std::uint16_t classID) const; // null without a creator
     BFRef<BFStreamable> ReadObject(std::istream& in) const;        // null: none there, or the stream is lost
     void WriteObject(const BFStreamable* object, std::ostream& out) const;
 
 private:
-    void RegisterOwner(std::uint16_t classID, Creator creator);
+    void RegisterOwner(std::uint16_t classID, Creator creator, const std::type_info& type);
 
     std::array<Creator, 256> mCreators = {};
 };

@@ -36,10 +36,10 @@ enum BFMessageId : std::uint16_t {
     kMsgCameraFollowsHuman = 109, // int humanId, uchar localIndex
     kMsgCameraLeavesHuman = 110,  // int humanId
     kMsgGivePlayerObject = 111,   // uchar playerSlot, int objectId
-    kMsgToggleRuleSwitch1 = 112,
-    kMsgToggleRuleSwitch2 = 113,
+    kMsgToggleEndlessItems = 112,
+    kMsgToggleInvincibleAI = 113,
     kMsgToggleGodMode = 114,
-    kMsgToggleRuleSwitch4 = 115,
+    kMsgToggleUnnoticedPlayers = 115,
     kMsgObserveNextHuman = 116,     // bool pressed (acts on false)
     kMsgObservePreviousHuman = 117, // bool pressed (acts on false)
     kMsgSpectateSlot = 118,         // uchar viewerSlot, uchar targetSlot
@@ -423,12 +423,12 @@ enum BFMessageId : std::uint16_t {
     // int humanId, uchar slot, float3 position, float4 orientation, int targetId, float timer
     kMsgRequestPlaceItem = 2787,
     kMsgSetRopeState = 2789,           // int humanId, bool onRope
-    kMsgSetRuleSwitch5 = 2790,         // bool on
+    kMsgSetBlindAI = 2790,             // bool on
     kMsgReplenishInventory = 2791,     // int humanId, [uchar kind]
     kMsgGiveWeaponSet = 2793,          // int humanId, string weaponSet
     kMsgPlayerHumanLost = 2796,        // int humanId, int sourceId
     kMsgSetSecurityCameraState = 2797, // int cameraId, uchar state (bit 7: set by script)
-    kMsgSetRuleSwitch0 = 2799,         // bool on
+    kMsgSetNobodyIsHurt = 2799,        // bool on
 
     kMsgSetVoiceLink = 2801,     // int humanId, bool on
     kMsgOperateDoor = 2802,      // int doorId, int userId, uchar mode (bit 0 open, bit 1 same room)

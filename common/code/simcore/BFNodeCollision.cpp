@@ -5,17 +5,6 @@
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/simcore/CollisionShapes.h"
 
-namespace {
-
-std::function<void(std::uint16_t)> sMaterialListener;
-
-} // namespace
-
-void BFNodeCollision::SetMaterialListener(std::function<void(std::uint16_t)> listener)
-{
-    sMaterialListener = std::move(listener);
-}
-
 std::unique_ptr<BFNodeCollision> BFNodeCollision::Read(std::istream& in, const BFString& name,
                                                        std::uint32_t version, BFGeometryNode& node)
 {
@@ -33,7 +22,7 @@ std::unique_ptr<BFNodeCollision> BFNodeCollision::Read(std::istream& in, const B
     ReadBytes(in, rows);
     collision->mInertia = {rows[0].XYZ(), rows[2].XYZ(), rows[1].XYZ()};
 
-    const BFCollisionReading reading = {*collision, version >= kFirstWithMaterials, sMaterialListener};
+    const BFCollisionReading reading = {*collision, version >= kFirstWithMaterials};
     const auto count = ReadBytes<std::uint8_t>(in);
     for (int i = 0; i < count; ++i) {
         const std::shared_ptr<BFCollisionShape> shape = ReadCollisionShape(in, reading);

@@ -3,8 +3,6 @@
 #include "common/code/scene/nodes/BFGeometryNode.h"
 #include "platform/physics/PhysShape.h"
 
-#include <functional>
-
 // Triangles of one class and material.
 struct BFCollisionPart {
     enum Flag : std::uint16_t { // upper byte of the kind; the lower one is the class
@@ -38,8 +36,6 @@ public:
     static std::unique_ptr<BFNodeCollision> Read(std::istream& in, const BFString& name,
                                                  std::uint32_t version, BFGeometryNode& node);
     std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const override;
-    static void
-    SetMaterialListener(std::function<void(std::uint16_t material)> listener); // hears all that is read
 
     std::span<const BFVector3> GetVertices(const BFCollisionPart& part) const;
 

@@ -8,7 +8,6 @@
 #include "common/code/simcore/RayCollectors.h"
 #include "platform/physics/PhysWorld.h"
 
-#include <bitset>
 #include <memory>
 
 class BFGeometryNode;
@@ -19,8 +18,6 @@ class BFXformObject;
 // The loaded map as things move in it: rooms and openings, and the physics world with its fixed bodies.
 class BFSimScene {
 public:
-    static constexpr std::uint32_t kMaterialCount = 83;
-
     static BFSimScene* Get();         // null while no map is loaded
     static BFSimScene& GetInstance(); // made on the first call
     static void DestroyInstance();
@@ -49,10 +46,6 @@ public:
     std::uint32_t GetMapIdentity() const { return mMapIdentity; } // the same on all machines that play it
     void SetMapIdentity(std::uint32_t identity) { mMapIdentity = identity; }
     const NavMesh& GetNavMesh() const { return mNavMesh; }
-    bool IsMaterialMarked(std::uint32_t material) const
-    {
-        return material < kMaterialCount && mMaterialFlags[material];
-    }
 
     // Physics. Without a world, or for null, these answer false.
     PhysWorld* GetWorld() const { return mWorld.get(); }
@@ -124,7 +117,6 @@ private:
     BFNameIndex<BFSimPortal> mPortalIndex{500};
     BFBox mWorldBox;
     std::uint32_t mMapIdentity = 0;
-    std::bitset<kMaterialCount> mMaterialFlags;
     NavMesh mNavMesh;
     std::unique_ptr<PhysWorld> mWorld;
 };

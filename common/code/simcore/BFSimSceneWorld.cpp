@@ -17,7 +17,7 @@ constexpr std::uint8_t kClassMask = 0x3F, kPeopleOnlyClass = 64;
 // The parts of all rooms that have the same class, as one mesh: rays are quickest so.
 using ClassMeshes = std::map<std::uint8_t, BFRef<BFMeshShape>>;
 
-void AddRoom(const BFSimRoom& room, ClassMeshes& meshes, std::bitset<BFSimScene::kMaterialCount>& marked)
+void AddRoom(const BFSimRoom& room, ClassMeshes& meshes)
 {
     const auto* const collision = dynamic_cast<const BFNodeCollision*>(room.mRoom->GetModel()->GetNodeData());
     if (!collision) {
@@ -41,9 +41,6 @@ void AddRoom(const BFSimRoom& room, ClassMeshes& meshes, std::bitset<BFSimScene:
                 mesh = BFRef<BFMeshShape>::Take(new BFMeshShape);
             }
             mesh->AddSubpart({&vertices[0].x, int(vertices.size()), indices, shape->isStrip});
-            if (part.kind & BFCollisionPart::kMarksMaterial && part.material < marked.size()) {
-                marked.set(part.material);
-            }
         }
     }
 }
@@ -88,9 +85,8 @@ void BFSimScene::InitializeHavokWorld()
 void BFSimScene::AddRoomGeometry()
 {
     ClassMeshes meshes;
-    mMaterialFlags.reset();
     for (const std::unique_ptr<BFSimRoom>& room : mRooms) {
-        AddRoom(*room, meshes, mMaterialFlags);
+        AddRoom(*room, meshes);
         for (BFSimLadder& ladder : room->mLadders) {
             ladder.CreateBody();
         }

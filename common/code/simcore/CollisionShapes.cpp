@@ -18,15 +18,6 @@ struct Head {
 constexpr std::uint8_t kHasTree = 8;
 constexpr std::uint8_t kStripVersion = 2; // from which on files say whether triangles are strips
 
-std::uint16_t ReadMaterial(std::istream& in, const Reading& reading)
-{
-    const auto material = ReadBytes<std::uint16_t>(in);
-    if (reading.onMaterial) {
-        reading.onMaterial(material);
-    }
-    return material;
-}
-
 bool IsTurned(const BFQuaternion& q)
 {
     constexpr float kTolerance = 1e-6f;
@@ -87,7 +78,7 @@ bool ReadMesh(std::istream& in, const Reading& reading, Head head, Shape& shape)
         BFCollisionPart part;
         const auto flags = ReadBytes<std::uint16_t>(in);
         part.kind = flags & 4 ? BFCollisionPart::kOwnVertices : 0;
-        part.material = ReadMaterial(in, reading);
+        part.material = ReadBytes<std::uint16_t>(in);
         part.indices = ReadIndices(in, flags, part.material);
         AddPart(*mesh, reading, part, shape.isStrip);
     }
@@ -164,7 +155,7 @@ bool ReadWithMeshes(std::istream& in, const Reading& reading, Head, Shape& shape
     return true;
 }
 
-bool ReadRoomTriangles(std::istream& in, const Reading& reading, Head head, Shape& shape)
+bool ReadRoomTriangles(std::istream& in, const Reading&, Head head, Shape& shape)
 {
     constexpr std::uint32_t kSmallestPart = 10;
     shape.isStrip = head.version < kStripVersion || ReadBytes<std::uint8_t>(in) == 1;
@@ -172,7 +163,7 @@ bool ReadRoomTriangles(std::istream& in, const Reading& reading, Head head, Shap
     for (BFCollisionPart& part : shape.parts) {
         ReadBytes(in, part.kind);
         ReadBytes(in, part.surface);
-        part.material = ReadMaterial(in, reading);
+        part.material = ReadBytes<std::uint16_t>(in);
         part.indices = ReadIndices(in, part.surface, part.material);
     }
     return bool(in);
@@ -193,7 +184,7 @@ std::shared_ptr<Shape> ReadBody(std::istream& in, const Reading& reading, std::u
         ReadBytes(in, head.flags);
     }
     if (reading.hasMaterials) {
-        shape->material = ReadMaterial(in, reading);
+        shape->material = ReadBytes<std::uint16_t>(in);
     }
     if (!in || type >= std::size(kReaders) || !kReaders[type](in, reading, head, *shape)) {
         return nullptr;

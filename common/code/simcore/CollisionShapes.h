@@ -7,7 +7,6 @@
 struct BFCollisionReading { // of one model
     BFNodeCollision& node;
     bool hasMaterials; // old files have none
-    std::function<void(std::uint16_t)> onMaterial;
 };
 
 // The shape that follows, a 32-bit type first. Null for what can't be right.

@@ -28,6 +28,7 @@
 #include "common/code/ui/HUDConsolePanel.h"
 
 #include <array>
+#include <cassert>
 
 namespace {
 
@@ -62,7 +63,7 @@ constexpr BFComponentKind kKinds[] = {
     {36, &BFNewComponent<BFMovieSequence>},
 };
 
-using Kinds = std::array<BFComponentKind, 131>; // by number
+using Kinds = std::array<BFComponentKind, 256>; // by number
 
 Kinds& GetKinds()
 {
@@ -81,17 +82,18 @@ Kinds& GetKinds()
 void BFAddComponentKinds(std::span<const BFComponentKind> kinds)
 {
     for (const BFComponentKind& kind : kinds) {
+        assert(!GetKinds()[kind.number].create && "two kinds of components have the same number");
         GetKinds()[kind.number] = kind;
     }
 }
 
 BFRef<BFComponent> BFCreateComponent(std::uint8_t kind)
 {
-    const Kinds& kinds = GetKinds();
-    return kind < kinds.size() && kinds[kind].create ? kinds[kind].create() : BFRef<BFComponent>();
+    const BFComponentKind& found = GetKinds()[kind];
+    return found.create ? found.create() : BFRef<BFComponent>();
 }
 
 std::uint32_t BFGetFewestChildren(std::uint8_t kind)
 {
-    return kind < GetKinds().size() ? GetKinds()[kind].fewestChildren : 0;
+    return GetKinds()[kind].fewestChildren;
 }

@@ -22,5 +22,6 @@ template <class T> BFRef<BFComponent> BFNewComponent()
 BFRef<BFComponent> BFCreateComponent(std::uint8_t kind); // null when there is no such kind
 std::uint32_t BFGetFewestChildren(std::uint8_t kind);
 
-// The kinds of the game, which stand in a table of its own: {39, &BFNewComponent<MainMenu>}, ...
+// The kinds of the game, which stand in tables of its own: {39, &BFNewComponent<MainMenu>}, ... No number may
+// be taken twice; the highest so far is in code/shell/player/PlayerKinds.cpp.
 void BFAddComponentKinds(std::span<const BFComponentKind> kinds);

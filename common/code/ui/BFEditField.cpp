@@ -76,11 +76,8 @@ bool BFEditField::Accepts(std::int32_t code) const
     if (!isPlain && (code < kFirstForeign || code > kLast || code == kSoftHyphen)) {
         return false;
     }
-    const bool isDigit = code >= '0' && code <= '9';
-    const bool isLetter = (code >= 'A' && code <= 'Z') || (code >= 'a' && code <= 'z');
     return mRefusesFileCharacters ? std::string_view("\"*/:<>?\\|").find(char(code)) == std::string_view::npos
-           : mTakesDigitsOnly     ? isDigit
-           : mTakesNamesOnly      ? isDigit || isLetter || code == '-'
+           : mTakesDigitsOnly     ? code >= '0' && code <= '9'
                                   : true;
 }
 

@@ -17,7 +17,6 @@ public:
     void OnClick(int x, int y, bool withSound) override;
     void RenderOverlay() override;
 
-    void SetNameCharacters(bool on) { mTakesNamesOnly = on; } // letters, digits and '-'
     void SetMaximumLength(std::int16_t length) { mMaximumLength = length; }
     std::uint16_t GetTextWidth() const; // in pixels
 
@@ -35,7 +34,7 @@ private:
     int GetRoom() const; // in pixels, beside the caret
 
     bool mScrolls = false; // to the left when the text gets too long; else it can't
-    bool mRefusesFileCharacters = false, mTakesDigitsOnly = false, mTakesNamesOnly = false;
+    bool mRefusesFileCharacters = false, mTakesDigitsOnly = false;
     bool mIsActive = false;
     std::int16_t mMaximumLength = kNoLimit;
     int mFirstShown = 0; // character

@@ -8,9 +8,7 @@ void BFTokenizer::SetText(std::string_view text)
 
 void BFTokenizer::SkipDelimiters()
 {
-    if (!mReturnDelimiters) {
-        mPosition = std::min(mText.find_first_not_of(kDelimiters, mPosition), mText.size());
-    }
+    mPosition = std::min(mText.find_first_not_of(kDelimiters, mPosition), mText.size());
 }
 
 BFString BFTokenizer::NextToken()
@@ -19,14 +17,11 @@ BFString BFTokenizer::NextToken()
     if (IsAtEnd()) {
         return {};
     }
-    if (mQuotes && mText[mPosition] == '"') {
+    if (mText[mPosition] == '"') {
         return NextQuoted();
     }
     const std::size_t start = mPosition;
     mPosition = std::min(mText.find_first_of(kDelimiters, start), mText.size());
-    if (mPosition == start) { // only when delimiters are returned
-        ++mPosition;
-    }
     return mText.substr(start, mPosition - start);
 }
 

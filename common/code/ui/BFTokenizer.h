@@ -8,9 +8,7 @@ public:
     BFTokenizer() = default;
     explicit BFTokenizer(std::string_view text) { SetText(text); }
 
-    void SetText(std::string_view text); // and all settings back to normal
-    void SetQuotes(bool on) { mQuotes = on; }
-    void SetReturnDelimiters(bool on) { mReturnDelimiters = on; } // each is a token then
+    void SetText(std::string_view text);
 
     void SkipDelimiters();
     BFString NextToken(); // empty at the end
@@ -24,6 +22,4 @@ private:
 
     std::string_view mText;
     std::size_t mPosition = 0;
-    bool mQuotes = true;
-    bool mReturnDelimiters = false;
 };

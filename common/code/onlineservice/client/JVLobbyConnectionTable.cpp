@@ -80,6 +80,20 @@ void JVLobbyConnectionTable::OnLobbyServerAddress(int server, const std::string&
     }
 }
 
+// Answers may come, and with them further requests, while they are dealt with.
+std::list<JVLobbyConnectionTable::Request> JVLobbyConnectionTable::TakeWaiting(int server)
+{
+    std::list<Request> taken;
+    for (auto request = mWaiting.begin(); request != mWaiting.end();) {
+        const auto next = std::next(request);
+        if (request->server == server) {
+            taken.splice(taken.end(), mWaiting, request);
+        }
+        request = next;
+    }
+    return taken;
+}
+
 void JVLobbyConnectionTable::OnLobbyServerLoggedIn(int server)
 {
     const auto found = mServers.find(server);
@@ -87,9 +101,9 @@ void JVLobbyConnectionTable::OnLobbyServerLoggedIn(int server)
         return;
     }
     found->second.state = kLoggedIn;
-    std::erase_if(mWaiting, [&](const Request& request) {
-        return request.server == server && (Send(found->second, request), true);
-    });
+    for (const Request& request : TakeWaiting(server)) {
+        Send(found->second, request);
+    }
 }
 
 void JVLobbyConnectionTable::OnLobbyServerFailed(int server, int error)
@@ -98,13 +112,9 @@ void JVLobbyConnectionTable::OnLobbyServerFailed(int server, int error)
         found->second.state = kClosed;
         found->second.link.reset();
     }
-    std::erase_if(mWaiting, [&](const Request& request) {
-        if (request.server != server) {
-            return false;
-        }
+    for (const Request& request : TakeWaiting(server)) {
         HoldFailure(request.group, server, request.code, error);
-        return true;
-    });
+    }
 }
 
 void JVLobbyConnectionTable::AddGroup(int group, int server)

@@ -52,6 +52,7 @@ private:
         JVMessageTree body;
     };
 
+    std::list<Request> TakeWaiting(int server);
     void HoldFailure(int group, int server, int code, int error);
     void HoldNotice(std::optional<int> group, int server, const JVMessageTree& body);
     static bool Send(const Server& server, const Request& request);

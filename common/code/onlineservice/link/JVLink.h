@@ -40,7 +40,6 @@ public:
     // Agrees on a session key, for at most 5 s. Whoever asks first gets the other's key.
     bool Secure();
     bool IsSecured() const { return mIsSecured; }
-    std::int32_t GetSessionId() const { return mSessionId; }
     std::int32_t GetClientId() const { return mClientId; }
 
 protected:

@@ -59,8 +59,6 @@ public:
         : JVTreeMessage(JVMessageKind::Tree, typeId, flags, classHigh, classLow, std::move(tree))
     {
     }
-    std::uint8_t GetClassHigh() const { return mClassHigh; }
-    std::uint8_t GetClassLow() const { return mClassLow; }
     const JVMessageTree& GetTree() const { return mTree; }
 
     bool Encode(JVCipherContext& ciphers, JVBytes& frame) const override;

@@ -8,7 +8,6 @@ public:
     BFDrawMarkGroupNode() : BFGroupNode(kDrawMarkGroupNode) {}
 
     bool WasDrawn() const { return mDrawn; }
-    void ClearDrawn() { mDrawn = false; }
     void Draw(BFCamera& camera, int category) override;
 
 protected:

@@ -37,7 +37,6 @@ public:
     // A further node that belongs to this one but is neither its child nor drawn: what a thing becomes when
     // it is damaged. That one may have another, and so on.
     BFGroupNode* GetAttachedNode() const { return mAttachedNode.Get(); }
-    BFGroupNode* GetAttachedTo() const { return mAttachedTo; }
     BFGroupNode* SetAttachedNode(const BFRef<BFGroupNode>& node); // answers the node
 
     bool ReadBinary(std::istream& in) override;
