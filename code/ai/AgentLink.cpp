@@ -5,11 +5,6 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 
-SimHuman* FindSimHuman(std::int32_t object)
-{
-    return BFGameObjectMgr::Find<SimHuman>(object);
-}
-
 AgentLink::AgentLink(const HumanAI* agent) : mHumanId(agent ? agent->mSimHumanId : kNobody) {}
 
 HumanAI* AgentLink::Get() const

@@ -5,7 +5,6 @@
 class HumanAI;
 class SimHuman;
 
-SimHuman* FindSimHuman(std::int32_t object); // null when there is no such person
 
 // Somebody whom an agent leads, follows or gives way to. He is looked up whenever he is asked for, as he may
 // have gone since, and a saved game knows him by the same id.

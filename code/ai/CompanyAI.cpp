@@ -3,6 +3,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 
@@ -40,7 +41,7 @@ PlatoonAI* CompanyAI::GetPlatoon(std::uint32_t platoon) const
 
 void CompanyAI::AddCorpse(std::int32_t company, const CorpseReport& corpse)
 {
-    const SimHuman* const human = FindSimHuman(corpse.mHuman);
+    const SimHuman* const human = BFGameObjectMgr::Find<SimHuman>(corpse.mHuman);
     if (human && human->IsDead()) {
         mCorpses.push_back({corpse.mHuman, human->GetPosition(), human->GetRoom(),
                             BFClockMgr::Get()->GetTime(), human->mTeam == company, false});

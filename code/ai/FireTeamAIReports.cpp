@@ -20,6 +20,7 @@
 #include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -43,7 +44,7 @@ bool IsFighting(const HumanAI& member)
 const Threat* FireTeamAI::NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew)
 {
     constexpr float kClose = 6;
-    const SimHuman* const enemy = FindSimHuman(object);
+    const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(object);
     if (!enemy || enemy->IsDead()) {
         return nullptr;
     }
@@ -100,7 +101,7 @@ void FireTeamAI::ReportNoise(HumanAI& member, Awareness& record)
     constexpr float kRemarkInterval = 120, kMuchNearer = 25; // the latter squared
     constexpr int kSeldom = 10;                              // percent
     const HumanAI* const leader = GetLeader();
-    const SimHuman* const cause = FindSimHuman(record.mCause);
+    const SimHuman* const cause = BFGameObjectMgr::Find<SimHuman>(record.mCause);
     if (!leader || !cause) {
         return;
     }
@@ -128,7 +129,7 @@ void FireTeamAI::ReportNoise(HumanAI& member, Awareness& record)
 
 void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAttacked)
 {
-    const SimHuman* const enemy = FindSimHuman(attacker);
+    const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(attacker);
     if (mAIDisabled || !enemy || !member.mSimHuman) {
         return;
     }
@@ -220,7 +221,8 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
 {
     const auto* const grenade =
         dynamic_cast<SimProjectile*>(OzeSimulationMgr::Get()->GetSimObjectFromID(object));
-    const SimHuman* const thrower = grenade ? FindSimHuman(grenade->GetThrower()) : nullptr;
+    const SimHuman* const thrower =
+        grenade ? BFGameObjectMgr::Find<SimHuman>(grenade->GetThrower()) : nullptr;
     if (!grenade || !thrower) {
         return;
     }
@@ -320,14 +322,14 @@ SimHuman* FireTeamAI::RaiseSuppressionAll()
         member && member->IsAlive() && member->mSimHuman->GetStatusFlag()) {
         member->mSimHuman->ArmVoiceEvent12();
     }
-    return FindSimHuman(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
+    return BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
 }
 
 // The dead
 
 void FireTeamAI::AddCorpseReport(const HumanAI& member, std::int32_t human)
 {
-    const SimHuman* const corpse = FindSimHuman(human);
+    const SimHuman* const corpse = BFGameObjectMgr::Find<SimHuman>(human);
     if (corpse && corpse->IsDead() && !IsCorpseKnown(human)) {
         mCorpseReports.push_back({human, corpse->GetPosition(), corpse->GetRoom(), GetNow(),
                                   corpse->mTeam == member.mSimHuman->mTeam, false});

@@ -12,6 +12,7 @@
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ bool IsKeptCalm(const HumanAI* leader) // by a script
 
 bool FireTeamAI::AddThreat(const Threat& threat)
 {
-    const SimHuman* const enemy = FindSimHuman(threat.mHuman);
+    const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(threat.mHuman);
     return enemy && !enemy->IsDead() && mThreats.Add(threat);
 }
 

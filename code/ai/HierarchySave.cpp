@@ -6,6 +6,7 @@
 #include "code/simulation/SimObjectPoolMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -116,7 +117,7 @@ void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
         }
     }
     for (BFRef<HumanAI>& member : mMembers) {
-        const SimHuman* const human = FindSimHuman(member->mSimHumanId);
+        const SimHuman* const human = BFGameObjectMgr::Find<SimHuman>(member->mSimHumanId);
         bool isFromPool = human && human->HasFlag(OzeSimController::kFromPool);
         stream(isFromPool);
         if (!isFromPool) {

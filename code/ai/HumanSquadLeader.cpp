@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <optional>
 
@@ -21,7 +22,7 @@ BFVector3 GetPlace(const SimHuman& human)
 SquadLeader* HumanSquadLeader::Find(std::int32_t id)
 {
     static std::optional<HumanSquadLeader> sSpeaker;
-    const SimHuman* const human = OzeAIMgr::Get() ? FindSimHuman(id) : nullptr;
+    const SimHuman* const human = OzeAIMgr::Get() ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
     const HumanAI* const agent = OzeAIMgr::Get() ? OzeAIMgr::Get()->GetHumanAIForSimHuman(human) : nullptr;
     sSpeaker.reset();
     if (agent && agent->mFireTeam) {

@@ -9,6 +9,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -36,7 +37,7 @@ bool IsPoint(const BFVector3& point)
 const SimHuman& GetSpeaker(const FireTeamAI& team, const BFGameMessage& message, std::size_t index)
 {
     std::int32_t id = -1;
-    const SimHuman* const speaker = message.Get(index, id) ? FindSimHuman(id) : nullptr;
+    const SimHuman* const speaker = message.Get(index, id) ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
     return speaker ? *speaker : *team.GetFirstPlayerMember()->mSimHuman;
 }
 

@@ -5,6 +5,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -41,7 +42,7 @@ bool FireTeamAI::PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t
         speaker = mMembers[0]->mSimHumanId;
         first = GetLeader() ? GetLeader()->mSimHumanId : AgentLink::kNobody;
     }
-    const SimHuman* const human = FindSimHuman(speaker);
+    const SimHuman* const human = BFGameObjectMgr::Find<SimHuman>(speaker);
     const CompanyAI* const company =
         human ? OzeAIMgr::Get()->GetCompany(std::uint32_t(human->mTeam)) : nullptr;
     if (!company || (!human->GetStatusFlag() && company->CountAlive() < kCompanyOfTwo)) {

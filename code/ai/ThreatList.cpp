@@ -2,6 +2,7 @@
 
 #include "code/ai/AgentLink.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 #include <limits>
@@ -30,7 +31,7 @@ bool ThreatList::Add(const Threat& threat)
 void ThreatList::Forget(float before)
 {
     std::erase_if(mThreats, [before](const Threat& threat) {
-        const SimHuman* const human = FindSimHuman(threat.mHuman);
+        const SimHuman* const human = BFGameObjectMgr::Find<SimHuman>(threat.mHuman);
         return threat.mTime < before || !human || human->IsDead();
     });
 }

@@ -18,6 +18,7 @@
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 
@@ -59,7 +60,9 @@ void CombatController::Reset()
 
 OzeSimController* CombatController::GetTarget() const
 {
-    return mFought >= 0 ? FindSimHuman(mFought) : mEngaged ? mOwner->mAwareness->GetPrimaryThreat() : nullptr;
+    return mFought >= 0 ? BFGameObjectMgr::Find<SimHuman>(mFought)
+           : mEngaged   ? mOwner->mAwareness->GetPrimaryThreat()
+                        : nullptr;
 }
 
 void CombatController::Start(std::int32_t first)
@@ -73,9 +76,9 @@ void CombatController::Start(std::int32_t first)
 SimHuman* CombatController::ChooseTarget()
 {
     SimHuman* const target =
-        mTargetId >= 0 ? FindSimHuman(mTargetId) : mOwner->mAwareness->GetPrimaryThreat();
+        mTargetId >= 0 ? BFGameObjectMgr::Find<SimHuman>(mTargetId) : mOwner->mAwareness->GetPrimaryThreat();
     mFought = target ? target->GetObjectID() : mFought;
-    return FindSimHuman(mFought);
+    return BFGameObjectMgr::Find<SimHuman>(mFought);
 }
 
 void CombatController::LetGo()

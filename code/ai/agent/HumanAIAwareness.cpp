@@ -10,6 +10,7 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 #include <limits>
@@ -89,7 +90,7 @@ void HumanAIAwareness::RefreshContacts()
     const float now = BFClockMgr::Get()->GetTime();
     const bool isScoreDue = now > mLastScoreTime + kInterval;
     for (Contact& contact : mContacts) {
-        const SimHuman* const source = FindSimHuman(contact.mSource);
+        const SimHuman* const source = BFGameObjectMgr::Find<SimHuman>(contact.mSource);
         if (contact.mSource >= 0 && (now - contact.mTime > kMemory || !source || source->IsDead())) {
             contact = {};
             mContactCount -= mContactCount > 0;
@@ -162,7 +163,7 @@ Awareness* HumanAIAwareness::GetContact(std::size_t index) const
 
 SimHuman* HumanAIAwareness::GetContactSource(std::size_t index) const
 {
-    return index < mContacts.size() ? FindSimHuman(mContacts[index].mSource) : nullptr;
+    return index < mContacts.size() ? BFGameObjectMgr::Find<SimHuman>(mContacts[index].mSource) : nullptr;
 }
 
 SimHuman* HumanAIAwareness::GetPrimaryThreat() const
@@ -170,7 +171,7 @@ SimHuman* HumanAIAwareness::GetPrimaryThreat() const
     for (const Contact& contact : mContacts) {
         const Awareness* const record = FindRecord(contact.mSource);
         if (record && record->IsSighting()) {
-            return FindSimHuman(contact.mSource);
+            return BFGameObjectMgr::Find<SimHuman>(contact.mSource);
         }
     }
     return nullptr;
@@ -255,7 +256,7 @@ void HumanAIAwareness::ConsiderPeople(int range)
             record.mIsHandled = true;
         }
         SimHuman* const subject =
-            record.mDetail == Awareness::kHuman ? FindSimHuman(record.mObject) : nullptr;
+            record.mDetail == Awareness::kHuman ? BFGameObjectMgr::Find<SimHuman>(record.mObject) : nullptr;
         if (!subject || subject->IsDead() || !mOwner->IsEnemy(*subject)) {
             continue;
         }
@@ -270,7 +271,7 @@ void HumanAIAwareness::ConsiderPeople(int range)
     if (impression.hasReactedToNoise) {
         mOwner->GlanceAt(impression.heard->mPosition, true);
     } else if (!impression.hasReacted && impression.heard) {
-        const SimHuman* const subject = FindSimHuman(impression.heard->mObject);
+        const SimHuman* const subject = BFGameObjectMgr::Find<SimHuman>(impression.heard->mObject);
         mOwner->mFireTeam->ReportSuspiciousPoint(
             *mOwner, range == kRelaxed && subject ? subject->GetTargetPoint() : impression.heard->mPosition);
     }
@@ -355,7 +356,7 @@ int HumanAIAwareness::CountNewCorpses()
 {
     int count = 0;
     for (Awareness& record : mOwner->mSimHuman->GetMentalImage()->GetRecords()) {
-        const SimHuman* const subject = FindSimHuman(record.mObject);
+        const SimHuman* const subject = BFGameObjectMgr::Find<SimHuman>(record.mObject);
         if (subject && subject->IsDead() && record.IsSighting() && !record.mIsHandled) {
             if (!mOwner->mFireTeam->IsCorpseKnown(record.mObject)) {
                 mOwner->mFireTeam->AddCorpseReport(*mOwner, record.mObject);
@@ -380,7 +381,7 @@ void HumanAIAwareness::ReportCorpses()
 void HumanAIAwareness::ConsiderNoise(Awareness& noise)
 {
     constexpr float kClose = 20;
-    SimHuman* const cause = FindSimHuman(noise.mCause);
+    SimHuman* const cause = BFGameObjectMgr::Find<SimHuman>(noise.mCause);
     if (!cause || !cause->IsInWorld()) {
         return;
     }
@@ -411,14 +412,14 @@ void HumanAIAwareness::ConsiderNoise(Awareness& noise)
 void HumanAIAwareness::ConsiderLeftovers()
 {
     if (Awareness* const door = FindUnhandledGlanceNoise()) {
-        if (const OzeSimController* const cause = FindSimObject(door->mCause)) {
+        if (const OzeSimController* const cause = BFGameObjectMgr::Find<OzeSimController>(door->mCause)) {
             mOwner->GlanceAt(cause->GetTargetPoint(), true);
         }
         door->mIsHandled = true;
         return;
     }
     Awareness* const record = mOwner->mFireTeam->mAILed ? nullptr : FindUnhandledHumanRecord();
-    const SimHuman* const cause = record ? FindSimHuman(record->mCause) : nullptr;
+    const SimHuman* const cause = record ? BFGameObjectMgr::Find<SimHuman>(record->mCause) : nullptr;
     if (!cause) {
         return;
     }

@@ -8,6 +8,7 @@
 #include "code/simulation/senses/MentalImage.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 void HumanAI::OnShotBy(SimHuman& victim)
@@ -39,7 +40,7 @@ void HumanAI::OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet)
     }
     if (!isFriendly) {
         mFireTeam->ReportAttack(*this, attacker, true);
-        if (const SimHuman* const enemy = FindSimHuman(attacker)) {
+        if (const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(attacker)) {
             RecordStimulus(attacker, enemy->GetTargetPoint());
         }
         mMood.mSuppression += GetSuppressionFactor();

@@ -35,6 +35,7 @@
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -85,7 +86,7 @@ void HumanAI::ResetChances()
 
 void HumanAI::Engage(std::int32_t target)
 {
-    const SimHuman* const enemy = FindSimHuman(target);
+    const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(target);
     if (enemy && !enemy->IsDead()) {
         RequestLookAt(enemy->GetViewPoint(), AgentLook::kTarget, true);
         mCombat->Reset();

@@ -14,6 +14,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 void HumanAI::Think()
 {
@@ -134,7 +135,7 @@ void HumanAI::Act()
     }
     mMood.mCaptive |= mFireTeam->mAILed && !HasWeapon();
     if (!mMood.mCaptive && !mAIDisabled) {
-        const SimHuman* const stimulus = FindSimHuman(GetRecentStimulusSource(kForgets));
+        const SimHuman* const stimulus = BFGameObjectMgr::Find<SimHuman>(GetRecentStimulusSource(kForgets));
         mStimulusSourceId = stimulus && !stimulus->IsDead() ? mStimulusSourceId : AgentLink::kNobody;
         UpdateCoverPeek();
         ReactToTarget(nullptr);

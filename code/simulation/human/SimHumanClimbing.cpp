@@ -5,6 +5,7 @@
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/objects/SimSoftBody.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -167,7 +168,7 @@ void SimHuman::GrabRope()
 void SimHuman::FollowRope()
 {
     constexpr float kLanded = 0.333f;
-    const auto* const rope = dynamic_cast<SimSoftBody*>(FindSimObject(mClimb.mRope));
+    const auto* const rope = BFGameObjectMgr::Find<SimSoftBody>(mClimb.mRope);
     BFVector3 place = GetPosition();
     if (rope) {
         place += rope->GetSlide().mPoint - GetBonePoint(HumanBone::RightHand);
@@ -219,7 +220,7 @@ void SimHuman::HeedOtherClimbers()
         return ((controls.mMotionRequest == std::uint32_t(steps)) || ...);
     };
     for (const std::int32_t id : mBody.mTouchedPeople) {
-        const OzeSimController* const other = FindSimObject(id);
+        const OzeSimController* const other = BFGameObjectMgr::Find<OzeSimController>(id);
         if (!other) {
             continue;
         }

@@ -15,6 +15,7 @@
 #include "code/sound/GameSounds.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 
 #include <algorithm>
@@ -66,7 +67,7 @@ bool IsProtected(const SimHuman& victim, std::int32_t attackerID)
         return I::MakeKey(I::Unit(unit), std::uint32_t(human.mTeam), human.mRole.mPlatoon,
                           human.mRole.mFireTeam);
     };
-    const auto* const attacker = dynamic_cast<SimHuman*>(FindSimObject(attackerID));
+    const auto* const attacker = BFGameObjectMgr::Find<SimHuman>(attackerID);
     for (int of = 0; attacker && of < I::kUnitCount; ++of) {
         for (int from = 0; from < I::kUnitCount; ++from) {
             if (simulation->IsInvincible(I::GetRow(I::Unit(of), I::Unit(from)), makeKey(victim, of),
@@ -298,7 +299,8 @@ bool SimHuman::IgnoresDamageFrom(std::int32_t attacker) const
     }
     if (rules.TestSwitch(OzeRulesMgr::kInvincibleAI)) {
         const HumanAI* const agent = GetAgent();
-        const OzeSimController* const player = FindSimObject(state.GetLocalPlayerObjectID());
+        const OzeSimController* const player =
+            BFGameObjectMgr::Find<OzeSimController>(state.GetLocalPlayerObjectID());
         if ((agent && !agent->IsInAITeam()) || (rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer) && player &&
                                                 player->mTeam == mTeam && mInventory.GetSelectedItem())) {
             return true;
@@ -327,7 +329,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         life != GetLife() || IgnoresDamageFrom(shooterID)) {
         return;
     }
-    const auto* const shooter = dynamic_cast<SimHuman*>(FindSimObject(shooterID));
+    const auto* const shooter = BFGameObjectMgr::Find<SimHuman>(shooterID);
     const bool isByAI = shooter && shooter->IsNotPlayerControlled();
     if (isByAI && shooter->mTeam == mTeam && BFGameStateMgr::Get()->IsGameMode1() && IsOfPlayersTeam()) {
         return; // the squad never harms itself
@@ -385,7 +387,7 @@ void SimHuman::OnDamage(const DamageInfo& damage)
     if (!(wound.mKind & kStunDamage)) {
         WorsenAim(*this, DamageModel::BoneToDamageLocation(bone));
     }
-    OzeSimController* const attacker = FindSimObject(wound.mSource);
+    OzeSimController* const attacker = BFGameObjectMgr::Find<OzeSimController>(wound.mSource);
     const bool isFriendly = IsFriendlyFire(*this, attacker);
     if (auto* const shooter = dynamic_cast<SimHuman*>(attacker)) {
         CountHit(*shooter, *this, wound, isFriendly);

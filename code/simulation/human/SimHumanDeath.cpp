@@ -13,6 +13,7 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFNodeCollision.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -77,7 +78,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
     mHands.mThrow = HumanHands::kNoThrow; // what he held falls with him
     mHarm.mRinging.Release();
     LeaveCover(); // others may need it
-    auto* const killer = dynamic_cast<SimHuman*>(FindSimObject(wound.mSource));
+    auto* const killer = BFGameObjectMgr::Find<SimHuman>(wound.mSource);
     if (killer) {
         CountKill(*killer, *this, isFriendly);
         AnnounceKill(*killer, *this);

@@ -58,11 +58,6 @@ bool IsPressed(const BFGameMessage& key)
     return isPressed;
 }
 
-OzeSimController* FindSimObject(std::int32_t id)
-{
-    return BFGameObjectMgr::Find<OzeSimController>(id);
-}
-
 void SimHuman::RegisterMessageHandlers()
 {
     OzeSimController::RegisterMessageHandlers();

@@ -15,7 +15,6 @@ struct HumanMessageRow {
 };
 
 bool IsPressed(const BFGameMessage& key);
-OzeSimController* FindSimObject(std::int32_t id); // null when there is none
 
 // One table a theme. Several may hear the same message.
 std::span<const HumanMessageRow> GetHumanInputMessages();

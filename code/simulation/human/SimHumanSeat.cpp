@@ -1,11 +1,12 @@
 // A seat in a helicopter: the person goes where it goes.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimRoom.h"
 
 void SimHuman::EnterSeat(std::int32_t helicopter, const BFVector3& point, float heading)
 {
-    const OzeSimController* const carrier = FindSimObject(helicopter);
+    const OzeSimController* const carrier = BFGameObjectMgr::Find<OzeSimController>(helicopter);
     if (!carrier) {
         return;
     }

@@ -7,6 +7,7 @@
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/MaterialSounds.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimRoom.h"
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/SndMgr.h"
@@ -75,7 +76,8 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     constexpr float kBeforeWork = 1; // seconds
     std::int32_t id = -1, user = -1;
     std::uint8_t phase = kUseStarted;
-    OzeSimController* const object = manipulation.Read(id, user, phase) ? FindSimObject(id) : nullptr;
+    OzeSimController* const object =
+        manipulation.Read(id, user, phase) ? BFGameObjectMgr::Find<OzeSimController>(id) : nullptr;
     if (!object) {
         return;
     }

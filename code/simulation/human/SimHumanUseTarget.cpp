@@ -13,6 +13,7 @@
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <cmath>
@@ -51,7 +52,7 @@ std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live
     std::vector<const SimHuman*> mates;
     if (const FireTeam* const team = human.GetFireTeam()) {
         for (const FireTeamMember& member : team->GetMembers()) {
-            const auto* const mate = dynamic_cast<SimHuman*>(FindSimObject(member.objectID));
+            const auto* const mate = BFGameObjectMgr::Find<SimHuman>(member.objectID);
             if (mate && mate != &human && !mate->IsDead()) {
                 mates.push_back(mate);
             }
@@ -91,7 +92,7 @@ bool MaySendSquad(const HumanUse& use)
 {
     const OzeAIMgr* const ai = OzeAIMgr::Get();
     const OzeSimController* const target =
-        use.mKind == HumanUse::kLadder ? nullptr : FindSimObject(use.mTarget);
+        use.mKind == HumanUse::kLadder ? nullptr : BFGameObjectMgr::Find<OzeSimController>(use.mTarget);
     if (ai && target && target->IsManipulatable() && !ai->HasLocalSquadMember(target->GetObjectKind())) {
         return false; // nobody in it can do that
     }
@@ -103,7 +104,7 @@ bool MaySendSquad(const HumanUse& use)
 
 float GetOwnRange(const SimHuman& human) // within which he uses it himself
 {
-    const OzeSimController* const object = FindSimObject(human.mUse.mTarget);
+    const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(human.mUse.mTarget);
     return object ? SimQueries::GetUseRange(human, *object) : OzeGameConstants::kUseRange;
 }
 
@@ -113,7 +114,7 @@ void SimHuman::UpdateInteractionTarget()
 {
     mUse.mFrame = (mUse.mFrame + 1) % kLookPeriod;
     if (mUse.mFrame != 0 && !mUse.mIsRefreshDue) {
-        const OzeSimController* const target = FindSimObject(mUse.mTarget);
+        const OzeSimController* const target = BFGameObjectMgr::Find<OzeSimController>(mUse.mTarget);
         if (mUse.mTarget != -1 && (!target || (mUse.mKind == HumanUse::kDoor && target->IsDead()))) {
             mUse.mKind = HumanUse::kNothing;
             mUse.mTarget = -1;
@@ -152,7 +153,7 @@ bool SimHuman::CanMountLadder(const BFSimLadder& ladder) const
         return false; // behind its foot, or before its head
     }
     const auto isClimbing = [](std::int32_t id) {
-        const auto* const other = dynamic_cast<const SimHuman*>(FindSimObject(id));
+        const auto* const other = BFGameObjectMgr::Find<SimHuman>(id);
         return other && other->mState.mControls.IsClimbing();
     };
     if (std::ranges::any_of(mBody.mTouchedPeople, isClimbing)) {
@@ -194,7 +195,7 @@ void SimHuman::UpdateOrderPrompt()
         }
         return;
     }
-    if (const auto* const door = dynamic_cast<SimDoor*>(FindSimObject(mUse.mTarget))) {
+    if (const auto* const door = BFGameObjectMgr::Find<SimDoor>(mUse.mTarget)) {
         mUse.mPromptOptions = GetDoorOrderOptions(*door);
     }
     PostMessageToTeamMask0(kPlayersTeam, kMsgShowOrderPrompt, std::int32_t(mUse.mPrompt), mUse.mPromptOptions,

@@ -16,6 +16,7 @@
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <utility>
@@ -48,8 +49,9 @@ void Act(SimHuman& human, const BFGameMessage& message)
         if (!human.IsLocalPlayerControlled()) {
             message.Get(2, target); // the AI may know what it wants
         }
-        const OzeSimController* const object =
-            target == -1 ? OzeSimulationMgr::Get()->FindInteractionTarget(human) : FindSimObject(target);
+        const OzeSimController* const object = target == -1
+                                                   ? OzeSimulationMgr::Get()->FindInteractionTarget(human)
+                                                   : BFGameObjectMgr::Find<OzeSimController>(target);
         const OzeRulesMgr* const rules = OzeRulesMgr::Get();
         if (rules && object && object->IsManipulatable() &&
             !rules->CheckObjectivesForActor(human.GetControllerSlot(), *object, false)) {
@@ -195,7 +197,7 @@ void SimHuman::StartUse(std::int32_t objectID)
         SlideDown();
         return;
     }
-    const OzeSimController* const object = FindSimObject(objectID);
+    const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(objectID);
     if (IsDoing({HumanMotionSlot::kManipulate, HumanMotionSlot::kUseItem}) || CancelsOrder(*this, object)) {
         return;
     }
@@ -239,7 +241,7 @@ void SimHuman::SendUseComplete()
 
 float SimHuman::GetUseTime() const
 {
-    const OzeSimController* const object = FindSimObject(mUse.mObject);
+    const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(mUse.mObject);
     if (const auto* const thing = dynamic_cast<const SimManipulatableObject*>(object)) {
         const bool isSkilled =
             thing->GetObjectKind() == SimManipulatableObject::kCamera && mRole.mPlayerClass == clsRecon;
@@ -254,7 +256,8 @@ float SimHuman::GetUseTime() const
 
 bool SimHuman::IsUseFinished() const
 {
-    return !FindSimObject(mUse.mObject) || BFClockMgr::Get()->GetTime() - mUse.mStartTime >= GetUseTime();
+    return !BFGameObjectMgr::Find<OzeSimController>(mUse.mObject) ||
+           BFClockMgr::Get()->GetTime() - mUse.mStartTime >= GetUseTime();
 }
 
 void SimHuman::MoveDoor(bool opens)
@@ -322,7 +325,7 @@ void SimHuman::UpdatePushBackVelocity(float dt)
 SimDoor* SimHuman::GetTouchedDoor() const
 {
     return mBody.mTouchedDoors.empty() ? nullptr
-                                       : dynamic_cast<SimDoor*>(FindSimObject(mBody.mTouchedDoors.front()));
+                                       : BFGameObjectMgr::Find<SimDoor>(mBody.mTouchedDoors.front());
 }
 
 // One whose leaf may have to pass where he lies.

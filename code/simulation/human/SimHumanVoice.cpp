@@ -7,6 +7,7 @@
 #include "code/sound/MissionSounds.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/sound/SndMgr.h"
 
@@ -37,7 +38,7 @@ Sightings Gather(const SimHuman& human)
             continue;
         }
         const bool isSeen = known.IsSighting() && known.IsIn(Awareness::kInSight);
-        auto* const other = isSeen ? dynamic_cast<SimHuman*>(FindSimObject(known.mObject)) : nullptr;
+        auto* const other = isSeen ? BFGameObjectMgr::Find<SimHuman>(known.mObject) : nullptr;
         if (!other || other->mRole.mActorState >= std::uint32_t(ActorSide::Hostage)) {
             continue;
         }

@@ -7,6 +7,7 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 #include <algorithm>
 
@@ -87,7 +88,7 @@ void ReadHands(const SimHuman& human, MotionFacts& facts)
 MotionFacts::Target GetTargetKind(std::int32_t id)
 {
     using Target = MotionFacts::Target;
-    const OzeSimController* const object = id == -1 ? nullptr : FindSimObject(id);
+    const OzeSimController* const object = id == -1 ? nullptr : BFGameObjectMgr::Find<OzeSimController>(id);
     if (const auto* const thing = dynamic_cast<const SimManipulatableObject*>(object)) {
         switch (thing->GetObjectKind()) {
         case SimManipulatableObject::kObjectiveBomb:

@@ -7,6 +7,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 void ChaseTargetBehavior::Exchange(BehaviorStream& stream)
 {
@@ -15,7 +16,8 @@ void ChaseTargetBehavior::Exchange(BehaviorStream& stream)
 
 const SimHuman* ChaseTargetBehavior::FindTarget(const HumanAI& agent) const
 {
-    for (const SimHuman* const target : {agent.mAwareness->GetPrimaryThreat(), FindSimHuman(mTargetId)}) {
+    for (const SimHuman* const target :
+         {agent.mAwareness->GetPrimaryThreat(), BFGameObjectMgr::Find<SimHuman>(mTargetId)}) {
         if (target && !target->IsDead() && target->IsInWorld()) {
             return target;
         }

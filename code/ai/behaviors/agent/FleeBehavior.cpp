@@ -9,6 +9,7 @@
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 
 void FleeBehavior::Exchange(BehaviorStream& stream)
 {
@@ -33,7 +34,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
         mTimer = mSuppress ? kRuns : kFires;
         mSuppress = !mSuppress;
     }
-    const SimHuman* const enemy = mSuppress ? FindSimHuman(mWatchId) : nullptr;
+    const SimHuman* const enemy = mSuppress ? BFGameObjectMgr::Find<SimHuman>(mWatchId) : nullptr;
     if (enemy && enemy->IsInWorld()) {
         agent.RequestLookAt(enemy->GetEyePoint(), AgentLook::kFlight, true);
     }

@@ -9,6 +9,7 @@
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -96,7 +97,8 @@ void SniperBehavior::Aim(HumanAI& agent) const
         agent.Lean(mLean == kRight ? 1 : -1);
     }
     const OzeSimController* target = agent.mCombat->GetTarget();
-    target = target ? target : FindSimHuman(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
+    target =
+        target ? target : BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
     if (target) {
         agent.RequestLookAt(target->GetTargetPoint(), AgentLook::kAim, true);
         agent.FaceToward(target->GetPosition(), true);
@@ -109,9 +111,10 @@ void SniperBehavior::OnShot(const BFGameMessage& message)
     std::int32_t shooterID = -1;
     std::uint8_t slot = 0;
     BFVector3 muzzle, direction;
-    const SimHuman* const human = FindSimHuman(mHuman);
-    const SimHuman* const shooter =
-        human && message.Read(shooterID, slot, muzzle, direction) ? FindSimHuman(shooterID) : nullptr;
+    const SimHuman* const human = BFGameObjectMgr::Find<SimHuman>(mHuman);
+    const SimHuman* const shooter = human && message.Read(shooterID, slot, muzzle, direction)
+                                        ? BFGameObjectMgr::Find<SimHuman>(shooterID)
+                                        : nullptr;
     if (shooter && shooter->mTeam != human->mTeam &&
         PointSegmentDistanceSquared({muzzle, muzzle + direction * kRange}, human->GetTargetPoint()) <
             kClose * kClose) {

@@ -19,6 +19,7 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -41,7 +42,7 @@ std::uint8_t GetOrderFor(std::int32_t kind)
 // Some things want a certain mate.
 HumanAI* FindMateFor(std::int32_t object)
 {
-    const OzeSimController* const thing = FindSimObject(object);
+    const OzeSimController* const thing = BFGameObjectMgr::Find<OzeSimController>(object);
     HumanAI* const mate = thing && thing->IsManipulatable()
                               ? OzeAIMgr::Get()->FindLocalSquadMember(thing->GetObjectKind())
                               : nullptr;
@@ -185,7 +186,7 @@ bool SquadMemberOrderBehavior::SendToDoor(HumanAI& mate)
 bool SquadMemberOrderBehavior::SendToObject(HumanAI& mate) const
 {
     constexpr float kArrived = 1.5f, kBefore = 0.8f;
-    const OzeSimController* const object = FindSimObject(mObjectId);
+    const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(mObjectId);
     if (!object) {
         return false;
     }
