@@ -77,7 +77,8 @@ void BFMuzzleFlash::Show()
     mFire->SetOrientation(mBurst.turn * roll);
     mFire->SetScale(std::max(mScale * mBurst.size * mBrightness, 0.001f));
     mFire->UpdateTransform();
-    mLight->SetPosition(mBurst.position);
+    constexpr float kAboveMuzzle = 0.1f; // else it would only graze the gun
+    mLight->SetPosition(mBurst.position + BFVector3{0, 0, kAboveMuzzle});
     mLight->mIntensity = mBrightness;
     mLight->UpdateTransform();
 }

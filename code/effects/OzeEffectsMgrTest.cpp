@@ -110,6 +110,21 @@ TEST_F(OzeEffectsMgrTest, TheChimneySmokesFromTheStart)
     BFMapScene::Destroy();
 }
 
+TEST_F(OzeEffectsMgrTest, NoMissionBeginsInTheLightningOfTheLast)
+{
+    std::istringstream stream;
+    std::uint32_t word = 0;
+    ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
+    TestDrawnYard yard(32, 24);
+    ASSERT_TRUE(BFMapScene::Get()->CreateSky("sky.pob"));
+    BFRoom& store = *BFMapScene::Get()->FindRoomByName("store");
+    store.SetLightState(1);
+    PostToLocalSlot(kMsgMissionBuilt);
+    yard.Draw();
+    EXPECT_EQ(store.mLightState, 0u);
+    BFMapScene::Destroy();
+}
+
 TEST_F(OzeEffectsMgrTest, TheWorldIsDrawnWithThem)
 {
     std::istringstream stream;

@@ -124,6 +124,8 @@ void RoomLights::SetUpRoomLights()
 {
     ClearRoomLights();
     FindFlashRooms();
+    mIsFlashing = true; // the last mission on this map may have ended in a flash, or the game have been saved
+    mFlashEnd = 0;      // in one: the next frame ends it
     StartLamps();
     for (const auto& switcher : BFMapScene::Get()->mSwitchers) { // their times are of another mission's clock
         switcher->Start(BFClockMgr::Get()->GetTime());

@@ -127,13 +127,20 @@ BFColor LevelLight::GetAround(const LevelRoom& room, const BFVector3& position) 
     return light;
 }
 
-BFColor LevelLight::GetStraight(const LevelRoom& room, const BFVector3& position,
-                                const BFVector3& normal) const
+bool LevelLight::HasLightning(const LevelRoom& room) const
+{
+    return std::ranges::any_of(mLevel.mLights, [&room](const LevelLamp& lamp) {
+        return lamp.mIsLightning && lamp.mRoom == room.mName;
+    });
+}
+
+BFColor LevelLight::GetStraight(const LevelRoom& room, const BFVector3& position, const BFVector3& normal,
+                                bool isByLightning) const
 {
     BFColor sum = {0, 0, 0, 1};
     const BFVector3 start = position + normal * 0.01f;
     for (const LevelLamp& lamp : mLevel.mLights) {
-        if (lamp.mIsLightning) {
+        if (lamp.mIsLightning != isByLightning) {
             continue;
         }
         const BFVector3 way = lamp.mIsSun ? mSun * 100 : lamp.mAt - start;

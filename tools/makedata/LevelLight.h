@@ -15,11 +15,13 @@ public:
     // The two parts of the light on a surface, straight and scattered. The latter comes from everywhere; each
     // turn looks into other directions, and all of them together see enough.
     static constexpr int kTurns = 16;
-    BFColor GetStraight(const LevelRoom& room, const BFVector3& position, const BFVector3& normal) const;
+    BFColor GetStraight(const LevelRoom& room, const BFVector3& position, const BFVector3& normal,
+                        bool isByLightning = false) const; // then only what that adds
     BFColor GetScattered(const LevelRoom& room, const BFVector3& position, const BFVector3& normal,
                          int turn) const;
 
     const BFVector3& GetSun() const { return mSun; } // the direction to it
+    bool HasLightning(const LevelRoom& room) const;
 
 private:
     struct Obstacle { // a block or a thing

@@ -144,6 +144,11 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
         AddLadder(GetMesh(model, level.GetSurface(ladder.mSurface).mTexture), ladder);
     }
     std::erase_if(model.meshes, [](const Mesh& mesh) { return mesh.faces.empty(); });
+    for (Mesh& mesh : model.meshes) {
+        if (light.HasLightning(room) && !mesh.lightMap.IsEmpty()) {
+            mesh.otherLightMap = lightMap.GetLightningTexture();
+        }
+    }
     for (const LevelEffect& effect : level.GetEffects(room)) {
         model.points.push_back({effect.mName, effect.mAt});
     }

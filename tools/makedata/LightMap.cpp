@@ -27,7 +27,8 @@ struct Grid {
 };
 
 // Four points in each pixel, so that the edges of shadows are smooth.
-std::vector<BFColor> GetStraight(const Grid& grid, const LevelLight& light, const LevelRoom& room)
+std::vector<BFColor> GetStraight(const Grid& grid, const LevelLight& light, const LevelRoom& room,
+                                 bool isByLightning)
 {
     constexpr std::array<BFVector2, 4> kPoints = {
         {{-0.4f, -0.1f}, {0.1f, -0.4f}, {0.4f, 0.1f}, {-0.1f, 0.4f}}};
@@ -36,8 +37,9 @@ std::vector<BFColor> GetStraight(const Grid& grid, const LevelLight& light, cons
         for (std::uint32_t column = 0; column < grid.columns; ++column) {
             BFColor sum = {0, 0, 0, 1};
             for (const BFVector2& point : kPoints) {
-                sum.AddRGB(light.GetStraight(
-                    room, grid.GetPoint(float(column) + point.x, float(row) + point.y), grid.normal));
+                sum.AddRGB(light.GetStraight(room,
+                                             grid.GetPoint(float(column) + point.x, float(row) + point.y),
+                                             grid.normal, isByLightning));
             }
             colours.push_back(sum.Scale(1.0f / kPoints.size()));
         }
@@ -87,7 +89,8 @@ BFPixel ToPixel(const BFColor& colour) // it makes a texture twice as bright at 
 } // namespace
 
 LightMap::LightMap(const LevelLight& light, const BFString& texture)
-    : mLight(light), mTexture(texture), mPicture{kSize, kSize, std::vector<BFPixel>(kSize * kSize)}
+    : mLight(light), mTexture(texture), mPicture{kSize, kSize, std::vector<BFPixel>(kSize * kSize)},
+      mLightningPicture(mPicture)
 {
 }
 
@@ -102,13 +105,19 @@ void LightMap::Paint(const LevelRoom& room, Panel& panel)
         mIsFull = true;
         return;
     }
-    const std::vector<BFColor> straight = GetStraight(grid, mLight, room),
-                               scattered = GetScattered(grid, mLight, room);
+    const std::vector<BFColor> straight = GetStraight(grid, mLight, room, false),
+                               scattered = GetScattered(grid, mLight, room),
+                               lightning = mLight.HasLightning(room) ? GetStraight(grid, mLight, room, true)
+                                                                     : std::vector<BFColor>();
     for (std::uint32_t row = 0; row < grid.rows; ++row) {
         for (std::uint32_t column = 0; column < grid.columns; ++column) {
             const std::size_t i = row * grid.columns + column;
-            mPicture.pixels[(shelf->top + row) * kSize + shelf->used + column] =
-                ToPixel(straight[i] + scattered[i]);
+            const std::size_t pixel = (shelf->top + row) * kSize + shelf->used + column;
+            const BFColor usual = straight[i] + scattered[i];
+            mPicture.pixels[pixel] = ToPixel(usual);
+            if (!lightning.empty()) {
+                mLightningPicture.pixels[pixel] = ToPixel(usual + lightning[i]);
+            }
         }
     }
     const auto toPart = [](float pixels) { return pixels / kSize; };

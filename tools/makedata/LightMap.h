@@ -11,6 +11,8 @@ public:
     void Paint(const LevelRoom& room, Panel& panel); // which then knows its place
     const BFString& GetTexture() const { return mTexture; }
     const PaintedPicture& GetPicture() const { return mPicture; }
+    BFString GetLightningTexture() const { return "lightning_" + std::string(mTexture); }
+    const PaintedPicture& GetLightningPicture() const { return mLightningPicture; }
     bool IsFull() const { return mIsFull; } // something had no place
 
 private:
@@ -21,7 +23,7 @@ private:
 
     const LevelLight& mLight;
     BFString mTexture;
-    PaintedPicture mPicture;
+    PaintedPicture mPicture, mLightningPicture; // the latter only has rooms into which it shines
     std::vector<Shelf> mShelves;
     bool mIsFull = false;
 };

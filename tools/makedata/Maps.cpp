@@ -26,13 +26,11 @@ template <class T, class Make> std::vector<std::string> MakeAll(const std::vecto
     return made;
 }
 
-std::string MakeRoom(const Level& level, const LevelRoom& room)
+std::string MakeRoom(const LevelLight& light, const LevelRoom& room)
 {
     constexpr std::uint32_t kLitByLightning = 0x2, kOutdoor = 0x10;
-    const bool hasLightning = std::ranges::any_of(level.mLights, [&room](const LevelLamp& lamp) {
-        return lamp.mIsLightning && lamp.mRoom == room.mName;
-    });
-    const std::uint32_t flags = (hasLightning ? kLitByLightning : 0) | (room.mIsOutdoor ? kOutdoor : 0);
+    const std::uint32_t flags =
+        (light.HasLightning(room) ? kLitByLightning : 0) | (room.mIsOutdoor ? kOutdoor : 0);
     const std::array<std::uint8_t, 2> looks = {1, 0};
     const std::array<std::uint32_t, 3> nothingInIt{};
     return Chunk(kRoomChunk, kRoomVersion, room.mName, Bytes(flags, looks, BFColor(), 1.0f, nothingInIt));
@@ -190,7 +188,7 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
     return Bytes(
         BFString("BeginMap4.0"), std::uint32_t(0), MakeMaterialList(textures), MakeGeometryList(records),
         MakeList(kRoomListChunk, 2,
-                 MakeAll(level.mRooms, [&level](const LevelRoom& room) { return MakeRoom(level, room); }),
+                 MakeAll(level.mRooms, [&light](const LevelRoom& room) { return MakeRoom(light, room); }),
                  Bytes(std::uint32_t(0))),
         MakeList(kPortalListChunk, 1, MakeAll(level.mOpenings, MakePortal)),
         MakeList(kLightListChunk, 1, MakeLights(level, light)),
@@ -212,9 +210,12 @@ bool MakeMaps(const DataFolders& folders)
     const auto before = std::filesystem::last_write_time(map, error);
     const LevelLight light(level);
     LightMap lightMap(light, level.mName + "_light.bfb");
+    const auto write = [&folders](const BFString& texture, const PaintedPicture& picture) {
+        return WriteDataFile(folders.to / "textures" / texture.GetText(), MakeTexture(picture, false, false));
+    };
     if (!WriteDataFile(map, MakeMap(level, light, lightMap)) ||
-        !WriteDataFile(folders.to / "textures" / lightMap.GetTexture().GetText(),
-                       MakeTexture(lightMap.GetPicture(), false, false))) {
+        !write(lightMap.GetTexture(), lightMap.GetPicture()) ||
+        !write(lightMap.GetLightningTexture(), lightMap.GetLightningPicture())) {
         return false;
     }
     if (lightMap.IsFull()) {

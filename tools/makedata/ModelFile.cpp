@@ -124,6 +124,23 @@ std::string MakeTurns(const std::vector<Turn>& turns, bool loops, const BFVector
     return std::move(out).str();
 }
 
+// How its parts look in the other state of light of their room: only their light maps differ.
+std::string MakeVariants(const ModelSource& model, const ModelTextures& textures)
+{
+    constexpr std::uint8_t kSame = 0, kHasLightMap = 4;
+    if (std::ranges::all_of(model.meshes, [](const Mesh& mesh) { return mesh.otherLightMap.IsEmpty(); })) {
+        return Bytes(kSame);
+    }
+    std::string variants = Bytes(std::uint8_t(1), std::uint16_t(model.meshes.size()));
+    for (const Mesh& mesh : model.meshes) {
+        const auto lightMap = std::ranges::find(textures, mesh.otherLightMap, &ModelTexture::name);
+        variants += mesh.otherLightMap.IsEmpty()
+                        ? Bytes(kSame)
+                        : Bytes(kHasLightMap, std::uint16_t(lightMap - textures.begin()));
+    }
+    return variants;
+}
+
 std::string MakeModel(const ModelSource& model, const ModelTextures& textures)
 {
     BFArray<BFVector3> pool;
@@ -133,8 +150,8 @@ std::string MakeModel(const ModelSource& model, const ModelTextures& textures)
     }
     const std::array<std::uint8_t, 9> unused{};
     const std::array<std::uint8_t, 2> isShadowed = {0, 1};
-    const auto body = Bytes(kIndexed, unused, isShadowed, CountedBytes(pool.Items()), meshes, std::uint8_t(0),
-                            MakePoints(model.points));
+    const auto body = Bytes(kIndexed, unused, isShadowed, CountedBytes(pool.Items()), meshes,
+                            MakeVariants(model, textures), MakePoints(model.points));
     return Chunk(kModelChunk, kModelVersion, model.name, body);
 }
 
@@ -244,6 +261,7 @@ ModelTextures CollectTextures(const std::vector<ModelSource>& models)
         for (const Mesh& mesh : model.meshes) {
             add({mesh.texture, mesh.reflects});
             add({mesh.lightMap});
+            add({mesh.otherLightMap});
         }
     }
     return textures;

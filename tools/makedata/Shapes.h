@@ -23,6 +23,7 @@ struct Mesh {
 
     BFString texture;
     BFString lightMap;         // in place of the colours, or none
+    BFString otherLightMap;    // in the other state of light of its room, or none
     bool glows = false;        // in the dark too
     std::uint8_t reflects = 0; // percent; then it has to be flat
     std::vector<Vertex> vertices;

@@ -12,7 +12,7 @@ struct Solid : DataRecord<Solid> {
     static const Form<Solid> kForm;
 
     BFVector3 mFrom, mTo; // corners of a box, ends of a cylinder
-    BFVector3 mAt;        // middle of a sphere; corner of a card
+    BFVector3 mAt;        // middle of a sphere or disc; corner of a card
     BFVector3 mAcross, mUp;
     float mRadius = 0.1f, mEndRadius = -1; // below 0: the same at both ends
     std::int32_t mSides = 8;
@@ -43,6 +43,28 @@ BFBox GetCylinderBox(const Solid& solid)
     BFBox box;
     box.SetFromPoints(solid.mFrom, solid.mTo);
     return {box.min - side, box.max + side};
+}
+
+// Lies flat and is seen from both sides. Its picture may turn: a card would show its repetitions in the
+// corners.
+void AddDisc(Mesh& mesh, const Solid& solid, const BFColor& colour)
+{
+    for (const float facing : {1.0f, -1.0f}) {
+        const auto add = [&](float x, float y) { // from -1 to 1
+            return mesh.Add({solid.mAt + solid.mRadius * BFVector3{x, y, 0},
+                             {0, 0, facing},
+                             {(1 + x) / 2, (1 - y) / 2},
+                             colour});
+        };
+        const std::uint16_t middle = add(0, 0);
+        std::uint16_t last = add(1, 0);
+        for (int i = 1; i <= solid.mSides; ++i) {
+            const auto [sin, cos] = SinCos(facing * 2 * kBFPi * float(i) / float(solid.mSides));
+            const std::uint16_t next = add(cos, sin);
+            mesh.faces.push_back({middle, last, next});
+            last = next;
+        }
+    }
 }
 
 // Pictures repeat after so many units.
@@ -83,6 +105,8 @@ void AddSolid(const BFXMLTag& tag, Mesh& mesh, float pictureSize, std::vector<BF
     } else if (kind == "Card") { // seen from both sides
         AddPanel(mesh, {solid.mAt, solid.mAcross, solid.mUp, {0, 1}}, colour);
         AddPanel(mesh, {solid.mAt + solid.mAcross, -solid.mAcross, solid.mUp, {1, 1}, {-1, 1}}, colour);
+    } else if (kind == "Disc") {
+        AddDisc(mesh, solid, colour);
     }
     if (pictureSize > 0) {
         PlacePicture(mesh, first, solid, kind == "Cylinder", pictureSize);

@@ -83,7 +83,8 @@ void EffectProjection::Project()
         }
     }
     for (BFModelNode* const model : models) {
-        if (auto* const solid = dynamic_cast<BFPolygonalModelBase*>(model)) {
+        auto* const solid = dynamic_cast<BFPolygonalModelBase*>(model);
+        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // whose vertices are those of its rest
             ProjectOn(*solid);
         }
     }
