@@ -169,8 +169,12 @@ void PhysBulletWorld::updateActivationState(btScalar dt)
             body.setAngularVelocity(body.getAngularVelocity() * (impl.maxAngularSpeed / speed));
         }
         if (body.isKinematicObject()) { // asleep when it was not moved, else its neighbours never rest
-            const bool moves =
-                body.getLinearVelocity().length2() + body.getAngularVelocity().length2() > 1e-8f;
+            const bool moves = !(impl.fastRest.place == place); // the library's speeds tremble
+            impl.fastRest = {place};
+            if (!moves) {
+                body.setLinearVelocity({0, 0, 0});
+                body.setAngularVelocity({0, 0, 0});
+            }
             body.forceActivationState(moves ? ACTIVE_TAG : ISLAND_SLEEPING);
         } else if (body.getActivationState() == ISLAND_SLEEPING) {
             impl.fastRest = impl.slowRest = {place};

@@ -105,7 +105,7 @@ bool AreHandsFull(const SimHuman& human)
 bool CanPullTrigger(const SimHuman& human)
 {
     using enum HumanMotionSlot;
-    return !human.IsDoing({kHolster, kDraw, kReload, kManipulate, kGesture});
+    return !human.IsDoing({kUseItem, kHolster, kDraw, kReload, kManipulate, kGesture});
 }
 
 void StopFire(SimHuman& human)

@@ -96,6 +96,9 @@ void SimHuman::EnterWorld()
 void SimHuman::LeaveWorld()
 {
     RemovePhysicsObjects();
+    if (mMixer) {
+        mMixer->GetRagdoll().LeaveWorld();
+    }
     mPoints.mEyeRoom = nullptr;
     mMemory->Clear();
     mReplica.mKeyFrames.clear();

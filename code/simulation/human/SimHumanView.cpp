@@ -177,7 +177,7 @@ bool SimHuman::CanZoom() const
 {
     using enum HumanMotionSlot;
     return !IsDead() && !IsUsingCurrentItem() && !mState.mControls.IsClimbing() &&
-           !IsDoing({kReload, kHolster, kDraw, kManipulate, kRaise});
+           !IsDoing({kUseItem, kReload, kHolster, kDraw, kManipulate, kRaise});
 }
 
 void SimHuman::ZoomIn()

@@ -39,6 +39,9 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         break;
     case kEventSwitchWeapon:
         if (human->GetOtherWeapon() != Inventory::kNoSlot) {
+            if (IsBusy({kToSight, kFromSight})) {
+                RebuildItem(false); // at once: its end would bring the gun up again
+            }
             StartController(kHolster, true);
         }
         break;

@@ -355,6 +355,7 @@ void ManipulateMotionController::FindPhase()
     mPhase = state && state->Has(MotionState::kLoops)   ? kGoesOn
              : GetMixer().GetHuman().mUse.mObject == -1 ? kEnds
                                                         : kBegins;
+    mMixer.StartHandler(mSlot, mHandlers[std::size_t(mPhase)]); // which plays already, and holds him there
 }
 
 void ManipulateMotionController::Update()
@@ -398,9 +399,6 @@ void RaiseMotionController::Update()
     }
     GetMixer().SetWeaponRaised(!mMixer.GetFacts().mIsWeaponRaised);
     End();
-    if (const int next = std::exchange(mNext, kNothing); next != kNothing) {
-        GetMixer().Begin(HumanMotionSlot(next));
-    }
 }
 
 std::unique_ptr<MotionController> MakeHumanMotionController(HumanMotionControlMixer& mixer,

@@ -79,8 +79,4 @@ class RaiseMotionController : public HumanMotionController {
 public:
     explicit RaiseMotionController(HumanMotionControlMixer& mixer);
     void Update() override;
-
-    int mNext = kNothing; // the slot that waits for it
-
-    static constexpr int kNothing = -1;
 };

@@ -209,10 +209,14 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
 }
 
-// With a weapon that may still kick: what follows takes over from there.
+// With a weapon that may still kick, or is on its way from the eyes: what follows takes over from there.
 bool HumanMotionControlMixer::BeginAfterShot(HumanMotionSlot slot)
 {
     SetControllerActive(std::size_t(kFire), false, false);
+    if (IsControllerActive(kRaise)) {
+        SetWeaponRaised(!mIsWeaponRaised);
+        SetControllerActive(std::size_t(kRaise), false);
+    }
     return Begin(slot);
 }
 

@@ -153,6 +153,38 @@ TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
     }
 }
 
+TEST_F(HumanMotionPlay, WhoAimsPutsHisGunAwayBeforeHeHasTheOther)
+{
+    PostToLocalSlot(kMsgToggleWeaponZoom, mHuman->GetObjectID(), true);
+    mThings.Live(1);
+    const Firearm* const gun = &GetGun();
+    PostToLocalSlot(kMsgToggleWeapon, mHuman->GetObjectID(), true);
+    mThings.Live(0.3f);
+    EXPECT_EQ(&GetGun(), gun);
+    mThings.Live(0.5f);
+    EXPECT_NE(&GetGun(), gun);
+}
+
+TEST_F(HumanMotionPlay, GuardsAreSeenToFireFromCover)
+{
+    SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+    guard.mRole.mMotionClass = std::uint32_t(MotionFacts::Kind::Terrorist);
+    for (const bool isLeaning : {true, false}) { // else over it
+        SCOPED_TRACE(isLeaning);
+        guard.Request(kMsgRequestPeekLeft, isLeaning);
+        if (!isLeaning) {
+            guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kUnderFire));
+            guard.Tell(kMsgSetStance, std::uint32_t(kCrouched));
+        }
+        mThings.Live(1);
+        guard.Request(kMsgRequestFire, true);
+        mThings.Live(0.4f);
+        EXPECT_TRUE(guard.mMixer->GetManager().GetPlayingState(kBodyLayer, guard.mMixer->GetMotionId(kFire)));
+        guard.Request(kMsgRequestFire, false);
+        mThings.Live(2);
+    }
+}
+
 TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
 {
     const auto press = [this](std::uint16_t id, const auto&... values) {
@@ -176,6 +208,8 @@ TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
     SimHuman& copy = *MakeSoldier({4.5f, 6, 0.1f});
     copy.ReadBin(saved);
     press(kMsgMoveBackward, false);
+    mThings.Live(0.1f);
+    EXPECT_TRUE(copy.mMixer->Blocks(MotionStateHandler::kShowsHim));
     mThings.Live(5);
     for (const SimHuman* const human : {mHuman, &copy}) {
         EXPECT_TRUE(human->mHands.mWeaponNode);
@@ -408,6 +442,8 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
     mThings.Live(0.1f);
     constexpr std::size_t kHead = 1;
     EXPECT_FALSE(mHuman->mMixer->GetManager().GetCharacter(0, kHead)->GetMorph().empty()) << "his eyes";
+    mHuman->Tell(kMsgLeaveWorld);
+    EXPECT_TRUE(mHuman->mMixer->GetRagdoll().GetBodyPosition(HumanRagdollModifier::kStomach).IsZero());
 }
 
 } // namespace

@@ -398,10 +398,16 @@ void HumanRagdollModifier::RemoveFromWorld()
     }
 }
 
-void HumanRagdollModifier::Reset()
+void HumanRagdollModifier::LeaveWorld()
 {
     RemoveFromWorld();
+    mThrowLeft = 0;
+}
+
+void HumanRagdollModifier::Reset()
+{
+    LeaveWorld();
     mIsLocked = false;
-    mBlendLeft = mThrowLeft = 0;
+    mBlendLeft = 0;
     mPushes.clear();
 }

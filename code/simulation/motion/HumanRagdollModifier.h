@@ -23,6 +23,7 @@ public:
 
     void Build(const SkeletonInstance& skeleton); // once it is there
     void Reset();                                 // to a life
+    void LeaveWorld();                            // nobody sees his limbs any more, nor stumbles over them
 
     PhysShape* GetShape() const { return mShape.Get(); } // null without data; in the frame of the person
     std::uint32_t GetBoneOfHit(int child) const;         // of the shape

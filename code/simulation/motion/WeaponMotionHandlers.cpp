@@ -52,7 +52,10 @@ constexpr More kFirst = {.priority = 1};
 constexpr More kAtWall = {.staysAtEnd = true};
 constexpr More kRaises = {.priority = 1};
 constexpr More kShootsOn = {.play = PlayFireOn}, kShoots = {.staysAtEnd = true};
-constexpr More kComesOut = {.priority = 1, .staysAtEnd = true, .blocks = MotionStateHandler::kStopsWalking};
+// From cover, in place of a lean.
+constexpr More kComesOut = {.priority = 2, .staysAtEnd = true, .blocks = MotionStateHandler::kStopsWalking};
+constexpr More kOutShootsOn = {.priority = 2, .play = PlayFireOn};
+constexpr More kOutShoots = {.priority = 2, .staysAtEnd = true}, kGoesBack = {.priority = 2};
 constexpr More kStays = {.staysAtEnd = true};
 constexpr More kReloadsFront = {.priority = 1, .play = PlayFrontReload};
 constexpr More kReloadsShells = {.priority = 1, .play = PlayShells};
@@ -116,39 +119,39 @@ constexpr MotionStateHandler kHandlers[] = {
     {167, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {341, 119}, kShoots}, // fore grip
     {169, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {343, 124}, kShoots}, // pistol
     // over cover and round a corner: the weapon comes out, fires, and goes back
-    {172, kBodyLayer, 10, kOn, kNoAxis, Only, {395}, kShootsOn},                  // rifle, over
-    {176, kBodyLayer, 10, kOn, kNoAxis, Only, {399}, kShootsOn},                  // fore grip, over
-    {171, kBodyLayer, 10, kOnce, kNoAxis, Only, {395}, kShoots},                  // rifle, over
-    {175, kBodyLayer, 10, kOnce, kNoAxis, Only, {399}, kShoots},                  // fore grip, over
-    {179, kBodyLayer, 10, kOnce, kNoAxis, Only, {397}, kShoots},                  // pistol, over
-    {183, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {188, 186}, kShootsOn},   // rifle, corner
-    {187, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {385, 383}, kShootsOn},   // rifle, crouched
-    {197, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {196, 194}, kShootsOn},   // fore grip, corner
-    {201, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {393, 391}, kShootsOn},   // fore grip, crouched
-    {182, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {188, 186}, kShoots},   // rifle, corner
-    {186, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {385, 383}, kShoots},   // rifle, crouched
-    {190, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {192, 190}, kShoots},   // pistol, corner
-    {193, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {389, 387}, kShoots},   // pistol, crouched
-    {196, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {196, 194}, kShoots},   // fore grip, corner
-    {200, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {393, 391}, kShoots},   // fore grip, crouched
-    {170, kBodyLayer, 10, kOnce, kNoAxis, Only, {394}, kComesOut},                // rifle, over
-    {174, kBodyLayer, 10, kOnce, kNoAxis, Only, {398}, kComesOut},                // fore grip, over
-    {178, kBodyLayer, 10, kOnce, kNoAxis, Only, {396}, kComesOut},                // pistol, over
-    {173, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {394}, kFirst},               // rifle, over
-    {177, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {398}, kFirst},               // fore grip, over
-    {180, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {396}, kFirst},               // pistol, over
-    {181, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {187, 185}, kComesOut}, // rifle, corner
-    {185, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {384, 382}, kComesOut}, // rifle, crouched
-    {189, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {191, 189}, kComesOut}, // pistol, corner
-    {192, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {388, 386}, kComesOut}, // pistol, crouched
-    {195, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {195, 193}, kComesOut}, // fore grip, corner
-    {199, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {392, 390}, kComesOut}, // fore grip, crouched
-    {184, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {187, 185}},        // rifle, corner
-    {188, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {384, 382}},        // rifle, crouched
-    {191, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {191, 189}},        // pistol, corner
-    {194, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {388, 386}},        // pistol, crouched
-    {198, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {195, 193}},        // fore grip, corner
-    {202, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {392, 390}},        // fore grip, crouched
+    {172, kBodyLayer, 10, kOn, kNoAxis, Only, {395}, kOutShootsOn},                   // rifle, over
+    {176, kBodyLayer, 10, kOn, kNoAxis, Only, {399}, kOutShootsOn},                   // fore grip, over
+    {171, kBodyLayer, 10, kOnce, kNoAxis, Only, {395}, kOutShoots},                   // rifle, over
+    {175, kBodyLayer, 10, kOnce, kNoAxis, Only, {399}, kOutShoots},                   // fore grip, over
+    {179, kBodyLayer, 10, kOnce, kNoAxis, Only, {397}, kOutShoots},                   // pistol, over
+    {183, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {188, 186}, kOutShootsOn},    // rifle, corner
+    {187, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {385, 383}, kOutShootsOn},    // rifle, crouched
+    {197, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {196, 194}, kOutShootsOn},    // fore grip, corner
+    {201, kBodyLayer, 10, kOn, kNoAxis, IfLeaningRight, {393, 391}, kOutShootsOn},    // fore grip, crouched
+    {182, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {188, 186}, kOutShoots},    // rifle, corner
+    {186, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {385, 383}, kOutShoots},    // rifle, crouched
+    {190, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {192, 190}, kOutShoots},    // pistol, corner
+    {193, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {389, 387}, kOutShoots},    // pistol, crouched
+    {196, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {196, 194}, kOutShoots},    // fore grip, corner
+    {200, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {393, 391}, kOutShoots},    // fore grip, crouched
+    {170, kBodyLayer, 10, kOnce, kNoAxis, Only, {394}, kComesOut},                    // rifle, over
+    {174, kBodyLayer, 10, kOnce, kNoAxis, Only, {398}, kComesOut},                    // fore grip, over
+    {178, kBodyLayer, 10, kOnce, kNoAxis, Only, {396}, kComesOut},                    // pistol, over
+    {173, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {394}, kGoesBack},                // rifle, over
+    {177, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {398}, kGoesBack},                // fore grip, over
+    {180, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {396}, kGoesBack},                // pistol, over
+    {181, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {187, 185}, kComesOut},     // rifle, corner
+    {185, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {384, 382}, kComesOut},     // rifle, crouched
+    {189, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {191, 189}, kComesOut},     // pistol, corner
+    {192, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {388, 386}, kComesOut},     // pistol, crouched
+    {195, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {195, 193}, kComesOut},     // fore grip, corner
+    {199, kBodyLayer, 10, kOnce, kNoAxis, IfLeaningRight, {392, 390}, kComesOut},     // fore grip, crouched
+    {184, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {187, 185}, kGoesBack}, // rifle, corner
+    {188, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {384, 382}, kGoesBack}, // rifle, crouched
+    {191, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {191, 189}, kGoesBack}, // pistol, corner
+    {194, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {388, 386}, kGoesBack}, // pistol, crouched
+    {198, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {195, 193}, kGoesBack}, // fore grip, corner
+    {202, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {392, 390}, kGoesBack}, // fore grip, crouched
 
     // put away, and drawn: soldiers rifles and pistols, then others by their mood
     {87, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {206}, kStays},  // rifle away
