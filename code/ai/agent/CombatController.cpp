@@ -12,7 +12,9 @@
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/WatchPointBehavior.h"
 #include "code/data/Chance.h"
+#include "code/data/UserProfile.h"
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
@@ -457,6 +459,9 @@ void CombatController::ApplyAccuracyModifiers()
         GetMovementChance(*target, team.mTargetShuffle, team.mTargetWalk, team.mTargetRun);
     chances[GameSetCounters::kOwnMovement] =
         GetMovementChance(human, own.mShooterShuffle, own.mShooterWalk, own.mShooterRun);
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    chances[GameSetCounters::kDifficulty] =
+        rules && rules->mDifficultyLevel == UserProfile::kChallenge ? team.mChallenge : team.mNormal;
     chances[GameSetCounters::kSmoke] = mTargetObscured ? kInSmoke : std::int16_t(0);
     chances[GameSetCounters::kDarkness] = std::int16_t(
         target->GetLightLevel() < kDark && human.mRole.mActor ? human.mRole.mActor->mAIData.mDarkness : 0);

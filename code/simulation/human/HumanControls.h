@@ -79,4 +79,5 @@ struct HumanControls {
     bool IsClimbing() const { return (mKeys & kKeyClimb) != 0; }
     void NoteKeys(std::uint16_t set, std::uint16_t cleared); // as events; a key is only in one of both words
     void NoteEvent(std::uint32_t event, std::uint32_t opposite) { mEvents = (mEvents & ~opposite) | event; }
+    void AddEvents(const HumanControls& later); // to those that nobody has been told of yet
 };

@@ -86,7 +86,8 @@ BFRef<BFObjectStateUpdate> SimHuman::MakeStateUpdate()
         update->MakeKeyFrame();
     }
     update->ApplyTo(mReplica.mSent);
-    mReplica.mReceived.mControls.mEvents = 0;
+    HumanControls& received = mReplica.mReceived.mControls;
+    received.mEvents = received.mKeysSet = received.mKeysCleared = 0;
     mReplica.mLastSent = BFClockMgr::Get()->GetTime();
     if (update->IsKeyFrame()) {
         mReplica.mLastKeyFrame = mReplica.mLastSent;
@@ -114,11 +115,7 @@ void SimHuman::ProcessStateUpdates()
         const BFRef<SimHumanStateUpdate> update = replica.mKeyFrames.front();
         replica.mKeyFrames.pop_front();
         use(*update);
-        if (isRefused) { // what follows builds on it
-            for (const BFRef<SimHumanStateUpdate>& next : replica.mKeyFrames) {
-                RegisterUpdateTime(next->GetStateTime());
-            }
-            replica.mKeyFrames.clear();
+        if (isRefused) { // they tell how he went on from there
             replica.mTimed.clear();
         }
     }
@@ -145,16 +142,20 @@ void SimHuman::ProcessStateUpdates()
     }
 }
 
+// What he has done holds wherever he is: who has let go of a key must not walk on.
 bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
 {
     RegisterUpdateTime(update.GetStateTime());
-    if (IsAuthority(kPlayersTeam) && !update.FitsDelta(mState, mReplica.mInterval)) {
-        return false;
+    const bool isPossible = !IsAuthority(kPlayersTeam) || update.FitsDelta(mState, mReplica.mInterval);
+    if (!isPossible) {
+        update.LeaveOutPlace();
+        mReplica.mReceived.mControls.mPosition = mState.mControls.mPosition;
+        mReplica.mReceived.mControls.mRoom = mState.mControls.mRoom;
     }
     update.ApplyTo(mReplica.mReceived);
     update.LeaveOutPlace(); // it is steered there
     update.ApplyAsMessages();
-    return true;
+    return isPossible;
 }
 
 void SimHuman::DropTimedUpdates(const SimHumanStateUpdate& update)

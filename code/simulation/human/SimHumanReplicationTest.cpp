@@ -69,10 +69,30 @@ TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)
     EXPECT_EQ(mSent, 3);
 }
 
+TEST_F(SimHumanReplicationTest, ClimbsAsEvenlyAsHisOwner)
+{
+    for (SimHuman* const human : {&*mHuman, mCopy}) {
+        human->PlaceAt({9.6f, 1.25f, 0.1f});
+    }
+    Live(0.1f);
+    mHuman->mUse.mIsRefreshDue = true;
+    mHuman->UpdateInteractionTarget();
+    mHuman.Press(kMsgRequestAction, true, std::int32_t(-1));
+    ASSERT_TRUE(mHuman->mState.mControls.IsClimbing());
+    mHuman.Press(kMsgMoveForward, true);
+    for (int i = 0; i < 20; ++i) {
+        Live(0.1f);
+        EXPECT_NEAR(mCopy->GetPosition().z, mHuman->GetPosition().z, 0.1f);
+    }
+}
+
 TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
 {
+    mHuman.Press(kMsgMoveForward, true);
     Live(0.5f);
-    mHuman->PlaceAt({7, 5.7f, 0.1f});
+    ASSERT_TRUE(mCopy->mState.mControls.IsMoving());
+    mHuman.Press(kMsgMoveForward, false);
+    mHuman->PlaceAt({9, 5.7f, 0.1f});
     const BFVector3 before = mCopy->GetPosition();
     const BFRef<BFObjectStateUpdate> update = mHuman->MakeStateUpdate();
     update->SetObjectID(mCopy->GetObjectID());
@@ -80,6 +100,7 @@ TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
     mCopy->ProcessStateUpdates();
     EXPECT_LT(BFVector3::Distance(mCopy->GetPosition(), before), 0.1f);
     EXPECT_TRUE(mCopy->IsNetDirty()) << "his owner gets the place that holds here";
+    EXPECT_FALSE(mCopy->mState.mControls.IsMoving()) << "what he does holds all the same";
 }
 
 } // namespace

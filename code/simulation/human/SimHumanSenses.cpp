@@ -55,6 +55,7 @@ void SimHuman::UpdateSenses(float dt)
     mSenses.mDetectionRadius =
         (controls.mStance == kStanding ? 1 : kCrouchedSight) * GetMovementSight(controls);
     UpdateMotionLevel(dt);
+    UpdateLightLevel(false);
     RecoverHearing();
 }
 

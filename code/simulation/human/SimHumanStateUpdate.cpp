@@ -152,7 +152,9 @@ void SimHumanStateUpdate::ApplyTo(BFObjectState& state) const
         }
     };
     using C = HumanControls;
-    take(kEvents, &C::mEvents, &C::mKeysSet, &C::mKeysCleared, &C::mFireMode);
+    if ((mParts & kEvents) != 0) {
+        to.AddEvents(from);
+    }
     take(kPlace, &C::mBodyYaw, &C::mAimYaw, &C::mAimPitch, &C::mPosition, &C::mRoom);
     take(kAxes, &C::mForwardAxis, &C::mSideAxis);
     take(kThrow, &C::mThrowKind, &C::mThrowPoint, &C::mThrowDirection);

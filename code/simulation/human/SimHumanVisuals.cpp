@@ -81,7 +81,7 @@ void SimHuman::UpdateVisuals()
     UpdateLightLevel(isSeen);
 }
 
-// Guards see by it, too: so it changes even while nobody sees him.
+// Guards see by it, too: so it changes even while nobody sees him, or where there is no picture.
 void SimHuman::UpdateLightLevel(bool isSeen)
 {
     constexpr float kUnseenTime = 1, kSunTime = 1, kFar = 60;
