@@ -1,5 +1,6 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/TestManagers.h"
 
 #include <gtest/gtest.h>
@@ -88,6 +89,16 @@ TEST_F(OzeStateMgrTeams, AMachinesPlayersMoveTogetherAndStartAnew)
     EXPECT_EQ(mInfo.GetTeamOfSlot(1), Info::kMercenaries);
     EXPECT_FALSE(mState.GetPlayer(1).mDetails.mIsReady);
     EXPECT_NE(mState.GetPlayer(1).mDetails.mLoadout.mSlots[0].file, "other.gun");
+}
+
+TEST_F(OzeStateMgrTeams, WhoSharesAScreenGoesAlongWithTheFirst)
+{
+    AddPlayers(Info::kMercenaries, {0, 1});
+    GetOwnDetails().mLook.mModelSet = "e_guard_01.cms";
+    SubmitOwnDetails();
+    SetOwnReady(true);
+    EXPECT_EQ(mState.GetPlayer(1).mDetails.mLook.mModelSet, "e_guard_01.cms");
+    EXPECT_TRUE(mState.IsEverybodyReady()) << "or a server waits for him for good";
 }
 
 TEST_F(OzeStateMgrTeams, UnevenTeamsAreDealtAnew)

@@ -20,7 +20,10 @@ namespace {
 
 enum Piece : std::size_t { kTopLeft = 1, kTopRight, kBottomLeft, kBottomRight, kBar, kBarFill };
 constexpr BFArea kPlayerSign = {0, 0, 0.24609375f, 0.24609375f},
-                 kGoalSign = {0, 0.25f, 0.24609375f, 0.49609375f};
+                 kGoalSign = {0, 0.25f, 0.24609375f, 0.49609375f},
+                 kTerminalSign = {0.5f, 0.25f, 0.74609375f, 0.49609375f},
+                 kMainframeSign = {0.5f, 0, 0.74609375f, 0.24609375f};
+constexpr std::array kObjectiveSigns = {kGoalSign, kTerminalSign, kMainframeSign, kGoalSign}; // by Piece
 
 std::int32_t GetGameType() // 0: no match
 {
@@ -179,7 +182,7 @@ void HUDMapOverlay::DrawGoals()
         return;
     }
     for (const ObjectiveMarker& marker : OzeRulesMgr::Get()->GetObjectiveMarkers()) {
-        DrawSign(marker.place, kGoalSign, marker.holder);
+        DrawSign(marker.place, kObjectiveSigns.at(marker.piece), marker.holder);
         if (marker.progress >= 0) {
             mProgress.SetFill(marker.progress);
             mProgress.SetBarColor(GetTableColour(kAlertColour));

@@ -9,6 +9,7 @@
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/MatchPanels.h"
 #include "code/shell/multiplayer/MatchTexts.h"
+#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -122,7 +123,7 @@ bool ReadyGameMenu::MayStart()
         if (text != 0) {
             root.ShowMessageBox(BFStrMgr::Get()->GetString(TextId(104, text)), GetId());
         }
-        OzeStateMgr::Get()->SetReadyFlag(GetOwnSlot(), false);
+        SetOwnReady(false);
         return false;
     }
     OzeLobbyClient* const lobby = OzeLobbyClient::Get();

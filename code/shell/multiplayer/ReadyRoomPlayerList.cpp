@@ -138,7 +138,7 @@ void ReadyRoomPlayerList::SelectPlayer(std::uint8_t player)
 
 void ReadyRoomPlayerList::UpdateRowButtons()
 {
-    const bool isOther = mSelected != kNoPlayerSlot && mSelected != GetOwnSlot();
+    const bool isOther = mSelected != kNoPlayerSlot && GetMachineOfSlot(mSelected) != GetLocalMachine();
     EnableNamed("KickPlayer", isOther);
     EnableNamed("AddPlayer", isOther);
     if (BFComponent* const kick = FindChildByName("KickPlayer")) {
@@ -161,7 +161,7 @@ void ReadyRoomPlayerList::UpdateReadyButtons()
 
 void ReadyRoomPlayerList::ToggleReady()
 {
-    OzeStateMgr::Get()->SetReadyFlag(GetOwnSlot(), !GetOwnDetails().mIsReady);
+    SetOwnReady(!GetOwnDetails().mIsReady);
     UpdateReadyButtons();
     RefreshRows();
 }

@@ -156,7 +156,7 @@ void CharacterSelectionPanel::TakeFirstCharacter()
 
 void CharacterSelectionPanel::HandleTeam(const BFGameMessage& message)
 {
-    if (std::uint8_t slot = 0; message.Get(0, slot) && slot == GetOwnSlot()) {
+    if (IsAboutOwnPlayer(message)) {
         TakeFirstCharacter();
     }
 }

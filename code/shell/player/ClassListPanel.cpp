@@ -22,12 +22,6 @@ bool HasClasses()
     return OzeStateMgr::Get()->GetGameInfo().mAllowClasses;
 }
 
-bool IsAboutOwnPlayer(const BFGameMessage& message)
-{
-    std::uint8_t slot = 0;
-    return message.Get(0, slot) && slot == GetOwnSlot();
-}
-
 } // namespace
 
 const BFHandlerRow<ClassListPanel> ClassListPanel::kRows[] = {

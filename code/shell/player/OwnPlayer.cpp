@@ -4,6 +4,20 @@
 #include "code/main/PlayerMessages.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
+namespace {
+
+// The second player of a split screen has no menus of his own: he goes along with the first.
+template <class Act> void ForOwnPlayers(const Act& act)
+{
+    for (const std::uint8_t slot : {GetOwnSlot(), GetOwnSlot(1)}) {
+        if (GetPlayerOfSlot(slot) == 0 || OzeStateMgr::Get()->IsValidPlayerSlot(slot)) {
+            act(slot);
+        }
+    }
+}
+
+} // namespace
+
 OzePlayerDetails& GetOwnDetails()
 {
     return OzeStateMgr::Get()->GetPlayer(GetOwnSlot()).mDetails;
@@ -11,12 +25,31 @@ OzePlayerDetails& GetOwnDetails()
 
 void SubmitOwnDetails()
 {
-    PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitPlayerDetails, GetOwnSlot(), Copy(GetOwnDetails()));
+    ForOwnPlayers([](std::uint8_t slot) {
+        const OzePlayerDetails& player = OzeStateMgr::Get()->GetPlayer(slot).mDetails;
+        OzePlayerDetails details = GetOwnDetails();
+        details.mName = player.mName; // each keeps his own
+        details.mDisplayName = player.mDisplayName;
+        PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitPlayerDetails, slot, Copy(details));
+    });
 }
 
 void SubmitOwnLoadout()
 {
-    PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitLoadout, GetOwnSlot(), Copy(GetOwnDetails().mLoadout));
+    ForOwnPlayers([](std::uint8_t slot) {
+        PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitLoadout, slot, Copy(GetOwnDetails().mLoadout));
+    });
+}
+
+void SetOwnReady(bool isReady)
+{
+    ForOwnPlayers([isReady](std::uint8_t slot) { OzeStateMgr::Get()->SetReadyFlag(slot, isReady); });
+}
+
+bool IsAboutOwnPlayer(const BFGameMessage& message)
+{
+    std::uint8_t slot = 0;
+    return message.Get(0, slot) && GetMachineOfSlot(slot) == GetLocalMachine();
 }
 
 void SwitchOwnTeam()
