@@ -86,15 +86,26 @@ void BFMapScene::PrepareLoadedGeometry()
     for (const std::unique_ptr<BFRoom>& room : mRooms) {
         room->GetModel()->ComputeLocalSphere();
         room->GetModel()->RefreshNoHook();
-        auto* model = dynamic_cast<BFPolygonalModelBase*>(room->GetModel());
-        if (model && room->GetMirrors().empty()) {
-            room->AddMirrors(*model);
-        }
     }
+    AddMirrors();
     SpreadLightsThroughPortals();
     AssignLightsToPrimitives();
     for (const std::unique_ptr<BFLightSwitcher>& switcher : mSwitchers) {
         switcher->Start(0);
+    }
+}
+
+// Where there are none yet: the options may not have wanted any.
+void BFMapScene::AddMirrors()
+{
+    for (const std::unique_ptr<BFRoom>& room : mRooms) {
+        auto* model = dynamic_cast<BFPolygonalModelBase*>(room->GetModel());
+        if (model && room->GetMirrors().empty()) {
+            const std::uint32_t lightState = room->mLightState;
+            room->SetLightState(0); // mirrors begin with its colours
+            room->AddMirrors(*model);
+            room->SetLightState(lightState);
+        }
     }
 }
 

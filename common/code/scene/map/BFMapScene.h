@@ -76,6 +76,7 @@ public:
 
 private:
     friend BFRoom; // lists its actors
+    void AddMirrors();
     void SpreadLightsThroughPortals();
     void AssignLightsToPrimitives();
 

@@ -100,6 +100,9 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
 
 void BFMapScene::SetMirrorSourcesHidden(bool hidden)
 {
+    if (hidden) {
+        AddMirrors();
+    }
     for (const std::unique_ptr<BFRoom>& room : mRooms) {
         for (const std::unique_ptr<BFMirror>& mirror : room->GetMirrors()) {
             mirror->GetSource().SetHidden(hidden || mirror->IsSourceHidden());
