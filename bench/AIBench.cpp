@@ -18,7 +18,7 @@ void ThinkAFrame(benchmark::State& state)
 {
     using Clock = std::chrono::steady_clock;
     TestMission mission("crowd.mis", DescribeCrowd(state.range(0) != 0));
-    PostToLocalSlot(kMsgSetNobodyIsHurt, true); // nobody is hurt
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true);
     mission.Live(kUntilCrowdWalks);
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     for (auto _ : state) {

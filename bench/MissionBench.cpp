@@ -100,7 +100,7 @@ void DrawFight(benchmark::State& state)
     TestFrames::Pass(seed); // what people carry is drawn by the time
     BFRandom::GetShared().Seed(seed);
     player.StartMission("drill.mis");
-    PostToLocalSlot(kMsgSetNobodyIsHurt, true); // nobody is hurt, so that it goes on
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true); // so that it goes on
     BFRandom::GetShared().Seed(seed);           // the loading screen goes by the real clock
     OzeSimulationMgr::Get()->GetRandom().Seed(seed);
     for (int i = 0; i < 300; ++i) {

@@ -72,11 +72,6 @@ void MissionSelectPanel::ResetImageSize()
     mList = dynamic_cast<BFTable*>(GetChild(kMissionList));
 }
 
-void MissionSelectPanel::Open()
-{
-    ShellPanel::Open();
-}
-
 void MissionSelectPanel::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);

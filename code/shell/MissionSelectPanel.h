@@ -10,7 +10,6 @@ class BFTable;
 class MissionSelectPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
-    void Open() override;
     void SetVisible(bool on) override;
     void ResetImageSize() override;
     bool HandleMessage(const BFGameMessage& message) override;
@@ -22,7 +21,6 @@ public:
     SinglePlayerMissionType GetMissionKind() const;
     std::uint8_t GetDifficulty() const;
     void StartAnew(); // with the newest mission, and another squad
-    // From its opening on: the picture has the name of the mission, not that of its number.
 
 private:
     struct Mode;
