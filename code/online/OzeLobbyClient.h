@@ -71,7 +71,7 @@ public:
     // The hosted game.
     bool IsHosting() const;
     const BFString& GetSessionName() const;
-    bool PublishServerInfo(); // after each change of players, teams and settings
+    bool PublishServerInfo(); // as searchers see it; nothing is sent unless it has changed
     bool KickPlayer(std::uint8_t slot);
     bool BeginRankedMatch(int gameType);
     bool SubmitPlayerStats(std::uint8_t slot, const OzeGameInfo& info, int done); // 2 when he leaves, else 0
@@ -212,6 +212,7 @@ private:
     std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // by session and server, to tell friends
     std::string mPassword;                                    // of a game
     BFString mGamePassword, mSessionName;
+    std::string mPublishedInfo; // what the service knows of the hosted game
     bool mIsHosting = false, mIsLeaving = false;
     int mSquadA = -1, mSquadB = -1;
     int mMatchHandle = 0;                                // which the service has given to the hosted game

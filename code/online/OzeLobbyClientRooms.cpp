@@ -255,6 +255,7 @@ void OzeLobbyClient::OnLobbyReply12(JVReplyKind kind, int error, std::string_vie
     mSession = {group, server, true};
     mIsHosting = true;
     mSessionName = BFString(name);
+    mPublishedInfo.clear();
     RequestMatchHandle();
 }
 

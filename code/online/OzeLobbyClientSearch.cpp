@@ -229,10 +229,15 @@ bool OzeLobbyClient::PublishServerInfo()
         text += (text.empty() ? "" : ",") + std::string(name) + ':' + std::to_string(value);
     }
     text.resize(std::min(text.size(), kLongest));
+    if (text == mPublishedInfo) {
+        return true;
+    }
 
     JVGroupUpdate update;
     update.flag3 = IsCounted(info.mGameType);
     update.number1 = limit + (isDedicated ? 1 : 0);
     update.info = std::as_bytes(std::span(text.c_str(), text.size() + 1));
-    return LobbyRequest31(mSession.id, mSession.server, update);
+    const bool isSent = LobbyRequest31(mSession.id, mSession.server, update);
+    mPublishedInfo = isSent ? text : std::string();
+    return isSent;
 }

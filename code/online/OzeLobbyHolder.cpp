@@ -58,12 +58,10 @@ void OzeLobbyHolder::Close()
 
 void OzeLobbyHolder::Listen(bool on)
 {
-    constexpr int kFirst = 1000, kLast = -1000; // before and after the players' table changes
+    constexpr int kFirst = 1000; // before the players' table changes
     static constexpr BFHandlerRow<OzeLobbyHolder> kRows[] = {
         {kMsgGameStateChanged, &OzeLobbyHolder::HandleGameState},
-        {kMsgSlotJoinsTeam, &OzeLobbyHolder::HandlePlayersChange, kLast},
         {kMsgSlotLeavesTeam, &OzeLobbyHolder::HandlePlayerLeaves, kFirst},
-        {kMsgGameInfo, &OzeLobbyHolder::HandlePlayersChange, kLast},
         {kMsgLobbyEvent, &OzeLobbyHolder::HandleLobbyEvent},
     };
     if (on) {
@@ -76,11 +74,18 @@ void OzeLobbyHolder::Listen(bool on)
 void OzeLobbyHolder::Update(int milliseconds)
 {
     constexpr double kAllowedFor = 30; // in seconds: then he has connected, or never will
-    if (mClient) {
-        mClient->Update(milliseconds);
-        std::erase_if(mAllowed,
-                      [now = JVSeconds()](const auto& entry) { return now - entry.second > kAllowedFor; });
+    constexpr double kPublishPeriod = 1;
+    if (!mClient) {
+        return;
     }
+    const double now = JVSeconds();
+    std::erase_if(mAllowed, [now](const auto& entry) { return now - entry.second > kAllowedFor; });
+    // Players, teams, settings and missions change in many places, and no message tells the host of all.
+    if (now - mLastPublished > kPublishPeriod && OzeStateMgr::Get()->IsServer()) {
+        mLastPublished = now;
+        mClient->PublishServerInfo();
+    }
+    mClient->Update(milliseconds); // last: what it posts may close it
 }
 
 bool OzeLobbyHolder::IsAddressAllowed(const BFAddress& address) const
@@ -118,13 +123,6 @@ void OzeLobbyHolder::HandleGameState(const BFGameMessage& message)
     if (ends(BFGameStateMgr::kHost) ||
         (ends(BFGameStateMgr::kClient) && !BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost))) {
         mClient->LeaveRoom();
-    }
-}
-
-void OzeLobbyHolder::HandlePlayersChange(const BFGameMessage&)
-{
-    if (mClient->IsHosting()) {
-        mClient->PublishServerInfo();
     }
 }
 

@@ -28,10 +28,10 @@ public:
 private:
     void Listen(bool on);
     void HandleGameState(const BFGameMessage& message);
-    void HandlePlayersChange(const BFGameMessage& message);
     void HandlePlayerLeaves(const BFGameMessage& message);
     void HandleLobbyEvent(const BFGameMessage& message);
 
     std::unique_ptr<OzeLobbyClient> mClient;
     std::map<BFAddress, double> mAllowed; // since when
+    double mLastPublished = 0;
 };

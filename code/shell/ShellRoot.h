@@ -145,7 +145,7 @@ private:
     // The way through the screens, in ShellRootFlow.cpp.
     static const BFHandlerRow<ShellRoot> kRows[11];
     // Matches, in multiplayer/ShellRootMatch.cpp.
-    static const BFHandlerRow<ShellRoot> kMatchRows[6];
+    static const BFHandlerRow<ShellRoot> kMatchRows[7];
     void OnMultiplayerState(const BFGameMessage& message);
     void HandleAskPassword(const BFGameMessage& message);
     void RequestPlayerRanks(const BFGameMessage& message);

@@ -1,7 +1,6 @@
 #include "code/shell/multiplayer/FriendsPanel.h"
 
 #include "code/main/OzeGameInfo.h"
-#include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/LobbyBox.h"
@@ -271,7 +270,7 @@ void FriendsPanel::OnJoined(const BFGameMessage& message)
     }
     LobbyBox::Close();
     if (IsLobbyEventDone(message)) {
-        OzeStateMgr::Get()->JoinListedHost(mTarget);
+        LobbyBox::EnterGame(mTarget, kNone);
     } else {
         LobbyBox::Tell(GetLobbyError(message), kNone);
         RefreshFriends();

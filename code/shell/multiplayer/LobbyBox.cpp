@@ -1,5 +1,7 @@
 #include "code/shell/multiplayer/LobbyBox.h"
 
+#include "code/main/OzeStateMgr.h"
+#include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellRoot.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -35,6 +37,20 @@ void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFStrin
         ToAction(std::move(onCancel)));
     if (box) {
         box->SetText(BFStrMgr::Get()->GetString(kPassword));
+    }
+}
+
+// If the host no longer answers, his room must be left again: nobody can join from one game into another.
+void LobbyBox::EnterGame(const BFAddress& host, std::uint16_t owner)
+{
+    constexpr std::uint32_t kHasEnded = TextId(113, 78);
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.JoinListedHost(host);
+    if (!state.IsClient()) {
+        if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
+            client->LeaveRoom();
+        }
+        Tell(BFStrMgr::Get()->GetString(kHasEnded), owner);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/core/BFAddress.h"
 #include "common/code/core/BFString.h"
 
 #include <functional>
@@ -12,6 +13,7 @@ void Wait(std::uint32_t text, std::uint16_t owner, std::function<void()> onCance
 void Tell(const BFString& text, std::uint16_t owner, std::function<void()> onClose = {});
 void Close();
 void AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
-                 std::function<void()> onCancel = {}); // of a game
+                 std::function<void()> onCancel = {});      // of a game
+void EnterGame(const BFAddress& host, std::uint16_t owner); // into which the service has let the player
 
 } // namespace LobbyBox

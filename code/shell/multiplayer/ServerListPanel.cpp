@@ -246,7 +246,7 @@ void ServerListPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& messag
     LobbyBox::Close();
     if (IsLobbyEventDone(message)) {
         mIsJoining = false;
-        OzeStateMgr::Get()->JoinListedHost(mTarget);
+        LobbyBox::EnterGame(mTarget, GetMenuId());
     } else {
         LobbyBox::Tell(GetLobbyError(message), GetMenuId());
         EndJoining();

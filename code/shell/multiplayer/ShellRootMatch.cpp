@@ -11,8 +11,11 @@ using Root = ShellRoot;
 
 const BFHandlerRow<Root> Root::kMatchRows[] = {
     {kMsgRoundEvent, &Root::OnMultiplayerState, 1}, // before the game changes its state
-    {kMsgAskPassword, &Root::HandleAskPassword},    {kMsgGameInfo, &Root::RequestPlayerRanks},
-    {kMsgPlayerDetails, &Root::RequestPlayerRanks}, {kMsgAssignTeam, &Root::RequestPlayerRanks},
+    {kMsgAskPassword, &Root::HandleAskPassword},
+    {kMsgGameInfo, &Root::RequestPlayerRanks},
+    {kMsgPlayerDetails, &Root::RequestPlayerRanks},
+    {kMsgAssignTeam, &Root::RequestPlayerRanks},
+    {kMsgSubmitPlayerDetails, &Root::RequestPlayerRanks}, // all that the host hears of newcomers
     {kMsgLobbyEvent, &Root::OnPlayerRanks},
 };
 
