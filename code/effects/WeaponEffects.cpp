@@ -126,14 +126,14 @@ void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
 {
     constexpr float kFar = 30;
     std::int32_t id = -1;
+    std::uint8_t slot = 0;
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    if (!message.Read(id) || state.TestFlags(BFGameStateMgr::kAutoServe) ||
+    if (!message.Read(id, slot) || state.TestFlags(BFGameStateMgr::kAutoServe) ||
         state.GetOptions()->mVideo.mParticleDetail == 0) {
         return;
     }
     const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
-    const auto* const gun =
-        human ? dynamic_cast<const Firearm*>(human->mInventory.GetSelectedItem()) : nullptr;
+    const Firearm* const gun = human ? human->mInventory.GetWeapon(slot) : nullptr; // null: he has thrown
     if (!gun || gun->IsLauncher() || !human->GetRoom()) {
         return;
     }

@@ -160,6 +160,15 @@ const SimInventories::CarriedHuman* SimInventories::FindCarriedHuman(const BFStr
     return state.mIsTransition && found != mCarried.end() ? &*found : nullptr;
 }
 
+void SimInventories::ForgetCarriedHuman(std::uint8_t slot)
+{
+    for (CarriedHuman& carried : mCarried) {
+        if (carried.mSlot == slot) {
+            carried = {};
+        }
+    }
+}
+
 void SimInventories::ResetSquadStatistics()
 {
     for (SquadMember& member : mSquad) {

@@ -38,6 +38,7 @@ public:
     void SaveCarriedOverHumans(); // before the transition
     // Null when nobody was carried over, or not him.
     const CarriedHuman* FindCarriedHuman(const BFString& name, std::uint8_t slot) const;
+    void ForgetCarriedHuman(std::uint8_t slot); // who comes back begins anew
 
 protected:
     SimInventories() = default;

@@ -91,6 +91,9 @@ void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)
     constexpr float kAboveHead = 0.25f;
     auto& markers = gHUDMarkers.at(view).mates;
     markers.fill({});
+    if (SimPeople::IsFreeForAll()) { // whose companies are no sides
+        return;
+    }
     std::size_t count = 0;
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         const auto* const mate = dynamic_cast<const SimHuman*>(&object);

@@ -120,6 +120,7 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
     if (!IsInInsertionZone(start.mPos, side)) {
         simulation.FindHumanStartLocationInsertionZone(start.mPos, start.mFacing, side);
     }
+    simulation.ForgetCarriedHuman(slot);
     const std::int32_t number = OzeStateMgr::Get()->GetPlayer(slot).mDetails.mTeamOrdinal;
     const std::int32_t human =
         simulation.CreatePlayerHuman(slot, start, place, std::uint32_t(std::max(number, 0)));

@@ -163,9 +163,11 @@ void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimCon
         hit.mOwner == &shot.shooter) {
         return;
     }
-    if (auto* const struck = dynamic_cast<OzeSimController*>(hit.mOwner)) {
+    if (const BFRef<OzeSimController> struck = dynamic_cast<OzeSimController*>(hit.mOwner)) {
         hit.mPart |= IsHuman(hit) && !dynamic_cast<const SimHuman*>(ignored) ? kCountedHit : 0;
-        struck->SendHitReport(shot.shooter.GetObjectID(), shot.slot, shot.muzzle, direction, hit, false);
+        // A report would begin anew: with all its power, and blocked by what it has gone through.
+        struck->ProcessHitLocally(shot.shooter.GetObjectID(), shot.slot, shot.muzzle, direction, hit,
+                                  travelled, left);
     } else {
         SendDecal(hit.mPoint, hit.mNormal, GetImpactFlags(hit));
     }

@@ -182,7 +182,10 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
         shooter.Find();
         if (shooter.object) {
             shooter.object->OnPartHit(shooter.slot, direction, distance);
-            ShowTracer(*shooter.object, direction, distance);
+            const Firearm* const gun = FindGun(shooter.object, shooter.slot);
+            if (gun && !gun->IsLauncher()) { // what is thrown is told, too
+                ShowTracer(*shooter.object, direction, distance);
+            }
         }
     }
 }

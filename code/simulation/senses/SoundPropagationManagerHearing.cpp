@@ -28,9 +28,12 @@ float GetNoise(const SimHuman& human) // the distance at which it is heard in th
     return controls.mStance == kProne ? noise / 2 : noise;
 }
 
-bool IsSilent(OzeSimController& shooter, std::uint8_t slot) // the gun's file can say so
+bool IsSilent(OzeSimController& shooter, std::uint8_t slot) // what is thrown, or a gun whose file says so
 {
     constexpr std::int32_t kNoSound = -1;
+    if (slot >= Inventory::kFirstItem) {
+        return true;
+    }
     const Inventory* const inventory = shooter.GetInventory();
     const Firearm* const gun = inventory ? inventory->GetWeapon(slot) : nullptr;
     return gun && gun->GetConfiguration().mRateOfFire.mModes[gun->GetFireMode()].mStartSound == kNoSound;
