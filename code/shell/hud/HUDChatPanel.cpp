@@ -78,7 +78,7 @@ bool HUDChatPanel::IsWanted() const
 
 void HUDChatPanel::HandleResetMission(const BFGameMessage&)
 {
-    CloseEntry();
+    EndTyping();
     for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
         ShowText(i, "");
     }

@@ -12,6 +12,7 @@ public:
     void Unsubscribe() override;
     bool HandleMessage(const BFGameMessage& message) override;
     bool IsWanted() const override;
+    void SetVisible(bool on) override;
 
 protected:
     void Refresh() override;
@@ -33,6 +34,7 @@ private:
     BFEditField* GetEntry();
     bool MaySpeak() const;
     void OpenEntry(Mode mode, std::uint8_t addressee);
+    bool EndTyping(); // false: he didn't
     void CloseEntry();
     void ShowEntry();
     void HandleCharacter(std::int32_t code);

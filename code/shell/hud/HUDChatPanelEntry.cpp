@@ -84,18 +84,35 @@ void HUDChatPanel::ShowEntry()
     }
 }
 
-void HUDChatPanel::CloseEntry()
+bool HUDChatPanel::EndTyping()
 {
-    if (!mIsTyping) {
-        return;
+    if (!std::exchange(mIsTyping, false)) {
+        return false;
     }
-    mIsTyping = false;
-    BFScreen::Get()->SetActiveChild(nullptr);
+    if (BFScreen& root = *BFScreen::Get(); root.GetActiveChild() == this) {
+        root.SetActiveChild(nullptr);
+    }
     ShowText(kPrefix, "");
     GetEntry()->SetSelected(false);
     GetEntry()->SetText("");
     GetEntry()->SetVisible(false);
-    SendLocalNotification(GetStatus().context);
+    return true;
+}
+
+void HUDChatPanel::CloseEntry()
+{
+    if (EndTyping()) {
+        HUDStatus::Refresh(); // he may have died since the last frame, and looks elsewhere
+        SendLocalNotification(GetStatus().context);
+    }
+}
+
+void HUDChatPanel::SetVisible(bool on)
+{
+    HUDPanel::SetVisible(on);
+    if (!on) { // such as at the end of the round; what comes then has taken the keys
+        EndTyping();
+    }
 }
 
 void HUDChatPanel::HandleClose(const BFGameMessage&)

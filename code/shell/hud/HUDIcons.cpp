@@ -4,6 +4,7 @@
 #include "code/ai/SquadOrders.h"
 #include "code/shell/hud/BFHudContainer.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFVoiceCapture.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 std::size_t HUDStanceIcon::ChoosePiece() const
@@ -37,8 +38,14 @@ void HUDStatusIcon::Unsubscribe()
 
 void HUDStatusIcon::HandleTalk(const BFGameMessage& message)
 {
-    if (bool isPressed = false; message.Read(isPressed) && isPressed) {
-        SetVisible(true);
+    bool isPressed = false;
+    if (!message.Read(isPressed)) {
+        return;
+    }
+    const bool hearsSquad =
+        !OzeStateMgr::Get()->IsMultiplayer() && BFVoiceCapture::Instance().GetMicrophone();
+    if (isPressed || !hearsSquad) { // which tells when it has understood
+        SetVisible(isPressed);
     }
 }
 

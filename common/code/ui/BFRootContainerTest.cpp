@@ -163,6 +163,17 @@ TEST_F(BFRootContainerTest, AModalScreenTakesAllClicks)
     EXPECT_THAT(Calls(), ElementsAre("left focused", "left clicked"));
 }
 
+TEST_F(BFRootContainerTest, AMenuThatOpensLaterDoesNotCoverAQuestion)
+{
+    const BFRef<BFContainer> box = BFRef<BFContainer>::Take(new BFContainer);
+    box->SetFlag(BFComponent::kModal, true);
+    box->SetSize(50, 50);
+    mRoot.AddChild(box);
+    mRoot.OpenChild(box.Get(), false);
+    mRoot.OpenChild(mScreen.Get(), false);
+    EXPECT_EQ(mRoot.BFContainer::HitTest(5, 5), box.Get());
+}
+
 TEST_F(BFRootContainerTest, KeysOfTheGameGoToTheScreenAndThoseOfTheWindowToTheTyping)
 {
     mRight->SetFlag(BFComponent::kTakesKeys, true);

@@ -15,6 +15,9 @@ bool BFScreen::OpenChild(BFComponent* child, bool remember, std::uint16_t return
     }
     mOpenScreens.emplace_back(screen);
     BringToFront(*screen);
+    if (const BFContainer* const modal = GetModalScreen()) {
+        BringToFront(*modal); // it takes all clicks, so nothing may cover it
+    }
     screen->Open();
     return true;
 }
