@@ -16,10 +16,16 @@ void FireTeam::SetMember(std::uint32_t index, std::int32_t objectID)
     mMembers[index] = {objectID, true, false};
 }
 
-void FireTeam::RemoveMember(std::uint32_t index)
+FireTeamMember* FireTeam::FindMember(std::int32_t objectID)
 {
-    if (index < mMembers.size()) {
-        mMembers.erase(mMembers.begin() + index);
+    const auto member = std::ranges::find(mMembers, objectID, &FireTeamMember::objectID);
+    return member == mMembers.end() ? nullptr : &*member;
+}
+
+void FireTeam::RemoveMember(std::int32_t objectID)
+{
+    if (const FireTeamMember* const member = FindMember(objectID)) {
+        mMembers.erase(mMembers.begin() + (member - mMembers.data()));
         mMembers.emplace_back();
     }
 }

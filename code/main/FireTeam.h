@@ -18,8 +18,9 @@ public:
 
     const std::vector<FireTeamMember>& GetMembers() const { return mMembers; }
     FireTeamMember* GetMember(std::uint32_t index);             // null beyond the end
+    FireTeamMember* FindMember(std::int32_t objectID);          // null when he is not in it
     void SetMember(std::uint32_t index, std::int32_t objectID); // adds places up to that one
-    void RemoveMember(std::uint32_t index);                     // the others move up, the place stays
+    void RemoveMember(std::int32_t objectID);                   // the others move up, the place stays
     void ClearMembers(std::uint32_t count);                     // so many empty places
     bool SetMemberMarked(std::uint32_t index, std::int32_t objectID, bool isMarked); // false: as it was
 

@@ -294,14 +294,9 @@ void OzeRulesMgr::HandleSetMember(const BFGameMessage& message)
 void OzeRulesMgr::HandleRemoveMember(const BFGameMessage& message)
 {
     BFRef<FireTeamPosition> place;
-    FireTeam* const team = message.Read(place) ? FindFireTeam(*place) : nullptr;
-    if (!team) {
-        return;
+    if (FireTeam* const team = message.Read(place) ? FindFireTeam(*place) : nullptr) {
+        team->RemoveMember(place->mObjectID); // somebody may have followed him to his place
     }
-    // Not by his place: somebody may have followed him there.
-    const auto& members = team->GetMembers();
-    const auto member = std::ranges::find(members, place->mObjectID, &FireTeamMember::objectID);
-    team->RemoveMember(std::uint32_t(member - members.begin())); // beyond the end there is nobody
 }
 
 void OzeRulesMgr::HandleFireTeamSize(const BFGameMessage& message)
@@ -319,18 +314,17 @@ void OzeRulesMgr::HandleClearMarks(const BFGameMessage& message)
 {
     BFRef<FireTeamPosition> place;
     FireTeam* const team = message.Read(place) ? FindFireTeam(*place) : nullptr;
-    if (FireTeamMember* const member = team ? team->GetMember(place->mMember) : nullptr) {
+    if (FireTeamMember* const member = team ? team->FindMember(place->mObjectID) : nullptr) {
         member->isMarked = member->isDone = false;
     }
 }
 
-// The human's own place; null when somebody else has it now.
+// Not by his place: he moves up when others leave, and only the host tells him so. Null when he has none.
 FireTeamMember* OzeRulesMgr::FindMember(const SimHuman& human)
 {
     FireTeam* const team =
         GetFireTeam(std::uint32_t(human.mTeam), human.mRole.mPlatoon, human.mRole.mFireTeam);
-    FireTeamMember* const member = team ? team->GetMember(human.mRole.mMember) : nullptr;
-    return member && member->objectID == human.GetObjectID() ? member : nullptr;
+    return team ? team->FindMember(human.GetObjectID()) : nullptr;
 }
 
 void OzeRulesMgr::HandleDamage(const BFGameMessage& message)

@@ -66,7 +66,8 @@ TEST(OzeRulesMgrForces, MembersKeepTheirPlacesUntilOneLeaves)
     SetMember(10, 0, kMsgRemoveTeamMember);
     EXPECT_EQ(getIds(), (Ids{11, 12, -1, -1}));
     EXPECT_EQ(team.FirstEmptyMember(), 2u);
-    SetMember(11, 0, kMsgClearMemberMarks);
+    SetMember(11, 1, kMsgClearMemberMarks); // whoever tells it need not know his place
+    EXPECT_FALSE(rules.IsMemberMarked(0, 1, 0, 0));
     EXPECT_EQ(rules.CountCompanyMembers(0), 1);
     EXPECT_TRUE(rules.IsMemberMarked(7, 0, 0, 0)); // whoever is in no unit
 

@@ -198,11 +198,15 @@ void SimHelicopter::Hover()
     mBodyNode->UpdateTransform();
 }
 
-void SimHelicopter::MoveSeats() const
+void SimHelicopter::MoveSeats()
 {
     for (std::size_t i = 0; i < mSeats.size(); ++i) {
-        if (SimHuman* const human = SimQueries::GetSimHumanFromID(mSeats[i].occupant)) {
+        SimHuman* const human = SimQueries::GetSimHumanFromID(mSeats[i].occupant);
+        if (human && human->mSeat.mHelicopter == GetObjectID()) {
             human->FollowSeat(GetSeatPosition(i), GetSeatHeading(i));
+        } else { // he died aboard and lives elsewhere by now
+            mSeats[i].occupant = -1;
+            mHovering = mHovering || (human && human->IsLocalPlayerControlled());
         }
     }
 }

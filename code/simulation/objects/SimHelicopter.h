@@ -48,7 +48,7 @@ private:
     void Board(SimHuman& human);
     void Leave(const BFGameMessage& message);
     void Hover();
-    void MoveSeats() const;
+    void MoveSeats();
     void PlaceRotorWash();
     void DragRope();
 

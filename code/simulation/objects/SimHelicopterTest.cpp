@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimHelicopter.h"
 
+#include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestRope.h"
 
 namespace {
@@ -21,6 +22,20 @@ TEST(SimHelicopter, TakesItsFurledRopeAlong)
     EXPECT_NEAR(BFVector3::Distance(rope->GetPosition(), place + gap), 0, 0.01f);
     PostToLocalSlot(kMsgFurlRope, rope->GetObjectID(), false);
     EXPECT_NEAR(BFVector3::Distance(rope->GetCloth().GetPoints()[0], place + gap), 0, 0.1f);
+}
+
+TEST(SimHelicopter, LetsGoOfWhoDiedAboardAndLivesAgain)
+{
+    const TestThings things;
+    const std::int32_t id = TestThings::Find<SimHelicopter>("yard_heli<helicopter>")->GetObjectID();
+    SimHuman& human = *MakeHuman({6, 5, 0.1f}, 0, BFGameObject::kNoSlot);
+    PostToLocalSlot(kMsgBoardHelicopter, id, human.GetObjectID());
+    TestThings::Live(0.1f);
+    EXPECT_EQ(human.mSeat.mHelicopter, id);
+    PostToLocalSlot(kMsgReuseHuman, human.GetObjectID(), "", BFVector3(8, 7, 0.3f), 0.0f, 1u, 0u, 0u, 0u,
+                    false, 5000);
+    TestThings::Live(0.1f);
+    EXPECT_NEAR(human.GetPosition().z, 0, 0.1f);
 }
 
 } // namespace

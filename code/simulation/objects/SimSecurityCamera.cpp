@@ -191,6 +191,7 @@ void SimSecurityCamera::OnTouched(const DamageInfo& damage)
 {
     SimManipulatableObject::OnTouched(damage);
     StopSound();
+    EndViews();
 }
 
 void SimSecurityCamera::Update()

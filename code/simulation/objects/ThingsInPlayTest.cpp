@@ -11,6 +11,7 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimHelicopter.h"
+#include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
 namespace {
@@ -131,6 +132,32 @@ TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
     EXPECT_LT(BFVector3::Distance(player.GetPosition(), {2.5f, 9.5f, 0}), 0.5f);
     EXPECT_FALSE(player.mSeat.IsTaken());
     EXPECT_FALSE(player.IsDead());
+}
+
+TEST_F(ThingsInPlay, BloodLeavesTheBodyAsItIs)
+{
+    const SimHuman& guard = *FindEnemy();
+    std::vector<BFModelNode*> models;
+    guard.mNode->AsGroup()->CollectModels(models, true, false);
+    const auto visitParts = [&models](const auto& visit) {
+        for (BFModelNode* const each : models) {
+            const auto* const model = dynamic_cast<const BFPolygonalModelBase*>(each);
+            for (std::uint32_t i = 0; model && i < model->GetSubMeshCount(); ++i) {
+                visit(model->GetPart(i));
+            }
+        }
+    };
+    int before = 0, after = 0;
+    visitParts([&before](const BFPolygonalGeometry&) { ++before; });
+    for (const HumanBone bone : {HumanBone::Stomach, HumanBone::Head}) {
+        OzeEffectsMgr::Get()->SpawnBloodHit(guard, std::size_t(bone), guard.GetBonePoint(bone), {1, 0, 0});
+    }
+    visitParts([&after](const BFPolygonalGeometry& part) {
+        const std::size_t planes = part.Get<kFacePlanes>().size();
+        EXPECT_TRUE(planes == 0 || planes == part.GetFaceCount());
+        ++after;
+    });
+    EXPECT_GT(after, before);
 }
 
 TEST_F(ThingsInPlay, WhatSteamsDoesSoOnlyWhileItIsThere)

@@ -81,6 +81,7 @@ BFRef<BFGeometry> MakePart(const BFSkinnedGeometry& source, const BFSkin& skin, 
         return {};
     }
     const BFRef<BFGeometry> part = source.Copy(~kOwnData);
+    part->RemoveChannel(kFacePlanes); // the source goes on with them, and has more faces
     part->SetStripCount(0);
     part->SetStripIndexCount(0);
     part->SetFaceCount(std::uint32_t(faces.size()));
