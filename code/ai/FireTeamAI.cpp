@@ -90,8 +90,8 @@ void FireTeamAI::UpdateLadderFlags()
     mMemberOnLadder =
         std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) { return member->IsOnLadder(); });
     mLadderInUse = mMemberOnLadder || std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) {
-                       return member->HasBehaviorType(ClimbLadderBehavior::kType);
-                   });
+                       return member->IsCurrentBehaviorType(ClimbLadderBehavior::kType);
+                   }); // not while he is still walking there: he may be told something else
     for (const HumanAI* const led : GetAttachedAgents()) {
         mLadderInUse |= led->mFireTeam && led->mFireTeam->mLadderInUse;
         mMemberOnLadder |= led->mFireTeam && led->mFireTeam->mMemberOnLadder;

@@ -75,7 +75,9 @@ void HumanAI::RefreshPosition()
     mRoom = mSimHuman->GetRoom();
     mForward = mSimHuman->mState.mLife.mFacing;
     mSideAxis = {-mForward.y, mForward.x, 0};
-    mTrail.Walk(mFeetPosition, mRoom);
+    if (!IsOnLadder()) { // nobody can stand where he is then
+        mTrail.Walk(mFeetPosition, mRoom);
+    }
     BFVector3 walked = mFeetPosition - mTrail.Get(0).mPoint;
     walked.z = 0;
     if (walked.LengthSquared() > kStep * kStep) {

@@ -8,6 +8,8 @@
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Item.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -85,6 +87,12 @@ bool HumanAI::UpdateGiveWay()
     if (mWay.mWayRankTimer >= 0) {
         mWay.mWayRankTimer -= frameTime;
         mWay.mWayPriority = mWay.mWayRankTimer < 0 ? float(mWay.mWayRank) : mWay.mWayPriority;
+    }
+    const Item* const item = mSimHuman->mInventory.GetCurrentItem();
+    const bool isThrowing = (item && item->IsInUse()) || IsMotionActive(HumanMotionSlot::kUseItem);
+    if (isThrowing && !IsPlayer()) { // a grenade would miss the doorway
+        mWay.mGiveWayTimer = 0;
+        return false;
     }
     if (mWay.mGiveWayTimer > 0) {
         if (!mWay.mGiveWayNormal.IsZero()) {

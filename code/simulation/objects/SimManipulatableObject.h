@@ -19,9 +19,10 @@ public:
         kVirus = 10
     };
 
-    float GetUseTime() const { return mUseTime; } // seconds
-    virtual BFVector3 GetUsePoint() const;        // above it, for icons
-    void MarkUsed();                              // by the rules of a match
+    float GetUseTime() const { return mUseTime; }        // seconds
+    virtual BFVector3 GetUsePoint() const;               // above it, for icons
+    bool IsBurning() const { return mFireTimeLeft > 0; } // until it explodes
+    void MarkUsed();                                     // by the rules of a match
     // Takes what is around it along; the hit tells by whose hand. A bomb of the rules does not go itself.
     void Explode(bool destroys, const DamageInfo& hit);
 

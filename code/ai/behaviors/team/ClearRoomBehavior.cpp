@@ -16,11 +16,12 @@
 #include "code/ai/behaviors/agent/WatchPointBehavior.h"
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
 #include "code/ai/paths/Openings.h"
-#include "code/simulation/SimQueries.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -36,6 +37,18 @@ constexpr float kJostling = 4; // s: so long they try to get to their very place
 BFVector3 GetLevel(const BFVector3& v)
 {
     return BFVector3{v.x, v.y, 0}.GetNormalized();
+}
+
+// What a grenade has set on fire explodes a little later.
+bool IsFireNear(const BFVector3& doorway)
+{
+    constexpr float kNear = 8;
+    const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
+    return std::ranges::any_of(objects, [&doorway](const BFRef<OzeSimController>& object) {
+        const auto* const thing = dynamic_cast<const SimManipulatableObject*>(object.Get());
+        return thing && thing->IsBurning() &&
+               BFVector3::DistanceSquared(thing->GetPosition(), doorway) < kNear * kNear;
+    });
 }
 
 void Walk(Behavior& route, const BFVector3& to, bool isDirect = false)
@@ -306,7 +319,7 @@ void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
             first->MoveToward(mStackPoints[0]);
         }
     }
-    if (!thrower || thrower->mBehaviors.IsEmpty()) {
+    if ((!thrower || thrower->mBehaviors.IsEmpty()) && !IsFireNear(mPortalCentre)) {
         SendIn(team, true);
     }
 }

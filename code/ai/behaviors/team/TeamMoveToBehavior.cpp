@@ -6,6 +6,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/WaitBehavior.h"
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
@@ -225,8 +226,12 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
     HumanAI& leader = *team.GetLeader();
     Members mates = GetMates(team);
     std::erase(mates, BFRef<HumanAI>(&leader));
-    if (team.mLadderInUse) {
-        mTimer = kGatheringTime; // who climbs is on his way
+    const bool isSomebodyClimbing =
+        team.mLadderInUse || std::ranges::any_of(mates, [](const BFRef<HumanAI>& mate) {
+            return mate->HasBehaviorType(ClimbLadderBehavior::kType);
+        });
+    if (isSomebodyClimbing) { // or on his way to the ladder
+        mTimer = kGatheringTime;
         return;
     }
     const auto isWithHim = [&leader](const HumanAI& mate) {
