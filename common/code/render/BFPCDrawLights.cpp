@@ -158,9 +158,8 @@ int BFPCDraw::DrawLightTrianglePasses(int passes)
         if (count == 0) {
             continue;
         }
-        if (passes + drawn == 0) { // the lights are added to black
-            mDevice.SetPSColor(0, {0, 0, 0, 0});
-            Draw(mShaders.vsDiffuse.plain, mShaders.psFactor);
+        if (passes + drawn == 0) { // the lights are added to black, which must pass the alpha test
+            DrawShape({0, 0, 0, mRenderer.GetDrawFade()}, mShaders.psFactor, mShaders.psCutOut);
         }
         BindClamped(0, GetProjector(*light).mTexture);
         mDevice.SetBlend(true, gfx::One, gfx::One);
