@@ -160,6 +160,9 @@ void Root::OnMissionEnd()
 {
     SetLayersShown(false);
     CloseFader();
+    if (BFComponent* const bars = FindVisible(kLetterbox)) { // of a scene that the mission ended in
+        bars->SetVisible(false);
+    }
     PostToLocalSlot(kMsgBlockGameInput, false);
     SendLocalNotification(kInputMenu);
     OzeDisplayMgr::Get()->SetMenuMode();

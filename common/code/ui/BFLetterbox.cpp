@@ -11,6 +11,7 @@
 const BFHandlerRow<BFLetterbox> BFLetterbox::kRows[] = {
     {kMsgSetLetterbox, &BFLetterbox::HandleLook},
     {kMsgLetterboxText, &BFLetterbox::HandleCaption},
+    {kMsgResetMission, &BFLetterbox::HandleReset},
     {kMsgResetSession, &BFLetterbox::HandleReset},
 };
 
@@ -98,6 +99,8 @@ void BFLetterbox::PlaceCaptions(const BFLabel& first) // the second one below th
 void BFLetterbox::HandleReset(const BFGameMessage&)
 {
     mSlidesIn = mFades = false;
+    mHeight = 0; // a menu that was opened over the scene may show it again
+    ForEachChild([](BFComponent& caption) { caption.SetText({}); });
     SetVisible(false);
 }
 

@@ -17,7 +17,7 @@ public:
     void BuildGeometry() override;
 
 private:
-    static const BFHandlerRow<BFLetterbox> kRows[3];
+    static const BFHandlerRow<BFLetterbox> kRows[4];
 
     void HandleLook(const BFGameMessage& message);
     void HandleCaption(const BFGameMessage& message);

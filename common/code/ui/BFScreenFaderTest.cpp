@@ -114,8 +114,9 @@ TEST_F(BFScreenFaderTest, TheLetterboxTakesItsCaptionsFromMessages)
     EXPECT_TRUE(first.HasStyle(BFComponent::kCentred));
     EXPECT_EQ(first.GetPosition().y, 432); // a tenth of the display
     EXPECT_EQ(second.GetPosition().y, 432 + first.GetLineHeight() / 3 + first.GetTextHeight());
-    PostToLocalSlot(kMsgResetSession);
+    PostToLocalSlot(kMsgResetMission, false, false); // the next one may follow at once
     EXPECT_FALSE(bars.IsVisible());
+    EXPECT_EQ(first.GetText(), "");
 }
 
 } // namespace
