@@ -264,6 +264,7 @@ void OzeInputMgr::Update()
     BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     if (!mHasFocus || !mIsActive || mIsBlocked) {
         devices.Pause();
+        EndTalk();
         return;
     }
     devices.Update();
@@ -274,12 +275,23 @@ void OzeInputMgr::Update()
             HandleEvent(event);
         }
     }
+    EndTalk();
     if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
         for (const BFInputEvent& event : mPad.Update()) {
             HandleEvent(event);
         }
     }
     PlaceCursors();
+}
+
+// Behind a scope, in a menu or in another window nothing tells that the key is let go, and the microphone
+// would stay on.
+void OzeInputMgr::EndTalk()
+{
+    if (mTalkKey != -1 && !BFInputDeviceMgr::Instance().IsHeld(mTalkKey)) {
+        mTalkKey = -1;
+        PostToLocalSlot(kMsgPushToTalk, false);
+    }
 }
 
 void OzeInputMgr::HandleEvent(BFInputEvent event)
@@ -328,6 +340,9 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
             PostToLocalSlot(kMsgTeamVoiceCue, objectID, std::int32_t(kCueNegative));
         }
         return;
+    }
+    if (action == kMsgPushToTalk) {
+        mTalkKey = event.mValue > 0 ? event.mKeyCode : -1;
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(action);
     if ((flags & kBindSendKey) != 0) {

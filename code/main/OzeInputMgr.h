@@ -71,6 +71,7 @@ private:
     void InstallContext(std::int8_t context);
     void HandleEvent(BFInputEvent event);
     void PostActionMessage(const BFInputEvent& event);
+    void EndTalk();                         // once its key is let go
     static std::uint16_t GetGoCodeAction(); // 0: it does nothing
     Cursor FindPointer() const;             // the system's, on the display
     void PlaceCursors();
@@ -94,6 +95,7 @@ private:
     bool mIsBlocked = false;
     bool mIsCursorCentred = true;           // while playing
     bool mIsPerformActionSuspended = false; // its keys open the order menu instead
+    int mTalkKey = -1;                      // with which the player talks
     GamePadInput mPad;
     std::array<Cursor, 2> mCursors; // the second one on a split screen
 };

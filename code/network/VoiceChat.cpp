@@ -28,6 +28,7 @@ void VoiceChat::RegisterHandlers()
 void VoiceChat::Stop()
 {
     mLoudspeaker.reset();
+    mWantsToTalk = false;
     mSpeaker = kNoPlayerSlot;
     mSequences = {};
 }

@@ -42,6 +42,10 @@ public:
     void GetMouseDelta(int& x, int& y) const { x = y = 0; } // events alone tell movement
 
     bool IsAltDown() const;
+    bool IsHeld(int keyCode) const // whether or not it is bound to anything
+    {
+        return keyCode >= 0 && keyCode < kKeyCodeCount && mPressed[std::size_t(keyCode)];
+    }
     int GetPressedKey() const;              // for prompts that wait for any key; 0 when there is none
     BFString GetKeyName(int keyCode) const; // empty for the mouse
 
