@@ -76,6 +76,10 @@ void OzeDataMgr::HandleSynchData(const BFGameMessage& message)
 void OzeDataMgr::HandleModListBegin(const BFGameMessage& message)
 {
     if (IsForClient(message)) {
+        // Who has never chosen mods has no such file, but wants his own ones back after the game.
+        if (!FileExists("ModsSet.txt")) {
+            BFModsMgr::Get().SaveSettings();
+        }
         mIsSynching = true;
         mMissingMods.clear();
         ForEachMod([](int index) { BFModsMgr::Get().DisableMod(index); });

@@ -31,6 +31,13 @@ void Renumber() // first the active ones, then the data folder
     }
 }
 
+void UseChosenMods()
+{
+    BFModsMgr::Get().SortMods();
+    OzeDataMgr::Get()->ClearCatalog(); // else guns and people stay those of the old choice
+    OzeDataMgr::Get()->Reload(false, true);
+}
+
 } // namespace
 
 void ModsPanel::Read(std::istream& in)
@@ -55,8 +62,7 @@ void ModsPanel::SetVisible(bool on)
     if (on) {
         Fill();
     } else if (std::exchange(mIsChanged, false)) {
-        BFModsMgr::Get().SortMods();
-        OzeDataMgr::Get()->Reload(true, true);
+        UseChosenMods();
     }
 }
 
@@ -105,8 +111,7 @@ void ModsPanel::DeactivateAll()
     }
     Renumber();
     mods.SaveSettings();
-    mods.SortMods();
-    OzeDataMgr::Get()->Reload(true, true);
+    UseChosenMods();
 }
 
 void ModsPanel::ShowModInfo() const
