@@ -305,7 +305,7 @@ void SimMapLoad::AdjustHeightsOverFloors(const SetupObjectLists& lists)
 void SimMapLoad::ApplyRoomSettings(const SetupObjectLists& lists)
 {
     for (const std::unique_ptr<BFSimRoom>& room : BFSimScene::Get()->GetRooms()) {
-        room->mIsCold = false;
+        room->mIsCold = room->mIsHot = false;
     }
     for (const SetupFileRoomEntry& entry : lists.Objects<SetupFileRoomEntry>()) {
         BFSimRoom* const room = BFSimScene::Get()->FindRoomByName(entry.mRoom);

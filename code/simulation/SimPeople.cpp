@@ -192,7 +192,8 @@ std::int32_t SimPeople::PlaceHuman(const SetupFileActorEntry& entry, const BFRef
 SetupPosition SimPeople::PickStart(const SetupFileSpawnAreaEntry& area)
 {
     BFRandom& random = BFRandom::GetShared();
-    const SpawnLocation& location = area.mAreas[std::uint32_t(area.mChosenIndex)];
+    const auto chosen = std::uint32_t(area.mChosenIndex);
+    const SpawnLocation location = chosen < area.mAreas.GetSize() ? area.mAreas[chosen] : SpawnLocation();
     const BFBox box = location.GetBounds();
     SetupPosition start;
     start.mPos = {random.GetFloatInRange(box.min.x, box.max.x), random.GetFloatInRange(box.min.y, box.max.y),
