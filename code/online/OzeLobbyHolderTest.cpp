@@ -70,7 +70,8 @@ TEST_F(OzeLobbyHolderTest, ListsTheHostedGameAndLetsInWhoLooksAtIt)
     const auto search = [this, client] {
         mEvents.clear();
         std::uint32_t request = 0;
-        client->SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, 0);
+        client->SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, OzeLobbyClient::kWithOrWithoutSquad,
+                              OzeLobbyClient::kWithOrWithoutSquad);
     };
     search();
     ASSERT_TRUE(WaitFor([this, search] { // the service may learn of it after the first question
