@@ -267,7 +267,9 @@ TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
     EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
 }
 
-TEST_F(SquadMember, ThrowsThroughADoorwayFromBesideIt)
+class SquadGrenadier : public SquadMember {}; // in a mission of his own, whose door nobody has moved
+
+TEST_F(SquadGrenadier, ThrowsThroughADoorwayFromBesideIt)
 {
     SimDoor& door = FindTheDoor();
     if (!door.IsPassage()) {

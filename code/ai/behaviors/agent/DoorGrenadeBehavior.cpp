@@ -54,8 +54,12 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
     }
     agent.SetLookDirection(mDirection, AgentLook::kAim);
     agent.mLook.mMoveDirection = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized();
-    if (mStep >= kWaiting && mStep < kRecovering && !mStepsOut) {
-        LeanOut(agent, way);
+    if (mStep >= kWaiting && mStep < kRecovering) {
+        if (mStepsOut) {
+            agent.Lean(0); // at once: his patience is short
+        } else {
+            LeanOut(agent, way);
+        }
     }
     switch (mStep) {
     case kStart:
