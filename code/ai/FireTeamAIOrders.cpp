@@ -221,6 +221,7 @@ void FireTeamAI::CancelOrders()
 template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
 {
     CancelOrders();
+    mEngagementMode = mPrimaryOrderMode; // to hold, as they were just about to, would cover the order
     mBehaviors.PushFront(MakeBehavior<Order>(arguments...));
 }
 
