@@ -160,14 +160,8 @@ void HumanAI::Act()
 // Who has been told something else half-way gets off first, else he would hang there for good.
 void HumanAI::LeaveLadder()
 {
-    const auto isClimbing = [this] {
-        const Behavior* task = mBehaviors.GetCurrent();
-        while (task && task->GetType() != ClimbLadderBehavior::kType) {
-            task = task->mSubList.GetCurrent();
-        }
-        return task != nullptr;
-    };
-    if (IsOnLadder() && !mSimHuman->mState.mControls.mIsOnRope && !isClimbing()) {
+    if (IsOnLadder() && !mSimHuman->mState.mControls.mIsOnRope &&
+        !mBehaviors.FindCurrent(ClimbLadderBehavior::kType)) {
         const float middle = (mSimHuman->mClimb.mBottom + mSimHuman->mClimb.mTop) / 2;
         mBehaviors.PushFront(ClimbLadderBehavior::Off(mPosition.z > middle));
     }

@@ -66,11 +66,7 @@ float HumanAI::GetWayPriority() const
 // The whole of it, not only the leg on which he is. Null while he does not walk.
 LocationBehavior* HumanAI::FindWalk() const
 {
-    Behavior* part = mBehaviors.GetCurrent();
-    while (part && part->GetType() != LocationBehavior::kType) {
-        part = part->mSubList.GetCurrent();
-    }
-    return static_cast<LocationBehavior*>(part);
+    return static_cast<LocationBehavior*>(mBehaviors.FindCurrent(LocationBehavior::kType));
 }
 
 void HumanAI::FindWayAnew() // the leg may end where somebody stands by now

@@ -19,6 +19,15 @@ bool BehaviorList::IsCurrentType(int type) const
     return !IsEmpty() && GetCurrent()->GetType() == type;
 }
 
+Behavior* BehaviorList::FindCurrent(int type) const
+{
+    Behavior* task = GetCurrent();
+    while (task && task->GetType() != type) {
+        task = task->mSubList.GetCurrent();
+    }
+    return task;
+}
+
 bool BehaviorList::ContainsType(int type) const
 {
     return std::ranges::any_of(mItems, [type](const BFRef<Behavior>& behavior) {

@@ -24,7 +24,8 @@ public:
     std::size_t GetSize() const { return mItems.size(); }
     Behavior* GetCurrent() const { return mItems.empty() ? nullptr : mItems.front().Get(); }
     bool IsCurrentType(int type) const;
-    bool ContainsType(int type) const; // here or in a sub-list
+    Behavior* FindCurrent(int type) const; // the current one, or the part of it that is under way
+    bool ContainsType(int type) const;     // here or in a sub-list
 
     void PushFront(BFRef<Behavior> behavior);
     void PushBack(BFRef<Behavior> behavior);
