@@ -217,10 +217,11 @@ TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     BFGraphicsOptions& options = OzeStateMgr::Get()->GetOptions()->mGraphics;
     options.mDisplayWidth = 800;
-    options.mDisplayHeight = 600;
+    options.mDisplayHeight = 500;
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
     display.SetMissionMode();
     EXPECT_EQ(display.GetWidth(), 800);
+    EXPECT_EQ(display.GetHeight(), 600); // the shape is that of the monitor, or all would look squeezed
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_GE(display.GetWidth(), 1024);
     PostToLocalSlot(kMsgMenuKey, false);

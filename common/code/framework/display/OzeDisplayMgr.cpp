@@ -179,28 +179,34 @@ std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFul
     return {int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale))};
 }
 
-void OzeDisplayMgr::SetMenuMode()
+// What the picture is stretched over: in full screen the monitor.
+std::pair<int, int> OzeDisplayMgr::GetCoveredSize()
 {
-    int width = GetRenderer()->GetBackBufferWidth(), height = GetRenderer()->GetBackBufferHeight();
-    const bool isFullScreen = !GetRenderer()->IsWindowed();
     const std::vector<win::Monitor> monitors = win::GetMonitors();
     const auto primary = std::ranges::find(monitors, true, &win::Monitor::primary);
-    if (isFullScreen && primary != monitors.end()) {
-        width = primary->width;
-        height = primary->height;
+    if (GetRenderer()->IsWindowed() || primary == monitors.end()) {
+        return {GetRenderer()->GetBackBufferWidth(), GetRenderer()->GetBackBufferHeight()};
     }
-    const auto [menuWidth, menuHeight] = GetMenuSize(width, height, isFullScreen);
+    return {primary->width, primary->height};
+}
+
+void OzeDisplayMgr::SetMenuMode()
+{
+    const auto [width, height] = GetCoveredSize();
+    const auto [menuWidth, menuHeight] = GetMenuSize(width, height, !GetRenderer()->IsWindowed());
     SetDisplayMode(menuWidth, menuHeight);
 }
 
 void OzeDisplayMgr::SetMissionMode()
 {
     const BFGraphicsOptions& options = BFGameStateMgr::Get()->GetOptions()->mGraphics;
-    if (GetRenderer()->IsWindowed()) {
-        SetDisplayMode(GetRenderer()->GetBackBufferWidth(), GetRenderer()->GetBackBufferHeight());
-    } else {
-        SetDisplayMode(options.mDisplayWidth, options.mDisplayHeight);
+    const auto [width, height] = GetCoveredSize();
+    float scale = 1;
+    if (!GetRenderer()->IsWindowed()) { // no side gets shorter than the chosen one
+        scale = std::max(float(options.mDisplayWidth) / float(width),
+                         float(options.mDisplayHeight) / float(height));
     }
+    SetDisplayMode(int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale)));
 }
 
 void OzeDisplayMgr::SetSplitViewport(int view, int viewCount)

@@ -30,7 +30,7 @@ public:
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
     void SetMenuMode();    // for screens that need room
-    void SetMissionMode(); // as the player has chosen; a window keeps its size
+    void SetMissionMode(); // as large as the player has chosen, in the shape of the monitor or window
     // At least 1024 x 768, in the shape of the window. In full screen the picture is stretched over it.
     static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
     void SetSplitViewport(int view, int viewCount); // on a shared screen
@@ -144,6 +144,7 @@ private:
     void DrawWaypointIcon();
     void DrawFrameRate();
 
+    std::pair<int, int> GetCoveredSize(); // in pixels
     void HandleTakeScreenshot(const BFGameMessage& message);
     void HandleWindowFocus(const BFGameMessage& message);
     void HandleWindowActivation(const BFGameMessage& message);
