@@ -217,8 +217,13 @@ void SimCamera::BeginFrame()
 {
     OzeDisplayMgr::Get()->FitCameraToWindow(true);
     OzeDisplayMgr::Get()->RefreshCamera();
-    SimHuman* const human = mMode == kEyes && !mTransition.mIsRunning ? GetHuman() : nullptr;
-    if (human && human->mNode && !human->mNode->IsHidden()) {
+    constexpr float kHead = 0.4f; // a scene begins in it, until its script moves the camera
+    SimHuman* const human = GetHuman();
+    const bool isInHead = mMode == kEyes
+                              ? !mTransition.mIsRunning
+                              : mMode == kScriptedView && human &&
+                                    BFVector3::Distance(mView.mPosition, human->GetViewPoint()) < kHead;
+    if (isInHead && human && human->mNode && !human->mNode->IsHidden()) {
         human->mNode->SetHidden(true);
         mHiddenBody = mHuman;
         OzeDisplayMgr::Get()->SetOwnBody(human->mNode.Get());
