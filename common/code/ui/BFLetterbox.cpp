@@ -4,6 +4,7 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFAlphaAnimation.h"
 #include "common/code/ui/BFComponentModel.h"
+#include "common/code/ui/BFFontMgr.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFScreenMetrics.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -112,6 +113,7 @@ void BFLetterbox::Update()
     if (mPart == 0 && !mSlidesIn) {
         SetVisible(false);
     } else {
+        BFFontMgr::Get()->FlushText(); // of a hint that the bars cover
         BFContainer::Update();
     }
 }
