@@ -1,4 +1,5 @@
 #include "common/code/core/BFLog.h"
+#include "platform/os/System.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
@@ -9,8 +10,8 @@ int main(int argc, char** argv)
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) {
         return 1;
     }
-    // Some take their data from the project's folder.
-    std::filesystem::current_path(std::filesystem::path(__FILE__).parent_path().parent_path());
+    // Some take their data from the project's folder. The program is in its build/play.
+    std::filesystem::current_path(GetProgramFolder() + "../..");
     BFLog::Create(BFLog::kMain)->SetEcho(false); // only figures are printed
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -2,8 +2,6 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
-#include "code/simulation/human/SimHuman.h"
-#include "common/code/framework/BFGameObjectMgr.h"
 
 AgentLink::AgentLink(const HumanAI* agent) : mHumanId(agent ? agent->mSimHumanId : kNobody) {}
 

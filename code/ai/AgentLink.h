@@ -3,8 +3,6 @@
 #include <cstdint>
 
 class HumanAI;
-class SimHuman;
-
 
 // Somebody whom an agent leads, follows or gives way to. He is looked up whenever he is asked for, as he may
 // have gone since, and a saved game knows him by the same id.

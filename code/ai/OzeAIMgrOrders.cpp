@@ -80,18 +80,12 @@ FireTeamAI* OzeAIMgr::GetLocalFireTeam() const
     return agent ? agent->mFireTeam : nullptr;
 }
 
-// Null while one of them climbs: he can do nothing else, and they say so.
+// Null while one of them climbs, too.
 FireTeamAI* OzeAIMgr::GetOrderedTeam() const
 {
     FireTeamAI* const team = GetLocalFireTeam();
-    if (!team || team->CountActiveMembers() < 2 || !team->GetFirstPlayerMember()) {
-        return nullptr;
-    }
-    if (team->mLadderInUse) {
-        Answer(kCueNegative);
-        return nullptr;
-    }
-    return team;
+    const bool isThere = team && team->CountActiveMembers() > 1 && team->GetFirstPlayerMember();
+    return isThere && !RefusesOrders(*team) ? team : nullptr;
 }
 
 void OzeAIMgr::CancelLocalTeamOrders()

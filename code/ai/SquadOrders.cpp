@@ -31,11 +31,17 @@ void SetHolding(FireTeamAI& team, bool on)
     const int mode = on ? FireTeamAI::kHold : FireTeamAI::kFollow;
     if (team.mAILed) {
         team.SetEngagementMode(mode);
-    } else if (team.mLadderInUse) { // refused, like every order
-        PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), kCueNegative);
-    } else {
+    } else if (!RefusesOrders(team)) {
         team.SetPrimaryOrderMode(mode, kDelay, true);
     }
+}
+
+bool RefusesOrders(const FireTeamAI& squad)
+{
+    if (squad.mLadderInUse) {
+        PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), kCueNegative);
+    }
+    return squad.mLadderInUse;
 }
 
 bool CanLeadHostages()

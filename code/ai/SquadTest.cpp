@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/OpenDoorBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
@@ -84,6 +85,25 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(CountMatesIn("hall"), 0);
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
+}
+
+TEST(Squad, ComesToNoHarmByItsOwnGrenade)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({11, 9, 0}, true, 0); // in line with the doorway
+    mission.Live(0.5f);
+    // Nobody has a ram: he who was to use it has a grenade in his hand instead.
+    PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(OpenDoorBehavior::kRam));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
+    const auto* const guard =
+        dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
+    EXPECT_TRUE(mission.LiveUntil([guard] { return guard->IsDead() || guard->IsWounded(); }, kLongest));
+    for (const BFRef<HumanAI>& member : OzeAIMgr::Get()->GetLocalFireTeam()->GetMembers()) {
+        EXPECT_FALSE(member->mSimHuman->IsDead() || member->mSimHuman->IsWounded());
+    }
 }
 
 TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
@@ -267,9 +287,7 @@ TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
     EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
 }
 
-class SquadGrenadier : public SquadMember {}; // in a mission of his own, whose door nobody has moved
-
-TEST_F(SquadGrenadier, ThrowsThroughADoorwayFromBesideIt)
+TEST_F(SquadMember, ThrowsThroughADoorwayFromBesideIt)
 {
     SimDoor& door = FindTheDoor();
     if (!door.IsPassage()) {

@@ -1,6 +1,5 @@
 #include "code/ai/ThreatList.h"
 
-#include "code/ai/AgentLink.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 

@@ -48,22 +48,31 @@ void GroundEffects::AddBlobShadow(const BFVector3& ground, const BFVector3& norm
 void GroundEffects::SetUpShadows()
 {
     if (BFRenderer::Get() && !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
-        constexpr int kSomeReal = 2, kFineReal = 4; // details
-        constexpr std::uint32_t kMapSize = 512;
-        const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
         mBlobPicture = GetTexture("simpleshadow_01.bfb");
         mBeamPicture = GetTexture("laser_beam.bfb");
         mThingShadows = std::make_unique<ProjectedShadowManager>(GetShadowShade());
-        mRealShadows =
-            detail >= kSomeReal
-                ? std::make_unique<BFShadowMapManager>(detail < kFineReal ? kMapSize : 2 * kMapSize)
-                : nullptr;
+        FitRealShadows();
+    }
+}
+
+void GroundEffects::FitRealShadows()
+{
+    constexpr int kSomeReal = 2, kFineReal = 4; // details
+    constexpr std::uint32_t kMapSize = 512;
+    const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
+    const std::uint32_t size = detail < kSomeReal ? 0 : detail < kFineReal ? kMapSize : 2 * kMapSize;
+    if (std::exchange(mShadowMapSize, size) != size) {
+        mRealShadows = size > 0 ? std::make_unique<BFShadowMapManager>(size) : nullptr;
     }
 }
 
 void GroundEffects::UpdateShadows(const BFCamera& camera)
 {
-    if (!mThingShadows || !BFGameStateMgr::Get()->GetOptions()->mVideo.mDynamicObjectShadowDetail) {
+    if (!mThingShadows) {
+        return;
+    }
+    FitRealShadows(); // the player may have changed his options
+    if (!BFGameStateMgr::Get()->GetOptions()->mVideo.mDynamicObjectShadowDetail) {
         return;
     }
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
@@ -222,5 +231,6 @@ void GroundEffects::ClearGround()
     mBeams.clear();
     mThingShadows.reset();
     mRealShadows.reset();
+    mShadowMapSize = 0;
     mBlobPicture = mBeamPicture = {};
 }

@@ -42,6 +42,7 @@ protected:
     void ClearGround(); // with the mission
 
 private:
+    void FitRealShadows(); // to the player's options
     void DrawBlobShadows();
 
     struct Shadow {
@@ -54,4 +55,5 @@ private:
     BFRef<BFSurface> mBlobPicture, mBeamPicture; // of the mission
     std::unique_ptr<ProjectedShadowManager> mThingShadows;
     std::unique_ptr<BFShadowMapManager> mRealShadows; // null where the options want none
+    std::uint32_t mShadowMapSize = 0;
 };

@@ -306,6 +306,7 @@ int OzeGameMgr::InitUIMgr(const StartInfo& start)
     OzeUIMgr::Get()->SetLoadCompanion([] {
         OzeAdClientMgr::Get()->Update();
         OzeNetworkMgr::Get()->Flush();
+        OzeNetworkMgr::Get()->GetLobby().StayConnected();
     });
     const int status = OzeUIMgr::Get()->Initialize(start.applicationName);
     mKeyboardScores =

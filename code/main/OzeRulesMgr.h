@@ -100,6 +100,7 @@ public:
     void ShowGameTimer() const;     // once more, after loading
     void SetMissionOutcome(int side);
     float GetMissionTime() const; // in seconds, without pauses
+    void TellClock(std::uint8_t machine) const;
 
     // Objectives, in OzeRulesMgrObjectives.cpp.
     enum ObjectiveState { kOpen, kCompleted, kFailed };

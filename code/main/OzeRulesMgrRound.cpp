@@ -274,6 +274,13 @@ void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
     ++OzeStateMgr::Get()->GetGameInfo().mTeams[std::size_t(winner)].roundsWon;
 }
 
+// A machine that stumbles falls behind, and its time of the round has been moved to fit.
+void OzeRulesMgr::TellClock(std::uint8_t machine) const
+{
+    BFClockMgr::Get()->SendTimersToMachine(machine);
+    PostToMachine(machine, kMsgRoundTimerSync, GetGame().mGameTime, mMissionStart, mMissionTime);
+}
+
 void OzeRulesMgr::HandleTimerSync(const BFGameMessage& message)
 {
     constexpr float kAge = 1; // the host counts its time once a second

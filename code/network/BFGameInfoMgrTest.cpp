@@ -144,6 +144,8 @@ TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
     host.mVersion.mMajor += 1; // which asks for more than we are
     hosts.RefreshHosts();
     EXPECT_EQ(HearNothing(host), "");
+    host.mVersion.mMajor -= 1;
+    EXPECT_EQ(Hear(host), "on ") << "it is asked again, as questions get lost";
 }
 
 } // namespace

@@ -40,13 +40,21 @@ OzeLobbyClient::~OzeLobbyClient()
 void OzeLobbyClient::Update(int milliseconds)
 {
     if (!mWorker) {
-        const JVPatience none(0); // a frame waits for nobody
-        PumpAll(milliseconds);
+        StayConnected(milliseconds);
         EndSilence();
     } else if (mWorker->IsFinished()) {
         EndSignIn();
     }
     PostEvents();
+}
+
+// What the service tells is kept for the next update.
+void OzeLobbyClient::StayConnected(int milliseconds)
+{
+    if (!mWorker) {
+        const JVPatience none(0); // a frame waits for nobody
+        PumpAll(milliseconds);
+    }
 }
 
 // The parts share the time. Each moves at least one message.

@@ -34,6 +34,7 @@ public:
     OzeLobbyClient(std::string serviceHost, std::uint16_t servicePort, bool isDemo);
     ~OzeLobbyClient() override;
     void Update(int milliseconds); // once a frame: pumps, then posts what has happened
+    void StayConnected(int milliseconds = 1);
 
     bool StartSignIn(const char* name, const char* password, bool createsAccount,
                      const char* confirmation = nullptr);

@@ -414,8 +414,11 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
 {
     LobbyPlayerAddress place;
     const bool isOurs = mSession.isJoined && std::ranges::count(player.groups, mSession.id) > 0;
-    if (!isOurs || FindRoomPlayer(player.name.c_str()) >= 0 || IsOwnName(player.name)) {
+    if (!isOurs || IsOwnName(player.name)) {
         return;
+    }
+    if (const int old = FindRoomPlayer(player.name.c_str()); old >= 0) {
+        mPlayers[std::size_t(old)] = {}; // he is back before the service has missed him
     }
     const bool isPlace = player.block.size() == sizeof(place);
     if (isPlace) {

@@ -156,6 +156,8 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     mLobby.Ask("/guest?Bob");
     EXPECT_EQ(WaitForEvent(client), "1 ok;5 ok;");
     EXPECT_EQ(client.FindRoomPlayer("bob"), 0);
+    mLobby.Ask("/guest?Bob");
+    EXPECT_EQ(WaitForEvent(client), "1 ok;5 ok;") << "he is back, and must get in again";
 
     std::uint32_t request = 0;
     for (int i = 0; i < 20 && mFound == 0; ++i) { // what was published goes another way

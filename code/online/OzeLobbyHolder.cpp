@@ -88,6 +88,13 @@ void OzeLobbyHolder::Update(int milliseconds)
     mClient->Update(milliseconds); // last: what it posts may close it
 }
 
+void OzeLobbyHolder::StayConnected()
+{
+    if (mClient) {
+        mClient->StayConnected();
+    }
+}
+
 bool OzeLobbyHolder::IsAddressAllowed(const BFAddress& address) const
 {
     return std::ranges::any_of(mAllowed,

@@ -18,6 +18,7 @@ public:
     void Open();
     void Close();
     void Update(int milliseconds);
+    void StayConnected(); // in a long load: the service hears of us, and nothing acts here
     OzeLobbyClient* GetClient() const { return mClient.get(); } // null in a LAN
     bool IsAddressAllowed(const BFAddress& address) const;      // to connect to the game hosted here
 

@@ -8,6 +8,7 @@
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionTexts.h"
 #include "code/shell/ShellRoot.h"
+#include "code/shell/multiplayer/LeaveMatch.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -165,14 +166,13 @@ void BFLoadingScreen::ShowOwnMission()
     }
 }
 
+// Whoever waits for the host or for other players may leave them.
 bool BFLoadingScreen::HandleMessage(const BFGameMessage& message)
 {
-    if (message.GetID() != kMsgUiBack ||
-        BFGameStateMgr::Get()->GetGameType() != BFGameStateMgr::kTypeSynchronizing) {
+    if (message.GetID() != kMsgUiBackKey || !BFGameStateMgr::Get()->IsMultiplayer()) {
         return BFContainer::HandleMessage(message);
     }
-    ShellRoot::Get()->CloseAll();
-    PostToLocalSlot(kMsgReturnToShell);
+    AskToLeaveMatch(GetId(), &LeaveMultiplayerGame);
     return true;
 }
 

@@ -63,8 +63,8 @@ const Firearm* OzeSimController::ReadHit(const BFGameMessage& shotHit, float ran
         blocked.mOwner != this) {
         return nullptr;
     }
-    const bool isFatal = distance < gun->GetConfiguration().mWeapon.mKillRange;
-    const float range = distance + rangeOffset;
+    const float range = distance + rangeOffset; // of its whole way, also before what it has gone through
+    const bool isFatal = range < gun->GetConfiguration().mWeapon.mKillRange;
     damage.mKind = isFatal ? kBulletDamage | kFatalDamage : kBulletDamage;
     damage.mAmount = std::int8_t(std::clamp(float(gun->GetDamage(range)) * damageScale, 0.0f, 127.0f));
     damage.mForce = gun->GetBlast(range);

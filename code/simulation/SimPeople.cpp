@@ -85,6 +85,12 @@ void TellPlace(std::int32_t human, const SimPeople::Post& post, bool isInAction)
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamMember, position, isInAction);
 }
 
+void BeginAtEase(std::int32_t human) // the player's squad gets ready with its first thought
+{
+    constexpr std::uint32_t kAtEase = 1; // below Alertness::kWary
+    SendMessageToTeamMask1(kPlayersTeam, kMsgSetAlertness, human, kAtEase);
+}
+
 bool IsSomebodyNear(const BFVector3& point, float distance)
 {
     const auto isThere = [&point, distance](const BFRef<OzeSimController>& object) {
@@ -183,6 +189,9 @@ std::int32_t SimPeople::PlaceHuman(const SetupFileActorEntry& entry, const BFRef
         SendMessageToTeamMask1(kPlayersTeam, *wounds);
     }
     AttachAgent(id, entry.mName, post);
+    if (!isPlayer) {
+        BeginAtEase(id);
+    }
     if (entry.mHidden || (carried && carried->mDamage.mIsDead)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgLeaveWorld, id);
     }
@@ -227,6 +236,7 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
     TellPlace(person->human, post, true);
     OzeAIMgr::Get()->SetHumanAI(post.company, post.platoon, post.fireTeam, post.member, *person->agent);
     person->agent->AttachSimHuman();
+    BeginAtEase(person->human);
     return true;
 }
 

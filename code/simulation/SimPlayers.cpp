@@ -120,6 +120,9 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
     if (!IsInInsertionZone(start.mPos, side)) {
         simulation.FindHumanStartLocationInsertionZone(start.mPos, start.mFacing, side);
     }
+    if (GetMachineOfSlot(slot) != GetLocalMachine()) { // else its first words would count to his last life
+        OzeRulesMgr::Get()->TellClock(GetMachineOfSlot(slot));
+    }
     simulation.ForgetCarriedHuman(slot);
     const std::int32_t number = OzeStateMgr::Get()->GetPlayer(slot).mDetails.mTeamOrdinal;
     const std::int32_t human =

@@ -55,6 +55,17 @@ TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
     EXPECT_FALSE(ComeBack(10)) << "nobody plays there";
 }
 
+TEST_F(SimPlayersTest, WhoComesBackIsToldTheTimeFirst)
+{
+    std::vector<std::uint16_t> told; // to his machine, whose clock may have fallen behind
+    OzeMessageMgr::Get()->SetRemoteSender(
+        [&told](BFGameMessage& message, BFStreamable*) { told.push_back(message.GetID()); });
+    ASSERT_TRUE(ComeBack(kFirst));
+    OzeMessageMgr::Get()->SetRemoteSender({});
+    ASSERT_FALSE(told.empty());
+    EXPECT_EQ(told.front(), kMsgClockState);
+}
+
 TEST_F(SimPlayersTest, WhoLeavesTheGameLeavesNobodyStanding)
 {
     const SimHuman* const human = ComeBack(kFirst);

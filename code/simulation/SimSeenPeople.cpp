@@ -118,7 +118,8 @@ OzeSimController* SimSeenPeople::GetHumanUnderCrosshair(const SimHuman& player)
         const OzeStateMgr& state = *OzeStateMgr::Get();
         const bool isRescued = state.IsMultiplayer() && state.GetGameInfo().mGameType == kRivalry;
         crosshair = {human->GetObjectID(), hit.mDistance,
-                     (isRescued && human->IsHostage()) || human->mTeam == player.mTeam};
+                     (isRescued && human->IsHostage()) ||
+                         (human->mTeam == player.mTeam && !SimPeople::IsFreeForAll())};
     }
     return object;
 }

@@ -3,6 +3,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestGame.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -95,6 +96,8 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
         game.game.Update();
     }
     EXPECT_GT(OzeGameConstants::Get().mWalkRate, 1);
+    EXPECT_LT(GetPeople("Round guard").at(0)->mState.mControls.mAlertness, Alertness::kWary);
+    EXPECT_EQ(GetPeople("CorvaleMember 1").at(0)->mState.mControls.mAlertness, Alertness::kCombat);
 
     const std::size_t things = OzeSimulationMgr::Get()->GetSimObjects().size();
     PostToLocalSlot(kMsgResetMission, true, false); // the same map follows

@@ -78,7 +78,8 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
         return;
     }
     auto* const door = dynamic_cast<SimDoor*>(object);
-    const bool isTooLate = human->IsDead() && (door || phase == kUseStarted); // the dead only let go
+    const bool isTooLate = // the dead only let go
+        human->IsDead() && (phase == kUseStarted || (door && phase == kUseCompleted));
     if (isTooLate || object->IsDead() || human->HasFlag(OzeSimController::kOutOfWorld) ||
         object->HasFlag(OzeSimController::kOutOfWorld)) {
         return;

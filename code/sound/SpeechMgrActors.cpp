@@ -1,6 +1,7 @@
 // What enemies shout, and hostages and clerks say.
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/simulation/SimPeople.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/sound/SpeechMgr.h"
 #include "code/sound/VoiceCues.h"
@@ -35,7 +36,8 @@ bool IsOnPlayersSide(const SimHuman& human)
 {
     const auto* const player =
         BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
-    return player && player->mTeam == human.mTeam && !human.mName.View().ends_with("Bartender");
+    return player && player->mTeam == human.mTeam && !SimPeople::IsFreeForAll() &&
+           !human.mName.View().ends_with("Bartender");
 }
 
 } // namespace

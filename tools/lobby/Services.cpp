@@ -12,6 +12,25 @@ enum Code {
     kClanLogin = 1896
 };
 constexpr int kConnection = 3; // one for all services
+
+// Those whom the question names, or else who always lead.
+std::vector<std::string> GetRankedPlayers(const JVMessageTree& question)
+{
+    constexpr std::uint32_t kSelection = 4;
+    constexpr int kByNames = 4;
+    std::int32_t kind = 0;
+    const JVMessageTree *selection = nullptr, *names = nullptr;
+    std::vector<std::string> players;
+    if (question.GetList(selection, kSelection) && selection->GetNumber(kind, 0) && kind == kByNames &&
+        selection->GetList(names, 1)) {
+        std::string name;
+        for (std::uint32_t i = 0; names->GetText(name, i); ++i) {
+            players.push_back(name);
+        }
+        return players;
+    }
+    return {"Mason", "Tiler", "Joiner"};
+}
 } // namespace
 
 // The way there, as the router tells it.
@@ -38,13 +57,14 @@ void Service::AnswerService(Client& client, const JVMessageTree& tree)
     JVMessageTree data;
     if (code == kLadderQuery && body->GetList(question, 1) && question->GetNumber(query, 0)) {
         JVMessageTree columns, rows;
-        for (const char* name : {"QUERY_RANK", "GLOBAL_RANK", "ALIAS", "SCORE", "KILLS", "DEATHS"}) {
+        for (const char* name :
+             {"QUERY_RANK", "GLOBAL_RANK", "ALIAS", "SCORE", "KILLS", "DEATHS", "GAME_RANK"}) {
             columns.AddList(JVList(name, ""));
         }
         int rank = 0;
-        for (const char* player : {"Mason", "Tiler", "Joiner"}) {
+        for (const std::string& player : GetRankedPlayers(*question)) {
             ++rank;
-            rows.AddList(JVList(rank, rank, player, 1000 / rank, 50 / rank, 10 * rank));
+            rows.AddList(JVList(rank, rank, player, 1000 / rank, 50 / rank, 10 * rank, rank));
         }
         data = JVList(1, JVList(query, 0, columns, rows));
     } else if (code == kAlgorithm) {

@@ -109,12 +109,19 @@ void LightMap::Paint(const LevelRoom& room, Panel& panel)
                                scattered = GetScattered(grid, mLight, room),
                                lightning = mLight.HasLightning(room) ? GetStraight(grid, mLight, room, true)
                                                                      : std::vector<BFColor>();
-    for (std::uint32_t row = 0; row < grid.rows; ++row) {
-        for (std::uint32_t column = 0; column < grid.columns; ++column) {
-            const std::size_t i = row * grid.columns + column;
+    // The last ones are repeated where nothing else lies: a smaller copy mixes them with what is beside them.
+    for (std::uint32_t row = 0; row <= std::min(grid.rows, kSize - 1 - shelf->top); ++row) {
+        for (std::uint32_t column = 0; column <= std::min(grid.columns, kSize - 1 - shelf->used); ++column) {
+            const std::size_t i =
+                std::min(row, grid.rows - 1) * grid.columns + std::min(column, grid.columns - 1);
             const std::size_t pixel = (shelf->top + row) * kSize + shelf->used + column;
+            const bool isOwn = row < grid.rows && column < grid.columns;
+            if (!isOwn && mPicture.pixels[pixel].alpha != 0) {
+                continue;
+            }
             const BFColor usual = straight[i] + scattered[i];
             mPicture.pixels[pixel] = ToPixel(usual);
+            mPicture.pixels[pixel].alpha = isOwn ? 255 : 0; // counts only here
             if (!lightning.empty()) {
                 mLightningPicture.pixels[pixel] = ToPixel(usual + lightning[i]);
             }

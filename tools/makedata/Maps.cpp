@@ -211,7 +211,8 @@ bool MakeMaps(const DataFolders& folders)
     const LevelLight light(level);
     LightMap lightMap(light, level.mName + "_light.bfb");
     const auto write = [&folders](const BFString& texture, const PaintedPicture& picture) {
-        return WriteDataFile(folders.to / "textures" / texture.GetText(), MakeTexture(picture, false, false));
+        return WriteDataFile(folders.to / "textures" / texture.GetText(),
+                             MakeTexture(picture, false, false, {.detail = 2}));
     };
     if (!WriteDataFile(map, MakeMap(level, light, lightMap)) ||
         !write(lightMap.GetTexture(), lightMap.GetPicture()) ||

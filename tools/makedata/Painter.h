@@ -54,9 +54,10 @@ struct PaintedPicture {
 PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t width, std::uint32_t height);
 
 struct TextureUse {
-    bool adds = false;     // is drawn as light
-    float framePeriod = 0; // in seconds, of all frames; 0: they don't follow each other
-    float turn = 0;        // on what it covers, in degrees a second
+    bool adds = false;        // is drawn as light
+    float framePeriod = 0;    // in seconds, of all frames; 0: they don't follow each other
+    float turn = 0;           // on what it covers, in degrees a second
+    std::uint32_t detail = 0; // the more, the less it loses where textures are kept small
 };
 std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels,
                         const TextureUse& use = {}); // a .bfb file

@@ -265,7 +265,7 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     WriteBytes(file, use.framePeriod);
     WriteBytes(file, std::array{use.turn, 0.0f, 0.0f, 0.0f});
     WriteBytes(file, 0u); // no frames in other files
-    WriteBytes(file, std::array{image.GetLevelCount(), info.mDetail});
+    WriteBytes(file, std::array{image.GetLevelCount(), use.detail});
     WriteBytes(file, std::uint8_t(0)); // no text
     WriteBytes(file, info.mNumber);
     for (std::uint32_t level = 1; level <= image.GetLevelCount(); ++level) {

@@ -7,6 +7,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -56,8 +57,11 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         SetPace(AgentBody::kWalk);
         (before - mPosition).Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
     } else if (method == OpenDoorBehavior::kRam) {
-        PressTrigger();
-        PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);
+        const auto* const tool = dynamic_cast<const HandHeldItem*>(item);
+        if (tool && tool->GetItemClass() == ItemClass::Ram) { // else he would throw the grenade at his feet
+            PressTrigger();
+            PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);
+        }
     } else if (method == OpenDoorBehavior::kKick) {
         SetGestureRequest(Gesture::kKick);
         PressUse(mInteractDoor);

@@ -23,7 +23,8 @@ constexpr BFArea kPlayerSign = {0, 0, 0.24609375f, 0.24609375f},
                  kGoalSign = {0, 0.25f, 0.24609375f, 0.49609375f},
                  kTerminalSign = {0.5f, 0.25f, 0.74609375f, 0.49609375f},
                  kMainframeSign = {0.5f, 0, 0.74609375f, 0.24609375f};
-constexpr std::array kObjectiveSigns = {kGoalSign, kTerminalSign, kMainframeSign, kGoalSign}; // by Piece
+// By ObjectiveMarker::Piece.
+constexpr std::array kObjectiveSigns = {kGoalSign, kTerminalSign, kMainframeSign, kGoalSign};
 
 std::int32_t GetGameType() // 0: no match
 {

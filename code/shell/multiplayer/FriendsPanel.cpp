@@ -220,8 +220,8 @@ void FriendsPanel::Join(const BFString& password)
     constexpr std::uint32_t kJoiningText = TextId(104, 32);
     const auto [server, room, parent] = BFGameInfoMgr::Get()->GetHostValues(mTarget);
     OzeLobbyClient* const client = OzeLobbyClient::Get();
+    mIsJoining = client != nullptr; // before: a refusal is told at once
     if (client && client->JoinRoom(room, parent, server, password)) {
-        mIsJoining = true;
         LobbyBox::Wait(kJoiningText, kNone, [panel = BFRef<FriendsPanel>(this)] {
             panel->mIsJoining = false;
             if (OzeLobbyClient* const lobby = OzeLobbyClient::Get()) {

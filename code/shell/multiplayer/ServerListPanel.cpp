@@ -213,9 +213,9 @@ void ServerListPanel::Join(const BFString& password)
     }
     const auto [server, room, parent] = BFGameInfoMgr::Get()->GetHostValues(*host);
     OzeLobbyClient* const lobby = OzeLobbyClient::Get();
+    mTarget = *host;
+    mIsJoining = lobby != nullptr; // before: a refusal is told at once
     if (lobby && lobby->JoinRoom(room, parent, server, password)) {
-        mTarget = *host;
-        mIsJoining = true;
         LobbyBox::Wait(kJoining, GetMenuId(), [self = BFRef<ServerListPanel>(this)] {
             if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
                 client->LeaveRoom();

@@ -3,6 +3,7 @@
 #include "code/data/ItemData.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/SimBlasts.h"
+#include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -61,12 +62,14 @@ bool IsFacing(const SimHuman& human, const BFVector3& point)
            !OzeEffectsMgr::Get()->IsPointObscured(head, point, kDenseSmoke);
 }
 
+// The arms of who stands close to a wall reach into it, or through it.
 std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& blast)
 {
     std::vector<BlastPoint> points;
     for (const HumanBone bone : kBlastBones) {
         const BFVector3 place = human.GetBonePoint(bone);
-        if (blast.Reaches(place) && blast.IsOpenTo(human, place)) {
+        if (blast.Reaches(place) && blast.IsOpenTo(human, place) &&
+            !BFSimScene::Get()->IsSegmentBlocked(human.GetTargetPoint(), place)) {
             points.push_back({bone, place, BFVector3::Distance(blast.centre, place)});
         }
     }
@@ -157,4 +160,11 @@ void SimHuman::ApplyBlastDamage(const OzeSimController* ignored, OzeSimControlle
     } else {
         Hurt(*this, blast);
     }
+}
+
+bool IsOpenToBlast(const SimHuman& human, const ExplosionData& explosion, const BFVector3& centre)
+{
+    const Blast blast = {nullptr, -1, centre, nullptr, {}, explosion};
+    return BFVector3::Distance(centre, human.GetTargetPoint()) <= explosion.mMaxRange &&
+           !FindExposedPoints(human, blast).empty();
 }

@@ -92,6 +92,21 @@ TEST_F(SimHumanDamageTest, AShotWoundsWhereItHitsAndKillsFromNearby)
     EXPECT_EQ(mPlayer->mInventory.GetSelectedWeapon()->GetMagazine(), 30 - 4);
 }
 
+TEST_F(SimHumanDamageTest, FromBehindAPaneItIsAsFarAsTheShooter)
+{
+    constexpr float kPower = 0.5f; // of a bullet that has gone through it
+    const BFVector3 way = {0, 1, 0};
+    BFRayCastResult hit;
+    hit.mPart = std::uint32_t(HumanBone::Chest);
+    hit.mPoint = mGuard->GetTargetPoint();
+    for (const float travelled : {10.0f, 0.1f}) {
+        SCOPED_TRACE(travelled);
+        mGuard->ProcessHitLocally(mPlayer->GetObjectID(), 0, hit.mPoint - way, way, hit, travelled, kPower);
+        EXPECT_TRUE(IsHurt(L::Torso));
+        EXPECT_EQ(mGuard->IsDead(), travelled < 1);
+    }
+}
+
 TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
 {
     OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));

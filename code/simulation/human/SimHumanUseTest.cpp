@@ -119,6 +119,19 @@ TEST_F(SimHumanUseTest, CutsAWeldedDoorOpenUnlessItIsBrokenOff)
     EXPECT_EQ(mDoor->GetOpeningAngle(), 0);
 }
 
+TEST_F(SimHumanUseTest, TwoWhoCutADoorLeaveItShut)
+{
+    SimHuman* const other = MakeHuman({15.1f, 9, 0.1f}, std::numbers::pi_v<float>, BFGameObject::kNoSlot);
+    PostToLocalSlot(kMsgDoorFused, mDoor->GetObjectID());
+    other->StartUse(mDoor->GetObjectID());
+    mThings.Live(1);
+    Press(kMsgPerformAction, true);
+    mThings.Live(7);
+    EXPECT_FALSE(mDoor->HasFlag(SimDoor::kBlocked));
+    EXPECT_EQ(mDoor->GetOpeningAngle(), 0);
+    EXPECT_EQ(mHuman->mUse.mObject, -1);
+}
+
 TEST_F(SimHumanUseTest, CutsADoorOpenWhereItsLockFuserHangs)
 {
     BFQuaternion facing;

@@ -333,6 +333,17 @@ TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
     EXPECT_NEAR(getSide(), upright, 0.02f);
 }
 
+TEST_F(HumanMotionPlay, WhoLeansForAMomentWalksOn)
+{
+    const float start = mHuman->GetPosition().x;
+    mHuman->Request(kMsgRequestPeekLeft, true);
+    mThings.Live(0.05f);
+    mHuman->Request(kMsgRequestPeekLeft, false);
+    mHuman->Request(kMsgRequestForward, true);
+    mThings.Live(1);
+    EXPECT_GT(mHuman->GetPosition().x, start + 1);
+}
+
 TEST_F(HumanMotionPlay, WhoDiesAtAWallDoesNotFallIntoIt)
 {
     SimHuman& guard = *MakeSoldier({0.4f, 8, 0.1f}, BFGameObject::kNoSlot);

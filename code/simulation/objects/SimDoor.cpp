@@ -3,6 +3,7 @@
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
+#include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
 #include "code/sound/GameSounds.h"
@@ -23,6 +24,17 @@ constexpr std::array<std::uint16_t, 6> kHeard = {kMsgOperateDoor, kMsgManipulate
                                                  kMsgLockDoor,    kMsgDoorFused,        kMsgSetDoorAngle};
 constexpr float kHandSpeed = 2.0944f; // 120 degrees in a second
 constexpr std::int32_t kCutting = 0x7001D, kWelding = 0x7001E;
+
+// Who cuts at the same door as the one who has opened it: his last stroke would push it open.
+void StopOthers(std::int32_t door, std::int32_t user)
+{
+    OzeSimulationMgr::Get()->VisitRing([door, user](OzeSimController& object) {
+        auto* const human = dynamic_cast<SimHuman*>(&object);
+        if (human && human->GetObjectID() != user && human->mUse.mObject == door) {
+            human->StopUse();
+        }
+    });
+}
 
 } // namespace
 
@@ -287,6 +299,7 @@ void SimDoor::CutOpen(const BFGameMessage& message)
         mCuttingSound.Play(kCutting, GetReferencePointWorld());
     }
     if (phase == kUseCompleted) {
+        StopOthers(id, user);
         SetFlag(kBlocked, false);
     }
 }

@@ -99,7 +99,8 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
             state.priority = 0;
         }
         mEventBits = motion->mEventMask; // the newest: those below it fade out
-        if (state.Has(state.kFinished) && mStack.size() == 1) {
+        // Who leans for a moment only is upright again before the lean has hidden what is below it.
+        if (state.Has(state.kFinished) && i + 1 == mStack.size()) {
             StartFade(Bone::Fade::Out);
         }
         if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it hides those below

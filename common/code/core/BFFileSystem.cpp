@@ -99,6 +99,7 @@ bool BFFileSystem::LoadIndex(const BFString& indexFile)
     path.ReadBin(in);
     BFSearchRoot& root = *mRoots.emplace_back(std::make_unique<BFSearchRoot>(path, true));
 
+    const BFString saves = MakeFolderPath("data/save/");
     std::vector<BFSearchDirectory*> directories(ReadCount(in, 4));
     for (BFSearchDirectory*& directory : directories) {
         path.ReadBin(in);
@@ -115,8 +116,11 @@ bool BFFileSystem::LoadIndex(const BFString& indexFile)
         if (!in || directory >= directories.size() || name == "..") {
             return false;
         }
-        root.AddFile(*directories[directory], name);
+        if (!directories[directory]->path.StartsWith(saves)) {
+            root.AddFile(*directories[directory], name);
+        }
     }
+    root.AddFolders(saves.GetText(), true); // the list is older than what the player has saved
     return bool(in);
 }
 

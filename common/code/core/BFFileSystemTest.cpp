@@ -166,6 +166,14 @@ TEST_F(BFFileSystemTest, IndexTakesThePlaceOfTheScan)
     EXPECT_EQ(Find("town.map"), "data/map/town.map");
     EXPECT_EQ(mFiles.GetRoots()[0]->GetPath(), "data/");
 
+    TestFolder::Write("maps.bin", MakeIndex(base, {"data/save/"}, 0, "deleted.sav"));
+    TestFolder::Write("Data/save/brimwall.pro"); // later
+    TestFolder::Write("Data/save/game/one.sav");
+    ASSERT_TRUE(mFiles.LoadIndex("maps.bin"));
+    EXPECT_EQ(Find("brimwall.pro"), "data/save/brimwall.pro");
+    EXPECT_EQ(Find("one.sav"), "data/save/game/one.sav");
+    EXPECT_EQ(Find("deleted.sav"), "");
+
     const std::string whole = TestFolder::Read("maps.bin");
     const std::string kDamaged[] = {
         "",

@@ -57,7 +57,7 @@ bool BFGENetSet::IsUsable() const
 
 void BFGENetSet::Receive()
 {
-    if (IsUsable()) {
+    if (!mIsClosing) { // it may have lost its last connection in a load, which is told now
         GetEndpoint().UpdateReceive();
     }
 }

@@ -187,6 +187,19 @@ TEST(BFGENetSet, TheLastPlaceGoesToTheFirstWhoComesIn)
     EXPECT_EQ(game.mHostRules.mLog, "");
 }
 
+TEST(BFGENetSet, WhoIsQuickerThanHisAnnouncementWaitsForIt)
+{
+    Game game;
+    game.mHostRules.mIsOpen = false;
+    game.Connect();
+    game.Run(5000);
+    EXPECT_EQ(game.mHostRules.mLog + game.mClientRules.mLog, "");
+    game.mHostRules.mIsOpen = true;
+    game.Run(3000);
+    EXPECT_EQ(game.mClientRules.mLog, "am 1 ");
+    EXPECT_EQ(game.mHostRules.mLog, "1 Ada in ");
+}
+
 TEST(BFGENetSet, NobodyHoldsAPlaceWithoutComingIn)
 {
     Game game;

@@ -6,9 +6,13 @@
 #include "common/code/network/ConnectMessages.h"
 #include "common/code/network/game/CompactMessage.h"
 
+#include <algorithm>
+
 namespace {
 
-constexpr float kPasswordPause = 5; // seconds, so that nobody tries them by the thousand
+constexpr float kPasswordPause = 5;   // seconds, so that nobody tries them by the thousand
+constexpr float kLongestAwaited = 10; // seconds, for somebody whom nobody has announced
+constexpr int kMostAwaited = 4;       // of these, so that strangers don't take all places
 
 BFAddress GetHost(const BFAddress& address) // whichever port it speaks from
 {
@@ -81,21 +85,36 @@ bool BFGEServerSet::IsBarred(const BFAddress& address)
     return same != mWrongPasswords.End() && mRules.GetTime() < same->second;
 }
 
+bool BFGEServerSet::IsAnnounced(int machine) const
+{
+    BFAddress address;
+    return GetAddress(machine, address) && mRules.IsAddressAllowed(address);
+}
+
+// He may be quicker than the online service, which tells us who is to come.
 void BFGEServerSet::HandleLink(int machine)
 {
     BFAddress address;
-    const bool isWelcome = Find(machine) && mEndpoint.GetClientAddress(machine, address) &&
-                           mRules.IsAddressAllowed(address) && !IsBarred(address);
-    if (!isWelcome) {
+    const auto awaited =
+        std::ranges::count(mConnections, kUserConnectState_PendingVersion, &Connection::state);
+    const bool mayWait = Find(machine) && (IsAnnounced(machine) || awaited < kMostAwaited);
+    if (!mayWait || !GetAddress(machine, address) || IsBarred(address)) {
         mEndpoint.RemoveSlot(machine);
-        return;
+    } else if (SetConnectionState(machine, kUserConnectState_PendingVersion)) {
+        GreetIfAnnounced(machine);
     }
-    if (SetConnectionState(machine, kUserConnectState_PendingVersion)) {
+}
+
+void BFGEServerSet::GreetIfAnnounced(int machine)
+{
+    if (IsAnnounced(machine)) {
         HostVersionMessage versions;
         versions.mVersion = mRules.GetVersion();
         versions.mRequiredVersion = mRules.GetRequiredVersion();
         mEndpoint.SendReliable(versions, machine);
         SetConnectionState(machine, kUserConnectState_PendingInfo);
+    } else if (mRules.GetTime() - GetConnectionStateTime(machine) > kLongestAwaited) {
+        mEndpoint.RemoveSlot(machine);
     }
 }
 
@@ -202,6 +221,9 @@ void BFGEServerSet::CheckTimeOuts()
 {
     static constexpr const char* kMethod = "BFGEServerSet::TransmitNetworkIO";
     for (int machine = 1; machine <= HostEndpoint::kMostClients; ++machine) {
+        if (GetConnectionState(machine) == kUserConnectState_PendingVersion) {
+            GreetIfAnnounced(machine);
+        }
         if (!HasTimedOut(machine)) {
             continue;
         }

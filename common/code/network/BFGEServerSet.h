@@ -59,6 +59,8 @@ private:
     bool SetConnectionState(int machine, UserConnectState state);
     void CheckTimeOuts() override;
     bool IsBarred(const BFAddress& address); // after a wrong password, for a moment
+    bool IsAnnounced(int machine) const;
+    void GreetIfAnnounced(int machine);
     void Admit(int machine);
 
     HostEndpoint mEndpoint;

@@ -138,6 +138,18 @@ void BFGameInfoMgr::Ask(HostRec& host)
     mResponder->SendTo(host.query, HostInfoQuery(network.GetGameID(), network.GetVersion(),
                                                  network.GetRequiredVersion(), GetClock()));
     host.isAsked = true;
+    host.askedAt = GetClock();
+}
+
+// The question or its answer got lost, or the host was loading a map.
+void BFGameInfoMgr::AskAgain()
+{
+    constexpr std::uint32_t kPause = 1000; // in ms
+    for (auto& [address, host] : mHosts) {
+        if (host.isAsked && !host.isActive && GetClock() - host.askedAt > kPause) {
+            Ask(host);
+        }
+    }
 }
 
 void BFGameInfoMgr::Answer(const HostInfoQuery& query)
@@ -204,6 +216,9 @@ void BFGameInfoMgr::ClearHosts()
 void BFGameInfoMgr::Update()
 {
     BFRunnable::Update();
+    if (mIsBrowsing) {
+        AskAgain();
+    }
     if (!mIsBrowsing || !mBrowser || !mBrowser->TakeChanged()) {
         return;
     }

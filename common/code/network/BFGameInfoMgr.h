@@ -58,9 +58,11 @@ private:
         std::array<std::int32_t, 3> values = {};
         BFRef<BFGameInfo> info = {}; // of the last answer
         bool isActive = false, isAsked = false;
+        std::uint32_t askedAt = 0; // by GetClock
     };
     const HostRec* FindActive(const BFAddress& host) const;
     void Ask(HostRec& host);
+    void AskAgain();
     void Deactivate(HostRec& host);
     void Select(const HostRec& host);
 

@@ -84,7 +84,8 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
     }
 }
 
-// What arrives meanwhile waits, but shows that the others are still there.
+// What arrives meanwhile waits, but shows that the others are still there. Who goes is gone only later: a
+// game that ended now would take away the world that is being loaded.
 void BFNetworkMgr::Flush()
 {
     if (mSet) {
@@ -92,8 +93,8 @@ void BFNetworkMgr::Flush()
             BFNetSet& endpoint = mSet->GetEndpoint();
             endpoint.SetStopDispatch(true);
             endpoint.UpdateReceive();
-            endpoint.SetStopDispatch(false);
             endpoint.UpdateSend();
+            endpoint.SetStopDispatch(false);
         }
     } else if (mRelay) {
         mRelay->UpdateSend();

@@ -76,7 +76,9 @@ bool BFPCDraw::GatherLights()
             }
             const bool isBall = projector.mProjection == BFProjectorNode::kSpherical;
             if (projector.mTexture && (projector.mClips || isBall)) {
-                gLists.triangles.push_back(&light);
+                if (!mDesc.Has(BFPCMaterialDesc::kTestsAlpha)) { // the light would also hang in its holes
+                    gLists.triangles.push_back(&light);
+                }
             } else if (projector.mTexture || !mBatch.IsLit()) { // else the shader of the surface has the lamp
                 gLists.projectors.push_back(&light);
             }
@@ -158,8 +160,9 @@ int BFPCDraw::DrawLightTrianglePasses(int passes)
         if (count == 0) {
             continue;
         }
-        if (passes + drawn == 0) { // the lights are added to black, which must pass the alpha test
-            DrawShape({0, 0, 0, mRenderer.GetDrawFade()}, mShaders.psFactor, mShaders.psCutOut);
+        if (passes + drawn == 0) { // the lights are added to black
+            mDevice.SetPSColor(0, {0, 0, 0, mRenderer.GetDrawFade()});
+            Draw(mShaders.vsDiffuse.plain, mShaders.psFactor);
         }
         BindClamped(0, GetProjector(*light).mTexture);
         mDevice.SetBlend(true, gfx::One, gfx::One);

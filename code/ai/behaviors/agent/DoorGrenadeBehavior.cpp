@@ -6,7 +6,10 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/SimQueries.h"
+#include "code/simulation/ThrowPath.h"
+#include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
@@ -15,9 +18,30 @@
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
 namespace {
 
 constexpr float kPatience = 6;
+
+// Wherever about there it comes to rest: one of his team, or somebody whom they lead.
+bool IsOwnSideInDanger(const HumanAI& thrower, const ExplosionData& explosion, const BFVector3& point)
+{
+    constexpr float kRolls = 0.5f;
+    const BFVector3 way = (point - thrower.mPosition).GetNormalized(), aside = {-way.y, way.x, 0};
+    std::vector<const HumanAI*> people;
+    for (const BFRef<HumanAI>& member : thrower.mFireTeam->GetMembers()) {
+        people.push_back(member.Get());
+    }
+    std::ranges::copy(thrower.mFireTeam->GetAttachedAgents(), std::back_inserter(people));
+    return std::ranges::any_of(people, [&](const HumanAI* agent) {
+        return agent != &thrower && agent->IsAlive() &&
+               (IsOpenToBlast(*agent->mSimHuman, explosion, point + aside * kRolls) ||
+                IsOpenToBlast(*agent->mSimHuman, explosion, point - aside * kRolls));
+    });
+}
 
 } // namespace
 
@@ -37,11 +61,15 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kBeside = 0.1f, kLongestSwing = 2;
+    constexpr float kBeside = 0.1f, kLongestSwing = 2, kStepsBack = 0.3f;
     const SimDoor* const door = FindDoor(mDoorId);
     const BFSimPortal* const portal =
         mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
     if (!portal || (door && door->HasFlag(SimDoor::kLocked))) {
+        return true;
+    }
+    if (mStep <= kWaiting && !agent.mInventory->HasUsableItemOfKind(mThrowStyle)) { // else he takes another
+        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
         return true;
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
@@ -99,6 +127,8 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
             mStep = kRecovering;
             mTimer = ThrowAim::GetFuse(agent); // nobody goes in before
+            mDirection = way;                  // until then all of him is behind the wall
+            mStandPoint += GetAside() * kStepsBack;
         }
         break;
     default:
@@ -120,43 +150,101 @@ void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
     agent.Lean(isDoorLeft ? -1 : 1);
 }
 
-// As far from the team as the room is deep.
-BFVector3 DoorGrenadeBehavior::FindTarget(const BFVector3& way) const
+// Where nothing stops it on its way from the doorway. Best is straight ahead and well inside, then aside,
+// then as far as the room is deep, and last what lies close to the doorway.
+std::vector<BFVector3> DoorGrenadeBehavior::FindTargets(const HumanAI& agent, const BFVector3& way) const
 {
-    constexpr float kDeepest = 8, kFromWall = 1;
-    BFRayCastResult wall;
-    const bool isShort =
-        BFSimScene::Get()->CastRay({mDoorPoint, way}, wall, kDeepest, nullptr, kThrowWallRay);
-    BFVector3 target = mDoorPoint + way * ((isShort ? wall.mDistance : kDeepest) - kFromWall);
-    SimQueries::SnapToFloor(target);
-    return target;
+    constexpr float kRange = 12, kUsual = 7, kClose = 4, kFromWall = 1;
+    constexpr float kRadius = 0.3f, kHeight = 0.6f, kDegree = kBFPi / 180;
+    BFVector3 door = mDoorPoint;
+    SimQueries::SnapToFloor(door);
+    std::vector<BFVector3> usual, deep, close;
+    for (const int side : {0, 6, -6, 12, -12, 20, -20, 28, -28}) {
+        const BFVector3 direction = DirectionFromAngles(YawOf(way) + float(side) * kDegree);
+        const BFVector3 from = door + OzeGameConstants::kUp * kHeight;
+        BFSphereCastResult wall;
+        const bool isShort = BFSimScene::Get()->SphereCast(from, from + direction * kRange, kRadius, wall,
+                                                           agent.mSimHuman, kThrowWallRay, 0);
+        const float free = isShort ? wall.mFraction * kRange : kRange;
+        (free > kClose ? usual : close).push_back(door + direction * std::min(free - kFromWall, kUsual));
+        if (free > kClose) {
+            deep.push_back(door + direction * free);
+        }
+    }
+    usual.insert(usual.end(), deep.begin(), deep.end());
+    usual.insert(usual.end(), close.begin(), close.end());
+    for (BFVector3& target : usual) {
+        SimQueries::SnapToFloor(target);
+    }
+    std::ranges::reverse(usual);
+    return usual;
 }
 
-// He comes out only if he can't throw from beside the doorway.
+BFVector3 DoorGrenadeBehavior::GetAside() const
+{
+    return BFVector3{mStandPoint.x - mDoorPoint.x, mStandPoint.y - mDoorPoint.y, 0}.GetNormalized();
+}
+
+// Where he will stand again by the time that it goes off, with his arms towards the doorway.
+bool DoorGrenadeBehavior::IsHiddenFrom(const BFVector3& target) const
+{
+    constexpr float kArms = 0.35f;
+    constexpr BFVector3 kChest = {0, 0, 1};
+    return BFSimScene::Get()->IsSegmentBlocked(target + kChest, mStandPoint - GetAside() * kArms + kChest);
+}
+
+// Through the doorway, as he stands and looks now.
+bool DoorGrenadeBehavior::FliesIn(const HumanAI& agent, const BFVector3& way) const
+{
+    constexpr float kTime = 3, kInside = 1;
+    const SimHuman& human = *agent.mSimHuman;
+    const ThrowPath path(human, human.GetThrowPoint(), human.GetViewDirection() * mAim.mSpeed, kTime);
+    return way.Dot(path.GetEnd() - mDoorPoint) > kInside;
+}
+
+// He looks at one place a frame, as each takes many rays, and comes out only if none can be reached from
+// beside the doorway.
 bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
 {
     constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f, kFalls = 1.2f;
     const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
     const SimDoor* const door = FindDoor(mDoorId);
     const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
-    const BFVector3 target = FindTarget(way);
-    const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
     const bool isBlown =
         door && (door->HasFlag(SimDynamic::kHangsFree) || door->HasFlag(SimDynamic::kDestroyed));
+    const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
     if ((isBlown && mTimer > kPatience - kFalls) || // a leaf in the air would throw the grenade back
-        (isMateBefore && mTimer > kPatience - kMakesRoom) || (door && door->IsAnimating()) ||
-        isLeaning == mStepsOut) {
-        return false; // who has opened makes room, if he can
-    }
-    if (isMateBefore || !mAim.Find(agent, target, tolerance)) {
-        mStepsOut = true;
-        agent.SetPace(AgentBody::kWalk);
-        agent.MoveToward(mDoorPoint - way * kBefore);
+        (door && door->IsAnimating()) || isLeaning == mStepsOut || !grenade) {
         return false;
     }
-    mDirection = mAim.mDirection;
-    agent.SetLookDirection(mDirection, AgentLook::kAim);
-    return agent.IsFacingLookDirection();
+    if (mTargets.empty()) {
+        mTargets = FindTargets(agent, way);
+    }
+    const BFVector3 target = mTargets.back();
+    const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
+    const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
+    const bool mayDazzle = explosion.mIsStunOnly && mTimer < kPatience - kMakesRoom; // rather than none
+    if (!isMateBefore &&
+        (mayDazzle || (IsHiddenFrom(target) && !IsOwnSideInDanger(agent, explosion, target))) &&
+        mAim.Find(agent, target, tolerance)) {
+        mDirection = mAim.mDirection;
+        agent.SetLookDirection(mDirection, AgentLook::kAim);
+        if (!agent.IsFacingLookDirection()) {
+            return false;
+        }
+        if (FliesIn(agent, way)) {
+            return true;
+        }
+    }
+    mAim = {};
+    mTargets.pop_back();
+    // Who has opened makes room, if he can.
+    mStepsOut |= mTargets.empty() && (!isMateBefore || mTimer < kPatience - kMakesRoom);
+    if (mStepsOut) {
+        agent.SetPace(AgentBody::kWalk);
+        agent.MoveToward(mDoorPoint - way * kBefore);
+    }
+    return false;
 }
 
 void DoorGrenadeBehavior::Announce(const HumanAI& agent)

@@ -5,6 +5,8 @@
 #include "common/code/core/BFString.h"
 #include "common/code/core/BFVector3.h"
 
+#include <vector>
+
 // Waits beside a doorway and throws a grenade through it as soon as it is open.
 class DoorGrenadeBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 20, .classID = 150, .answers = BehaviorInfo::kLeavesCrouch}> {
@@ -22,7 +24,10 @@ private:
 
     bool IsDoorway() const; // open
     void LeanOut(HumanAI& agent, const BFVector3& way) const;
-    BFVector3 FindTarget(const BFVector3& way) const;
+    std::vector<BFVector3> FindTargets(const HumanAI& agent, const BFVector3& way) const;
+    BFVector3 GetAside() const; // the direction from the doorway to his place
+    bool IsHiddenFrom(const BFVector3& target) const;
+    bool FliesIn(const HumanAI& agent, const BFVector3& way) const;
     bool TakeAim(HumanAI& agent, const BFVector3& way); // true once he looks there
     static void Announce(const HumanAI& agent);
 
@@ -33,5 +38,6 @@ private:
     float mTimer = 0;
     BFString mPortalName;
     ThrowAim mAim;
-    bool mStepsOut = false; // the open leaf is in his way, a mate, or the edge of the wall
+    std::vector<BFVector3> mTargets; // that he hasn't tried yet, the best one last
+    bool mStepsOut = false;          // the open leaf is in his way, a mate, or the edge of the wall
 };

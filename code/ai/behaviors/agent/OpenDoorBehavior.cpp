@@ -48,7 +48,7 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
         break;
     case kRam:
         agent.mInventory->mItemKind = HumanAIInventory::kRam;
-        agent.UseDoor(door, mMethod);
+        agent.UseDoor(door, agent.mInventory->HasRam() ? mMethod : kByHand);
         break;
     default:
         agent.UseDoor(door, mMethod);

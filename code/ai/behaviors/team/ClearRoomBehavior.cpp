@@ -310,13 +310,16 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
 void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
 {
     constexpr float kThere = 0.05f; // squared
+    constexpr float kStepsBack = 0.3f;
     HumanAI* const first = GetMember(0);
     const HumanAI* const thrower = GetMember(1) ? GetMember(1) : first;
     if (first && thrower != first) {
         first->RequestLookAt(mPortalCentre, AgentLook::kScan, true);
-        if ((mStackPoints[0] - first->mPosition).XY().LengthSquared() > kThere) {
+        // His arms would reach into the doorway.
+        const BFVector3 place = mStackPoints[0] + GetLevel(mStackPoints[0] - mPortalCentre) * kStepsBack;
+        if ((place - first->mPosition).XY().LengthSquared() > kThere) {
             first->SetPace(AgentBody::kWalk);
-            first->MoveToward(mStackPoints[0]);
+            first->MoveToward(place);
         }
     }
     if ((!thrower || thrower->mBehaviors.IsEmpty()) && !IsFireNear(mPortalCentre)) {

@@ -6,6 +6,7 @@
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/nodes/BFLightNode.h"
 #include "common/code/sound/SndMgr.h"
@@ -67,6 +68,9 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
         mSceneHooks.beginView(GetCamera());
     }
     renderer.SetRenderMode(mRenderMode);
+    if (HasActiveSky() && scene->ImageNeedsSky(0)) { // first: it would cover mirrors, as it has no depth
+        scene->mSky->DrawSky(GetCamera(), kLevelCategory);
+    }
     for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
         DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
     }
@@ -156,7 +160,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     if (showsBody) {
         ShowBodyForPass();
     }
-    scene.DrawSceneImage(camera, image, drawsSky);
+    scene.DrawSceneImage(camera, image, drawsSky && isMirror);
     if (!isMirror) {
         DrawWaypointIcon();
     }

@@ -136,6 +136,19 @@ TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
     EXPECT_TRUE(IsLit(shared.At(160, 180)));
 }
 
+TEST_F(OzeDisplayMgrSceneTest, TheSkyStaysBehindMirrors)
+{
+    mDisplay.SetReflectionMode(4);
+    HangMirror();
+    for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
+        actor->mNode->SetHidden(true); // the door is one
+    }
+    LookFrom("yard", {12, 9.5f, 1.7f});
+    const std::uint32_t seen = Draw(1).At(160, 120);
+    BFMapScene::Get()->mSky->SetHidden(true);
+    EXPECT_TRUE(gfx::IsNear(Draw(1).At(160, 120), seen));
+}
+
 TEST_F(OzeDisplayMgrSceneTest, OneSeesOneselfInMirrorsAlone)
 {
     const auto isBody = [](std::uint32_t argb) { return (argb >> 8 & 255) > 2 * (argb >> 16 & 255) + 20; };

@@ -109,7 +109,7 @@ void BFClient::UpdateSend()
 
 bool BFClient::CheckServer()
 {
-    if (mServer && !IsRunning()) {
+    if (mServer && !IsRunning() && !mStopDispatch) {
         End(mOwnSlot != kAddressSlot);
     }
     return mServer != nullptr;

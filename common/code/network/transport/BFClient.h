@@ -26,6 +26,7 @@ public:
     virtual void OnConnectionFailed(int) {}
 
 private:
+    bool IsListening() const override { return mServer != nullptr; } // to its last words, too
     bool Send(const BFNetStream& bytes, int slot, Delivery delivery) override;
     void CreateUnreliableConnection();
     void CreateVoiceConnection();

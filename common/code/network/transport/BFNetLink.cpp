@@ -155,12 +155,19 @@ void BFNetLink::SendCombined()
     mSocket->SendTo(front.GetAddress(), BFKTPSocket::GetMessageFlags(), bytes.GetBytes());
 }
 
+void BFNetLink::Hear()
+{
+    if (mSocket) {
+        mSocket->UpdateReceive();
+    }
+}
+
 void BFNetLink::Receive()
 {
+    Hear();
     if (!mSocket) {
         return;
     }
-    mSocket->UpdateReceive();
     BFAddress sender;
     BFNetStream bytes;
     // While nobody takes them, messages wait in the socket and in the end at the sender.

@@ -22,6 +22,7 @@ public:
     bool QueueMessageTo(const BFAddress& destination, const BFNetStream& bytes);
     void Flush();
     void Receive();
+    void Hear(); // only notes that the other is there: what it has sent stays in the socket
     std::optional<BFRawMessage> TakeMessage();
 
     bool IsOpened() const { return mSocket && mSocket->IsOpened(); }

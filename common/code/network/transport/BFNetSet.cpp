@@ -20,8 +20,12 @@ void BFNetSet::RegisterCreator(std::uint16_t type, BFTransportMessage::Creator c
 
 void BFNetSet::Pump(Link link)
 {
+    if (mStopDispatch) {
+        link->Hear();
+        return;
+    }
     link->Receive();
-    while (IsRunning() && !mStopDispatch) {
+    while (IsListening()) {
         std::optional<BFRawMessage> raw = link->TakeMessage();
         if (!raw) {
             break;

@@ -40,7 +40,8 @@ public:
 
     // Two creators for one type cancel each other out: such messages are dropped.
     void RegisterCreator(std::uint16_t type, BFTransportMessage::Creator creator);
-    void SetStopDispatch(bool stop) { mStopDispatch = stop; } // received messages then wait
+    // While it is stopped nothing acts here: messages wait, and so do those who come and go.
+    void SetStopDispatch(bool stop) { mStopDispatch = stop; }
 
 protected:
     using Link = std::shared_ptr<BFNetLink>; // a message may end the connection that it came from
@@ -48,6 +49,7 @@ protected:
     enum Delivery { kReliable, kUnreliable, kVoice };
 
     virtual bool Send(const BFNetStream&, int, Delivery) { return false; } // an encoded message, to a slot
+    virtual bool IsListening() const { return IsRunning(); }
     void Pump(Link link);
 
     BFWinKTPNetworkInfo& mInfo;

@@ -277,6 +277,31 @@ TEST_F(BFNetSetTest, ConnectionsMoveToAnotherSetWithTheirMessages)
     EXPECT_EQ(client.TakeLog(), Log{"connected 1"});
 }
 
+TEST_F(BFNetSetTest, NobodyGoesWhileDispatchIsStopped)
+{
+    mServer.AcceptConnections();
+    Connect(mFirst);
+    Connect(mSecond);
+    Run();
+    mServer.SetStopDispatch(true);
+    mFirst.SetStopDispatch(true);
+    mServer.SendReliable(Make(1), mFirst.GetOwnSlot()); // a last word
+    Run(200);
+    mServer.TakeLog();
+    mFirst.TakeLog();
+    mSecond.Disconnect();
+    Run();
+    EXPECT_EQ(mServer.TakeLog(), Log{});
+    mServer.SetStopDispatch(false);
+    mServer.RemoveSlot(mFirst.GetOwnSlot());
+    Run();
+    EXPECT_THAT(mServer.TakeLog(), testing::UnorderedElementsAre("left 1", "left 2"));
+    EXPECT_EQ(mFirst.TakeLog(), Log{});
+    mFirst.SetStopDispatch(false);
+    Run(200);
+    EXPECT_EQ(mFirst.TakeLog(), (Log{"1 from -1", "disconnected -1"}));
+}
+
 TEST_F(BFNetSetTest, AnAddressSetListensToItsAddressesOnly)
 {
     std::array<BFWinKTPNetworkInfo*, 3> machines = {&mNetwork.Add(), &mNetwork.Add(), &mNetwork.Add()};

@@ -100,7 +100,7 @@ template <class Update> void BFServer::UpdateSlots(Update update)
         if (const Slot* slot = FindSlot(number)) {
             const Link link = slot->link;
             update(link);
-            if (!link->IsOpened()) {
+            if (!link->IsOpened() && !mStopDispatch) {
                 RemoveSlot(number);
             }
         }
@@ -109,7 +109,7 @@ template <class Update> void BFServer::UpdateSlots(Update update)
 
 void BFServer::UpdateReceive()
 {
-    while (mListener && mListener->Listen()) {
+    while (mListener && !mStopDispatch && mListener->Listen()) {
         AcceptClient();
     }
     UpdateSlots([this](const Link& link) { Pump(link); });

@@ -146,11 +146,7 @@ void BFMirror::CreateMaterials(const BFPCPrimitive& material)
     Desc plain;
     material.WriteToDesc(plain);
     Desc surface = plain;
-    if (plain.Has(Desc::kBlends)) {
-        mFlags |= kBlends;
-        plain.SetBlend(Desc::kSrcAlpha, Desc::kInvSrcAlpha);
-        plain.SetState(Desc::kBlends, false);
-    }
+    mFlags |= plain.Has(Desc::kBlends) ? std::uint32_t(kBlends) : 0;
     const bool reflects = mFlags & kReflects;
     const std::uint8_t percent = material.GetProperties().mPercent[reflects ? 0 : 1];
     surface.SetAuxTexture(0, picture, float(percent) * 0.01f, reflects ? 0 : 1);
@@ -162,7 +158,7 @@ void BFMirror::CreateMaterials(const BFPCPrimitive& material)
         plain.ClearDistortionTexture();
         plain.ClearAuxTexture(0);
     }
-    GetSource().SetMaterial(renderer.FindOrCreateMaterial(plain).Get()); // as others see it in their mirrors
+    GetSource().SetMaterial(renderer.FindOrCreateMaterial(plain).Get()); // for when there is no picture
 
     Desc mask;
     mask.SetDepthState(true, Desc::kDepthLessEqual, false, 0);
