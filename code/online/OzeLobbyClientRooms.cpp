@@ -414,10 +414,11 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
 {
     LobbyPlayerAddress place;
     const bool isOurs = mSession.isJoined && std::ranges::count(player.groups, mSession.id) > 0;
-    if (!isOurs || IsOwnName(player.name)) {
+    const int old = FindRoomPlayer(player.name.c_str());
+    if (!isOurs || IsOwnName(player.name) || (old >= 0 && !player.isNew)) {
         return;
     }
-    if (const int old = FindRoomPlayer(player.name.c_str()); old >= 0) {
+    if (old >= 0) {
         mPlayers[std::size_t(old)] = {}; // he is back before the service has missed him
     }
     const bool isPlace = player.block.size() == sizeof(place);

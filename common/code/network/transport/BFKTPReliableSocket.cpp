@@ -91,7 +91,7 @@ void BFKTPReliableSocket::UpdateReceive()
         return;
     }
     const std::scoped_lock lock(mMultiplexer.GetLock());
-    const BFKTPPort* port = FindPort();
+    BFKTPPort* const port = FindPort();
     if (mStatus == kConnecting) {
         if (port && port->IsHandshaking()) {
             return;
@@ -109,9 +109,28 @@ void BFKTPReliableSocket::UpdateReceive()
         mReceived->Commit(length);
         mLastReceive = mMultiplexer.GetTime();
     }
-    // What the peer sent before it closed is read first.
-    if ((!port || port->mState != BFKTPPort::kOpen) && !HasMessage()) {
+    if (port && port->mState == BFKTPPort::kOpen) {
+        return;
+    }
+    if (port) { // soon it is another connection's, but who loads a map reads later
+        mLastWords.insert(mLastWords.end(), port->mArrived.begin(), port->mArrived.end());
+        port->mArrived.clear();
+    }
+    TakeLastWords();
+    if (!HasMessage()) {
         Close();
+    }
+}
+
+// What the peer sent before it closed is read first.
+void BFKTPReliableSocket::TakeLastWords()
+{
+    while (!mLastWords.empty() && !mReceived->FreeSpace().empty()) {
+        const std::size_t length = std::min(mLastWords.size(), mReceived->FreeSpace().size());
+        const auto end = mLastWords.begin() + std::ptrdiff_t(length);
+        std::copy(mLastWords.begin(), end, mReceived->FreeSpace().begin());
+        mLastWords.erase(mLastWords.begin(), end);
+        mReceived->Commit(length);
     }
 }
 

@@ -25,9 +25,11 @@ private:
     void MakeBuffers(std::uint16_t size);
     void MarkOpened();
     void KeepAlive();
+    void TakeLastWords();
 
     bool mOrdered;
     BFKTPStreamReceiveBuffer* mStream = nullptr; // of an ordered socket: its receive buffer
+    std::vector<std::uint8_t> mLastWords;        // of a peer that has closed, as far as they don't fit there
     std::uint64_t mLastCheck = 0;
     std::uint64_t mLastSend = 0;
     std::uint64_t mLastReceive = 0;

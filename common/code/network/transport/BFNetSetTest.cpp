@@ -285,8 +285,11 @@ TEST_F(BFNetSetTest, NobodyGoesWhileDispatchIsStopped)
     Run();
     mServer.SetStopDispatch(true);
     mFirst.SetStopDispatch(true);
-    mServer.SendReliable(Make(1), mFirst.GetOwnSlot()); // a last word
-    Run(200);
+    Log words(20, "1 from -1"); // more than a socket holds, and the last one says why
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        mServer.SendReliable(Make(1, std::string(1000, ' ')), mFirst.GetOwnSlot());
+    }
+    Run();
     mServer.TakeLog();
     mFirst.TakeLog();
     mSecond.Disconnect();
@@ -299,7 +302,8 @@ TEST_F(BFNetSetTest, NobodyGoesWhileDispatchIsStopped)
     EXPECT_EQ(mFirst.TakeLog(), Log{});
     mFirst.SetStopDispatch(false);
     Run(200);
-    EXPECT_EQ(mFirst.TakeLog(), (Log{"1 from -1", "disconnected -1"}));
+    words.push_back("disconnected -1");
+    EXPECT_EQ(mFirst.TakeLog(), words);
 }
 
 TEST_F(BFNetSetTest, AnAddressSetListensToItsAddressesOnly)
