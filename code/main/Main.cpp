@@ -15,6 +15,7 @@
 #include "platform/window/Headless.h"
 #include "platform/window/Window.h"
 
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 
@@ -27,6 +28,7 @@ constexpr std::uint32_t kGameID = 10007; // other games on the network have othe
 constexpr std::uint32_t kDemoGameID = 10010;
 
 std::string gCrashFile;
+bool gHasEnded = false;
 
 void LogMemory(const char* event)
 {
@@ -36,6 +38,15 @@ void LogMemory(const char* event)
 void HandleCrash(const CrashInfo& info)
 {
     BFCrashHandler::Handle(info, "Main Thread", gCrashFile);
+}
+
+// Who logs out takes the display away, whose library then leaves the program by itself. What the game still
+// has would wait for that display for ever.
+void EndAtOnce()
+{
+    if (!gHasEnded) {
+        std::_Exit(1);
+    }
 }
 
 // All paths start there. Answers the program's name.
@@ -181,8 +192,11 @@ int HandleMain(const StartOptions& options)
 int main(int argc, char** argv)
 {
     InstallCrashHandler(HandleCrash);
+    std::atexit(EndAtOnce);
     const std::span<char* const> arguments(argv + 1, std::size_t(argc - 1));
     const StartOptions options(arguments);
     StartOptions::HidePassword(arguments);
-    return HandleMain(options);
+    const int status = HandleMain(options);
+    gHasEnded = true;
+    return status;
 }
