@@ -9,6 +9,7 @@
 
 #include <map>
 #include <set>
+#include <tuple>
 
 namespace {
 
@@ -124,23 +125,22 @@ std::string MakeBone(const std::vector<SkeletonBone>& bones, int number)
 
 } // namespace
 
-void CharacterSource::AddTubes(const SkinMesh& mesh, const BFBox& skinBox)
+void CharacterSource::AddTubes(const SkinMesh& mesh)
 {
-    // A corner of the body has a vertex for each half of the texture in which it is seen.
-    std::map<std::pair<int, bool>, std::uint16_t> numbers;
+    // Where the picture of a tube is cut open, a corner has a vertex for each end.
+    std::map<std::tuple<int, float, float>, std::uint16_t> numbers;
     const auto first = std::uint16_t(corners.size());
     corners.insert(corners.end(), mesh.corners.begin(), mesh.corners.end());
     for (const SkinFace& face : mesh.faces) {
-        const bool isBehind = IsSeenFromBehind(mesh.GetPlaces(face));
         auto& made = faces.emplace_back();
         for (std::size_t i = 0; i < 3; ++i) {
             const int number = face.corners[i];
+            const BFVector2& picture = face.picture[i];
             const auto [place, isNew] =
-                numbers.try_emplace({number, isBehind}, std::uint16_t(vertices.size()));
+                numbers.try_emplace({number, picture.x, picture.y}, std::uint16_t(vertices.size()));
             if (isNew) {
-                const SkinCorner& corner = mesh.corners[std::size_t(number)];
-                vertices.push_back({std::uint16_t(first + number), corner.normal,
-                                    GetSkinPlace(skinBox, corner.position + corner.paint, isBehind)});
+                vertices.push_back(
+                    {std::uint16_t(first + number), mesh.corners[std::size_t(number)].normal, picture});
             }
             made[i] = place->second;
         }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/code/core/BFBox.h"
 #include "tools/makedata/Tubes.h"
 
 // Writes models of people, and of what else follows bones, as the engine's loaders read them.
@@ -28,7 +27,7 @@ struct CharacterSource {
         std::uint32_t colour = ~0u; // makes the texture darker
     };
 
-    void AddTubes(const SkinMesh& mesh, const BFBox& skinBox); // their texture shows the box
+    void AddTubes(const SkinMesh& mesh);
 
     BFString name, texture, rootBone;
     std::vector<SkinCorner> corners;

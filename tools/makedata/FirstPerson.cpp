@@ -263,7 +263,7 @@ bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& fo
 
 } // namespace
 
-bool MakeOwnArms(const SkinMesh& mesh, const BFBox& skinBox, const BFString& texture, const BFString& name,
+bool MakeOwnArms(const SkinMesh& mesh, const BFString& texture, const BFString& name,
                  const DataFolders& folders)
 {
     for (const Side& side : kSides) {
@@ -298,7 +298,7 @@ bool MakeOwnArms(const SkinMesh& mesh, const BFBox& skinBox, const BFString& tex
                                      .points = {{BFString(std::string(side.name) + "handpalm_attachment"),
                                                  hand.translation, hand.rotation, kArmBones}},
                                      .scale = kScale};
-        character.AddTubes(arm, skinBox);
+        character.AddTubes(arm);
         if (!WriteDataFile(folders.to / "character" / (file + ".chr"), MakeCharacter(character)) ||
             !WriteDataFile(folders.to / "character" / (std::string(side.root) + ".skl"),
                            MakeArmSkeleton(side))) {

@@ -5,5 +5,5 @@
 #include "tools/makedata/Tubes.h"
 
 // The arms that a player sees of himself. Each follows a skeleton of its own; see firstperson.xml.
-bool MakeOwnArms(const SkinMesh& mesh, const BFBox& skinBox, const BFString& texture, const BFString& name,
+bool MakeOwnArms(const SkinMesh& mesh, const BFString& texture, const BFString& name,
                  const DataFolders& folders);

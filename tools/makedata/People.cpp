@@ -73,7 +73,7 @@ std::string MakeFaceMotion(const BFXMLTag& tag)
 }
 
 // One person in all his levels of detail.
-bool MakeModel(const BFString& model, const BFString& texture, const Group& worn, const BFBox& skinBox,
+bool MakeModel(const BFString& model, const BFString& texture, const Group& worn,
                const std::vector<CharacterMorph>& morphs, const DataFolders& folders)
 {
     for (int level = 0; level < kDetailLevels; ++level) {
@@ -85,7 +85,7 @@ bool MakeModel(const BFString& model, const BFString& texture, const Group& worn
                                      .points = worn.points,
                                      .morphs = morphs,
                                      .scale = kStature};
-        character.AddTubes(BuildTubes(worn.tubes, level), skinBox);
+        character.AddTubes(BuildTubes(worn.tubes, level));
         if (!WriteDataFile(folders.to / "character" / (name + ".chr"), MakeCharacter(character))) {
             return false;
         }
@@ -99,12 +99,14 @@ bool MakeFaces(const BFXMLTag& tag, const SkinMesh& head, SkinSource source, con
 {
     const std::vector<BFString> skins = Split(GetText(tag, "skins"), ';');
     const std::vector<BFString> hairs = Split(GetText(tag, "hairs"), ';');
-    source.mSize = 128;
+    source.mSize = 256;
     for (std::size_t i = 0; i < std::size_t(ParseInt(GetText(tag, "count"))); ++i) {
         for (SkinCloth& cloth : source.mCloths) {
-            const std::vector<BFString>& colours = cloth.mName == "skin" ? skins : hairs;
-            HexColor::Parse(colours[(cloth.mName == "skin" ? i : i / skins.size()) % colours.size()],
-                            cloth.mColour);
+            if (cloth.mName == "skin") {
+                HexColor::Parse(skins[i % skins.size()], cloth.mColour);
+            } else if (cloth.mName == "hair") {
+                HexColor::Parse(hairs[i / skins.size() % hairs.size()], cloth.mColour);
+            }
         }
         const BFString file = GetText(tag, "start") + BFString::FormatZeroPadded(int(i) + 1, 2) + "_head.bfb";
         if (!WriteDataFile(folders.to / "textures" / file.GetText(),
@@ -143,15 +145,15 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
 {
     SkinSource source;
     source.ParseXML(tag);
-    const Group worn = Collect(tag, groups);
+    Group worn = Collect(tag, groups);
+    PlacePictures(worn.tubes);
     const SkinMesh whole = BuildTubes(worn.tubes, 0);
     if (!WriteDataFile(folders.to / source.mFile.GetText(),
                        MakeTexture(PaintSkin(whole, source), false, true))) {
         return false;
     }
-    const BFBox box = GetSkinBox(whole);
     for (const BFString& arms : Split(GetText(tag, "arms"), ';')) {
-        if (!arms.IsEmpty() && !MakeOwnArms(whole, box, source.mFile.GetFileName(), arms, folders)) {
+        if (!arms.IsEmpty() && !MakeOwnArms(whole, source.mFile.GetFileName(), arms, folders)) {
             return false;
         }
     }
@@ -165,8 +167,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
     }
     const auto makeModels = [&](const char* names, const Group& group) {
         return std::ranges::all_of(Split(GetText(tag, names), ';'), [&](const BFString& model) {
-            return model.IsEmpty() ||
-                   MakeModel(model, source.mFile.GetFileName(), group, box, morphs, folders);
+            return model.IsEmpty() || MakeModel(model, source.mFile.GetFileName(), group, morphs, folders);
         });
     };
     return makeModels("models", worn) && makeModels("women", FitToWoman(worn));

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "common/code/core/BFBox.h"
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Tubes.h"
 
-// The textures of people: what one sees of them from the front, and beside it from behind. Both are seen as
-// from very far away.
+// The textures of people. Each tube that they are made of has its part, so that nothing is stretched and
+// nobody wears what lies over it.
 
 struct SkinCloth : DataRecord<SkinCloth> {
     static const Form<SkinCloth> kForm;
@@ -33,7 +32,4 @@ struct SkinSource : DataRecord<SkinSource> {
     BFArray<SkinMark> mMarks;
 };
 
-BFBox GetSkinBox(const SkinMesh& mesh);                      // what its texture shows
-bool IsSeenFromBehind(const std::array<BFVector3, 3>& face); // in that half of it
-BFVector2 GetSkinPlace(const BFBox& box, const BFVector3& position, bool isBehind);
 PaintedPicture PaintSkin(const SkinMesh& mesh, const SkinSource& source);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <utility>
 
 constinit const Form<TubeRing> TubeRing::kForm = {
     .fields{
@@ -31,13 +33,16 @@ struct PlacedRing {
     int bone;
     BFVector3 middle;
     float deep, wide;
+    float along; // how far from the first one
 };
 
 std::vector<PlacedRing> PlaceRings(const Tube& tube, int level, bool isRight)
 {
     const std::uint32_t step = level < 2 ? 1 : 2, last = tube.mRings.GetSize() - 1;
     std::vector<PlacedRing> rings;
-    for (std::uint32_t i = 0; i <= last; i = i < last ? std::min(i + step, last) : last + 1) {
+    float along = 0;
+    BFVector3 before;
+    for (std::uint32_t i = 0; i <= last; ++i) {
         const TubeRing& ring = tube.mRings[i];
         std::string name = ring.mBone.GetText();
         BFVector3 at = ring.mAt;
@@ -47,7 +52,12 @@ std::vector<PlacedRing> PlaceRings(const Tube& tube, int level, bool isRight)
         }
         const int bone = std::max(FindBodyBone(name), 0);
         const BonePlace& place = GetRestPose()[bone];
-        rings.push_back({bone, place.translation + place.rotation.Rotate(at), ring.mDeep, ring.mWide});
+        const BFVector3 middle = place.translation + place.rotation.Rotate(at);
+        along += i > 0 ? BFVector3::Distance(before, middle) : 0;
+        before = middle;
+        if (i % step == 0 || i == last) {
+            rings.push_back({bone, middle, ring.mDeep, ring.mWide, along});
+        }
     }
     return rings;
 }
@@ -119,21 +129,81 @@ void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
             mesh.corners.push_back(corner);
         }
     }
-    const auto at = [&](std::size_t ring, int s) { return first + int(ring) * sides + s % sides; };
-    const auto add = [&](int a, int b, int c) { mesh.faces.push_back({{a, b, c}, tube.mCloth}); };
+    struct Place {
+        std::size_t ring;
+        int side;
+        float across; // the picture: 0.5 in front
+    };
+    const auto add = [&](const Place& a, const Place& b, const Place& c) {
+        SkinFace& face = mesh.faces.emplace_back();
+        face.cloth = tube.mCloth;
+        for (std::size_t i = 0; const Place& place : {a, b, c}) {
+            const BFRect& part = tube.mPicture;
+            const float down = rings[place.ring].along / std::max(rings[last].along, 1e-6f);
+            face.corners[i] = first + int(place.ring) * sides + place.side % sides;
+            face.picture[i++] = {part.minX + std::min(place.across, 1.0f) * (part.maxX - part.minX),
+                                 part.minY + down * (part.maxY - part.minY)};
+        }
+    };
+    const auto getAcross = [&](int side) {
+        const float across = 0.5f + (float(side) + (sides == 4 ? 0.5f : 0)) / float(sides);
+        return across > 0.999f ? across - 1 : across;
+    };
     for (std::size_t i = 0; i < last; ++i) {
         for (int s = 0; s < sides; ++s) {
-            add(at(i, s), at(i, s + 1), at(i + 1, s));
-            add(at(i, s + 1), at(i + 1, s + 1), at(i + 1, s));
+            const float from = getAcross(s), to = from + 1 / float(sides);
+            add({i, s, from}, {i, s + 1, to}, {i + 1, s, from});
+            add({i, s + 1, to}, {i + 1, s + 1, to}, {i + 1, s, from});
         }
     }
     for (int s = 1; s + 1 < sides && !tube.mIsOpen && level < 2; ++s) {
-        add(at(0, 0), at(0, s + 1), at(0, s));
-        add(at(last, 0), at(last, s), at(last, s + 1));
+        const float start = getAcross(0), from = getAcross(s), to = getAcross(s + 1);
+        add({0, 0, start}, {0, s + 1, to}, {0, s, from});
+        add({last, 0, start}, {last, s, from}, {last, s + 1, to});
     }
 }
 
+// In rows, the longest tubes first. False: they have no room.
+bool PlaceInRows(std::vector<Tube>& tubes, const std::vector<BFVector2>& sizes,
+                 const std::vector<std::size_t>& order, float scale)
+{
+    constexpr float kGap = 1.0f / 64; // or the colours would mix from afar
+    float x = 0, y = 0, height = 0;
+    for (const std::size_t i : order) {
+        const BFVector2 size = sizes[i] * scale;
+        if (x + size.x + kGap > 1) {
+            x = 0;
+            y += std::exchange(height, 0.0f);
+        }
+        height = std::max(height, size.y + kGap);
+        if (x + size.x + kGap > 1 || y + height > 1) {
+            return false;
+        }
+        tubes[i].mPicture = {x + kGap / 2, x + kGap / 2 + size.x, y + kGap / 2, y + kGap / 2 + size.y};
+        x += size.x + kGap;
+    }
+    return true;
+}
+
 } // namespace
+
+void PlacePictures(std::vector<Tube>& tubes)
+{
+    std::vector<BFVector2> sizes;
+    std::vector<std::size_t> order;
+    for (const Tube& tube : tubes) {
+        float round = 0;
+        for (const TubeRing& ring : tube.mRings.Items()) {
+            round = std::max(round, kBFPi * (ring.mDeep + ring.mWide) / 2);
+        }
+        order.push_back(sizes.size());
+        sizes.push_back({round, tube.mRings.IsEmpty() ? 0 : PlaceRings(tube, 0, false).back().along});
+    }
+    std::ranges::stable_sort(order, std::greater(), [&](std::size_t i) { return sizes[i].y; });
+    for (float scale = 8; !PlaceInRows(tubes, sizes, order, scale);) {
+        scale *= 0.98f;
+    }
+}
 
 SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level)
 {

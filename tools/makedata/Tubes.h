@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/core/records/DataRecord.h"
+#include "common/code/scene/view/BFRect.h"
 #include "tools/makedata/Body.h"
 
 #include <vector>
@@ -26,6 +27,7 @@ struct Tube : DataRecord<Tube> {
     bool mIsSmall = false;  // not seen from far away
     BFVector3 mPaint;       // from where its picture is taken, against its own place
     BFArray<TubeRing> mRings;
+    BFRect mPicture = {0, 1, 0, 1}; // its part of the texture, cut open behind; see PlacePictures
 };
 
 // A corner follows its bone; near a joint it follows the bone behind it, too.
@@ -37,19 +39,15 @@ struct SkinCorner {
 };
 struct SkinFace {
     std::array<int, 3> corners; // counter-clockwise from outside
+    std::array<BFVector2, 3> picture;
     BFString cloth;
 };
 struct SkinMesh {
-    std::array<BFVector3, 3> GetPlaces(const SkinFace& face) const
-    {
-        const auto [a, b, c] = face.corners;
-        return {corners[std::size_t(a)].position, corners[std::size_t(b)].position,
-                corners[std::size_t(c)].position};
-    }
-
     std::vector<SkinCorner> corners;
     std::vector<SkinFace> faces;
 };
 
 constexpr int kDetailLevels = 4; // from all to the least
+// Finds each tube a part of the texture that is all its own. Those of a pair share one.
+void PlacePictures(std::vector<Tube>& tubes);
 SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level);
