@@ -2,12 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace snd {
 
+namespace {
+
+constexpr int kLeastPriority = -1;
+
+} // namespace
+
 void Channel::Begin(int number, int rate, bool flat)
 {
-    End();
+    Clear();
     mNumber = number;
     mRate = mFrequency = rate;
     mFlat = flat;
@@ -38,9 +45,50 @@ void Channel::PlaySample(ALuint buffer, int channels)
 
 void Channel::End()
 {
+    if (mNumber == kNoChannel) {
+        return;
+    }
+    mNumber = kNoChannel;
+    mPriority = kLeastPriority;
+    if (mSource.IsPlaying()) {
+        DieAway();
+    } else {
+        Clear();
+    }
+}
+
+void Channel::Clear()
+{
     mSource.Clear();
     mSample = 0;
-    mNumber = kNoChannel;
+    mIsDyingAway = false;
+}
+
+// Cut off in the middle a wave would click. The mixer takes one block to change a volume.
+void Channel::DieAway()
+{
+    if (!std::exchange(mIsDyingAway, true)) {
+        mLastBlock = mScene.blocks;
+    }
+    ApplyVolume();
+}
+
+void Channel::Update()
+{
+    constexpr unsigned kBlocks = 2; // the first may have been begun before
+    if (IsPlaying()) {
+        Place();
+    }
+    if (!mIsDyingAway || mScene.blocks - mLastBlock < kBlocks) {
+        return;
+    }
+    if (mNumber != kNoChannel && (mSource.IsPlaying() || !mEnded)) {
+        mSource.Pause();
+        mIsDyingAway = false;
+    } else { // stopped, or at its end before it was paused
+        mNumber = kNoChannel;
+        Clear();
+    }
 }
 
 bool Channel::IsPlaying() const
@@ -63,10 +111,14 @@ void Channel::Queue(std::span<const std::int16_t> samples, int channels, int rat
 bool Channel::SetPaused(bool paused)
 {
     mPaused = paused;
-    if (paused) {
-        mSource.Pause();
-    } else {
-        mSource.Play();
+    if (!paused) {
+        const bool goesOn = std::exchange(mIsDyingAway, false) && mEnded; // or has just ended
+        ApplyVolume();
+        if (!goesOn) {
+            mSource.Play();
+        }
+    } else if (mSource.IsPlaying()) {
+        DieAway();
     }
     return true;
 }
@@ -154,7 +206,8 @@ bool Channel::SetReverb(const ChannelReverb& reverb)
 void Channel::ApplyVolume()
 {
     const float master = mAbsolute ? 1 : float(mScene.masterVolume) / 255;
-    alSourcef(mSource.GetID(), AL_GAIN, float(mVolume) / 255 * master);
+    const bool isHeard = mNumber != kNoChannel && !mPaused;
+    alSourcef(mSource.GetID(), AL_GAIN, isHeard ? float(mVolume) / 255 * master : 0);
 }
 
 void Channel::Place()

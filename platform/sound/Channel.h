@@ -5,6 +5,7 @@
 #include "platform/sound/Source.h"
 
 #include <array>
+#include <atomic>
 
 namespace snd {
 
@@ -21,6 +22,7 @@ struct Scene {
     std::array<Listener, 2> listeners;
     int listenerCount = 1;
     EffectSlot reverb = EffectSlot(AL_EFFECT_EAXREVERB);
+    std::atomic<unsigned> blocks = 0; // that have been mixed
 };
 
 // One of the sounds that can play at once. The device's lock is held during every call.
@@ -30,9 +32,10 @@ public:
 
     void Begin(int number, int rate, bool flat); // paused, with nothing to play yet
     void PlaySample(ALuint buffer, int channels);
-    void End();
+    void End();                               // it dies away
     int GetNumber() const { return mNumber; } // kNoChannel when free
     bool IsPlaying() const;                   // true while paused
+    bool IsDyingAway() const { return mIsDyingAway; }
     ALuint GetSample() const { return mSample; }
 
     // For streams: a few pieces are always queued ahead.
@@ -55,9 +58,12 @@ public:
     bool SetPosition(const BFVector3& position);
     bool SetReverb(const ChannelReverb& reverb);
     void ApplyVolume();
-    void Place(); // again after a listener has moved
+    void Update(); // the listener may have moved
 
 private:
+    void Clear();
+    void Place();
+    void DieAway();
     BFVector3 GetHeardPosition() const; // from the nearest listener, in its right, up and forward
 
     const Scene& mScene;
@@ -78,6 +84,8 @@ private:
     bool mPaused = false;
     bool mLoop = false;
     bool mEnded = false; // all of the stream is queued
+    bool mIsDyingAway = false;
+    unsigned mLastBlock = 0; // that was mixed before it began to
 };
 
 } // namespace snd

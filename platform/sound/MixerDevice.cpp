@@ -59,8 +59,8 @@ MixerDevice::MixerDevice(std::unique_ptr<Mixer> mixer, int output, int cardSpeak
 
 void MixerDevice::OpenOutput()
 {
-    mOutput = SpeakerOutput::Open(mMixer->GetSpeakers(), kMixRate,
-                                  [this](std::span<float> block) { mMixer->Render(block); });
+    mOutput =
+        SpeakerOutput::Open(mMixer->GetSpeakers(), kMixRate, [this](std::span<float> block) { Mix(block); });
 }
 
 void MixerDevice::SetSpeakers(Speakers speakers)
@@ -95,12 +95,18 @@ bool MixerDevice::ConnectSoundCard()
     return mOutput != nullptr;
 }
 
+void MixerDevice::Mix(std::span<float> block)
+{
+    mMixer->Render(block);
+    ++mScene.blocks;
+}
+
 void MixerDevice::Render(std::span<float> block)
 {
     while (!block.empty()) {
         ServeStreams();
         const std::size_t count = std::min(block.size(), kRenderFrames * std::size_t(mMixer->GetSpeakers()));
-        mMixer->Render(block.first(count));
+        Mix(block.first(count));
         block = block.subspan(count);
     }
 }
@@ -113,11 +119,14 @@ void MixerDevice::Update()
     const std::scoped_lock lock(mMutex);
     alDeferUpdatesSOFT(); // all move at once
     for (Channel& channel : mChannels) {
-        if (channel.IsPlaying()) {
-            channel.Place();
-        }
+        channel.Update();
     }
     alProcessUpdatesSOFT();
+    std::erase_if(mOldBuffers, [](ALuint buffer) {
+        alGetError();
+        alDeleteBuffers(1, &buffer); // refused while a channel has it
+        return alGetError() == AL_NO_ERROR;
+    });
 }
 
 Stats MixerDevice::GetStats() const
@@ -163,7 +172,7 @@ void MixerDevice::RemoveSample(const Sample& sample)
             channel.End();
         }
     }
-    alDeleteBuffers(1, &buffer.id);
+    mOldBuffers.push_back(buffer.id);
 }
 
 std::unique_ptr<Stream> MixerDevice::OpenStream(const std::string& path, std::uint32_t mode)

@@ -77,6 +77,7 @@ public:
 
 private:
     void OpenOutput(); // a new one, for the mixer as it is
+    void Mix(std::span<float> block);
     void Work(const std::stop_token& stop);
     void ServeStreams();
     Channel* Find(int channel);
@@ -98,6 +99,7 @@ private:
 
     mutable std::mutex mMutex; // of all that follows
     std::deque<Channel> mChannels;
+    std::vector<ALuint> mOldBuffers; // of samples that still die away
     std::uint32_t mPlays = 0;
     std::vector<std::shared_ptr<StreamFeed>> mStreams;
     bool mHasWork = false;

@@ -188,7 +188,7 @@ Channel* MixerDevice::TakeChannel(int rate, bool flat, int priority)
             best = &channel;
             place = i;
         }
-        if (free) {
+        if (free && !channel.IsDyingAway()) {
             break;
         }
     }

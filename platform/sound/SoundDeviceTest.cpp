@@ -121,6 +121,31 @@ TEST_F(SoundDevice, PlaysAsSetUp)
     }
 }
 
+TEST_F(SoundDevice, PauseAndStopDoNotClick)
+{
+    const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft2D, nullptr);
+    const int channel = mDevice->Play(*bank->GetSample(kMono));
+    std::vector<float> heard;
+    const auto listen = [&] {
+        mDevice->Update();
+        const std::vector<float> block = probe::Listen(*mDevice, 0.10057f); // up to the top of a wave
+        heard.insert(heard.end(), block.begin(), block.end());
+        return probe::Level(block, 0);
+    };
+    for (const bool paused : {false, true, true, false}) {
+        mDevice->SetPaused(channel, paused);
+        listen();
+    }
+    mDevice->Stop(channel);
+    listen();
+    EXPECT_EQ(listen(), 0);
+    float step = 0;
+    for (std::size_t i = 2; i < heard.size(); ++i) {
+        step = std::max(step, std::abs(heard[i] - heard[i - 2]));
+    }
+    EXPECT_LT(step, 0.03f); // the tone's own are 0.02
+}
+
 TEST_F(SoundDevice, InHeadphonesTheFarEarHearsToo)
 {
     const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Hard3D, nullptr);

@@ -2,6 +2,7 @@
 
 #include "platform/sound/MixerDevice.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace snd {
@@ -22,11 +23,16 @@ void StreamFeed::Work()
         mState = mDecoder ? Ready : Failed;
     }
     for (bool loop = false; mDevice.WantsPiece(mChannel, loop);) {
-        if (std::exchange(mIsNew, false)) {
+        const bool isFirst = std::exchange(mIsNew, false);
+        if (isFirst) {
             mDecoder->Seek(mStart);
         }
         const bool last = ReadPiece(loop);
-        mDevice.QueuePiece(mChannel, mPiece, mFlat ? mDecoder->GetChannels() : 1, mDecoder->GetRate(), last);
+        const int channels = mFlat ? mDecoder->GetChannels() : 1;
+        if (isFirst) {
+            SoftenStart(channels);
+        }
+        mDevice.QueuePiece(mChannel, mPiece, channels, mDecoder->GetRate(), last);
     }
 }
 
@@ -79,6 +85,16 @@ bool StreamFeed::ReadPiece(bool loop)
         }
     }
     return false;
+}
+
+// Music may begin in the middle of a wave.
+void StreamFeed::SoftenStart(int channels)
+{
+    constexpr std::size_t kFrames = 200;
+    const std::size_t count = std::min(mPiece.size(), kFrames * std::size_t(channels));
+    for (std::size_t i = 0; i < count; ++i) {
+        mPiece[i] = std::int16_t(mPiece[i] * int(i) / int(count));
+    }
 }
 
 FileStream::~FileStream()

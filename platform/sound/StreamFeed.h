@@ -26,6 +26,7 @@ public:
 
 private:
     bool ReadPiece(bool loop); // true when it is the last
+    void SoftenStart(int channels);
 
     MixerDevice& mDevice;
     const std::string mPath;

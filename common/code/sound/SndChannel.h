@@ -15,8 +15,8 @@ struct SndChannel { // a sample that plays; free without an event
     bool mHasEmitter = false; // which sees to the volume
     std::int32_t mSpeaker = kNobody;
     SndFade mFade = {};
-    float mStartTime = 0;
-    float mStopTime = 0; // of the game's clock, too; 0 for none
+    float mStartTime = 0; // of the system's clock
+    float mStopTime = 0;  // of the game's clock, too; 0 for none
 };
 
 struct SndPlayOptions {

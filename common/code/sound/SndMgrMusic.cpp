@@ -2,6 +2,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/sound/SndMgr.h"
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -10,6 +11,7 @@ constexpr int kMusicBuffer = 4500; // in milliseconds: loading a mission must no
 constexpr int kStreamBuffer = 1000;
 constexpr std::uint32_t kShellStarts[] = {0, 6793692, 17416272}; // in bytes
 constexpr float kPauseFadeTime = 2;
+constexpr float kShortestFade = 0.5f; // from one piece to the next
 
 } // namespace
 
@@ -18,9 +20,7 @@ void SndMgr::PlayMusic(const BFString& name, float fadeIn)
     if (!IsUp() || name.IsEmpty() || name == mMusicName) {
         return;
     }
-    if (IsMusicActive()) {
-        StopStream(mMusicName, fadeIn);
-    }
+    StopMusic(std::max(fadeIn, kShortestFade)); // also the piece that ended the mission
     mMusicName = name;
     mDevice->SetStreamBuffer(kMusicBuffer);
     mMusic = PlayStreamFadeIn(name, fadeIn);

@@ -38,7 +38,7 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
              .mGain = options.gain,
              .mHasEmitter = emitter != nullptr,
              .mSpeaker = options.speaker,
-             .mStartTime = BFClockMgr::Get()->GetTime()};
+             .mStartTime = BFClockMgr::Get()->GetSystemTimer().GetTime()};
     sound.mFade.StartIn(options.fadeIn);
     if (event->IsLooping() && SoundBank::GetBaseID(id) == kWeaponBank) {
         sound.mStopTime = BFClockMgr::Get()->GetTime() + kLongestLoop;
@@ -65,7 +65,7 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
 bool SndMgr::HasJustBegun(std::int32_t id) const
 {
     constexpr float kMoment = 0.05f; // less than between two shots of any gun
-    const float now = BFClockMgr::Get()->GetTime();
+    const float now = BFClockMgr::Get()->GetSystemTimer().GetTime();
     return std::ranges::any_of(mChannels, [id, now](const SndChannel& sound) {
         return sound.mEvent && sound.mEvent->mID == id && now - sound.mStartTime < kMoment;
     });
@@ -153,5 +153,7 @@ void SndMgr::PlayInterfaceSound(int kind, bool on, int level)
     }
     const bool isKnown = kind >= 0 && std::size_t(kind) < std::size(kInterfaceSounds);
     const std::int32_t id = !on ? kInterfaceOff : isKnown ? kInterfaceSounds[kind] : -1;
-    PlaySound(id, {.gain = float(level) / 255});
+    if (!HasJustBegun(id)) { // several panels may slide in at once
+        PlaySound(id, {.gain = float(level) / 255});
+    }
 }

@@ -117,7 +117,8 @@ TEST_F(SndStreamTest, StopsAtAnyMomentOfItsOpening)
             mSound.Listen(frames);
             mMgr->StopStream(name, 0);
             EXPECT_FALSE(stream->mStream);
-            EXPECT_EQ(mSound.Level(2), 0);
+            mSound.Listen(1); // it dies away
+            EXPECT_EQ(mSound.Level(), 0);
         }
     }
 }
@@ -217,6 +218,7 @@ TEST_F(SndStreamTest, EmittersGiveStreamsAPlace)
         mSound.Listen(1);
         EXPECT_NEAR(snd::probe::Level(mSound.Listen(1), 1), in3D ? 0.125f : 0.075f, 0.01f);
         emitter->ReturnToPool();
+        mSound.Listen(1);
         EXPECT_EQ(mSound.Level(), 0);
     }
 }

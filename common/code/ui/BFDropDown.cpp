@@ -67,13 +67,13 @@ void BFDropDown::OpenList()
 void BFDropDown::CloseList()
 {
     ShowItems(false);
-    if (sOpen == this) {
-        sOpen = nullptr;
-    }
     if (GetFocusedChild()) {
         SetFocusedChild(mMainButton); // in place of an item
     }
-    PlayInterfaceSound(kSoundListCloses);
+    if (sOpen == this) { // else it is only being set up
+        sOpen = nullptr;
+        PlayInterfaceSound(kSoundListCloses);
+    }
 }
 
 void BFDropDown::OnHide()
