@@ -35,7 +35,7 @@ template <class Act> void ForEachMod(Act act)
 {
     const BFModsMgr& mods = BFModsMgr::Get();
     for (int i = 0; i < mods.GetModCount(); ++i) {
-        if (!mods.IsModValid(i)) {
+        if (!mods.IsModValid(i)) { // else it is the data folder
             act(i);
         }
     }

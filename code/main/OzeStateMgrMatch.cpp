@@ -76,7 +76,9 @@ void OzeStateMgr::LaunchMatch()
 {
     mGameInfo.mInGame = 1; // in the list of games, too
     SendMessageToTeamMask1(kPlayersTeam, kMsgLockTeams);
-    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, OzeRulesMgr::Get()->mDifficultyLevel);
+    const std::uint8_t level =
+        mGameInfo.HasOneTeam() ? std::uint8_t(mGameInfo.mCoOpSetting) : OzeRulesMgr::Get()->mDifficultyLevel;
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, level);
     BroadcastPlayerTable();
     NumberTeamPlayers();
     SendMessageToTeamMask0(kPlayersTeam, kMsgResetMission, false, false);

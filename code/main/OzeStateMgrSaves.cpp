@@ -63,7 +63,7 @@ std::vector<BFString> GetActiveMods()
     const BFModsMgr& mods = BFModsMgr::Get();
     std::vector<BFString> paths;
     for (int i = 0; i < mods.GetModCount(); ++i) {
-        if (mods.IsModEnabled(i) && !mods.IsModValid(i)) {
+        if (mods.IsModEnabled(i) && !mods.IsModValid(i)) { // the data folder has an entry, too
             paths.push_back(mods.GetModPath(i, true));
         }
     }

@@ -119,7 +119,8 @@ void DebriefMenu::LoadAutosave()
 void DebriefMenu::Continue()
 {
     std::uint16_t next = kSinglePlayerMenu;
-    if (IsWon() && OzeRulesMgr::Get()->mChoice.mNumber == kLastMission) {
+    const SinglePlayerChoice& played = OzeRulesMgr::Get()->mChoice;
+    if (IsWon() && played.mIsCampaign && played.mNumber == kLastMission) {
         next = kMainMenu;
         if (auto* const menu = dynamic_cast<MainMenu*>(BFScreen::Get()->GetChild(kMainMenu))) {
             menu->ShowCreditsNext();
@@ -127,7 +128,7 @@ void DebriefMenu::Continue()
     }
     auto* const squad = dynamic_cast<SquadMemberBar*>(BFScreen::Get()->GetChild(kSquadPanel));
     if (squad && !IsWon()) {
-        squad->KeepSquad(OzeRulesMgr::Get()->mChoice.mMission);
+        squad->KeepSquad(played.mMission);
     }
     PostToLocalSlot(kMsgReturnToShell, next);
 }

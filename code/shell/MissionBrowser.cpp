@@ -1,5 +1,6 @@
 #include "code/shell/MissionBrowser.h"
 
+#include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -154,6 +155,7 @@ void MissionBrowser::Launch()
     SinglePlayerChoice choice;
     choice.mMission = mission->mFileName;
     OzeRulesMgr::Get()->mChoice = choice;
+    OzeRulesMgr::Get()->mDifficultyLevel = OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel;
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(mission->mSinglePlayerType);
     OzeStateMgr::Get()->SetActiveMission(mission->mFileName);
     OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);

@@ -14,6 +14,8 @@
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
+#include <utility>
+
 namespace {
 
 using Kind = SinglePlayerMissionType;
@@ -173,11 +175,21 @@ void MissionSelectPanel::OnModeChanged()
     if (auto* const menu = dynamic_cast<SinglePlayerMenu*>(GetOwner())) {
         menu->EnableButtons(mode.IsOfCampaign(), !mMissionName.IsEmpty());
     }
-    if (mode.IsTraining()) { // which has one level
-        ClickComponent(kNormalLevel);
-    }
     for (const std::uint32_t level : {kNormalLevel, kChallengeLevel}) {
-        GetChild(level)->SetEnabled(!mode.IsTraining());
+        GetChild(level)->SetEnabled(true);
+    }
+    const bool isHard = OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel == UserProfile::kChallenge;
+    ClickComponent(isHard && !mode.IsTraining() ? kChallengeLevel : kNormalLevel);
+    for (const std::uint32_t level : {kNormalLevel, kChallengeLevel}) {
+        GetChild(level)->SetEnabled(!mode.IsTraining()); // which has one level
+    }
+}
+
+void MissionSelectPanel::OnLevelChosen(std::uint8_t level)
+{
+    OzeDataMgr& data = *OzeDataMgr::Get();
+    if (!GetMode().IsTraining() && std::exchange(data.GetUserProfile().mDifficultyLevel, level) != level) {
+        data.SaveUserProfile();
     }
 }
 
@@ -255,6 +267,10 @@ bool MissionSelectPanel::HandleMessage(const BFGameMessage& message)
     const BFComponent* const clicked = GetClicked(message);
     if (clicked && mList && clicked->GetParent() == mList) {
         OnMissionChosen();
+        return true;
+    }
+    if (clicked && (clicked == GetChild(kNormalLevel) || clicked == GetChild(kChallengeLevel))) {
+        OnLevelChosen(GetDifficulty());
         return true;
     }
     std::uint16_t child = 0;

@@ -29,6 +29,7 @@ private:
     const Mode& GetMode() const;
     BFString FindHunt(const Mode& mode) const;
     void OnModeChanged();
+    void OnLevelChosen(std::uint8_t level);
     void FillMissionList(const Mode& mode);
     void OnMissionChosen();
     void ShowMission();

@@ -1,4 +1,6 @@
 #include "code/shell/ShellMenu.h"
+#include "code/data/UserProfile.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestFrames.h"
@@ -266,13 +268,24 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
     EXPECT_TRUE(squad.TakeRebuild());
     panel.GetChild(10)->AsContainer()->ClickComponent(2); // one more
     EXPECT_TRUE(squad.TakeRebuild());
-    EXPECT_EQ(panel.GetChild(7)->GetState(), BFButton::kSelectedState); // training has chosen it
+    EXPECT_EQ(panel.GetChild(8)->GetState(), BFButton::kSelectedState); // again, after the training
     EXPECT_EQ(dynamic_cast<BFTextComponent*>(panel.GetChild(4))->GetText(), "Old brickworks, Brimwall");
 
     panel.GetChild(1)->AsContainer()->ClickComponent(4);
     OzeDisplayMgr::Get()->SetDisplayMode(1280, 720);
     Update();
     EXPECT_EQ(panel.GetSquadSize(), 1u); // a new size of the display changes no choice
+}
+
+TEST_F(ShellMenuTest, TheMissionPageBeginsWithTheDifficultyThatWasChosenLast)
+{
+    OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel = UserProfile::kChallenge;
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
+    EXPECT_EQ(panel.GetDifficulty(), UserProfile::kChallenge);
+    panel.ClickComponent(7);
+    EXPECT_EQ(OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel, UserProfile::kNormal);
 }
 
 TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)

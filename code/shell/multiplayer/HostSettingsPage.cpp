@@ -113,6 +113,7 @@ void HostSettingsPage::Enter()
     }
     rounds.SetItemById(item, kManyText, kManyRounds);
     rounds.SelectByKey(sLastChoice.rounds);
+    SetTicked(*GetChild(kDifficulty), true); // the normal one
     OnGameTypeChanged();
     Apply();
     for (const Child child : {kPasswordTitle, kPassword, kRanked}) {

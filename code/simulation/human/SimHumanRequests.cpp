@@ -31,7 +31,7 @@ void SimHuman::SendActionRequest(std::uint32_t request)
     Request(kMsgSetMotionRequest, request);
 }
 
-void SimHuman::SendMessage22()
+void SimHuman::SendMessage22() // he turns on the spot
 {
     SendMessageToTeamMask1(kPlayersTeam, kMsgStartBodyMotionSlot1, GetObjectID());
 }

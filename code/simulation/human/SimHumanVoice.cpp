@@ -187,6 +187,7 @@ void SimHuman::UpdateVoiceEvents(float now)
 {
     constexpr float kLongestSpeech = 2;
     static constexpr std::int32_t kCues[HumanVoice::kEventCount] = {
+        // in the order of the events
         kCryTakingFire, kCryMateDown, kCryTaunt, kCryPanic, kCryKamikaze, kCryAdvance};
     mVoice.mIsSpeaking &= now - mVoice.mSpeechStart <= kLongestSpeech;
     const auto& wounds = mState.mControls.mDamage.mCurrent;
