@@ -106,6 +106,28 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     }
 }
 
+TEST(Squad, RamsADoorThatOpensTowardsIt)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    for (const std::size_t member : {1u, 2u, 3u}) {
+        SimHuman& mate = *GetMate(member).mSimHuman;
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(mate.GetObjectID(), "squad_3.wsf"); // with a ram
+        mate.RequestTeleport({18, 7 + float(member), 0}, true, 0);
+    }
+    GetMate(0).mSimHuman->RequestTeleport({17, 9, 0}, true, kBFPi);
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(OpenDoorBehavior::kRam));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    const auto countGrenades = [] {
+        return GetMate(1).CountGrenades() + GetMate(2).CountGrenades() + GetMate(3).CountGrenades();
+    };
+    const int before = countGrenades();
+    PostToLocalSlot(kMsgGoCode, GetMate(0).mSimHumanId, false);
+    EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("yard") >= 2; }, kLongest));
+    EXPECT_EQ(countGrenades(), before - 1);
+}
+
 TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
 {
     TestMission mission("m01.mis");

@@ -29,7 +29,7 @@ void HumanAI::UseDoor(SimDoor* door, int method)
     }
     Lean(0); // he may have cover here, and who leans does not walk
     const BFVector3 handle = door->GetPointWorld(0);
-    if (door->IsAnimating()) { // out of its way
+    if (IsInMotion(*door)) { // out of its way
         if (mSimHuman->GetTouchedDoor() == door) {
             MoveBackWhenFacing(handle);
         }

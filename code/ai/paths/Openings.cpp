@@ -2,6 +2,7 @@
 
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/OzeGameConstants.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -47,6 +48,14 @@ bool NeedsOpening(const SimDoor& door, bool mindsHanging)
     return !door.HasFlag(SimDynamic::kDestroyed) &&
            (!door.HasFlag(SimDoor::kOpen) || (mindsHanging && door.HasFlag(SimDynamic::kHangsFree)) ||
             (door.HasFlag(SimDoor::kAjar) && door.IsBelowMaxOpenAngle()));
+}
+
+bool IsInMotion(const SimDoor& door)
+{
+    constexpr float kSlow = 0.15f;
+    const bool rests =
+        door.HasFlag(SimDynamic::kHangsFree) && door.GetMotionLevel() * OzeGameConstants::kMaxSpeed < kSlow;
+    return door.IsAnimating() && !rests;
 }
 
 SimDoor* FindDoor(std::int32_t object)

@@ -80,7 +80,12 @@ void BatterDoor(Mixer& mixer, const MotionState&, float)
     }
     const BFVector3 place = door->GetCenterPoint();
     PostMessageToTeamMask0(kPlayersTeam, kMsgDoorBattered, place);
-    door->ApplyMinorHit(place, human.mState.mLife.mFacing, kForce);
+    BFQuaternion across; // he may stand beside it
+    door->GetApproachPointOnFloor(human.GetPosition(), across);
+    door->ApplyMinorHit(place, across.Rotate(OzeGameConstants::kForward), kForce);
+    if (door->OpensTowards(human.GetPosition())) { // he himself would keep it shut
+        door->BreachByHuman(human);
+    }
 }
 
 void AdjustFacing(Mixer& mixer, const MotionState&, float degrees)

@@ -269,7 +269,7 @@ void SimDoor::Update()
         FinishMove(!HasFlag(kRunsBackwards));
     } else if (HasFlag(kFollows)) {
         FollowHand();
-    } else if (HasFlag(kHangsFree)) {
+    } else if (HasFlag(kHangsFree) && !HasFlag(kDestroyed)) {
         HangFree();
     }
 }

@@ -38,6 +38,7 @@ public:
     bool Refuses() const;   // to be moved by anybody
     float GetMotionLevel() const override;
     float GetOpeningAngle() const; // 0: closed
+    bool OpensTowards(const BFVector3& point) const;
     bool IsBelowMaxOpenAngle() const;
     BFVector3 GetReferencePointWorld() const { return GetPlace().TransformPoint(mHinge.mPoint); }
     BFVector3 GetPointWorld(std::size_t lock) const { return GetPlace().TransformPoint(mLocks[lock].mPoint); }

@@ -229,6 +229,7 @@ void SimDoor::OnTouched(const DamageInfo& damage)
     }
     const bool wasClosed = !IsPassage();
     SetFlag(kDestroyed, true);
+    SetFlag(kAwake, false); // it may have hung free
     SetAnimating(false);
     DamageInfo ofChildren = damage;
     ofChildren.mKind = kFatalDamage | kBlastDamage | kLocksBroken;

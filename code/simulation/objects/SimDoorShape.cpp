@@ -166,6 +166,11 @@ void SimDoor::MakeHinge()
     mConstraint = PhysConstraint::MakeHinge(leaf, world->GetFixedBody(), info);
 }
 
+bool SimDoor::OpensTowards(const BFVector3& point) const
+{
+    return mOpeningDirection.Dot(point - GetPosition()) > 0;
+}
+
 float SimDoor::GetOpeningAngle() const
 {
     return std::abs(GetGroundAngle(mClosedDirection, GetPlace().TransformVector(mLeafAxis)));

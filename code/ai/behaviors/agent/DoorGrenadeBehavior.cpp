@@ -214,7 +214,7 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
         door && (door->HasFlag(SimDynamic::kHangsFree) || door->HasFlag(SimDynamic::kDestroyed));
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
     if ((isBlown && mTimer > kPatience - kFalls) || // a leaf in the air would throw the grenade back
-        (door && door->IsAnimating()) || isLeaning == mStepsOut || !grenade) {
+        (door && IsInMotion(*door)) || isLeaning == mStepsOut || !grenade) {
         return false;
     }
     if (mTargets.empty()) {

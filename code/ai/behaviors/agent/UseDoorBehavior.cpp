@@ -16,7 +16,7 @@ BehaviorOutcome UseDoorBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr float kLower = 0.1f, kReach = OzeGameConstants::kUseRange * OzeGameConstants::kUseRange - 0.15f;
     const SimDoor* const door = FindDoor(mDoorId);
-    if (!door || door->IsAnimating()) { // somebody moves it already
+    if (!door || door->HasFlag(SimDynamic::kDestroyed) || door->IsAnimating()) { // somebody was faster
         return true;
     }
     const BFVector3 eye = agent.mSimHuman->GetViewPoint();
