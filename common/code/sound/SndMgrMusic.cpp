@@ -21,6 +21,11 @@ void SndMgr::PlayMusic(const BFString& name, float fadeIn)
         return;
     }
     StopMusic(std::max(fadeIn, kShortestFade)); // also the piece that ended the mission
+    for (const SndStreamRef& stream : mStreams) {
+        if (!stream->IsStarted() && stream->mName.Contains("music")) { // a match ends in the same moment
+            DoStopStream(*stream);
+        }
+    }
     mMusicName = name;
     mDevice->SetStreamBuffer(kMusicBuffer);
     mMusic = PlayStreamFadeIn(name, fadeIn);

@@ -15,6 +15,9 @@ constexpr const char* kEvents = R"(
         <Event Name="music_briefing" ID="65537" VolumeLine="1" Looping="true"><Resource/></Event>
         <Event Name="music_briefing_jazzed" ID="65538" VolumeLine="1" Looping="true"><Resource/></Event>
         <Event Name="music_actionwon" ID="65539" VolumeLine="1"><Resource/></Event>
+        <Event Name="music_victory01" ID="65542" Looping="true"><Resource/></Event>
+        <Event Name="music_victory02" ID="65543" Looping="true"><Resource/></Event>
+        <Event Name="music_victory03" ID="65544" Looping="true"><Resource/></Event>
         <Event Name="missing" ID="65540"/>
         <Event Name="damaged" ID="65541"/>
     </Bank>
@@ -36,6 +39,10 @@ protected:
         WriteBank("data/audio/music_briefing.fsb", {{.hertz = 500, .seconds = 2}});
         WriteBank("data/audio/music_briefing_jazzed.fsb", {{.hertz = 600, .seconds = 2}});
         WriteBank("data/audio/music_actionwon.fsb", {{.hertz = 700, .seconds = 0.5f}});
+        for (const char* const number : {"1", "2", "3"}) {
+            WriteBank(std::string("data/audio/music_victory0") + number + ".fsb",
+                      {{.hertz = 400, .seconds = 2}});
+        }
         WriteBank("data/audio/speech.fsb", {{.hertz = 800, .seconds = 1}, {.hertz = 900, .seconds = 1}});
         WriteBank("data/audio/world.fsb", {{.hertz = 1000, .seconds = 20}});
         WriteBank("data/audio/ears.fsb", {{.seconds = 9}});
@@ -166,6 +173,14 @@ TEST_F(SndStreamTest, MusicFadesFromOnePieceToTheNext)
     mMgr->PlayMusic("music_shell", 0); // begins anywhere, and this one is short
     EXPECT_EQ(Hear(), 300);
     EXPECT_EQ(TestLog::Take(), "");
+}
+
+TEST_F(SndStreamTest, AMatchThatEndsAtOnceHasOnePieceOfMusic)
+{
+    mMgr->PlayEndMusic(true);
+    mMgr->PlayMusic("music_shell", 0);
+    EXPECT_EQ(Hear(), 300);
+    EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
 }
 
 TEST_F(SndStreamTest, PauseLeavesTheMusicAlone)
