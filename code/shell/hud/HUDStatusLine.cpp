@@ -50,10 +50,11 @@ BFString GetLadderText(std::uint32_t step)
     }
 }
 
-BFString GetEntryText(float delay)
+// It names the key, and the second player of a split screen has a game pad.
+BFString GetEntryText(float delay, std::size_t view)
 {
-    constexpr std::uint32_t kEnter = 22;
-    const BFString text = ReadText(104, kEnter);
+    constexpr std::uint32_t kEnter = 22, kEnterByPad = 21;
+    const BFString text = ReadText(104, view == 0 ? kEnter : kEnterByPad);
     return delay > 0 ? text + " (" + FormatTime(delay) + ")" : text;
 }
 
@@ -76,7 +77,7 @@ BFString HUDStatusLine::GetText() const
     }
     if (isOut) {
         const bool mayEnter = status.context == kInputRespawn && OzeStateMgr::Get()->IsMultiplayerOrMode5();
-        return mayEnter ? GetEntryText(status.respawnDelay) : BFString();
+        return mayEnter ? GetEntryText(status.respawnDelay, GetView()) : BFString();
     }
     if (!status.human || status.useDone >= 0) {
         return {};

@@ -278,7 +278,10 @@ void SimCamera::HandleTakeControl(const BFGameMessage& message)
         mFollowedSlot = BFGameObject::kNoSlot;
         mHeight = human->GetViewPoint().z;
         PostMessageToTeamMask0(kPlayersTeam, kMsgCameraFollowsHuman, id, mSlot);
-        if (mMode != kEyes) {
+        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // in a saved game, without a body
+            constexpr float kEyeHeight = 1.6f;
+            StartDeathView(-1, human->GetPosition() + OzeGameConstants::kUp * kEyeHeight);
+        } else if (mMode != kEyes) {
             PostMessageToTeamMask0(kPlayersTeam, kMsgRequestCameraView, mSlot, std::int32_t(kEyes));
         }
     }
