@@ -26,6 +26,11 @@ BFVector3 SimQueries::GetHumanPoint(const SimHuman& human, int kind)
     return kind >= 0 && kind < kPoints ? human.GetSightPoint(kind) : BFVector3();
 }
 
+bool SimQueries::AreMates(const SimHuman& one, const SimHuman& other)
+{
+    return one.mTeam == other.mTeam && !SimPeople::IsFreeForAll();
+}
+
 bool SimQueries::CastRayWithSurface(const BFVector3& from, const BFVector3& direction, float length,
                                     BFRayCastResult& hit)
 {

@@ -20,6 +20,8 @@ public:
     static float GetHumanFieldOfView(std::int32_t id);               // radians
     static BFVector3 GetHumanPoint(const SimHuman& human, int kind); // one of the six by which he is seen
 
+    static bool AreMates(const SimHuman& one, const SimHuman& other); // in free-for-all nobody has any
+
     static bool HasLineOfSight(const SimHuman& human, const BFVector3& point); // nothing is in the way
     // Both answer whether something is.
     static bool CastRayWithSurface(const BFVector3& from, const BFVector3& direction, float length,

@@ -2,6 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -118,8 +119,7 @@ OzeSimController* SimSeenPeople::GetHumanUnderCrosshair(const SimHuman& player)
         const OzeStateMgr& state = *OzeStateMgr::Get();
         const bool isRescued = state.IsMultiplayer() && state.GetGameInfo().mGameType == kRivalry;
         crosshair = {human->GetObjectID(), hit.mDistance,
-                     (isRescued && human->IsHostage()) ||
-                         (human->mTeam == player.mTeam && !SimPeople::IsFreeForAll())};
+                     (isRescued && human->IsHostage()) || SimQueries::AreMates(*human, player)};
     }
     return object;
 }

@@ -1,7 +1,7 @@
 // What enemies shout, and hostages and clerks say.
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
-#include "code/simulation/SimPeople.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/sound/SpeechMgr.h"
 #include "code/sound/VoiceCues.h"
@@ -36,8 +36,7 @@ bool IsOnPlayersSide(const SimHuman& human)
 {
     const auto* const player =
         BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
-    return player && player->mTeam == human.mTeam && !SimPeople::IsFreeForAll() &&
-           !human.mName.View().ends_with("Bartender");
+    return player && SimQueries::AreMates(*player, human) && !human.mName.View().ends_with("Bartender");
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "code/shell/hud/HUDSensorDisplay.h"
 
 #include "code/main/OzeStateMgr.h"
-#include "code/simulation/SimPeople.h"
+#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -85,8 +85,7 @@ void HUDSensorDisplay::AddBlip(const BFGameMessage& message)
         return; // the other player's sensor has found him
     }
     const bool isAlert = human->mState.mControls.mAlertness >= kFirstAlert;
-    const bool isMate = human->mTeam == player->mTeam && !SimPeople::IsFreeForAll();
-    const Piece piece = isAlert ? kAlert : isMate ? kMate : kOther;
+    const Piece piece = isAlert ? kAlert : SimQueries::AreMates(*human, *player) ? kMate : kOther;
     mBlips.push_back({std::size_t(piece), ToPanel(way)});
 }
 
