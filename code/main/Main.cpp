@@ -86,14 +86,15 @@ void InstallPatch()
     const std::string folder = "./data/patch.tmp/";
     std::error_code error; // what can't be moved stays for the next start
     for (const std::string& name : ListFolder(folder, "*.*")) {
-        if (!fs::is_regular_file(folder + name, error)) {
+        const std::string fresh = FindRealPath(folder + name);
+        if (!fs::is_regular_file(fresh, error)) {
             continue;
         }
         const std::string old = FindRealPath("./" + name);
         if (const fs::file_status status = fs::status(old, error); fs::exists(status)) {
-            fs::permissions(folder + name, status.permissions() | fs::perms::owner_write, error);
+            fs::permissions(fresh, status.permissions() | fs::perms::owner_write, error);
         }
-        fs::rename(folder + name, old, error);
+        fs::rename(fresh, old, error);
     }
     fs::remove(folder, error);
 }

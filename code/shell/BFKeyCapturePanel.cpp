@@ -1,6 +1,7 @@
 #include "code/shell/BFKeyCapturePanel.h"
 
 #include "code/data/KeyMapping.h"
+#include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -8,6 +9,8 @@
 #include "common/code/ui/BFScreen.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
+
+#include <cctype>
 
 namespace {
 
@@ -30,7 +33,11 @@ BFString GetNameOfKey(std::int32_t key)
     if (!KeyMapping::GetKeyName(key, name)) {
         return {};
     }
-    return BFStrMgr::Get()->HasKey(name) ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
+    const bool hasText = BFStrMgr::Get()->HasKey(name);
+    const BFString own = hasText ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
+    const bool isLetter = own.View().size() == 1 && !std::isdigit(own.GetText()[0]); // or another sign
+    const BFString label = isLetter ? BFInputDeviceMgr::Instance().GetKeyName(key) : BFString();
+    return label.IsEmpty() ? own : label; // as the player's own keyboard has it
 }
 
 const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {

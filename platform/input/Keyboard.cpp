@@ -1,5 +1,7 @@
 #include "platform/input/Keyboard.h"
 
+#include "platform/os/Latin1.h"
+
 #include <SDL2/SDL.h>
 #include <algorithm>
 #include <vector>
@@ -218,20 +220,6 @@ std::string GetKeyName(int scanCode)
     const SDL_Scancode place = GetPlace(scanCode);
     const std::string name = ToLatin1(SDL_GetKeyName(SDL_GetKeyFromScancode(place)));
     return !name.empty() ? name : SDL_GetScancodeName(place); // for layouts whose letters the fonts lack
-}
-
-std::string ToLatin1(std::string_view utf8)
-{
-    std::string text;
-    for (std::size_t i = 0; i < utf8.size(); ++i) {
-        const auto byte = std::uint8_t(utf8[i]);
-        if (byte < 0x80) {
-            text += char(byte);
-        } else if ((byte == 0xC2 || byte == 0xC3) && i + 1 < utf8.size()) { // leads 0x80 to 0xFF
-            text += char((byte & 3) << 6 | (utf8[++i] & 0x3F));
-        }
-    }
-    return text;
 }
 
 } // namespace keyboard

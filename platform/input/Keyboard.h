@@ -19,6 +19,4 @@ SDL_Scancode GetPlace(int scanCode);
 int GetScanCode(SDL_Scancode place);  // 0 when it has none
 std::string GetKeyName(int scanCode); // as the player's layout names it; empty for no key
 
-std::string ToLatin1(std::string_view utf8); // drops what has no character below 256
-
 } // namespace keyboard

@@ -1,5 +1,7 @@
 #include "platform/os/Files.h"
 
+#include "platform/os/Latin1.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <csignal>
@@ -23,6 +25,25 @@ bool ComesBefore(const std::string& a, const std::string& b)
 {
     const int order = strcasecmp(a.c_str(), b.c_str());
     return order != 0 ? order < 0 : a < b;
+}
+
+// As the game knows it. Names that don't fit into its texts, or that older versions wrote, stay as they are.
+std::string GetGameName(const std::string& name)
+{
+    const std::string text = ToLatin1(name);
+    return ToUtf8(text) == name ? text : name;
+}
+
+std::vector<std::string> ListNames(const std::string& folder)
+{
+    std::vector<std::string> names;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(folder.empty() ? "." : folder, error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        names.push_back(entry->path().filename());
+    }
+    std::ranges::sort(names, ComesBefore);
+    return names;
 }
 
 constexpr const char* kUnfinished = ".new";
@@ -55,18 +76,24 @@ std::string FindRealPath(const std::string& path)
     if (Exists(path)) {
         return path;
     }
-    std::string real = path; // a name in other letter case is as long, so positions stay
+    std::string real; // as far as it is there
     for (std::size_t start = 0; start < path.size();) {
         const std::size_t end = std::min(path.find('/', start), path.size());
-        if (end > start && !Exists(real.substr(0, end))) {
-            const std::string name = path.substr(start, end - start);
-            const std::vector<std::string> names = ListFolder(real.substr(0, start), "*.*");
-            const auto found = std::ranges::find_if(
-                names, [&](const std::string& n) { return strcasecmp(n.c_str(), name.c_str()) == 0; });
+        std::string name = path.substr(start, end - start);
+        if (!name.empty() && !Exists(real + name)) {
+            const std::vector<std::string> names = ListNames(real);
+            const auto found = std::ranges::find_if(names, [&name](const std::string& other) {
+                return strcasecmp(GetGameName(other).c_str(), name.c_str()) == 0;
+            });
             if (found == names.end()) {
-                return real;
+                const std::string rest = path.substr(start);
+                return real + (IsUtf8(rest) ? rest : ToUtf8(rest));
             }
-            real.replace(start, end - start, *found);
+            name = *found;
+        }
+        real += name;
+        if (end < path.size()) {
+            real += '/';
         }
         start = end + 1;
     }
@@ -83,15 +110,11 @@ std::vector<std::string> ListFolder(const std::string& folder, std::string_view 
         glob += c;
     }
     std::vector<std::string> names;
-    std::error_code error;
-    std::filesystem::directory_iterator entry(folder.empty() ? "." : FindRealPath(folder), error);
-    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
-        const std::string name = entry->path().filename();
+    for (const std::string& name : ListNames(FindRealPath(folder))) {
         if (fnmatch(glob.c_str(), name.c_str(), FNM_CASEFOLD) == 0) {
-            names.push_back(name);
+            names.push_back(GetGameName(name));
         }
     }
-    std::ranges::sort(names, ComesBefore);
     return names;
 }
 
@@ -148,7 +171,7 @@ void RemoveUnfinishedFiles(const std::string& folder)
         const std::size_t end = name.rfind(kUnfinished), dot = name.rfind('.', end - 1);
         const int writer = std::atoi(name.substr(dot + 1, end - dot - 1).c_str());
         if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH) {
-            unlink((std::filesystem::path(FindRealPath(folder)) / name).c_str());
+            unlink(FindRealPath(std::filesystem::path(folder) / name).c_str());
         }
     }
 }

@@ -9,7 +9,7 @@
 // engine opens goes through FindRealPath; the other functions do so themselves.
 
 // The path itself when it exists, else the same one in other letter case. Folders are found even when the
-// rest is not there yet.
+// rest is not there yet. On the disk names are UTF-8, for the game they are as its texts.
 std::string FindRealPath(const std::string& path);
 
 // Names of files and folders in an order that is the same on every machine. "*.*" is everything.

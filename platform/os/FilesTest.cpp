@@ -47,6 +47,27 @@ TEST(Files, FoldersAreListedInOneOrder)
     EXPECT_EQ(ListFolder("missing", "*.*"), Names{});
 }
 
+TEST(Files, NamesAreUtf8OnTheDiskAlone)
+{
+    const TestFolder folder;
+    EXPECT_TRUE(SaveFile("Gr\xFC\xDF"
+                         "e.sav",
+                         "1"));
+    EXPECT_EQ(TestFolder::Read("Gr\xC3\xBC\xC3\x9F"
+                               "e.sav"),
+              "1");
+    TestFolder::Write("alt\xFC.sav", "2"); // as older versions wrote it
+    TestFolder::Write("\xE2\x98\x85.sav", "3");
+    EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"alt\xFC.sav",
+                                                               "Gr\xFC\xDF"
+                                                               "e.sav",
+                                                               "\xE2\x98\x85.sav"}));
+    EXPECT_EQ(LoadFile("gr\xFC\xDF"
+                       "e.SAV") +
+                  LoadFile("Alt\xFC.sav") + LoadFile("\xE2\x98\x85.SAV"),
+              "123");
+}
+
 TEST(Files, SavingReplacesTheWholeFileOrNothing)
 {
     const TestFolder folder;

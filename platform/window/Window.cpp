@@ -39,6 +39,29 @@ SDL_Rect GetBounds(int display)
     return bounds;
 }
 
+// A game in full screen keeps the pointer, and a box in front of it would never get it.
+class FreePointer {
+public:
+    FreePointer() : mWindow(SDL_GetGrabbedWindow()), mWasRelative(SDL_GetRelativeMouseMode())
+    {
+        Set(SDL_FALSE, SDL_FALSE);
+    }
+    ~FreePointer() { Set(mWasRelative, SDL_TRUE); }
+    FreePointer(const FreePointer&) = delete;
+    FreePointer& operator=(const FreePointer&) = delete;
+
+private:
+    void Set(SDL_bool isRelative, SDL_bool isGrabbed) const
+    {
+        SDL_SetRelativeMouseMode(isRelative);
+        if (mWindow) {
+            SDL_SetWindowMouseGrab(mWindow, isGrabbed);
+        }
+    }
+    SDL_Window* mWindow;
+    SDL_bool mWasRelative;
+};
+
 bool HasDisplay()
 {
     const char* const driver = StartVideo() ? SDL_GetCurrentVideoDriver() : nullptr;
@@ -178,7 +201,11 @@ bool ShowBox(const char* caption, const std::string& text, Box box)
     const SDL_MessageBoxData data = {SDL_MESSAGEBOX_INFORMATION, nullptr, caption, text.c_str(), ask ? 2 : 1,
                                      ask ? kYesNo : kOk,         nullptr};
     int answer = 0;
-    if (std::getenv("OZE_UNATTENDED") || !HasDisplay() || SDL_ShowMessageBox(&data, &answer) != 0) {
+    const auto show = [&data, &answer] {
+        const FreePointer pointer;
+        return SDL_ShowMessageBox(&data, &answer) == 0;
+    };
+    if (std::getenv("OZE_UNATTENDED") || !HasDisplay() || !show()) {
         std::cerr << caption << ": " << text << std::endl;
         return true;
     }

@@ -1,4 +1,5 @@
 #include "platform/input/Keyboard.h"
+#include "platform/os/Latin1.h"
 #include "platform/window/Window.h"
 
 #include <SDL2/SDL.h>
@@ -76,7 +77,7 @@ void Translate(const SDL_Event& event)
         break;
     case SDL_TEXTINPUT:
         if ((gModifiers & KMOD_LALT) == 0) { // the right Alt key writes characters, the left one commands
-            for (const char character : keyboard::ToLatin1(event.text.text)) {
+            for (const char character : ToLatin1(event.text.text)) {
                 Post(event.text.windowID, WM_CHAR, std::uint8_t(character), 1);
             }
         }

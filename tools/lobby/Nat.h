@@ -3,6 +3,7 @@
 #include "common/code/onlineservice/link/JVPeerLink.h"
 
 #include <list>
+#include <random>
 
 // Tells players how it sees the port of their game: they ask over a link of their own, and send what they get
 // as an answer from that port.
@@ -26,5 +27,6 @@ private:
     JVSocket mTokens; // where they come
     std::uint16_t mTokenPort = 0;
     std::list<Player> mPlayers;
-    std::int32_t mLastToken = 0;
+    // Games outlive a restart of the service: theirs must not pass for a new one.
+    std::int32_t mLastToken = std::int32_t(std::random_device()() & 0x3FFFFFFF);
 };

@@ -1,6 +1,7 @@
 // Which panels of the display are seen.
-#include "code/data/MissionTypes.h"
+#include "code/data/MissionFile.h"
 #include "code/main/FireTeam.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/hud/BFHudContainer.h"
@@ -53,10 +54,13 @@ bool HasSquad(const HUDStatus& status)
 
 bool IsHunt(const HUDStatus&)
 {
-    constexpr auto kHunt = std::uint32_t(SinglePlayerMissionType::TerroristHunt);
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    return state.IsMultiplayer() ? state.GetGameInfo().mGameType == OzeGameInfo::kTerroristHunt
-                                 : state.mMissionKind == kHunt;
+    OzeDataMgr* const data = OzeDataMgr::Get();
+    if (state.IsMultiplayer()) {
+        return state.GetGameInfo().mGameType == OzeGameInfo::kTerroristHunt;
+    }
+    return data &&
+           data->GetActiveMission().mSinglePlayerMissionType == SinglePlayerMissionType::TerroristHunt;
 }
 
 bool HasTwoTeams(const HUDStatus&)

@@ -205,12 +205,12 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
         return;
     }
     if (!IsLobbyEventDone(message)) {
+        std::uint16_t menu = GetMenuId();
         if (event == kLobbySignedIn && ++mFailures >= kMostFailures) {
-            LobbyBox::Close();
-            PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu));
-            return;
+            menu = ShellRoot::kMainMenu;
+            PostToLocalSlot(kMsgReturnToShell, menu);
         }
-        LobbyBox::Tell(GetLobbyError(message), GetMenuId());
+        LobbyBox::Tell(GetLobbyError(message), menu);
     } else if (event == kLobbySignedIn) {
         LogInDone();
     } else {
@@ -223,16 +223,7 @@ void AccountPanel::LogInDone()
 {
     mFailures = 0;
     LobbyBox::Close();
-    const BFString name = GetField(kName);
-    const auto& accounts = GetProfile().GetAccounts();
-    if (IsTicked(*GetChild(kRemember)) && name != accounts.at(GetProfile().mCurrentAccount).mName) {
-        const auto known = std::ranges::find(accounts, name, &UserAccount::mName);
-        const int place =
-            known != accounts.end() ? int(known - accounts.begin()) : GetProfile().FindFreeAccount();
-        if (place >= 0) {
-            KeepFields(place);
-        }
-    }
+    KeepFields();
     SaveProfile();
     if (ShellMenu* const menu = GetOwner()) {
         menu->GoTo(ShellRoot::kOnlineMenu, true);
@@ -247,21 +238,24 @@ void AccountPanel::SaveProfile()
     }
 }
 
-void AccountPanel::KeepFields(int account)
+void AccountPanel::KeepFields()
 {
     UserProfile& profile = GetProfile();
-    profile.SetAccountName(std::uint32_t(account), GetField(kName).View());
-    profile.SetAccountPassword(std::uint32_t(account), GetField(kPassword).View());
-    profile.mCurrentAccount = std::uint8_t(account);
+    const auto& accounts = profile.GetAccounts();
+    const auto known = std::ranges::find(accounts, GetField(kName), &UserAccount::mName);
+    const int place = known != accounts.end() ? int(known - accounts.begin()) : profile.FindFreeAccount();
+    if (place >= 0 && IsTicked(*GetChild(kRemember))) {
+        profile.SetAccountName(std::uint32_t(place), GetField(kName).View());
+        profile.SetAccountPassword(std::uint32_t(place), GetField(kPassword).View());
+        profile.mCurrentAccount = std::uint8_t(place);
+    }
 }
 
 void AccountPanel::SaveAccount()
 {
-    if (const int place = GetProfile().FindFreeAccount(); place >= 0 && IsTicked(*GetChild(kRemember))) {
-        KeepFields(place);
-        SaveProfile();
-        FillAccounts();
-    }
+    KeepFields();
+    SaveProfile();
+    FillAccounts();
 }
 
 void AccountPanel::DeleteAccount()

@@ -26,7 +26,7 @@ private:
     void CreateAccount();
     void DeleteAccount();
     void SaveAccount();
-    void KeepFields(int account); // as this one
+    void KeepFields(); // in the row of that name, else in a free one
     void SaveProfile();
     const BFString& GetField(std::uint32_t child);
     void Tell(std::uint32_t text);

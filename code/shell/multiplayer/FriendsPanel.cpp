@@ -46,6 +46,13 @@ void AskToAddFriend(const BFString& name)
     });
 }
 
+void TellFriendRefused(const BFGameMessage& message)
+{
+    if (BFString text; !IsLobbyEventDone(message) && message.Get(4, text)) {
+        LobbyBox::Tell(text, BFComponent::kNone);
+    }
+}
+
 FriendsPanel::~FriendsPanel()
 {
     ListenToHosts(false);
@@ -254,9 +261,7 @@ void FriendsPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
         }
         [[fallthrough]];
     case kLobbyFriendRemoved:
-        if (BFString text; !IsLobbyEventDone(message) && message.Get(4, text)) {
-            LobbyBox::Tell(text, kNone);
-        }
+        TellFriendRefused(message);
         break;
     default:
         break;

@@ -50,4 +50,5 @@ private:
     bool mIsJoining = false, mHearsHosts = false;
 };
 
-void AskToAddFriend(const BFString& name); // the online service then asks him
+void AskToAddFriend(const BFString& name);            // the online service then asks him
+void TellFriendRefused(const BFGameMessage& message); // if the answer says so

@@ -8,6 +8,7 @@
 #include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/MapRotationPage.h"
 #include "code/shell/multiplayer/MatchTexts.h"
+#include "code/shell/options/OptionsTab.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFDropDown.h"
@@ -262,6 +263,7 @@ void ApplyHostSettings(ShellPanel& panel)
     constexpr std::uint32_t kSettingsPage = 2;
     if (auto* const settings = dynamic_cast<HostSettingsPage*>(panel.GetChild(kSettingsPage))) {
         settings->Apply();
+        OptionsTab::SaveOptions(); // the game's name is one
         const BFString password = settings->GetPassword();
         OzeLobbyClient* const lobby = OzeLobbyClient::Get(); // which asks whoever joins for it
         OzeStateMgr::Get()->GetGameInfo().mFlags[OzeGameInfo::kHasPassword] = lobby && !password.IsEmpty();

@@ -56,7 +56,9 @@ bool IsLanGame()
 
 BFString RankPrefix(std::uint8_t player)
 {
-    return IsLanGame() ? BFString() : BFString(RatingText(ShellRoot::Get()->GetPlayerRank(player)));
+    BFString stars = IsLanGame() ? BFString() : RatingText(ShellRoot::Get()->GetPlayerRank(player));
+    stars.TrimSpaces(); // there is none to spare beside the names
+    return stars;
 }
 
 BFString GetPlayerName(std::uint8_t player)

@@ -18,7 +18,9 @@ BFString GetAccountName()
 
 void UseAccountName()
 {
-    if (const BFString name = GetAccountName(); !name.IsEmpty()) {
-        OzeStateMgr::Get()->GetOptions()->mMultiplayer.mPlayerName = name;
+    BFString& own = OzeStateMgr::Get()->GetOptions()->mMultiplayer.mPlayerName;
+    if (const BFString name = GetAccountName();
+        !name.IsEmpty() && own == BFMultiplayerOptions().mPlayerName) {
+        own = name;
     }
 }

@@ -61,6 +61,7 @@ void ReadyRoomPlayerList::Enter()
     mRows = PlayerRows::Find(*this);
     mSelected = kNoPlayerSlot;
     RegisterHandlers(*this, kRows);
+    Listen(true);
     if (state.IsServer()) {
         OzeRulesMgr::Get()->PromoteWaitingMachines(); // who came during the last round
     }
@@ -72,6 +73,7 @@ void ReadyRoomPlayerList::Leave()
     if (LeaveOnce()) {
         mRows.reset();
         UnregisterHandlers(*this, kRows);
+        Listen(false);
     }
 }
 
@@ -208,6 +210,13 @@ bool ReadyRoomPlayerList::HandleMessage(const BFGameMessage& message)
         AskToAddFriend(OzeStateMgr::Get()->GetPlayer(mSelected).mDetails.mName);
     }
     return true;
+}
+
+void ReadyRoomPlayerList::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
+{
+    if (event == kLobbyFriendAdded) {
+        TellFriendRefused(message);
+    }
 }
 
 void ReadyRoomPlayerList::HandlePlayers(const BFGameMessage&)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/shell/ShellPanel.h"
+#include "code/shell/multiplayer/LobbyListener.h"
 #include "code/shell/multiplayer/PlayerRows.h"
 
 #include <optional>
@@ -9,13 +10,15 @@ template <class T> struct BFHandlerRow;
 
 // Who has come to the match, and who is ready. There is one for teams, one for a single team, one for
 // everybody; only that for the game takes part.
-class ReadyRoomPlayerList final : public ShellPanel {
+class ReadyRoomPlayerList final : public ShellPanel, public LobbyListener<ReadyRoomPlayerList> {
 public:
     void Unsubscribe() override;
     void Enter() override;
     void Leave() override;
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
+
+    void OnLobbyEvent(LobbyEvent event, const BFGameMessage& message);
 
 private:
     void RefreshRows();

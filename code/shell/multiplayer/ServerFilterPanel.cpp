@@ -85,7 +85,7 @@ void ServerFilterPanel::Enter()
 void ServerFilterPanel::SetVisible(bool on)
 {
     ShellPage::SetVisible(on);
-    for (const Child child : {kRankedTitle, kRanked}) {
+    for (const Child child : {kPassword, kRankedTitle, kRanked}) { // a local list tells neither
         GetChild(child)->SetVisible(!IsLanGame());
     }
 }

@@ -141,14 +141,14 @@ void OptionsTabVideo::FillResolutions()
     const BFGraphicsOptions& options = GetOptions().mGraphics;
     const win::DisplayMode own = {options.mDisplayWidth, options.mDisplayHeight};
     mModes = win::GetModes();
-    if (!options.mFullScreen && std::ranges::count(mModes, own) == 0) { // a window may have any size
+    if (std::ranges::count(mModes, own) == 0) { // of a window, or of another monitor
         mModes.insert(std::ranges::upper_bound(mModes, own), own);
     }
     int selected = 0;
     mResolutions->ClearRows();
     for (std::size_t i = 0; i < mModes.size(); ++i) {
         const auto [width, height] = mModes[i];
-        if (width < kLeastWidth || height < kLeastHeight) {
+        if (mModes[i] != own && (width < kLeastWidth || height < kLeastHeight)) {
             continue;
         }
         AddRow(*mResolutions, std::to_string(width) + "x" + std::to_string(height), int(i));
@@ -156,10 +156,7 @@ void OptionsTabVideo::FillResolutions()
             selected = int(i);
         }
     }
-    mResolutions->SelectIndex(0); // unless the wanted one is there
-    if (mResolutions->FindRow(std::uint32_t(selected))) {
-        mResolutions->SelectKey(std::uint32_t(selected));
-    }
+    mResolutions->SelectKey(std::uint32_t(selected));
     mResolutions->Refill(false);
 }
 
@@ -246,7 +243,7 @@ void OptionsTabVideo::Apply()
     graphics.mFullScreenAAType = GetValue(mSmoothing);
     const BFTable::Row* const row =
         mResolutions ? mResolutions->GetRow(mResolutions->GetSelectedItem()) : nullptr;
-    if (row && row->key < mModes.size()) { // the first mode may be too small for the list
+    if (row && row->key < mModes.size()) {
         graphics.mDisplayWidth = mModes[row->key].width;
         graphics.mDisplayHeight = mModes[row->key].height;
     }

@@ -148,9 +148,7 @@ void EquipmentChooser::Fill()
     }
     mList->SetEnabled(true);
     mList->Refill(false);
-    if (const ShellMenu* const menu = GetOwner()) {
-        ShowThing(*menu, GetThing());
-    }
+    ShowDetails();
 }
 
 bool EquipmentChooser::MayCarry(const Loadout::Slot& thing) const
@@ -303,6 +301,13 @@ void EquipmentChooser::OnChanged()
     }
 }
 
+void EquipmentChooser::ShowDetails() const
+{
+    if (const ShellMenu* const menu = GetOwner()) {
+        mPage == Page::Attachments ? ShowAttachment(*menu, GetThing()) : ShowThing(*menu, GetThing());
+    }
+}
+
 void EquipmentChooser::OnRowClicked()
 {
     const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem());
@@ -316,9 +321,7 @@ void EquipmentChooser::OnRowClicked()
     } else {
         SetThing(std::uint16_t(mList->GetUserValue()), mFiles[row->key]);
     }
-    if (const ShellMenu* const menu = GetOwner()) {
-        ShowThing(*menu, GetThing());
-    }
+    ShowDetails();
 }
 
 bool EquipmentChooser::HandleMessage(const BFGameMessage& message)

@@ -33,6 +33,7 @@ private:
     void FillAttachments();
     template <class T> void AddThing(const T& file, const Loadout::Slot& thing);
     bool IsForbiddenDevice(const BFString& key) const;
+    void ShowDetails() const;
     void OnRowClicked();
 
     Loadout::Slot& GetThing() const { return mLoadout->mSlots[mSlot]; }

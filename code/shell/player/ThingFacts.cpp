@@ -130,3 +130,10 @@ void ShowThing(const ShellMenu& menu, const Loadout::Slot& thing)
         ItemDetails(menu, Find<HandHeldItemFile>(thing));
     }
 }
+
+void ShowAttachment(const ShellMenu& menu, const Loadout::Slot& thing)
+{
+    constexpr std::uint32_t kFirstName = TextId(103, 301); // longer than that of the lists
+    ShowThing(menu, thing);
+    ShowThingName(menu, BFStrMgr::Get()->GetString(kFirstName + std::uint32_t(thing.configuration)));
+}

@@ -21,4 +21,5 @@ void ShowThingName(const ShellMenu& menu, const BFString& name);
 void GunDetails(const ShellMenu& menu, const GunFile* gun, std::int32_t configuration);
 void ProjectileDetails(const ShellMenu& menu, const ProjectileFile* projectile);
 void ItemDetails(const ShellMenu& menu, const HandHeldItemFile* item);
-void ShowThing(const ShellMenu& menu, const Loadout::Slot& thing); // all of that
+void ShowThing(const ShellMenu& menu, const Loadout::Slot& thing);      // all of that
+void ShowAttachment(const ShellMenu& menu, const Loadout::Slot& thing); // the same of what is on a gun

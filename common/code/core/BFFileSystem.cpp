@@ -82,7 +82,7 @@ void BFFileSystem::BuildRoots(const BFString& dataPrefix)
 
     const std::string mods = FindRealPath((mBaseFolder + "mods/").GetText());
     for (const std::string& name : ListFolder(mods, "*.*")) {
-        if (!name.starts_with('.') && std::filesystem::is_directory(mods + name, error)) {
+        if (!name.starts_with('.') && std::filesystem::is_directory(FindRealPath(mods + name), error)) {
             AddRoot("mods/" + name + "/", false);
         }
     }

@@ -18,7 +18,7 @@ FolderContent ReadFolder(const std::string& folder)
     FolderContent content;
     for (const std::string& name : ListFolder(folder, "*.*")) {
         std::error_code error;
-        if (!std::filesystem::is_directory(folder + name, error)) {
+        if (!std::filesystem::is_directory(FindRealPath(folder + name), error)) {
             content.files.push_back(name);
         } else if (!name.starts_with('.')) {
             content.folders.push_back(folder + name + '/');
@@ -43,7 +43,7 @@ void BFSearchRoot::AddFolders(const std::string& top, bool withTop)
 void BFSearchRoot::AddFolders(const std::string& folder, bool withTop, std::set<std::string>& seen)
 {
     std::error_code error;
-    if (!seen.insert(std::filesystem::canonical(folder, error)).second) {
+    if (!seen.insert(std::filesystem::canonical(FindRealPath(folder), error)).second) {
         return; // a link to a folder above would never end
     }
     const FolderContent content = ReadFolder(folder);

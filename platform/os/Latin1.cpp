@@ -1,0 +1,46 @@
+#include "platform/os/Latin1.h"
+
+#include <cstdint>
+
+std::string ToLatin1(std::string_view utf8)
+{
+    std::string text;
+    for (std::size_t i = 0; i < utf8.size(); ++i) {
+        const auto byte = std::uint8_t(utf8[i]);
+        if (byte < 0x80) {
+            text += char(byte);
+        } else if ((byte == 0xC2 || byte == 0xC3) && i + 1 < utf8.size()) { // leads 0x80 to 0xFF
+            text += char((byte & 3) << 6 | (utf8[++i] & 0x3F));
+        }
+    }
+    return text;
+}
+
+std::string ToUtf8(std::string_view latin1)
+{
+    std::string text;
+    for (const char character : latin1) {
+        const auto byte = std::uint8_t(character);
+        if (byte < 0x80) {
+            text += character;
+        } else {
+            text += char(0xC0 | byte >> 6);
+            text += char(0x80 | (byte & 0x3F));
+        }
+    }
+    return text;
+}
+
+bool IsUtf8(std::string_view text)
+{
+    int left = 0; // bytes of the character
+    for (const char character : text) {
+        const auto byte = std::uint8_t(character);
+        const bool continues = (byte & 0xC0) == 0x80;
+        if (continues != (left > 0)) {
+            return false;
+        }
+        left = continues ? left - 1 : byte < 0x80 ? 0 : byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3;
+    }
+    return left == 0;
+}
