@@ -162,6 +162,7 @@ int HandleMain(const StartOptions& options)
         return 1;
     }
     LogMemory("Game initialized");
+    SplashClose(splash); // which would cover what the game may have to tell when it loads a mission
     game->Setup();
     LogMemory("Game setup");
 
@@ -172,7 +173,6 @@ int HandleMain(const StartOptions& options)
     if (options.mIsUnattended && !options.mMission.empty()) {
         win::SetTitle(window, options.mMission);
     }
-    SplashClose(splash);
     game->Start();
     LogMemory("Game started");
 
