@@ -2,15 +2,19 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
+#include <algorithm>
+
 const FireTeamAI* FindSquadAI()
 {
     const FireTeamAI* const team = OzeRulesMgr::Get()->GetTeamFireTeamAI(OzeRulesMgr::kPlayersSide);
-    return team && team->GetMembers().size() > 1 ? team : nullptr;
+    const auto takesOrders = [](const BFRef<HumanAI>& member) { return !member->IsPlayer(); };
+    return team && std::ranges::any_of(team->GetMembers(), takesOrders) ? team : nullptr;
 }
 
 FireTeamAI* FindHostagesAI()

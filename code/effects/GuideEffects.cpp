@@ -31,6 +31,7 @@ void GuideEffects::SetPathRings(std::span<const BFVector4> path, bool hits)
     }
     if (!mRingMesh) {
         mRingMesh = MakeMesh("pathring.bfb", kMostRings);
+        mRingMesh->SetNormalVision(true); // the last one tells by its colour
     }
     const BFVector4 theme = BFGameStateMgr::Get()->GetOptions()->GetHudThemeForeground();
     const BFColor colour = {theme.x, theme.y, theme.z, 0.5f};

@@ -134,7 +134,8 @@ void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
     }
     const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
     const Firearm* const gun = human ? human->mInventory.GetWeapon(slot) : nullptr; // null: he has thrown
-    if (!gun || gun->IsLauncher() || !human->GetRoom()) {
+    if (!gun || gun->IsLauncher() || !human->GetRoom() ||
+        (human->IsPlayerOfThisMachine() && !state.GetOptions()->mGame.mEnableFirstPersonWeapon)) {
         return;
     }
     const BFVector3 right = OzeGameConstants::kUp.Cross(-human->GetMuzzleDirection()).GetNormalized();

@@ -137,7 +137,10 @@ constexpr Key kCaptureKeys[] = {
     {kKeyMouseY, kMsgUiPointerAxisY, 0},
     {kKeyEscape, kMsgUiKey, kTapWithKey}, // gives up
 };
-constexpr Key kDeathViewKeys[] = {{kKeyF8, kMsgQuickLoad, kSave}};
+constexpr Key kDeathViewKeys[] = {
+    {kKeyF8, kMsgQuickLoad, kSave},
+    {kKeyEscape, kMsgMenuKey, kHold}, // no menu comes by itself: a script may have no word for his death
+};
 constexpr Key kSpectatingKeys[] = {
     {kKeyLeft, kMsgSpectatePrevious, kTapWithKey},
     {kKeyRight, kMsgSpectateNext, kTapWithKey},

@@ -215,10 +215,6 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     for (const OzeInputBindings::Action& action : bindings.actions) {
         RebindAction(action.action, action.message, action.flags);
     }
-    if (context == kInputDeathView && BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
-        constexpr std::uint32_t kTap = kBindReleaseOnly | kBindSendPressed;
-        devices.SetBinding(kKeyEscape, kMsgMenuKey, kTap); // no menu comes by itself: the other one goes on
-    }
     if (bindings.stopsPlayers) {
         SelectControlledObjects(-1);
     }

@@ -137,10 +137,11 @@ TEST_F(OzeInputMgrTest, ContextsDecideWhatKeysDo)
         {"captures a key", kAlone, kInputKeyCapture, kW, {kMsgCaptureKey}},
         {"gives up capturing", kAlone, kInputKeyCapture, kEscape, {kMsgUiKey}},
         {"types into the console", kAlone, kInputConsole, kW, {}},
+        {"the dead can leave", kAlone, kInputDeathView, kEscape, {kMsgMenuKey, kMsgMenuKey}},
     };
     TestListener listener({kMsgMoveForward, kMsgChatToAll, kMsgOpenAdvancedOrders, kMsgHoldBreath,
                            kMsgPerformAction, kMsgCloseOrderMenu, kMsgCaptureKey, kMsgUiKey, kMsgGoCode,
-                           kMsgToggleSquadHold});
+                           kMsgToggleSquadHold, kMsgMenuKey});
     for (const KeyCase& c : kCases) {
         SCOPED_TRACE(c.name);
         SetMode(c.mode);

@@ -113,7 +113,7 @@ void SimInventories::GiveItemToLocalPlayer(const BFString& file, std::uint8_t sl
         OzeDataMgr::Get()->GetDataFilePtr(Inventory::GetFileClass(kind), GetDataFileKey(file));
     const std::int32_t human = OzeStateMgr::Get()->GetLocalPlayerObjectID();
     const OzeSimController* const player = OzeSimulationMgr::Get()->GetSimObjectFromID(human);
-    if (!data || !player) {
+    if (!data || !player || player->IsDead()) {
         return;
     }
     SendMessageToTeamMask1(kPlayersTeam, kMsgRemoveItem, human, slot);

@@ -16,7 +16,8 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
         return Constants::kHostageUseRange;
     }
     if (!object.IsManipulatable()) {
-        return Constants::kUseRange;
+        const auto* const door = dynamic_cast<const SimDoor*>(&object); // one that is ajar has swung away
+        return door && door->HasFlag(SimDoor::kAjar) ? Constants::kDoorUseRange : Constants::kUseRange;
     }
     const std::int32_t kind = object.GetObjectKind();
     return kind == SimManipulatableObject::kCamera     ? Constants::kCameraUseRange

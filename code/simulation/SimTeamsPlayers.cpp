@@ -49,13 +49,18 @@ SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCo
     return start;
 }
 
-std::size_t GetSquadSize(std::size_t most)
+std::size_t GetPlayerCount()
+{
+    return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
+}
+
+std::size_t GetSquadSize(std::size_t most) // with the players, all of whom need a body
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
     const bool isHunt = state.mMissionKind == std::uint32_t(SinglePlayerMissionType::TerroristHunt);
     const std::size_t chosen = isHunt ? choice.mSquadSize : state.mSquadSize;
-    return choice.mIsAlone ? 1 : std::min(chosen, most);
+    return choice.mIsAlone ? GetPlayerCount() : std::clamp(chosen, GetPlayerCount(), most);
 }
 
 } // namespace
@@ -66,11 +71,13 @@ void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const U
     const SetupFileZoneEntry* const zone = GetStartZone();
     std::vector<BFSimCoverPoint*> taken;
     for (std::size_t i = 0; i < GetSquadSize(mission.mCorvaleTeam.size()); ++i) {
-        const CorvaleTeamSlot& slot = mission.mCorvaleTeam[i];
+        const bool isPlayer = i < GetPlayerCount();
+        const bool isLikeFirst = isPlayer && mission.mCorvaleTeam[i].mModelFile.IsEmpty(); // it is for one
+        const CorvaleTeamSlot& slot = mission.mCorvaleTeam[isLikeFirst ? 0 : i];
         if (slot.mModelFile.IsEmpty()) {
             continue;
         }
-        const SimInventories::SquadMember& chosen = simulation.GetSquadMember(i);
+        const SimInventories::SquadMember& chosen = simulation.GetSquadMember(isLikeFirst ? 0 : i);
         SetupFileActorEntry entry;
         entry.mVeskId = std::int32_t(i) + 4;
         entry.mName = "CorvaleMember " + std::to_string(i);
@@ -82,8 +89,6 @@ void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const U
             start.mFacing = zone->mFacing;
             entry.mPositions.Append(i == 0 ? start : FindSquadStart(*zone, taken));
         }
-        const bool isPlayer =
-            i == 0 || (i == 1 && BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen));
         const Post post = {place.mCompany,
                            place.mPlatoon,
                            place.mFireTeam,

@@ -55,15 +55,20 @@ void Replace(std::string& text, std::string_view old, std::string_view with)
     text.replace(place, old.size(), with);
 }
 
-// The sample mission, for four, with one place of cover where they start. The zone is for no side.
-TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
+void LinkMadeFiles()
 {
-    const SampleFolder folder;
     for (const char* const made : {"map/yard.map", "model", "character", "motion", "textures"}) {
         const std::string path = std::string("data/") + made;
         std::filesystem::remove_all(path);
         std::filesystem::create_symlink(GetProgramFolder() + path, path);
     }
+}
+
+// The sample mission, for four, with one place of cover where they start. The zone is for no side.
+TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
+{
+    const SampleFolder folder;
+    LinkMadeFiles();
     std::string mission = LoadFile("data/mission/m01.mis");
     Replace(mission, R"(Extraction="0" MPSide="1")", R"(Extraction="0" MPSide="0")");
     Replace(mission, "Store guard", "Hall guard");
@@ -114,6 +119,28 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
         OzeSimulationMgr::Get()->RemoveSimObject(*guard);
     }
     EXPECT_FALSE(OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
+}
+
+TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOne)
+{
+    const SampleFolder folder;
+    LinkMadeFiles();
+    SampleFolder::Scan();
+    const TestGame game;
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypeLoading, OzeStateMgr::kAlone));
+    state.SetFlags(BFGameStateMgr::kSplitScreen, true);
+    state.SetActiveMission("t01.mis");
+    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+    OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
+    PostToLocalSlot(kMsgLoadMission, mission.GetPath());
+
+    const std::vector<const SimHuman*> players = GetPeople("CorvaleMember");
+    ASSERT_THAT(players, SizeIs(2));
+    for (const SimHuman* const player : players) {
+        EXPECT_TRUE(player->IsPlayerOfThisMachine()) << player->mName;
+        EXPECT_TRUE(player->mInventory.GetSelectedWeapon()) << player->mName;
+    }
 }
 
 } // namespace

@@ -90,13 +90,6 @@ std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
     }
 }
 
-float GetRange(std::uint32_t kind)
-{
-    return kind == HumanUse::kHostage    ? OzeGameConstants::kHostageUseRange
-           : kind == HumanUse::kComputer ? OzeGameConstants::kCameraUseRange
-                                         : OzeGameConstants::kUseRange;
-}
-
 std::uint32_t GetText(const SimHuman& human)
 {
     const HumanUse& use = human.mUse;
@@ -111,8 +104,10 @@ std::uint32_t GetText(const SimHuman& human)
                : FindRoomEntryPoint(use.mMoveTarget, human.GetViewDirection(), zone, corner) ? kStackUp
                                                                                              : kGoThere;
     }
-    if (BFVector3::Distance(human.GetViewPoint(), use.mPoint) <= GetRange(use.mKind)) {
-        return GetOwnText(human, OzeSimulationMgr::Get()->GetSimObjectFromID(use.mTarget));
+    const OzeSimController* const target = OzeSimulationMgr::Get()->GetSimObjectFromID(use.mTarget);
+    const float range = target ? SimQueries::GetUseRange(human, *target) : OzeGameConstants::kUseRange;
+    if (BFVector3::Distance(human.GetViewPoint(), use.mPoint) <= range) {
+        return GetOwnText(human, target);
     }
     return use.mPrompt != HumanUse::kNothing ? kFirstOrder + use.mPrompt - HumanUse::kDoor : kNothing;
 }

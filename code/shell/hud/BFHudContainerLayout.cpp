@@ -1,4 +1,5 @@
 // Which panels of the display are seen.
+#include "code/ai/SquadOrders.h"
 #include "code/data/MissionFile.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeDataMgr.h"
@@ -52,6 +53,11 @@ bool HasSquad(const HUDStatus& status)
            team->GetMembers().size() > 1 && !rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer);
 }
 
+bool GivesOrders(const HUDStatus& status) // not to the other player of a split screen
+{
+    return HasSquad(status) && FindSquadAI();
+}
+
 bool IsHunt(const HUDStatus&)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -82,7 +88,7 @@ const BFHudContainer::Rule BFHudContainer::kRules[] = {
     {kReticule, &HasCrosshair},  {kNightVision, &IsAlways}, {kAimOverlay, &HasScope},
     {kScreenMarkers, &IsAlways}, {kUseGauge, &IsUsing},     {kActionText, nullptr},
     {kHostageText, nullptr},     {kCounter, &IsHunt},       {kMates, &HasSquad},
-    {kTeamOrders, &HasSquad},    {kTeamMode, &HasSquad},    {kHealth, &IsInPlay},
+    {kTeamOrders, &GivesOrders}, {kTeamMode, &GivesOrders}, {kHealth, &IsInPlay},
     {kRounds, &IsInPlay},        {kWeapon, &HasNoScope},    {kItem, &HasNoScope},
     {kFireMode, &HasNoScope},    {kGas, &IsInGas},          {kTeamScores, &HasTwoTeams},
     {kRoundTimer, nullptr},      {kStance, &IsInPlay},      {kDevice, nullptr},

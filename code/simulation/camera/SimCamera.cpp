@@ -44,9 +44,9 @@ OzeInputContext SimCamera::GetViewMode() const
     const SimHuman* const human = GetHuman();
     return mRespawn.mIsPending                            ? kInputRespawn
            : IsMultiplayerSlotView()                      ? kInputSpectating
-           : !human                                       ? kInputMenu
+           : !human || isInMenu                           ? kInputMenu
+           : mMode == kDeathView                          ? kInputDeathView
            : human->mView.mIsScoped                       ? kInputScoped
-           : isInMenu                                     ? kInputMenu
            : human->mVision.mMode == HumanVision::kCamera ? kInputSecurityCamera
                                                           : kInputOnFoot;
 }
@@ -138,6 +138,23 @@ void SimCamera::AddEffects()
     }
     mView.mPosition += offset;
     mView.mLookDirection += offset;
+    mUp = OzeGameConstants::kUp;
+    if (mMode == kShoulder || (mMode == kEyes && !mTransition.mIsRunning)) {
+        RockWithBoat();
+    }
+}
+
+void SimCamera::RockWithBoat()
+{
+    constexpr float kShortest = 0.1f; // seconds
+    const OzeDisplayMgr::BoatMotion& boat = OzeDisplayMgr::Get()->GetBoatMotion();
+    if (!boat.isOn) {
+        return;
+    }
+    const float swing = std::sin(2 * kBFPi * BFClockMgr::Get()->GetTime() / std::max(boat.period, kShortest));
+    const auto [sin, cos] = SinCos(boat.heading);
+    mUp = BFVector3{boat.roll * swing * cos, boat.roll * swing * sin, 1}.GetNormalized();
+    mView.mPosition.z += boat.lift * swing;
 }
 
 void SimCamera::PlaceDisplay() const
@@ -152,7 +169,7 @@ void SimCamera::PlaceDisplay() const
 
 void SimCamera::ShowToDisplay()
 {
-    mUp = IsSteep(mView.mLookDirection) ? OzeGameConstants::kRight : OzeGameConstants::kUp;
+    mUp = IsSteep(mView.mLookDirection) ? OzeGameConstants::kRight : mUp;
     mRight = mView.mLookDirection.Cross(mUp).GetNormalized();
     PlaceDisplay();
     SetPlanes();

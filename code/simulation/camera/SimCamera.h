@@ -121,6 +121,7 @@ private:
     void UpdateFieldOfView();
     Mode StepTransition(); // answers what is shown: on its way back still the way out
     void AddEffects();
+    void RockWithBoat();
     void ShowToDisplay();
     void SetPlanes();
     void ShowWeaponView(); // SimCameraWeapon.cpp

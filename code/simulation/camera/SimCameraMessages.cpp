@@ -147,7 +147,6 @@ void SimCamera::ResetToFirstPerson()
 
 void SimCamera::StartDeathView(float length, const BFVector3& target)
 {
-    SendLocalNotification(kInputDeathView, GetView());
     SetDisplayVisible(false);
     mKick.Stop();
     mTransition = {.mIsRunning = true, .mLength = std::max(length, 0.0f), .mTarget = target};
@@ -158,6 +157,7 @@ void SimCamera::StartDeathView(float length, const BFVector3& target)
         FindRoom();
     }
     TellTransition(true);
+    SendLocalNotification(GetViewMode(), GetView());
 }
 
 void SimCamera::StartRespawnView()

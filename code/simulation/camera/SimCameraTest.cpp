@@ -61,6 +61,41 @@ TEST_F(SimCameraTest, LooksOverHisShoulderUnlessAWallIsInTheWay)
     EXPECT_LT(GetDistance(), 1);
 }
 
+TEST_F(SimCameraTest, RocksWithTheBoatOnWhichOneStands)
+{
+    constexpr float kRoll = 0.1f, kLift = 0.2f;
+    const float eye = mCamera.GetPosition().z;
+    mDisplay.SetBoatMotion({true, kRoll, kBFPi / 2, 1, kLift});
+    float lean = 0, lift = 0;
+    for (int i = 0; i < 60; ++i) {
+        Live(0.016f);
+        lean = std::max(lean, mDisplay.GetCamera().mUp.y);
+        lift = std::max(lift, mCamera.GetPosition().z - eye);
+    }
+    EXPECT_NEAR(lean, kRoll, 0.01f);
+    EXPECT_NEAR(lift, kLift, 0.01f);
+    mCamera.SetViewMode(SimCamera::kFly);
+    Live(0.2f);
+    EXPECT_EQ(mDisplay.GetCamera().mUp, OzeGameConstants::kUp);
+}
+
+TEST_F(SimCameraTest, WhoDiedAtAWallIsSeenAndTheViewRests)
+{
+    for (const float fromWall : {0.6f, 1.2f}) {
+        SCOPED_TRACE(fromWall);
+        mHuman->PlaceAt({fromWall, 6, 0.1f});
+        mCamera.StartDeathView(1, {-4, 5, 2.6f}); // from behind the wall
+        Live(6);
+        for (int i = 0; i < 60; ++i) {
+            const BFVector3 place = mCamera.GetPosition(), look = mCamera.GetLookDirection();
+            Live(0.016f);
+            ASSERT_LT(BFVector3::Distance(mCamera.GetPosition(), place), 0.05f);
+            ASSERT_GT(mCamera.GetLookDirection().Dot(look), 0.99f);
+        }
+        EXPECT_FALSE(BFSimScene::Get()->IsSegmentBlocked(mCamera.GetPosition(), mHuman->GetBoundsCentre()));
+    }
+}
+
 TEST_F(SimCameraTest, FollowsARunnerFromPlaceToPlace)
 {
     mCamera.SetViewMode(SimCamera::kChase);

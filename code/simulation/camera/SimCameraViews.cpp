@@ -83,6 +83,7 @@ void SimCamera::KeepAboveFloor(const SimHuman& human)
     }
 }
 
+// The first room of an opening lies behind its plane.
 BFSimRoom* SimCamera::GetRoomBehind(const BFVector3& from, const BFVector3& to, BFSimRoom* room) const
 {
     const BFVector3 way = to - from;
@@ -90,7 +91,9 @@ BFSimRoom* SimCamera::GetRoomBehind(const BFVector3& from, const BFVector3& to, 
     const BFSimPortal* const portal =
         length > 0 ? BFSimScene::Get()->FindPortalAlongRay({from, way / length}, length, kWallRay, false)
                    : nullptr;
-    return portal && portal->GetOtherRoom(room) ? portal->GetOtherRoom(room) : room;
+    BFSimRoom* const beyond =
+        portal ? portal->mRooms[(to - portal->mCentre).Dot(portal->mNormal) < 0 ? 0 : 1] : nullptr;
+    return beyond ? beyond : room;
 }
 
 bool SimCamera::PlaceFromAnchor(const BFVector3& anchor, const BFVector3& direction, float distance)
@@ -106,7 +109,7 @@ bool SimCamera::PlaceFromAnchor(const BFVector3& anchor, const BFVector3& direct
     if (isCut) {
         mView.mPosition = hit.mCentre;
     }
-    mRoom = GetRoomBehind(anchor, mView.mPosition, human->FindRoomAt(human->GetViewPoint()));
+    mRoom = GetRoomBehind(anchor, mView.mPosition, human->FindRoomAt(anchor));
     return !isCut;
 }
 
@@ -211,12 +214,16 @@ void SimCamera::LookAtKiller()
     for (int i = 0; i < kMostTries; ++i) {
         BFVector3& target = mTransition.mTarget;
         const BFVector3 anchor = body + (target - body).GetNormalized() * kAside;
+        if (BFSimScene::Get()->IsSegmentBlocked(body, anchor)) { // from the other side, and steeper
+            target = {body.x + (body.x - target.x) / 2, body.y + (body.y - target.y) / 2, target.z};
+            continue;
+        }
         const BFVector3 way = (target - anchor).GetNormalized();
         const float distance = std::min(BFVector3::Distance(target, anchor), kFarthest);
         if (PlaceFromAnchor(anchor, way, std::max(mTransition.GetShare() * distance, kNearest))) {
             break;
         }
-        target -= way * dt; // from nearer by
+        target += BFVector3{-way.x, -way.y, way.z} * dt; // from nearer by, and higher
     }
     SetFieldOfView(OzeGameConstants::kFieldOfView);
 }

@@ -47,13 +47,13 @@ HumanUse::Kind GetUseKind(const OzeSimController& object, std::uint8_t slot)
                                            : HumanUse::kDevice;
 }
 
-std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live
+std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live and take orders
 {
     std::vector<const SimHuman*> mates;
     if (const FireTeam* const team = human.GetFireTeam()) {
         for (const FireTeamMember& member : team->GetMembers()) {
             const auto* const mate = BFGameObjectMgr::Find<SimHuman>(member.objectID);
-            if (mate && mate != &human && !mate->IsDead()) {
+            if (mate && mate->IsNotPlayerControlled() && !mate->IsDead()) {
                 mates.push_back(mate);
             }
         }

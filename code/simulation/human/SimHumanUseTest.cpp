@@ -104,6 +104,17 @@ TEST_F(SimHumanUseTest, MovesADoorAsLongAsTheKeyIsHeld)
     EXPECT_GT(mDoor->GetOpeningAngle(), 0);
 }
 
+TEST_F(SimHumanUseTest, ADoorThatIsAjarIsStillInReach)
+{
+    mHuman->PlaceAt({12.6f, 9, 0.1f});
+    for (int i = 0; i < 3; ++i) {
+        Press(kMsgSmoothOpenDoor, true);
+        mThings.Live(0.2f);
+        Press(kMsgSmoothOpenDoor, false);
+        EXPECT_EQ(SimQueries::FindInteractionTarget(*mHuman), mDoor) << mDoor->GetOpeningAngle();
+    }
+}
+
 TEST_F(SimHumanUseTest, CutsAWeldedDoorOpenUnlessItIsBrokenOff)
 {
     PostToLocalSlot(kMsgDoorFused, mDoor->GetObjectID());

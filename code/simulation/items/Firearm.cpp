@@ -257,6 +257,11 @@ void Firearm::StopUse(SimHuman& human)
     if (mLastMode == RateOfFireSelector::kFullAuto && mSound) {
         mSound = PlayGunSound(human, *this, GetConfiguration().mRateOfFire.mModes[mLastMode].mEndSound);
     }
+    ReloadByItself(human);
+}
+
+void Firearm::ReloadByItself(const SimHuman& human) const
+{
     if (human.IsLocallyOwned() && BFGameStateMgr::Get()->GetOptions()->mGame.mAutoReloading &&
         IsMagazineEmpty() && mPool > 0 && GetGun().mWeaponClass != WeaponClass::Rocket) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgReload, human.GetObjectID(), true);

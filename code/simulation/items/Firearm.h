@@ -53,6 +53,7 @@ public:
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
     void StopUse(SimHuman& human) override;
+    void ReloadByItself(const SimHuman& human) const;  // when it is empty, and the player wants that
     void HoldFireLoop(const SimHuman& human, bool on); // of one that has to be charged: its motions say when
     void Refill(const SimHuman& human) override { ReplenishUses(human); }
     void Reset() override;

@@ -3,6 +3,7 @@
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/framework/BFClockMgr.h"
 
@@ -22,6 +23,14 @@ constexpr std::uint32_t Forbid(std::initializer_list<HumanMotionSlot> slots)
         bits |= 1u << std::size_t(slot);
     }
     return bits;
+}
+
+// He may have fired the last round while his hands had something else to do.
+void ReloadEmptyWeapon(const SimHuman& human)
+{
+    if (const Firearm* const gun = human.mInventory.GetSelectedWeapon()) {
+        gun->ReloadByItself(human);
+    }
 }
 
 class DamageController final : public HumanMotionController {
@@ -109,6 +118,7 @@ public:
         if (!PlayOnce(kFirst)) {
             End();
             GetMixer().ShowItem(false);
+            ReloadEmptyWeapon(GetMixer().GetHuman());
         }
     }
     void Start() override { mWasInUse = mMixer.GetFacts().mIsItemInUse; }
@@ -134,6 +144,7 @@ public:
         if (!PlayOnce(kFirst)) {
             GetMixer().ShowWeapon(true);
             End();
+            ReloadEmptyWeapon(GetMixer().GetHuman());
         }
     }
 };

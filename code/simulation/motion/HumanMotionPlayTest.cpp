@@ -80,6 +80,23 @@ TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
     EXPECT_GT(GetGun().GetMagazine(), 5);
 }
 
+TEST_F(HumanMotionPlay, TheLastRoundIsReplacedOnceTheHandsAreFree)
+{
+    const auto press = [this](std::uint16_t id, const auto&... values) {
+        PostToLocalSlot(id, mHuman->GetObjectID(), values...);
+    };
+    press(kMsgSelectItem, std::uint8_t(2));
+    GetGun().SetState(1, 90, 0, 0);
+    press(kMsgFireWeapon, true);
+    press(kMsgUseItem, true); // he reaches for a grenade
+    press(kMsgFireWeapon, false);
+    mThings.Live(1);
+    EXPECT_EQ(GetGun().GetMagazine(), 0);
+    press(kMsgUseItem, false);
+    mThings.Live(6);
+    EXPECT_GT(GetGun().GetMagazine(), 0);
+}
+
 TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
 {
     HumanControls keys = mHuman->mState.mControls;

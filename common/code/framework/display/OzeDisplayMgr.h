@@ -68,11 +68,12 @@ public:
     void RefreshCamera();
     struct BoatMotion { // for maps that are a ship
         bool isOn = false;
-        float roll = 0, axis = 0; // radians: how far, and about which line on the deck
-        float period = 1;         // seconds
+        float roll = 0, heading = 0; // radians: how far it leans, and which way
+        float period = 1;            // seconds
         float lift = 0;
     };
     void SetBoatMotion(const BoatMotion& motion) { mBoatMotion = motion; }
+    const BoatMotion& GetBoatMotion() const { return mBoatMotion; } // for whoever stands on it
 
     // Out of which one looks. It is hidden, but one sees oneself in mirrors. Null: there is none.
     void SetOwnBody(BFXformObject* body) { mOwnBody = body; }

@@ -42,23 +42,10 @@ void OzeDisplayMgr::ResetCamera()
 void OzeDisplayMgr::RefreshCamera()
 {
     BFSceneCamera& camera = GetCamera();
-    const BFVector3 eye = camera.mEye;
-    const BFMatrix3 orientation = camera.mOrientation;
-    if (mBoatMotion.isOn) {
-        const auto [sin, cos] =
-            SinCos(2 * kBFPi * BFClockMgr::Get()->GetTime() / std::max(mBoatMotion.period, 0.1f));
-        const auto [axisY, axisX] = SinCos(mBoatMotion.axis);
-        BFQuaternion roll;
-        roll.SetFromAxisAngle({axisX, axisY, 0}, mBoatMotion.roll * sin);
-        camera.mOrientation *= roll.ToMatrix3();
-        camera.mEye.z += mBoatMotion.lift * cos;
-    }
     camera.UpdateMatrices();
-    camera.mEye = eye;
-    camera.mOrientation = orientation;
     camera.Apply();
     if (BFMapScene* const scene = BFMapScene::Get()) {
-        scene->BuildSceneImages(GetCamera());
+        scene->BuildSceneImages(camera);
     }
 }
 
