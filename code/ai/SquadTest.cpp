@@ -45,6 +45,13 @@ void BlindEverybody() // so that no fight comes between
     });
 }
 
+void Kill(SimHuman& human)
+{
+    DamageInfo shot;
+    shot.mKind = kFatalDamage;
+    human.ApplyDamage(shot);
+}
+
 HumanAI& GetMate(std::size_t member)
 {
     return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
@@ -151,10 +158,9 @@ TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
 
 TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
 {
-    const TestMission mission("m01.mis");
-    const SimHuman* const human =
-        dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
-    const HumanAI* const hostage = OzeAIMgr::Get()->GetHumanAIForSimHuman(human);
+    TestMission mission("m01.mis");
+    SimHuman* const human = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    HumanAI* const hostage = OzeAIMgr::Get()->GetHumanAIForSimHuman(human);
     ASSERT_TRUE(hostage);
     const auto ask = [hostage] {
         PostToLocalSlot(kMsgRequestHostageHold, std::uint8_t(0));
@@ -166,6 +172,11 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
     const bool waits = IsHolding(*hostage->mFireTeam);
     EXPECT_NE(ask(), waits);
     EXPECT_EQ(ask(), waits);
+
+    hostage->mEscortLeader = AgentLink(&GetMate(0));
+    Kill(*human);
+    mission.Live(0.1f);
+    EXPECT_FALSE(OzeAIMgr::Get()->GetLocalFireTeam()->HasAttachedObject()) << "nobody leads the dead";
 }
 
 TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
@@ -342,6 +353,17 @@ TEST_F(SquadMember, StaysAHostageInASavedGame)
     }
 }
 
+TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
+{
+    const HumanAI& mate = TakeMate({15.2f, 9, 0});
+    auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    const BFVector3 place = hostage.GetPosition();
+    hostage.RequestTeleport({17.5f, 9, 0}, true, 0);
+    sMission->Live(0.1f);
+    EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
+    hostage.RequestTeleport(place, true, 0); // out of the others' way
+}
+
 TEST_F(SquadMember, ComesToWhoeverSpeaksWhenHeCantBeSentFurther)
 {
     const SimHuman& player = *GetMate(0).mSimHuman;
@@ -359,11 +381,31 @@ TEST(Hostage, DoesNotFightWhenAGuardFallsBeforeHim)
     hostage.SetAwarenessEnabled(true);
     mission.Live(1);
     SimHuman& guard = *find("Store guard");
-    DamageInfo shot;
-    shot.mKind = kFatalDamage;
-    guard.ApplyDamage(shot);
+    Kill(guard);
     EXPECT_TRUE(mission.LiveUntil([&] { return hostage.mFireTeam->IsCorpseKnown(guard.GetObjectID()); }, 5));
     EXPECT_TRUE(hostage.mFireTeam->mBehaviors.IsEmpty());
+}
+
+TEST(Guard, WhoGivesUpUnderFireGetsIntoCover)
+{
+    TestMission mission("m01.mis");
+    const auto find = [](const char* name) {
+        return dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName(name));
+    };
+    Kill(*find("Store guard"));
+    Kill(*find("Round guard"));
+    HumanAI& last = *OzeAIMgr::Get()->GetHumanAIForSimHuman(find("Hall guard"));
+    last.mSimHuman->RequestTeleport({19, 9, 0}, true, kBFPi);
+    for (std::size_t member = 0; member < 4; ++member) { // they only make noise
+        GetMate(member).SetAwarenessEnabled(false);
+        GetMate(member).mSimHuman->RequestTeleport({15, 7.3f + 1.1f * float(member), 0}, true, 0);
+    }
+    const auto isInCover = [&last] {
+        last.mMood.mSuppression = 1;
+        PostToLocalSlot(kMsgShotNotice, GetMate(0).mSimHumanId, std::uint8_t(0), BFVector3{1, 0, 0}, 1.0f);
+        return last.mMood.mSurrenderState == AgentMood::kGivenUp && last.IsSettledAtCoverPoint();
+    };
+    EXPECT_TRUE(mission.LiveUntil(isInCover, kLongest));
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.

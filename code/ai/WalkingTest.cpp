@@ -72,7 +72,7 @@ TEST(Walking, GuardsOfTheSampleMissionsWalkTheirRounds)
     };
     for (const Case& c : {Case{"assets/sample/mission/m01.mis",
                                "Rounds",
-                               {{20.5f, 8.5f, 0}, {16.5f, 8.5f, 0}, {17.5f, 5.4f, 0}}},
+                               {{20.5f, 8.5f, 0}, {16.5f, 8.5f, 0}, {18.4f, 5.1f, 0}}},
                           Case{"assets/sample/mission/patrols.mis",
                                "Yard",
                                {{12, 10, 0}, {12, 4, 0}, {3, 3, 0}, {2, 10, 0}, {12, 10, 0}}}}) {

@@ -58,11 +58,17 @@ SimHuman* SimQueries::FindFriendlyInLineOfFire(const SimHuman& shooter, const BF
                                                const BFVector3& to, std::int32_t team, float radius)
 {
     const BFVector3 way = to - from;
+    const auto isSpared = [&](const OzeSimController& object) { // the squad spares also who is no enemy
+        const auto* const human = dynamic_cast<const SimHuman*>(&object);
+        return human && (human->mTeam == team ||
+                         (shooter.IsOfPlayersTeam() && (!human->GetStatusFlag() || human->mSenses.mIsAlert)));
+    };
     const auto isInTheWay = [&](const BFRef<OzeSimController>& object) {
         const BFVector3 there = object->GetTargetPoint() - from;
-        return object->GetClassID() == SimHuman::kClassID && object.Get() != &shooter && !object->IsDead() &&
-               object->mTeam == team && there.Dot(way) > 0 && there.LengthSquared() < way.LengthSquared() &&
-               RaySphereIntersect({from, way.GetNormalized()}, {object->GetTargetPoint(), radius});
+        return object.Get() != &shooter && !object->IsDead() && there.Dot(way) > 0 &&
+               there.LengthSquared() < way.LengthSquared() &&
+               RaySphereIntersect({from, way.GetNormalized()}, {object->GetTargetPoint(), radius}) &&
+               isSpared(*object);
     };
     const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
     const auto found = std::ranges::find_if(objects, isInTheWay);

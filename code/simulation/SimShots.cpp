@@ -41,6 +41,14 @@ BFVector3 DeflectDirection(const BFVector3& direction, float power, float left)
     return Deviate(direction, side, random.GetFloatInRange(-deviation, deviation));
 }
 
+// How far back a shot can begin: not in a wall at his back, nor in who stands there.
+float GetSpaceBehind(const OzeSimController& shooter, const BFVector3& eyes, const BFVector3& direction)
+{
+    constexpr float kMost = 0.5f;
+    BFRayCastResult hit;
+    return BFSimScene::Get()->CastRay({eyes, -direction}, hit, kMost, &shooter, kShotRay) ? 0 : kMost;
+}
+
 } // namespace
 
 std::uint32_t SimShots::GetImpactFlags(const BFRayCastResult& hit)
@@ -80,7 +88,7 @@ void SimShots::HandleFireRequest(const BFGameMessage& message)
         return;
     }
     if (shooter->IsNotPlayerControlled()) { // his muzzle may have gone through what he stands at
-        muzzle -= direction * 0.5f;
+        muzzle -= direction * GetSpaceBehind(*shooter, muzzle, direction);
     }
     const Shot shot = {*shooter, slot, muzzle, direction};
     if (gun->IsLauncher()) {

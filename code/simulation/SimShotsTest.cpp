@@ -49,6 +49,17 @@ TEST_F(SimShotsTest, AreToldByWhatTheyMeet)
     }
 }
 
+TEST_F(SimShotsTest, BeginBeforeTheWallAtHisBack)
+{
+    MakeHuman({10, 7, 0.1f}, 0, 0);
+    mShooter = MakeHuman({13.6f, 7, 0.1f}, kBFPi, BFGameObject::kNoSlot); // whom the computer leads
+    Arm("m36c.gun");
+    mThings.Live(0.1f);
+    TestListener heard({kMsgShotImpact, kMsgShotHit});
+    Shoot({-1, 0, 0}, {13.6f, 7, 1.2f});
+    EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotHit));
+}
+
 TEST_F(SimShotsTest, AShotgunTellsOfEachPelletAndOnceOfTheShot)
 {
     Firearm& weapon = *mShooter->mInventory.GetWeapon(0);

@@ -17,6 +17,7 @@
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/SuppressFireBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
@@ -204,7 +205,8 @@ void HumanAI::ReactToTarget(SimHuman* target)
         return;
     }
     const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
-                        mFireTeam->mEngagementMode != FireTeamAI::kCarryOn;
+                        mFireTeam->mEngagementMode != FireTeamAI::kCarryOn &&
+                        !IsCurrentBehaviorType(SniperBehavior::kType); // who fires from his post
     if (isFree && Is(ActorSide::Mob)) {
         ReactAsMob(*target);
         return;

@@ -1,5 +1,6 @@
 // One frame of an agent, in its order.
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIAwareness.h"
@@ -25,6 +26,10 @@ void HumanAI::Think()
         PostRegionLeft();
         mCombat->Reset();
         ResetBehaviors();
+        if (mEscortLeader.IsSet()) { // a hostage: nobody leads him any more
+            mEscortLeader = {};
+            OzeAIMgr::Get()->BroadcastHumanAIToCompanies(*this);
+        }
         return;
     }
     if (mSimHuman->mRole.mActorState == HumanRole::kHeldHostage && mBehaviors.IsEmpty()) {

@@ -130,7 +130,7 @@ MotionFacts ReadMotionFacts(const SimHuman& human)
     facts.mClimbStep = controls.mMotionRequest;
     facts.mIsOnRope = controls.IsClimbing() && controls.mIsOnRope;
     facts.mTarget = GetTargetKind(controls.mActionTarget);
-    facts.mIsAiming = facts.mIsPlayer;
+    facts.mIsAiming = facts.mIsPlayer && !human.HasFlag(OzeSimController::kScripted); // not in a scene
     facts.mIsLed = human.mRole.mActorState == HumanRole::kLedHostage;
     ReadHarm(human, facts);
     ReadHands(human, facts);

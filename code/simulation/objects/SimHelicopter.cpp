@@ -26,6 +26,7 @@ constexpr float kEndless = std::numeric_limits<float>::max();
 void SimHelicopter::InitializeFromMessage(const BFGameMessage& setup)
 {
     SimDynamic::InitializeFromMessage(setup);
+    mAirspace = GetRoom();
     if (!mStates.empty()) {
         InitializeComponents();
         FindSeats();
@@ -124,6 +125,7 @@ void SimHelicopter::Reset()
 void SimHelicopter::EnterWorld()
 {
     SimDynamic::EnterWorld();
+    SetRoom(mAirspace ? mAirspace : GetRoom());
     mRotorWash.SetRegistered(true);
     PlaceRotorWash();
 }

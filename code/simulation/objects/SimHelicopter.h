@@ -52,6 +52,7 @@ private:
     void PlaceRotorWash();
     void DragRope();
 
+    BFSimRoom* mAirspace = nullptr; // also over a building, whose rooms lie below it
     std::vector<Seat> mSeats;
     std::vector<float> mPathLengths; // seconds; the largest number: it loops
     std::uint16_t mPathIndex = 0;

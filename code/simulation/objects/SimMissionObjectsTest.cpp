@@ -34,6 +34,10 @@ TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
     mThings.Live(1);
     EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSweeping);
     SimHuman* const human = MakeHuman({9, 7.5f, 0}, 0, BFGameObject::kNoSlot);
+    human->mRole.mActorState = std::uint32_t(ActorSide::Hostage);
+    mThings.Live(2);
+    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSweeping) << "he works there";
+    human->mRole.mActorState = std::uint32_t(ActorSide::Corvale);
     mThings.Live(2);
     EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSuspicious);
     human->PlaceAt({13, 3, 0});

@@ -66,7 +66,8 @@ bool SimSecurityCamera::CanSeeTarget()
 bool SimSecurityCamera::CanSee(const SimHuman& human) const
 {
     const BFVector3 eye = mHead->GetWorld().position, target = human.GetBodyPoint(1), way = target - eye;
-    if (human.HasFlag(kOutOfWorld) || human.IsDead() || human.GetStatusFlag() || human.IsHostage() ||
+    const bool isIntruder = human.mRole.mActorState == std::uint32_t(ActorSide::Corvale);
+    if (human.HasFlag(kOutOfWorld) || human.IsDead() || !isIntruder ||
         (mIgnoresDun && human.GetDisplayName() == "DUN") || way.Length() > OzeGameConstants::kCameraRange ||
         GetViewDirection().Dot(way.GetNormalized()) <= OzeGameConstants::kCameraCosine) {
         return false;

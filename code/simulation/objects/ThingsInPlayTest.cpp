@@ -20,7 +20,12 @@ class ThingsInPlay : public testing::Test {
 protected:
     static void SetUpTestSuite() // one for all of them: to start the game takes long
     {
-        sMission = std::make_unique<TestMission>("m01.mis");
+        constexpr std::string_view kList = "<MissionObjectList>";
+        std::string text = LoadFile("assets/sample/mission/m01.mis");
+        text.insert(text.find(kList) + kList.size(), // a flag, which else only matches have
+                    R"(<MissionObject VeskId="33" ScriptId="4" Name="Flag" Type="6" ModelFile="ctf_pole.pob")"
+                    R"( Pos="11.6;6.6;0;" Facing="0;0;0;1;" ManipulationTime="0"/>)");
+        sMission = std::make_unique<TestMission>("m01.mis", text);
         PostToLocalSlot(kMsgSetBlindAI, true); // the AI sees nobody, and nobody fights
     }
     static void TearDownTestSuite() { sMission = nullptr; }

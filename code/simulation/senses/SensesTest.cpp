@@ -1,3 +1,4 @@
+#include "code/data/GunAttachment.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimGlass.h"
@@ -51,6 +52,22 @@ TEST_F(SensesTest, NobodySeesBehindHimselfButHeHearsSteps)
     EXPECT_EQ(GetKind(), Awareness::kHeard);
 }
 
+// A crate hides his legs.
+TEST_F(SensesTest, WhoeverLooksFindsThePartThatHeCanSee)
+{
+    mPlayer->PlaceAt({7.7f, 4.5f, 0.1f});
+    std::vector<SimHuman*> guards;
+    for (int i = 0; i < 6; ++i) {
+        guards.push_back(MakeHuman({2.5f, 2.5f + 0.8f * float(i), 0.1f}, 0, BFGameObject::kNoSlot));
+        guards.back()->mTeam = 1;
+    }
+    mThings.Live(5);
+    for (SimHuman* const guard : guards) {
+        const Awareness* const known = guard->GetMentalImage()->FindEntry(mPlayer->GetObjectID());
+        EXPECT_TRUE(known && known->IsSighting()) << guard->GetPosition();
+    }
+}
+
 TEST_F(SensesTest, NobodyFindsABodyBehindHimself)
 {
     mPlayer->mState.mControls.mDamage.mIsDead = true;
@@ -75,6 +92,15 @@ TEST_F(SensesTest, AShotIsHeardThroughTheDoorAndForgotten)
     EXPECT_EQ(countNoises(), 1);
     mThings.Live(0.2f);
     EXPECT_EQ(countNoises(), 0);
+
+    Loadout loadout;
+    loadout.mSlots[0] = {.kind = Loadout::kFirearm,
+                         .file = "as9.gun",
+                         .configuration = std::int32_t(AttachmentSlot::Suppressor)};
+    OzeSimulationMgr::Get()->CreateInventoryFromLoadout(mPlayer->GetObjectID(), loadout);
+    mThings.Live(3); // until his ears have recovered
+    PostToLocalSlot(kMsgShotNotice, mPlayer->GetObjectID(), std::uint8_t(0), BFVector3(1, 0, 0), 1.0f);
+    EXPECT_EQ(countNoises(), 0) << "it is silenced";
 }
 
 TEST_F(SensesTest, DistanceAndDoorsMakeSoundsFainter)

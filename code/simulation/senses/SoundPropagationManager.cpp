@@ -43,6 +43,7 @@ void SoundPropagationManager::Clear()
     mListener = {};
     mObservers.clear();
     mTarget = mPhase = 0;
+    mSightPoint = kChest;
 }
 
 void SoundPropagationManager::RecordOpenings(std::span<BFSimPortal* const> openings, float delay)

@@ -37,7 +37,8 @@ public:
     std::optional<float> GetAudibility(const SoundPlace& source, const SoundPlace& listener,
                                        const SoundRange& range = {});
     float GetHearingFactor(const SoundPlace& source, const SoundPlace& listener); // 1: as in the same room
-    void AlertHumansToSound(const SoundPlace& place, const OzeSimController& source, Awareness::Detail kind);
+    void AlertHumansToSound(const SoundPlace& place, const OzeSimController& source, Awareness::Detail kind,
+                            const SoundRange& range = {});
     bool CanHearMovement(const SimHuman& observer, const OzeSimController& target, float distance);
 
     // Sight, in ...Sight.cpp.
@@ -65,6 +66,7 @@ private:
     std::vector<std::int32_t> mObservers;   // whose turn it is; the last one looks
     std::size_t mTarget = 0;                // at whom he looks next
     std::size_t mPhase = 0;
-    int mSightPoint = 0; // of the six
+    static constexpr int kChest = 5;
+    int mSightPoint = kChest; // of the six, which take turns
     int mRays = 0;
 };

@@ -28,15 +28,14 @@ float GetNoise(const SimHuman& human) // the distance at which it is heard in th
     return controls.mStance == kProne ? noise / 2 : noise;
 }
 
-bool IsSilent(OzeSimController& shooter, std::uint8_t slot) // what is thrown, or a gun whose file says so
+// Nearly 40 dB less than others. The sound event has a range of its own, but is missing where sound is off.
+constexpr SoundRange kSilencedShot = {.mNearest = 0.01f, .mCutOff = 40};
+
+bool IsSilent(const Firearm* gun, std::uint8_t slot) // what is thrown, or a gun whose file says so
 {
     constexpr std::int32_t kNoSound = -1;
-    if (slot >= Inventory::kFirstItem) {
-        return true;
-    }
-    const Inventory* const inventory = shooter.GetInventory();
-    const Firearm* const gun = inventory ? inventory->GetWeapon(slot) : nullptr;
-    return gun && gun->GetConfiguration().mRateOfFire.mModes[gun->GetFireMode()].mStartSound == kNoSound;
+    return slot >= Inventory::kFirstItem ||
+           (gun && gun->GetConfiguration().mRateOfFire.mModes[gun->GetFireMode()].mStartSound == kNoSound);
 }
 
 } // namespace
@@ -63,7 +62,7 @@ float SoundPropagationManager::GetHearingFactor(const SoundPlace& source, const 
 }
 
 void SoundPropagationManager::AlertHumansToSound(const SoundPlace& place, const OzeSimController& source,
-                                                 Awareness::Detail kind)
+                                                 Awareness::Detail kind, const SoundRange& range)
 {
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         auto* const human = dynamic_cast<SimHuman*>(&object);
@@ -71,7 +70,8 @@ void SoundPropagationManager::AlertHumansToSound(const SoundPlace& place, const 
             (human->mTeam == source.mTeam && human->mRole.mActorState < std::uint32_t(ActorSide::Hostage))) {
             return;
         }
-        const std::optional<float> percent = GetAudibility(place, {human->GetRoom(), human->GetEyePoint()});
+        const std::optional<float> percent =
+            GetAudibility(place, {human->GetRoom(), human->GetEyePoint()}, range);
         if (SoundTrace::sPeople) {
             BFConsole::Get().Printf("%s hears %.0f", human->mName.GetText(), percent.value_or(0));
         }
@@ -105,8 +105,10 @@ void SoundPropagationManager::HandleShotNotice(const BFGameMessage& message)
     OzeSimController* const shooter =
         mRooms && message.Read(id) ? OzeSimulationMgr::Get()->GetSimObjectFromID(id) : nullptr;
     message.Get(1, slot);
-    if (shooter && shooter->GetRoom() && !IsSilent(*shooter, slot)) {
-        AlertHumansToSound({shooter->GetRoom(), shooter->GetPosition()}, *shooter, Awareness::kShot);
+    const Firearm* const gun = SimShots::FindGun(shooter, slot);
+    if (shooter && shooter->GetRoom() && !IsSilent(gun, slot)) {
+        AlertHumansToSound({shooter->GetRoom(), shooter->GetPosition()}, *shooter, Awareness::kShot,
+                           gun && gun->IsSuppressed() ? kSilencedShot : SoundRange());
     }
 }
 

@@ -100,7 +100,9 @@ void SoundPropagationManager::ChooseObservers()
         }
     }
     mPhase = (mPhase + 1) % kPhases;
-    mSightPoint = (mSightPoint + 1) % MentalImage::kBodyPoints;
+    if (mPhase == 0) { // when all have looked, else each would test the same point for ever
+        mSightPoint = (mSightPoint + 1) % MentalImage::kBodyPoints;
+    }
 }
 
 void SoundPropagationManager::UpdatePerception()
