@@ -67,6 +67,7 @@ void OzeSimulationMgr::RebindPlayers()
         if (!human) {
             continue;
         }
+        const bool isScoped = human->mView.mIsScoped;
         human->SetUpControl();
         if (human->IsLocalPlayerControlled()) {
             PostMessageToTeamMask0(kPlayersTeam, kMsgPlayerTakesObject, human->GetObjectID(),
@@ -76,6 +77,9 @@ void OzeSimulationMgr::RebindPlayers()
                                    std::uint32_t(human->mTeam), human->mRole.mPlatoon,
                                    human->mRole.mFireTeam);
             human->WatchClimb();
+            if (isScoped) { // whom a player takes lowers it
+                human->ToggleScope();
+            }
         }
     }
 }

@@ -380,9 +380,7 @@ void HumanAI::FollowEscort()
     if (const BFRef<LocationBehavior> way = FindWayToRescue(*this, *escort)) {
         mBehaviors.PushFront(way);
     } else if (mBehaviors.IsEmpty() && mFireTeam->mEngagementMode != FireTeamAI::kHold) {
-        auto follow = MakeBehavior<FollowBehavior>(escort);
-        follow->mUseTrail = true;
-        mBehaviors.PushFront(follow);
+        mBehaviors.PushFront(MakeBehavior<FollowBehavior>(escort));
         mFormationSlot = escort->mFireTeam->CountAttachedObjects() + kFirstSlot;
         mLook.mGlancing = false;
     }

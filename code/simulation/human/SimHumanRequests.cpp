@@ -83,6 +83,7 @@ void SimHuman::ResetControlInput()
                                    kMsgRequestPeekLeft, kMsgRequestPeekRight}) {
         Request(id, false); // but on a ladder he stays: he may come from a saved game
     }
+    Request(kMsgRequestAction, false, std::int32_t(-1));
     mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     LeaveZoomAndScope();
 }

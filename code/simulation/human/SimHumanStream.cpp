@@ -27,6 +27,8 @@ enum HumanFlag : std::uint16_t {
     kHoldsPosture = 0x100,
     kHasOwnArms = 0x200, // those that a player sees
     kIsScoped = 0x400,
+    kIsPlayerSeated = 0x800,
+    kIsAlert = 0x1000,
     kHadSpecialVision = 0x2000,
     kIsRecharging = 0x4000,
     kIsDead = 0x8000
@@ -134,6 +136,8 @@ std::uint16_t GetFlags(const SimHuman& human)
         {kHoldsPosture, human.mCover.mPosture},
         {kHasOwnArms, isPlayer},
         {kIsScoped, human.mView.mIsScoped},
+        {kIsPlayerSeated, human.mSeat.mIsPlayerSeated},
+        {kIsAlert, human.mSenses.mIsAlert},
         {kHadSpecialVision, vision.mMode == HumanVision::kSpecial},
         {kIsRecharging, vision.mIsRecharging},
         {kIsDead, human.IsDead()},
@@ -265,9 +269,9 @@ void SimHuman::ReadBin(std::istream& in)
     if (!in) {
         return;
     }
-    mView.mIsZoomed = has(kIsZoomed) && !IsLocalPlayerControlled();
-    mView.mIsScoped = has(kIsScoped);
     mView.mHoldsBreath = has(kHoldsBreath);
+    mSeat.mIsPlayerSeated = has(kIsPlayerSeated);
+    mSenses.mIsAlert = has(kIsAlert);
     mCover.mIsHeld = has(kHoldsPlace);
     mCover.mPosture = has(kHoldsPosture);
     mVision.mIsRecharging = false;
@@ -279,7 +283,9 @@ void SimHuman::ReadBin(std::istream& in)
         point->mIsOccupied = true;
     }
     ReturnToPlace();
-    ShowHands(has(kShowsWeapon), has(kShowsItem));
+    ShowHands(has(kShowsWeapon), has(kShowsItem)); // he looks up from a gun that he takes
+    mView.mIsZoomed = has(kIsZoomed) && !IsLocalPlayerControlled();
+    mView.mIsScoped = has(kIsScoped);
 }
 
 void SimHuman::ReturnToPlace()
@@ -335,11 +341,7 @@ void SimHuman::SetUpControl()
     }
     if (IsLocalPlayerControlled()) {
         Tell(kMsgPlayerTakesObject, slot);
-        const bool isScoped = std::exchange(mView.mIsScoped, false);
         ResetZoom(); // he has lowered the sight
-        if (isScoped) {
-            ToggleScope();
-        }
         Tell(kMsgSpecialVisionChanged, mVision.mMode == HumanVision::kSpecial);
     }
 }

@@ -138,6 +138,7 @@ void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float second
 {
     const auto getModel = [](const Item* item) { return item ? item->GetModel() : BFRef<BFModelNode>(); };
     const bool areHandsFull = human.mState.mControls.IsClimbing();
+    const bool heldWeapon = bool(mWeapon.model);
     Show(human, mWeapon,
          mShowsWeapon && !areHandsFull ? getModel(human.mInventory.GetSelectedItem()) : BFRef<BFModelNode>());
     ShowAttachment(*mWeapon.node, human.mInventory.GetSelectedItem());
@@ -147,7 +148,7 @@ void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float second
 
     ChooseMode(manager);
     mHands.Advance(seconds);
-    mMoveTime = std::max(mMoveTime - seconds, 0.0f);
+    mMoveTime = heldWeapon ? std::max(mMoveTime - seconds, 0.0f) : 0; // else it would come from afar
     if (mWeapon.model) {
         const BonePlace place = FindPlace(manager);
         const float part = 1 - mMoveTime / kMoveTime;

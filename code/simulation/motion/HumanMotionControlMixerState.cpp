@@ -7,6 +7,7 @@
 namespace {
 
 enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4 };
+constexpr int kNextBit = 3, kChangeBit = 5; // for what he holsters; which MotionFacts::Change he makes
 
 } // namespace
 
@@ -14,7 +15,8 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
 {
     const HumanControls& controls = mHuman.mState.mControls;
     const int flags = (mFacts.mIsItemInUse ? kUsesItem : 0) | (mFacts.mIsNearWall ? kIsNearWall : 0) |
-                      (mIsWeaponRaised ? kIsRaised : 0);
+                      (mIsWeaponRaised ? kIsRaised : 0) | int(mHolster->mNext) << kNextBit |
+                      int(mChange) << kChangeBit;
     WriteBytes(out, std::uint8_t(mAlertness));
     WriteBytes(out, std::uint8_t(flags));
     WriteBytes(out, std::uint8_t(controls.mStance));
@@ -49,7 +51,10 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
 {
     constexpr std::streamsize kUnused = 18; // see above
     mAlertness = mLastAlertness = ReadBytes<std::uint8_t>(in);
-    mIsWeaponRaised = (ReadBytes<std::uint8_t>(in) & kIsRaised) != 0;
+    const auto flags = ReadBytes<std::uint8_t>(in);
+    mIsWeaponRaised = (flags & kIsRaised) != 0;
+    mHolster->mNext = HolsterMotionController::Next(std::min(flags >> kNextBit & 3, 2));
+    mChange = MotionFacts::Change(std::min(flags >> kChangeBit, 2));
     ReadBytes<std::uint8_t>(in);
     in.ignore(kUnused);
     const auto running = ReadBytes<std::uint16_t>(in);

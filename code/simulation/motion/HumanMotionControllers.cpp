@@ -5,8 +5,10 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionStateHandler.h"
 #include "common/code/framework/BFClockMgr.h"
 
+#include <algorithm>
 #include <utility>
 
 using enum HumanMotionSlot;
@@ -264,6 +266,15 @@ void FireMotionController::Start()
 void FireMotionController::Update()
 {
     constexpr float kRest = 0.75f; // then the weapon comes down
+    if (std::exchange(mIsLoaded, false) && mMixer.GetHandler(mSlot)) {
+        const auto fires = std::ranges::find(mHandlers, mMixer.GetHandler(mSlot)->number);
+        mIsOut = fires == mHandlers.begin() + kSecond;
+        if (fires == mHandlers.end()) { // from behind a corner that he has left meanwhile
+            mMixer.StopMotion(mSlot, true, true);
+            End();
+            return;
+        }
+    }
     if (mIsReleased) {
         mTime += BFClockMgr::Get()->GetFrameTime();
     }
@@ -290,6 +301,13 @@ void FireMotionController::Stop(bool fades)
     HumanMotionController::Stop(fades);
 }
 
+void FireMotionController::ReadState(std::istream& in)
+{
+    HumanMotionController::ReadState(in);
+    mIsLoaded = true;
+    mIsReleased = true; // nobody's finger is on the trigger then
+}
+
 HolsterMotionController::HolsterMotionController(HumanMotionControlMixer& mixer)
     : HumanMotionController(mixer, kHolster, Forbid({kArms}))
 {
@@ -297,9 +315,6 @@ HolsterMotionController::HolsterMotionController(HumanMotionControlMixer& mixer)
 
 void HolsterMotionController::Update()
 {
-    if (std::exchange(mIsLoaded, false) && GetMixer().GetHuman().mUse.mObject != -1) {
-        mNext = Next::Work;
-    }
     const MotionState* const state = PlayOnce(kFirst) ? mMixer.GetPlayingState(mSlot) : nullptr;
     if ((state && !state->Has(MotionState::kHeld)) || mIsDone) {
         return;
@@ -322,12 +337,6 @@ void HolsterMotionController::Stop(bool fades)
 {
     mNext = Next::OtherWeapon; // whatever it was for
     HumanMotionController::Stop(fades);
-}
-
-void HolsterMotionController::ReadState(std::istream& in)
-{
-    HumanMotionController::ReadState(in);
-    mIsLoaded = true;
 }
 
 ManipulateMotionController::ManipulateMotionController(HumanMotionControlMixer& mixer)

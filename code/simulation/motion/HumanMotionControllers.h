@@ -26,6 +26,7 @@ public:
     void Start() override;
     void Update() override;
     void Stop(bool fades) override;
+    void ReadState(std::istream& in) override;
 
     void PullTrigger();
     void ReleaseTrigger() { mIsReleased = true; }
@@ -34,16 +35,16 @@ public:
 private:
     bool mIsOut = false; // round the corner, or over the cover
     bool mIsReleased = false;
-    float mTime = 0; // since then
+    float mTime = 0;        // since then
+    bool mIsLoaded = false; // from a saved game, a moment ago
 };
 
 class HolsterMotionController : public HumanMotionController {
 public:
     explicit HolsterMotionController(HumanMotionControlMixer& mixer);
-    void Start() override { mIsDone = mIsLoaded = false; }
+    void Start() override { mIsDone = false; }
     void Update() override;
     void Stop(bool fades) override;
-    void ReadState(std::istream& in) override;
 
     // What the hands are wanted for: the other weapon, work, or this weapon after all.
     enum class Next : std::uint8_t { OtherWeapon, Work, SameWeapon };
@@ -51,7 +52,6 @@ public:
 
 private:
     bool mIsDone = false;
-    bool mIsLoaded = false; // from a saved game, a moment ago
 };
 
 class ManipulateMotionController : public HumanMotionController {

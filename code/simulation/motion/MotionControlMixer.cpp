@@ -186,10 +186,13 @@ void MotionControlMixer::ReadSlot(std::size_t number, std::istream& in)
 {
     Slot& slot = mSlots[number];
     ReadBytes(in, slot.motion);
-    slot.layers = std::uint8_t(1u << (ReadBytes<std::uint8_t>(in) & 15));
+    const auto layer = std::uint8_t(ReadBytes<std::uint8_t>(in) & 15);
+    slot.layers = std::uint8_t(1u << layer);
+    slot.handler = FindHandlerOfMotion(slot.motion, layer, slot.controller->mHandlers);
     slot.controller->ReadState(in);
     if (!slot.isActive) { // something forbids it by now
         slot.motion = 0;
         slot.layers = 0;
+        slot.handler = nullptr;
     }
 }

@@ -6,6 +6,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/OzeGameConstants.h"
 
+#include <algorithm>
 #include <bit>
 
 void MotionStateHandler::Start(MotionControlMixer& mixer, std::size_t slot) const
@@ -111,4 +112,23 @@ const MotionStateHandler* FindMotionHandler(std::uint16_t number)
         return handlers;
     }();
     return number < kNumberCount ? kByNumber[number] : nullptr;
+}
+
+const MotionStateHandler* FindHandlerOfMotion(std::uint16_t motion, std::uint8_t layer,
+                                              std::span<const std::uint16_t> likely)
+{
+    const auto plays = [&](std::uint16_t number) {
+        const MotionStateHandler* const handler = FindMotionHandler(number);
+        return handler && handler->layer == layer && handler->more.rows == 0 && motion != 0 &&
+               std::ranges::count(handler->motions, motion) > 0;
+    };
+    if (const auto found = std::ranges::find_if(likely, plays); found != likely.end()) {
+        return FindMotionHandler(*found);
+    }
+    for (std::uint16_t number = 1; number <= kFrontReload; ++number) {
+        if (plays(number)) {
+            return FindMotionHandler(number);
+        }
+    }
+    return nullptr;
 }

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstddef>
+#include <span>
 
 class MotionControlMixer;
 struct MotionFacts;
@@ -83,3 +84,6 @@ struct MotionStateHandler {
 constexpr std::uint16_t kFrontReload = 341; // the first of all by rights, but here 0 means none
 
 const MotionStateHandler* FindMotionHandler(std::uint16_t number); // null when there is none
+// By which somebody has come to play the motion on this layer: one of the likely ones, if they play it.
+const MotionStateHandler* FindHandlerOfMotion(std::uint16_t motion, std::uint8_t layer,
+                                              std::span<const std::uint16_t> likely);

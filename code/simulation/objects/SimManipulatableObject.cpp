@@ -152,7 +152,7 @@ void SimManipulatableObject::OnTouched(const DamageInfo& damage)
         if (mFireTimeLeft <= 0) {
             mPendingDamage = damage;
             mFireTimeLeft = mFireDelay;
-            FireEffects::BurnThing(*mNode, GetRoom() ? GetRoom()->mRoom : nullptr, mFireDelay);
+            Burn();
         }
         return;
     }
@@ -163,6 +163,11 @@ void SimManipulatableObject::OnTouched(const DamageInfo& damage)
                                  -1);
     }
     SimDynamic::OnTouched(damage);
+}
+
+void SimManipulatableObject::Burn() const
+{
+    FireEffects::BurnThing(*mNode, GetRoom() ? GetRoom()->mRoom : nullptr, mFireTimeLeft);
 }
 
 void SimManipulatableObject::Explode(bool destroys, const DamageInfo& hit)
@@ -277,4 +282,7 @@ void SimManipulatableObject::ReadBin(std::istream& in)
         ReadBytes(in, d.mPart);
     }
     SimDynamic::ReadBin(in);
+    if (in && IsBurning()) {
+        Burn();
+    }
 }

@@ -52,6 +52,7 @@ protected:
 
 private:
     void Complete();
+    void Burn() const; // as long as is left
     bool IsHelpIcon() const { return mKind == kScenery && mModelName.Contains("help_icon"); }
     bool Explodes() const { return mKind == kObjectiveBomb || mKind == kBurning; }
 

@@ -47,9 +47,13 @@ bool IsOwnSideInDanger(const HumanAI& thrower, const ExplosionData& explosion, c
 
 void DoorGrenadeBehavior::Exchange(BehaviorStream& stream)
 {
-    stream(mStep, mTimer, mDoorId, mPortalName, mDoorPoint, mStandPoint, mDirection);
-    if (stream.IsReading() && mStep == kSwinging) {
-        mStep = kWaiting; // he takes aim again
+    constexpr int kStyleBit = 8; // behind the step; older games have a 0 there
+    std::int32_t word = mStep | mThrowStyle << kStyleBit;
+    stream(word, mTimer, mDoorId, mPortalName, mDoorPoint, mStandPoint, mDirection);
+    if (stream.IsReading()) {
+        const std::int32_t step = word & 0xFF, style = word >> kStyleBit;
+        mStep = step == kSwinging ? kWaiting : step; // he takes aim again
+        mThrowStyle = style == 0 ? mThrowStyle : style;
     }
 }
 

@@ -57,6 +57,7 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
     if (!leader || !leader->IsAlive()) {
         return true;
     }
+    mUseTrail = agent.mFireTeam != leader->mFireTeam;
     const bool isClose =
         AreWithin(agent.mFeetPosition, leader->mFeetPosition, IsRunning(*leader) ? kRunningRange : kRange) &&
         std::abs(agent.mFeetPosition.z - leader->mFeetPosition.z) < kSameFloor;

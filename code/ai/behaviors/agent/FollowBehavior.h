@@ -19,8 +19,6 @@ public:
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
 
-    bool mUseTrail = false;
-
 private:
     bool SpotTooFar(const HumanAI& agent, const HumanAI& leader) const;
     bool ComputeSpot(const HumanAI& agent, const HumanAI& leader);
@@ -34,6 +32,7 @@ private:
     void GoToSpot();
 
     AgentLink mLeader;
+    bool mUseTrail = false; // who is not of his leader's team has no place in its formation
     bool mArrived = false;  // near enough to him
     float mRepathTimer = 0; // until the spot is chosen anew
     float mCoverTimer = 0;  // until cover is looked for again

@@ -17,10 +17,8 @@ void SurrenderBehavior::LeadAway(const HumanAI& agent, const HumanAI& leader)
     }
     mState = kLed;
     mNewLeader = AgentLink(&leader);
-    auto follow = MakeBehavior<FollowBehavior>(&leader);
-    follow->mUseTrail = true; // he has no place in their formation
     mSubList.Clear();
-    mSubList.PushFront(follow);
+    mSubList.PushFront(MakeBehavior<FollowBehavior>(&leader));
 }
 
 void SurrenderBehavior::Exchange(BehaviorStream& stream)
