@@ -25,13 +25,7 @@
 #include <algorithm>
 #include <array>
 
-namespace {
-
-std::int32_t sNextSerial = 0;
-
-} // namespace
-
-FireTeamAI::FireTeamAI(const BFString& name) : AIUnit(name), mSerial(sNextSerial++) {}
+FireTeamAI::FireTeamAI(const BFString& name) : AIUnit(name), mSerial(0) {}
 
 FireTeamAI::~FireTeamAI()
 {

@@ -49,8 +49,14 @@ PlatoonAI* OzeAIMgr::AddPlatoon(std::uint32_t company, std::uint32_t platoon, co
 FireTeamAI* OzeAIMgr::AddFireTeam(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                                   const BFString& name)
 {
+    std::int32_t others = 0;
+    VisitTeams([&others](const FireTeamAI&) { ++others; });
     PlatoonAI* const owner = GetPlatoon(company, platoon);
-    return owner ? owner->AddFireTeam(platoon, team, name) : nullptr;
+    FireTeamAI* const made = owner ? owner->AddFireTeam(platoon, team, name) : nullptr;
+    if (made) {
+        made->mSerial = others;
+    }
+    return made;
 }
 
 HumanAI* OzeAIMgr::AddHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,

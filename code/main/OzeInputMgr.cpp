@@ -260,7 +260,7 @@ void OzeInputMgr::Update()
     BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     if (!mHasFocus || !mIsActive || mIsBlocked) {
         devices.Pause();
-        EndTalk();
+        ReleaseKeys();
         return;
     }
     devices.Update();
@@ -271,7 +271,7 @@ void OzeInputMgr::Update()
             HandleEvent(event);
         }
     }
-    EndTalk();
+    ReleaseKeys();
     if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
         for (const BFInputEvent& event : mPad.Update()) {
             HandleEvent(event);
@@ -280,13 +280,29 @@ void OzeInputMgr::Update()
     PlaceCursors();
 }
 
-// Behind a scope, in a menu or in another window nothing tells that the key is let go, and the microphone
-// would stay on.
-void OzeInputMgr::EndTalk()
+// Behind a scope, in a menu or in another window a key may be bound to something else, or to nothing. Who
+// let it go there would run for ever, and his microphone stay on.
+void OzeInputMgr::ReleaseKeys()
 {
-    if (mTalkKey != -1 && !BFInputDeviceMgr::Instance().IsHeld(mTalkKey)) {
-        mTalkKey = -1;
-        PostToLocalSlot(kMsgPushToTalk, false);
+    const std::vector<BFInputEvent> held = mHeld; // what is told is no longer there
+    for (BFInputEvent event : held) {
+        if (!BFInputDeviceMgr::Instance().IsHeld(event.mKeyCode)) {
+            event.mValue = 0;
+            event.mContext = mContext;
+            PostActionMessage(event);
+        }
+    }
+}
+
+void OzeInputMgr::NoteHeldKey(const BFInputEvent& event)
+{
+    std::erase_if(mHeld, [&event](const BFInputEvent& press) {
+        return press.mAction == event.mAction && press.mKeyCode == event.mKeyCode;
+    });
+    const bool goesOn = (event.mFlags & kBindForObject) != 0 || event.mAction == kMsgPushToTalk;
+    if (event.mValue > 0 && goesOn &&
+        (event.mFlags & (kBindPressAndRelease | kBindAxis)) == kBindPressAndRelease) {
+        mHeld.push_back(event);
     }
 }
 
@@ -328,6 +344,9 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
         (objectID == -1 || ((flags & kBindWhilePaused) == 0 && state.IsGamePaused()))) {
         return;
     }
+    if (event.mPlayer == 0) { // the other one's pad does so itself
+        NoteHeldKey(event);
+    }
     const std::uint16_t action =
         event.mAction == kMsgGoCode ? GetGoCodeAction() : std::uint16_t(event.mAction);
     if (action == 0) {
@@ -336,9 +355,6 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
             PostToLocalSlot(kMsgTeamVoiceCue, objectID, std::int32_t(kCueNegative));
         }
         return;
-    }
-    if (action == kMsgPushToTalk) {
-        mTalkKey = event.mValue > 0 ? event.mKeyCode : -1;
     }
     const BFRef<BFGameMessage> message = BFGameMessage::Create(action);
     if ((flags & kBindSendKey) != 0) {

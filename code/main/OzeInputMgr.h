@@ -8,6 +8,7 @@
 #include "common/code/framework/OzeInputContext.h"
 
 #include <array>
+#include <vector>
 
 class BFGameMessage;
 struct SDL_Window;
@@ -71,7 +72,8 @@ private:
     void InstallContext(std::int8_t context);
     void HandleEvent(BFInputEvent event);
     void PostActionMessage(const BFInputEvent& event);
-    void EndTalk();                         // once its key is let go
+    void NoteHeldKey(const BFInputEvent& event);
+    void ReleaseKeys();                     // whose binding went while they were held
     static std::uint16_t GetGoCodeAction(); // 0: it does nothing
     Cursor FindPointer() const;             // the system's, on the display
     void PlaceCursors();
@@ -95,7 +97,7 @@ private:
     bool mIsBlocked = false;
     bool mIsCursorCentred = true;           // while playing
     bool mIsPerformActionSuspended = false; // its keys open the order menu instead
-    int mTalkKey = -1;                      // with which the player talks
+    std::vector<BFInputEvent> mHeld;        // what goes on until its key is let go
     GamePadInput mPad;
     std::array<Cursor, 2> mCursors; // the second one on a split screen
 };

@@ -167,6 +167,31 @@ TEST_F(OzeInputMgrTest, MessagesForAnObjectNeedOneThatMoves)
     EXPECT_FALSE(ear.mHeard);
 }
 
+TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
+{
+    constexpr int kShift = 0x2A;
+    SendLocalNotification(kInputOnFoot);
+    const Ear run(kMsgRun), breath(kMsgHoldBreath);
+    const auto press = [this](int scanCode, bool down) {
+        mGame.input.Key(scanCode, down);
+        mGame.game.Update();
+    };
+    const auto isHeld = [](const Ear& ear) {
+        bool isPressed = false;
+        return ear.mHeard && ear.mHeard->Get(1, isPressed) && isPressed;
+    };
+    press(kShift, true);
+    SendLocalNotification(kInputScoped); // where he can't run
+    press(kSpace, true);
+    EXPECT_TRUE(isHeld(run) && isHeld(breath));
+    press(kShift, false);
+    EXPECT_FALSE(isHeld(run));
+    SendLocalNotification(kInputOnFoot);
+    EXPECT_TRUE(isHeld(breath));
+    press(kSpace, false);
+    EXPECT_FALSE(isHeld(breath));
+}
+
 TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
 {
     SendLocalNotification(kInputOnFoot);

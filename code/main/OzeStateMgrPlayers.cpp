@@ -168,6 +168,8 @@ void OzeStateMgr::HandleStateChange(const BFGameMessage& message)
     }
     if (HasGameType(state, kTypeFrontEnd)) {
         mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] = false;
+    } else if (HasGameType(state, kTypeLoading) && GetGameMode(state) == kAlone) {
+        mGameInfo.Reset(); // the rules of the match before
     } else if (HasGameType(state, kTypeSynchronizing)) {
         for (OzePlayerInfo& player : mPlayers) {
             if (player.mIsOccupied) {

@@ -85,7 +85,7 @@ void OzeScriptMgr::Reset()
 void OzeScriptMgr::ClearRunFlags()
 {
     mHasStarted = mIsEnding = false;
-    mSinceTick = 0;
+    mSinceTick = mEndWait = 0;
 }
 
 void OzeScriptMgr::Notify(std::int32_t what)
@@ -159,6 +159,9 @@ void OzeScriptMgr::DeclareOutcome(Outcome outcome)
     mIsEnding = true;
     SndMgr* const sound = SndMgr::Get();
     mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
+    if (outcome == kFailed) { // then nobody goes on to the next map
+        SendMessageToTeamMask1(kPlayersTeam, kMsgCancelSynchTimer);
+    }
 }
 
 // The machine.

@@ -69,6 +69,12 @@ void PlayStreamEmitter(Arguments arguments)
     TellAll(kMsgPlayStreamEmitter, arguments.GetVector(0), BFString(arguments.GetString(3)), 0.0f);
 }
 
+void ChangeTransition(Arguments arguments)
+{
+    const bool starts = arguments.GetBool(0) && Manager().GetMissionOutcome() != OzeScriptMgr::kFailed;
+    TellAll(starts ? kMsgStartSynchTimer : kMsgCancelSynchTimer);
+}
+
 constexpr Response kRun[] = {
     {1, Require},
     {2, [](Arguments a) { Manager().EnableGroup(a.GetInt(0), a.GetBool(1)); }},
@@ -76,7 +82,7 @@ constexpr Response kRun[] = {
     {4, [](Arguments a) { Manager().StopTimer(a.GetInt(0)); }},
     {5, [](Arguments) { Manager().DeclareOutcome(OzeScriptMgr::kComplete); }},
     {6, [](Arguments) { Manager().DeclareOutcome(OzeScriptMgr::kFailed); }},
-    {7, [](Arguments a) { TellAll(a.GetBool(0) ? kMsgStartSynchTimer : kMsgCancelSynchTimer); }},
+    {7, ChangeTransition},
     {8, [](Arguments a) { OzeRulesMgr::Get()->SetGameTimer(a.GetInt(0)); }},
     {9, ChangeObjective<kMsgAddObjective>},
     {10, ChangeObjective<kMsgRemoveObjective>},

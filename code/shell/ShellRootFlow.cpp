@@ -179,6 +179,7 @@ void Root::HideTextLayers()
             text->SetVisible(false);
         }
     }
+    mHiddenLayers = {}; // nor does one come back
 }
 
 void Root::OnPendingReason(const BFGameMessage& message)
@@ -201,7 +202,6 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
         CloseChild(*console, true);
     }
     HideTextLayers();
-    mHiddenLayers = {};
     mHiddenByMenu.clear(); // of a mission that was left from there
 }
 

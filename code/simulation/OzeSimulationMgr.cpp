@@ -184,6 +184,7 @@ void OzeSimulationMgr::Notify(std::int32_t what)
     SetDesignatedTarget(kNoTarget);
     mIsFrozen = false;
     mWantsAutosave = false;
+    mUnspentTime = kFirstUnspentTime;
     mRandom = BFRandom();
 }
 

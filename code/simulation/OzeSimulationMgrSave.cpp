@@ -11,6 +11,55 @@
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
+#include <algorithm>
+#include <tuple>
+
+namespace {
+
+void SetLeader(SimHuman& human, std::uint8_t slot)
+{
+    human.SetControllerSlot(slot);
+    human.mState.mLife.mIsLedByAI = slot == BFGameObject::kNoSlot;
+    human.LeaveCover();
+}
+
+// A dead one where none lives.
+SimHuman* FindMate(const SimHuman& player, std::span<SimHuman* const> people)
+{
+    const auto place = [](const SimHuman& human) {
+        return std::tuple(human.mTeam, human.mRole.mPlatoon, human.mRole.mFireTeam);
+    };
+    SimHuman* mate = nullptr;
+    for (SimHuman* const human : people) {
+        if (human != &player && place(*human) == place(player) && (!mate || mate->IsDead())) {
+            mate = human;
+        }
+    }
+    return mate;
+}
+
+// What one player has saved may go on with two at one screen, and the other way round. The second one leads
+// a mate of the first one's, who otherwise is the computer's.
+void ShareSquad(std::span<SimHuman* const> people)
+{
+    const auto find = [people](std::uint8_t slot) {
+        const auto found = std::ranges::find(people, slot, &SimHuman::GetControllerSlot);
+        return found == people.end() ? nullptr : *found;
+    };
+    const std::uint8_t secondSlot = GetOwnSlot(1);
+    const SimHuman* const first = find(GetOwnSlot());
+    SimHuman* const second = find(secondSlot);
+    if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
+        if (second) {
+            SetLeader(*second, BFGameObject::kNoSlot);
+        }
+    } else if (SimHuman* const mate = first && !second ? FindMate(*first, people) : nullptr) {
+        SetLeader(*mate, secondSlot);
+    }
+}
+
+} // namespace
+
 void OzeSimulationMgr::WriteBin(std::ostream& out) const
 {
     constexpr std::uint8_t kListsOpen = 1;
@@ -62,11 +111,14 @@ void OzeSimulationMgr::ReadBin(std::istream& in)
 
 void OzeSimulationMgr::RebindPlayers()
 {
-    for (const BFRef<OzeSimController>& object : std::vector(GetSimObjects())) {
-        auto* const human = dynamic_cast<SimHuman*>(object.Get());
-        if (!human) {
-            continue;
+    std::vector<SimHuman*> people;
+    for (const BFRef<OzeSimController>& object : GetSimObjects()) {
+        if (auto* const human = dynamic_cast<SimHuman*>(object.Get())) {
+            people.push_back(human);
         }
+    }
+    ShareSquad(people);
+    for (SimHuman* const human : people) {
         const bool isScoped = human->mView.mIsScoped;
         human->SetUpControl();
         if (human->IsLocalPlayerControlled()) {

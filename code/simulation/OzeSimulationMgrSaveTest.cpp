@@ -37,6 +37,30 @@ TEST(OzeSimulationMgrSave, TheWorldComesBackAsItWas)
     EXPECT_TRUE(SimQueries::GetSimHumanFromID(guard)->IsDead()) << "what was queued is due at once";
 }
 
+TEST(OzeSimulationMgrSave, TheSecondPlayerLeadsAMateOnlyOnASplitScreen)
+{
+    constexpr std::uint8_t kSecond = 1, kNobody = BFGameObject::kNoSlot;
+    TestThings things;
+    OzeGameConstants::Create("Test");
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    const std::int32_t player = MakeHuman({6, 9, 0}, 0, 0)->GetObjectID();
+    const std::int32_t mate = MakeHuman({4, 9, 0}, 0, kNobody)->GetObjectID();
+    for (const std::uint8_t slot : {kSecond, kSecond, kNobody, kNobody}) {
+        std::stringstream stream;
+        OzeSimulationMgr::Get()->WriteBin(stream);
+        TestThings::Restart();
+        state.GetPlayer(kSecond).mObjectID = -1;
+        state.SetFlags(BFGameStateMgr::kSplitScreen, slot == kSecond);
+        OzeSimulationMgr::Get()->ReadBin(stream);
+        const SimHuman& human = *SimQueries::GetSimHumanFromID(mate);
+        EXPECT_EQ(human.GetControllerSlot(), slot);
+        EXPECT_EQ(human.IsLocalPlayerControlled(), slot == kSecond);
+        EXPECT_EQ(human.IsAIEnabled(), slot == kNobody);
+        EXPECT_EQ(state.GetPlayer(kSecond).mObjectID, slot == kSecond ? mate : -1);
+        EXPECT_EQ(SimQueries::GetSimHumanFromID(player)->GetControllerSlot(), 0);
+    }
+}
+
 TEST(OzeSimulationMgrSave, WhoHangsOnALadderStillDoes)
 {
     TestThings things;

@@ -56,6 +56,12 @@ void SendWeather(const MissionFile& mission)
                     mission.mWeather, mission.mWind, BFVector3{float(red), float(green), float(blue)});
 }
 
+BFString GetSky() // the file of the one that one sees; empty without one
+{
+    const BFMapScene* const scene = BFMapScene::Get();
+    return scene && scene->mSky ? scene->mSky->GetName() : BFString();
+}
+
 void SetBoatMotion(const BoatMotion& boat)
 {
     if (OzeDisplayMgr* const display = OzeDisplayMgr::Get()) {
@@ -110,10 +116,10 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     PostToLocalSlot(kMsgSetSpottingDistance, fog.spot);
     PostToLocalSlot(kMsgSetNight, environment.mNight);
     LogStep("Weather and spotting distance set");
-    if (!isSameMap && environment.HasSkyBox()) {
+    const BFString sky = environment.HasSkyBox() ? environment.mSkyBoxFile : BFString();
+    if (sky != GetSky()) { // the same map may lie below another one
         const BFEnvironmentFile::Fog& layer = environment.mFog;
-        PostToLocalSlot(kMsgSetSky, environment.mSkyBoxFile, fog.isOn, red, green, blue, layer.mLayerRange,
-                        layer.mLayerHeight);
+        PostToLocalSlot(kMsgSetSky, sky, fog.isOn, red, green, blue, layer.mLayerRange, layer.mLayerHeight);
     }
     LogStep("Skybox loaded");
     PostToLocalSlot(kMsgSetFog, fog.isOn, red, green, blue, fog.near, fog.far, fog.density);
@@ -182,8 +188,14 @@ void SimEnvironmentLoad::HandleNight(const BFGameMessage& message)
 void SimEnvironmentLoad::HandleSky(const BFGameMessage& message)
 {
     BFString model; // its colours and layers are for the effects
-    if (message.Get(0, model) && BFMapScene::Get()) {
-        BFMapScene::Get()->CreateSky(MakeFilePath(model));
+    BFMapScene* const scene = BFMapScene::Get();
+    if (!message.Get(0, model) || !scene) {
+        return;
+    }
+    if (model.IsEmpty()) {
+        scene->mSky = {};
+    } else if (scene->CreateSky(MakeFilePath(model))) {
+        scene->mSky->SetName(model);
     }
 }
 

@@ -19,13 +19,11 @@
 namespace {
 
 // Agents think of grenades one after the other.
-float GetFirstGrenadeTime()
+float GetFirstGrenadeTime(std::int32_t human)
 {
     constexpr float kInterval = 1, kStep = 0.05f;
-    static float sDelay = 0;
-    const float delay = sDelay;
-    sDelay = sDelay < kInterval ? sDelay + kStep : 0;
-    return kInterval + delay;
+    constexpr std::int32_t kSteps = 21;
+    return kInterval + kStep * float(std::max(human, 0) % kSteps);
 }
 
 } // namespace
@@ -54,7 +52,7 @@ void HumanAI::Reset()
     mBody = {};
     mMood = {};
     mMood.mFidgetInterval = BFRandom::GetShared().GetFloatInRange(7, 20);
-    mMood.mGrenadeTimer = GetFirstGrenadeTime();
+    mMood.mGrenadeTimer = GetFirstGrenadeTime(mSimHumanId);
     mTrail.Clear();
     mStuck.Reset();
     mPeek = {};

@@ -173,6 +173,9 @@ void BFHudContainer::HandleReset(const BFGameMessage&)
     mCountdown.Stop();
     mHasOrder = {};
     mIsViewHidden = {};
+    if (ShellRoot* const root = ShellRoot::Get()) { // who has died sees no weapon, but the next one does
+        root->SetHUDInnerPanelVisible(true);
+    }
     CloseMenus();
     ShowBodies(false);
 }

@@ -15,10 +15,8 @@
 #include <algorithm>
 
 SimHuman::SimHuman(const BFString& name)
-    : OzeSimController(name), mMemory(std::make_unique<MentalImage>(*this))
+    : OzeSimController(name), mMemory(std::make_unique<MentalImage>(*this)), mPhase(0)
 {
-    static int sHumanCount = 0;
-    mPhase = ++sHumanCount % kHeavyTestPeriod;
 }
 
 SimHuman::~SimHuman()

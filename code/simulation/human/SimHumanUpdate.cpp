@@ -6,7 +6,7 @@
 
 bool SimHuman::IsHeavyTestDue() const
 {
-    return mPhase == 0;
+    return (mPhase + GetObjectID()) % kHeavyTestPeriod == 0; // each in his own frame
 }
 
 void SimHuman::Update()

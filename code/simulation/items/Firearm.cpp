@@ -139,6 +139,14 @@ void Firearm::Reset()
     }
 }
 
+void Firearm::SetFireMode(std::uint8_t mode)
+{
+    const auto& modes = GetConfiguration().mRateOfFire.mModes;
+    if (mode < modes.size() && modes[mode].mAvailable) {
+        mFireMode = mode;
+    }
+}
+
 std::uint8_t Firearm::GetNextFireMode() const
 {
     const auto& modes = GetConfiguration().mRateOfFire.mModes;

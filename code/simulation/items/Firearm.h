@@ -4,8 +4,6 @@
 #include "code/simulation/items/Item.h"
 #include "common/code/sound/SndEmitterRef.h"
 
-#include <algorithm>
-
 // A gun with one of its attachments, a magazine, and rounds for further ones.
 class Firearm : public Item {
 public:
@@ -32,10 +30,7 @@ public:
     bool IsMagazineEmpty() const { return mMagazine == 0; }
     bool IsAmmoLow() const { return mPool == 0; }
     void ReplenishUses(const SimHuman& human); // a reload
-    void SetFireMode(std::uint8_t mode)
-    {
-        mFireMode = std::min<std::uint8_t>(mode, RateOfFireSelector::kFullAuto);
-    }
+    void SetFireMode(std::uint8_t mode);       // one that it lacks changes nothing
     std::uint8_t GetNextFireMode() const;
 
     // Its rate lets it, and there is a round or a burst goes on.

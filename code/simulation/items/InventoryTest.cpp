@@ -62,6 +62,15 @@ TEST_F(InventoryTest, SurvivesASavedGameAsALoadOut)
     EXPECT_EQ(after.mSlots[0].magazine, 3);
 }
 
+TEST_F(InventoryTest, APistolKeepsItsOnlyFireModeWhenARifleIsTakenMeanwhile)
+{
+    const std::int32_t id = mPlayer->GetObjectID();
+    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(1));
+    OzeSimulationMgr::Get()->GiveItemToLocalPlayer("m36c.gun", 0, 0);
+    EXPECT_EQ(mPlayer->mInventory.GetWeapon(0)->GetFireMode(), RateOfFireSelector::kFullAuto);
+    EXPECT_EQ(mPlayer->mInventory.GetWeapon(1)->GetFireMode(), RateOfFireSelector::kSingleShot);
+}
+
 TEST_F(InventoryTest, AGunWhoseFileIsGoneComesBackAsAnother)
 {
     std::stringstream stream;

@@ -67,7 +67,8 @@ bool SndMgr::HasJustBegun(std::int32_t id) const
     constexpr float kMoment = 0.05f; // less than between two shots of any gun
     const float now = BFClockMgr::Get()->GetSystemTimer().GetTime();
     return std::ranges::any_of(mChannels, [id, now](const SndChannel& sound) {
-        return sound.mEvent && sound.mEvent->mID == id && now - sound.mStartTime < kMoment;
+        const float passed = now - sound.mStartTime; // less than nothing when the clock was set back
+        return sound.mEvent && sound.mEvent->mID == id && passed >= 0 && passed < kMoment;
     });
 }
 

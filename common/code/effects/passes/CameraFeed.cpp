@@ -37,8 +37,9 @@ void CameraFeed::Draw(PostProcessManager& passes)
 {
     BFRandom& random = BFRandom::GetShared();
     const float now = BFClockMgr::Get()->GetTime();
-    if (mIsDisturbed && now >= mNextJump) {
-        mNextJump = now + random.GetFloatInRange(0.015f, 0.02f);
+    constexpr float kShortest = 0.015f, kLongest = 0.02f;
+    if (mIsDisturbed && (now >= mNextJump || now + kLongest < mNextJump)) { // a mission sets the clock back
+        mNextJump = now + random.GetFloatInRange(kShortest, kLongest);
         const float u = random.GetFloatInRange(-1, 1);
         mStaticLines.SetArea({{u, random.GetFloatInRange(-0.5f, 0.5f)}, {2, 3.5f}});
     }
