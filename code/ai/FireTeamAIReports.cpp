@@ -118,7 +118,7 @@ void FireTeamAI::ReportNoise(HumanAI& member, Awareness& record)
         (mLastIdleRemark == 0 || now - mLastIdleRemark > kRemarkInterval) &&
         BFRandom::GetShared().GetIntInRange(0, 99) < kSeldom) {
         mLastIdleRemark = now;
-        PostToLocalSlot(kMsgEnemyVoiceCue, member.mSimHumanId, kCryIntruder);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, member.mSimHumanId, kCryIntruder);
     }
     if (!member.IsEnemy(*cause) || !leader->IsInRoom(cause->GetRoom())) {
         return;

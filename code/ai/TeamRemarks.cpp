@@ -15,7 +15,7 @@ void FireTeamAI::Remark(const HumanAI& speaker, std::int32_t cue)
     const float now = BFClockMgr::Get()->GetTime();
     if (now - mCueTime >= kPause) {
         mCueTime = now;
-        PostToLocalSlot(kMsgEnemyVoiceCue, speaker.mSimHumanId, cue);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, speaker.mSimHumanId, cue);
     }
 }
 

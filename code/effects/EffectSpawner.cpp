@@ -7,6 +7,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/particles/ParticleColliders.h"
@@ -24,11 +25,6 @@ constexpr const char* kAlwaysPrepared[] = {"GrenadeFrag",     "GrenadeWP",      
 std::string_view GetDefinitionName(std::string_view text)
 {
     return text.substr(0, text.find(','));
-}
-
-bool ServesOnly()
-{
-    return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe);
 }
 
 } // namespace

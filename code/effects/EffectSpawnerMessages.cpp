@@ -4,9 +4,9 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/sound/GameSounds.h"
 #include "common/code/core/BFText.h"
-#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/particles/ParticleColliders.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -82,8 +82,7 @@ void EffectSpawner::HandleExplosionEffect(const BFGameMessage& message)
     BFVector3 position, vector;
     std::uint8_t kind = 0, roomID = 0;
     bool noGround = false, onlyInAir = false;
-    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe) ||
-        !message.Read(position, vector, kind, roomID, noGround, onlyInAir)) {
+    if (ServesOnly() || !message.Read(position, vector, kind, roomID, noGround, onlyInAir)) {
         return;
     }
     const auto visual = ExplosionVisual(kind);
@@ -166,8 +165,7 @@ void EffectSpawner::HandleImpactDecal(const BFGameMessage& message)
 {
     BFVector3 point, normal;
     std::uint32_t flags = 0;
-    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe) || !message.Read(point, normal, flags) ||
-        normal.IsZero()) {
+    if (ServesOnly() || !message.Read(point, normal, flags) || normal.IsZero()) {
         return;
     }
     const BFSimScene* const scene = BFSimScene::Get();

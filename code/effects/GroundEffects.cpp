@@ -11,6 +11,7 @@
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/map/Actor.h"
 #include "common/code/scene/map/BFLight.h"
 #include "common/code/scene/map/BFRoom.h"
@@ -47,7 +48,7 @@ void GroundEffects::AddBlobShadow(const BFVector3& ground, const BFVector3& norm
 
 void GroundEffects::SetUpShadows()
 {
-    if (BFRenderer::Get() && !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+    if (BFRenderer::Get() && !ServesOnly()) {
         mBlobPicture = GetTexture("simpleshadow_01.bfb");
         mBeamPicture = GetTexture("laser_beam.bfb");
         mThingShadows = std::make_unique<ProjectedShadowManager>(GetShadowShade());

@@ -25,6 +25,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/Actor.h"
 #include "common/code/scene/view/BFRenderer.h"
@@ -147,7 +148,7 @@ void LensEffects::HandleDamage(const BFGameMessage& message)
 
 void LensEffects::SetUpMissionLens()
 {
-    if (!BFRenderer::Get() || BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+    if (!BFRenderer::Get() || ServesOnly()) {
         return;
     }
     if (!mPostProcess) {

@@ -3,6 +3,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
 OzeEffectsMgr::~OzeEffectsMgr()
@@ -38,7 +39,7 @@ void OzeEffectsMgr::Update()
 {
     constexpr float kMilliseconds = 1000;
     BFRunnable::Update();
-    if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) { // smoke hides people there, too
+    if (ServesOnly()) { // smoke hides people there, too
         GetEffects().Update(kMilliseconds * BFClockMgr::Get()->GetTime(), nullptr);
     }
 }

@@ -44,6 +44,21 @@ TEST_F(OzeEffectsMgrTest, AGrenadeBurstsAndIsGone)
     EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
 }
 
+TEST_F(OzeEffectsMgrTest, SmokeHidesPeopleAlsoOnAServerWithoutAPicture)
+{
+    const TestClock clock;
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    BFGameStateMgr::Get()->SetFlags(BFGameStateMgr::kServer, true);
+    mEffects.CreatePersistentSlots(
+        dynamic_cast<const ParticleEffectData&>(*effects.FindDefinition("white_cloud26")));
+    effects.AddSmokeCloud(1, {5, 0, 0.5f}, nullptr);
+    for (int i = 0; i < 50; ++i) {
+        TestClock::Wait(100);
+        effects.Update();
+    }
+    EXPECT_GT(mEffects.GetObscurity({0, 0, 1}, {10, 0, 1}, 1), 0.1f);
+}
+
 TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
 {
     for (const char* const name : {"pipe_steam", "pipe_steam, scale=2", "no_such_effect", "camerashake(5)"}) {

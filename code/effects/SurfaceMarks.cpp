@@ -5,6 +5,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/view/BFSurface.h"
 #include "common/code/simcore/BFSimRoom.h"
 
@@ -90,8 +91,7 @@ static bool IsBloodWanted()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     const BFBaseOptions& options = *state.GetOptions();
-    return !state.TestFlags(BFGameStateMgr::kAutoServe) && options.mGame.mEnableBlood &&
-           options.mVideo.mShowCharacterDecals;
+    return !ServesOnly() && options.mGame.mEnableBlood && options.mVideo.mShowCharacterDecals;
 }
 
 void SurfaceMarks::SpawnBloodHit(const SimHuman& human, std::size_t bone, const BFVector3& point,

@@ -11,6 +11,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/loaders/BFModelManager.h"
 #include "common/code/scene/view/BFSurface.h"
@@ -65,8 +66,7 @@ void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
     constexpr std::array kShots = {1, 3, 255}; // single, burst, without end
     const float size = gun.GetConfiguration().mRender.mMuzzleFlashScale;
     BFXformObject* const held = human.mHands.mWeaponNode.Get();
-    if (!(size > 0) || !held || !held->IsGroup() || gun.IsSuppressed() ||
-        BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+    if (!(size > 0) || !held || !held->IsGroup() || gun.IsSuppressed() || ServesOnly()) {
         return;
     }
     const float period = gun.GetMode().mRoundsPerMinute == 0
@@ -128,8 +128,7 @@ void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
     std::int32_t id = -1;
     std::uint8_t slot = 0;
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    if (!message.Read(id, slot) || state.TestFlags(BFGameStateMgr::kAutoServe) ||
-        state.GetOptions()->mVideo.mParticleDetail == 0) {
+    if (!message.Read(id, slot) || ServesOnly() || state.GetOptions()->mVideo.mParticleDetail == 0) {
         return;
     }
     const SimHuman* const human = SimQueries::GetSimHumanFromID(id);

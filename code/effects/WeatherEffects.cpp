@@ -13,6 +13,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/map/Actor.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -57,7 +58,7 @@ void WeatherEffects::RegisterWeatherHandlers()
 
 void WeatherEffects::SetWeather(std::int32_t kind)
 {
-    const bool isSeen = !BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe);
+    const bool isSeen = !ServesOnly();
     const std::int32_t effect = std::max(kind, 0) - 1;
     mWeather = isSeen ? WeatherEffect::Create(effect) : nullptr;
     mSecondWeather = isSeen && IsScreenSplit() ? WeatherEffect::Create(effect) : nullptr;

@@ -204,7 +204,7 @@ int OzeRulesMgr::DecideWinner() const
         return ours > theirs ? Info::kCorvale : Info::kMercenaries;
     };
     if (game.HasOneTeam()) {
-        return mWinner != -1 ? mWinner : int(IsTeamEliminated() ? Info::kMercenaries : Info::kCorvale);
+        return mWinner != -1 ? mWinner : int(IsScoreReached() ? Info::kCorvale : Info::kMercenaries);
     }
     if (corvale.slots == 0 || mercenaries.slots == 0) {
         return mercenaries.slots == 0 ? Info::kCorvale : Info::kMercenaries;

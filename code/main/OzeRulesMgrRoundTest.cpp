@@ -104,9 +104,14 @@ TEST_F(OzeRulesMgrRound, EqualSidesAreToldApartByTheirAim)
     EXPECT_EQ(mRules.DecideWinner(), Info::kMercenaries);
     mGame.state.AddStatistic(2, S::kLastScore, 1);
     EXPECT_EQ(mRules.DecideWinner(), Info::kCorvale);
+}
+
+TEST_F(OzeRulesMgrRound, WhoBreaksOffASharedMissionHasNotWonIt)
+{
     mInfo.mGameType = Info::kCoOpMission;
-    mRules.SetMissionOutcome(Info::kMercenaries);
     EXPECT_EQ(mRules.DecideWinner(), Info::kMercenaries);
+    mRules.SetMissionOutcome(Info::kCorvale);
+    EXPECT_EQ(mRules.DecideWinner(), Info::kCorvale);
 }
 
 TEST_F(OzeRulesMgrRound, StartsOnlyWithEnoughPlayers)

@@ -87,6 +87,9 @@ void OzeStateMgr::ProcessCmdLine()
         }
         SetFlags(mIsDemo ? option->flags & ~kAutoServe : option->flags, true);
     }
+    if (TestFlags(kJoinServer)) { // his password opens that game, and locks none that he hosts later
+        BFGameRulesMgr::Get()->SetTeamPassword(kWholeGameTeam, "");
+    }
 }
 
 int OzeStateMgr::InitPaths()

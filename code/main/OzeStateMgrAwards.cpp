@@ -38,7 +38,8 @@ void OzeStateMgr::HandleRoundEvent(const BFGameMessage& message)
     std::int32_t event = 0;
     if (message.Read(event)) {
         const float now = BFClockMgr::Get()->GetTime();
-        mHostTimers = {IsServer() && event == kRoundStarted, OzeGameInfo::kCorvale, now, now};
+        const auto first = OzeGameInfo::kSpectators; // who has come while the round was loaded knows no score
+        mHostTimers = {IsServer() && event == kRoundStarted, first, now, now};
     }
 }
 
@@ -202,8 +203,11 @@ void OzeStateMgr::TellNewHolders(const std::array<Award, kAwardCount>& before)
         }
         SendMessageToTeamMask1(kPlayerTableTeam, std::uint16_t(kMsgAwardAHolder + i), holder);
         if (IsValidPlayerSlot(holder) && OzeNetworkMgr::Get() && BFStrMgr::Get()) {
-            OzeNetworkMgr::Get()->SendServerText(
-                BFStrMgr::Get()->FormatWithText(kTexts[i], mPlayers[holder].mDetails.mName.GetText()));
+            const BFString& name = mPlayers[holder].mDetails.mName;
+            BFStrMgr& texts = *BFStrMgr::Get();
+            OzeNetworkMgr::Get()->SendServerText(i == kMostShotAt
+                                                     ? name + " " + texts.GetString(kTexts[i])
+                                                     : texts.FormatWithText(kTexts[i], name.GetText()));
         }
     }
 }

@@ -76,9 +76,7 @@ void OzeStateMgr::LaunchMatch()
 {
     mGameInfo.mInGame = 1; // in the list of games, too
     SendMessageToTeamMask1(kPlayersTeam, kMsgLockTeams);
-    const std::uint8_t level =
-        mGameInfo.HasOneTeam() ? std::uint8_t(mGameInfo.mCoOpSetting) : OzeRulesMgr::Get()->mDifficultyLevel;
-    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, level);
+    SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, std::uint8_t(mGameInfo.mCoOpSetting));
     BroadcastPlayerTable();
     NumberTeamPlayers();
     SendMessageToTeamMask0(kPlayersTeam, kMsgResetMission, false, false);

@@ -226,6 +226,7 @@ void OzeStateMgr::AdvanceMatch()
     OzeRulesMgr::Get()->PromoteWaitingMachines();
     AutoBalanceTeams();
     mGameInfo.mInGame = 0;
+    mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] = false;
     BroadcastPlayerTable(); // who has waited knows nothing of the new round
     SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, kRoundReset);
 }

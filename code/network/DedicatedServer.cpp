@@ -128,8 +128,22 @@ void DedicatedServer::HandleComing(const BFGameMessage& message)
 {
     std::uint8_t team = 0;
     OzeStateMgr& state = *OzeStateMgr::Get();
-    if (message.Get(1, team) && team == kPlayerTableTeam && state.IsGameType3() && !state.mIsRoundStarting) {
+    if (!message.Get(1, team) || team != kPlayerTableTeam) {
+        return;
+    }
+    mIsAbandoned |= message.GetID() == kMsgSlotLeavesTeam && state.CountPlayers() == 0;
+    if (state.IsGameType3() && !state.mIsRoundStarting) {
+        ForgetAbandonedMatch();
         state.AutoBalanceTeams();
+    }
+}
+
+// Whoever comes next begins anew.
+void DedicatedServer::ForgetAbandonedMatch()
+{
+    if (std::exchange(mIsAbandoned, false)) {
+        OzeStateMgr::Get()->GetGameInfo().NewMatch();
+        OzeStateMgr::Get()->BroadcastPlayerTable();
     }
 }
 
@@ -142,6 +156,7 @@ void DedicatedServer::Update()
     }
     if (state.IsGameType9() && GetSystemTime() - mRoundEnd > kScoresShown) {
         state.AdvanceMatch();
+        ForgetAbandonedMatch();
     } else if (state.IsGameType3() && !state.mIsRoundStarting) {
         StartWhenReady();
     }

@@ -21,7 +21,9 @@ private:
     void HandleGameState(const BFGameMessage& message);
     void HandleComing(const BFGameMessage& message);
     void StartWhenReady();
+    void ForgetAbandonedMatch();
 
     float mRoundEnd = 0;          // of the system's time
     bool mHasToldOfSides = false; // since all have been ready
+    bool mIsAbandoned = false;    // everybody has left since the match began
 };

@@ -35,6 +35,21 @@ TEST(DedicatedServer, EveryKindOfMatchCanBegin)
     }
 }
 
+TEST(DedicatedServer, WhoComesNextBeginsAnew)
+{
+    const SampleFolder folder;
+    const MissionData data;
+    const TestGame game({"-server"});
+    std::int32_t& won = OzeStateMgr::Get()->GetGameInfo().mTeams[OzeGameInfo::kCorvale].roundsWon;
+    Tell(kMsgSlotJoinsTeam, 2);
+    Tell(kMsgSlotJoinsTeam, 4);
+    won = 1;
+    Tell(kMsgSlotLeavesTeam, 4);
+    EXPECT_EQ(won, 1);
+    Tell(kMsgSlotLeavesTeam, 2);
+    EXPECT_EQ(won, 0);
+}
+
 TEST(DedicatedServer, WhispersGoToBothOfThem)
 {
     const SampleFolder folder;

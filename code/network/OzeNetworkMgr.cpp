@@ -207,6 +207,9 @@ void OzeNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
 void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
+    if (state.IsGameType9()) { // before the game info, which has counted it
+        PostToMachine(machine, kMsgRoundWon, std::int32_t(OzeRulesMgr::Get()->GetWinner()));
+    }
     PostToMachine(machine, kMsgGameInfo, BFRef<BFStreamable>(Copy(state.GetGameInfo())));
     for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
         if (state.IsValidPlayerSlot(slot)) {
@@ -215,8 +218,10 @@ void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
         }
     }
     const bool isRoundRunning = !state.IsGameType3();
-    PostToMachine(machine, kMsgRoundEvent,
-                  std::int32_t(isRoundRunning ? BFGameStateMgr::kRoundWatched : BFGameStateMgr::kRoundReset));
+    const std::int32_t event = state.IsGameType9() ? BFGameStateMgr::kRoundEnded
+                               : isRoundRunning    ? BFGameStateMgr::kRoundWatched
+                                                   : BFGameStateMgr::kRoundReset;
+    PostToMachine(machine, kMsgRoundEvent, event);
     if (isRoundRunning) {
         PostToMachine(machine, kMsgLockMission, OzeDataMgr::Get()->GetActiveMission().GetKey());
         OzeRulesMgr::Get()->TellObjectives(machine);

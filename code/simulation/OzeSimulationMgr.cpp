@@ -20,6 +20,7 @@
 #include "common/code/framework/BFUsageEvents.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/simcore/BFNodeCollision.h"
@@ -296,8 +297,7 @@ void OzeSimulationMgr::UpdateWorld(float frameTime)
 void OzeSimulationMgr::CreateCameras()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    const bool isWatched = !state.TestFlags(BFGameStateMgr::kAutoServe | BFGameStateMgr::kServer);
-    const int players = !isWatched ? 0 : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
+    const int players = ServesOnly() ? 0 : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
     mCameras.clear();
     for (std::uint8_t player = 0; player < players; ++player) {
         mCameras.push_back(std::make_unique<SimCamera>(GetOwnSlot(player)));

@@ -8,8 +8,8 @@
 #include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
-#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/map/BFPortal.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -101,7 +101,7 @@ void SimGasClouds::ShowGas(GasCloud& cloud)
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
     const auto* const look =
         dynamic_cast<const ParticleEffectData*>(effects.FindDefinition("Bioagent_green_cloud"));
-    if (!look || BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
+    if (!look || ServesOnly()) {
         return;
     }
     ParticleRequest request(*look);

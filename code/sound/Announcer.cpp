@@ -70,6 +70,10 @@ void PlayTeamAnnouncer(int team)
 void AnnounceMatchWinner()
 {
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
+    const std::uint64_t waiting = BFGameRulesMgr::Get()->GetSlotMask(kWaitingTeam, BFGameRulesMgr::kOthers);
+    if (game.mGameType > OzeGameInfo::kRetrieval || (waiting >> GetOwnSlot() & 1) != 0) {
+        return; // there are no two sides, or he has not played
+    }
     for (const int team : {OzeGameInfo::kCorvale, OzeGameInfo::kMercenaries}) {
         if (game.mTeams[std::size_t(team)].roundsWon > game.GetNumberOfRounds() / 2) {
             Announce(kMatchWon[team == GetOwnTeam()]);

@@ -6,6 +6,7 @@
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/sound/SndEmitter.h"
 #include "common/code/sound/SndMgr.h"
@@ -31,6 +32,22 @@ constexpr Pace kPaces[] = {{80, 0, 0.2f}, {20, 0.2f, 0.5f}, {0, 2, 3}};
 constexpr std::int32_t kEvents[2][3][3] = {
     {{0x80030, 0x80031, 0x80032}, {0x80033, 0x80034, 0x80035}, {0x80036, 0x80037, 0x80038}},
     {{0x8002F, 0x8002E, 0x8002D}, {0x8002C, 0x8002B, 0x8002A}, {0x80029, 0x80028, 0x80027}}};
+
+// The squad; with others, only those at this machine, whatever their side.
+std::vector<SimHuman*> GetHeard()
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    if (!state.IsMultiplayer()) {
+        return GetPlayersSquad();
+    }
+    std::vector<SimHuman*> players;
+    for (std::uint8_t player = 0; player < 2; ++player) {
+        if (auto* const human = BFGameObjectMgr::Find<SimHuman>(state.GetLocalPlayerObjectID(player))) {
+            players.push_back(human);
+        }
+    }
+    return players;
+}
 
 } // namespace
 
@@ -70,20 +87,17 @@ void Breathing::Update()
     if (!sounds || !sounds->IsUp() || !sIsOn) {
         return;
     }
-    const bool isAlone = !BFGameStateMgr::Get()->IsMultiplayer();
     Breath* breath = mBreaths.begin();
-    for (const SimHuman* const human : GetPlayersSquad()) {
+    for (const SimHuman* const human : GetHeard()) {
         if (breath == mBreaths.end()) {
             return;
         }
-        if (isAlone || human->IsPlayerOfThisMachine()) {
-            Tire(*breath, *human);
-            if (human->IsDead() || human->mVoice.mIsSpeaking) {
-                breath->sound.Release();
-            } else {
-                Breathe(*breath, *human);
-            }
-            ++breath;
+        Tire(*breath, *human);
+        if (human->IsDead() || human->mVoice.mIsSpeaking) {
+            breath->sound.Release();
+        } else {
+            Breathe(*breath, *human);
         }
+        ++breath;
     }
 }

@@ -1,13 +1,18 @@
 #include "code/sound/BulletSounds.h"
 
+#include "code/simulation/SimQueries.h"
+#include "code/simulation/SimShots.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/MaterialSounds.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/SndMgr.h"
 
@@ -81,7 +86,8 @@ BulletSounds::BulletSounds()
 {
     static constexpr BFHandlerRow<BulletSounds> kRows[] = {
         {kMsgShotHit, &BulletSounds::HandleBulletImpactMessage},
-        {kMsgShotImpact, &BulletSounds::HandleBulletPathMessage}};
+        {kMsgShotImpact, &BulletSounds::HandleBulletPathMessage},
+        {kMsgShotNotice, &BulletSounds::HandleShotNotice}};
     RegisterHandlers(*this, kRows);
 }
 
@@ -157,4 +163,37 @@ void BulletSounds::HandleBulletPathMessage(const BFGameMessage& message)
         flight.isOfMap = true;
         Play(flight);
     }
+}
+
+void BulletSounds::HandleShotNotice(const BFGameMessage& message)
+{
+    constexpr float kFurther = 2; // the host measures to the middle of what was struck
+    std::int32_t id = -1;
+    std::uint8_t slot = 0;
+    float distance = 0;
+    Flight flight = {};
+    if (IsAuthority(kPlayersTeam) || !message.Read(id, slot, flight.direction, distance)) {
+        return;
+    }
+    SimHuman* const shooter = SimQueries::GetSimHumanFromID(id);
+    const Firearm* const gun = SimShots::FindGun(shooter, slot);
+    BFRayCastResult hit;
+    if (!gun || gun->IsLauncher() || !BFSimScene::Get()) { // what is thrown is told, too
+        return;
+    }
+    flight.origin = shooter->GetViewPoint();
+    if (!BFSimScene::Get()->CastRay({flight.origin, flight.direction}, hit, distance + kFurther, shooter,
+                                    kShotRay)) {
+        return;
+    }
+    const auto* const human = dynamic_cast<const SimHuman*>(hit.mOwner);
+    if (human && human->IsPlayerOfThisMachine()) { // he hears it when he is hurt
+        return;
+    }
+    flight.end = hit.mPoint;
+    flight.normal = hit.mNormal;
+    flight.material = human ? kFlesh : hit.mOwner ? GetMaterial(hit.mPart) : hit.mMaterial & 0xFF;
+    flight.isOwn = IsOfPlayer(id);
+    flight.isOfMap = !hit.mOwner;
+    Play(flight);
 }

@@ -6,7 +6,8 @@
 
 class BFGameMessage;
 
-// What the player hears of bullets: what they strike, where they bounce off, and how close they pass.
+// What the player hears of bullets: what they strike, where they bounce off, and how close they pass. The
+// authority is told all that; other machines find it out by the way that a shot has gone.
 class BulletSounds {
 public:
     BulletSounds();
@@ -25,4 +26,5 @@ public:
 private:
     void HandleBulletImpactMessage(const BFGameMessage& message); // on a thing or a person
     void HandleBulletPathMessage(const BFGameMessage& message);   // to the map
+    void HandleShotNotice(const BFGameMessage& message);
 };

@@ -39,4 +39,21 @@ TEST(BulletSounds, AreHeardWhereTheyPassAndStrike)
     }
 }
 
+TEST(BulletSounds, OtherMachinesFindOutWhatAShotHasStruck)
+{
+    const TestMissionSound sound; // he stands before the east wall of the yard
+    OzeGameConstants::Create("Test");
+    const SimHuman* const shooter = MakeHuman({8, 11, 0.1f}, 0, 2);
+    Loadout loadout;
+    loadout.mSlots[0] = {.kind = Loadout::kFirearm, .file = "m36c.gun"};
+    OzeSimulationMgr::Get()->CreateInventoryFromLoadout(shooter->GetObjectID(), loadout);
+    TestMissionSound::Listen(1);
+    for (const bool isHost : {true, false}) { // who hears the whole story
+        SCOPED_TRACE(isHost);
+        BFGameRulesMgr::Get()->SetTeamAuthority(isHost ? 0 : 5, kPlayersTeam);
+        PostToLocalSlot(kMsgShotNotice, shooter->GetObjectID(), std::uint8_t(0), BFVector3{1, 0, 0}, 6.0f);
+        EXPECT_EQ(TestMissionSound::Listen() > 0.0005f, !isHost);
+    }
+}
+
 } // namespace

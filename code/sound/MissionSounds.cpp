@@ -3,7 +3,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
-#include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/sound/Announcer.h"
 #include "code/sound/GameSounds.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -21,7 +21,7 @@ MissionSounds::MissionSounds()
     static constexpr BFHandlerRow<S> kRows[] = {
         {kMsgWorldPopulated, &S::HandleWorldPopulated},
         {kMsgMissionBuilt, &S::HandleMissionBuilt},
-        {kMsgRequestPlaceItem, &S::HandleItemUseSoundMessage},
+        {kMsgPlaceExplosive, &S::HandleItemUseSoundMessage},
         {kMsgDoorBattered, &S::HandlePositionSoundMessage},
         {kMsgRoundTimeWarning, &S::HandleTimeWarningMessage},
         {kMsgFlagCaptured, &S::HandleFlagCapturedMessage},
@@ -108,17 +108,15 @@ void MissionSounds::HandleItemUseSoundMessage(const BFGameMessage& message)
 {
     constexpr std::int32_t kPressed = 0x70014;
     constexpr float kBefore = 0.25f;
-    std::int32_t user = -1, target = -1;
-    std::uint8_t slot = 0;
-    if (!message.Get(0, user) || !message.Get(1, slot) || !message.Get(4, target)) {
+    std::int32_t id = -1, user = -1, target = -1;
+    if (!message.Get(0, id) || !message.Get(4, user) || !message.Get(5, target)) {
         return;
     }
-    auto* const human = BFGameObjectMgr::Find<SimHuman>(user);
+    const auto* const charge = BFGameObjectMgr::Find<SimExplosive>(id);
+    const auto* const human = BFGameObjectMgr::Find<SimHuman>(user); // null: a script has placed it
     const auto* const object = BFGameObjectMgr::Find<OzeSimController>(target);
-    const auto* const item = human ? dynamic_cast<const HandHeldItem*>(human->mInventory.Get(slot)) : nullptr;
-    if (item && object &&
-        (item->GetItemClass() == ItemClass::BreachingCharge ||
-         item->GetItemClass() == ItemClass::LockFuser)) {
+    const ItemClass kind = charge ? charge->GetItemClass() : ItemClass::Sensor;
+    if (human && object && (kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser)) {
         const BFVector3 way = (human->GetPosition() - object->GetPosition()).GetNormalized();
         PlaySoundAt(kPressed, object->GetPosition() + way * kBefore);
     }

@@ -157,7 +157,7 @@ void HumanAI::PostRegionClaim(std::uint8_t lean)
 void HumanAI::PostStatusCue()
 {
     if (mSimHuman->GetStatusFlag()) {
-        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kCryOnFire);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, mSimHumanId, kCryOnFire);
     }
 }
 

@@ -26,7 +26,7 @@ void HumanAI::OnHit(bool isFriendly, bool isQuiet)
     mMood.mSuppression += GetSuppressionFactor();
     mFireTeam->OnMemberHit(*this, isFriendly, false, isQuiet);
     if (!isQuiet && mSimHuman->GetStatusFlag()) {
-        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kCryPain);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, mSimHumanId, kCryPain);
     }
 }
 
@@ -49,7 +49,7 @@ void HumanAI::OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet)
         return;
     }
     if (mSimHuman->GetStatusFlag()) {
-        PostToLocalSlot(kMsgEnemyVoiceCue, mSimHumanId, kCryDying);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, mSimHumanId, kCryDying);
     } else if (IsCorvale()) {
         PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueDead);
     }

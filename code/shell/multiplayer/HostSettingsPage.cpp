@@ -222,7 +222,7 @@ void HostSettingsPage::Apply()
     game.SetNumberOfRounds(std::uint8_t(static_cast<BFDropDown*>(GetChild(kRounds))->GetSelectedKey()));
     sLastChoice = {std::uint32_t(game.mGameType), game.GetNumberOfRounds()};
     game.mTimeLimit = float(GetChild(kMinutes)->GetUserValue() * 60);
-    game.mCoOpSetting = IsTicked(*GetChild(kDifficulty)) ? 1 : 2;
+    game.mCoOpSetting = game.HasOneTeam() && !IsTicked(*GetChild(kDifficulty)) ? 2 : 1;
     game.mNumberOfActiveObjectives = std::int32_t(GetChild(kGoals)->GetUserValue());
     game.mScoreLimit = std::atoi(GetText(*GetChild(kScore)).GetText());
     game.mIsRanked = !IsLanGame() && IsTicked(*GetChild(kRanked));

@@ -3,6 +3,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellRoot.h"
+#include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -52,7 +53,7 @@ void Root::HandleAskPassword(const BFGameMessage& message)
     }
     const std::uint16_t owner = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     const auto reply = [player](const BFString& text) { PostToLocalSlot(kMsgPasswordReply, player, text); };
-    LobbyBox::AskPassword(owner, reply, [reply] { reply({}); });
+    LobbyBox::AskPassword(owner, reply, &LeaveMultiplayerGame);
 }
 
 // All at once, by their names. The answer comes later.

@@ -93,8 +93,8 @@ void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
 {
     if (playerClass != GetOwnDetails().mPlayerClass) {
         GetOwnDetails().mPlayerClass = playerClass;
+        SubmitOwnDetails(); // first: the host checks by it what he may carry
         LoadClassEquipment();
-        SubmitOwnDetails(); // once, when all fits together
         RefreshView(true);
     }
 }

@@ -426,6 +426,9 @@ void SimHuman::OnDamage(const DamageInfo& damage)
             Tell(kMsgToggleNightVision, true); // it has dazzled him enough
         }
     }
+    if (wound.mKind & kBulletDamage) {
+        PlayOwnSound(*this, OwnSound::BulletHit); // the host has just heard it strike, and hears it once
+    }
     if (isFatal && IsPlayerOfThisMachine()) {
         ShowDeath(*this, wound);
     } else if (IsPlayerOfThisMachine()) {

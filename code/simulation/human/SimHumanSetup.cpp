@@ -146,7 +146,9 @@ void SimHuman::ApplyPlayerClass()
         const float factor = isRecon ? 0.8f : 1.5f;
         DamageModel damage = mState.mControls.mDamage;
         for (std::size_t i = isRecon ? 1 : 0; i < DamageModel::kLocationCount; ++i) { // no head is weaker
-            damage.mCurrent[i] = std::int8_t(std::clamp(int(float(damage.mMaximum[i]) * factor), 1, 127));
+            const int points = std::clamp(int(float(damage.mMaximum[i]) * factor), 1, 127);
+            damage.mCurrent[i] = std::int8_t(points);
+            damage.mMaximum[i] = std::min(damage.mMaximum[i], std::uint8_t(points)); // less is a wound
         }
         SendMessageToTeamMask1(kPlayersTeam, *damage.CreateMessage(GetObjectID()));
     }

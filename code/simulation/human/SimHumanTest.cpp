@@ -118,6 +118,19 @@ TEST(SimHuman, CrouchesAndStandsUp)
     EXPECT_NEAR(human->GetPosition().z, 0, 1e-3f);
 }
 
+TEST(SimHuman, AWeakerKindOfSoldierIsNotWounded)
+{
+    const TestHuman human;
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost));
+    state.GetPlayer(2).mDetails.mPlayerClass = clsRecon;
+    const SimHuman* const scout = MakeHuman({5, 7, 0.1f}, 0, 2);
+    OzeMessageMgr::Get()->Update();
+    const DamageModel& damage = scout->mState.mControls.mDamage;
+    EXPECT_LT(damage.mMaximum[1], DamageModel().mMaximum[1]);
+    EXPECT_TRUE(std::ranges::equal(damage.mCurrent, damage.mMaximum));
+}
+
 TEST(SimHumanState, RecordsWhatHappensInAFrame)
 {
     const TestHuman human;

@@ -115,12 +115,21 @@ void LeaveVision(SimHuman& human)
     human.mVision.mMode = HumanVision::kNone;
 }
 
+// The host decides how long a flash blinds him.
+void TellHostOfNightVision(const SimHuman& human)
+{
+    const bool isOn = human.mVision.mMode == HumanVision::kNight;
+    PostMessageToTeamMask2(kPlayersTeam, kMsgSetVisionMode, human.GetObjectID(),
+                           std::uint32_t(isOn ? HumanVision::kNight : HumanVision::kNone));
+}
+
 void ToggleNightVision(SimHuman& human, const BFGameMessage& message)
 {
     if (IsPressed(message) && human.IsLocalPlayerControlled() && !human.IsDead()) {
         const bool isOn = human.mVision.mMode == HumanVision::kNight;
         LeaveVision(human);
         human.mVision.mMode = isOn ? HumanVision::kNone : HumanVision::kNight;
+        TellHostOfNightVision(human);
     }
 }
 
@@ -139,6 +148,7 @@ void ToggleSpecialVision(SimHuman& human, const BFGameMessage& message)
     } else {
         EnterCameraView(human);
     }
+    TellHostOfNightVision(human);
 }
 
 void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of another machine's player

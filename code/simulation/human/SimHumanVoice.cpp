@@ -55,7 +55,7 @@ void Say(const SimHuman& human, const std::string& kind, const std::string& what
 {
     const BFString cue =
         kind + (human.mRole.mIsMale ? "m" : "f") + std::to_string(human.mVoice.mNumber) + what;
-    PostToLocalSlot(kMsgPlayActorStream, cue, 0.0f, false, false, human.GetObjectID());
+    SendMessageToTeamMask1(kPlayersTeam, kMsgPlayActorStream, cue, 0.0f, false, false, human.GetObjectID());
 }
 
 bool FollowsEscort(const SimHuman& human)
@@ -197,7 +197,7 @@ void SimHuman::UpdateVoiceEvents(float now)
     mVoice.mLastWounds = wounds;
     for (int i = 0; i < HumanVoice::kEventCount; ++i) {
         if (mVoice.mEvents[std::size_t(i)].TakeDue(now)) {
-            PostToLocalSlot(kMsgEnemyVoiceCue, GetObjectID(), kCues[i]);
+            SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, GetObjectID(), kCues[i]);
         }
     }
 }

@@ -161,17 +161,21 @@ TEST(BFGENetSet, EachWrongPasswordCostsTime)
     Game game;
     game.mNetwork.mLine = {};
     game.mHostRules.mNeedsPassword = true;
+    game.Connect();
+    game.Run(1000);
     for (int i = 0; i < 3; ++i) {
-        game.Connect();
-        game.Run(1000);
+        EXPECT_TRUE(std::exchange(game.mClientRules.mIsAsked, false));
         game.mClient.SendPassword(0, "drift");
         game.Run(1000);
         EXPECT_EQ(std::exchange(game.mClientRules.mLog, {}), "failed 4");
         game.Connect();
-        game.Run(1000);
-        EXPECT_EQ(std::exchange(game.mClientRules.mLog, {}), "failed 1") << "he has to wait";
-        game.Run(5000);
+        game.Run(3000);
+        EXPECT_FALSE(game.mClientRules.mIsAsked) << "he has to wait";
+        game.Run(3000);
     }
+    game.mClient.SendPassword(0, kPassword);
+    game.Run(1000);
+    EXPECT_EQ(game.mClientRules.mLog, "am 1 ");
 }
 
 TEST(BFGENetSet, TheLastPlaceGoesToTheFirstWhoComesIn)

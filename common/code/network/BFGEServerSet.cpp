@@ -94,11 +94,10 @@ bool BFGEServerSet::IsAnnounced(int machine) const
 // He may be quicker than the online service, which tells us who is to come.
 void BFGEServerSet::HandleLink(int machine)
 {
-    BFAddress address;
     const auto awaited =
         std::ranges::count(mConnections, kUserConnectState_PendingVersion, &Connection::state);
     const bool mayWait = Find(machine) && (IsAnnounced(machine) || awaited < kMostAwaited);
-    if (!mayWait || !GetAddress(machine, address) || IsBarred(address)) {
+    if (!mayWait) {
         mEndpoint.RemoveSlot(machine);
     } else if (SetConnectionState(machine, kUserConnectState_PendingVersion)) {
         GreetIfAnnounced(machine);
@@ -107,6 +106,9 @@ void BFGEServerSet::HandleLink(int machine)
 
 void BFGEServerSet::GreetIfAnnounced(int machine)
 {
+    if (BFAddress address; GetAddress(machine, address) && IsBarred(address)) {
+        return; // he may try again in a moment
+    }
     if (IsAnnounced(machine)) {
         HostVersionMessage versions;
         versions.mVersion = mRules.GetVersion();
@@ -162,11 +164,14 @@ void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text
     if (GetConnectionState(machine) != kUserConnectState_PendingPassword) {
         return; // nobody has asked
     }
-    if (entry == 0 && mRules.IsPassword(text)) {
+    BFAddress address;
+    const bool hasAddress = GetAddress(machine, address);
+    const bool mayTry = !hasAddress || !IsBarred(address); // not with several connections at once
+    if (entry == 0 && mayTry && mRules.IsPassword(text)) {
         Admit(machine);
         return;
     }
-    if (BFAddress address; GetAddress(machine, address)) {
+    if (hasAddress) {
         mWrongPasswords.Remove(GetHost(address));
         mWrongPasswords.Insert(GetHost(address), mRules.GetTime() + kPasswordPause);
     }

@@ -11,6 +11,7 @@
 #include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -90,7 +91,7 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
             Burst(agent);
         }
         if (agent.mSimHuman->GetStatusFlag()) {
-            PostToLocalSlot(kMsgEnemyVoiceCue, agent.mSimHumanId, kCrySuppress);
+            SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, agent.mSimHumanId, kCrySuppress);
         }
         break;
     case kBlocked:

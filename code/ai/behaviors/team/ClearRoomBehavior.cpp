@@ -459,7 +459,7 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
     if (mPlayerSquad) {
         Say(team, kCueClear);
     } else {
-        PostToLocalSlot(kMsgEnemyVoiceCue, team.GetLeader()->mSimHumanId, kCryClear);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, team.GetLeader()->mSimHumanId, kCryClear);
     }
     mTimer = kDelay;
     mPhase = kCleared;
