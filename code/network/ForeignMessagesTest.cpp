@@ -2,14 +2,11 @@
 // of a match, changed, doubled, cut and out of order, go to a host and to a client, and with them some that
 // are made up. BRIMWALL_FOREIGN_MESSAGES="seed messages rounds mission" makes many more.
 #include "code/data/MissionData.h"
-#include "code/main/TestFrames.h"
-#include "code/main/TestGame.h"
+#include "code/network/TestMachine.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFTypedValues.h"
 #include "common/code/core/records/TestLog.h"
-#include "common/code/framework/BFBaseOptions.h"
-#include "common/code/network/BFNetGameMessage.h"
 #include "common/code/network/BFNetworkMgr.h"
 #include "common/code/network/MessageRights.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -24,8 +21,7 @@
 namespace {
 
 using State = BFGameStateMgr;
-
-constexpr std::uint8_t kClients[] = {1, 2};
+using Sent = Machine::Sent;
 
 // Each message with its payloads, as their list in the code tells them.
 struct Form {
@@ -57,83 +53,6 @@ std::vector<Form> ReadForms()
     }
     return forms;
 }
-
-struct Sent {
-    int frame;
-    std::uint16_t id;
-    std::string bytes;
-};
-
-// A game without a network: what it tells others is noted, and what they say is handed to it.
-class Machine {
-public:
-    explicit Machine(std::initializer_list<const char*> arguments) : mGame(arguments)
-    {
-        OzeMessageMgr::Get()->SetRemoteSender(
-            [this](BFGameMessage& message, BFStreamable*) { Note(message); });
-    }
-
-    static void Hear(const std::string& bytes, std::uint8_t source)
-    {
-        BFNetStream stream;
-        stream.WriteU16(BFNetGameMessage::kType);
-        stream.WriteString(bytes);
-        const BFNetGameMessage carrier(source == kHostMachine ? int(kServerSlot) : source, nullptr, stream);
-        if (carrier.IsValid()) {
-            BFNetworkMgr::Get()->TakeMessage(*carrier.GetMessage(), source);
-        }
-    }
-    void Update()
-    {
-        TestFrames::Pass();
-        mGame.game.Update();
-        for (const auto& [machine, answer] : std::exchange(mAnswers, {})) {
-            Hear(answer, machine);
-        }
-        ++mFrame;
-    }
-    template <class Test> bool UpdateUntil(const Test& test, int frames)
-    {
-        while (!test() && --frames > 0) {
-            Update();
-        }
-        return test();
-    }
-    const InputProbe& GetInput() const { return mGame.input; }
-
-    // Nothing of what was really said is refused.
-    static void ExpectTrust() { EXPECT_EQ(TestLog::Take().find("may not send"), std::string::npos); }
-
-    std::vector<Sent> mSent;
-
-private:
-    static std::string Write(const BFGameMessage& message)
-    {
-        std::ostringstream bytes;
-        message.WriteBin(bytes);
-        return bytes.str();
-    }
-    void Note(BFGameMessage& message)
-    {
-        for (const std::uint8_t client : kClients) {
-            if (GetLocalMachine() == kHostMachine && message.GetDestination() >> client & 1 &&
-                message.GetID() == kMsgMasterSynchQuery) {
-                const auto answer = BFGameMessage::Create(kMsgMasterSynchAnswer);
-                answer->CopyPayloads(message);
-                mAnswers.emplace_back(client, Write(*answer));
-            }
-        }
-        if (message.GetDestination() & (GetLocalMachine() == kHostMachine ? 2 : 1)) {
-            mSent.push_back({mFrame, message.GetID(), Write(message)});
-        }
-    }
-
-    TestFrames mFrames;
-    TestGame mGame;
-    TestLog mLog;
-    int mFrame = 0;
-    std::vector<std::pair<std::uint8_t, std::string>> mAnswers; // of the clients
-};
 
 class Liar {
 public:
@@ -263,17 +182,6 @@ private:
     std::uint8_t mSlot = 0; // of the player on one of the two machines
 };
 
-void WriteOptions()
-{
-    const int run = int(getpid());
-    BFBaseOptions options(false);
-    options.mMultiplayer.mLANIPAddress =
-        "127.77." + std::to_string(run / 250 % 250 + 1) + '.' + std::to_string(run % 250 + 1);
-    options.mGraphics.mDisplayWidth = 320;
-    options.mGraphics.mDisplayHeight = 240;
-    options.Save("data/options.xml");
-}
-
 class ForeignMessages : public testing::Test {
 protected:
     ForeignMessages()
@@ -288,11 +196,9 @@ protected:
     {
         const SampleFolder folder;
         const MissionData data;
-        WriteOptions();
+        Machine::WriteOptions();
         Machine host({"-server", "-mission", mission});
-        for (const std::uint8_t client : kClients) {
-            Join(client);
-        }
+        Machine::LetClientsIn();
         const OzeStateMgr& state = *OzeStateMgr::Get();
         EXPECT_TRUE(host.UpdateUntil([&state] { return state.IsGameType7(); }, 1000));
         BFNetworkMgr::Get()->SetDedicatedServer(false); // which would wait in each frame
@@ -302,32 +208,19 @@ protected:
         }
         std::vector<Sent> sent = std::exchange(host.mSent, {});
         Machine::ExpectTrust();
-        Lie(host, toHost.empty() ? sent : toHost, kClients); // some of both sides' messages are alike
+        Lie(host, toHost.empty() ? sent : toHost,
+            Machine::kClients); // some of both sides' messages are alike
         return sent;
     }
-    static void Join(std::uint8_t client)
-    {
-        const std::uint8_t slot = GetSlotOfMachine(client);
-        SendMessageToTeamMask1(kWholeGameTeam, kMsgMachineConnected, std::int8_t(client),
-                               std::int16_t(BFNetworkMgr::kOther));
-        for (const std::uint8_t team : {kPlayerTableTeam, kTalkTeam, kPlayersTeam}) {
-            SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, slot, team,
-                                   std::uint8_t(BFGameRulesMgr::kOthers), "Ada", 0, -1, "", false);
-        }
-        OzeStateMgr::Get()->GetPlayer(slot).mDetails.mIsReady = true;
-    }
-
     // What a client tells its host, whom it believes at first.
     std::vector<Sent> Client(const std::vector<Sent>& toClient)
     {
         const SampleFolder folder;
         const MissionData data;
-        WriteOptions();
+        Machine::WriteOptions();
         Machine client({});
         OzeUIMgr::Get()->SetWorldDrawer([] {});
-        PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, State::kClient, 0x10));
-        BFGameRulesMgr::Get()->SetLocalMachine(kClients[0], false);
-        PostToLocalSlot(kMsgMachineConnected, std::int8_t(kClients[0]), std::int16_t(BFNetworkMgr::kOwn));
+        Machine::BecomeClient();
         int frame = 0;
         for (const Sent& sent : toClient) {
             for (; frame < sent.frame; ++frame) {

@@ -173,7 +173,7 @@ void OzeSimulationMgr::Notify(std::int32_t what)
     ClearInvincibility();
     ClearGasClouds();
     ClearExplosions();
-    ClearFocusObject();
+    ForgetThrowArcs();
     ForgetSeenPeople();
     ResetSquadStatistics();
     ForgetPlayers();
@@ -280,7 +280,7 @@ void OzeSimulationMgr::UpdateWorld(float frameTime)
     VisitRing([](OzeSimController& object) { object.Update(); });
     UpdateDebris();
     CollisionSoundRegistry::Get()->Update();
-    UpdateThrowArc();
+    UpdateThrowArcs();
     FinishRemovals();
     if (mCameras.empty()) { // else once they are out of the picture
         FinishHiddenRemovals();
@@ -333,6 +333,7 @@ void OzeSimulationMgr::DrawWorld()
         VisitRing([](OzeSimController& object) { object.UpdateVisuals(); });
         UpdateHumanDetail();
         UpdateDebrisLighting();
+        ShowThrowArc(std::size_t(view));
         display.RenderScene(false, view, views);
         camera.EndFrame();
     }

@@ -51,6 +51,13 @@ bool IsNearlyOver()
     return OzeRulesMgr::Get()->IsRoundOver() || (info.mTimeLimit > 0 && left >= 0 && left < kLastMoments);
 }
 
+bool MayComeBack(std::uint8_t slot) // who has a soldier doesn't, nor without respawns who has lost one
+{
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    return state.IsValidPlayerSlot(slot) && state.GetSlotObjectId(slot) == -1 && !IsNearlyOver() &&
+           (state.GetGameInfo().mAllowRespawns != 0 || !state.GetPlayer(slot).mDetails.mIsOut);
+}
+
 } // namespace
 
 void SimPlayers::RegisterPlayerHandlers()
@@ -111,9 +118,9 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
     UnitPlace place;
     SetupPosition start;
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
-    if (!IsAuthority(kPlayersTeam) || !simulation.IsWorldReady() || IsNearlyOver() ||
+    if (!IsAuthority(kPlayersTeam) || !simulation.IsWorldReady() ||
         !message.Read(slot, place.mCompany, place.mPlatoon, place.mFireTeam, start.mPos, start.mFacing) ||
-        !OzeStateMgr::Get()->IsValidPlayerSlot(slot)) {
+        !MayComeBack(slot)) {
         return;
     }
     const int side = OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(slot);
@@ -131,6 +138,8 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
         return;
     }
     SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerTakesObject, human, slot);
+    OzeStateMgr::Get()->GetPlayer(slot).mDetails.mIsOut = false;
+    OzeStateMgr::Get()->SendPlayerDetails(slot); // who waits for the next round hears of it, too
     const auto spawned = BFGameMessage::Create(kMsgPlayerSpawned, slot, human);
     spawned->AddDestination(GetMachineOfSlot(slot));
     OzeMessageMgr::Get()->Post(*spawned);

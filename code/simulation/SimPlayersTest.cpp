@@ -50,8 +50,10 @@ TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
     PostToLocalSlot(kMsgPlayerHumanDied, human->GetObjectID());
     EXPECT_FALSE(human->IsInWorld());
     EXPECT_EQ(OzeStateMgr::Get()->GetSlotObjectId(kFirst), -1);
+    OzeStateMgr::Get()->GetPlayer(kFirst).mDetails.mIsOut = true;
     EXPECT_EQ(ComeBack(kFirst), human);
     EXPECT_TRUE(human->IsInWorld());
+    EXPECT_FALSE(OzeStateMgr::Get()->GetPlayer(kFirst).mDetails.mIsOut);
     EXPECT_FALSE(ComeBack(10)) << "nobody plays there";
 }
 

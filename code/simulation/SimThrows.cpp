@@ -150,43 +150,42 @@ void SimThrows::HandleFuseDoor(const BFGameMessage& message)
     PostMessageToTeamMask2(kPlayersTeam, kMsgTriggerPlacedObject, fuser, -1);
 }
 
-bool SimThrows::PredictThrowArc(const SimHuman& human, BFVector3* end)
+// If he threw what he has at hand now.
+SimThrows::Aim SimThrows::PredictThrowArc(const SimHuman& human)
 {
     const auto* const item = dynamic_cast<ProjectileItem*>(human.mInventory.GetCurrentItem());
-    mArc.clear();
     if (!item) {
-        return false;
+        return {.human = human.GetObjectID()};
     }
     const ThrowPath path(human, human.GetThrowPoint(), human.GetViewDirection() * item->GetThrowStrength(),
                          item->GetProjectile().mDetonationDelay);
-    mArc = path.GetPoints();
-    if (end) {
-        *end = path.GetEnd();
-    }
-    return path.HasHit();
+    return {human.GetObjectID(), path.GetPoints(), path.HasHit()};
+}
+
+const SimThrows::Aim& SimThrows::GetAim(const SimHuman& human) const
+{
+    return mAims[GetPlayerOfSlot(human.GetControllerSlot())];
 }
 
 void SimThrows::SetFocusObject(const SimHuman& human)
 {
-    mFocus = human.GetObjectID();
+    mAims[GetPlayerOfSlot(human.GetControllerSlot())] = {.human = human.GetObjectID()};
 }
 
-void SimThrows::ClearFocusObject()
+void SimThrows::ClearFocusObject(const SimHuman& human)
 {
-    mFocus = -1;
-    mArc.clear();
-    if (OzeEffectsMgr::Get()) {
-        OzeEffectsMgr::Get()->SetPathRings({}, false);
+    mAims[GetPlayerOfSlot(human.GetControllerSlot())] = {};
+}
+
+void SimThrows::UpdateThrowArcs()
+{
+    for (Aim& aim : mAims) {
+        const SimHuman* const human = SimQueries::GetSimHumanFromID(aim.human);
+        aim = human && !human->IsDead() ? PredictThrowArc(*human) : Aim();
     }
 }
 
-void SimThrows::UpdateThrowArc()
+void SimThrows::ShowThrowArc(std::size_t view) const
 {
-    const SimHuman* const human = SimQueries::GetSimHumanFromID(mFocus);
-    if (human && !human->IsDead()) {
-        const bool hits = PredictThrowArc(*human);
-        OzeEffectsMgr::Get()->SetPathRings(mArc, hits);
-    } else if (mFocus >= 0) {
-        ClearFocusObject();
-    }
+    OzeEffectsMgr::Get()->SetPathRings(mAims.at(view).arc, mAims.at(view).hits);
 }

@@ -3,6 +3,7 @@
 #include "common/code/core/BFQuaternion.h"
 #include "common/code/core/BFVector4.h"
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -22,24 +23,31 @@ public:
                                   const BFQuaternion& orientation, std::int32_t owner, std::int32_t target,
                                   float fuse);
 
-    // Where it would fly if somebody threw what he has at hand now: false when it hits nothing in its time.
-    bool PredictThrowArc(const SimHuman& human, BFVector3* end = nullptr);
-    const std::vector<BFVector4>& GetThrowArc() const { return mArc; } // the last one that was asked for
-
-    // The player who aims a throw: he sees its way.
+    // A player of this machine who aims a throw sees its way.
     void SetFocusObject(const SimHuman& human);
-    void ClearFocusObject();
+    void ClearFocusObject(const SimHuman& human);
+    const std::vector<BFVector4>& GetThrowArc(const SimHuman& human) const { return GetAim(human).arc; }
 
 protected:
     SimThrows() = default;
     void RegisterThrowHandlers();
-    void UpdateThrowArc();
+    void UpdateThrowArcs();
+    void ShowThrowArc(std::size_t view) const; // in the picture that is drawn next
+    void ForgetThrowArcs() { mAims = {}; }
 
 private:
     void HandleRequestLaunch(const BFGameMessage& message);
     void HandleRequestPlace(const BFGameMessage& message);
     void HandleFuseDoor(const BFGameMessage& message);
 
-    std::int32_t mFocus = -1;
-    std::vector<BFVector4> mArc; // the last value is the length of the way there, or the part of it to a hit
+    struct Aim {
+        std::int32_t human = -1;
+        // The last value is the length of the way there, or the part of it to a hit.
+        std::vector<BFVector4> arc;
+        bool hits = false; // something in its time
+    };
+    static Aim PredictThrowArc(const SimHuman& human);
+    const Aim& GetAim(const SimHuman& human) const;
+
+    std::array<Aim, 2> mAims; // by player
 };

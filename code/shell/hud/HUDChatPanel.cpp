@@ -14,6 +14,8 @@ namespace {
 
 constexpr std::uint32_t kFirstLine = 2; // child; before it the entry and what stands before that
 
+enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // of lines
+
 std::string MakePlain(const BFString& text) // a backquote would break the line
 {
     std::string plain(text.View());
@@ -90,7 +92,6 @@ bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
 {
     constexpr std::array kTags = {BFComponent::kNoString, TextId(104, 113), TextId(104, 114),
                                   TextId(104, 112)};
-    enum Kind { kUntested, kAll, kTeam, kPrivate };
     std::uint8_t sender = kNoPlayerSlot, addressee = kNoPlayerSlot, kind = 0;
     if (!message.Get(2, sender) || sender == kNoPlayerSlot) {
         return true;
@@ -134,7 +135,7 @@ void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
         text = BFStrMgr::Get()->GetString(id);
     }
     const std::string whole = MakePlain(line + text);
-    if (line.IsEmpty() && !IsShown()) { // the host's word to who is in the ready room
+    if (!IsShown()) { // but in the ready room, or at the scores while he waits for the next round
         AddToLog(whole);
     }
     int count = 0;
@@ -196,6 +197,10 @@ void HUDChatPanel::LogLine(const BFGameMessage& message)
     BFString text;
     std::uint8_t sender = kNoPlayerSlot;
     if (!message.Read(text, sender) || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
+        return;
+    }
+    if (IsShown()) { // he plays, and whoever waits speaks to him
+        OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, text, sender, kNoPlayerSlot, kAll));
         return;
     }
     FilterChat(text);

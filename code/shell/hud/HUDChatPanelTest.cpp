@@ -95,7 +95,7 @@ TEST_F(HUDChatPanelTest, NewLinesPushOldOnesOut)
     EXPECT_THAT(GetLines(), testing::ElementsAre("2", "3", "4", "5  6"));
 }
 
-TEST_F(HUDChatPanelTest, TheReadyRoomTellsWhatTheDisplayCannot)
+TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
 {
     ShellRoot& root = *ShellRoot::Get();
     PostToLocalSlot(kMsgStartPlay);
@@ -103,9 +103,11 @@ TEST_F(HUDChatPanelTest, TheReadyRoomTellsWhatTheDisplayCannot)
         root.GetChild(ShellRoot::kHud)->SetVisible(isPlaying);
         Say(isPlaying ? "Enemy joins" : "Enemy has left", 255, 0);
         Say("hello", 4, 1);
+        PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // by who waits
     }
     const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(ShellRoot::kChatPanel)->GetChild(2));
-    EXPECT_EQ(log.GetText().View(), "Enemy has left` ");
+    EXPECT_EQ(log.GetText().View(), "Enemy has left` <All> Enemy: hello` Friend: hi` ");
+    EXPECT_THAT(GetLines(), testing::IsSupersetOf({"<All> Enemy: hello", "<All> Friend: hi"}));
 }
 
 } // namespace

@@ -26,10 +26,12 @@ constexpr BFArea kPlayerSign = {0, 0, 0.24609375f, 0.24609375f},
 // By ObjectiveMarker::Piece.
 constexpr std::array kObjectiveSigns = {kGoalSign, kTerminalSign, kMainframeSign, kGoalSign};
 
-std::int32_t GetGameType() // 0: no match
+constexpr std::int32_t kNoMatch = -1;
+
+std::int32_t GetGameType()
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    return state.IsMultiplayer() ? state.GetGameInfo().mGameType : 0;
+    return state.IsMultiplayer() ? state.GetGameInfo().mGameType : kNoMatch;
 }
 
 int GetTeam(const SimHuman& human)
@@ -139,7 +141,7 @@ void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
     constexpr float kAlpha = 0.8f;
     const float height = IsScreenSplit() ? 16 : 32;
     const std::int32_t type = GetGameType();
-    if (!mEmblems || type == 0 || OzeStateMgr::Get()->GetGameInfo().HasOneTeam()) {
+    if (!mEmblems || type == kNoMatch || OzeStateMgr::Get()->GetGameInfo().HasOneTeam()) {
         return;
     }
     const auto& mates = GetMarkers().mates;
@@ -219,7 +221,7 @@ void HUDMapOverlay::DrawFlag()
 void HUDMapOverlay::RenderOverlay()
 {
     const std::int32_t type = GetGameType();
-    if (type == 0 || type == OzeGameInfo::kFreeForAll || !GetStatus().human) {
+    if (type == kNoMatch || type == OzeGameInfo::kFreeForAll || !GetStatus().human) {
         return;
     }
     for (const HUDMarkers::Mate& mate : GetMarkers().mates) {

@@ -179,6 +179,7 @@ public:
     bool ApplyUpdate(SimHumanStateUpdate& update); // false: the authority has him elsewhere
     void DropTimedUpdates(const SimHumanStateUpdate& update);
     void CorrectToNetState(bool jumps);
+    void TellOwnerOfPlace(bool turns);
     void RegisterUpdateTime(float time);
 
     // Requests: one message each

@@ -94,7 +94,8 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
         Tell(kMsgPlayerHumanLost, wound.mSource);
     }
     if (SndMgr* const sounds = SndMgr::Get(); sounds && IsPlayerOfThisMachine()) {
-        sounds->EndDeafening(mRole.mIsMale); // with his last cry
+        const bool isListener = GetControllerSlot() == GetOwnSlot(); // the second player never is
+        isListener ? sounds->EndDeafening(mRole.mIsMale) : sounds->PlayLastCry(mRole.mIsMale);
     }
     life.mTimeOfDeath = std::min(life.mTimeOfDeath, BFClockMgr::Get()->GetTime());
     if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {

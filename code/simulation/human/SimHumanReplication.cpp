@@ -142,17 +142,22 @@ void SimHuman::ProcessStateUpdates()
     }
 }
 
-// What he has done holds wherever he is: who has let go of a key must not walk on.
+// What he has done holds wherever he is: who has let go of a key must not walk on. But until his owner knows
+// of the place that holds here, it tells an old one.
 bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
 {
     RegisterUpdateTime(update.GetStateTime());
-    const bool isPossible = !IsAuthority(kPlayersTeam) || update.FitsDelta(mState, mReplica.mInterval);
+    const bool isPossible =
+        !IsAuthority(kPlayersTeam) || (!IsNetDirty() && update.FitsDelta(mState, mReplica.mInterval));
     if (!isPossible) {
         update.LeaveOutPlace();
         mReplica.mReceived.mControls.mPosition = mState.mControls.mPosition;
         mReplica.mReceived.mControls.mRoom = mState.mControls.mRoom;
     }
     update.ApplyTo(mReplica.mReceived);
+    if (update.Fires()) { // where he aims now
+        TakeNetAngles();
+    }
     update.LeaveOutPlace(); // it is steered there
     update.ApplyAsMessages();
     return isPossible;
@@ -173,9 +178,10 @@ void SimHuman::DropTimedUpdates(const SimHumanStateUpdate& update)
     });
 }
 
+// Who stands still is seldom heard of. That tells nothing of when the next word comes once he moves.
 void SimHuman::RegisterUpdateTime(float time)
 {
-    constexpr float kDefaultInterval = 0.1f, kMostDeviation = 2;
+    constexpr float kShortest = 0.1f, kPause = 0.6f;
     auto& arrivals = mReplica.mArrivals;
     if (!IsNearlyZero(time - arrivals[0])) {
         std::ranges::move_backward(arrivals.begin(), arrivals.end() - 1, arrivals.end());
@@ -183,17 +189,16 @@ void SimHuman::RegisterUpdateTime(float time)
     } else if (!std::exchange(mReplica.mIsCrowded, true)) {
         BFErrorRecord("SimHuman::RegisterUpdateTime") << "Got multiple updates in one frame!\n";
     }
-    const float mean = (arrivals.front() - arrivals.back()) / float(arrivals.size() - 1);
     float sum = 0;
     int count = 0;
     for (std::size_t i = 1; i < arrivals.size(); ++i) {
         const float interval = arrivals[i - 1] - arrivals[i];
-        if (std::abs(interval - mean) <= kMostDeviation) {
+        if (interval > 0 && interval <= kPause) {
             sum += interval;
             ++count;
         }
     }
-    mReplica.mInterval = sum > 0 ? sum / float(count) : kDefaultInterval;
+    mReplica.mInterval = std::max(kShortest, sum / float(std::max(count, 1)));
 }
 
 void SimHuman::CorrectToNetState(bool jumps)
@@ -209,6 +214,15 @@ void SimHuman::CorrectToNetState(bool jumps)
     mReplica.mTimeToTarget = mReplica.mInterval;
     mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / mReplica.mInterval;
     mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / mReplica.mInterval;
+}
+
+void SimHuman::TellOwnerOfPlace(bool turns)
+{
+    mReplica.mHasArrived = true;
+    SetNetDirty(true);
+    if (turns) { // a player keeps looking where he did otherwise
+        PostToMachine(GetOwnerSlot(), kMsgSetAim, GetObjectID(), mState.mLife.mAim);
+    }
 }
 
 void SimHuman::TakeNetAngles()

@@ -55,6 +55,19 @@ TEST_F(SimHumanReplicationTest, FollowsWhatHisOwnerDoes)
     EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
 }
 
+TEST_F(SimHumanReplicationTest, FollowsAtOnceWhoHasStoodStill)
+{
+    Live(12);
+    mHuman.Press(kMsgLookYaw, 2.4f);
+    Live(0.3f);
+    EXPECT_NEAR(mCopy->mState.mControls.mAimYaw, mHuman->mState.mControls.mAimYaw, 0.1f);
+    mHuman.Press(kMsgMoveForward, true);
+    for (int i = 0; i < 10; ++i) {
+        Live(0.1f);
+        EXPECT_LT(GetDistance(), 0.3f);
+    }
+}
+
 TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)
 {
     Live(0.5f);

@@ -110,4 +110,7 @@ void SimHuman::RequestTeleport(const BFVector3& position, bool turns, float head
         mView.mYaw = mState.mControls.mAimYaw;
         mView.mPitch = 0;
     }
+    if (IsAuthority(kPlayersTeam) && !IsLocallyOwned()) {
+        TellOwnerOfPlace(turns);
+    }
 }

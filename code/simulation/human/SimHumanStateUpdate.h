@@ -48,6 +48,7 @@ public:
     // Whether a person can have come to its place in this time.
     bool FitsDelta(const BFObjectState& state, float seconds) const;
     bool IsKeyFrame() const override { return mValid && (mIsKeyFrame || (mParts & kEvents) != 0); }
+    bool Fires() const { return (mParts & kEvents) != 0 && (mControls.mEvents & kEventFire) != 0; }
     bool HasChanges() const { return mValid && mParts != 0; }
     std::uint16_t GetParts() const { return mParts; }
 

@@ -56,7 +56,7 @@ void ProjectileItem::ContinueUse(SimHuman& human)
 void ProjectileItem::StopUse(SimHuman& human)
 {
     constexpr std::size_t kShortestWay = 3; // points of it
-    const bool isBlocked = mShowsWay && OzeSimulationMgr::Get()->GetThrowArc().size() < kShortestWay;
+    const bool isBlocked = mShowsWay && OzeSimulationMgr::Get()->GetThrowArc(human).size() < kShortestWay;
     AbortUse(human);
     if (!isBlocked) {
         human.mHands.mThrow = mHoldTime < kShortHold ? HumanHands::kShortThrow : HumanHands::kStrongThrow;
@@ -67,7 +67,7 @@ void ProjectileItem::AbortUse(SimHuman& human)
 {
     Item::AbortUse(human);
     if (std::exchange(mShowsWay, false)) {
-        OzeSimulationMgr::Get()->ClearFocusObject();
+        OzeSimulationMgr::Get()->ClearFocusObject(human);
     }
 }
 

@@ -271,6 +271,7 @@ void SimCTFObject::HandleMessage(const BFGameMessage& message)
         break;
     case kMsgLeaveWorld:
         RestoreCarrierItem();
+        mCarrierID = -1;
         [[fallthrough]];
     default:
         SimManipulatableObject::HandleMessage(message);

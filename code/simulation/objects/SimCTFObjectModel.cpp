@@ -1,5 +1,6 @@
 // What the flag looks like, and what saved games hold of it.
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/PlayerInView.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/ModelTextures.h"
@@ -97,7 +98,7 @@ void SimCTFObject::UpdateSkin()
 void SimCTFObject::UpdateVisuals()
 {
     if (const SimHuman* const carrier = GetCarryingHuman()) {
-        const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+        const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(GetPlayerInView());
         FollowCarrier(*carrier);
         mNode->SetHidden(camera && camera->GetMode() == SimCamera::kEyes && camera->GetHuman() == carrier);
     }

@@ -132,6 +132,11 @@ TEST_F(SimMissionObjectsTest, AFlagIsCarriedByWhoRunsIntoItUntilHeDies)
     human->PlaceAt({2, 5, 0});
     mThings.Live(OzeGameConstants::kCaptureReturnTime + 1);
     EXPECT_LT(BFVector3::Distance(flag->GetPosition(), place), 0.1f) << "it returns by itself";
+    human->PlaceAt(place);
+    mThings.Live(0.2f);
+    EXPECT_EQ(flag->GetCarrier(), human->GetObjectID());
+    PostToLocalSlot(kMsgLeaveWorld, flag->GetObjectID());
+    EXPECT_EQ(flag->GetCarrier(), -1) << "he has scored";
 }
 
 } // namespace

@@ -74,7 +74,8 @@ public:
     void PlayInterfaceSound(int kind, bool on = true, int level = 255);
     void PlayLFE(std::int32_t id); // a rumble for the low-frequency speaker
     void StartDeafening(float seconds);
-    void EndDeafening(bool isMale); // the player has died: his last cry
+    void EndDeafening(bool isMale); // the player has died
+    void PlayLastCry(bool isMale);
     bool IsDeafened() const { return mDeafenedFor > 0; }
     float GetDeafenFactor(const SoundEvent& event) const;
 

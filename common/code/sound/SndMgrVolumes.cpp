@@ -127,8 +127,13 @@ void SndMgr::StartDeafening(float seconds)
 
 void SndMgr::EndDeafening(bool isMale)
 {
-    constexpr std::int32_t kWomanDies = 0x10002, kManDies = 0x10003;
     EndRinging();
+    PlayLastCry(isMale);
+}
+
+void SndMgr::PlayLastCry(bool isMale)
+{
+    constexpr std::int32_t kWomanDies = 0x10002, kManDies = 0x10003;
     PlaySound(isMale ? kManDies : kWomanDies);
 }
 
