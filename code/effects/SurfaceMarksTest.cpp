@@ -49,3 +49,12 @@ TEST_F(SurfaceMarksTest, HolesLieOnTheWallBesideEachOther)
     mMarks.ClearMarks();
     EXPECT_EQ(CountMarks(), 0u);
 }
+
+TEST_F(SurfaceMarksTest, APaneIsHitBeforeItsWall)
+{
+    constexpr std::uint32_t kGlass = 55;
+    BFRayCastResult hit;
+    const BFRay ray = {{11, 7, 2}, {1, 0, 0}};
+    ASSERT_TRUE(BFSimScene::Get()->CastRay(ray, hit, 9, nullptr, kShotRay));
+    EXPECT_EQ(hit.mMaterial, kGlass);
+}

@@ -75,6 +75,7 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
         mCaps.maxAnisotropy = 1;       // these drivers can loop for ever over a surface that is seen edge on
     } else {
         mCaps.pixelShaderVersion = 0xFFFF0300;
+        mCaps.videoMemory = std::size_t(4) << 30; // a card that has less refuses by itself
     }
     if (pretended) {
         mCaps = *pretended;

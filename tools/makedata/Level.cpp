@@ -349,7 +349,7 @@ Panel LevelPatch::GetPanel() const
 Panel LevelPane::GetPanel(const LevelRoom& room) const
 {
     constexpr float kBefore = 0.02f;
-    const BFVector3 up = mAlong == "floor" ? BFVector3(0, mHeight, 0) : BFVector3(0, 0, mHeight);
+    const BFVector3 up = IsOnFloor() ? BFVector3(0, mHeight, 0) : BFVector3(0, 0, mHeight);
     BFVector3 across = mAlong == "y" ? BFVector3(0, mWidth, 0) : BFVector3(mWidth, 0, 0);
     if (across.Cross(up).Dot(room.GetBox().GetCenter() - mAt) < 0) {
         across = -across;

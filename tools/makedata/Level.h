@@ -64,6 +64,7 @@ struct LevelBlock : DataRecord<LevelBlock> {
 struct LevelPane : DataRecord<LevelPane> {
     static const Form<LevelPane> kForm;
 
+    bool IsOnFloor() const { return mAlong == "floor"; }
     Panel GetPanel(const LevelRoom& room) const; // in front of the wall
 
     BFString mRoom, mSurface;

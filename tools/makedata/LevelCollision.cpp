@@ -40,6 +40,12 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
                     each.surface->mMaterial);
         }
     }
+    for (const LevelPane& pane : level.GetPanes(room)) { // or bullets would leave their marks behind them
+        const LevelSurface& surface = level.GetSurface(pane.mSurface);
+        const std::size_t first = mesh.faces.size();
+        AddPanel(mesh, pane.GetPanel(room), BFColor());
+        addPart(first, pane.IsOnFloor() ? kFloor | kCountsForSounds : surface.mClass, surface.mMaterial);
+    }
     for (const LevelPlace& place : level.GetPlaces(room)) {
         const LevelThing& thing = level.GetThing(place);
         if (thing.IsSolid()) {

@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr float kMargin = 0.35f; // people are this far from walls, measured to their middle
+constexpr float kMargin = 0.35f;  // people are this far from walls, measured to their middle
+constexpr float kHeadroom = 2.2f; // under what is higher they walk
 
 using Axis = float BFVector3::*;
 
@@ -37,6 +38,7 @@ std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
                 {{low(box.min.x), low(box.min.y), box.min.z}, {high(box.max.x), high(box.max.y), box.max.z}});
         }
     }
+    std::erase_if(occupied, [&](const BFBox& box) { return box.min.z > room.mFrom.z + kHeadroom; });
     return occupied;
 }
 

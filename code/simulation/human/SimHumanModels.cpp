@@ -34,7 +34,6 @@ bool SimHuman::LoadModels()
         if (BFMapScene::Get()) {
             mActor = &BFMapScene::Get()->CreateActor();
             mActor->mKind = Actor::Kind::WorldNode;
-            mActor->mFlags |= Actor::kSeenFromNextRoom; // who stands in a doorway
             mActor->mNode = node;
             mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // a loaded game knew it before
         }

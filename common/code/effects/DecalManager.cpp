@@ -93,7 +93,6 @@ BFRef<BFPCPrimitive> MakeReliefLook()
     look.SetBlend(Words::kSrcAlpha, Words::kInvSrcAlpha);
     look.SetAlphaTest(true, Words::kGreaterEqual, 2);
     look.SetDepthState(true, Words::kDepthLessEqual, false, kInFront);
-    look.mCullMode = Words::kCullNone;
     return BFRenderer::Get()->FindOrCreateMaterial(look);
 }
 

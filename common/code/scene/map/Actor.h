@@ -10,9 +10,8 @@ class Actor {
 public:
     enum Flag : std::uint32_t {
         kLitByRoom = 1,
-        kSeenFromNextRoom = 2, // even when nobody looks into its own
-        kMarkedMaterial = 8,   // has a part that is see-through or not ordinary
-        kListed = 0x10,        // with all that a view shows
+        kMarkedMaterial = 8, // has a part that is see-through or not ordinary
+        kListed = 0x10,      // with all that a view shows
         kNotSimulated = 0x20,
         kFromMap = 0x80
     };

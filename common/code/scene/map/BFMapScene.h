@@ -84,6 +84,7 @@ private:
     void AddOccluders(BFSceneCamera& camera, const SceneImage& image, const BFRoom& room) const;
     void VisitAllRooms(BFSceneCamera& camera, SceneImage& image);
     void BuildSceneImage(BFSceneCamera& camera, SceneImage& image);
+    void WalkFromMirrors(BFSceneCamera& camera, SceneImage& image);
     void StartWalk(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
     void EnterRoom(SceneImage& image, BFRoom& room, const BFRect& rect);
     bool VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);

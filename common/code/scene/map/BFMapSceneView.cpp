@@ -76,8 +76,16 @@ void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
     ShowThrough(camera, image);
     if (!image.reflects) {
         StartWalk(camera, image, *image.startRoom, image.rect);
-        return;
+    } else {
+        WalkFromMirrors(camera, image);
     }
+    for (const SceneImageEntry& entry : image.entries) { // now it is known into which rooms nobody looks
+        entry.room->CollectNeighbourActors(camera, image);
+    }
+}
+
+void BFMapScene::WalkFromMirrors(BFSceneCamera& camera, SceneImage& image)
+{
     // Mirrors of one plane may hang in several rooms. Each shows no more than is seen of its room.
     const std::vector<SceneImageEntry>& seen = mImages[0].entries;
     for (auto mirror = image.mirrors.begin(); mirror != image.mirrors.end(); ++mirror) {
@@ -94,7 +102,6 @@ void BFMapScene::StartWalk(BFSceneCamera& camera, SceneImage& image, BFRoom& roo
 {
     if (VisitRoom(camera, image, room, rect)) {
         room.CollectActors(camera, image);
-        room.CollectNeighbourActors(image);
     }
     if (!(mRenderFlags & kNoWalk)) {
         WalkPortals(camera, image, room, rect);

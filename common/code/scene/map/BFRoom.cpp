@@ -109,8 +109,9 @@ void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image) const
     }
 }
 
-// Of rooms that nobody looks into, but whose things stick out of their portals.
-void BFRoom::CollectNeighbourActors(SceneImage& image) const
+// Of rooms that nobody looks into, but whose things stick out of their portals: an open door, who stands
+// there.
+void BFRoom::CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image) const
 {
     for (const BFPortal* portal : mPortals) {
         const BFRoom& other = *portal->OtherRoom(this);
@@ -118,8 +119,9 @@ void BFRoom::CollectNeighbourActors(SceneImage& image) const
             continue;
         }
         for (Actor* actor : other.mActors) {
-            if (actor->mFlags & Actor::kSeenFromNextRoom && mScene.IsShown(image, *actor) &&
-                portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere())) {
+            if (mScene.IsShown(image, *actor) &&
+                portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere()) &&
+                !camera.IsSphereCulled(actor->GetBoundingSphere())) {
                 mScene.ListActor(image, *actor);
             }
         }

@@ -81,7 +81,7 @@ private:
     friend Actor;      // joins and leaves through SetRoom
     friend BFMapScene; // walks through rooms
     void CollectActors(const BFSceneCamera& camera, SceneImage& image) const;
-    void CollectNeighbourActors(SceneImage& image) const;
+    void CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image) const;
     void AddActor(Actor& actor) { mActors.push_back(&actor); }
     void RemoveActor(const Actor& actor);
 

@@ -134,7 +134,8 @@ TEST_F(SampleMapView, IsWholeWithLessThanAllDrawn)
         {"yard", {4, 6, kEye}, {7.5f, 1, 1}},
         {"yard", {12.8f, 3.5f, kEye}, {2, 9, 1.5f}},
         {"yard", {10.8f, 9.6f, kEye}, {14, 9, 1.7f}},
-        {"hall", {14.02f, 9, kEye}, {22, 9, 1.5f}}, // in the door
+        {"hall", {14.02f, 9, kEye}, {22, 9, 1.5f}},   // in the door
+        {"hall", {14.5f, 7, kEye}, {16.3f, 8, 1.5f}}, // beside the open door, which belongs to the yard
         {"hall", {21, 11, kEye}, {14, 8, 1.2f}},
         {"hall", {15, 11, kEye}, {20, 6, 1.2f}},
         {"store", {18, 5.98f, kEye}, {18, 0, 1.2f}}, // in the passage

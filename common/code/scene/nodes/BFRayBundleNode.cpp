@@ -3,13 +3,14 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFPerlinNoise.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
-#include "platform/os/Clock.h"
 
 #include <bit>
+#include <utility>
 
 namespace {
 
@@ -118,10 +119,11 @@ void BFRayBundleNode::Draw(BFCamera& camera, int category)
     if (IsHidden() || !mMesh) {
         return;
     }
-    static const std::uint32_t sStart = GetTickMs(); // small numbers leave room for fractions
     BFCamera::PlaneMask planes = 0;
     if (!camera.mCulling || !IsCulled() || !camera.CullSphereMasked(GetWorldSphere(), planes)) {
-        Animate(float(GetTickMs() - sStart) * 0.001f, camera.GetSceneEye());
+        if (const BFClockMgr* const clock = BFClockMgr::Get()) { // it stands still in a pause
+            Animate(clock->GetTime(), camera.GetSceneEye());
+        }
         FillMesh();
         mMesh->Draw(camera, category);
     }
@@ -217,11 +219,11 @@ void BFRayBundleNode::Colour(Ray& ray, const BFVector3& eye) const
 
 void BFRayBundleNode::Animate(float time, const BFVector3& eye)
 {
-    if (time <= mLastUpdate) {
+    const float passed = time - std::exchange(mLastUpdate, time);
+    if (passed <= 0) { // with another mission the game's time begins anew
         return;
     }
-    mTime = std::fmod(mTime + time - mLastUpdate, kLongestTime);
-    mLastUpdate = time;
+    mTime = std::fmod(mTime + passed, kLongestTime);
     const BFVector3 localEye = GetWorld().ToLocalVector(eye - GetWorld().position);
     const Noise& sizeNoise = mSettings.sizeNoise;
     const float sizeScale = mFlags & kSize ? sizeNoise.frequency * mTime : sizeNoise.frequency;

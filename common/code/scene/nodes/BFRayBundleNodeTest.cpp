@@ -66,7 +66,7 @@ TEST(BFRayBundleNode, MovesWithTime)
     EXPECT_GT(node.GetRays()[0].firstColour >> 24, 0u);
     node.Animate(1.1f, {50, 0, 0});
     EXPECT_EQ(node.GetRays()[4].firstColour >> 24, 0u);
-    node.Animate(1.7f, {50, 0, 0});
+    node.Animate(1.2f, {50, 0, 0}); // the game's time has begun anew
     EXPECT_EQ(node.GetRays()[4].firstColour, middle.firstColour);
     EXPECT_NE(node.GetRays()[1].length, length);
 }
