@@ -66,6 +66,18 @@ void CampaignFile::FindTerroristHunts()
     }
 }
 
+std::int32_t CampaignFile::FindNumber(const BFString& file) const
+{
+    for (const Missions* const list :
+         {&mCampaign, &mTraining, &mTerroristHuntNormal, &mTerroristHuntReversed}) {
+        const auto mission = std::ranges::find(*list, file, &CampaignMission::GetFile);
+        if (mission != list->end()) {
+            return mission->mMissionNumber;
+        }
+    }
+    return 0;
+}
+
 void CampaignFile::WriteXML(BFXMLTag& root) const
 {
     for (const CampaignMission& mission : mCampaign) {

@@ -28,6 +28,8 @@ public:
     std::uint16_t GetClassID() const override { return kClassID; }
     void ResetToDefaults() override { ResetAllButPath(*this); }
 
+    std::int32_t FindNumber(const BFString& file) const; // of a mission in any of the lists; 0: in none
+
     Missions mCampaign, mTraining;
     // The campaign's maps with other tasks, where the game has them: the same missions in both lists.
     Missions mTerroristHuntNormal, mTerroristHuntReversed;

@@ -84,6 +84,12 @@ void OzeEffectsMgr::HandleMissionBuilt(const BFGameMessage&)
     SetUpShadows();
 }
 
+void OzeEffectsMgr::ReloadDefinitions()
+{
+    CleanUp(false);
+    LoadDefinitions();
+}
+
 void OzeEffectsMgr::CleanUp(bool keepsResources)
 {
     ResetLens(keepsResources);

@@ -38,6 +38,7 @@ public:
     void Update() override;                  // the rest happens with the pictures
     void Notify(std::int32_t what) override; // the mission has ended; not 0: the same map follows
     void Release() override;
+    void ReloadDefinitions(); // between two missions
     const char* GetName() const override { return "Effects"; }
     std::uint16_t GetClassID() const override { return 34; }
     void ReadBin(std::istream& in) override; // in OzeEffectsMgrSave.cpp

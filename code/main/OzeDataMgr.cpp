@@ -13,10 +13,12 @@
 #include "code/data/ProjectileFile.h"
 #include "code/data/UserProfile.h"
 #include "code/data/WeaponSetFile.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzePaths.h"
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
+#include "code/shell/ShellRoot.h"
 #include "code/simulation/PlayerStatistics.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -24,6 +26,8 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 
 namespace {
 
@@ -96,6 +100,7 @@ int OzeDataMgr::Initialize()
         return -1;
     }
     mInitialized = false;
+    mUsedMods = BFModsMgr::Get().GetActiveMods();
     LoadUserProfile(); // who has damaged theirs can still play
     for (const Step& step : kSteps) {
         if (!step.load(*this)) {
@@ -280,8 +285,32 @@ void OzeDataMgr::ReloadFiles(bool modSettings, bool equipment)
         mNeedsReload = false;
     }
     mSharedKeys.clear();
+    UseNewMods(); // before the missions, whose names are among the texts
     for (const Step& step : kSteps) {
         step.load(*this);
+    }
+}
+
+// All who keep what a mod can replace, from one mission to the next.
+void OzeDataMgr::UseNewMods()
+{
+    std::vector<BFString> mods = BFModsMgr::Get().GetActiveMods();
+    if (mods == mUsedMods) {
+        return;
+    }
+    mUsedMods = std::move(mods);
+    mEnvironment->SetDefaults(); // else the map played last keeps its weather
+    if (BFStrMgr* const texts = BFStrMgr::Get()) {
+        texts->ReloadStrings();
+    }
+    if (ShellRoot* const root = ShellRoot::Get()) {
+        root->ReloadScreensLater();
+    }
+    if (SndMgr* const sound = SndMgr::Get()) {
+        sound->ReloadEventsLater();
+    }
+    if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
+        effects->ReloadDefinitions();
     }
 }
 

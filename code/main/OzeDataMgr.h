@@ -112,6 +112,7 @@ private:
                                  unsigned line) const;
     void LoadDataFolder(std::uint16_t classID);
     void ReloadFiles(bool modSettings, bool equipment); // but not the active mission
+    void UseNewMods();                                  // if they are others than last time
     bool TakeSharedFile(const BFStreamable* object);
 
     void HandleResetMission(const BFGameMessage& message);
@@ -126,6 +127,7 @@ private:
 
     BFMap<std::uint16_t, Files> mCatalog;
     bool mNeedsReload = true;
+    std::vector<BFString> mUsedMods;
     std::unordered_set<BFString> mSharedKeys; // of files that the other machines have already
     DataDigests mDigests;
     bool mIsGenuine; // no file has differed so far

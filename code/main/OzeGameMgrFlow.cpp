@@ -1,3 +1,4 @@
+#include "code/data/CampaignFile.h"
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
@@ -85,6 +86,7 @@ void OzeGameMgr::StartGameFlow() const
     }
     if (state.TestFlags(State::kMissionNamed)) {
         state.SetActiveMission(state.mMissionName);
+        OzeRulesMgr::Get()->mChoice.mNumber = OzeDataMgr::Get()->GetCampaign().FindNumber(state.mMissionName);
         const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
         OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
         if (mission.mTrainingMode) { // with all weapons

@@ -287,6 +287,7 @@ TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
     EXPECT_EQ(listener.Take().size(), 2u);
 
     SetMode(BFGameStateMgr::kAlone);
+    PostToLocalSlot(kMsgStartPlay);
     activate(false);
     EXPECT_THAT(listener.Take(), testing::Contains(kMsgMenuKey)) << "alone it is paused";
 }

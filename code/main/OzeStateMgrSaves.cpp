@@ -58,18 +58,6 @@ bool IsWhole(std::istringstream& in)
     return in && digest == GetDigest(header, in.view().substr(std::size_t(in.tellg())));
 }
 
-std::vector<BFString> GetActiveMods()
-{
-    const BFModsMgr& mods = BFModsMgr::Get();
-    std::vector<BFString> paths;
-    for (int i = 0; i < mods.GetModCount(); ++i) {
-        if (mods.IsModEnabled(i) && !mods.IsModValid(i)) { // the data folder has an entry, too
-            paths.push_back(mods.GetModPath(i, true));
-        }
-    }
-    return paths;
-}
-
 // Those with which it was saved and that are missing or switched off; empty when there are none.
 BFString GetMissingMods(const OzeSaveGameHeader& header)
 {
@@ -109,7 +97,7 @@ OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
     header.mPlayStart = now - OzeRulesMgr::Get()->GetMissionTime();
     header.mPlayEnd = now;
     header.mMission = mission.GetPath().GetFileName();
-    header.mMods = GetActiveMods();
+    header.mMods = BFModsMgr::Get().GetActiveMods();
     const std::time_t seconds = std::time(nullptr);
     if (std::tm local; localtime_r(&seconds, &local)) {
         header.SetSaveTime(local);
@@ -243,8 +231,10 @@ void OzeStateMgr::HandleLoadGame(const BFGameMessage& message)
 BFString OzeStateMgr::GetNewSaveTitle()
 {
     constexpr std::uint32_t kMission = TextId(103, 361);
-    return BFStrMgr::Get()->GetString(kMission) + " m" +
-           BFString::FormatZeroPadded(OzeRulesMgr::Get()->mChoice.mNumber, 2);
+    const std::int32_t number = OzeRulesMgr::Get()->mChoice.mNumber;
+    const BFString name = number != 0 ? "m" + BFString::FormatZeroPadded(number, 2)
+                                      : OzeDataMgr::Get()->GetActiveMission().GetPath().GetBaseName();
+    return BFStrMgr::Get()->GetString(kMission) + " " + name;
 }
 
 void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)

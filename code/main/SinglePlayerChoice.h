@@ -7,7 +7,7 @@
 // What the player chose in the menus. It stays for the debriefing and while a saved game is read.
 struct SinglePlayerChoice {
     BFString mMission;          // its file
-    std::int32_t mNumber = 1;   // in the campaign, 1 to 16
+    std::int32_t mNumber = 1;   // in the campaign, 1 to 16; 0: of no mission there, such as a mod's
     std::int32_t mPart = 1;     // grows with every change to the next map
     bool mIsCampaign = false;   // a win unlocks the next mission
     bool mIsAlone = false;      // without a squad

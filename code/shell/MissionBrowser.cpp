@@ -1,5 +1,6 @@
 #include "code/shell/MissionBrowser.h"
 
+#include "code/data/CampaignFile.h"
 #include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -154,6 +155,7 @@ void MissionBrowser::Launch()
     EndMusicWith(kMissionStartSound);
     SinglePlayerChoice choice;
     choice.mMission = mission->mFileName;
+    choice.mNumber = OzeDataMgr::Get()->GetCampaign().FindNumber(mission->mFileName);
     OzeRulesMgr::Get()->mChoice = choice;
     OzeRulesMgr::Get()->mDifficultyLevel = OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel;
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(mission->mSinglePlayerType);

@@ -6,6 +6,7 @@
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionTexts.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -16,6 +17,9 @@ using Kind = SinglePlayerMissionType;
 
 BFString GetPicture(const UIMissionData* mission, int number)
 {
+    if (mission && number == 0) { // a mod's, which may have brought one
+        return mission->mFileName.GetBaseName() + ".bfb";
+    }
     return mission && mission->mIsTraining ? mission->mFileName.Mid(0, 3) + ".bfb"
                                            : GetMissionPicture(number);
 }
@@ -67,7 +71,12 @@ void SavePreviewPanel::Show(const OzeSaveGameHeader* game)
         GetChild(line)->SetText(texts.GetString(name) + ": " + value);
     };
     ShowAll(true);
-    GetChild(kPicture)->ChangeTexture(GetPicture(mission, number), true);
+    const BFString picture = GetPicture(mission, number);
+    const bool hasPicture = BFFileSystem::Get().Exists(picture);
+    GetChild(kPicture)->SetVisible(hasPicture);
+    if (hasPicture) {
+        GetChild(kPicture)->ChangeTexture(picture, true);
+    }
     setLine(kKind, kKindName, texts.GetString(GetKindText(mission, isAlone)));
     setLine(kLevel, kLevelName, texts.GetString(level == 1 ? kNormal : kChallenge));
     GetChild(kTime)->SetText({});

@@ -281,20 +281,11 @@ void ShellMenu::AskToQuit()
         {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});
 }
 
+// The page below stays as it is, with what the player has typed there.
 void ShellMenu::ShowModalMessage(const BFString& text)
 {
-    constexpr std::uint16_t kList = ShellRoot::kLoadoutListPanel; // it would cover the box
     ShellRoot& root = *ShellRoot::Get();
-    if (ShellPanel* const panel = FindPanel(kList)) {
-        root.CloseChild(*panel, true);
-    }
-    const auto showPanel = [menu = BFRef<ShellMenu>(this)](BFDialogBox&) {
-        if (ShellPanel* const panel = menu->FindPanel(kList)) {
-            BFScreen::Get()->BringToFront(*panel);
-            menu->ShowPanel(kList, false);
-        }
-    };
-    if (const BFDialogBox* const box = root.ShowMessageBox(text, GetId(), showPanel)) {
+    if (const BFDialogBox* const box = root.ShowMessageBox(text, GetId())) {
         root.BringToFront(*box); // it may have been open, with a message before this one
     }
 }

@@ -1,5 +1,7 @@
 #include "code/shell/ShellMenu.h"
+#include "code/data/CampaignFile.h"
 #include "code/data/UserProfile.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -12,10 +14,13 @@
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 
 #include <gmock/gmock.h>
@@ -167,13 +172,94 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
         menu->SetVisible(true);
         EXPECT_EQ(Get(kMessageBox).IsVisible(), c.showsMessage);
         EXPECT_EQ(Get(kMissingModsBox).IsVisible(), c.showsList);
-        mRoot.CloseModal();
+        PostToLocalSlot(kMsgMenuKey, false); // escape closes either
+        EXPECT_FALSE(mRoot.GetModalScreen());
     }
     mRoot.SetQuitNotice();
     for (const bool isTold : {true, false}) {
         mRoot.CloseAll();
         mRoot.OpenChild(&Get(kMainMenu), false);
         EXPECT_EQ(Get(kMessageBox).IsVisible(), isTold);
+    }
+}
+
+TEST_F(ShellMenuTest, EscapeOnAMessageLeavesThePageBelowIt)
+{
+    constexpr std::uint32_t kSquad = 4, kSave = 0, kName = 4, kOk = 17;
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    Get(kSinglePlayerMenu).ClickComponent(kSquad);
+    Get(kLoadoutActionBar).ClickComponent(kSave);
+    BFContainer& list = Get(kLoadoutListPanel);
+    list.GetChild(kName)->SetText(" ");
+    Update();
+    list.ClickComponent(kOk); // no name
+    EXPECT_TRUE(Get(kMessageBox).IsVisible());
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_FALSE(Get(kMessageBox).IsVisible());
+    EXPECT_TRUE(list.IsVisible());
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_TRUE(Get(kLoadoutView).IsVisible());
+}
+
+TEST_F(ShellMenuTest, EscapeDropsAChatLineBeforeAnythingElse)
+{
+    constexpr std::uint32_t kLine = 1;
+    mRoot.CloseAll();
+    mRoot.OpenChild(&Get(kReadyMenu), false);
+    BFContainer& chat = Get(kChatPanel);
+    chat.HandleMessage(*BFGameMessage::Create(kMsgUiActivate));
+    for (const bool isWriting : {true, false}) {
+        EXPECT_EQ(chat.GetChild(kLine)->IsVisible(), isWriting);
+        EXPECT_FALSE(Get(kQuestionBox).IsVisible());
+        PostToLocalSlot(kMsgMenuKey, false);
+    }
+    EXPECT_TRUE(Get(kQuestionBox).IsVisible());
+}
+
+TEST_F(ShellMenuTest, TheMissionWaitsForWhoIsInAnotherWindow)
+{
+    const auto go = [](bool away) { PostToLocalSlot(kMsgWindowActivation, !away); };
+    go(true); // while it is loaded
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
+    PostToLocalSlot(kMsgStartPlay);
+    EXPECT_FALSE(IsOpen(kInGameMenu)); // its first moment comes first
+    Update();
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_TRUE(IsOpen(kInGameMenu));
+        EXPECT_TRUE(OzeStateMgr::Get()->IsHeld());
+        go(false);
+        go(true);
+    }
+    PostToLocalSlot(kMsgMenuKey, false);
+    PostToLocalSlot(kMsgToggleConsole, true);
+    go(true);
+    EXPECT_TRUE(IsOpen(kInGameMenu));
+    EXPECT_FALSE(IsOpen(kConsole));
+}
+
+TEST_F(ShellMenuTest, AModCountsFromTheNextMissionOn)
+{
+    enum Child : std::uint32_t { kAvailable, kActivate, kActive, kDeactivate, kMods = 5, kCredits = 7 };
+    TestFolder::Write("mods/a/map/yard.env", "<EnvironmentFile><FarPlane>33</FarPlane></EnvironmentFile>");
+    TestFolder::Write("mods/a/shell/english/strings.txt", "forward Onwards");
+    TestFolder::Write("mods/a/audio/quarro_evt.xml",
+                      R"(<Project><SoundBanks><Bank Name="Mod"><Event Name="mod" ID="458752">
+                         <Resource Index="0"/></Event></Bank></SoundBanks></Project>)");
+    TestFolder::Write("mods/a/effects/effectdb.edb",
+                      TestFolder::Read("data/effects/effectdb.edb").substr(0, 4) + std::string(40, '\0'));
+    SampleFolder::Scan();
+    BFContainer& mods = Get(kModsPanel);
+    for (const bool hasMod : {true, false}) {
+        Get(kMainMenu).ClickComponent(kMods);
+        dynamic_cast<BFTable&>(*mods.GetChild(hasMod ? kAvailable : kActive)).SelectIndex(0);
+        mods.ClickComponent(hasMod ? kActivate : kDeactivate);
+        Get(kMainMenu).ClickComponent(kCredits);
+        PostToLocalSlot(kMsgGameStateChanged, BFGameStateMgr::MakeState(5, BFGameStateMgr::kAlone), 0u);
+        EXPECT_EQ(OzeDataMgr::Get()->GetEnvironmentFile("yard.env").mFarPlane == 33, hasMod);
+        EXPECT_EQ(BFStrMgr::Get()->GetKeyedString("forward") == "Onwards", hasMod);
+        EXPECT_EQ(SndMgr::Get()->FindSoundEventByName("mod") != nullptr, hasMod);
+        EXPECT_EQ(OzeEffectsMgr::Get()->FindEffectIndex("C4") < 0, hasMod);
     }
 }
 
@@ -322,6 +408,8 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
     EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kNormalState); // only one is chosen
     browser.GetChild(kStart)->Click();
     EXPECT_EQ(OzeRulesMgr::Get()->mChoice.mMission, "m01_th_nor.mis");
+    EXPECT_EQ(OzeRulesMgr::Get()->mChoice.mNumber, 1);
+    EXPECT_EQ(OzeDataMgr::Get()->GetCampaign().FindNumber("mod.mis"), 0);
 }
 
 } // namespace

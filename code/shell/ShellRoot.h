@@ -98,6 +98,7 @@ public:
     BFContainer* GetInGameScreen(); // the menu over a running mission; null when the shell file lacks it
     void ResumeHUD();               // after that menu has closed
     void UpdateFrontEndLayers();    // what lies behind and below all menus
+    void ReloadScreensLater() { mIsShellUnloaded = false; } // with the next mission
 
     // Pictures of the menus, which stay loaded so that none has to wait for the disk.
     void PreloadBackgrounds();
@@ -165,6 +166,8 @@ private:
     void OnInGame();
     void OnMissionEnd();
     void HideTextLayers();
+    void CloseConsole();
+    bool CloseChatLine(); // false: nobody was writing
     void OpenInGameMenu(BFContainer& menu);
     void CloseInGameMenu(BFContainer& menu);
     void ShowWhatMenuHid();

@@ -198,9 +198,7 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
         return;
     }
     OzeDisplayMgr::Get()->SetMenuMode();
-    if (BFContainer* const console = FindScreen(kConsole); console && console->IsVisible()) {
-        CloseChild(*console, true);
-    }
+    CloseConsole();
     HideTextLayers();
     mHiddenByMenu.clear(); // of a mission that was left from there
 }
@@ -230,11 +228,18 @@ BFContainer* Root::GetInGameScreen()
     return FindScreen(isWaiting ? kMatchWaitingMenu : kMatchMenu);
 }
 
+// Panels are no open screens, so the line has to be asked by itself.
+bool Root::CloseChatLine()
+{
+    BFComponent* const chat = FindVisible(kChatPanel);
+    return chat && chat->HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
+}
+
 void Root::HandleMenuKey(const BFGameMessage& message)
 {
     bool isPressed = false;
-    const BFContainer* const roundEnd = FindScreen(kRoundEndMenu);
-    if (!message.Read(isPressed) || isPressed || CloseTopmost() || (roundEnd && roundEnd->IsVisible())) {
+    if (!message.Read(isPressed) || isPressed || CloseTopmost() || CloseChatLine() ||
+        FindVisible(kRoundEndMenu)) {
         return;
     }
     if (!BFGameStateMgr::Get()->IsGameType7()) {
@@ -251,6 +256,7 @@ void Root::HandleMenuKey(const BFGameMessage& message)
 
 void Root::OpenInGameMenu(BFContainer& menu)
 {
+    CloseConsole(); // the player has gone to another window: it would take the menu's keys
     const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     for (const std::uint32_t child :
          {std::uint32_t(kHud), std::uint32_t(kLetterbox), std::uint32_t(kFader)}) {
@@ -294,6 +300,13 @@ void Root::ResumeHUD()
     SendLocalNotification(GetMissionContext());
 }
 
+void Root::CloseConsole()
+{
+    if (BFContainer* const console = FindScreen(kConsole); console && console->IsVisible()) {
+        CloseChild(*console, true);
+    }
+}
+
 void Root::HandleToggleConsole(const BFGameMessage& message)
 {
     BFContainer* const console = FindScreen(kConsole);
@@ -307,9 +320,7 @@ void Root::HandleToggleConsole(const BFGameMessage& message)
         OpenChild(console, false);
         return;
     }
-    if (console->IsVisible()) {
-        CloseChild(*console, true);
-    }
+    CloseConsole();
     const BFContainer* const menu = GetInGameScreen();
     const bool isInMenu = !State::Get()->IsGameType7() || (menu && menu->IsVisible());
     SendLocalNotification(isInMenu ? kInputMenu : GetMissionContext());

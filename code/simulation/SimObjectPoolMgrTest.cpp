@@ -7,6 +7,7 @@
 #include "code/data/MissionFile.h"
 #include "code/simulation/SpawnPoolSet.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/PooledObjects.h"
 #include "code/simulation/objects/TestCharacters.h"
 
 namespace {
@@ -56,6 +57,21 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_TRUE(human->IsInWorld());
     PostToLocalSlot(kMsgReturnToPool, first);
     EXPECT_FALSE(human->IsInWorld());
+}
+
+TEST(SimObjectPoolMgr, AHuntFillsThemWithThoseWhomThePlayerHasChosen)
+{
+    const TestThings things;
+    const TestCharacters characters;
+    CreateReserve(2);
+    OzeStateMgr::Get()->mMissionKind = std::uint32_t(SinglePlayerMissionType::TerroristHunt);
+    SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
+    for (const std::uint32_t enemies : {1u, 2u, 3u}) {
+        OzeRulesMgr::Get()->mChoice.mEnemies = enemies;
+        pools.Notify(0);
+        PooledObjects::CreateSpawnPools(OzeDataMgr::Get()->GetActiveMission().mSpawnPools);
+        EXPECT_EQ(pools.FindPoolByName("Reserve")->CountFree(), 2u) << enemies;
+    }
 }
 
 bool SendOut(std::uint32_t member)

@@ -62,6 +62,8 @@ bool ShowPicture(SDL_Window* window, const std::string& bmpFile); // in a splash
 bool PeekMessage(Event& message); // takes the next one; false when there is none
 void PostQuitMessage();
 bool IsKeyDown(int virtualKey); // now, not as of the last message
+void DropDeadKey(); // such as "^", which would go with the next letter. What was typed since the last message
+                    // goes too
 
 // True for OK and Yes. Where nobody can answer (no display, or OZE_UNATTENDED is set) the text goes to the
 // error output instead.

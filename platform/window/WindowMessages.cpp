@@ -112,6 +112,12 @@ void PostQuitMessage()
     Post(0, WM_QUIT);
 }
 
+void DropDeadKey()
+{
+    SDL_StopTextInput();
+    SDL_StartTextInput();
+}
+
 bool IsKeyDown(int virtualKey)
 {
     SDL_PumpEvents();

@@ -225,6 +225,17 @@ TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
     EXPECT_TRUE(data.GetSniperIndicator());
 }
 
+TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
+{
+    OzeUIDataMgr& data = *OzeUIDataMgr::Get();
+    const BFString gun = "fp_rifle.chr";
+    std::uint32_t index = 0;
+    EXPECT_GE(data.CreateFPItem({.file = gun, .motionSet = "rifle"}), 0);
+    EXPECT_TRUE(data.FindFPItem(gun, index));
+    PostToLocalSlot(kMsgResetMission, false, false);
+    EXPECT_FALSE(data.FindFPItem(gun, index));
+}
+
 TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
 {
     const auto getZone = []() -> SetupFileZoneEntry& {

@@ -42,6 +42,17 @@ int BFModsMgr::GetActiveModCount() const
         mMods, [](const BFModInfo& mod) { return mod.mRoot->IsEnabled() && !mod.mRoot->IsMain(); }));
 }
 
+std::vector<BFString> BFModsMgr::GetActiveMods() const
+{
+    std::vector<BFString> paths;
+    for (const BFModInfo& mod : mMods) {
+        if (mod.mRoot->IsEnabled() && !mod.mRoot->IsMain()) {
+            paths.push_back(mod.GetName(true));
+        }
+    }
+    return paths;
+}
+
 int BFModsMgr::FindMod(const BFString& path) const
 {
     const auto found =

@@ -16,8 +16,9 @@ public:
 
     int GetModCount() const { return int(mMods.size()); }
     int GetActiveModCount() const;
-    int FindMod(const BFString& path) const; // "mods/name/" or "name/"; -1 when there is none
-    int AddMod(const BFString& path);        // answers its index
+    std::vector<BFString> GetActiveMods() const; // their paths, the one whose files win first
+    int FindMod(const BFString& path) const;     // "mods/name/" or "name/"; -1 when there is none
+    int AddMod(const BFString& path);            // answers its index
 
     BFString GetModPath(int index, bool full) const;
     BFString GetModTitle(int index) const { return GetText(index, &BFModInfo::mTitle); }

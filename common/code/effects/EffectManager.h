@@ -20,7 +20,7 @@ public:
     ~EffectManager();
     EffectManager(const EffectManager&) = delete;
 
-    bool LoadEffectDatabase(const BFString& file);       // false when there is none; nothing changes then
+    bool LoadEffectDatabase(const BFString& file);       // in place of the last one; false when there is none
     void BuildEffectTables();                            // prepares what bullets make, and fills the pools
     void MarkDefinitionUsed(BaseEffectData& definition); // it stays prepared
     void PrepareDefinition(BaseEffectData& definition);
@@ -103,6 +103,7 @@ private:
     template <class Data> void PrepareShared();
     template <class Data> void ForgetUnshared(std::size_t shared);
     void ReleaseResources();
+    void ReleaseShared();
     int AddParticleSystem(const BFString& name);
     int AddParticleType(const ParticleEffectData& definition);
     int AddPictureType(const BaseEffectData& definition);

@@ -40,6 +40,7 @@ bool EffectManager::LoadEffectDatabase(const BFString& file)
     if (!in) {
         return false;
     }
+    ReleaseShared();
     mDatabase.Clear();
     mDatabase.ReadBin(in);
     for (CompositeEffectData& composite : mDatabase.GetAll<CompositeEffectData>()) {
@@ -206,4 +207,14 @@ void EffectManager::ReleaseResources()
     ForgetUnshared<ParticleEffectData>(mSharedParticleTypes);
     mParticleTypes.resize(std::min(mParticleTypes.size(), mSharedParticleTypes));
     mParticleSystems.resize(std::min(mParticleSystems.size(), mSharedSystems));
+}
+
+// With all that is made of them.
+void EffectManager::ReleaseShared()
+{
+    mSharedSystems = mSharedParticleTypes = 0;
+    mSharedPictureTypes.fill(0);
+    ReleaseLevel(false);
+    mBillboards.clear();
+    mTrails.clear();
 }

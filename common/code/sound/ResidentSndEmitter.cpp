@@ -36,7 +36,7 @@ void ResidentSndEmitter::StartChannel()
     }
     mChannel = sound->mChannel;
     TellSpeaker(true);
-    if (event->mRndDelayMin != 0 && event->mRndDelayMax != 0) {
+    if (event->IsRepeating()) {
         SetFlags(kRepeating, true);
         SetFlags(kPausing, false);
     }

@@ -50,6 +50,25 @@ protected:
     SndMgr* mMgr = nullptr;
 };
 
+TEST_F(SndEmitterTest, WhatGoesOnIsHeardOnceThePlayerIsBack)
+{
+    const struct {
+        std::int32_t id;
+        std::string heard;
+    } kCases[] = {{kLoop, "###"}, {kRepeated, "#..#"}, {kShort, "..."}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.id);
+        PostToLocalSlot(kMsgWindowFocus, false);
+        ResidentSndEmitter& emitter = Take(c.id);
+        emitter.SetPosition({2, 0, 0});
+        emitter.Play();
+        EXPECT_EQ(Hear(3), "...");
+        PostToLocalSlot(kMsgWindowFocus, true);
+        EXPECT_EQ(Hear(int(c.heard.size())), c.heard);
+        emitter.ReturnToPool();
+    }
+}
+
 TEST_F(SndEmitterTest, PlaysWaitsAndRepeats)
 {
     const struct {

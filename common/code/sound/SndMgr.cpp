@@ -231,6 +231,9 @@ bool SndMgr::IsMultiplayer() const
 void SndMgr::HandleGameState(const BFGameMessage& message)
 {
     message.Read(mGameState);
+    if (BFGameStateMgr::HasGameType(mGameState, BFGameStateMgr::kTypeLoading) && mAreEventsOld) {
+        ReloadSoundEvents();
+    }
 }
 
 void SndMgr::HandleFocusMessage(const BFGameMessage& message)

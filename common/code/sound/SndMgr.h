@@ -47,7 +47,9 @@ public:
     const BFVector3& GetListenerPosition() const { return mListenerPosition; }
     BFVector3 GetOwnSoundPosition() const { return mListenerPosition + mListenerForward * 0.5f; }
 
-    // Events. The high half of an id is its bank's.
+    // Events. The high half of an id is its bank's. New ones count with the next mission: what plays now has
+    // the old ones.
+    void ReloadEventsLater() { mAreEventsOld = true; }
     const SoundEvent* FindSoundEvent(std::int32_t id) const;
     SoundEvent* FindSoundEvent(std::int32_t id);
     SoundEvent* FindSoundEventByName(std::string_view name);
@@ -165,6 +167,7 @@ private:
     void StopAllSounds();
     bool InitFmod(std::string_view driver);
     bool LoadSoundEventFile();
+    void ReloadSoundEvents();
     bool ReadSoundEventBinary(const BFString& path);
     void LoadShellBank();
     BFString GetLanguagePrefix() const;
@@ -217,6 +220,7 @@ private:
     int mLanguage = 1;
     std::unique_ptr<snd::Device> mDevice; // before all that plays on it
     SoundEventTable mEvents;
+    bool mAreEventsOld = false;
     std::array<FlatCopy, 2> mFlatCopies = {
         {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
     std::vector<BFString> mMissionBanks; // in the order in which they were loaded

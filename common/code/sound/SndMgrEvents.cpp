@@ -49,6 +49,20 @@ bool SndMgr::LoadSoundEventFile()
     return true;
 }
 
+void SndMgr::ReloadSoundEvents()
+{
+    mAreEventsOld = false;
+    if (IsUp()) {
+        StopAllSounds();
+        for (FlatCopy& copy : mFlatCopies) {
+            copy.song.reset();
+        }
+        mMissionBanks.clear();
+        LoadSoundEventFile();
+        LoadShellBank();
+    }
+}
+
 bool SndMgr::ReadSoundEventBinary(const BFString& path)
 {
     std::istringstream in(LoadFile(path.GetText()));

@@ -19,9 +19,12 @@ constexpr std::int32_t kInterfaceSounds[] = {
 
 SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
 {
-    SoundEvent* event = IsUp() && mHasFocus ? FindSoundEvent(id) : nullptr;
+    SoundEvent* event = IsUp() ? FindSoundEvent(id) : nullptr;
     if (!event || !event->PassesPercentChance()) {
         return nullptr;
+    }
+    if (!mHasFocus && !event->IsLooping() && !event->IsRepeating()) {
+        return nullptr; // those that go on begin now, and are heard when the player is back
     }
     event->SelectVariation(options.recording);
     const SndEmitter* const emitter = options.emitter;
@@ -58,7 +61,7 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
     } else {
         ApplyVolume(sound);
     }
-    mDevice->SetPaused(channel, false);
+    mDevice->SetPaused(channel, !mHasFocus);
     return &sound;
 }
 

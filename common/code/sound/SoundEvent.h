@@ -30,6 +30,7 @@ struct SoundEvent : DataRecord<SoundEvent> {
     enum VolumeLine { kEffects, kMusic, kRadio, kHeadset }; // whose volume option counts
 
     bool IsLooping() const { return (mFlags & kLooping) != 0; }
+    bool IsRepeating() const { return mRndDelayMin != 0 && mRndDelayMax != 0; } // with pauses
     int GetFirstVolume() const { return mVariations.IsEmpty() ? 0 : int(mVariations[0].mVolume); }
     int GetLevel() const;                  // of the chosen variation, 0 to 255; 0 when none is chosen
     bool PassesPercentChance() const;      // anew with each call

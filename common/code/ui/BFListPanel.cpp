@@ -29,7 +29,7 @@ bool BFListPanel::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);
     const bool isConfirmed = clicked && clicked->IsVisible() && clicked->GetName().StartsWith("OK");
-    if (!isConfirmed && message.GetID() != kMsgUiActivate) {
+    if (!isConfirmed && message.GetID() != kMsgUiActivate && message.GetID() != kMsgUiBackKey) {
         return BFContainer::HandleMessage(message);
     }
     BFRootContainer::Get()->CloseChild(*this, true);

@@ -19,7 +19,8 @@ class BFStrMgr : public BFCounted, public BFSingleton<BFStrMgr> {
 public:
     int Initialize();
     bool LoadStrings(const BFString& folder); // false when a file is damaged
-    void LoadTable(std::uint32_t table);      // the large ones are read when they are first asked for
+    bool ReloadStrings() { return mFolder.IsEmpty() || LoadStrings(mFolder); }
+    void LoadTable(std::uint32_t table); // the large ones are read when they are first asked for
     void UnloadTable(std::uint32_t table);
 
     BFString GetString(std::uint32_t id);

@@ -14,7 +14,6 @@ namespace {
 constexpr std::uint32_t kInput = 1, kNewestLine = 6; // among the children
 constexpr int kLineCount = 5;
 constexpr std::size_t kMostHistory = 25;
-constexpr std::int32_t kClosingCharacter = '`';
 
 enum VirtualKey {
     kReturn = 13,
@@ -23,7 +22,7 @@ enum VirtualKey {
     kPageDown = 34,
     kUp = 38,
     kDown = 40,
-    kKeypad0 = 96
+    kToggleKey = 192 // left of 1, whatever it writes: "^" or "\\" elsewhere
 };
 
 // One step beyond the beginning leads to the end.
@@ -57,10 +56,12 @@ void HUDConsolePanel::SetVisible(bool on)
         BFScreen::Get()->SetActiveChild(on ? this : nullptr); // all keys come here, not only characters
         SetActiveChild(on ? input : nullptr);
     }
-    mIsOpening = on;
+    mIsOpening = mIsToggling = on;
     if (on) {
+        win::DropDeadKey(); // else it would swallow the first letter
         SetSize(std::uint16_t(BFScreenMetrics::Get().displayWidth), GetHeight());
     } else if (wasVisible) {
+        win::DropDeadKey();
         RequestClose(); // however it was hidden, the game has its keys back
     }
 }
@@ -76,19 +77,17 @@ bool HUDConsolePanel::HandleMessage(const BFGameMessage& message)
     message.GetInt(0, code);
     switch (message.GetID()) {
     case kMsgUiKeyDown:
+        mIsToggling = code == kToggleKey;
+        if (mIsToggling && !mIsOpening) {
+            RequestClose();
+        }
         return true;
     case kMsgUiKey:
         mIsOpening = false;
         HandleKey(code);
         return true;
     case kMsgUiCharacter:
-        if (code == kClosingCharacter) {
-            if (!mIsOpening && !win::IsKeyDown(kKeypad0)) { // its key code is the same number
-                RequestClose();
-            }
-            return true;
-        }
-        return GetInput() && GetInput()->HandleMessage(message);
+        return mIsToggling || (GetInput() && GetInput()->HandleMessage(message));
     default:
         return BFContainer::HandleMessage(message);
     }

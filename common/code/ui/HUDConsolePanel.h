@@ -22,8 +22,9 @@ private:
     void RequestClose();
     void ShowOutput();
 
-    bool mIsOpening = false; // the key that did it is still held down
-    int mScrolled = 0;       // lines
-    int mBrowsed = 0;        // 1: the last line typed; 0: none
+    bool mIsOpening = false;  // the key that did it is still held down
+    bool mIsToggling = false; // it was the last one to go down: what it writes is no text
+    int mScrolled = 0;        // lines
+    int mBrowsed = 0;         // 1: the last line typed; 0: none
     std::vector<BFString> mHistory;
 };

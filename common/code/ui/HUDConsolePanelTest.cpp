@@ -82,13 +82,23 @@ TEST_F(HUDConsolePanelTest, RunsLinesAndRemembersThem)
     EXPECT_EQ(mInput->GetText(), "echo more");
 }
 
-TEST_F(HUDConsolePanelTest, TheBackquoteClosesIt)
+TEST_F(HUDConsolePanelTest, TheKeyThatOpensItClosesItWhateverItWrites)
 {
+    constexpr int kToggleKey = 192, kKeyA = 'A';
     TestListener listener({kMsgToggleConsole});
-    Send(kMsgUiCharacter, 'a');
-    EXPECT_TRUE(listener.Take().empty());
-    Send(kMsgUiCharacter, '`');
-    EXPECT_EQ(listener.Take().size(), 1u);
+    for (const int written : {'`', '^', '\\'}) {
+        mPanel->SetVisible(true);
+        for (const int event : {kMsgUiKeyDown, kMsgUiKeyDown, kMsgUiKey}) { // held a little
+            Send(std::uint16_t(event), kToggleKey);
+            Send(kMsgUiCharacter, written);
+        }
+        Send(kMsgUiKeyDown, kKeyA);
+        Send(kMsgUiCharacter, 'a');
+        EXPECT_EQ(mInput->GetText(), "a");
+        EXPECT_TRUE(listener.Take().empty());
+        Send(kMsgUiKeyDown, kToggleKey);
+        EXPECT_EQ(listener.Take().size(), 1u);
+    }
 }
 
 TEST(Console, TakesTheKeysFromThePlayerAndGivesThemBack)

@@ -115,7 +115,11 @@ int OzeUIMgr::InitFonts()
 
 int OzeUIMgr::InitData()
 {
-    return OzeUIDataMgr::Create()->Initialize();
+    const int status = OzeUIDataMgr::Create()->Initialize();
+    if (status == 0) {
+        AddChild(OzeUIDataMgr::Get());
+    }
+    return status;
 }
 
 int OzeUIMgr::InitSound()
@@ -189,7 +193,9 @@ void OzeUIMgr::Release()
     }
     SetLoadProgressListener({});
     BFRootContainer::Destroy(); // these have textures, which go before the display
-    OzeUIDataMgr::Destroy();
+    if (OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
+        data->ReleaseData();
+    }
     BFFontMgr::Destroy();
     mCursor.reset();
     if (mMovieVoice) {
@@ -197,6 +203,7 @@ void OzeUIMgr::Release()
         mMovieVoice.reset();
     }
     BFRunnable::Release();
+    OzeUIDataMgr::Destroy();     // one of its children
     BFScreenMetrics::Get() = {}; // of no display
 }
 

@@ -36,6 +36,7 @@ int OzeDisplayMgr::InitHandlers()
         {kMsgTakeScreenshot, &OzeDisplayMgr::HandleTakeScreenshot},
         {kMsgWindowFocus, &OzeDisplayMgr::HandleWindowFocus},
         {kMsgWindowActivation, &OzeDisplayMgr::HandleWindowActivation},
+        {kMsgStartPlay, &OzeDisplayMgr::HandleStartPlay},
         {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
         {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},
         {kMsgGameLoading, &OzeDisplayMgr::ShowLoadingNotice},
@@ -59,6 +60,7 @@ int OzeDisplayMgr::InitDisplay(bool forceWindowed)
 void OzeDisplayMgr::Notify(std::int32_t what)
 {
     BFDisplayMgr::Notify(what);
+    mHasPlayBegun = false;
     BFCharacterDataMgr::ClearCharacters();
     if (mWaypointIcon) {
         mWaypointIcon->SetAnimSetting3(true, true); // starts again
@@ -265,11 +267,10 @@ void OzeDisplayMgr::HandleWindowFocus(const BFGameMessage& message)
 
 void OzeDisplayMgr::HandleWindowActivation(const BFGameMessage& message)
 {
-    bool isActive;
-    if (!GetRenderer() || !message.Read(isActive)) {
+    if (!GetRenderer() || !message.Read(mIsInFront)) {
         return;
     }
-    if (isActive) {
+    if (mIsInFront) {
         GetRenderer()->ResumeMovie();
         HandleDeviceLost();
     } else {

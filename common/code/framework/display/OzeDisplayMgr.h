@@ -149,12 +149,15 @@ private:
     void HandleTakeScreenshot(const BFGameMessage& message);
     void HandleWindowFocus(const BFGameMessage& message);
     void HandleWindowActivation(const BFGameMessage& message);
+    void HandleStartPlay(const BFGameMessage& message);
     void HandleCycleRenderMode(const BFGameMessage& message);
     void HandleFreezeWorld(const BFGameMessage& message);
     void ShowLoadingNotice(const BFGameMessage& message); // a saved game is about to be read
     void HandleToggleFirstPersonModel(const BFGameMessage& message);
-    static void PauseForOthers(); // the player has gone to another window
+    void PauseForOthers() const; // the player has gone to another window
 
+    bool mIsInFront = true; // of other programs' windows
+    bool mHasPlayBegun = false;
     bool mIsResetting = false;
     bool mWantsScreenshot = false;
     bool mShowsFirstPersonModel = true;

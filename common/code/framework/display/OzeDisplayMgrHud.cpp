@@ -98,11 +98,21 @@ void OzeDisplayMgr::HandleToggleFirstPersonModel(const BFGameMessage& message)
     }
 }
 
-void OzeDisplayMgr::PauseForOthers()
+void OzeDisplayMgr::PauseForOthers() const
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    if (!state.IsMultiplayer() && state.IsGameType7() && !BFClockMgr::Get()->IsHeld()) {
+    if (!state.IsMultiplayer() && state.IsGameType7() && mHasPlayBegun && !state.IsHeld()) {
         PostToLocalSlot(kMsgMenuKey, false);
+    }
+}
+
+// Who has gone while the mission was loading comes back to its first moment, after what its script begins
+// with.
+void OzeDisplayMgr::HandleStartPlay(const BFGameMessage&)
+{
+    mHasPlayBegun = true;
+    if (!mIsInFront) {
+        DispatchMessageToLocal(kMsgWindowActivation, false);
     }
 }
 
