@@ -56,7 +56,7 @@ TEST(SimHuman, WalksAroundOthers)
     }
     EXPECT_GT(nearest, 2 * kHumanRadius);
     EXPECT_NEAR(other->GetPosition().x, 5, 1e-3f);
-    EXPECT_NEAR(human->GetPosition().z, 0, 0.01f);
+    EXPECT_NEAR(human->GetPosition().z, 0, 0.03f) << "not over him, but through a puddle";
 }
 
 TEST(SimHuman, GoesThroughOpeningsIntoOtherRooms)

@@ -225,17 +225,6 @@ TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
     EXPECT_TRUE(data.GetSniperIndicator());
 }
 
-TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
-{
-    OzeUIDataMgr& data = *OzeUIDataMgr::Get();
-    const BFString gun = "fp_rifle.chr";
-    std::uint32_t index = 0;
-    EXPECT_GE(data.CreateFPItem({.file = gun, .motionSet = "rifle"}), 0);
-    EXPECT_TRUE(data.FindFPItem(gun, index));
-    PostToLocalSlot(kMsgResetMission, false, false);
-    EXPECT_FALSE(data.FindFPItem(gun, index));
-}
-
 TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
 {
     const auto getZone = []() -> SetupFileZoneEntry& {
@@ -274,6 +263,17 @@ TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
     EXPECT_LT(BFVector3::Distance(flag.GetPosition(), GetPlayer().GetPosition()), 2) << "on his back";
     PostToLocalSlot(kMsgReturnCaptureObject, flag.GetObjectID(), true);
     EXPECT_LT(BFVector3::Distance(flag.GetPosition(), home), 0.1f);
+}
+
+TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
+{
+    OzeUIDataMgr& data = *OzeUIDataMgr::Get();
+    const BFString gun = "fp_rifle.chr";
+    std::uint32_t index = 0;
+    EXPECT_GE(data.CreateFPItem({.file = gun, .motionSet = "rifle"}), 0);
+    EXPECT_TRUE(data.FindFPItem(gun, index));
+    PostToLocalSlot(kMsgResetMission, false, false); // so this test comes last
+    EXPECT_FALSE(data.FindFPItem(gun, index));
 }
 
 } // namespace
