@@ -119,7 +119,7 @@ void Stun(SimHuman& human, const DamageInfo& damage)
 void Cry(SimHuman& human, CryKind kind)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    if (state.IsMultiplayer() && !state.GetGameInfo().HasOneTeam() && human.IsNotPlayerControlled()) {
+    if (state.IsMultiplayer() && !state.GetGameInfo().HasOneTeam() && !human.IsLocalPlayerControlled()) {
         human.Tell(kMsgMultiplayerCry, std::int32_t(kind));
     }
 }

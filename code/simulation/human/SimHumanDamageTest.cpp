@@ -134,6 +134,17 @@ TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
     EXPECT_EQ(counters[S::kFriendlyKills], 1);
 }
 
+TEST_F(SimHumanDamageTest, PlayersOfAMatchHearTheOthersCry)
+{
+    OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
+    TestListener heard({kMsgMultiplayerCry});
+    Wound(*mPlayer, kBulletDamage); // of himself he hears more
+    EXPECT_TRUE(heard.Take().empty());
+    mPlayer->SetControlState(BFGameObject::kReplica); // another machine's
+    Wound(*mPlayer, kBulletDamage);
+    EXPECT_THAT(heard.Take(), ElementsAre(kMsgMultiplayerCry));
+}
+
 TEST_F(SimHumanDamageTest, AScriptProtectsUnitsFromEachOther)
 {
     using I = SimInvincibility;
