@@ -43,10 +43,14 @@ Bytes ConvertToDevice(std::span<const std::uint8_t> pixels, BFPixelFormat format
         return words;
     }
     if (format == BFPixelFormat::R8G8B8) {
-        Bytes words;
-        words.reserve(pixels.size() / 3 * 4);
-        for (; pixels.size() >= 3; pixels = pixels.subspan(3)) {
-            words.insert(words.end(), {pixels[2], pixels[1], pixels[0], 255});
+        Bytes words(pixels.size() / 3 * 4);
+        const std::uint8_t* pixel = pixels.data();
+        for (std::uint8_t *word = words.data(), *end = word + words.size(); word != end;
+             word += 4, pixel += 3) {
+            word[0] = pixel[2];
+            word[1] = pixel[1];
+            word[2] = pixel[0];
+            word[3] = 255;
         }
         return words;
     }
