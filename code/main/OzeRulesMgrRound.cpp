@@ -8,6 +8,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 
 #include <algorithm>
 
@@ -268,6 +269,11 @@ void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
     }
     if (std::uint32_t(winner) > Info::kMercenaries) {
         message.Refuse();
+        return;
+    }
+    if (IsReplayPlaying()) {         // where no script runs
+        mChoice.mIsCampaign = false; // nothing is unlocked a second time
+        OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::Outcome(winner));
         return;
     }
     mWinner = winner;

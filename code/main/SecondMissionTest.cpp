@@ -146,9 +146,10 @@ public:
     }
     void PressKeys()
     {
-        constexpr int kKeys[] = {0x01, 0x02, 0x03, 0x04, 0x05, 0x10, 0x11, 0x12, 0x13, 0x14, 0x1D,
-                                 0x1E, 0x1F, 0x20, 0x21, 0x22, 0x2A, 0x2D, 0x2F, 0x30, 0x39}; // scan codes
-        constexpr int kWay = 400;                                                             // of the mouse
+        constexpr int kEscape = 0x01;
+        constexpr int kKeys[] = {kEscape, 0x02, 0x03, 0x04, 0x05, 0x10, 0x11, 0x12, 0x13, 0x14, 0x1D,
+                                 0x1E,    0x1F, 0x20, 0x21, 0x22, 0x2A, 0x2D, 0x2F, 0x30, 0x39}; // scan codes
+        constexpr int kWay = 400; // of the mouse
         std::map<int, bool> held;
         const auto press = [&](int key) {
             const bool isDown = held[key] = !held[key];
@@ -168,6 +169,12 @@ public:
             }
         }
         Live(0);
+        const BFContainer* const menu = ShellRoot::Get()->GetInGameScreen();
+        if (menu->IsVisible()) { // it holds the game
+            press(kEscape);
+            press(kEscape);
+            Live(0);
+        }
     }
     void Leave()
     {
@@ -175,15 +182,21 @@ public:
         Live(1);
     }
 
+    void LiveUntilEnded()
+    {
+        constexpr int kLongFrame = 200, kLongest = 100000; // ms, with the music
+        for (int time = 0; mState.IsGameType7() && time < kLongest; time += kLongFrame) {
+            TestFrames::Pass(kLongFrame);
+            mGame.game.Update();
+        }
+        EXPECT_FALSE(mState.IsGameType7());
+    }
     void End(OzeScriptMgr::Outcome outcome)
     {
-        constexpr float kLongest = 20;
         OzeScriptMgr::Get()->DeclareOutcome(outcome);
-        for (float seconds = 0; mState.IsGameType7() && seconds < kLongest; ++seconds) {
-            Live(1);
-        }
+        LiveUntilEnded();
     }
-    void WinLoaded()
+    void LoseLoaded()
     {
         mState.SaveGame("Game", "game.sav");
         PressKeys();
@@ -191,17 +204,19 @@ public:
         mState.EnterLoadedGame();
         LiveUntilPlaying();
         PressKeys();
-        End(OzeScriptMgr::kComplete);
+        End(OzeScriptMgr::kFailed);
     }
-    void ReplayDefeat()
+    void ReplayWin()
     {
         PostToLocalSlot(kMsgStartReplayRecording);
         PressKeys();
-        End(OzeScriptMgr::kFailed);
+        End(OzeScriptMgr::kComplete);
+        const OzeScriptMgr::Outcome outcome = OzeScriptMgr::Get()->GetMissionOutcome(); // he may have died
         PostToLocalSlot(kMsgStopReplayRecording);
         Leave();
         PostToLocalSlot(kMsgStartReplayPlayback);
-        Live(mSeconds);
+        LiveUntilEnded();
+        EXPECT_EQ(OzeScriptMgr::Get()->GetMissionOutcome(), outcome);
     }
     void PlayMatch()
     {
@@ -229,7 +244,7 @@ public:
     }
 
     std::uint32_t mSeed = 1, mRounds = 1, mFrame = 0;
-    float mSeconds = 1;
+    float mSeconds = 0.5f;
     std::string mMission = "m01.mis";
     std::mt19937 mChance;
 
@@ -244,8 +259,8 @@ public:
 TEST_F(SecondMission, BeginsAsTheFirst)
 {
     constexpr std::pair<const char*, void (SecondMission::*)()> kBefore[] = {
-        {"a loaded game that was won", &SecondMission::WinLoaded},
-        {"the replay of a defeat", &SecondMission::ReplayDefeat},
+        {"a loaded game that was lost", &SecondMission::LoseLoaded},
+        {"the replay of a win", &SecondMission::ReplayWin},
         {"a match", &SecondMission::PlayMatch}};
     Begin();
     const Facts first = ReadAll();

@@ -9,6 +9,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFScreenFader.h"
 #include "platform/os/Files.h"
@@ -157,6 +158,9 @@ void OzeScriptMgr::DeclareOutcome(Outcome outcome)
     }
     mOutcome = outcome;
     mIsEnding = true;
+    if (BFGameStateMgr::Get()->GetJournalOutputStream()) { // the sides have the same numbers
+        PostToMachine(kRecorderMachine, kMsgRoundWon, std::int32_t(outcome));
+    }
     SndMgr* const sound = SndMgr::Get();
     mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
     if (outcome == kFailed) { // then nobody goes on to the next map

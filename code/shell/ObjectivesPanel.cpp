@@ -67,15 +67,18 @@ void ObjectivesPanel::Fill()
                             kFailed = 86;
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    const OzeScriptMgr::Outcome outcome = OzeScriptMgr::Get()->GetMissionOutcome();
     if (!state.IsMultiplayer()) {
         GetChild(kKind)->SetText(GetText(kKindName) + ": " + GetKind());
         GetChild(kLevel)->SetText(GetText(kLevelName) + ": " + GetText(kFirstLevel + rules.mDifficultyLevel));
         GetChild(kTime)->SetText(GetText(kTimeName) + " : " + GetClockText(int(rules.GetMissionTime())));
-        const bool isWon = OzeScriptMgr::Get()->GetMissionOutcome() == OzeScriptMgr::kComplete;
+        const bool isWon = outcome == OzeScriptMgr::kComplete;
         GetChild(kResult)->SetText(GetText(kFailed + isWon));
     }
+    // A replay may stop before anything is decided.
+    const bool isDecided = state.IsGameType9() && outcome != OzeScriptMgr::kUndecided;
     for (const Child ending : {kLine, kResult}) {
-        GetChild(ending)->SetVisible(state.IsGameType9());
+        GetChild(ending)->SetVisible(isDecided);
     }
     mList->ClearRows();
     for (int i = 0; i < rules.GetObjectiveCount(); ++i) {

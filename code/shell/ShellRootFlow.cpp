@@ -149,7 +149,8 @@ void Root::OnLoading()
 void Root::OnInGame()
 {
     CloseAll();
-    ShowWhatMenuHid(); // over the mission before
+    OzeDisplayMgr::Get()->SetMissionMode(); // a replay begins without a loading screen
+    ShowWhatMenuHid();                      // over the mission before
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
     SendLocalNotification(kInputOnFoot);

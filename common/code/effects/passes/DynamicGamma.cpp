@@ -5,13 +5,12 @@
 
 namespace {
 
-// Towards the target, as long as it is further away than the tolerance.
+// Towards the target, as long as it is further away than the tolerance, but not past it: after a long frame
+// the picture would flash.
 void Approach(float& level, float target, float tolerance, float step)
 {
-    if (level - tolerance > target) {
-        level -= step;
-    } else if (level + tolerance < target) {
-        level += step;
+    if (std::abs(level - target) > tolerance) {
+        level = std::clamp(target, level - step, level + step);
     }
 }
 
