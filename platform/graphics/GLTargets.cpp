@@ -91,6 +91,9 @@ void GLTargets::Forget(const GLTexture& texture) // OpenGL detaches it by itself
 void GLTargets::Copy(GLTexture& from, const Rect* source, GLTexture& to, const Rect* destination,
                      Filter filter)
 {
+    if (mOwner->isSoftware) {
+        glFinish(); // else these drivers now and then copy what is only drawn later
+    }
     const Rect fromPart = GetPart(from, source);
     const Rect toPart = GetPart(to, destination);
     if (from.desc.samples > 0 && !HaveEqualSizes(fromPart, toPart)) { // OpenGL resolves at equal size only
