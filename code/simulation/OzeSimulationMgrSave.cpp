@@ -119,7 +119,7 @@ void OzeSimulationMgr::RebindPlayers()
     }
     ShareSquad(people);
     for (SimHuman* const human : people) {
-        const bool isScoped = human->mView.mIsScoped;
+        const HumanView view = human->mView;
         human->SetUpControl();
         if (human->IsLocalPlayerControlled()) {
             PostMessageToTeamMask0(kPlayersTeam, kMsgPlayerTakesObject, human->GetObjectID(),
@@ -129,8 +129,9 @@ void OzeSimulationMgr::RebindPlayers()
                                    std::uint32_t(human->mTeam), human->mRole.mPlatoon,
                                    human->mRole.mFireTeam);
             human->WatchClimb();
-            if (isScoped) { // whom a player takes lowers it
+            if (view.mIsScoped) { // whom a player takes lowers it
                 human->ToggleScope();
+                human->mView.mZoom = view.mZoom;
             }
         }
     }

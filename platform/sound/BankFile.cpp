@@ -79,7 +79,9 @@ public:
         } else {
             mBlock.resize(count * std::size_t(mInfo.channels));
         }
-        std::ranges::transform(mBlock, std::back_inserter(to), [](float value) {
+        const std::size_t start = to.size();
+        to.resize(start + mBlock.size());
+        std::transform(mBlock.data(), mBlock.data() + mBlock.size(), to.data() + start, [](float value) {
             return std::int16_t(std::lrint(std::clamp(value * 32768, -32768.0f, 32767.0f)));
         });
         return int(count);

@@ -21,6 +21,7 @@ void AgentTrail::Walk(const BFVector3& feet, BFSimRoom* room)
 
 void AgentTrail::Add(const BFVector3& point, BFSimRoom* room)
 {
+    mLast = mCount == 0 ? point : mLast; // he walks on from the newest
     if (mCount < mPoints.size()) {
         mPoints[mCount++] = {point, room};
     }

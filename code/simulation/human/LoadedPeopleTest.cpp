@@ -111,6 +111,8 @@ protected:
         std::istringstream wish(getenv("BRIMWALL_LOADED_PEOPLE") ? getenv("BRIMWALL_LOADED_PEOPLE") : "");
         wish >> mSeed >> mRounds;
         EXPECT_TRUE(OzeStateMgr::Get()->SaveGame("Start", "start.sav"));
+        std::filesystem::remove_all("data/audio"); // each load would decode all recordings again
+        SampleFolder::Scan();
     }
 
     static void Load(const char* file)

@@ -4,6 +4,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/FPWMotionControllers.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionStyle.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -141,7 +142,14 @@ void FPWMotionControlMixer::Update(float seconds)
         mIsAimed = false;
         ShowHands();
         ReadFacts();
-        StartController(kDraw, true);
+        constexpr auto kBodyReload = std::size_t(HumanMotionSlot::kReload);
+        const bool isReloading = human->IsDoing(HumanMotionSlot::kReload);
+        const MotionState* const reload = isReloading ? human->mMixer->GetPlayingState(kBodyReload) : nullptr;
+        StartController(reload ? kReload : kDraw, true);
+        if (reload && !HasNoArms()) { // his game was saved amid it
+            UpdateControllers();
+            mManager.Update(reload->frame / MotionManager::kFrameRate, true, nullptr);
+        }
     }
     ReadFacts();
     if (HasNoArms()) {
