@@ -11,6 +11,7 @@
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/scene/view/BFTextureMemoryManager.h"
+#include "common/code/ui/BFScreenFader.h"
 #include "common/code/ui/BFScreenMetrics.h"
 
 #include <algorithm>
@@ -75,6 +76,10 @@ void Root::FitToDisplay()
 void Root::Update()
 {
     ExpireDeadlines();
+    if (auto* const fader = dynamic_cast<BFScreenFader*>(FindVisible(kFader))) {
+        fader->SetBelowMenu(FindVisible(kMatchMenu) || FindVisible(kMatchWaitingMenu) ||
+                            FindVisible(kRoundEndMenu));
+    }
     BFRootContainer::Update();
 }
 

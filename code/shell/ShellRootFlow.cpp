@@ -261,7 +261,8 @@ void Root::OpenInGameMenu(BFContainer& menu)
     const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     for (const std::uint32_t child :
          {std::uint32_t(kHud), std::uint32_t(kLetterbox), std::uint32_t(kFader)}) {
-        if (BFComponent* const shown = FindVisible(child)) {
+        const bool goesOn = child == kFader && State::Get()->IsMultiplayer(); // below the menu
+        if (BFComponent* const shown = FindVisible(child); shown && !goesOn) {
             shown->SetVisible(false);
             mHiddenByMenu.emplace_back(shown);
         }

@@ -177,6 +177,7 @@ void BFScreenFader::BuildGeometry()
 {
     BFContainer::BuildGeometry();
     if (mModel) {
-        mModel->SetAllColours(mFade.colour, mFade.colour);
+        const BFColor colour = mIsBelowMenu ? BFColor{0, 0, 0, 0} : mFade.colour;
+        mModel->SetAllColours(colour, colour);
     }
 }

@@ -18,6 +18,8 @@ public:
     // Called when a fade that comes and goes by itself has covered everything.
     static void SetCoveredCallback(std::function<void()> callback);
 
+    void SetBelowMenu(bool on) { mIsBelowMenu = on; } // a match goes on below it, and so do fades, unseen
+
     // In saved games. What was read goes on once the mission is played.
     void ReadState(std::istream& in);
     void WriteState(std::ostream& out) const;
@@ -51,4 +53,5 @@ private:
 
     Fade mFade;
     Fade mSaved; // of the game that is being loaded
+    bool mIsBelowMenu = false;
 };
