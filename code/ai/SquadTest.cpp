@@ -6,12 +6,14 @@
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/objects/SimDoor.h"
@@ -406,6 +408,22 @@ TEST(Guard, WhoGivesUpUnderFireGetsIntoCover)
         return last.mMood.mSurrenderState == AgentMood::kGivenUp && last.IsSettledAtCoverPoint();
     };
     EXPECT_TRUE(mission.LiveUntil(isInCover, kLongest));
+}
+
+TEST(Guard, WhoIsASniperKeepsHisPostInFear)
+{
+    TestMission mission("drill.mis");
+    BlindEverybody();
+    const auto* const human =
+        dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Sniper"));
+    HumanAI& sniper = *OzeAIMgr::Get()->GetHumanAIForSimHuman(human);
+    mission.Live(7);
+    sniper.mCharacterClass = std::int32_t(ActorSide::Terrorist);
+    PostToLocalSlot(kMsgSetAlertness, human->GetObjectID(), Alertness::kCombat);
+    mission.Live(0.1f);
+    sniper.mMood.mSuppression = 1;
+    mission.Live(0.5f);
+    EXPECT_TRUE(sniper.IsCurrentBehaviorType(SniperBehavior::kType));
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.

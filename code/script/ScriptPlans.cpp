@@ -99,7 +99,6 @@ std::vector<BFVector3> GetPoints(const PathStep& path)
 StepBehavior MakeSniper(const SniperStep& step, const SetupObjectLists& lists)
 {
     auto sniper = MakeBehavior<SniperBehavior>();
-    sniper->mPriority = Behavior::kOutOfAction; // he stays when his team moves
     sniper->mPost = FindCoverPlace(lists, step.mCoverPoint);
     sniper->mHideMin = step.mPeekFreqMin;
     sniper->mHideMax = step.mPeekFreqMax;

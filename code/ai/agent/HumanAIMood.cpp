@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/Gesture.h"
@@ -83,6 +84,9 @@ void HumanAI::UpdateSuppression()
 void HumanAI::Panic()
 {
     constexpr float kThrowDistance = 8.1f, kThrows = 0.5f, kSpread = kBFPi / 12;
+    if (IsCurrentBehaviorType(SniperBehavior::kType)) { // who hides by turns anyway
+        return;
+    }
     while (!mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->GetPriority() == Behavior::kOutOfAction) {
         mBehaviors.RemoveFront();
     }

@@ -115,7 +115,7 @@ void SimHuman::SetSideShape(bool on)
 
 void SimHuman::PlaceProxy(const BFVector3& feet)
 {
-    mBody.mProxy->SetPosition(feet + BFVector3{0, 0, GetHeight() / 2 + kFloorGap});
+    mBody.mProxy->SetPosition(feet + BFVector3{0, 0, mBody.mHeight / 2 + kFloorGap});
 }
 
 // The dead of a saved game come back without a body.
@@ -124,7 +124,7 @@ BFVector3 SimHuman::GetFeetPosition() const
     if (!mBody.mProxy) {
         return mState.mControls.mPosition;
     }
-    return mBody.mProxy->GetPosition() - BFVector3{0, 0, GetHeight() / 2 + kFloorGap};
+    return mBody.mProxy->GetPosition() - BFVector3{0, 0, mBody.mHeight / 2 + kFloorGap};
 }
 
 void SimHuman::UpdateBodyPhantom()

@@ -116,6 +116,17 @@ TEST(SimHuman, CrouchesAndStandsUp)
     human.Live(0.1f);
     EXPECT_EQ(human->GetStance(), kStanding);
     EXPECT_NEAR(human->GetPosition().z, 0, 1e-3f);
+
+    // The shape of whom the computer leads changes some frames later.
+    SimHuman* const guard = MakeHuman({5, 7, 0}, 0, BFGameObject::kNoSlot);
+    human.Live(0.2f);
+    for (const std::int32_t stance : {kCrouched, kStanding}) {
+        guard->mState.mControls.mStance = stance;
+        for (int frame = 0; frame < 8; ++frame) {
+            guard->Update();
+            EXPECT_NEAR(guard->GetPosition().z, 0, 0.01f) << stance << ", frame " << frame;
+        }
+    }
 }
 
 TEST(SimHuman, AWeakerKindOfSoldierIsNotWounded)

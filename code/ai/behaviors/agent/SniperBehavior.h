@@ -6,8 +6,11 @@
 class BFGameMessage;
 
 // A sniper's post: hides and takes aim by turns, and gives it up when too many shots pass close by.
-class SniperBehavior final
-    : public BehaviorOf<BehaviorInfo{.type = 64, .classID = 223, .answers = BehaviorInfo::kLeavesCrouch}> {
+// He stays when his team moves.
+class SniperBehavior final : public BehaviorOf<BehaviorInfo{.type = 64,
+                                                            .classID = 223,
+                                                            .priority = Behavior::kOutOfAction,
+                                                            .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
     bool IsAiming() const { return mStep == kAiming; } // else he is hidden, or on his way
 
