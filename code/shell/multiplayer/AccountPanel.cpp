@@ -214,8 +214,8 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
     } else if (event == kLobbySignedIn) {
         LogInDone();
     } else {
-        LobbyBox::Tell(GetText(kAccountReady), GetMenuId(),
-                       [panel = BFRef<AccountPanel>(this)] { panel->SaveAccount(); });
+        LobbyBox::Tell(GetText(kAccountReady), GetMenuId());
+        SaveAccount(); // which may have worse to tell
     }
 }
 

@@ -20,10 +20,10 @@ void LobbyBox::Wait(std::uint32_t text, std::uint16_t owner, std::function<void(
     ShellRoot::Get()->ShowWaitBox(BFStrMgr::Get()->GetString(text), owner, ToAction(std::move(onCancel)));
 }
 
-void LobbyBox::Tell(const BFString& text, std::uint16_t owner, std::function<void()> onClose)
+void LobbyBox::Tell(const BFString& text, std::uint16_t owner)
 {
     Close();
-    ShellRoot::Get()->ShowMessageBox(text, owner, ToAction(std::move(onClose)));
+    ShellRoot::Get()->ShowMessageBox(text, owner);
 }
 
 void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
