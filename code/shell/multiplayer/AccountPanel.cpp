@@ -215,7 +215,7 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
         LogInDone();
     } else {
         LobbyBox::Tell(GetText(kAccountReady), GetMenuId());
-        SaveAccount();
+        SaveAccount(); // which may have worse to tell
     }
 }
 

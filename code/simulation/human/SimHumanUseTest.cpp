@@ -107,10 +107,12 @@ TEST_F(SimHumanUseTest, MovesADoorAsLongAsTheKeyIsHeld)
 TEST_F(SimHumanUseTest, ADoorThatIsAjarIsStillInReach)
 {
     mHuman->PlaceAt({12.6f, 9, 0.1f});
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 5; ++i) {
+        const float angle = mDoor->GetOpeningAngle();
         Press(kMsgSmoothOpenDoor, true);
-        mThings.Live(0.2f);
+        mThings.Live(0.1f);
         Press(kMsgSmoothOpenDoor, false);
+        EXPECT_GT(mDoor->GetOpeningAngle(), angle);
         EXPECT_EQ(SimQueries::FindInteractionTarget(*mHuman), mDoor) << mDoor->GetOpeningAngle();
     }
 }

@@ -262,9 +262,10 @@ bool SimHuman::IsUseFinished() const
 
 void SimHuman::MoveDoor(bool opens)
 {
-    const SimDoor* const door =
-        mState.mControls.IsClimbing() ? nullptr : OzeSimulationMgr::Get()->FindDoorInFrontNearby(*this);
-    if (!door) {
+    // The edge of one that is ajar may have swung further away than what he looks at.
+    const auto* door = dynamic_cast<const SimDoor*>(SimQueries::FindInteractionTarget(*this));
+    door = door ? door : SimQueries::FindDoorInFrontNearby(*this);
+    if (!door || mState.mControls.IsClimbing()) {
         return;
     }
     mUse.mDoor = door->GetObjectID();
