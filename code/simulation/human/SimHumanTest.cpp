@@ -46,8 +46,8 @@ TEST(SimHuman, WalksWithItsKeysUntilAWallStopsIt)
 
 TEST(SimHuman, WalksAroundOthers)
 {
-    const TestHuman human({2.5f, 7, 0.1f});
-    const SimHuman* const other = MakeHuman({5, 7, 0.1f}, 0, BFGameObject::kNoSlot);
+    const TestHuman human({2.5f, 9.5f, 0.1f});
+    const SimHuman* const other = MakeHuman({5, 9.5f, 0.1f}, 0, BFGameObject::kNoSlot);
     human.Press(kMsgMoveForward, true);
     float nearest = 10;
     for (int i = 0; i < 120; ++i) {
@@ -56,7 +56,7 @@ TEST(SimHuman, WalksAroundOthers)
     }
     EXPECT_GT(nearest, 2 * kHumanRadius);
     EXPECT_NEAR(other->GetPosition().x, 5, 1e-3f);
-    EXPECT_NEAR(human->GetPosition().z, 0, 0.03f) << "not over him, but through a puddle";
+    EXPECT_NEAR(human->GetPosition().z, 0, 0.01f);
 }
 
 TEST(SimHuman, GoesThroughOpeningsIntoOtherRooms)
@@ -118,7 +118,7 @@ TEST(SimHuman, CrouchesAndStandsUp)
     EXPECT_NEAR(human->GetPosition().z, 0, 1e-3f);
 
     // The shape of whom the computer leads changes some frames later.
-    SimHuman* const guard = MakeHuman({5, 7, 0}, 0, BFGameObject::kNoSlot);
+    SimHuman* const guard = MakeHuman({5, 9.5f, 0}, 0, BFGameObject::kNoSlot);
     human.Live(0.2f);
     for (const std::int32_t stance : {kCrouched, kStanding}) {
         guard->mState.mControls.mStance = stance;
