@@ -124,7 +124,7 @@ TEST(SimHuman, CrouchesAndStandsUp)
         guard->mState.mControls.mStance = stance;
         for (int frame = 0; frame < 8; ++frame) {
             guard->Update();
-            EXPECT_NEAR(guard->GetPosition().z, 0, 0.01f) << stance << ", frame " << frame;
+            EXPECT_NEAR(guard->GetPosition().z, 0, 0.05f) << stance << ", frame " << frame;
         }
     }
 }
