@@ -170,7 +170,7 @@ public:
         }
         Live(0);
         const BFContainer* const menu = ShellRoot::Get()->GetInGameScreen();
-        if (menu->IsVisible()) { // it holds the game
+        for (int i = 0; menu->IsVisible() && i < 5; ++i) { // it holds the game, and a question lies over it
             press(kEscape);
             press(kEscape);
             Live(0);
