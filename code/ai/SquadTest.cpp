@@ -24,6 +24,7 @@
 #include <array>
 #include <cmath>
 #include <gmock/gmock.h>
+#include <sstream>
 
 namespace {
 
@@ -410,7 +411,7 @@ TEST(Guard, WhoGivesUpUnderFireGetsIntoCover)
     EXPECT_TRUE(mission.LiveUntil(isInCover, kLongest));
 }
 
-TEST(Guard, WhoIsASniperKeepsHisPostInFear)
+TEST(Guard, WhoIsASniperKeepsHisPostInFearAndHisTimesInALoadedGame)
 {
     TestMission mission("drill.mis");
     BlindEverybody();
@@ -424,6 +425,20 @@ TEST(Guard, WhoIsASniperKeepsHisPostInFear)
     sniper.mMood.mSuppression = 1;
     mission.Live(0.5f);
     EXPECT_TRUE(sniper.IsCurrentBehaviorType(SniperBehavior::kType));
+
+    const auto getTimes = [] {
+        const auto* const loaded =
+            dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Sniper"));
+        const HumanAI& agent = *OzeAIMgr::Get()->GetHumanAIForSimHuman(loaded);
+        const auto* const post = dynamic_cast<const SniperBehavior*>(agent.mBehaviors.GetCurrent());
+        return post ? std::array{post->mHideMin, post->mHideMax, post->mAimMin, post->mAimMax}
+                    : std::array<float, 4>();
+    };
+    const std::array<float, 4> times = getTimes();
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    EXPECT_EQ(getTimes(), times);
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.

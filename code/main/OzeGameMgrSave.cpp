@@ -5,6 +5,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -106,6 +107,9 @@ void OzeGameMgr::ReadBin(std::istream& in)
     }
     if (!in) {
         return;
+    }
+    if (!OzeStateMgr::Get()->GetJournalInputStream()) { // which tells of all who were there
+        OzeSimulationMgr::Get()->AddSecondPlayer();
     }
     SendMessageToTeamMask1(kPlayersTeam, kMsgMissionBuilt, OzeSimulationMgr::Get()->GetHumanCount(),
                            OzeRulesMgr::Get()->DetermineInitialObservee());

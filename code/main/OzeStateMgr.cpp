@@ -220,6 +220,7 @@ void OzeStateMgr::ReadBin(std::istream& in)
     }
     mIsGamePaused = isPaused;
     PostToLocalSlot(kMsgResetMission, mapFile == mMapFile, false);
+    mGameInfo.Reset(); // a replay starts without the loading state, which else forgets the match before
     mIsTransition = isTransition;
     mMissionKind = missionKind;
     SetActiveMission(mission);

@@ -100,12 +100,7 @@ StepBehavior MakeSniper(const SniperStep& step, const SetupObjectLists& lists)
 {
     auto sniper = MakeBehavior<SniperBehavior>();
     sniper->mPost = FindCoverPlace(lists, step.mCoverPoint);
-    sniper->mHideMin = step.mPeekFreqMin;
-    sniper->mHideMax = step.mPeekFreqMax;
-    sniper->mAimMin = step.mPeekLengthMin;
-    sniper->mAimMax = step.mPeekLengthMax;
-    sniper->mShotsMin = step.mShotFreqMin;
-    sniper->mShotsMax = step.mShotFreqMax;
+    sniper->SetTimes(step);
     sniper->mMaxNearMisses = step.mShotAtAbortCount;
     sniper->mLean = step.mLeanPref;
     return sniper;

@@ -23,6 +23,7 @@ public:
 
     // In SimTeamsPlayers.cpp.
     void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place); // the squad
+    void AddSecondPlayer(); // whom a split screen needs, but not the loaded game of one without a squad
     std::int32_t CreatePlayerHuman(std::uint8_t slot, const SetupPosition& start, const UnitPlace& place,
                                    std::uint32_t member);
     // One for each player of a mask of slots; or they are only told that they may come in.
@@ -33,6 +34,8 @@ protected:
     SimTeams() = default;
 
 private:
+    void CreateSquadMember(const MissionFile& mission, const UnitPlace& place, std::size_t member,
+                           const SetupPosition& start);
     // Drawn from the file, or what he had in the last mission.
     static void GiveInventory(std::int32_t human, const BFString& weaponSet, bool bringsOwnItems);
 };

@@ -1,6 +1,7 @@
 // The people whom players lead.
 #include "code/data/MissionFile.h"
 #include "code/data/ZoneEntries.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -49,6 +50,26 @@ SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCo
     return start;
 }
 
+// Where he could step.
+SetupPosition FindPlaceBeside(const SimHuman& human)
+{
+    constexpr int kWays = 8;
+    const BFVector3 place = human.GetPosition(), hip = {0, 0, 1};
+    SetupPosition result;
+    result.mPos = place;
+    result.mFacing = human.mState.mControls.mBodyYaw;
+    for (int i = 0; i < kWays; ++i) {
+        const float angle = result.mFacing + kBFPi / 2 + float(i) * 2 * kBFPi / kWays; // to his left first
+        BFVector3 point = place + DirectionFromAngles(angle);
+        if (!BFSimScene::Get()->IsSegmentBlocked(place + hip, point + hip) &&
+            SimQueries::SnapToFloor(point)) {
+            result.mPos = point;
+            break;
+        }
+    }
+    return result;
+}
+
 std::size_t GetPlayerCount()
 {
     return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
@@ -63,54 +84,80 @@ std::size_t GetSquadSize(std::size_t most) // with the players, all of whom need
     return choice.mIsAlone ? GetPlayerCount() : std::clamp(chosen, GetPlayerCount(), most);
 }
 
+// Where a mission is for one, the second player is like the first.
+std::size_t FindLook(const MissionFile& mission, std::size_t member)
+{
+    return member < GetPlayerCount() && mission.mCorvaleTeam[member].mModelFile.IsEmpty() ? 0 : member;
+}
+
 } // namespace
 
 void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place)
 {
-    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     const SetupFileZoneEntry* const zone = GetStartZone();
     std::vector<BFSimCoverPoint*> taken;
     for (std::size_t i = 0; i < GetSquadSize(mission.mCorvaleTeam.size()); ++i) {
-        const bool isPlayer = i < GetPlayerCount();
-        const bool isLikeFirst = isPlayer && mission.mCorvaleTeam[i].mModelFile.IsEmpty(); // it is for one
-        const CorvaleTeamSlot& slot = mission.mCorvaleTeam[isLikeFirst ? 0 : i];
-        if (slot.mModelFile.IsEmpty()) {
+        if (mission.mCorvaleTeam[FindLook(mission, i)].mModelFile.IsEmpty()) {
             continue;
         }
-        const SimInventories::SquadMember& chosen = simulation.GetSquadMember(isLikeFirst ? 0 : i);
-        SetupFileActorEntry entry;
-        entry.mVeskId = std::int32_t(i) + 4;
-        entry.mName = "CorvaleMember " + std::to_string(i);
-        entry.mSpawnData.mGameFile = slot.mGameFile;
-        entry.mSpawnData.mModelFile = chosen.mModelFile.IsEmpty() ? slot.mModelFile : chosen.mModelFile;
+        SetupPosition start;
         if (zone) {
-            SetupPosition start;
             start.mPos = zone->GetCenter();
             start.mFacing = zone->mFacing;
-            entry.mPositions.Append(i == 0 ? start : FindSquadStart(*zone, taken));
         }
-        const Post post = {place.mCompany,
-                           place.mPlatoon,
-                           place.mFireTeam,
-                           std::uint32_t(i),
-                           GetLocalMachine(),
-                           isPlayer ? GetOwnSlot(std::uint8_t(i)) : BFGameObject::kNoSlot,
-                           true};
-        const std::int32_t id = CreateHuman(entry, post);
-        SimHuman* const human = SimQueries::GetSimHumanFromID(id);
-        if (!human) {
-            Fail("CreateCorvaleTeamSinglePlayer", "Failed to create Corvale member: ", std::to_string(i));
-            continue;
-        }
-        const auto* const carried = simulation.FindCarriedHuman(human->mRole.mActor->mName, post.playerSlot);
-        simulation.CreateInventoryFromLoadout(id, carried ? carried->mLoadout : chosen.mLoadout);
-        if (carried) {
-            human->GetStatistics().Assign(carried->mStatistics);
-        }
+        CreateSquadMember(mission, place, i, zone && i > 0 ? FindSquadStart(*zone, taken) : start);
     }
     for (BFSimCoverPoint* const point : taken) { // from now on they walk
         point->mIsOccupied = false;
     }
+}
+
+void SimTeams::CreateSquadMember(const MissionFile& mission, const UnitPlace& place, std::size_t member,
+                                 const SetupPosition& start)
+{
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    const std::size_t look = FindLook(mission, member);
+    const CorvaleTeamSlot& slot = mission.mCorvaleTeam[look];
+    const SimInventories::SquadMember& chosen = simulation.GetSquadMember(look);
+    SetupFileActorEntry entry;
+    entry.mVeskId = std::int32_t(member) + 4;
+    entry.mName = "CorvaleMember " + std::to_string(member);
+    entry.mSpawnData.mGameFile = slot.mGameFile;
+    entry.mSpawnData.mModelFile = chosen.mModelFile.IsEmpty() ? slot.mModelFile : chosen.mModelFile;
+    entry.mPositions.Append(start);
+    const bool isPlayer = member < GetPlayerCount();
+    const Post post = {place.mCompany,
+                       place.mPlatoon,
+                       place.mFireTeam,
+                       std::uint32_t(member),
+                       GetLocalMachine(),
+                       isPlayer ? GetOwnSlot(std::uint8_t(member)) : BFGameObject::kNoSlot,
+                       true};
+    const std::int32_t id = CreateHuman(entry, post);
+    SimHuman* const human = SimQueries::GetSimHumanFromID(id);
+    if (!human) {
+        Fail("CreateCorvaleTeamSinglePlayer", "Failed to create Corvale member: ", std::to_string(member));
+        return;
+    }
+    const auto* const carried = simulation.FindCarriedHuman(human->mRole.mActor->mName, post.playerSlot);
+    simulation.CreateInventoryFromLoadout(id, carried ? carried->mLoadout : chosen.mLoadout);
+    if (carried) {
+        human->GetStatistics().Assign(carried->mStatistics);
+    }
+}
+
+void SimTeams::AddSecondPlayer()
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const SimHuman* const first = SimQueries::GetSimHumanFromID(state.GetLocalPlayerObjectID());
+    if (!first || GetPlayerCount() < 2 || SimQueries::GetSimHumanFromID(state.GetLocalPlayerObjectID(1))) {
+        return;
+    }
+    UnitPlace place;
+    place.mCompany = std::uint32_t(first->mTeam);
+    place.mPlatoon = first->mRole.mPlatoon;
+    place.mFireTeam = first->mRole.mFireTeam;
+    CreateSquadMember(OzeDataMgr::Get()->GetActiveMission(), place, 1, FindPlaceBeside(*first));
 }
 
 std::int32_t SimTeams::CreatePlayerHuman(std::uint8_t slot, const SetupPosition& start,

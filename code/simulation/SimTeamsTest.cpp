@@ -11,6 +11,8 @@
 
 #include <gmock/gmock.h>
 
+#include <sstream>
+
 namespace {
 
 using testing::ElementsAre;
@@ -121,7 +123,7 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
     EXPECT_FALSE(OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
 }
 
-TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOne)
+TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOneAndInItsSavedGame)
 {
     const SampleFolder folder;
     LinkMadeFiles();
@@ -135,12 +137,29 @@ TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOne)
     OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
     PostToLocalSlot(kMsgLoadMission, mission.GetPath());
 
-    const std::vector<const SimHuman*> players = GetPeople("CorvaleMember");
-    ASSERT_THAT(players, SizeIs(2));
-    for (const SimHuman* const player : players) {
-        EXPECT_TRUE(player->IsPlayerOfThisMachine()) << player->mName;
-        EXPECT_TRUE(player->mInventory.GetSelectedWeapon()) << player->mName;
-    }
+    const auto expectTwo = [] {
+        const std::vector<const SimHuman*> players = GetPeople("CorvaleMember");
+        ASSERT_THAT(players, SizeIs(2));
+        for (const SimHuman* const player : players) {
+            EXPECT_TRUE(player->IsPlayerOfThisMachine()) << player->mName;
+            EXPECT_TRUE(player->mInventory.GetSelectedWeapon()) << player->mName;
+        }
+        EXPECT_GT(BFVector3::Distance(players[0]->GetPosition(), players[1]->GetPosition()), 0.5f);
+    };
+    expectTwo();
+
+    PostToLocalSlot(kMsgResetMission, true, false);
+    state.SetFlags(BFGameStateMgr::kSplitScreen, false);
+    state.SetActiveMission("t01.mis");
+    PostToLocalSlot(kMsgLoadMission, mission.GetPath());
+    EXPECT_THAT(GetPeople("CorvaleMember"), SizeIs(1));
+    std::stringstream saved;
+    ASSERT_TRUE(state.SaveGameToStream(saved));
+    state.SetFlags(BFGameStateMgr::kSplitScreen, true);
+    state.GetGameInfo().mAutoAssist = 1; // of a match in between
+    ASSERT_TRUE(state.LoadGameFromStream(saved, 0));
+    expectTwo();
+    EXPECT_EQ(state.GetGameInfo().mAutoAssist, 0);
 }
 
 } // namespace

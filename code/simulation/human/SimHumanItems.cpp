@@ -31,7 +31,9 @@ void ChooseFireMode(SimHuman& human)
         }
     }
     gun->SetFireMode(std::uint8_t(mode));
-    human.Request(kMsgSetFireMode, std::uint8_t(mode));
+    if (const Firearm* const held = human.mInventory.GetSelectedWeapon(); !held || held == gun) {
+        human.Request(kMsgSetFireMode, std::uint8_t(mode)); // which is for the one in his hands
+    }
 }
 
 void BuildInventory(SimHuman& human, const BFGameMessage& message)

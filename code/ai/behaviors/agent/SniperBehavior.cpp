@@ -5,6 +5,10 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/data/Chance.h"
+#include "code/data/MissionFile.h"
+#include "code/data/PlanSteps.h"
+#include "code/data/PointEntries.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
@@ -19,6 +23,36 @@ void SniperBehavior::Exchange(BehaviorStream& stream)
     stream.As<std::uint8_t>(mStep);
     stream(mTimer, mCycles, mNearMisses, mMaxNearMisses);
     stream.As<std::uint8_t>(mLean);
+    if (stream.IsReading() && mPost) {
+        RecallTimes();
+    }
+}
+
+void SniperBehavior::SetTimes(const SniperStep& step)
+{
+    mHideMin = step.mPeekFreqMin;
+    mHideMax = step.mPeekFreqMax;
+    mAimMin = step.mPeekLengthMin;
+    mAimMax = step.mPeekLengthMax;
+    mShotsMin = step.mShotFreqMin;
+    mShotsMax = step.mShotFreqMax;
+}
+
+// Saved games lack them. They stand in the plan that has sent him here.
+void SniperBehavior::RecallTimes()
+{
+    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    for (const SetupFilePlanEntry& plan : lists.Objects<SetupFilePlanEntry>()) {
+        for (const PlanStepPtr& step : plan.mSteps) {
+            const auto* const sniper = dynamic_cast<const SniperStep*>(&*step);
+            const auto* const post =
+                sniper ? lists.Find<SetupFileCoverPointEntry>(sniper->mCoverPoint) : nullptr;
+            if (post && mPost.mRoom->FindCoverPointAt(post->mPos) == mPost.mPoint) {
+                SetTimes(*sniper);
+                return;
+            }
+        }
+    }
 }
 
 // After a game has been loaded, too.

@@ -4,6 +4,7 @@
 #include "code/ai/paths/CoverPlace.h"
 
 class BFGameMessage;
+class SniperStep;
 
 // A sniper's post: hides and takes aim by turns, and gives it up when too many shots pass close by.
 // He stays when his team moves.
@@ -17,6 +18,7 @@ public:
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
     void Exchange(BehaviorStream& stream) override;
+    void SetTimes(const SniperStep& step);
 
     CoverPlace mPost;
     float mHideMin = 1, mHideMax = 1, mAimMin = 1, mAimMax = 1, mShotsMin = 1, mShotsMax = 1;
@@ -26,6 +28,7 @@ public:
 private:
     enum Step { kStart, kWalking, kHidden, kAiming };
 
+    void RecallTimes();
     void Listen(const HumanAI& agent);
     void OnShot(const BFGameMessage& message);
     void Hide();
