@@ -20,6 +20,7 @@
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
+#include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 
@@ -215,6 +216,18 @@ TEST_F(ShellMenuTest, EscapeDropsAChatLineBeforeAnythingElse)
         PostToLocalSlot(kMsgMenuKey, false);
     }
     EXPECT_TRUE(Get(kQuestionBox).IsVisible());
+}
+
+TEST_F(ShellMenuTest, WhoHasJustJoinedReadsHowHeWasGreeted)
+{
+    constexpr std::uint32_t kLog = 2;
+    auto& log = dynamic_cast<BFLabel&>(*Get(kChatPanel).GetChild(kLog));
+    mRoot.CloseAll();
+    log.SetText("Ann: hello` "); // before his menu opens
+    mRoot.OpenChild(&Get(kReadyMenu), false);
+    EXPECT_EQ(log.GetText().View(), "Ann: hello` ");
+    mRoot.CloseAll();
+    EXPECT_TRUE(log.GetText().IsEmpty()); // or the next match would begin with it
 }
 
 TEST_F(ShellMenuTest, TheMissionWaitsForWhoIsInAnotherWindow)

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr std::uint32_t kFirstLine = 2; // child; before it the entry and what stands before that
+constexpr float kPeriod = 3;            // seconds from line to line when they go
 
 enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // of lines
 
@@ -135,7 +136,7 @@ void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
         text = BFStrMgr::Get()->GetString(id);
     }
     const std::string whole = MakePlain(line + text);
-    if (!IsShown()) { // but in the ready room, or at the scores while he waits for the next round
+    if (!OzeStateMgr::Get()->IsGameType7()) { // in the ready room, or at the scores while he waits
         AddToLog(whole);
     }
     int count = 0;
@@ -148,7 +149,7 @@ void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
 
 void HUDChatPanel::AddLine(const BFString& text)
 {
-    mLineTime = BFClockMgr::Get()->GetTime();
+    mLineTime = kPeriod;
     for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
         if (const BFLabel* const line = GetLabel(i); line && line->GetText().IsEmpty()) {
             return ShowText(i, text);
@@ -168,12 +169,10 @@ void HUDChatPanel::Scroll()
 
 void HUDChatPanel::Refresh()
 {
-    constexpr float kPeriod = 3;
-    const float now = BFClockMgr::Get()->GetTime();
-    if (mLineTime != 0 && now - mLineTime > kPeriod) {
+    if (mLineTime > 0 && (mLineTime -= BFClockMgr::Get()->GetFrameTime()) <= 0) {
         Scroll();
         const BFLabel* const first = GetLabel(kFirstLine);
-        mLineTime = first && !first->GetText().IsEmpty() ? now : 0;
+        mLineTime = first && !first->GetText().IsEmpty() ? kPeriod : 0;
     }
     for (std::uint32_t i = kFirstLine; i < GetChildCount(); ++i) {
         if (BFLabel* const line = GetLabel(i)) {
@@ -199,7 +198,7 @@ void HUDChatPanel::LogLine(const BFGameMessage& message)
     if (!message.Read(text, sender) || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
         return;
     }
-    if (IsShown()) { // he plays, and whoever waits speaks to him
+    if (OzeStateMgr::Get()->IsGameType7()) { // he plays, and whoever waits speaks to him
         OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, text, sender, kNoPlayerSlot, kAll));
         return;
     }

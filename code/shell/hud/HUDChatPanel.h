@@ -46,7 +46,7 @@ private:
     void HandleDeath(const BFGameMessage& message);
     void HandleMacro(const BFGameMessage& message);
 
-    float mLineTime = 0; // of the newest one, or of the last step up; 0: there are none
+    float mLineTime = 0; // seconds that the player may still read the oldest one; 0: there are none
     bool mIsTyping = false;
     bool mMustMend = false; // the line can't be sent as it is, so the enter key leaves it open
     Mode mMode = kToAll, mLastMode = kToAll;

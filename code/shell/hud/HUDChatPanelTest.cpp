@@ -99,8 +99,10 @@ TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
 {
     ShellRoot& root = *ShellRoot::Get();
     PostToLocalSlot(kMsgStartPlay);
+    root.GetChild(ShellRoot::kHud)->SetVisible(false); // below the menu of the match, which he may have open
     for (const bool isPlaying : {true, false}) {
-        root.GetChild(ShellRoot::kHud)->SetVisible(isPlaying);
+        const auto type = isPlaying ? BFGameStateMgr::kTypePlaying : BFGameStateMgr::kTypeFrontEnd;
+        mHud.data.state.SetState(BFGameStateMgr::MakeState(type, BFGameStateMgr::kHost, 0));
         Say(isPlaying ? "Enemy joins" : "Enemy has left", 255, 0);
         Say("hello", 4, 1);
         PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // by who waits

@@ -36,8 +36,7 @@ void ChatPanel::Unsubscribe()
 void ChatPanel::Enter()
 {
     if (!EnterOnce()) {
-        GetText().SetText({});
-        Scroll(&BFLabel::ScrollToBottom);
+        Scroll(&BFLabel::ScrollToBottom); // who has just joined may have been greeted before his menu opened
         RegisterHandlers(*this, kRows);
     }
 }
@@ -45,6 +44,7 @@ void ChatPanel::Enter()
 void ChatPanel::Leave()
 {
     if (LeaveOnce()) {
+        GetText().SetText({});
         UnregisterHandlers(*this, kRows);
     }
 }
