@@ -31,7 +31,11 @@ constexpr std::uint32_t kNewGame = 0xFFFFFFFF; // key of the row
 BFString GetMissionText(const OzeSaveGameHeader& game)
 {
     const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(game.mMission);
-    return mission ? mission->mName : BFString::FormatZeroPadded(game.mMissionNumber, 2);
+    if (mission) {
+        return mission->mName;
+    }
+    return game.mMissionNumber != 0 ? BFString::FormatZeroPadded(game.mMissionNumber, 2)
+                                    : game.mMission.GetBaseName(); // of a mod that is switched off
 }
 
 BFString GetDateText(const OzeSaveGameHeader& game)
