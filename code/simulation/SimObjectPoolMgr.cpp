@@ -157,7 +157,9 @@ void SimObjectPoolMgr::Update()
     for (const std::int32_t id : std::exchange(mReturned, {})) {
         const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
         if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
-            TakeBack(*human);
+            if (!human->IsInWorld()) { // while a game loads everybody leaves it for a moment
+                TakeBack(*human);
+            }
         } else if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {
             PostMessageToTeamMask0(kPlayersTeam, kMsgLeaveWorld, id);
         }
