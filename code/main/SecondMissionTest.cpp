@@ -10,6 +10,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
+#include "code/network/TestMachine.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/ShellRoot.h"
@@ -91,16 +92,7 @@ void Compare(const Facts& first, const Facts& now)
 }
 
 struct SmallPicture {
-    SmallPicture()
-    {
-        const int run = int(getpid());
-        BFBaseOptions options;
-        options.mGraphics.mDisplayWidth = 320;
-        options.mGraphics.mDisplayHeight = 240;
-        options.mMultiplayer.mLANIPAddress = // a match of another test runs beside
-            "127.78." + std::to_string(run / 250 % 250 + 1) + '.' + std::to_string(run % 250 + 1);
-        options.Save("data/options.xml");
-    }
+    SmallPicture() { Machine::WriteOptions(); }
 };
 
 class SecondMission : public testing::Test {

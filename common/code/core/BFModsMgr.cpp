@@ -38,8 +38,7 @@ void BFModsMgr::ScanMods()
 
 int BFModsMgr::GetActiveModCount() const
 {
-    return int(std::ranges::count_if(
-        mMods, [](const BFModInfo& mod) { return mod.mRoot->IsEnabled() && !mod.mRoot->IsMain(); }));
+    return int(GetActiveMods().size());
 }
 
 std::vector<BFString> BFModsMgr::GetActiveMods() const

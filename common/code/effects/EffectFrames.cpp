@@ -19,10 +19,8 @@ BFRef<BFPCPrimitive> MakeMaterial(const BFRef<BFSurface>& texture, EffectFrames:
     if (image.mSourceBlend == Words::kSrcAlpha) {
         look.SetAlphaTest(true, Words::kGreaterEqual, 2);
     }
-    if (use == EffectFrames::kOnSurface) { // a wall is thin: from the other side nothing is seen of it
-        look.SetDepthState(true, Words::kDepthLessEqual, false, kInFront);
-    } else {
-        look.SetDepthState(true, Words::kDepthLessEqual, false, 0);
+    look.SetDepthState(true, Words::kDepthLessEqual, false, use == EffectFrames::kOnSurface ? kInFront : 0);
+    if (use != EffectFrames::kOnSurface) { // a wall is thin: from the other side nothing is seen of its marks
         look.mCullMode = Words::kCullNone;
     }
     return BFRenderer::Get()->FindOrCreateMaterial(look);
