@@ -143,10 +143,11 @@ void SoundEvent::SelectVariation(int forced)
     }
     int chosen = mType == Type::StopAndGo ? 1 : 0;
     if (mType == Type::PlayRandom && count > 1) {
+        static BFRandom random; // sounds' own, as the number of tries depends on what was heard before
         mPlayed.resize(std::size_t(count));
         int tries = 0;
         do {
-            chosen = BFRandom::GetShared().GetIntInRange(0, count - 1);
+            chosen = random.GetIntInRange(0, count - 1);
             if (chosen != mLastVariation && tries++ == count - 1) {
                 std::ranges::fill(mPlayed, std::uint8_t(0));
                 tries = 0;
