@@ -139,6 +139,9 @@ void SimTeams::CreateSquadMember(const MissionFile& mission, const UnitPlace& pl
         Fail("CreateCorvaleTeamSinglePlayer", "Failed to create Corvale member: ", std::to_string(member));
         return;
     }
+    if (look != member) {
+        human->mRole.mActor->mName += " " + std::to_string(member + 1); // not like the first
+    }
     const auto* const carried = simulation.FindCarriedHuman(human->mRole.mActor->mName, post.playerSlot);
     simulation.CreateInventoryFromLoadout(id, carried ? carried->mLoadout : chosen.mLoadout);
     if (carried) {

@@ -145,6 +145,7 @@ TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOneAndInItsSavedGa
             EXPECT_TRUE(player->mInventory.GetSelectedWeapon()) << player->mName;
         }
         EXPECT_GT(BFVector3::Distance(players[0]->GetPosition(), players[1]->GetPosition()), 0.5f);
+        EXPECT_NE(players[0]->GetDisplayName(), players[1]->GetDisplayName());
     };
     expectTwo();
 

@@ -219,18 +219,19 @@ void BFLabel::DrawLines(std::string_view text)
     });
 }
 
-// Of one line. The last cell has all the room that it needs, which is told as 0.
+// Of one line. One without columns has all the room that it needs, which is told as 0.
 template <class Action> void BFLabel::ForEachCell(std::string_view text, Action action) const
 {
     std::size_t column = 0, start = 0;
+    int left = mInset.x;
     for (; mColumns && column < mColumns->size() && (*mColumns)[column].end <= text.size(); ++column) {
         constexpr int kGap = 4; // to the next column, which a long text must not reach
         const auto& [next, end] = (*mColumns)[column];
-        const int left = column > 0 ? (*mColumns)[column - 1].nextPosition : mInset.x;
-        action(text.substr(start, end - start), column, std::max(int(next) - left - kGap, 0));
+        action(text.substr(start, end - start), column, std::max(next - left - kGap, 0));
         start = end;
+        left = next;
     }
-    action(text.substr(start), column, 0);
+    action(text.substr(start), column, HasStyle(kHasColumns) ? std::max(mWidth - left, 0) : 0);
 }
 
 bool BFLabel::IsCut() const

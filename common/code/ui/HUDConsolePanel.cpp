@@ -115,7 +115,8 @@ void HUDConsolePanel::HandleKey(std::int32_t virtualKey)
 
 void HUDConsolePanel::Scroll(int lines)
 {
-    mScrolled = Wrap(mScrolled + lines, std::max(CountLines() - 1, 0));
+    const bool isNearEnd = mScrolled > 0 && mScrolled + lines < 0; // then it comes first
+    mScrolled = isNearEnd ? 0 : Wrap(mScrolled + lines, std::max(CountLines() - 1, 0));
 }
 
 void HUDConsolePanel::Browse(int lines)
@@ -135,9 +136,8 @@ void HUDConsolePanel::Execute()
     }
     BFConsole& console = BFConsole::Get();
     input->SetText({});
-    mBrowsed = 0;
+    mBrowsed = mScrolled = 0; // the answer is to be seen
     if (mHistory.size() >= kMostHistory) {
-        mScrolled = 0;
         mHistory.clear();
         console.Printf("Command History Reset");
     }

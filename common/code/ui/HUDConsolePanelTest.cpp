@@ -43,7 +43,7 @@ protected:
         return mLines.back()->GetText();
     }
 
-    static constexpr int kReturn = 13, kPageUp = 33, kUp = 38, kDown = 40;
+    static constexpr int kReturn = 13, kPageUp = 33, kPageDown = 34, kUp = 38, kDown = 40;
 
     TestInterface mTest;
     BFScreen mRoot;
@@ -73,7 +73,18 @@ TEST_F(HUDConsolePanelTest, RunsLinesAndRemembersThem)
         Send(kMsgUiKey, key);
         EXPECT_EQ(mInput->GetText(), line);
     }
-    for (int i = 0; i < 24; ++i) {
+
+    for (int i = 0; i < 30; ++i) {
+        Send(kMsgUiKey, kPageUp);
+    }
+    for (int i = 0; i < 30 && GetNewestLine() != "> second"; ++i) {
+        Send(kMsgUiKey, kPageDown);
+    }
+    EXPECT_EQ(GetNewestLine(), "> second") << "there is no way back";
+    Send(kMsgUiKey, kPageUp);
+    Enter("echo third");
+    EXPECT_EQ(GetNewestLine(), "> third");
+    for (int i = 0; i < 23; ++i) {
         Enter("echo more");
     }
     EXPECT_STREQ(BFConsole::Get().GetLine(1), "Command History Reset");
