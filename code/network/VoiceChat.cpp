@@ -1,5 +1,6 @@
 #include "code/network/VoiceChat.h"
 
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
@@ -28,6 +29,7 @@ void VoiceChat::RegisterHandlers()
 void VoiceChat::Stop()
 {
     mLoudspeaker.reset();
+    mWaiting = 0;
     mWantsToTalk = false;
     mSpeaker = kNoPlayerSlot;
     mSequences = {};
@@ -50,7 +52,9 @@ void VoiceChat::HandleSpeaker(const BFGameMessage& message)
     if (!message.Read(mSpeaker)) {
         return;
     }
-    mLoudspeaker.reset();
+    if (mWaiting > 0) {
+        StartLoudspeaker(); // the last words of who has spoken
+    }
     mCodec.Reset();
     if (mSpeaker == kNoPlayerSlot && mWantsToTalk) { // now it is our turn
         RequestFloor(true);
@@ -91,8 +95,15 @@ void VoiceChat::HandleSpeech(const BFGameMessage& message)
     Play(packed);
 }
 
+void VoiceChat::StartLoudspeaker()
+{
+    mLoudspeaker->Start();
+    mWaiting = 0;
+}
+
 void VoiceChat::Play(std::span<const std::uint8_t> packed)
 {
+    constexpr int kAhead = 3; // blocks, as they arrive unevenly: each gap would be heard as a click
     snd::VoiceCodec::Block block;
     SndMgr* const sounds = SndMgr::Get();
     if (!sounds || !sounds->IsUp() || !mCodec.Unpack(packed, block)) {
@@ -104,7 +115,14 @@ void VoiceChat::Play(std::span<const std::uint8_t> packed)
             return;
         }
         mLoudspeaker = output->CreateVoice(snd::VoiceCodec::kRate, 1, false);
-        mLoudspeaker->Start();
+    }
+    const BFAudioOptions& audio = BFGameStateMgr::Get()->GetOptions()->mAudio;
+    mLoudspeaker->SetGain(float(audio.mHeadsetVolume * audio.mMasterVolume) * 0.01f);
+    if (mWaiting == 0 && !mLoudspeaker->IsPlaying()) {
+        mLoudspeaker->Stop(); // it has run dry
     }
     mLoudspeaker->Write(block);
+    if (!mLoudspeaker->IsPlaying() && ++mWaiting == kAhead) {
+        StartLoudspeaker();
+    }
 }

@@ -22,10 +22,12 @@ private:
     void HandleCaptured(const BFGameMessage& message);
     void HandleSpeech(const BFGameMessage& message);
     void Play(std::span<const std::uint8_t> packed);
+    void StartLoudspeaker();
 
     bool mWantsToTalk = false;
     std::uint8_t mSpeaker = kNoPlayerSlot;
     std::array<std::uint32_t, kPlayerSlotCount> mSequences = {}; // of the last block, by player
     snd::VoiceCodec mCodec;
     std::unique_ptr<snd::PcmVoice> mLoudspeaker;
+    int mWaiting = 0; // blocks that it has, but doesn't play yet
 };

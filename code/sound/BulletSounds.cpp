@@ -80,6 +80,22 @@ void PlayWhiz(const BFVector3& nearest, const BFVector3& direction, bool isShort
     }
 }
 
+// What a shot has struck that another machine tells of.
+bool FindStruck(const SimHuman& shooter, const BFVector3& direction, float distance, BFRayCastResult& hit)
+{
+    constexpr float kFurther = 2; // the host measures to the middle of what was struck
+    constexpr float kBody = 1;
+    const auto find = [&](std::uint32_t mask) {
+        return BFSimScene::Get()->CastRay({shooter.GetViewPoint(), direction}, hit, distance + kFurther,
+                                          &shooter, mask);
+    };
+    if (!find(kShotRay)) {
+        return false;
+    }
+    const bool isPast = dynamic_cast<const SimHuman*>(hit.mOwner) && distance > hit.mDistance + kBody;
+    return !isPast || find(kShotPastPeopleRay); // guards miss on purpose
+}
+
 } // namespace
 
 BulletSounds::BulletSounds()
@@ -167,7 +183,6 @@ void BulletSounds::HandleBulletPathMessage(const BFGameMessage& message)
 
 void BulletSounds::HandleShotNotice(const BFGameMessage& message)
 {
-    constexpr float kFurther = 2; // the host measures to the middle of what was struck
     std::int32_t id = -1;
     std::uint8_t slot = 0;
     float distance = 0;
@@ -181,15 +196,14 @@ void BulletSounds::HandleShotNotice(const BFGameMessage& message)
     if (!gun || gun->IsLauncher() || !BFSimScene::Get()) { // what is thrown is told, too
         return;
     }
-    flight.origin = shooter->GetViewPoint();
-    if (!BFSimScene::Get()->CastRay({flight.origin, flight.direction}, hit, distance + kFurther, shooter,
-                                    kShotRay)) {
+    if (!FindStruck(*shooter, flight.direction, distance, hit)) {
         return;
     }
     const auto* const human = dynamic_cast<const SimHuman*>(hit.mOwner);
     if (human && human->IsPlayerOfThisMachine()) { // he hears it when he is hurt
         return;
     }
+    flight.origin = shooter->GetViewPoint();
     flight.end = hit.mPoint;
     flight.normal = hit.mNormal;
     flight.material = human ? kFlesh : hit.mOwner ? GetMaterial(hit.mPart) : hit.mMaterial & 0xFF;

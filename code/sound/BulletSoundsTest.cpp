@@ -48,12 +48,15 @@ TEST(BulletSounds, OtherMachinesFindOutWhatAShotHasStruck)
     loadout.mSlots[0] = {.kind = Loadout::kFirearm, .file = "m36c.gun"};
     OzeSimulationMgr::Get()->CreateInventoryFromLoadout(shooter->GetObjectID(), loadout);
     TestMissionSound::Listen(1);
-    for (const bool isHost : {true, false}) { // who hears the whole story
-        SCOPED_TRACE(isHost);
-        BFGameRulesMgr::Get()->SetTeamAuthority(isHost ? 0 : 5, kPlayersTeam);
+    const auto isHeard = [&](std::uint8_t host) {
+        BFGameRulesMgr::Get()->SetTeamAuthority(host, kPlayersTeam);
         PostToLocalSlot(kMsgShotNotice, shooter->GetObjectID(), std::uint8_t(0), BFVector3{1, 0, 0}, 6.0f);
-        EXPECT_EQ(TestMissionSound::Listen() > 0.0005f, !isHost);
-    }
+        return TestMissionSound::Listen() > 0.0005f;
+    };
+    EXPECT_FALSE(isHeard(0)) << "who hosts hears the whole story";
+    EXPECT_TRUE(isHeard(5));
+    MakeHuman({10, 11, 0.1f}, 0, 2);
+    EXPECT_TRUE(isHeard(5)) << "a guard misses on purpose: it strikes the wall behind him";
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
 
 #include <algorithm>
@@ -46,10 +48,12 @@ void SndMgr::StopMusic(float fadeOut)
     }
 }
 
+// Scripts run on the host alone, which lets the others hear the same piece.
 float SndMgr::PlayEndMusic(bool missionComplete)
 {
     const int number = BFRandom::GetShared().GetIntInRange(1, missionComplete ? 3 : 4);
-    PlayStream((missionComplete ? "music_victory0" : "music_die0") + std::to_string(number));
+    const BFString name = (missionComplete ? "music_victory0" : "music_die0") + std::to_string(number);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgPlayStream, name, 0.0f, false, false);
     return IsMultiplayer() ? 0 : 6;
 }
 

@@ -91,7 +91,8 @@ void SndMgr::ApplyVolume(const SndChannel& sound) const
 void SndMgr::ApplyVolume(const SndStream& stream) const
 {
     if (stream.IsStarted()) {
-        const float volume = float(stream.mVolume) * stream.mGain * stream.mFade.GetLevel() * mDeafenFactor;
+        const float deafenFactor = &stream == mMusic.get() ? 1 : mDeafenFactor; // it is that of the menus
+        const float volume = float(stream.mVolume) * stream.mGain * stream.mFade.GetLevel() * deafenFactor;
         SetChannelVolume(stream.mChannel, int(volume), stream.mEvent->mVolumeLine);
     }
 }

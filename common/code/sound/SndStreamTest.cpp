@@ -198,11 +198,14 @@ TEST_F(SndStreamTest, PauseLeavesTheMusicAlone)
     EXPECT_FALSE(mMgr->IsMusicActive());
     EXPECT_EQ(Hear(), 1000);
 
+    mMgr->LoadBank("Ears", true, true);
+    mMgr->StartDeafening(2);
     mMgr->StartFadeOut();
     mSound.Listen(21);
     EXPECT_TRUE(mMgr->IsJazzedMusicPlaying());
     EXPECT_EQ(Hear(), 600);
-    EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
+    EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f); // the menus are no part of what he is deaf to
+    mMgr->EndDeafening(true);
     mMgr->PlayInterfaceSound(11); // is heard, too
     mSound.Listen(1);
     EXPECT_NEAR(mSound.Level(), std::hypot(0.3f, 0.3f), 0.02f);
