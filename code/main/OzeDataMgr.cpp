@@ -332,12 +332,13 @@ void OzeDataMgr::HandleStateChange(const BFGameMessage& message)
     if (!message.Read(now, before)) {
         return;
     }
-    if (S::HasGameMode(before, S::kAlone) && S::HasGameMode(now, S::kClient)) { // the host sends his
+    const bool wasGuest = S::HasGameMode(before, S::kClient), isGuest = S::HasGameMode(now, S::kClient);
+    if (S::HasGameMode(before, S::kAlone) && isGuest) { // the host sends his
         UnloadKind(CharacterModelSetFile::kClassID);
         UnloadKind(CharacterGameSetFile::kClassID);
         UnloadKind(WeaponSetFile::kClassID);
-    } else if (S::HasSeveralPlayers(before) && S::HasGameMode(now, S::kAlone)) {
-        ClearCatalog(); // some files came from the others
+    } else if ((wasGuest && !isGuest) || (S::HasSeveralPlayers(before) && S::HasGameMode(now, S::kAlone))) {
+        ClearCatalog(); // some files came from the others, whose mods he used, too
         ReloadFiles(true, true);
     }
 }

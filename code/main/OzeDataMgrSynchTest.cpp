@@ -72,14 +72,18 @@ TEST_F(OzeDataMgrSynch, AMachineThatJoinsGetsTheHostsMods)
     BFModsMgr& mods = BFModsMgr::Get();
     mods.DisableMod(mods.FindMod("a/"));
     mods.EnableMod(mods.FindMod("b/"));
+    mods.SaveSettings();
     for (const BFRef<BFGameMessage>& message : answer) {
         PostToLocalSlot(*message);
     }
     EXPECT_TRUE(Has("a.gun") && Has("m9.gun"));
     EXPECT_FALSE(Has("b.gun"));
 
-    data->Reload(true, true); // after the game
-    EXPECT_TRUE(Has("a.gun"));
+    // He leaves for the network menu, where he can host a game with his own ones.
+    constexpr std::uint8_t kNobodyYet = 4;
+    PostToLocalSlot(kMsgGameStateChanged, S::MakeState(3, kNobodyYet), S::MakeState(3, S::kClient));
+    EXPECT_TRUE(Has("b.gun"));
+    EXPECT_FALSE(Has("a.gun"));
     RequestSynch(0, 3);
     EXPECT_THAT(game.log.Take(), HasSubstr("Possible cheat detected"));
 }
