@@ -441,6 +441,26 @@ TEST(Guard, WhoIsASniperKeepsHisPostInFearAndHisTimesInALoadedGame)
     EXPECT_EQ(getTimes(), times);
 }
 
+TEST(Guard, WhoIsOnPatrolWalksOnInALoadedGame)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    const auto getStep = [&mission](float seconds) {
+        const auto getPlace = [] {
+            return OzeSimulationMgr::Get()->FindControllerByName("Round guard")->GetPosition();
+        };
+        const BFVector3 start = getPlace();
+        mission.Live(seconds);
+        return BFVector3::Distance(start, getPlace());
+    };
+    mission.Live(10); // now he may rest
+    EXPECT_TRUE(mission.LiveUntil([&getStep] { return getStep(0.5f) > 0.5f; }, 10));
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    EXPECT_GT(getStep(1.5f), 0.5f);
+}
+
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.
 TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by side
 {

@@ -21,6 +21,11 @@ bool IsFighting(const HumanAI* leader)
     return Alertness::IsCombat(alertness);
 }
 
+float ChooseNextPause()
+{
+    return BFClockMgr::Get()->GetTime() + BFRandom::GetShared().GetFloatInRange(10, 20);
+}
+
 } // namespace
 
 BehaviorOutcome TeamPathBehavior::ProcessTeam(FireTeamAI& team)
@@ -59,7 +64,7 @@ void TeamPathBehavior::Rest(FireTeamAI& team)
     members[std::size_t(random.GetIntInRange(0, int(members.size()) - 1))]->mMood.mFidgetInterval = -1;
     mSubList.PushBack(hold);
     mSubList.PushBack(MakeBehavior<TeamLocationBehavior>(mPoints[std::size_t(mIndex)])); // anew
-    mNextPauseTime = BFClockMgr::Get()->GetTime() + random.GetFloatInRange(10, 20) + duration;
+    mNextPauseTime = ChooseNextPause() + duration;
 }
 
 bool TeamPathBehavior::Advance()
@@ -89,4 +94,7 @@ void TeamPathBehavior::Exchange(BehaviorStream& stream)
     mCourse = loops ? kRound : bounces ? kToAndFro : kOnce;
     mIndex = std::clamp(mIndex, -1, int(mPoints.size()) - 1);
     mStep = mStep < 0 ? -1 : 1;
+    if (stream.IsReading()) { // else every patrol would rest as soon as a game is loaded
+        mNextPauseTime = ChooseNextPause();
+    }
 }
