@@ -261,7 +261,8 @@ TEST_F(SquadMember, GetsRoundThePlayer)
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
                            std::uint8_t(1));
     sMission->Live(2);
-    for (const BFVector3& player : {BFVector3{11, 9.4f, 0}, {12.9f, 9, 0}, {15, 9, 0}, {14, 9, 0}}) {
+    for (const BFVector3& player :
+         {BFVector3{11, 9.4f, 0}, {9.8f, 10, 0}, {12.9f, 9, 0}, {15, 9, 0}, {14, 9, 0}}) {
         SCOPED_TRACE(player);
         place(0, player);
         for (const std::size_t mate : {1u, 2u, 3u}) { // in a row

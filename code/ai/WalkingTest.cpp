@@ -137,6 +137,9 @@ TEST(Walking, WaysLeadThroughDoorAndPassageAndRoundDangers)
     EXPECT_NEAR(finder.FindPath(GetPlace({2, 9, 0}), GetPlace({3, 9, 0}), &way), 1, 1e-3f);
     EXPECT_EQ(way.GetSize(), 1u);
 
+    EXPECT_NEAR(finder.FindPath(GetPlace({5.4f, 11.2f, 0}), GetPlace({7.5f, 8.7f, 0}), &way), 3.4f, 0.4f)
+        << "where the nodes are long";
+
     // These lie on edges of the mesh: from there too no way leads through a wall, or back and forth.
     EXPECT_NEAR(finder.FindPath(GetPlace({8, 9, 0}), GetPlace({18, 3, 0}), &way), 15, 0.5f);
     EXPECT_NEAR(finder.FindPath(GetPlace({18, 3, 0}), GetPlace({8, 9, 0}), &way), 15, 0.5f);

@@ -111,6 +111,11 @@ bool HumanAI::IsCurrentBehaviorInCover() const
     return !mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->IsInCover();
 }
 
+bool HumanAI::KeepsPost() const
+{
+    return !mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->KeepsPost();
+}
+
 bool HumanAI::IsAlive() const
 {
     return mSimHuman && !mSimHuman->IsDead();

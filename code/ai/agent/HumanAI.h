@@ -43,7 +43,8 @@ public:
     bool IsCurrentBehaviorType(int type) const { return mBehaviors.IsCurrentType(type); }
     bool HasBehaviorType(int type) const { return mBehaviors.ContainsType(type); }
     bool IsCurrentBehaviorInCover() const;
-    bool IsAlive() const; // false also without a human
+    bool KeepsPost() const; // whatever his team does
+    bool IsAlive() const;   // false also without a human
     bool IsPlayer() const;
     bool CanAct() const;
     bool IsFit() const; // to act, as soon as he is off the ladder on which he may be

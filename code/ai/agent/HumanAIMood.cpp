@@ -5,7 +5,6 @@
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
-#include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/Gesture.h"
@@ -84,7 +83,7 @@ void HumanAI::UpdateSuppression()
 void HumanAI::Panic()
 {
     constexpr float kThrowDistance = 8.1f, kThrows = 0.5f, kSpread = kBFPi / 12;
-    if (IsCurrentBehaviorType(SniperBehavior::kType)) { // who hides by turns anyway
+    if (KeepsPost()) { // who hides by turns anyway
         return;
     }
     while (!mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->GetPriority() == Behavior::kOutOfAction) {

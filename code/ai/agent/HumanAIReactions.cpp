@@ -17,7 +17,6 @@
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
-#include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/SuppressFireBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
@@ -206,7 +205,7 @@ void HumanAI::ReactToTarget(SimHuman* target)
     }
     const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
                         mFireTeam->mEngagementMode != FireTeamAI::kCarryOn &&
-                        !IsCurrentBehaviorType(SniperBehavior::kType); // who fires from his post
+                        !KeepsPost(); // from which he fires
     if (isFree && Is(ActorSide::Mob)) {
         ReactAsMob(*target);
         return;

@@ -129,8 +129,7 @@ bool HumanAI::UpdateGiveWay()
         return false;
     }
     if (walk && Stands(*leader)) {
-        walk->NoteBlocked(mPosition);
-        if (GoRound(*leader)) {
+        if (walk->NoteBlocked(mPosition, leader->mFeetPosition) || GoRound(*leader)) {
             SetWayLeader(nullptr);
             return false;
         }
@@ -231,7 +230,10 @@ void HumanAI::GetOn()
     const std::vector<std::int32_t>& touched = mSimHuman->mBody.mTouchedPeople;
     LocationBehavior* const walk = mCurrentLocation && !touched.empty() ? FindWalk() : nullptr;
     if (walk) {
-        walk->NoteBlocked(mPosition);
+        const HumanAI* const first = OzeAIMgr::Get()->FindAgent(touched.front());
+        if (walk->NoteBlocked(mPosition, first ? first->mFeetPosition : mFeetPosition)) {
+            return;
+        }
         for (const std::int32_t id : mCurrentLocation->IsDetour() ? std::vector<std::int32_t>() : touched) {
             const HumanAI* const other = OzeAIMgr::Get()->FindAgent(id);
             if (other && other->IsAlive() && GoRound(*other) && mCurrentLocation->HasDetour()) {

@@ -12,7 +12,8 @@ struct BehaviorInfo {
         kLeavesCrouch = 0x2, // no to KeepsCrouchMode
         kDivertible = 0x4,   // yes to AllowsDiversion
         kRegroups = 0x8,     // yes to AllowsRegroup
-        kInCover = 0x10      // yes to IsInCover
+        kInCover = 0x10,     // yes to IsInCover
+        kKeepsPost = 0x20    // yes to KeepsPost
     };
 
     int type = 0; // 0: a composite, which only has parts
@@ -49,6 +50,7 @@ public:
     virtual bool AllowsDiversion() const;
     virtual bool AllowsRegroup() const;
     virtual bool IsInCover() const;
+    bool KeepsPost() const { return Has(BehaviorInfo::kKeepsPost); } // whatever his team does
 
     int GetType() const { return GetInfo().type; }
     int GetPriority() const; // a composite has that of its current part

@@ -14,7 +14,8 @@ float NMPathFinder::sDangerWeight = 10;
 
 namespace {
 
-AStarSearch sSearch; // one for all: it keeps its memory
+AStarSearch sSearch;               // one for all: it keeps its memory
+std::vector<BFVector3> sEntrances; // where the best way comes into each node that was reached
 
 const BFConsoleCommand kExaggerate("exagerrateDangerAreas",
                                    [](const BFConsoleVariable*, int, const char* const*) {
@@ -39,6 +40,21 @@ int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour, const BFVector3&
         }
     }
     return nearest;
+}
+
+// Where one crosses the edge on the way between the two points.
+BFVector3 FindCrossing(const NavMeshNode& node, std::size_t edge, const BFVector3& from, const BFVector3& to)
+{
+    const BFVector3 &a = node.mVertices[edge], &b = node.mVertices[node.GetNext(edge)];
+    const BFLineCrossing straight = Intersect2DLines(a.XY(), b.XY(), from.XY(), to.XY());
+    if (straight.meeting == BFLineMeeting::kMeet) {
+        return a + (b - a) * straight.t;
+    }
+    const BFVector3 near = node.ClosestEdgePoint(edge, from), far = node.ClosestEdgePoint(edge, to);
+    const auto getLength = [&](const BFVector3& point) {
+        return BFVector3::Distance(from, point) + BFVector3::Distance(point, to);
+    };
+    return getLength(near) < getLength(far) ? near : far;
 }
 
 // On the ground, and seen from inside the node.
@@ -118,24 +134,32 @@ bool NMPathFinder::PutOntoMesh(Place& place) const
     return true;
 }
 
-bool NMPathFinder::Search(std::int32_t start, const Place& goal) const
+// From edge to edge: the centres of long nodes lie far from the way.
+bool NMPathFinder::Search(const Place& start, const Place& goal) const
 {
     constexpr float kAvoidedRoomCost = 100;
-    const auto expand = [this](std::int32_t node, const auto& reach) {
+    BFVector3 entrance = start.point;
+    sEntrances.resize(std::max(sEntrances.size(), mMesh.GetNodes().size()));
+    sEntrances[std::size_t(start.node)] = entrance;
+    const auto expand = [&](std::int32_t node, const auto& reach) {
         const NavMeshNode& from = mMesh.GetNode(node);
+        const BFVector3 here = sEntrances[std::size_t(node)];
         for (std::size_t edge = from.mLinks.size(); edge-- > 0;) {
-            const NavMeshLink& link = from.mLinks[edge];
-            if (link.mNeighbour != kNoNavNode) {
-                reach(link.mNeighbour, GetLegCost(from.mCentroid, mMesh.GetNode(link.mNeighbour).mCentroid));
+            const std::int32_t next = from.mLinks[edge].mNeighbour;
+            if (next == kNoNavNode) {
+                continue;
+            }
+            entrance = FindCrossing(from, edge, here, goal.point);
+            if (reach(next, GetLegCost(here, entrance))) {
+                sEntrances[std::size_t(next)] = entrance;
             }
         }
     };
     const auto estimate = [&](std::int32_t node) {
-        const NavMeshNode& at = mMesh.GetNode(node);
-        return BFVector3::Distance(at.mCentroid, goal.point) +
-               (at.mRoom == mAvoidRoom ? kAvoidedRoomCost : 0);
+        return BFVector3::Distance(entrance, goal.point) +
+               (mMesh.GetNode(node).mRoom == mAvoidRoom ? kAvoidedRoomCost : 0);
     };
-    return sSearch.Find(start, goal.node, mMesh.GetNodes().size(), expand, estimate);
+    return sSearch.Find(start.node, goal.node, mMesh.GetNodes().size(), expand, estimate);
 }
 
 // The way comes up or down the ladder across the edge of the node.
@@ -211,7 +235,7 @@ float NMPathFinder::FindPath(Place start, Place goal, BehaviorList* way, bool fa
     if (way) {
         way->Clear();
     }
-    if (start.node == kNoNavNode || goal.node == kNoNavNode || !Search(start.node, goal)) {
+    if (start.node == kNoNavNode || goal.node == kNoNavNode || !Search(start, goal)) {
         return kNoWay;
     }
     std::vector<Corner> corners = Straighten(start, goal);

@@ -46,7 +46,7 @@ private:
     };
 
     bool PutOntoMesh(Place& place) const; // true when it had to be moved
-    bool Search(std::int32_t start, const Place& goal) const;
+    bool Search(const Place& start, const Place& goal) const;
     std::vector<Corner> Straighten(const Place& start, const Place& goal) const; // the goal first
     bool AddLadder(std::vector<Corner>& corners, const Corner& last, std::int32_t node,
                    std::size_t edge) const;

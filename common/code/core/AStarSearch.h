@@ -9,8 +9,9 @@ class AStarSearch {
 public:
     static constexpr std::int32_t kNone = -1;
 
-    // expand(place, reach) calls reach(neighbour, cost of the step) for each neighbour; estimate(place) is
-    // what is left to the goal. Of equally good places the newest is looked at first.
+    // expand(place, reach) calls reach(neighbour, cost of the step) for each neighbour, which answers whether
+    // this is the best way there so far; estimate(place) is what is left to the goal, by that way. Of equally
+    // good places the newest is looked at first.
     template <class Expand, class Estimate>
     bool Find(std::int32_t start, std::int32_t goal, std::size_t placeCount, const Expand& expand,
               const Estimate& estimate)
@@ -22,7 +23,8 @@ public:
                 return true;
             }
             const float cost = GetCost(place);
-            expand(place, [&](std::int32_t next, float step) { Reach(next, place, cost + step, estimate); });
+            expand(place,
+                   [&](std::int32_t next, float step) { return Reach(next, place, cost + step, estimate); });
         }
         return false;
     }
@@ -45,18 +47,17 @@ private:
     };
 
     template <class Estimate>
-    void Reach(std::int32_t place, std::int32_t parent, float cost, const Estimate& estimate)
+    bool Reach(std::int32_t place, std::int32_t parent, float cost, const Estimate& estimate)
     {
         Entry& entry = mEntries[std::size_t(place)];
-        if (entry.search != mSearch) {
-            entry = {mSearch, parent, cost, estimate(place)};
-        } else if (cost < entry.cost) {
-            entry.parent = parent;
-            entry.cost = cost;
-        } else {
-            return;
+        const float left = estimate(place);
+        const bool isFinal = entry.order == 0; // else ways could run in circles
+        if (entry.search == mSearch && (isFinal || cost + left >= entry.cost + entry.estimate)) {
+            return false;
         }
+        entry = {mSearch, parent, cost, left};
         Push(place);
+        return true;
     }
     void Begin(std::size_t placeCount);
     void Push(std::int32_t place);

@@ -66,15 +66,25 @@ void LocationBehavior::AddDetour(const BFVector3& point, BFSimRoom* room)
     mSubList.PushFront(leg);
 }
 
-void LocationBehavior::NoteBlocked(const BFVector3& position)
+bool LocationBehavior::NoteBlocked(const BFVector3& position, const BFVector3& blocker)
 {
-    constexpr float kSamePlace = 1.5f, kPatience = 3;
+    constexpr float kSamePlace = 1.5f, kPatience = 3, kOtherWay = 2, kRadius = 0.8f;
+    constexpr std::size_t kMostWays = 3;
     const float now = BFClockMgr::Get()->GetTime();
     if (mBlockedSince < 0 || BFVector3::DistanceSquared(position, mBlockedAt) > kSamePlace * kSamePlace) {
         mBlockedSince = now;
         mBlockedAt = position;
+        mTriesOtherWay = false;
     }
     mGivesUp = now - mBlockedSince > kPatience;
+    if (mTriesOtherWay || now - mBlockedSince < kOtherWay || mBlockers.size() == kMostWays) {
+        return false;
+    }
+    mTriesOtherWay = true;
+    mBlockedSince = now; // for which he has as much patience
+    mBlockers.push_back({blocker, kRadius});
+    ResetPath();
+    return true;
 }
 
 bool LocationBehavior::TriesOtherSide() const
@@ -173,7 +183,9 @@ bool LocationBehavior::RequestPath(HumanAI& agent)
 {
     NMPathFinder finder(BFSimScene::Get()->GetNavMesh());
     finder.mAvoidRoom = mAvoidRoomId;
-    finder.mDangers = &agent.mFireTeam->mPlayerPositions;
+    std::vector<DangerArea> dangers = agent.mFireTeam->mPlayerPositions;
+    dangers.insert(dangers.end(), mBlockers.begin(), mBlockers.end());
+    finder.mDangers = &dangers;
     const bool isFound =
         mTargetRoom && agent.mRoom &&
         finder.FindPath({agent.mPosition, agent.mRoom->GetID()}, {mTarget, mTargetRoom->GetID()}, &mSubList,

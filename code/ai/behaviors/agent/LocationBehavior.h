@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/ai/behaviors/Behavior.h"
+#include "code/ai/paths/NMPathFinder.h"
 #include "common/code/core/BFVector3.h"
 
 class BFSimRoom;
@@ -24,8 +25,9 @@ public:
     void AddDetour(const BFVector3& point, BFSimRoom* room); // on this leg
     bool IsDetour() const { return mIsDetour; }
     bool HasDetour() const { return !mSubList.IsEmpty(); }
-    void NoteBlocked(const BFVector3& position); // by people; he gives up after a while
-    bool TriesOtherSide() const;                 // of them, as he has not got past on the nearer one
+    // By somebody who stands there; he gives up after a while. True: now he looks for a way round that place.
+    bool NoteBlocked(const BFVector3& position, const BFVector3& blocker);
+    bool TriesOtherSide() const; // of him, as he has not got past on the nearer one
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
@@ -54,6 +56,8 @@ private:
     bool mGivesUp = false;
     BFVector3 mBlockedAt;
     float mBlockedSince = -1;
+    bool mTriesOtherWay = false;       // since then
+    std::vector<DangerArea> mBlockers; // round which it leads
     bool mStarted = false, mPathPending = false, mPathFailed = false;
     float mFailTimer = 0;
     int mSavedPace = kOwnPace;      // the agent's, to be given back

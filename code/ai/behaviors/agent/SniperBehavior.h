@@ -8,10 +8,11 @@ class SniperStep;
 
 // A sniper's post: hides and takes aim by turns, and gives it up when too many shots pass close by.
 // He stays when his team moves.
-class SniperBehavior final : public BehaviorOf<BehaviorInfo{.type = 64,
-                                                            .classID = 223,
-                                                            .priority = Behavior::kOutOfAction,
-                                                            .answers = BehaviorInfo::kLeavesCrouch}> {
+class SniperBehavior final
+    : public BehaviorOf<BehaviorInfo{.type = 64,
+                                     .classID = 223,
+                                     .priority = Behavior::kOutOfAction,
+                                     .answers = BehaviorInfo::kLeavesCrouch | BehaviorInfo::kKeepsPost}> {
 public:
     bool IsAiming() const { return mStep == kAiming; } // else he is hidden, or on his way
 

@@ -5,7 +5,6 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
-#include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/Alertness.h"
@@ -57,7 +56,7 @@ BehaviorOutcome EngageThreatsBehavior::ProcessTeam(FireTeamAI& team)
         return false;
     }
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        if (member->IsAlive() && !member->IsCurrentBehaviorType(SniperBehavior::kType)) {
+        if (member->IsAlive() && !member->KeepsPost()) {
             member->ResetBehaviors();
             member->SetAlertness(Alertness::kWary);
         }
@@ -74,8 +73,7 @@ void EngageThreatsBehavior::Assign(FireTeamAI& team, const Points& threats)
     Members members = team.GetMembers(); // what they have been given here would count as out of action
     std::erase_if(members, [](const BFRef<HumanAI>& member) {
         return !member->IsAlive() || member->IsPlayer() || member->IsOnLadder() || member->IsCaptive() ||
-               member->IsCurrentBehaviorType(SniperBehavior::kType) ||
-               member->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType);
+               member->KeepsPost() || member->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType);
     });
     std::ranges::stable_sort(members, {}, [&centre](const BFRef<HumanAI>& member) {
         return BFVector3::DistanceSquared(member->mFeetPosition, centre);
