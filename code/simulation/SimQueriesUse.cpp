@@ -1,5 +1,6 @@
 // What people can use from where they are.
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/UseRay.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
@@ -8,6 +9,27 @@
 
 #include <algorithm>
 #include <cmath>
+
+bool CastUseRay(const SimHuman& human, float length, BFRayCastResult& hit)
+{
+    constexpr float kRadius = 0.05f;
+    const BFSimScene& scene = *BFSimScene::Get();
+    const BFVector3 eye = human.GetViewPoint(), way = human.GetViewDirection();
+    const bool isFound = scene.CastRay({eye, way}, hit, length, &human, kUseRay);
+    if (isFound && (hit.mOwner || hit.mLadder)) {
+        return true;
+    }
+    // Who looks between the legs of a hostage means him, not the floor behind.
+    BFSphereCastResult body;
+    const BFVector3 end = isFound ? hit.mPoint : eye + way * length;
+    const bool isSomebody = scene.SphereCast(eye, end, kRadius, body, &human, kUseRay, 0);
+    const auto* const person = isSomebody ? dynamic_cast<const SimHuman*>(body.mOwner) : nullptr;
+    if (!person || !person->IsUsable() || person->IsDead()) {
+        return isFound;
+    }
+    hit = body;
+    return true;
+}
 
 float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& object)
 {
@@ -29,8 +51,7 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
 OzeSimController* SimQueries::FindInteractionTarget(const SimHuman& human)
 {
     BFRayCastResult hit;
-    if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                    OzeGameConstants::kMostUseRange, &human, kUseRay)) {
+    if (!CastUseRay(human, OzeGameConstants::kMostUseRange, hit)) {
         return nullptr;
     }
     OzeSimController* const object = SimExplosive::FindUsedThing(hit.mOwner);

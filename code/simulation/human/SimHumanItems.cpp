@@ -203,8 +203,8 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
     if (item->CanUse(human)) {
         human.Request(kMsgRequestItemUse, true);
         StopFire(human);
-    } else if (const auto* const mine = dynamic_cast<const HandHeldItem*>(item);
-               mine && mine->GetItemClass() == ItemClass::ProximityMine) {
+    } else if (dynamic_cast<const HandHeldItem*>(item) && item->GetUsesLeft() > 0 &&
+               human.IsLocalPlayerControlled()) { // it needs a door, a poster or other mines to go off first
         constexpr std::uint32_t kNotHere = TextId(103, 21), kNoPrefix = 0xFFFFFFFF;
         constexpr float kSeconds = 3;
         PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds, kNoPrefix,

@@ -4,6 +4,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/SimQueries.h"
+#include "code/simulation/UseRay.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
@@ -126,9 +127,7 @@ void SimHuman::UpdateInteractionTarget()
     mUse.mTarget = -1;
     mUse.mLadder = nullptr;
     BFRayCastResult hit;
-    if (mState.mControls.IsClimbing() ||
-        !BFSimScene::Get()->CastRay({GetViewPoint(), GetViewDirection()}, hit, OzeGameConstants::kLookRange,
-                                    this, kUseRay)) {
+    if (mState.mControls.IsClimbing() || !CastUseRay(*this, OzeGameConstants::kLookRange, hit)) {
         return;
     }
     mUse.mPoint = hit.mPoint;

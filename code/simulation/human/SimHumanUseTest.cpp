@@ -183,4 +183,19 @@ TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)
     EXPECT_EQ(use.mTarget, -1);
 }
 
+TEST_F(SimHumanUseTest, WhoLooksBetweenTheLegsOfAHostageMeansHim)
+{
+    SimHuman* const hostage = MakeHuman({11.3f, 9, 0.1f}, 0, BFGameObject::kNoSlot);
+    hostage->SetHostageState(HumanRole::kHeldHostage);
+    Press(kMsgLookYaw, std::numbers::pi_v<float>);
+    mThings.Live(0.5f);
+    for (const float height : {1.5f, 0.9f, 0.5f, 0.1f}) {
+        SCOPED_TRACE(height);
+        mHuman->SetAimPitch(std::atan2(mHuman->GetViewPoint().z - height, 1.6f));
+        mThings.Live(0.2f);
+        EXPECT_EQ(mHuman->mUse.mTarget, hostage->GetObjectID());
+        EXPECT_EQ(SimQueries::FindInteractionTarget(*mHuman), hostage);
+    }
+}
+
 } // namespace
