@@ -184,20 +184,23 @@ void SimCamera::ShowToDisplay()
     PostToLocalSlot(kMsgCameraMoved, mView.mPosition, mView.mLookDirection, std::int32_t(GetView()));
 }
 
-// Those of the map come back when no script or zone asks for others.
+// Those of a script or zone. The map's come back once the picture is drawn: another player may look next.
 void SimCamera::SetPlanes()
 {
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
-    const bool hasOwn = mView.mFar > mView.mNear;
-    if (hasOwn && !mUsualPlanes) {
+    ResetPlanes();
+    if (mView.mFar > mView.mNear) {
         mUsualPlanes = {display.GetNearPlane(), display.GetFarPlane()};
+        display.SetNearPlane(mView.mNear);
+        display.SetFarPlane(mView.mFar);
     }
-    if (hasOwn || mUsualPlanes) {
-        display.SetNearPlane(hasOwn ? mView.mNear : mUsualPlanes->first);
-        display.SetFarPlane(hasOwn ? mView.mFar : mUsualPlanes->second);
-    }
-    if (!hasOwn) {
-        mUsualPlanes.reset();
+}
+
+void SimCamera::ResetPlanes()
+{
+    if (const auto planes = std::exchange(mUsualPlanes, std::nullopt)) {
+        OzeDisplayMgr::Get()->SetNearPlane(planes->first);
+        OzeDisplayMgr::Get()->SetFarPlane(planes->second);
     }
 }
 
@@ -250,6 +253,7 @@ void SimCamera::BeginFrame()
 
 void SimCamera::EndFrame()
 {
+    ResetPlanes();
     mWeaponView->SetShown(false); // to others
     OzeDisplayMgr::Get()->SetOwnBody(nullptr);
     if (std::exchange(mHiddenBody, -1) == mHuman && mHuman >= 0 && GetHuman()) {

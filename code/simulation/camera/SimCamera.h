@@ -124,6 +124,7 @@ private:
     void RockWithBoat();
     void ShowToDisplay();
     void SetPlanes();
+    void ResetPlanes();
     void ShowWeaponView(); // SimCameraWeapon.cpp
     void TellTransition(bool isRunning) const;
     void SetDisplayVisible(bool on);
@@ -189,7 +190,7 @@ private:
     View mView;
     BFVector3 mUp = OzeGameConstants::kUp, mRight = OzeGameConstants::kRight;
     BFSimRoom* mRoom = nullptr;
-    std::optional<std::pair<float, float>> mUsualPlanes; // near and far, while the view has its own
+    std::optional<std::pair<float, float>> mUsualPlanes; // near and far, while a view with its own is drawn
     float mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     float mZoom = 1;
     float mHeight = 0; // of the eyes, without the jolts of steps

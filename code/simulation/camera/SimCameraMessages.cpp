@@ -16,7 +16,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -105,10 +104,6 @@ SimCamera::~SimCamera()
 {
     OzeMessageMgr::Get()->UnregisterObject(this);
     sIsFlying = false;
-    if (mUsualPlanes && OzeDisplayMgr::Get()) { // the next mission begins with them
-        mView.mNear = mView.mFar = 0;
-        SetPlanes();
-    }
 }
 
 void SimCamera::SetViewMode(Mode mode)

@@ -186,6 +186,18 @@ TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
     EXPECT_EQ(mCamera.GetPosition(), BFVector3(5, 5, 1));
 }
 
+TEST_F(SimCameraTest, ItsPlanesAreNotThoseOfTheNextPlayer)
+{
+    constexpr float kUsual = 100, kOwn = 5;
+    mDisplay.SetFarPlane(kUsual);
+    mCamera.SetViewMode(SimCamera::kScriptedView);
+    mCamera.SetView({.mPosition = {5, 5, 2}, .mNear = 1, .mFar = kOwn});
+    mCamera.Update();
+    EXPECT_EQ(mDisplay.GetFarPlane(), kOwn);
+    mCamera.EndFrame();
+    EXPECT_EQ(mDisplay.GetFarPlane(), kUsual);
+}
+
 TEST_F(SimCameraTest, AnExplosionShakesIt)
 {
     const auto measure = [this](float distance) {

@@ -12,6 +12,8 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr std::uint16_t kNoRoom = 0xFFFF;
@@ -121,6 +123,20 @@ void ExchangeVoice(BFBinaryExchange& stream, HumanVoice& voice, bool& isMale)
     isMale = !isFemale;
 }
 
+// His state keeps angles in a byte each, by which he would look a little beside what he saw.
+void LookAsBefore(HumanControls& controls, const HumanView& view, const BFQuaternion& orientation)
+{
+    constexpr float kMostLost = 0.025f; // radians
+    const auto restore = [](float& angle, float exact) {
+        if (std::abs(std::remainder(exact - angle, 2 * kBFPi)) < kMostLost) {
+            angle = exact;
+        }
+    };
+    restore(controls.mBodyYaw, YawOf(orientation.Rotate(OzeGameConstants::kForward)));
+    restore(controls.mAimYaw, view.mYaw);
+    restore(controls.mAimPitch, view.mPitch);
+}
+
 std::uint16_t GetFlags(const SimHuman& human)
 {
     const bool isPlayer = human.IsLocalPlayerControlled();
@@ -212,6 +228,7 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
     stream.As<std::uint8_t>(mRole.mMotionClass); // of his body
     if (stream.IsReading()) {
         SetRoom(room);
+        LookAsBefore(mState.mControls, mView, orientation);
     }
 }
 

@@ -34,7 +34,8 @@ TEST(SimHumanStream, BringsSomebodyBackAsHeWas)
     EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof());
     EXPECT_EQ(copy.GetStance(), kCrouched);
     EXPECT_LT(BFVector3::Distance(copy.GetPosition(), guard.GetPosition()), 0.01f);
-    EXPECT_NEAR(copy.mState.mControls.mBodyYaw, 0.5f, 0.03f);
+    EXPECT_NEAR(copy.mState.mControls.mBodyYaw, 0.5f, 1e-3f);
+    EXPECT_NEAR(copy.mState.mControls.mAimYaw, 0.5f, 1e-3f);
     EXPECT_EQ(copy.GetRoom(), guard.GetRoom());
     EXPECT_EQ(copy.mRole.mLabel, "watch");
     EXPECT_EQ(copy.mRole.mMember, 2u);
