@@ -17,6 +17,11 @@ constexpr float kPeriod = 3;            // seconds from line to line when they g
 
 enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // of lines
 
+bool IsInMenus() // the ready room, or the scores; who loads a match already reads in its display
+{
+    return OzeStateMgr::Get()->IsGameType3() || OzeStateMgr::Get()->IsGameType9();
+}
+
 std::string MakePlain(const BFString& text) // a backquote would break the line
 {
     std::string plain(text.View());
@@ -136,7 +141,7 @@ void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
         text = BFStrMgr::Get()->GetString(id);
     }
     const std::string whole = MakePlain(line + text);
-    if (!OzeStateMgr::Get()->IsGameType7()) { // in the ready room, or at the scores while he waits
+    if (IsInMenus()) {
         AddToLog(whole);
     }
     int count = 0;
@@ -198,7 +203,7 @@ void HUDChatPanel::LogLine(const BFGameMessage& message)
     if (!message.Read(text, sender) || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
         return;
     }
-    if (OzeStateMgr::Get()->IsGameType7()) { // he plays, and whoever waits speaks to him
+    if (!IsInMenus()) { // whoever waits speaks to him
         OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, text, sender, kNoPlayerSlot, kAll));
         return;
     }

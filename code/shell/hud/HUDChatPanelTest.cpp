@@ -100,10 +100,10 @@ TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
     ShellRoot& root = *ShellRoot::Get();
     PostToLocalSlot(kMsgStartPlay);
     root.GetChild(ShellRoot::kHud)->SetVisible(false); // below the menu of the match, which he may have open
-    for (const bool isPlaying : {true, false}) {
-        const auto type = isPlaying ? BFGameStateMgr::kTypePlaying : BFGameStateMgr::kTypeFrontEnd;
-        mHud.data.state.SetState(BFGameStateMgr::MakeState(type, BFGameStateMgr::kHost, 0));
-        Say(isPlaying ? "Enemy joins" : "Enemy has left", 255, 0);
+    using State = BFGameStateMgr;
+    for (const auto type : {State::kTypeLoading, State::kTypePlaying, State::kTypeFrontEnd}) {
+        mHud.data.state.SetState(State::MakeState(type, State::kHost, 0));
+        Say(type == State::kTypeFrontEnd ? "Enemy has left" : "Enemy joins", 255, 0);
         Say("hello", 4, 1);
         PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // by who waits
     }
