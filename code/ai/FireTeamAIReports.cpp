@@ -338,8 +338,12 @@ void FireTeamAI::AddCorpseReport(const HumanAI& member, std::int32_t human)
 {
     const SimHuman* const corpse = BFGameObjectMgr::Find<SimHuman>(human);
     if (corpse && corpse->IsDead() && !IsCorpseKnown(human)) {
-        mCorpseReports.push_back({human, corpse->GetPosition(), corpse->GetRoom(), GetNow(),
-                                  corpse->mTeam == member.mSimHuman->mTeam, false});
+        const bool isFriendly = corpse->mTeam == member.mSimHuman->mTeam;
+        mCorpseReports.push_back(
+            {human, corpse->GetPosition(), corpse->GetRoom(), GetNow(), isFriendly, false});
+        if (isFriendly) {
+            member.mSimHuman->ArmVoiceEvent13(); // he shouts that a mate is down
+        }
     }
 }
 

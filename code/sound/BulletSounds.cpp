@@ -5,6 +5,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/sound/GameSounds.h"
+#include "code/sound/Listeners.h"
 #include "code/sound/MaterialSounds.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
@@ -16,6 +17,7 @@
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/SndMgr.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -123,9 +125,15 @@ void BulletSounds::Play(const Flight& flight)
     if (!sounds || !sounds->IsUp()) {
         return;
     }
-    const BFVector3 listener = sounds->GetListenerPosition();
-    const BFVector3 nearest = ClosestPointOnSegment({flight.origin, flight.end}, listener);
-    const float miss = BFVector3::Distance(nearest, listener);
+    const auto getNearest = [&flight](const BFVector3& listener) {
+        return ClosestPointOnSegment({flight.origin, flight.end}, listener);
+    };
+    const auto getMiss = [&](const BFVector3& listener) {
+        return BFVector3::Distance(getNearest(listener), listener);
+    };
+    const BFVector3 listener = std::ranges::min(GetListeners(), {}, getMiss);
+    const BFVector3 nearest = getNearest(listener);
+    const float miss = getMiss(listener);
     const bool passes = !flight.isOwn && miss <= kWhizReach && !(nearest == flight.end) &&
                         BFVector3::Distance(flight.origin, nearest) > kMuzzle;
     const bool cracks = passes && flight.isOfMap && miss <= kCrackReach;

@@ -3,10 +3,13 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/sound/GameSounds.h"
+#include "code/sound/Listeners.h"
 #include "code/sound/MaterialSounds.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/sound/SndEmitter.h"
 #include "common/code/sound/SndMgr.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -37,8 +40,10 @@ void PlayFallingCase(const SimHuman& human)
     SndMgr& sounds = *SndMgr::Get();
     const BFVector3 position = human.GetPosition(), facing = human.mState.mLife.mFacing;
     const std::int32_t event = GetMaterialSounds(human.mStride.mFloorMaterial).mCase;
-    if (!sounds.HasHighQuality() || event < 0 ||
-        BFVector3::Distance(position, sounds.GetListenerPosition()) > kReach) {
+    const auto isNear = [&](const BFVector3& listener) {
+        return BFVector3::Distance(position, listener) <= kReach;
+    };
+    if (!sounds.HasHighQuality() || event < 0 || std::ranges::none_of(GetListeners(), isNear)) {
         return;
     }
     const BFVector3 ground =

@@ -7,6 +7,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 
 #include <algorithm>
 
@@ -24,8 +25,9 @@ void Report(SpeechMgr& speech, std::int32_t cue, const char* what)
 
 void SquadReports::Update(SpeechMgr& speech)
 {
+    const std::int32_t player = BFGameStateMgr::Get()->GetLocalPlayerObjectID();
     for (const SimHuman* const human : GetPlayersSquad()) {
-        if (human->IsPlayerOfThisMachine()) {
+        if (human->GetObjectID() == player) {
             ReportPlayer(speech, *human);
         } else if (ReportMember(speech, *human)) {
             return;

@@ -78,6 +78,27 @@ TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
     EXPECT_EQ(Listen(0.5f), 0);
 }
 
+TEST_F(SimHumanSounds, ABurstEndsWithTheMagazine)
+{
+    const std::int32_t id = mHuman->GetObjectID();
+    PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString("as9.gun"), Firearm::kClassID, 0u);
+    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
+    Firearm* const gun = mHuman->mInventory.GetSelectedWeapon();
+    ASSERT_TRUE(gun);
+    const auto listenLater = [&](std::uint16_t rounds) { // when the third shot would be heard
+        gun->SetState(rounds, 0, RateOfFireSelector::kBurst, 0);
+        gun->StartUse(*mHuman);
+        Listen(0.1f);
+        const float level = Listen(0.1f);
+        gun->StopUse(*mHuman);
+        Listen();
+        return level;
+    };
+    const float all = listenLater(3);
+    EXPECT_GT(all, 0.01f);
+    EXPECT_LT(listenLater(1), all / 2);
+}
+
 TEST_F(SimHumanSounds, AllPelletsOfAShotHurtOnce)
 {
     const auto listen = [this](int pellets) {

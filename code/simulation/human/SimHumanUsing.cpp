@@ -156,12 +156,13 @@ void MountLadder(SimHuman& human)
     }
 }
 
-void FreeCaptive(const SimHuman& human, const SimHuman& captive)
+void FreeCaptive(const SimHuman& human, SimHuman& captive)
 {
     HumanAI* const agent = captive.GetAgent();
     const HumanAI* const leader = human.GetAgent();
     if (agent && agent->IsCurrentBehaviorType(CaptiveBehavior::kType)) {
         static_cast<CaptiveBehavior*>(agent->mBehaviors.GetCurrent())->Free(leader);
+        captive.ArmCaptureCue();
     } else if (agent && leader && agent->IsCurrentBehaviorType(SurrenderBehavior::kType)) {
         static_cast<SurrenderBehavior*>(agent->mBehaviors.GetCurrent())->LeadAway(*agent, *leader);
     }
@@ -197,7 +198,7 @@ void SimHuman::StartUse(std::int32_t objectID)
         SlideDown();
         return;
     }
-    const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(objectID);
+    OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(objectID);
     if (IsDoing({HumanMotionSlot::kManipulate, HumanMotionSlot::kUseItem}) || CancelsOrder(*this, object)) {
         return;
     }
@@ -222,7 +223,7 @@ void SimHuman::StartUse(std::int32_t objectID)
         PostMessageToTeamMask2(kPlayersTeam, kMsgUseObject, GetObjectID(), objectID,
                                std::uint8_t(kUseStarted));
     }
-    if (const auto* const captive = dynamic_cast<const SimHuman*>(object)) {
+    if (auto* const captive = dynamic_cast<SimHuman*>(object)) {
         FreeCaptive(*this, *captive);
     }
 }

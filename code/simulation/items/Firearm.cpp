@@ -34,6 +34,16 @@ void TellAll(const SimHuman& human, std::uint16_t id)
     }
 }
 
+// The recording of a burst has all its shots: when the magazine ends sooner, each is heard by itself. 0: it
+// doesn't.
+std::int32_t GetLastShotSound(const Firearm& gun, std::uint32_t shotsToCome)
+{
+    const bool endsSooner =
+        gun.GetFireMode() == RateOfFireSelector::kBurst && gun.GetMagazine() <= shotsToCome;
+    return endsSooner ? gun.GetConfiguration().mRateOfFire.mModes[RateOfFireSelector::kSingleShot].mStartSound
+                      : 0;
+}
+
 } // namespace
 
 void Firearm::SetGun(const BFRef<BFDataFile>& file, std::uint32_t configuration)
@@ -219,7 +229,8 @@ void Firearm::StartUse(SimHuman& human)
     constexpr std::array kShots = {0u, kBurst, kEndless}; // after the first one
     human.mHands.mShotsInBurst = kShots[mFireMode];
     TellAll(human, kMsgWeaponFired);
-    mSound = PlayGunSound(human, *this, GetMode().mStartSound);
+    const std::int32_t last = GetLastShotSound(*this, kBurst);
+    mSound = PlayGunSound(human, *this, last > 0 ? last : GetMode().mStartSound);
     OzeEffectsMgr::Get()->StartGunFlash(human, *this);
     FireShot(human);
 }
@@ -249,6 +260,7 @@ void Firearm::ContinueUse(SimHuman& human)
     if (shots > 0) {
         shots = IsMagazineEmpty() ? 0 : shots - 1;
         if (!IsMagazineEmpty()) {
+            PlayGunSound(human, *this, GetLastShotSound(*this, shots));
             FireShot(human);
         }
     }

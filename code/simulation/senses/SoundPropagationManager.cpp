@@ -1,6 +1,7 @@
 #include "code/simulation/senses/SoundPropagationManager.h"
 
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -40,7 +41,7 @@ void SoundPropagationManager::Clear()
     mRooms.reset();
     mOpenings.Clear();
     mObstructions.Clear();
-    mListener = {};
+    mListeners = {};
     mObservers.clear();
     mTarget = mPhase = 0;
     mSightPoint = kChest;
@@ -64,5 +65,18 @@ void SoundPropagationManager::Update()
         SndMgr::Get()) {
         SndMgr::Get()->InvalidateEmitterPropagation();
     }
+    FollowSecondListener();
     UpdatePerception();
+}
+
+// The sound manager itself looks at the first one.
+void SoundPropagationManager::FollowSecondListener()
+{
+    constexpr float kStep = 0.25f;
+    SndMgr* const sounds = SndMgr::Get();
+    const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(1);
+    if (sounds && camera && BFVector3::Distance(camera->GetPosition(), mSecondListener) >= kStep) {
+        mSecondListener = camera->GetPosition();
+        sounds->InvalidateEmitterPropagation();
+    }
 }

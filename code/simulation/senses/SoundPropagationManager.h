@@ -5,6 +5,7 @@
 #include "code/simulation/senses/RoomPairTable.h"
 #include "code/simulation/senses/SoundObstructions.h"
 
+#include <array>
 #include <memory>
 #include <optional>
 
@@ -12,6 +13,7 @@ class BFGameMessage;
 class OzeSimController;
 class SimHuman;
 class SndEmitter;
+struct SoundEvent;
 
 // How sounds get from room to room, and what people notice: they hear shots, doors and steps, and look about
 // in turn. What they have noticed is in their MentalImage.
@@ -31,7 +33,7 @@ public:
     std::optional<SoundPath> IntoMultipleRooms(const SoundPlace& source, const SoundPlace& listener);
     // Doors and panes tell it when they let sounds through in another way, at once or some time later.
     static void RecordOpenings(std::span<BFSimPortal* const> openings, float delay = 0);
-    void PropagateEmitter(SndEmitter& emitter); // how the player hears it
+    void PropagateEmitter(SndEmitter& emitter); // how the players hear it
 
     // Hearing, in ...Hearing.cpp. In percent; nothing where it can't be heard at all.
     std::optional<float> GetAudibility(const SoundPlace& source, const SoundPlace& listener,
@@ -52,12 +54,19 @@ private:
     static std::optional<BFVector3> GetApparentPosition(const BFVector3& source, const SoundPath& path,
                                                         const BFVector3& listener);
     BFSimRoom* GetEmitterRoom(SndEmitter& emitter);
-    BFSimRoom* GetListenerRoom(const BFVector3& listener);
+    static BFSimRoom* GetRoomOf(SoundPlace& listener, const BFVector3& point);
+    struct Heard {
+        float gain = 0;
+        std::optional<BFVector3> opening = {}; // through which it seems to come
+    };
+    Heard Hear(SndEmitter& emitter, const SoundEvent& event, std::size_t player, const BFVector3& listener);
+    void FollowSecondListener();
 
     std::unique_ptr<RoomPairTable> mRooms; // null without a map
     OpeningTracker mOpenings;
     SoundObstructions mObstructions;
-    SoundPlace mListener; // of the player: its room is looked for when it moves
+    std::array<SoundPlace, 2> mListeners; // the players: their rooms are looked for when they move
+    BFVector3 mSecondListener;            // when the emitters were last told that he had moved
 
     // People take turns to look about. Who is not done in a frame goes on in the next one.
     bool LookAt(SimHuman& observer, const OzeSimController& target, bool isTracked, bool isNear);

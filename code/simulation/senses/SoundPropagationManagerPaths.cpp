@@ -6,6 +6,7 @@
 #include "code/simulation/senses/SoundPortal.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
 #include "code/simulation/senses/SoundTrace.h"
+#include "code/sound/Listeners.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/scene/map/BFPortal.h"
@@ -32,11 +33,11 @@ bool IsHeardThroughWalls(const SoundEvent& event, const BFSimRoom& listener)
 }
 
 // Guns are loud: of who shoots at the player from the next room one hears where he is.
-bool IsAwareOfPlayer(std::int32_t shooter)
+bool IsAwareOfPlayer(std::int32_t shooter, std::size_t listener)
 {
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     OzeSimController* const human = simulation.GetSimObjectFromID(shooter);
-    const SimCamera* const camera = simulation.GetCamera(0);
+    const SimCamera* const camera = simulation.GetCamera(listener);
     const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
     MentalImage* const image = human && player ? human->GetMentalImage() : nullptr;
     const Awareness* const known = image ? image->FindEntry(player->GetObjectID()) : nullptr;
@@ -72,12 +73,12 @@ std::optional<SoundPath> SoundPropagationManager::IntoMultipleRooms(const SoundP
     return rooms.empty() ? std::nullopt : std::optional(mRooms->WalkPath(rooms, source, listener.mPoint));
 }
 
-BFSimRoom* SoundPropagationManager::GetListenerRoom(const BFVector3& listener)
+BFSimRoom* SoundPropagationManager::GetRoomOf(SoundPlace& listener, const BFVector3& point)
 {
-    if (!mListener.mRoom || !(listener == mListener.mPoint)) {
-        mListener = {BFSimScene::Get()->FindRoomBelow(listener, false, kAboveFloor), listener};
+    if (!listener.mRoom || !(point == listener.mPoint)) {
+        listener = {BFSimScene::Get()->FindRoomBelow(point, false, kAboveFloor), point};
     }
-    return mListener.mRoom;
+    return listener.mRoom;
 }
 
 BFSimRoom* SoundPropagationManager::GetEmitterRoom(SndEmitter& emitter)
@@ -113,6 +114,7 @@ std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVe
     return listener + (through - listener).GetNormalized() * path.mDistance;
 }
 
+// With a split screen as the one does who hears it better.
 void SoundPropagationManager::PropagateEmitter(SndEmitter& emitter)
 {
     const SoundEvent* const event = emitter.GetEvent();
@@ -120,42 +122,57 @@ void SoundPropagationManager::PropagateEmitter(SndEmitter& emitter)
         emitter.SetHeard(1);
         return;
     }
-    const BFVector3 listener = SndMgr::Get()->GetListenerPosition(), source = emitter.GetPosition();
-    const SoundRange range = {event->mMinDistance, event->mMaxDistance,
-                              event->mRolloff > 0 ? event->mRolloff : std::numeric_limits<float>::max()};
+    const std::array<BFVector3, 2> listeners = GetListeners();
+    Heard best = Hear(emitter, *event, 0, listeners[0]);
+    if (!(listeners[1] == listeners[0])) {
+        const Heard other = Hear(emitter, *event, 1, listeners[1]);
+        const auto loudness = [&](const Heard& heard, const BFVector3& listener) {
+            return heard.gain /
+                   std::max(BFVector3::Distance(emitter.GetPosition(), listener), event->mMinDistance);
+        };
+        if (loudness(other, listeners[1]) > loudness(best, listeners[0])) {
+            best = other;
+        }
+    }
+    emitter.SetHeard(best.gain, best.opening);
+}
+
+SoundPropagationManager::Heard SoundPropagationManager::Hear(SndEmitter& emitter, const SoundEvent& event,
+                                                             std::size_t player, const BFVector3& listener)
+{
+    const BFVector3 source = emitter.GetPosition();
+    const SoundRange range = {event.mMinDistance, event.mMaxDistance,
+                              event.mRolloff > 0 ? event.mRolloff : std::numeric_limits<float>::max()};
     const float straight = BFVector3::Distance(listener, source);
-    BFSimRoom* const room = straight < range.mCutOff ? GetListenerRoom(listener) : nullptr;
+    BFSimRoom* const room = straight < range.mCutOff ? GetRoomOf(mListeners[player], listener) : nullptr;
     if (!room) {
-        emitter.SetHeard(0);
-        return;
+        return {};
     }
     BFSimRoom* const below = GetEmitterRoom(emitter);
-    BFSimRoom* const sourceRoom = below && !IsHeardThroughWalls(*event, *room) ? below : room;
-    const bool isWeapon = event->mName.Contains("w_m_");
-    if (isWeapon && sourceRoom != room && IsAwareOfPlayer(emitter.GetSpeaker())) {
-        emitter.SetHeard(1 - kLossOfOpening * float(mRooms->CountPortals(*sourceRoom, *room)));
-        return;
+    BFSimRoom* const sourceRoom = below && !IsHeardThroughWalls(event, *room) ? below : room;
+    const bool isWeapon = event.mName.Contains("w_m_");
+    if (isWeapon && sourceRoom != room && IsAwareOfPlayer(emitter.GetSpeaker(), player)) {
+        return {1 - kLossOfOpening * float(mRooms->CountPortals(*sourceRoom, *room))};
     }
     std::optional<SoundPath> path = IntoMultipleRooms({sourceRoom, source}, {room, listener});
     if (isWeapon && path && IsHeardThroughOpening(*path, range)) {
         path = SoundPath{.mDistance = straight};
     }
     if (!path || path->mDistance >= range.mCutOff) {
-        emitter.SetHeard(0);
-        return;
+        return {};
     }
     const std::optional<BFVector3> opening =
         path->mLast ? GetApparentPosition(source, *path, listener) : std::nullopt;
     path->mDistance = std::max(path->mDistance - straight, 0.0f); // the mixer sees to the straight way
-    if (event->mFlags & SoundEvent::kSameRoomRayCasting) {
+    if (event.mFlags & SoundEvent::kSameRoomRayCasting) {
         const std::uint16_t here[] = {room->GetID()};
         path->mObstructionLoss = mObstructions.GetLoss(
             source, listener, sourceRoom == room ? here : mRooms->FindPath(*sourceRoom, *room));
     }
     const float gain = std::pow(10.0f, -float(path->CostPath(range)) / kLossOfTenth);
-    emitter.SetHeard(gain, opening);
     if (SoundTrace::sSounds) {
-        BFConsole::Get().Printf("%s: %d to %d, way %.1f, gain %.2f", event->mName.GetText(),
+        BFConsole::Get().Printf("%s: %d to %d, way %.1f, gain %.2f", event.mName.GetText(),
                                 sourceRoom->GetID(), room->GetID(), straight + path->mDistance, gain);
     }
+    return {gain, opening};
 }
