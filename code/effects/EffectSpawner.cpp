@@ -152,10 +152,11 @@ void EffectSpawner::SpawnSimple(BaseEffectData& definition, const BFString& text
     }
 }
 
+// What burns on a thing does so on a server without a picture, too: the thing goes when nothing burns there.
 int EffectSpawner::SpawnComposite(const EffectPlace& place, int composite, bool isPooled)
 {
     const BFArray<CompositeEffectData>& all = mEffects.GetDatabase().GetAll<CompositeEffectData>();
-    if (composite < 0 || composite >= int(all.GetSize()) || ServesOnly()) {
+    if (composite < 0 || composite >= int(all.GetSize()) || (ServesOnly() && !place.node)) {
         return 0;
     }
     const BFArray<CompositeEffectPart>& parts = all[std::uint32_t(composite)].mParts;

@@ -3,7 +3,6 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
 namespace {
@@ -47,7 +46,7 @@ void GlassEffects::ShatterGlass(std::int32_t key, BFGroupNode& pane, std::span<c
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     auto* const model = dynamic_cast<BFPolygonalModelBase*>(pane.FindFirstModel(true));
-    if (!model || ServesOnly()) {
+    if (!model) {
         return;
     }
     GlassShardSet::Pane broken = {key, model->GetWorld(), GetOutline(*model, outline), room};

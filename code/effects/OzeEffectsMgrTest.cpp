@@ -44,7 +44,7 @@ TEST_F(OzeEffectsMgrTest, AGrenadeBurstsAndIsGone)
     EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
 }
 
-TEST_F(OzeEffectsMgrTest, SmokeHidesPeopleAlsoOnAServerWithoutAPicture)
+TEST_F(OzeEffectsMgrTest, AServerWithoutAPictureHasSmokeThatHidesPeopleAndPhosphorusThatBurnsOn)
 {
     const TestClock clock;
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
@@ -52,11 +52,19 @@ TEST_F(OzeEffectsMgrTest, SmokeHidesPeopleAlsoOnAServerWithoutAPicture)
     mEffects.CreatePersistentSlots(
         dynamic_cast<const ParticleEffectData&>(*effects.FindDefinition("white_cloud26")));
     effects.AddSmokeCloud(1, {5, 0, 0.5f}, nullptr);
-    for (int i = 0; i < 50; ++i) {
-        TestClock::Wait(100);
-        effects.Update();
-    }
+    BFGroupNode grenade;
+    effects.SpawnFlareEffect(grenade, nullptr);
+    const auto wait = [&effects](int seconds) {
+        for (int i = 0; i < 10 * seconds; ++i) {
+            TestClock::Wait(100);
+            effects.Update();
+        }
+    };
+    wait(5);
     EXPECT_GT(mEffects.GetObscurity({0, 0, 1}, {10, 0, 1}, 1), 0.1f);
+    EXPECT_TRUE(mEffects.HasEffectsOn(grenade));
+    wait(20);
+    EXPECT_FALSE(mEffects.HasEffectsOn(grenade));
 }
 
 TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
