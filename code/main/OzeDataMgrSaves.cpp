@@ -51,10 +51,12 @@ BFString OzeDataMgr::NextSaveGameName() const
     constexpr std::uint32_t kSave = TextId(103, 338);
     BFString base = BFStrMgr::Get() ? BFStrMgr::Get()->GetString(kSave) : BFString();
     base.MakeLower(); // as the file system has all names
+    const BFPaths& paths = *BFGameStateMgr::Get()->GetPaths();
     BFString name, path;
     int number = 0;
-    do {
+    do { // another copy of the game may have saved since the files were listed
         name = base + BFString::FormatZeroPadded(number++, 4) + ".sav";
-    } while (BFFileSystem::Get().FindFileInDirectory(name, "mission/", path, true));
+    } while (BFFileSystem::Get().FindFileInDirectory(name, "mission/", path, true) ||
+             FileExists(paths.mRoot + paths.mGameSaveFolder + name));
     return name;
 }

@@ -8,6 +8,7 @@
 #include "code/network/OzeNetworkMgr.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFText.h"
 #include "common/code/core/BFTextTokenizer.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -31,7 +32,7 @@ constexpr Option kOptions[] = {
     {"-exportxml", BFGameStateMgr::kExportXML},
     {"-reporterrors", BFGameStateMgr::kReportErrors},
     {"-mission", BFGameStateMgr::kMissionNamed,
-     [](OzeStateMgr& state, const BFString& value) { state.mMissionName = value; }},
+     [](OzeStateMgr& state, const BFString& value) { state.mMissionName = MakeFilePath(value); }},
     {"-corvaleteamsize", 0,
      [](OzeStateMgr& state, const BFString& value) {
          state.mSquadSize = std::uint8_t(std::clamp<std::int64_t>(ParseInt(value), 1, 4));

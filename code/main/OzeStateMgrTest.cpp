@@ -61,7 +61,7 @@ TEST_F(OzeStateMgrTest, TheCommandLineSetsFlagsAndValues)
         int squadSize;
         bool isDemo = false;
     } kCases[] = {
-        {"-MISSION \"old town\" -exportXML nonsense -client host:1",
+        {"-MISSION \"Old town\" -exportXML nonsense -client host:1",
          S::kMissionNamed | S::kExportXML | S::kJoinServer, "old town", 4},
         {"-exit -mission", S::kBuildCaches | S::kUnattended, "", 4},
         {"-corvaleteamsize 9", 0, "", 4},

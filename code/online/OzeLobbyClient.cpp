@@ -1,5 +1,6 @@
 #include "code/online/OzeLobbyClient.h"
 
+#include "code/network/OzeNetworkMgr.h"
 #include "code/online/LobbyErrorTexts.h"
 #include "code/online/OzeLobbyWorker.h"
 #include "common/code/framework/BFMessageIds.h"
@@ -119,6 +120,17 @@ void OzeLobbyClient::TellLoss(std::function<void()> event)
 {
     if (mIsSignedIn) {
         mLosses.push_back(std::move(event));
+    }
+}
+
+// Who is in a game plays on, and reads only a line: from now on nobody finds his game.
+void OzeLobbyClient::WarnPlayer()
+{
+    if (mIsSignedIn && !mIsInMenu && !std::exchange(mIsWarned, true)) {
+        Later([] {
+            PostToLocalSlot(kMsgChatLine, GetLobbyErrorTextId(kClientError, kServiceLost), BFString(),
+                            kNoPlayerSlot, kNoPlayerSlot, std::uint8_t(OzeNetworkMgr::kToPlayer));
+        });
     }
 }
 

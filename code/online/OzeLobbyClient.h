@@ -142,6 +142,7 @@ private:
     // Whoever pumps hears of the answers; the messages about them wait for the main thread.
     void Later(std::function<void()> event);
     void TellLoss(std::function<void()> event); // of the service, or a part of it
+    void WarnPlayer();                          // that the service is lost
     void PostEvents();
     void PostFailure(LobbyEvent event, OzeLobbyError error) const;
 
@@ -227,5 +228,5 @@ private:
     std::mutex mEventsMutex;
     std::vector<std::function<void()>> mEvents;
     std::vector<std::function<void()>> mLosses; // told in the menu
-    bool mIsInMenu = false;
+    bool mIsInMenu = false, mIsWarned = false;
 };

@@ -406,6 +406,7 @@ void OzeLobbyClient::OnLobbyClosed()
     } else {
         FinishLeaving();
     }
+    WarnPlayer();
     TellLoss([] { PostEvent(kLobbyLost); });
 }
 

@@ -62,6 +62,7 @@ void OzeLobbyClient::EndSignIn()
         worker->CreatesAccount() ? worker->IsAccountCreated() : worker->GetResult() == Worker::kSignedIn;
     const LobbyEvent event = worker->CreatesAccount() ? kLobbyAccountCreated : kLobbySignedIn;
     mIsSignedIn = isDone && !worker->CreatesAccount();
+    mIsWarned = false;
     if (mIsSignedIn) {
         RequestPlayerInfo(mUserName);
         RequestFriendList();
@@ -277,6 +278,7 @@ void OzeLobbyClient::OnRouterDisconnected()
     if (mWorker) {
         mWorker->OnRouterLost();
     } else {
+        WarnPlayer();
         TellLoss([] { PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyRouterLost)); });
         mIsSignedIn = false;
     }

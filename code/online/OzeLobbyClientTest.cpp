@@ -24,10 +24,13 @@ protected:
         BFStrMgr::Create();
         OzeMessageMgr::Get()->RegisterHandler(kMsgLobbyEvent,
                                               BFMemberCallback(this, &OzeLobbyClientTest::Note));
+        OzeMessageMgr::Get()->RegisterHandler(kMsgChatLine,
+                                              BFMemberCallback(this, &OzeLobbyClientTest::Hear));
     }
     ~OzeLobbyClientTest() override
     {
         OzeMessageMgr::Get()->UnregisterHandler(kMsgLobbyEvent, this);
+        OzeMessageMgr::Get()->UnregisterHandler(kMsgChatLine, this);
         BFStrMgr::Destroy();
     }
     void Note(const BFGameMessage& message)
@@ -41,6 +44,7 @@ protected:
         message.Get(3, mFound);
         mEvents += std::to_string(event) + (isDone ? " ok;" : " " + std::to_string(error) + ';');
     }
+    void Hear(const BFGameMessage&) { ++mLines; }
     // The events until one comes. No frame may take long meanwhile.
     std::string WaitForEvent(OzeLobbyClient& client)
     {
@@ -67,6 +71,7 @@ protected:
     TestManagers mManagers;
     TestLobby mLobby;
     std::string mEvents;
+    int mLines = 0;          // of chat
     std::int32_t mFound = 0; // by a search
     Clock::duration mLongestFrame{};
 };
@@ -214,7 +219,9 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
         client.Update(2);
         return !client.IsSignedIn();
     });
+    client.Update(2);
     EXPECT_EQ(mEvents, "") << "he goes on playing";
+    EXPECT_EQ(mLines, 1) << "and knows that nobody finds his game";
     client.SetInMenu(true);
     EXPECT_EQ(WaitForEvent(client), "73 ok;");
     OzeStateMgr::Destroy();

@@ -35,7 +35,7 @@ void LoadoutMenu::OpenLoadoutList(bool saves)
 
 void LoadoutMenu::CloseLoadoutList()
 {
-    const auto* const view = dynamic_cast<const LoadoutView*>(FindPanel(kLoadoutView));
+    auto* const view = dynamic_cast<LoadoutView*>(FindPanel(kLoadoutView));
     const int member = view ? view->GetMember() : -1;
     if (ShellPanel* const list = FindPanel(kLoadoutListPanel)) {
         list->Close();
@@ -46,5 +46,7 @@ void LoadoutMenu::CloseLoadoutList()
     if (auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel)); squad && member >= 0) {
         squad->RefreshMemberSlots(std::size_t(member)); // he may have got another load-out
         squad->SelectMember(std::size_t(member));
+    } else if (view && view->GetLoadout()) { // in a match everybody has only his own
+        view->ShowLoadout(member, *view->GetLoadout(), true);
     }
 }

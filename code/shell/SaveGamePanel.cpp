@@ -9,8 +9,8 @@
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMenu.h"
 #include "code/shell/ShellRoot.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
-#include "common/code/core/BFText.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -18,8 +18,6 @@
 #include "common/code/ui/BFTextComponent.h"
 #include "common/code/ui/BFWidgetMessage.h"
 #include "platform/os/Files.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -210,11 +208,7 @@ void SaveGamePanel::OnConfirm()
 {
     constexpr std::uint32_t kLoadQuestion = TextId(103, 206), kReplaceQuestion = TextId(103, 207);
     if (mMode == kSave) {
-        const BFString file = GetTypedFile(); // perhaps that of another game
-        const bool isThere =
-            std::ranges::any_of(OzeDataMgr::Get()->GetSaveHeaders(), [&](const OzeSaveGameHeader& game) {
-                return EqualsAnyCase(game.mFileName, file);
-            });
+        const bool isThere = FileExists(OzeStateMgr::Get()->GetSavePath(GetTypedFile())); // of another game
         GetChosen() || isThere ? Ask(kReplaceQuestion, &SaveGamePanel::DoSave) : DoSave();
     } else {
         BFGameStateMgr::Get()->IsGameType7() ? Ask(kLoadQuestion, &SaveGamePanel::Load) : Load();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -26,10 +27,16 @@ constexpr std::size_t kMostTextures = 8;
 std::array<bool, kFiles.size()> sIsUsed{};
 std::vector<std::string> sReplaced; // textures, which posters of a kind share
 
+// What each texture has shown last. A reset leaves it to the game that is loaded next.
+std::map<std::string, const char*, std::less<>> sShown;
+
 } // namespace
 
-const char* BuiltInPosters::Choose(std::string_view texture)
+const char* BuiltInPosters::Choose(std::string_view texture, bool isLoaded)
 {
+    if (const auto shown = sShown.find(texture); isLoaded && shown != sShown.end()) {
+        return shown->second;
+    }
     const auto kind = std::ranges::find_if(kKinds, [texture](const Kind& each) {
         return std::ranges::any_of(
             each.textures, [texture](std::string_view name) { return texture.find(name) != texture.npos; });
@@ -38,12 +45,15 @@ const char* BuiltInPosters::Choose(std::string_view texture)
         return nullptr;
     }
     const auto slot = std::size_t(BFRandom::GetShared().GetIntInRange(kind->firstSlot, kind->lastSlot));
-    if (std::exchange(sIsUsed[slot], true) || !kFiles[slot] || sReplaced.size() >= kMostTextures ||
-        std::ranges::count(sReplaced, texture) > 0) {
+    const bool isFree = !std::exchange(sIsUsed[slot], true) && sReplaced.size() < kMostTextures;
+    if (std::ranges::count(sReplaced, texture) > 0) {
         return nullptr;
     }
-    sReplaced.emplace_back(texture);
-    return kFiles[slot];
+    const char* const file = isFree ? kFiles[slot] : nullptr;
+    if (file) {
+        sReplaced.emplace_back(texture);
+    }
+    return sShown[std::string(texture)] = file;
 }
 
 void BuiltInPosters::Reset()

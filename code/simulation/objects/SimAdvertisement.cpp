@@ -33,22 +33,22 @@ void SimAdvertisement::InitializeFromMessage(const BFGameMessage& setup)
     mTextureName.MakeLower();
     mTextureName = mTextureName.GetBaseName();
     Build(position, orientation, "SimAdvertisement::InitializeFromMessage");
-    StartShow();
+    StartShow(false);
 }
 
-void SimAdvertisement::StartShow()
+void SimAdvertisement::StartShow(bool isLoaded)
 {
     mZoneName = mZoneName.IsEmpty() ? BFString(kNoZone) : mZoneName;
     mAdState = kStart;
     mAdTarget = mAdMedia = 0;
-    ChooseBuiltInImage();
+    ChooseBuiltInImage(isLoaded);
 }
 
-bool SimAdvertisement::ChooseBuiltInImage()
+bool SimAdvertisement::ChooseBuiltInImage(bool isLoaded)
 {
     const std::vector<ModelTexture> textures = CollectTextures(*mNode->AsGroup());
     const char* const file = textures.size() == 1 // else it is no plain poster
-                                 ? BuiltInPosters::Choose(textures[0].texture->GetName().View())
+                                 ? BuiltInPosters::Choose(textures[0].texture->GetName().View(), isLoaded)
                                  : nullptr;
     BFString path;
     if (!file || !BFFileSystem::Get().FindFile(file, path)) {
@@ -115,5 +115,5 @@ void SimAdvertisement::ReadBin(std::istream& in)
     if (!in) {
         return;
     }
-    StartShow();
+    StartShow(true);
 }

@@ -33,9 +33,9 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 private:
-    void StartShow(); // with a picture of the game's own
+    void StartShow(bool isLoaded); // with a picture of the game's own
 
-    bool ChooseBuiltInImage();
+    bool ChooseBuiltInImage(bool isLoaded);
     bool ApplyAdImage(int type, std::span<const std::byte> bytes);
     std::vector<ModelTexture> FindPoster() const; // the one that is replaced, if any
     bool ShowDownload(AdClient& client);

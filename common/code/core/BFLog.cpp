@@ -57,7 +57,8 @@ int BFLog::OpenFile(const std::string& path)
 {
     mFile.close();
     mFile.clear();
-    mFile.open(path, std::ios::trunc);
+    std::ofstream(path, std::ios::trunc).close();
+    mFile.open(path, std::ios::app); // another copy of the game may write there, too
     mFileEnabled = mFile.is_open();
     if (mFileEnabled) {
         return 0;
