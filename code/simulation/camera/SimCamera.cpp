@@ -237,12 +237,12 @@ void SimCamera::BeginFrame()
 {
     OzeDisplayMgr::Get()->FitCameraToWindow(true);
     OzeDisplayMgr::Get()->RefreshCamera();
-    constexpr float kHead = 0.4f; // a scene begins in it, until its script moves the camera
+    constexpr float kHead = 0.4f; // scenes begin in it, and the way out to a place behind leads through it
     SimHuman* const human = GetHuman();
-    const bool isInHead = mMode == kEyes
-                              ? !mTransition.mIsRunning
-                              : mMode == kScriptedView && human &&
-                                    BFVector3::Distance(mView.mPosition, human->GetViewPoint()) < kHead;
+    const bool isMoving = mTransition.mIsRunning || mMode == kScriptedView;
+    const bool isInHead = isMoving
+                              ? human && BFVector3::Distance(mView.mPosition, human->GetViewPoint()) < kHead
+                              : mMode == kEyes;
     if (isInHead && human && human->mNode && !human->mNode->IsHidden()) {
         human->mNode->SetHidden(true);
         mHiddenBody = mHuman;

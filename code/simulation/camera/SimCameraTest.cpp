@@ -121,7 +121,9 @@ TEST_F(SimCameraTest, SwingsOutAndBack)
     PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), false, 0.5f);
     Live(0.25f);
     EXPECT_GT(GetDistance(), 0.1f);
-    Live(0.5f);
+    Live(0.2f);
+    EXPECT_GT(mCamera.GetLookDirection().Dot(mHuman->GetViewDirection()), 0.99f) << "the eyes go on from it";
+    Live(0.3f);
     EXPECT_LT(GetDistance(), 0.01f);
 
     PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), true, 0.0f, 2.0f, 2.5f);

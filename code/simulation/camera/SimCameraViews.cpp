@@ -196,7 +196,10 @@ void SimCamera::SwingOut()
         const BFVector3 axis = way.Cross(facing).GetNormalized();
         way = BFQuaternion().SetFromAxisAngle(axis, kMostAside - angle).Rotate(way);
     }
-    PlaceFromAnchor(eye, way, mTransition.GetShare() * length);
+    const float share = mTransition.GetShare();
+    PlaceFromAnchor(eye, way, share * length);
+    const BFVector3 ahead = human->GetViewDirection(); // from there it turns on the way
+    mView.mLookDirection = (ahead + (mView.mLookDirection - ahead) * share).GetNormalized();
     SetFieldOfView(OzeGameConstants::kFieldOfView);
 }
 

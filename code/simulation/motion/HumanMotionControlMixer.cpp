@@ -9,6 +9,7 @@
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
+#include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimRoom.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/ui/OzeUIDataMgr.h"
@@ -420,14 +421,18 @@ bool HumanMotionControlMixer::IsObstacleAhead() const
 {
     constexpr float kReach = 2.5f;
     const BFSimRoom* const room = mHuman.GetRoom();
-    if (!room || mFacts.mIsDead) {
+    if (!room || mFacts.mIsDead || mHuman.mSeat.IsTaken()) {
         return false;
     }
     const BFVector3 from = mHuman.GetTargetPoint(), to = from + kReach * mHuman.mState.mLife.mFacing;
     const BFBox& box = room->mBox;
     const BFVector3 end = {std::clamp(to.x, box.min.x, box.max.x), std::clamp(to.y, box.min.y, box.max.y),
                            to.z};
-    return !(end == from) && BFSimScene::Get()->IsSegmentBlocked(from, end);
+    const float length = BFVector3::Distance(from, end);
+    BFRayCastResult hit; // a door, say, but no pane, through which he may aim
+    return length > 0 && (BFSimScene::Get()->IsSegmentBlocked(from, end) ||
+                          BFSimScene::Get()->CastRay({from, (end - from) / length}, hit, length, &mHuman,
+                                                     std::uint32_t(kPastPeopleRay) | kLetsLooksThrough));
 }
 
 // Who walks forward and aside at once goes where his keys point, though one of the two may be the faster.
