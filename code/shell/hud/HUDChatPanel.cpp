@@ -64,7 +64,7 @@ const BFHandlerRow<HUDChatPanel> HUDChatPanel::kRows[] = {
     {kMsgChatMacro3, &HUDChatPanel::HandleMacro},      {kMsgSendChatLine, &HUDChatPanel::LogLine},
 };
 
-HUDChatPanel::HUDChatPanel() : HUDPanel(9), mAddressee(kNoPlayerSlot), mLastSender(kNoPlayerSlot) {}
+HUDChatPanel::HUDChatPanel() : HUDPanel(kFrameQuads), mAddressee(kNoPlayerSlot), mLastSender(kNoPlayerSlot) {}
 
 void HUDChatPanel::Subscribe()
 {

@@ -207,13 +207,16 @@ void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colo
 }
 
 // Around a text: corners keep their size, edges and middle stretch. Those at the right and below it are
-// wider.
+// wider. The plate under them makes the text readable before a bright sky.
 void HUDPanel::PutFrame(const Box& inside, float farEdge, const BFColor& colour)
 {
     constexpr float kNearEdge = 8;
     const std::array columns = {kNearEdge, inside.width, farEdge}, rows = {kNearEdge, inside.height, farEdge};
     constexpr std::size_t kPieces[3][3] = {{0, 6, 1}, {4, 8, 5}, {2, 7, 3}};
     float y = inside.y - kNearEdge;
+    PutPiece(
+        0, {inside.x - kNearEdge, y, kNearEdge + inside.width + farEdge, kNearEdge + inside.height + farEdge},
+        colour);
     for (std::size_t row = 0; row < rows.size(); y += rows[row++]) {
         float x = inside.x - kNearEdge;
         for (std::size_t column = 0; column < columns.size(); x += columns[column++]) {

@@ -55,6 +55,7 @@ protected:
     void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackgroundColor()); }
     enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };
     void PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip = kPlain);
+    static constexpr std::uint32_t kFrameQuads = 10;
     void PutFrame(const Box& inside, float farEdge, const BFColor& colour);       // nine pieces, from 0 on
     void PutQuad(const BFArea& texture, const Box& place, const BFColor& colour); // texture from 0 to 1
     bool HasPicture() const { return !mImageName.IsEmpty() && mImageWidth != 0; } // also not a missing one

@@ -5,7 +5,7 @@
 // A framed text that goes by itself. Its label has an animation that fades it out.
 class HUDTextBox : public HUDPanel {
 public:
-    HUDTextBox() : HUDPanel(9) {}
+    HUDTextBox() : HUDPanel(kFrameQuads) {}
     void Subscribe() override;
     void Unsubscribe() override;
     void ResetImageSize() override;
