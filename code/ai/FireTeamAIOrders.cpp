@@ -220,9 +220,16 @@ void FireTeamAI::CancelOrders()
 
 template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
 {
+    // Nobody runs into a blast of their own: what they have thrown goes off first.
+    const bool isThrown = mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) &&
+                          static_cast<const GrenadeOrderBehavior*>(mBehaviors.GetCurrent())->HasThrown();
+    const BFRef<Behavior> grenade = isThrown ? mBehaviors.PopFront() : BFRef<Behavior>();
     CancelOrders();
     mEngagementMode = mPrimaryOrderMode; // to hold, as they were just about to, would cover the order
     mBehaviors.PushFront(MakeBehavior<Order>(arguments...));
+    if (grenade) {
+        mBehaviors.PushFront(grenade);
+    }
 }
 
 void FireTeamAI::OrderMoveTo(const BFVector3& point)

@@ -8,10 +8,12 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/GrenadeOrderBehavior.h"
 #include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
@@ -244,7 +246,8 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     }
     const ProjectileClass kind = grenade->GetClass();
     const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
-    if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless ||
+    const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // they are away
+    if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless || isOrdered ||
         (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
         return;
     }
@@ -267,10 +270,14 @@ void FireTeamAI::AvoidGrenade(const SimProjectile& grenade)
         static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())
             ->WaitAt(player->mPosition, player->mRoom);
     }
-    const BFVector3 place = grenade.GetPosition();
+    // Who stands where it comes down is in danger, not who stands beside its thrower.
+    constexpr float kLongestFlight = 5;
+    const BFVector3 start = grenade.GetPosition(), velocity = grenade.GetVelocity();
+    const auto* const thrower = BFGameObjectMgr::Find<SimHuman>(grenade.GetThrower());
+    const BFVector3 place = thrower ? ThrowPath(*thrower, start, velocity, kLongestFlight).GetEnd() : start;
     const float end = GetNow() + BFRandom::GetShared().GetFloatInRange(3.5f, 5);
     mBehaviors.PushFront(
-        MakeBehavior<TeamWatchDirectionBehavior>(place, grenade.GetVelocity().GetNormalized(), place, end));
+        MakeBehavior<TeamWatchDirectionBehavior>(start, velocity.GetNormalized(), place, end));
 }
 
 void FireTeamAI::OnMemberShot(HumanAI& member, SimHuman& victim)

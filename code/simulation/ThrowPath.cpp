@@ -114,9 +114,17 @@ ThrowPath::ThrowPath(const SimHuman& thrower, const BFVector3& start, const BFVe
 std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const BFVector3& target,
                                                  float tolerance)
 {
+    const BFVector3 hand = thrower.GetThrowPoint();
+    const std::optional<BFVector3> velocity = FindVelocity(thrower, hand, target, tolerance);
+    return velocity && SimQueries::HasLineOfSight(thrower, hand) ? velocity : std::nullopt;
+}
+
+std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const BFVector3& hand,
+                                                 const BFVector3& target, float tolerance)
+{
     constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // of the pitch
     constexpr float kVeryNear = 1, kLongest = 3, kAboveGround = 0.2f;
-    const BFVector3 hand = thrower.GetThrowPoint(), way = {target.x - hand.x, target.y - hand.y, 0};
+    const BFVector3 way = {target.x - hand.x, target.y - hand.y, 0};
     const BFVector3 level = way.GetNormalized();
     std::optional<BFVector3> best;
     float miss = tolerance;
@@ -146,7 +154,7 @@ std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const 
             best = velocity;
         }
     }
-    return best && SimQueries::HasLineOfSight(thrower, hand) ? best : std::nullopt;
+    return best;
 }
 
 bool ThrowPath::MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const

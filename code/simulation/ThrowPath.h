@@ -21,6 +21,9 @@ public:
     // high than fast, as it then lies where it falls. Nothing when there is no free way.
     static std::optional<BFVector3> FindVelocity(const SimHuman& thrower, const BFVector3& target,
                                                  float tolerance);
+    // The same from where his hand will be.
+    static std::optional<BFVector3> FindVelocity(const SimHuman& thrower, const BFVector3& hand,
+                                                 const BFVector3& target, float tolerance);
 
 private:
     bool MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const;

@@ -7,6 +7,8 @@ class ProjectileItem;
 
 // How an agent throws something so that it comes down at a place: where he looks, and how long he swings.
 struct ThrowAim {
+    static constexpr float kTolerance = 2; // of orders: so far from the place it may come to rest
+
     // False: there is no free way from his hand.
     bool Find(const HumanAI& agent, const BFVector3& target, float tolerance);
     bool IsSwung(const HumanAI& agent) const;

@@ -103,7 +103,7 @@ bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 
 bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
 {
-    constexpr float kPatience = 5, kTolerance = 2;
+    constexpr float kPatience = 5;
     const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
     if (mTimer < -kPatience) {
         if (agent.IsCorvale()) {
@@ -116,7 +116,7 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
     }
     if (!agent.IsCorvale()) { // guards throw with all their might
         mAim = {agent.AimDirectionWithDrop(mTarget), OzeGameConstants::kMaxThrowSpeed};
-    } else if (!mAim.Find(agent, mTarget, kTolerance)) {
+    } else if (!mAim.Find(agent, mTarget, ThrowAim::kTolerance)) {
         return true;
     }
     agent.SetLookDirection(mAim.mDirection, AgentLook::kTask);

@@ -16,6 +16,8 @@ public:
     // Whether what is thrown would get there, and would hurt nobody whom it should not.
     static bool CanThrowAt(const BFVector3& target, BFSimRoom* room, const HumanAI& agent, int lean);
 
+    bool HasThrown() const { return mStep >= kThrowing; }
+
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
 

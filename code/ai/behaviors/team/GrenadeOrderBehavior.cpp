@@ -9,6 +9,7 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/SimQueries.h"
+#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/sound/VoiceCues.h"
@@ -21,6 +22,13 @@
 void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mStep, mSkipChecks, mTarget, mThrower, mGrenadeType);
+}
+
+bool GrenadeOrderBehavior::HasThrown() const
+{
+    const HumanAI* const thrower = mThrower.Get();
+    return thrower && thrower->IsAlive() && thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) &&
+           static_cast<const ThrowGrenadeBehavior*>(thrower->mBehaviors.GetCurrent())->HasThrown();
 }
 
 BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
@@ -39,7 +47,7 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
         const bool isNear =
             player && BFVector3::DistanceSquared(thrower->mPosition, player->mPosition) < kNear * kNear;
         const bool isSafe = BFVector3::Distance(thrower->mPosition, mTarget) >= GetSafeDistance(*thrower);
-        if (isNear && isSafe && CanSeeTarget(*thrower, thrower->GetLookFromPosition(0))) {
+        if (isNear && isSafe && CanReachTarget(*thrower, thrower->GetLookFromPosition(0))) {
             if (thrower->IsCurrentBehaviorType(LocationBehavior::kType)) {
                 thrower->mBehaviors.RemoveFront();
             }
@@ -58,14 +66,16 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
     return true;
 }
 
-bool GrenadeOrderBehavior::CanSeeTarget(const HumanAI& thrower, const BFVector3& from) const
+// He sees it from there, and neither his cover nor somebody is in the way of a throw.
+bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector3& from) const
 {
     constexpr float kBefore = 0.25f;
     const BFVector3 way = mTarget - from;
     BFRayCastResult hit;
     return way.Length() <= kBefore ||
-           !BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
-                                       thrower.mSimHuman, kLetsThrownThingsThrough);
+           (!BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
+                                        thrower.mSimHuman, kLetsThrownThingsThrough) &&
+            ThrowPath::FindVelocity(*thrower.mSimHuman, from, mTarget, ThrowAim::kTolerance));
 }
 
 // What only blinds or smokes may go off near him.
@@ -123,12 +133,15 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
         }
         mStep = kWalking;
     }
+    const float safe = GetSafeDistance(*thrower);
     for (const BFRef<HumanAI>& member : team.ActingMembers(thrower)) {
         if (!member->IsPlayer()) {
             const float radius =
                 cover ? BFVector3::Distance(member->mPosition, cover.mPoint->mPosition) : kUsualRadius;
             member->ResetBehaviors();
-            member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
+            if (safe == 0 || BFVector3::Distance(member->mPosition, mTarget) < safe) { // else cover is nearer
+                member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
+            }
         }
     }
     return true;
@@ -157,7 +170,7 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
             const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
                                                BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
             if (isNearer && BFVector3::Distance(point.mPosition, mTarget) >= safe &&
-                CanSeeTarget(thrower, release)) {
+                CanReachTarget(thrower, release)) {
                 best = {thrower.mRoom, &point};
                 lean = side;
                 break;
@@ -178,7 +191,7 @@ bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& p
         if (player.mRoom && SimQueries::SnapToFloor(spot) &&
             BFVector3::Distance(spot, mTarget) >= GetSafeDistance(thrower) &&
             !NavMesh::IsStraightPathBlocked(player.mPosition, spot, node, player.mRoom->GetID()) &&
-            CanSeeTarget(thrower, spot + OzeGameConstants::kUp * kEyes)) {
+            CanReachTarget(thrower, spot + OzeGameConstants::kUp * kEyes)) {
             return true;
         }
     }

@@ -12,6 +12,8 @@ public:
         : mTarget(target), mSkipChecks(true), mGrenadeType(kind)
     {
     }
+    bool HasThrown() const; // then everybody waits until it has gone off
+
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
 
@@ -22,7 +24,7 @@ private:
     CoverPlace FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const;
     bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const;
     float GetSafeDistance(const HumanAI& thrower) const; // from the target
-    bool CanSeeTarget(const HumanAI& thrower, const BFVector3& from) const;
+    bool CanReachTarget(const HumanAI& thrower, const BFVector3& from) const;
 
     std::int32_t mStep = kStart;
     BFVector3 mTarget;
