@@ -152,45 +152,46 @@ OzeDataMgr::Files& OzeDataMgr::GetKind(std::uint16_t classID)
     return mCatalog.FindByName(classID)->second;
 }
 
-BFRef<BFDataFile> OzeDataMgr::Find(std::uint16_t classID, const BFString& key) const
+BFRef<BFDataFile> OzeDataMgr::Find(std::uint16_t classID, const BFString& name) const
 {
     const auto kind = mCatalog.FindByName(classID);
     if (kind == mCatalog.End()) {
         return {};
     }
-    const auto file = kind->second.FindByName(key);
+    const auto file = kind->second.FindByName(GetDataFileKey(name));
     return file == kind->second.End() ? BFRef<BFDataFile>() : file->second;
 }
 
-BFRef<BFDataFile> OzeDataMgr::FindOrTell(std::uint16_t classID, const BFString& key, const char* method,
+BFRef<BFDataFile> OzeDataMgr::FindOrTell(std::uint16_t classID, const BFString& name, const char* method,
                                          unsigned line) const
 {
-    BFRef<BFDataFile> file = Find(classID, key);
+    BFRef<BFDataFile> file = Find(classID, name);
     if (!file) {
         BFErrorRecord(method, line) << "Failed to get BFDataFile with ClassID: " << classID << ", key: ("
-                                    << key << ")\n";
+                                    << name << ")\n";
     }
     return file;
 }
 
-BFDataFile* OzeDataMgr::GetDataFile(std::uint16_t classID, const BFString& key) const
+BFDataFile* OzeDataMgr::GetDataFile(std::uint16_t classID, const BFString& name) const
 {
-    return FindOrTell(classID, key, "OzeDataMgr::GetDataFile", 314).Get();
+    return FindOrTell(classID, name, "OzeDataMgr::GetDataFile", 314).Get();
 }
 
-BFRef<BFDataFile> OzeDataMgr::GetDataFilePtr(std::uint16_t classID, const BFString& key) const
+BFRef<BFDataFile> OzeDataMgr::GetDataFilePtr(std::uint16_t classID, const BFString& name) const
 {
-    return FindOrTell(classID, key, "OzeDataMgr::GetDataFilePtr", 338);
+    return FindOrTell(classID, name, "OzeDataMgr::GetDataFilePtr", 338);
 }
 
-BFDataFile* OzeDataMgr::GetDataFile(const BFString& key) const
+BFDataFile* OzeDataMgr::GetDataFile(const BFString& name) const
 {
+    const BFString key = GetDataFileKey(name);
     for (const auto& [classID, files] : mCatalog) {
         if (const auto file = files.FindByName(key); file != files.End()) {
             return file->second.Get();
         }
     }
-    BFErrorRecord("OzeDataMgr::GetDataFile") << "Failed to get BFDataFile with key: " << key << '\n';
+    BFErrorRecord("OzeDataMgr::GetDataFile") << "Failed to get BFDataFile with key: " << name << '\n';
     return nullptr;
 }
 

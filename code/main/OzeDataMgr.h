@@ -25,7 +25,7 @@ struct ExplosionData;
 struct UIMissionData;
 
 // All game data: a catalogue of the files that come in numbers, and those of which there is one. A file in
-// the catalogue is known by its class id and its key, as GetDataFileKey makes it.
+// the catalogue is known by its class id and its name: the folder and the case don't count.
 class OzeDataMgr : public BFRunnable, public BFSingleton<OzeDataMgr> {
 public:
     struct MissingMod { // of the host
@@ -37,13 +37,13 @@ public:
     std::uint16_t GetClassID() const override { return 26; }
 
     // Null and an error record when there is none. Only a BFRef keeps a file when the catalogue is reloaded.
-    template <class T> T* FindDataFile(const BFString& key) const
+    template <class T> T* FindDataFile(const BFString& name) const
     {
-        return static_cast<T*>(GetDataFile(T::kClassID, key));
+        return static_cast<T*>(GetDataFile(T::kClassID, name));
     }
-    BFDataFile* GetDataFile(std::uint16_t classID, const BFString& key) const;
-    BFDataFile* GetDataFile(const BFString& key) const; // of the lowest class id that has the key
-    BFRef<BFDataFile> GetDataFilePtr(std::uint16_t classID, const BFString& key) const;
+    BFDataFile* GetDataFile(std::uint16_t classID, const BFString& name) const;
+    BFDataFile* GetDataFile(const BFString& name) const; // of the lowest class id that has one
+    BFRef<BFDataFile> GetDataFilePtr(std::uint16_t classID, const BFString& name) const;
     std::vector<BFString> GetKeys(std::uint16_t classID) const; // of all files of a kind
 
     static BFRef<BFDataFile> CreateDataFile(std::uint16_t classID, const BFDataFile* source = nullptr);
@@ -91,7 +91,7 @@ public:
     BFRef<ActorData> GenerateMPActorData(OzePlayerLook& look) const; // corrects the outfit
 
     // What the host shares with the others, in OzeDataMgrSynch.cpp.
-    void ShareDataFile(const BFString& key); // once, before its first use
+    void ShareDataFile(const BFString& name); // once, before its first use
     const std::vector<MissingMod>& GetMissingMods() const { return mMissingMods; }
 
     static bool IsDataModified();                          // or can't be compared with the shipped one
@@ -107,8 +107,8 @@ private:
 
     OzeDataMgr();
     Files& GetKind(std::uint16_t classID);
-    BFRef<BFDataFile> Find(std::uint16_t classID, const BFString& key) const;
-    BFRef<BFDataFile> FindOrTell(std::uint16_t classID, const BFString& key, const char* method,
+    BFRef<BFDataFile> Find(std::uint16_t classID, const BFString& name) const;
+    BFRef<BFDataFile> FindOrTell(std::uint16_t classID, const BFString& name, const char* method,
                                  unsigned line) const;
     void LoadDataFolder(std::uint16_t classID);
     void ReloadFiles(bool modSettings, bool equipment); // but not the active mission

@@ -106,13 +106,13 @@ void AddHair(ActorData& actor, const Choices& choices)
 
 BFRef<ActorData> OzeDataMgr::GenerateActorData(const BFString& modelSet, const BFString& gameSet) const
 {
-    const auto* game = FindDataFile<CharacterGameSetFile>(GetDataFileKey(gameSet));
+    const auto* game = FindDataFile<CharacterGameSetFile>(gameSet);
     if (!game) {
         BFErrorRecord("OzeDataMgr::GenerateActorData")
             << "Failed to get DataFile for CGS file: " << gameSet << '\n';
         return {};
     }
-    const auto* model = FindDataFile<CharacterModelSetFile>(GetDataFileKey(modelSet));
+    const auto* model = FindDataFile<CharacterModelSetFile>(modelSet);
     if (!model) {
         BFErrorRecord("OzeDataMgr::GenerateActorData")
             << "Failed to get DataFile for CMS file: " << modelSet << '\n';
@@ -126,7 +126,7 @@ BFRef<ActorData> OzeDataMgr::GenerateActorData(const BFString& modelSet, const B
 
 BFRef<ActorData> OzeDataMgr::GenerateMPActorData(OzePlayerLook& look) const
 {
-    const auto* game = FindDataFile<CharacterGameSetFile>(GetDataFileKey(look.mGameSet));
+    const auto* game = FindDataFile<CharacterGameSetFile>(look.mGameSet);
     if (!game) {
         BFErrorRecord("OzeDataMgr::GenerateMPActorData")
             << "Failed to get DataFile for CGS file: " << look.mGameSet << '\n';

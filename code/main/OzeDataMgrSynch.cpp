@@ -123,14 +123,14 @@ void OzeDataMgr::HandleModListEnd(const BFGameMessage& message)
     PostToLocalSlot(kMsgDropMachine, std::int8_t(GetLocalMachine()), kModsAreMissing);
 }
 
-void OzeDataMgr::ShareDataFile(const BFString& key)
+void OzeDataMgr::ShareDataFile(const BFString& name)
 {
-    BFDataFile* const file = GetDataFile(key);
+    BFDataFile* const file = GetDataFile(name);
     if (!file || !BFGameStateMgr::Get()->IsMultiplayer() || !IsAuthority(kPlayersTeam) ||
-        !mSharedKeys.insert(key).second) {
+        !mSharedKeys.insert(file->GetKey()).second) {
         return;
     }
-    SendMessageToTeamMask3(kPlayersTeam, kMsgShareDataFile, key, BFRef<BFDataFile>(file));
+    SendMessageToTeamMask3(kPlayersTeam, kMsgShareDataFile, file->GetKey(), BFRef<BFDataFile>(file));
 }
 
 // Its path and key can't lead out of our folder: BFDataFile sees to that when it is read.

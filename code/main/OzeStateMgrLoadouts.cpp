@@ -28,9 +28,8 @@ std::optional<Limits> FindLimits(const Loadout::Slot& item, std::size_t place)
         return std::nullopt;
     }
     const OzeDataMgr& data = *OzeDataMgr::Get();
-    const BFString key = GetDataFileKey(item.file);
     if (item.kind == Loadout::kFirearm) {
-        const auto* const gun = data.FindDataFile<GunFile>(key);
+        const auto* const gun = data.FindDataFile<GunFile>(item.file);
         const bool hasForm = gun && std::size_t(item.configuration) < gun->mAttachments.size() &&
                              gun->mAttachments[std::size_t(item.configuration)].mAvailable;
         if (hasForm && gun->mIsPrimary == (place == 0)) {
@@ -39,12 +38,12 @@ std::optional<Limits> FindLimits(const Loadout::Slot& item, std::size_t place)
             return limits;
         }
     } else if (item.kind == Loadout::kThrown) {
-        const auto* const projectile = data.FindDataFile<ProjectileFile>(key);
+        const auto* const projectile = data.FindDataFile<ProjectileFile>(item.file);
         if (projectile && !projectile->mIsAmmoOnly) {
             return GetLimits(*projectile);
         }
     } else if (item.kind == Loadout::kHandHeld) {
-        if (const auto* const tool = data.FindDataFile<HandHeldItemFile>(key)) {
+        if (const auto* const tool = data.FindDataFile<HandHeldItemFile>(item.file)) {
             return GetLimits(*tool);
         }
     }

@@ -21,9 +21,8 @@ namespace {
 
 const WeaponSetFile* FindWeaponSet(const BFString& name)
 {
-    const BFString key = GetDataFileKey(name);
-    OzeDataMgr::Get()->ShareDataFile(key);
-    const auto* const file = OzeDataMgr::Get()->FindDataFile<WeaponSetFile>(key);
+    OzeDataMgr::Get()->ShareDataFile(name);
+    const auto* const file = OzeDataMgr::Get()->FindDataFile<WeaponSetFile>(name);
     if (!file) {
         BFErrorRecord("OzeSimulationMgr::CreateInventoryForHuman")
             << "No Weapon Set File named: " << name << '\n';
@@ -51,7 +50,7 @@ void Select(std::int32_t human, std::uint8_t weapon, std::uint8_t item)
 void AddEntry(InventoryContents& contents, std::uint8_t slot, const BFString& file, std::uint16_t kind,
               std::int32_t configuration)
 {
-    OzeDataMgr::Get()->ShareDataFile(GetDataFileKey(file));
+    OzeDataMgr::Get()->ShareDataFile(file);
     contents.mEntries.Append({slot, file, kind, configuration});
 }
 
@@ -109,8 +108,7 @@ void SimInventories::GiveItemToLocalPlayer(const BFString& file, std::uint8_t sl
     const std::uint16_t kind = isWeapon               ? Firearm::kClassID
                                : file.EndsWith("prj") ? ProjectileItem::kClassID
                                                       : HandHeldItem::kClassID;
-    const BFRef<BFDataFile> data =
-        OzeDataMgr::Get()->GetDataFilePtr(Inventory::GetFileClass(kind), GetDataFileKey(file));
+    const BFRef<BFDataFile> data = OzeDataMgr::Get()->GetDataFilePtr(Inventory::GetFileClass(kind), file);
     const std::int32_t human = OzeStateMgr::Get()->GetLocalPlayerObjectID();
     const OzeSimController* const player = OzeSimulationMgr::Get()->GetSimObjectFromID(human);
     if (!data || !player || player->IsDead()) {

@@ -158,7 +158,7 @@ std::int32_t SimPeople::PlaceHuman(const SetupFileActorEntry& entry, const BFRef
     }
     const OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     const auto* const character =
-        OzeDataMgr::Get()->FindDataFile<CharacterGameSetFile>(GetDataFileKey(entry.mSpawnData.mGameFile));
+        OzeDataMgr::Get()->FindDataFile<CharacterGameSetFile>(entry.mSpawnData.mGameFile);
     const SetupPosition start = FindHumanStartLocation(entry);
     const std::int32_t time = GetGameTime();
     const auto* const carried =

@@ -92,7 +92,7 @@ void SimThrows::HandleRequestLaunch(const BFGameMessage& message)
     const auto* const gun = dynamic_cast<Firearm*>(item);
     const ProjectileFile* file = nullptr;
     if (gun && gun->IsLauncher()) { // its round has left the magazine already
-        file = OzeDataMgr::Get()->FindDataFile<ProjectileFile>(GetDataFileKey(gun->GetGun().mProjectile));
+        file = OzeDataMgr::Get()->FindDataFile<ProjectileFile>(gun->GetGun().mProjectile);
     } else if (thrown && TakeUse(*human, *thrown)) {
         file = &thrown->GetProjectile();
     }

@@ -55,9 +55,9 @@ void CharacterView::Update()
 void CharacterView::ShowMember(std::size_t member)
 {
     mMember = member;
-    const BFString key = GetDataFileKey(OzeSimulationMgr::Get()->GetSquadMember(member).mGameFile);
+    const BFString& file = OzeSimulationMgr::Get()->GetSquadMember(member).mGameFile;
     const auto* const person =
-        key.IsEmpty() ? nullptr : OzeDataMgr::Get()->FindDataFile<CharacterGameSetFile>(key);
+        file.IsEmpty() ? nullptr : OzeDataMgr::Get()->FindDataFile<CharacterGameSetFile>(file);
     GetChild(kName)->SetText(person ? person->mLastName : BFString());
     FillOutfits();
     ShowModel();

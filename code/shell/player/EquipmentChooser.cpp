@@ -205,9 +205,8 @@ bool EquipmentChooser::IsForbiddenDevice(const BFString& key) const
     const OzeDataMgr& data = *OzeDataMgr::Get();
     const auto* const item = data.FindDataFile<HandHeldItemFile>(key);
     const Loadout::Slot& other = mLoadout->mSlots[mSlot == 2 ? 3 : 2];
-    const auto* const otherItem = other.kind == Loadout::kHandHeld
-                                      ? data.FindDataFile<HandHeldItemFile>(GetDataFileKey(other.file))
-                                      : nullptr;
+    const auto* const otherItem =
+        other.kind == Loadout::kHandHeld ? data.FindDataFile<HandHeldItemFile>(other.file) : nullptr;
     const bool isRam = item->mItemClass == ItemClass::Ram;
     const bool opensDoors = isRam || item->mItemClass == ItemClass::BreachingCharge;
     const bool isTraining = !OzeStateMgr::Get()->IsMultiplayer() && IsTraining();
@@ -253,9 +252,7 @@ void EquipmentChooser::FillAttachments()
 const GunFile* EquipmentChooser::GetGun() const
 {
     const Loadout::Slot& thing = GetThing();
-    return thing.kind == Loadout::kFirearm
-               ? OzeDataMgr::Get()->FindDataFile<GunFile>(GetDataFileKey(thing.file))
-               : nullptr;
+    return thing.kind == Loadout::kFirearm ? OzeDataMgr::Get()->FindDataFile<GunFile>(thing.file) : nullptr;
 }
 
 void EquipmentChooser::SetGun(const BFString& file)

@@ -17,9 +17,8 @@ enum Child : std::uint32_t { kSave, kLoad, kApplyToAll };
 
 bool IsGrenadeLauncher(const Loadout::Slot& thing) // which only the leader may have
 {
-    const auto* const gun = thing.kind == Loadout::kFirearm
-                                ? OzeDataMgr::Get()->FindDataFile<GunFile>(GetDataFileKey(thing.file))
-                                : nullptr;
+    const auto* const gun =
+        thing.kind == Loadout::kFirearm ? OzeDataMgr::Get()->FindDataFile<GunFile>(thing.file) : nullptr;
     return gun && gun->mWeaponClass == WeaponClass::GrenadeLauncher;
 }
 

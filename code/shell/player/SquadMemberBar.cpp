@@ -77,7 +77,7 @@ void SquadMemberBar::FillFromMission()
         const CorvaleTeamSlot& member = mission->mSquad[i];
         const bool isThere = i < missions->GetSquadSize() && !member.mGameFile.IsEmpty();
         const auto* const person =
-            isThere ? data.FindDataFile<CharacterGameSetFile>(GetDataFileKey(member.mGameFile)) : nullptr;
+            isThere ? data.FindDataFile<CharacterGameSetFile>(member.mGameFile) : nullptr;
         GetChild(std::uint32_t(i))->SetVisible(person);
         if (person) {
             GetButton(i).SetText(person->mLastName);

@@ -16,8 +16,7 @@ constexpr std::uint32_t kFactCount = 5, kFirstWord = 1, kFirstFigure = 6; // chi
 
 template <class T> const T* Find(const Loadout::Slot& thing)
 {
-    const BFString key = GetDataFileKey(thing.file);
-    return static_cast<const T*>(OzeDataMgr::Get()->GetDataFilePtr(T::kClassID, key).Get());
+    return static_cast<const T*>(OzeDataMgr::Get()->GetDataFilePtr(T::kClassID, thing.file).Get());
 }
 
 template <class T> ThingLook GetLook(const T* file)

@@ -93,7 +93,7 @@ void UICharacterView::LoadUIGunModel(const BFString& name, std::uint32_t configu
         ShowAttachment(*mHand, nullptr);
         mGun = {};
     }
-    const BFRef<BFDataFile> file = OzeDataMgr::Get()->GetDataFilePtr(GunFile::kClassID, GetDataFileKey(name));
+    const BFRef<BFDataFile> file = OzeDataMgr::Get()->GetDataFilePtr(GunFile::kClassID, name);
     if (!file || !mBody.GetSkeleton()) {
         return;
     }

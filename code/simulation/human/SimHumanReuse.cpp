@@ -43,8 +43,7 @@ void SimHuman::HandleReuseHuman(const BFGameMessage& message)
     SendHeading(!isLedByPlayer, heading);
     SetControlState(IsLocallyOwned() ? kLocal : kReplica);
     const auto* const character =
-        gameSet.IsEmpty() ? nullptr
-                          : OzeDataMgr::Get()->FindDataFile<CharacterGameSetFile>(GetDataFileKey(gameSet));
+        gameSet.IsEmpty() ? nullptr : OzeDataMgr::Get()->FindDataFile<CharacterGameSetFile>(gameSet);
     if (character) {
         character->ApplyToActorData(*mRole.mActor);
         mRole.mIsMale = character->HasDossier() ? character->mDossier->mIsMale : mRole.mIsMale;

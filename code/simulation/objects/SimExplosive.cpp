@@ -64,7 +64,7 @@ void SimExplosive::InitializeFromMessage(const BFGameMessage& setup)
     SetFuse(fuse);
     SetFlag(kFromPool, isPooled);
     mLastTriggerCheck = BFClockMgr::Get()->GetTime();
-    mFile = OzeDataMgr::Get()->FindDataFile<HandHeldItemFile>(GetDataFileKey(file));
+    mFile = OzeDataMgr::Get()->FindDataFile<HandHeldItemFile>(file);
     if (!mFile || !InitializeExplosiveModel()) {
         BFErrorRecord("SimExplosive::InitializeFromMessage")
             << "Could not initialize models for hand held item index (" << file << ")\n";
