@@ -410,6 +410,10 @@ TEST(Guard, WhoGivesUpUnderFireGetsIntoCover)
         return last.mMood.mSurrenderState == AgentMood::kGivenUp && last.IsSettledAtCoverPoint();
     };
     EXPECT_TRUE(mission.LiveUntil(isInCover, kLongest));
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    EXPECT_EQ(find("Hall guard")->GetAgent()->mMood.mSurrenderState, AgentMood::kGivenUp);
 }
 
 TEST(Guard, WhoIsASniperKeepsHisPostInFearAndHisTimesInALoadedGame)

@@ -240,7 +240,7 @@ void OzeSimulationMgr::ShowScriptMarks() const
 void OzeSimulationMgr::Autosave()
 {
     constexpr std::uint32_t kTitle = TextId(103, 323);
-    if (std::exchange(mWantsAutosave, false)) {
+    if (!mIsFrozen && std::exchange(mWantsAutosave, false)) { // after a scene with which the mission begins
         const BFString title = BFStrMgr::Get() ? BFStrMgr::Get()->GetString(kTitle) : BFString();
         PostToLocalSlot(kMsgSaveGame, std::uint16_t(0), title, BFString(OzeGameConstants::kAutoSave));
     }

@@ -6,6 +6,21 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "common/code/simcore/BFSimScene.h"
 
+namespace {
+
+// A byte, in which a bit of its own tells who has given up.
+void ExchangeCaptivity(BehaviorStream& stream, AgentMood& mood)
+{
+    constexpr int kIsCaptive = 1, kHasGivenUp = 2;
+    int bits =
+        (mood.mCaptive ? kIsCaptive : 0) | (mood.mSurrenderState == AgentMood::kGivenUp ? kHasGivenUp : 0);
+    stream.As<std::uint8_t>(bits);
+    mood.mCaptive = (bits & kIsCaptive) != 0;
+    mood.mSurrenderState = (bits & kHasGivenUp) != 0 ? AgentMood::kGivenUp : 0;
+}
+
+} // namespace
+
 void HumanAI::Exchange(BehaviorStream& stream)
 {
     AIUnit::Exchange(stream);
@@ -19,8 +34,9 @@ void HumanAI::Exchange(BehaviorStream& stream)
     stream(mLook.mMoveDirection, mLook.mLookDirection, mLook.mMaxTurnRate, mLook.mGlanceInterval,
            mLook.mNextGlanceTime, mLook.mGlanceSpread, mLook.mGlanceDirection, mLook.mGlancing,
            mLook.mGlanceUntilFacing);
-    stream(mMood.mCaptive, mBody.mAlertnessLocked, mBody.mStanceLocked, mBody.mPaceLocked,
-           mBody.mWeaponLocked, mAwarenessEnabled, mAIDisabled, mGrenadesAllowed);
+    ExchangeCaptivity(stream, mMood);
+    stream(mBody.mAlertnessLocked, mBody.mStanceLocked, mBody.mPaceLocked, mBody.mWeaponLocked,
+           mAwarenessEnabled, mAIDisabled, mGrenadesAllowed);
     stream(mWay.mGivingWay, mWay.mWasGivingWay, mMood.mFidgetInterval, mLook.mLastGlanceTime, mStimulusTime,
            mStimulusSourceId, mStimulusPosition, mMood.mSuppressionStage, mMood.mSuppression, mWay.mWayRank,
            mHeading);

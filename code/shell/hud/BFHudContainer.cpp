@@ -122,7 +122,10 @@ void BFHudContainer::HandleStartPlay(const BFGameMessage&)
     ShowBodies(true);
     constexpr std::uint8_t kUncover = 1;
     constexpr float kFadeTime = 0.05f;
-    PostToLocalSlot(kMsgFadeScreen, kUncover, kFadeTime, 0.0f, 0.0f, 0.0f);
+    const BFComponent* const fader = ShellRoot::Get()->GetChild(ShellRoot::kFader);
+    if (!fader || !fader->IsVisible()) { // else a script has begun the mission with a fade of its own
+        PostToLocalSlot(kMsgFadeScreen, kUncover, kFadeTime, 0.0f, 0.0f, 0.0f);
+    }
 }
 
 void BFHudContainer::HandleToggleDisplay(const BFGameMessage& message)

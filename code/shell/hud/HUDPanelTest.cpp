@@ -167,6 +167,17 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
     EXPECT_THAT(GetSeen({}), testing::IsEmpty());
 }
 
+TEST_F(BFHudContainerTest, LeavesTheFadeWithWhichAScriptHasBegun)
+{
+    TestListener fades({kMsgFadeScreen});
+    PostToLocalSlot(kMsgStartPlay);
+    EXPECT_EQ(fades.Take().size(), 1u);
+    PostToLocalSlot(kMsgResetMission, false, false);
+    PostToLocalSlot(kMsgFadeScreen, std::uint8_t(3), 1.0f, 1.0f, 1.0f);
+    PostToLocalSlot(kMsgStartPlay);
+    EXPECT_EQ(fades.Take().size(), 1u) << "a scene follows once all is dark";
+}
+
 TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
 {
     using H = BFHudContainer;
