@@ -102,7 +102,7 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     TestMission mission("m01.mis");
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
-    player.RequestTeleport({11, 9, 0}, true, 0); // in line with the doorway
+    player.RequestTeleport({9.2f, 9, 0}, true, 0); // in line with the doorway
     mission.Live(0.5f);
     // Nobody has a ram: he who was to use it has a grenade in his hand instead.
     PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(OpenDoorBehavior::kRam));

@@ -190,7 +190,9 @@ public:
     }
     void LoseLoaded()
     {
-        mState.SaveGame("Game", "game.sav");
+        if (!mState.SaveGame("Game", "game.sav")) { // he has been shot meanwhile
+            return;
+        }
         PressKeys();
         ASSERT_TRUE(mState.LoadGame("game.sav"));
         mState.EnterLoadedGame();

@@ -54,11 +54,18 @@ bool FindHit(const BFVector3& from, BFVector3& to, const SimHuman& thrower, floa
     return true;
 }
 
-bool IsSomebodyBetween(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
+// How much of the way there is until it meets somebody.
+float FindSomebody(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
 {
     constexpr float kRadius = 0.3f;
     BFSphereCastResult hit;
-    return BFSimScene::Get()->SphereCast(from, to, kRadius, hit, &thrower, kAlive, kAlive);
+    return BFSimScene::Get()->SphereCast(from, to, kRadius, hit, &thrower, kAlive, kAlive) ? hit.mFraction
+                                                                                           : 1;
+}
+
+bool IsSomebodyBetween(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
+{
+    return FindSomebody(from, to, thrower) < 1;
 }
 
 constexpr float kNear = 2; // who stands at the target may be meant
@@ -111,22 +118,22 @@ ThrowPath::ThrowPath(const SimHuman& thrower, const BFVector3& start, const BFVe
     }
 }
 
-std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const BFVector3& target,
-                                                 float tolerance)
+std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower, const BFVector3& target,
+                                                        float tolerance)
 {
     const BFVector3 hand = thrower.GetThrowPoint();
-    const std::optional<BFVector3> velocity = FindVelocity(thrower, hand, target, tolerance);
-    return velocity && SimQueries::HasLineOfSight(thrower, hand) ? velocity : std::nullopt;
+    const std::optional<Solution> found = FindThrow(thrower, hand, target, tolerance);
+    return found && SimQueries::HasLineOfSight(thrower, hand) ? found : std::nullopt;
 }
 
-std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const BFVector3& hand,
-                                                 const BFVector3& target, float tolerance)
+std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower, const BFVector3& hand,
+                                                        const BFVector3& target, float tolerance)
 {
     constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // of the pitch
     constexpr float kVeryNear = 1, kLongest = 3, kAboveGround = 0.2f;
     const BFVector3 way = {target.x - hand.x, target.y - hand.y, 0};
     const BFVector3 level = way.GetNormalized();
-    std::optional<BFVector3> best;
+    std::optional<Solution> best;
     float miss = tolerance;
     for (float pitch = kHighest; pitch >= kLowest && miss > kVeryNear; pitch -= kTurn) {
         Throw attempt = {{std::cos(pitch * kDegree), std::sin(pitch * kDegree)}, hand.z - target.z};
@@ -146,12 +153,14 @@ std::optional<BFVector3> ThrowPath::FindVelocity(const SimHuman& thrower, const 
             rest = landing + level * (attempt.rest - attempt.landing);
             FindHit(landing, rest, thrower, part);
             const float slide = BFVector3::Distance(landing, rest) - kNear;
-            isFree = slide <= 0 || !IsSomebodyBetween(landing, landing + level * slide, thrower);
+            const float free = FindSomebody(landing, rest, thrower); // whose feet would stop it
+            isFree = free * BFVector3::Distance(landing, rest) >= slide;
+            rest = landing + (rest - landing) * free;
         }
         off = std::hypot(rest.x - target.x, rest.y - target.y);
         if (off < miss && isFree && !path.MeetsSomebody(thrower, target)) {
             miss = off;
-            best = velocity;
+            best = {velocity, rest};
         }
     }
     return best;

@@ -17,13 +17,16 @@ public:
     // The last value is the length of the way there, or the part of it to a hit.
     const std::vector<BFVector4>& GetPoints() const { return mPoints; }
 
-    // With which velocity it comes to rest near a place when it leaves his hand where that is now: rather
-    // high than fast, as it then lies where it falls. Nothing when there is no free way.
-    static std::optional<BFVector3> FindVelocity(const SimHuman& thrower, const BFVector3& target,
-                                                 float tolerance);
+    struct Solution {
+        BFVector3 velocity, rest; // where it will lie
+    };
+    // How it comes to rest near a place when it leaves his hand where that is now: rather high than fast, as
+    // it then lies where it falls. Nothing when there is no free way.
+    static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& target,
+                                             float tolerance);
     // The same from where his hand will be.
-    static std::optional<BFVector3> FindVelocity(const SimHuman& thrower, const BFVector3& hand,
-                                                 const BFVector3& target, float tolerance);
+    static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& hand,
+                                             const BFVector3& target, float tolerance);
 
 private:
     bool MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const;

@@ -228,9 +228,10 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
     const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
     const bool mayDazzle = explosion.mIsStunOnly && mTimer < kPatience - kMakesRoom; // rather than none
-    if (!isMateBefore &&
-        (mayDazzle || (IsHiddenFrom(target) && !IsOwnSideInDanger(agent, explosion, target))) &&
-        mAim.Find(agent, target, tolerance)) {
+    const auto isSafe = [&](const BFVector3& point) {
+        return mayDazzle || (IsHiddenFrom(point) && !IsOwnSideInDanger(agent, explosion, point));
+    };
+    if (!isMateBefore && isSafe(target) && mAim.Find(agent, target, tolerance) && isSafe(mAim.mRest)) {
         mDirection = mAim.mDirection;
         agent.SetLookDirection(mDirection, AgentLook::kAim);
         if (!agent.IsFacingLookDirection()) {

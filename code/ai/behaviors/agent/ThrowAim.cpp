@@ -12,11 +12,15 @@ bool ThrowAim::Find(const HumanAI& agent, const BFVector3& target, float toleran
     if (mSpeed > 0 && BFVector3::Distance(hand, mHand) < kSame) {
         return true; // else he would never have turned to where he looks
     }
-    const std::optional<BFVector3> velocity = ThrowPath::FindVelocity(*agent.mSimHuman, target, tolerance);
-    mSpeed = velocity ? velocity->Length() : 0;
-    mDirection = velocity ? velocity->GetNormalized() : mDirection;
+    const auto found = ThrowPath::FindThrow(*agent.mSimHuman, target, tolerance);
     mHand = hand;
-    return velocity.has_value();
+    mSpeed = 0;
+    if (found) {
+        mSpeed = found->velocity.Length();
+        mDirection = found->velocity.GetNormalized();
+        mRest = found->rest;
+    }
+    return found.has_value();
 }
 
 bool ThrowAim::IsSwung(const HumanAI& agent) const

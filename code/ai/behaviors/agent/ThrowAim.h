@@ -18,4 +18,5 @@ struct ThrowAim {
     BFVector3 mDirection;
     float mSpeed = 0;
     BFVector3 mHand{}; // from which it was found
+    BFVector3 mRest{}; // where it will lie
 };

@@ -75,7 +75,7 @@ bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector
     return way.Length() <= kBefore ||
            (!BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
                                         thrower.mSimHuman, kLetsThrownThingsThrough) &&
-            ThrowPath::FindVelocity(*thrower.mSimHuman, from, mTarget, ThrowAim::kTolerance));
+            ThrowPath::FindThrow(*thrower.mSimHuman, from, mTarget, ThrowAim::kTolerance));
 }
 
 // What only blinds or smokes may go off near him.
