@@ -109,8 +109,11 @@ void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
         return;
     }
     SendLocalNotification(kInputMenu); // the answer is an ordinary click
-    const BFString other = GetNameOfAction(mBindings->FindOtherAction(std::int32_t(GetUserValue()), mKey));
-    ShowText(1, BFStrMgr::Get()->FormatWithText(kIsTakenText, other.GetText()));
+    BFString others;
+    for (const std::int32_t other : mBindings->FindOtherActions(std::int32_t(GetUserValue()), mKey)) {
+        others += (others.IsEmpty() ? "" : "\", \"") + GetNameOfAction(other);
+    }
+    ShowText(1, BFStrMgr::Get()->FormatWithText(kIsTakenText, others.GetText()));
     ShowAnswers(true);
 }
 

@@ -8,8 +8,8 @@ template <class T> struct BFHandlerRow;
 class BFKeyBindings {
 public:
     virtual bool IsKeyFree(std::int32_t action, std::int32_t key) const = 0; // of other actions
-    virtual std::int32_t FindOtherAction(std::int32_t action,
-                                         std::int32_t key) const = 0; // that has it, or -1
+    virtual std::vector<std::int32_t> FindOtherActions(std::int32_t action,
+                                                       std::int32_t key) const = 0; // that have it
     virtual void AssignKey(std::int32_t action, std::int32_t key) = 0;
 
 protected:

@@ -8,7 +8,10 @@ namespace {
 class TestBindings final : public BFKeyBindings {
 public:
     bool IsKeyFree(std::int32_t, std::int32_t key) const override { return key != kKeyW; }
-    std::int32_t FindOtherAction(std::int32_t, std::int32_t) const override { return kMsgMoveForward; }
+    std::vector<std::int32_t> FindOtherActions(std::int32_t, std::int32_t) const override
+    {
+        return {kMsgMoveForward};
+    }
     void AssignKey(std::int32_t action, std::int32_t key) override { mAssigned.emplace_back(action, key); }
     std::vector<std::pair<std::int32_t, std::int32_t>> mAssigned;
 };

@@ -84,7 +84,7 @@ void ModsPanel::Fill()
     }
     GetChild(kActivateButton)->SetEnabled(!mAvailable->IsEmpty());
     GetChild(kDeactivateButton)->SetEnabled(!mActive->IsEmpty());
-    ShowModInfo();
+    ShowModInfo(mAvailable->IsEmpty() ? *mActive : *mAvailable);
 }
 
 void ModsPanel::Switch(BFTable& from, bool on)
@@ -114,14 +114,14 @@ void ModsPanel::DeactivateAll()
     UseChosenMods();
 }
 
-void ModsPanel::ShowModInfo() const
+void ModsPanel::ShowModInfo(BFTable& list) const
 {
     constexpr std::uint32_t kAuthor = TextId(103, 317), kSupport = TextId(103, 318),
                             kVersion = TextId(103, 319);
     auto* const info = GetOwner()
                            ? dynamic_cast<GameSettingsPanel*>(GetOwner()->FindPanel(ShellRoot::kModInfoPanel))
                            : nullptr;
-    const BFTable::Row* const row = mAvailable->GetRow(mAvailable->GetSelectedItem());
+    const BFTable::Row* const row = list.GetRow(list.GetSelectedItem());
     if (!info) {
         return;
     }
@@ -142,8 +142,8 @@ bool ModsPanel::HandleMessage(const BFGameMessage& message)
     if (!clicked) {
         return ShellPanel::HandleMessage(message);
     }
-    if (clicked->GetParent() == mAvailable) {
-        ShowModInfo();
+    if (auto* const list = dynamic_cast<BFTable*>(clicked->GetParent())) {
+        ShowModInfo(*list);
     } else if (clicked == GetChild(kActivateButton)) {
         Switch(*mAvailable, true);
     } else if (clicked == GetChild(kDeactivateButton)) {

@@ -16,8 +16,8 @@ public:
 
 private:
     void Fill();
-    void Switch(BFTable& from, bool on); // the selected one
-    void ShowModInfo() const;
+    void Switch(BFTable& from, bool on);   // the selected one
+    void ShowModInfo(BFTable& list) const; // of the selected one
 
     BFTable *mAvailable = nullptr, *mActive = nullptr; // children
     bool mIsChanged = false;

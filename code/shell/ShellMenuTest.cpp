@@ -267,6 +267,7 @@ TEST_F(ShellMenuTest, AModCountsFromTheNextMissionOn)
         Get(kMainMenu).ClickComponent(kMods);
         dynamic_cast<BFTable&>(*mods.GetChild(hasMod ? kAvailable : kActive)).SelectIndex(0);
         mods.ClickComponent(hasMod ? kActivate : kDeactivate);
+        EXPECT_EQ(dynamic_cast<BFTextComponent*>(Get(kModInfoPanel).GetChild(1))->GetText(), "a");
         Get(kMainMenu).ClickComponent(kCredits);
         PostToLocalSlot(kMsgGameStateChanged, BFGameStateMgr::MakeState(5, BFGameStateMgr::kAlone), 0u);
         EXPECT_EQ(OzeDataMgr::Get()->GetEnvironmentFile("yard.env").mFarPlane == 33, hasMod);

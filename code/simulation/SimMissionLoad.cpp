@@ -54,6 +54,10 @@ void LoadScript(BFString path, const BFString& encoded) // encoded: in the missi
 {
     OzeScriptMgr& scripts = *OzeScriptMgr::Get();
     path.SetExtension("rsc");
+    BFString found; // a mod may bring the script or the mission alone
+    if (encoded.IsEmpty() && BFFileSystem::Get().FindFile(path, found)) {
+        path = found;
+    }
     if (!scripts.LoadScriptFromFile(path)) {
         BFErrorRecord("OzeSimulationMgr::HandleLoadMission", 2224)
             << "Failed to load script file: " << path << ", trying mission encoded script.\n";

@@ -88,17 +88,20 @@ void OptionsTabControls::ShowActionDescription()
     GetChild(kDescription)->SetText(row ? GetNameOfAction(std::int32_t(row->key), "_desc") : BFString());
 }
 
-std::int32_t OptionsTabControls::FindOtherAction(std::int32_t action, std::int32_t key) const
+std::vector<std::int32_t> OptionsTabControls::FindOtherActions(std::int32_t action, std::int32_t key) const
 {
-    const auto found = std::ranges::find_if(mBindings, [=](const KeyBinding& binding) {
-        return binding.mAction != action && (binding.mKey1 == key || binding.mKey2 == key);
-    });
-    return found == mBindings.end() ? -1 : found->mAction;
+    std::vector<std::int32_t> others;
+    for (const KeyBinding& binding : mBindings) {
+        if (binding.mAction != action && (binding.mKey1 == key || binding.mKey2 == key)) {
+            others.push_back(binding.mAction);
+        }
+    }
+    return others;
 }
 
 bool OptionsTabControls::IsKeyFree(std::int32_t action, std::int32_t key) const
 {
-    return FindOtherAction(action, key) == -1;
+    return FindOtherActions(action, key).empty();
 }
 
 void OptionsTabControls::AssignKey(std::int32_t action, std::int32_t key)

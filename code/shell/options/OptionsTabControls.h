@@ -14,7 +14,7 @@ public:
     void Apply() override;
 
     bool IsKeyFree(std::int32_t action, std::int32_t key) const override;
-    std::int32_t FindOtherAction(std::int32_t action, std::int32_t key) const override;
+    std::vector<std::int32_t> FindOtherActions(std::int32_t action, std::int32_t key) const override;
     void AssignKey(std::int32_t action, std::int32_t key) override;
 
 private:

@@ -37,6 +37,9 @@ BFModInfo::BFModInfo(BFSearchRoot& root) : mRoot(&root)
             this->*key->text = word.Mid(0, key->longest);
         }
     }
+    if (mTitle.IsEmpty()) {
+        mTitle = mFolderName; // or lists would show an empty line
+    }
     mMultiplayer.MakeUpper();
     mMode = mMultiplayer == "SERVER-SIDE"   ? kServerSide
             : mMultiplayer == "CLIENT-SIDE" ? kClientSide
