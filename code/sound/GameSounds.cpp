@@ -41,13 +41,19 @@ bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
     return room && other && (room == other || std::ranges::count(room->mNeighbours, other) > 0);
 }
 
+// The players of a split screen have one pair of ears: the nearer one's.
 void Deafen(const BFVector3& blast)
 {
     constexpr float kReach = 12, kSecondsPerLength = 1.4f;
-    const SimHuman* const player =
-        SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID());
-    const float distance = player ? BFVector3::Distance(player->GetViewPoint(), blast) : kReach;
-    if (distance < kReach && !player->IsDead() && IsNearListenerRoom(blast, player->GetViewPoint())) {
+    float distance = kReach;
+    for (std::uint8_t player = 0; player < 2; ++player) {
+        const SimHuman* const human =
+            SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID(player));
+        if (human && !human->IsDead() && IsNearListenerRoom(blast, human->GetViewPoint())) {
+            distance = std::min(distance, BFVector3::Distance(human->GetViewPoint(), blast));
+        }
+    }
+    if (distance < kReach) {
         SndMgr::Get()->StartDeafening((kReach - distance) * kSecondsPerLength);
     }
 }

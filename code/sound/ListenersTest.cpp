@@ -1,5 +1,8 @@
 #include "code/simulation/camera/SimCamera.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
+#include "code/sound/GameSounds.h"
 #include "code/sound/TestMissionSound.h"
+#include "common/code/sound/ResidentSndEmitter.h"
 
 namespace {
 
@@ -21,6 +24,31 @@ TEST(Listeners, TheSecondPlayerOfASplitScreenHearsWhatIsBesideHim)
     EXPECT_GT(beside, 0.01f);
     EXPECT_LT(alone, beside / 5);
     EXPECT_GT(hear(SndMgr::Get()->GetListenerPosition() + kBeside), beside / 2) << "and so does the first";
+}
+
+TEST(Listeners, ABlastBesideTheSecondPlayerDeafensUntilHeFalls)
+{
+    const TestMissionSound sound({2, 9, 0.1f});
+    SimHuman* const second = MakeHuman({20, 10, 0.1f}, 0, 1);
+    PlayExplosionSound(ExplosionVisual::Grenade, {20, 8, 0.5f});
+    EXPECT_TRUE(SndMgr::Get()->IsDeafened());
+    DamageInfo wound;
+    wound.mKind = kFatalDamage;
+    second->ApplyDamage(wound);
+    EXPECT_FALSE(SndMgr::Get()->IsDeafened()) << "the first one was far away";
+}
+
+TEST(Listeners, WhatComesRoundTwoCornersIsHeardFromTheNearEndOfTheOpening)
+{
+    constexpr std::int32_t kDoorShuts = 0x60006;
+    const TestMissionSound sound({18.5f, 10, 0.1f}); // in the hall: from the yard it comes through the store
+    SndEmitter* const emitter = SndMgr::Get()->PlayEmitterAt(kDoorShuts, {4, 11.5f, 4.5f});
+    ASSERT_TRUE(emitter);
+    OzeSimulationMgr::Get()->GetSoundPropagation().PropagateEmitter(*emitter);
+    const BFVector3 way = emitter->GetHeardPosition() - SndMgr::Get()->GetListenerPosition();
+    EXPECT_LT(way.y, 0);
+    EXPECT_LT(way.x, 0);
+    EXPECT_GT(way.z, 0);
 }
 
 } // namespace

@@ -54,6 +54,17 @@ void AnnounceKill(const SimHuman& killer, const SimHuman& victim)
     }
 }
 
+// Both players of a split screen hear the same ringing. It goes on while the other one is near enough to be
+// deafened by the same blast.
+bool IsOtherPlayerNear(const SimHuman& human)
+{
+    constexpr float kReach = 12;
+    const std::uint8_t other = GetPlayerOfSlot(human.GetControllerSlot()) == 0 ? 1 : 0;
+    const auto* const mate =
+        BFGameObjectMgr::Find<SimHuman>(OzeStateMgr::Get()->GetLocalPlayerObjectID(other));
+    return mate && !mate->IsDead() && BFVector3::Distance(mate->GetPosition(), human.GetPosition()) < kReach;
+}
+
 } // namespace
 
 void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
@@ -94,8 +105,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
         Tell(kMsgPlayerHumanLost, wound.mSource);
     }
     if (SndMgr* const sounds = SndMgr::Get(); sounds && IsPlayerOfThisMachine()) {
-        const bool isListener = GetControllerSlot() == GetOwnSlot(); // the second player never is
-        isListener ? sounds->EndDeafening(mRole.mIsMale) : sounds->PlayLastCry(mRole.mIsMale);
+        IsOtherPlayerNear(*this) ? sounds->PlayLastCry(mRole.mIsMale) : sounds->EndDeafening(mRole.mIsMale);
     }
     life.mTimeOfDeath = std::min(life.mTimeOfDeath, BFClockMgr::Get()->GetTime());
     if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {

@@ -107,7 +107,7 @@ std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVe
         return {};
     }
     const BFBox box = opening->GetBox();
-    const BFVector3 point = ray.At(*t);
+    const BFVector3 point = *t < 0 ? source : ray.At(*t); // behind him it would be the far end of the opening
     const BFVector3 through = {std::clamp(point.x, box.min.x, box.max.x),
                                std::clamp(point.y, box.min.y, box.max.y),
                                std::clamp(point.z, box.min.z, box.max.z)};
