@@ -103,8 +103,13 @@ Lines ChooseNextMap(const Words& words)
     if (words.size() < 2) {
         return {"Error: Specify name of next map"};
     }
-    const BFString& wanted = words[1];
-    OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
+    BFString wanted = words[1];
+    for (std::size_t i = 2; i < words.size(); ++i) { // "The Yard", as it stands in the list below
+        wanted += " ";
+        wanted += words[i];
+    }
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    OzeGameInfo& game = state.GetGameInfo();
     std::vector<const UIMissionData*> missions;
     OzeDataMgr::Get()->GetMissionsForGameType(game.mGameType, missions,
                                               OzeRulesMgr::Get()->mPlaysNormalHunts);
@@ -120,9 +125,14 @@ Lines ChooseNextMap(const Words& words)
         lines.insert(lines.begin(), std::string(wanted.View()) + " is not a valid map for this game type.");
         return lines;
     }
-    const std::uint32_t next = game.mCurrentRound + 1u;
-    game.mMapList[next < game.GetNumberOfRounds() ? next : 0] = (*found)->mFileName;
-    OzeStateMgr::Get()->BroadcastPlayerTable();
+    if (state.IsGameType3() && !state.mIsRoundStarting) { // in the ready room: the next round is this one
+        game.mMapList[game.mCurrentRound] = (*found)->mFileName;
+        game.SetCurrentRound(game.mCurrentRound);
+    } else {
+        const std::uint32_t next = game.mCurrentRound + 1u;
+        game.mMapList[next < game.GetNumberOfRounds() ? next : 0] = (*found)->mFileName;
+    }
+    state.BroadcastPlayerTable();
     return {"Next round will play on map " + std::string(wanted.View()) + '.'};
 }
 

@@ -199,6 +199,9 @@ TEST_F(OzeRulesMgrRound, OnlyThePasswordLeadsTheHost)
     mEnd.Take();
     run({"endround"});
     EXPECT_EQ(mEnd.Take().size(), 1u);
+    mGame.state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, BFGameStateMgr::kHost));
+    EXPECT_THAT(run({"nextmap", "the", "yard"}), testing::StartsWith("Next round will play on map the yard"));
+    EXPECT_EQ(mInfo.mMapList[0], "mp01.mis") << "the round that the ready room waits for";
 }
 
 } // namespace

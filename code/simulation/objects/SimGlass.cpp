@@ -5,6 +5,7 @@
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimRoom.h"
 
@@ -97,10 +98,15 @@ void SimGlass::OnTouched(const DamageInfo& damage)
 
 void SimGlass::LeaveIfGone()
 {
+    constexpr float kPush = 1;
     mIsShattering = OzeEffectsMgr::Get()->IsGlassStanding(GetObjectID());
-    if (!mIsShattering) {
-        RemoveStateBodies();
-        PostRemoval();
+    if (mIsShattering) {
+        return;
+    }
+    RemoveStateBodies();
+    PostRemoval();
+    if (IsAuthority(kPlayersTeam)) { // elsewhere it broke into other shards, which nobody can hit any more
+        ApplyDamage({.mOrigin = GetPosition(), .mForce = kPush, .mKind = kBlastDamage});
     }
 }
 
