@@ -149,6 +149,7 @@ void BFGameRulesMgr::SetTeamAuthority(std::uint8_t machine, std::uint8_t team)
     masks[kMembers] &= ~Bit(mAuthority[team]);
     mAuthority[team] = machine;
     masks[kAuthority] = Bit(machine);
+    masks[kMembers] |= Bit(machine); // perhaps it had been the authority before
     masks[kOthers] &= ~Bit(machine);
 }
 

@@ -52,6 +52,8 @@ TEST_F(BFGameRulesMgrTest, TheAuthorityFallsBackToTheHost)
     Tell(kMsgSlotLeavesTeam, 4, kPlayersTeam, R::kAuthority);
     EXPECT_EQ(mRules.GetAuthority(kPlayersTeam), 0);
     EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kAuthority), 1u);
+    mRules.SetTeamAuthority(0, kPlayersTeam); // as after a replay
+    EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kMembers), 1u);
 }
 
 TEST_F(BFGameRulesMgrTest, ImpossibleSlotsAndTeamsAreRefused)
