@@ -199,9 +199,8 @@ void SaveGamePanel::Ask(std::uint32_t question, void (SaveGamePanel::*onYes)())
 
 BFString SaveGamePanel::GetTypedFile()
 {
-    BFString file = GetText(GetChild(kFile));
-    file.SetExtension("sav");
-    return file.GetFileName();
+    const BFString file = GetText(GetChild(kFile)); // may have dots of its own
+    return (file.GetExtension() == "sav" ? file : file + ".sav").GetFileName();
 }
 
 void SaveGamePanel::OnConfirm()

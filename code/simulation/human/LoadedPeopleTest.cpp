@@ -267,4 +267,20 @@ TEST_F(LoadedPeople, AreAndCanWhatTheyWereAndCould)
     }
 }
 
+TEST_F(LoadedPeople, ThrowWhatWasLeavingTheirHands)
+{
+    const auto findMate = []() -> HumanAI& { return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(1); };
+    const auto throws = [&] { return findMate().mSimHuman->mHands.mThrow != HumanHands::kNoThrow; };
+    const int grenades = findMate().CountGrenades();
+    findMate().mThinkEnabled = false;
+    Press(*findMate().mSimHuman, kMsgUseItem, true);
+    mMission.Live(0.5f);
+    Press(*findMate().mSimHuman, kMsgUseItem, false);
+    ASSERT_TRUE(mMission.LiveUntil(throws, 1));
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGame("Amid", "amid.sav"));
+    Load("amid.sav");
+    EXPECT_EQ(findMate().CountGrenades(), grenades);
+    EXPECT_TRUE(mMission.LiveUntil([&] { return findMate().CountGrenades() < grenades; }, 1));
+}
+
 } // namespace

@@ -6,6 +6,7 @@
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/core/BFBinaryExchange.h"
@@ -123,6 +124,22 @@ void ExchangeVoice(BFBinaryExchange& stream, HumanVoice& voice, bool& isMale)
     isMale = !isFemale;
 }
 
+// What is just leaving his hand, and how far it will fly. The player has it back, as all that he uses.
+void ExchangeThrow(BFBinaryExchange& stream, SimHuman& human)
+{
+    auto* const item = dynamic_cast<ProjectileItem*>(human.mInventory.GetCurrentItem());
+    const bool isKept = item && !human.IsLocalPlayerControlled();
+    HumanHands::Throw way = isKept ? human.mHands.mThrow : HumanHands::kNoThrow;
+    float holdTime = isKept ? item->GetHoldTime() : 0;
+    stream.As<std::uint32_t>(way);
+    stream(holdTime);
+    stream.Fill<float>();
+    if (stream.IsReading() && item) {
+        human.mHands.mThrow = way;
+        item->SetHoldTime(holdTime);
+    }
+}
+
 // His state keeps angles in a byte each, by which he would look a little beside what he saw.
 void LookAsBefore(HumanControls& controls, const HumanView& view, const BFQuaternion& orientation)
 {
@@ -234,7 +251,7 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
 
 void SimHuman::ExchangeDevices(BFBinaryExchange& stream)
 {
-    stream.Fill<BFVector3>();
+    ExchangeThrow(stream, *this);
     ExchangeVoice(stream, mVoice, mRole.mIsMale);
     stream.As<std::uint8_t>(mRole.mNationality);
     stream(mVision.mChargeStart, mVision.mCharge);

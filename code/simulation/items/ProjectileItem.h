@@ -16,6 +16,8 @@ public:
     int GetUsesLeft() const override { return mUses; }
     void SetUses(std::int32_t uses) { mUses = uses; }
     float GetThrowStrength() const; // also the speed
+    float GetHoldTime() const { return mHoldTime; }
+    void SetHoldTime(float seconds) { mHoldTime = seconds; }
 
     bool CanUse(const SimHuman&) const override { return mUses > 0; }
     void StartUse(SimHuman& human) override;

@@ -48,6 +48,9 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return Finish(agent);
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
+    if (mStep == kThrowing && mAim.mDirection.IsZero()) { // in a loaded game
+        mAim.mDirection = agent.mSimHuman->GetViewDirection();
+    }
     if (mStep < kRecovering) {
         agent.SetLookDirection(mAim.mDirection.IsZero() ? agent.AimDirectionWithDrop(mTarget)
                                                         : mAim.mDirection,

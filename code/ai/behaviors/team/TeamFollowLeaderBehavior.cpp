@@ -34,7 +34,13 @@ bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
 
 void TeamFollowLeaderBehavior::Exchange(BehaviorStream& stream)
 {
-    stream(mLeaderPosition, mPhaseTime, mPhase, mLeader, mLadderSetUp);
+    constexpr int kUpdateBit = 8; // behind the phase; older games have a 0 there
+    std::int32_t word = mPhase | (mLastUpdate + 1) << kUpdateBit;
+    stream(mLeaderPosition, mPhaseTime, word, mLeader, mLadderSetUp);
+    if (stream.IsReading()) {
+        mPhase = word & 0xFF;
+        mLastUpdate = (word >> kUpdateBit) - 1;
+    }
     bool hasLadder = mLadder;
     stream(hasLadder);
     if (hasLadder) {
