@@ -296,7 +296,8 @@ void OzeSimulationMgr::UpdateWorld(float frameTime)
 
 void OzeSimulationMgr::CreateCameras()
 {
-    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    BFGameStateMgr& state = *BFGameStateMgr::Get();
+    state.mIsWaiting = true; // until play starts
     const int players = ServesOnly() ? 0 : state.TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
     mCameras.clear();
     for (std::uint8_t player = 0; player < players; ++player) {
@@ -306,11 +307,11 @@ void OzeSimulationMgr::CreateCameras()
 
 void OzeSimulationMgr::DrawWorld()
 {
-    if (!IsPlaying() || !mHasMoved) {
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    if (!IsPlaying() || !mHasMoved || state.mIsWaiting) { // the HUD uncovers the picture when play starts
         return;
     }
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
-    OzeStateMgr& state = *OzeStateMgr::Get();
     const int views = mIsFrozen ? std::min(1, int(mCameras.size())) : int(mCameras.size());
     for (int view = 0; view < views; ++view) {
         SimCamera& camera = *mCameras[std::size_t(view)];
