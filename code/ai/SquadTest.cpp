@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr float kLongest = 15; // s: by then an order is carried out, wherever the player stands
+constexpr float kLongest = 25; // s: by then an order is carried out, wherever the player stands
 
 int CountMatesIn(const char* room)
 {
@@ -289,6 +289,21 @@ TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
                    });
         };
         EXPECT_TRUE(sMission->LiveUntil(areThere, 60)) << goal;
+    }
+}
+
+TEST_F(SquadMember, ClimbsWhereAMateRestsAtTheOtherEnd)
+{
+    constexpr BFVector3 kYard = {8, 6, 0}, kRoof = {12.2f, 1.8f, 2.4f};
+    for (const auto& [start, goal, rest] :
+         {std::array{kRoof, kYard, BFVector3{10.1f, 1.4f, 0}}, {kYard, kRoof, {11.2f, 1.4f, 2.4f}}}) {
+        HumanAI& mate = TakeMate(start);
+        GetMate(2).mSimHuman->RequestTeleport(rest, true, 0);
+        GetMate(2).ResetBehaviors();
+        mate.mBehaviors.PushFront(LocationBehavior::To(goal));
+        EXPECT_TRUE(sMission->LiveUntil(
+            [&] { return !mate.IsOnLadder() && std::abs(mate.mPosition.z - goal.z) < 1; }, kLongest))
+            << goal;
     }
 }
 

@@ -1,11 +1,33 @@
 #include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
 
 #include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/paths/Ladders.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+
+namespace {
+
+// Who rests at one end of the ladder lets nobody get on at the other.
+void AskForRoom(const HumanAI& agent, const BFSimLadder& ladder)
+{
+    constexpr float kNear = 1;
+    const auto isAtEnd = [&ladder](const HumanAI& other, bool isUpper) {
+        return BFVector3::DistanceSquared(other.mFeetPosition, GetLadderEnd(ladder, isUpper)) < kNear * kNear;
+    };
+    OzeAIMgr::Get()->VisitTeams([&](const FireTeamAI& team) { // a hostage has one of his own
+        for (const BFRef<HumanAI>& other : team.GetMembers()) {
+            if (other.Get() != &agent && !other->IsPlayer() && other->IsAlive() && !other->FindWalk() &&
+                (isAtEnd(*other, false) || isAtEnd(*other, true))) {
+                other->SetWayLeader(&agent);
+            }
+        }
+    });
+}
+
+} // namespace
 
 BFRef<ClimbLadderBehavior> ClimbLadderBehavior::Off(bool goesUp)
 {
@@ -52,6 +74,7 @@ void ClimbLadderBehavior::Approach(HumanAI& agent)
     const BFVector3 way = (foot - agent.mPosition).GetNormalized();
     agent.SetLookDirection(way, AgentLook::kTarget);
     agent.mLook.mMoveDirection = way;
+    AskForRoom(agent, *mLadder);
     if (!agent.mFireTeam->mMemberOnLadder && !agent.IsMotionActive(HumanMotionSlot::kTurn)) {
         agent.PressUse();
     }

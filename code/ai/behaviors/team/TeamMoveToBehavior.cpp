@@ -265,6 +265,10 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
             }
         }
     }
+    int rank = 2;
+    for (const BFRef<HumanAI>& mate : GetMates(team)) { // of two with the same one nobody makes room
+        mate->SetWayRank(rank++);
+    }
     mState = kFinishing;
 }
 
