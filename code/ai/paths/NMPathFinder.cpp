@@ -146,7 +146,7 @@ bool NMPathFinder::Search(const Place& start, const Place& goal) const
         const BFVector3 here = sEntrances[std::size_t(node)];
         for (std::size_t edge = from.mLinks.size(); edge-- > 0;) {
             const std::int32_t next = from.mLinks[edge].mNeighbour;
-            if (next == kNoNavNode) {
+            if (next == kNoNavNode || sSearch.IsDone(next)) {
                 continue;
             }
             entrance = FindCrossing(from, edge, here, goal.point);

@@ -32,6 +32,11 @@ public:
     // Of places on the way that was found, or that lead to the one being expanded.
     std::int32_t GetParent(std::int32_t place) const { return mEntries[std::size_t(place)].parent; }
     float GetCost(std::int32_t place) const { return mEntries[std::size_t(place)].cost; }
+    bool IsDone(std::int32_t place) const // its best way is known; reaching it once more would change nothing
+    {
+        const Entry& entry = mEntries[std::size_t(place)];
+        return entry.search == mSearch && entry.order == 0;
+    }
 
 private:
     struct Entry {
@@ -49,10 +54,12 @@ private:
     template <class Estimate>
     bool Reach(std::int32_t place, std::int32_t parent, float cost, const Estimate& estimate)
     {
+        if (IsDone(place)) { // else ways could run in circles
+            return false;
+        }
         Entry& entry = mEntries[std::size_t(place)];
         const float left = estimate(place);
-        const bool isFinal = entry.order == 0; // else ways could run in circles
-        if (entry.search == mSearch && (isFinal || cost + left >= entry.cost + entry.estimate)) {
+        if (entry.search == mSearch && cost + left >= entry.cost + entry.estimate) {
             return false;
         }
         entry = {mSearch, parent, cost, left};
