@@ -13,6 +13,7 @@ struct HumanStride {
     float mSpeed = 0, mFallSpeed = 0; // in a second
     bool mTurnsLeft = false, mTurnsRight = false;
     bool mRunKey = false; // held down by the player
+    float mLastStep = -1; // when a foot was put down
     std::uint32_t mFloorMaterial = kNoMaterial;
     std::int32_t mNavNode = -1, mLastNavNode = -1; // the last one stays when it leaves the mesh
     std::vector<BFSimPortal*> mPortals;            // that it touches

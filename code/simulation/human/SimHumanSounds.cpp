@@ -7,6 +7,7 @@
 #include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/MaterialSounds.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimRoom.h"
 #include "common/code/sound/ResidentSndEmitter.h"
@@ -16,6 +17,12 @@ namespace {
 
 void PlayStep(SimHuman& human, const BFGameMessage& message)
 {
+    constexpr float kSoonest = 0.15f; // where one gait goes over into another, both put the same foot down
+    const float now = BFClockMgr::Get()->GetTime(), passed = now - human.mStride.mLastStep;
+    if (passed >= 0 && passed < kSoonest) {
+        return;
+    }
+    human.mStride.mLastStep = now;
     const MaterialSounds floor = GetMaterialSounds(human.mStride.mFloorMaterial);
     const bool runs = (human.mState.mControls.mKeys & kSpeedRun) != 0;
     bool isRightFoot = false;
