@@ -2,6 +2,7 @@
 #include "code/main/OzeDataMgr.h"
 
 #include "code/main/OzeSaveGameHeader.h"
+#include "code/main/OzeStateMgr.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -51,12 +52,11 @@ BFString OzeDataMgr::NextSaveGameName() const
     constexpr std::uint32_t kSave = TextId(103, 338);
     BFString base = BFStrMgr::Get() ? BFStrMgr::Get()->GetString(kSave) : BFString();
     base.MakeLower(); // as the file system has all names
-    const BFPaths& paths = *BFGameStateMgr::Get()->GetPaths();
     BFString name, path;
     int number = 0;
     do { // another copy of the game may have saved since the files were listed
         name = base + BFString::FormatZeroPadded(number++, 4) + ".sav";
     } while (BFFileSystem::Get().FindFileInDirectory(name, "mission/", path, true) ||
-             FileExists(paths.mRoot + paths.mGameSaveFolder + name));
+             FileExists(OzeStateMgr::Get()->GetSavePath(name)));
     return name;
 }

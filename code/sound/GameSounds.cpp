@@ -44,8 +44,8 @@ bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
 // The players of a split screen have one pair of ears: the nearer one's.
 void Deafen(const BFVector3& blast)
 {
-    constexpr float kReach = 12, kSecondsPerLength = 1.4f;
-    float distance = kReach;
+    constexpr float kSecondsPerLength = 1.4f;
+    float distance = kDeafeningReach;
     for (std::uint8_t player = 0; player < 2; ++player) {
         const SimHuman* const human =
             SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID(player));
@@ -53,8 +53,8 @@ void Deafen(const BFVector3& blast)
             distance = std::min(distance, BFVector3::Distance(human->GetViewPoint(), blast));
         }
     }
-    if (distance < kReach) {
-        SndMgr::Get()->StartDeafening((kReach - distance) * kSecondsPerLength);
+    if (distance < kDeafeningReach) {
+        SndMgr::Get()->StartDeafening((kDeafeningReach - distance) * kSecondsPerLength);
     }
 }
 

@@ -24,6 +24,8 @@ enum class OwnSound : std::int32_t { // of the player, which nobody else hears
     GasBegins = 0x5F0001
 };
 
+constexpr float kDeafeningReach = 12; // of a blast
+
 // What people and things sound like. Without a sound card all of this does nothing.
 void PlaySoundAt(std::int32_t event, const BFVector3& point);
 void PlayExplosionSound(ExplosionVisual kind, const BFVector3& point); // who is near goes deaf for a while

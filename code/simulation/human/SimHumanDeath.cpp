@@ -11,6 +11,7 @@
 #include "code/simulation/items/ShownAttachment.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -58,11 +59,11 @@ void AnnounceKill(const SimHuman& killer, const SimHuman& victim)
 // deafened by the same blast.
 bool IsOtherPlayerNear(const SimHuman& human)
 {
-    constexpr float kReach = 12;
     const std::uint8_t other = GetPlayerOfSlot(human.GetControllerSlot()) == 0 ? 1 : 0;
     const auto* const mate =
         BFGameObjectMgr::Find<SimHuman>(OzeStateMgr::Get()->GetLocalPlayerObjectID(other));
-    return mate && !mate->IsDead() && BFVector3::Distance(mate->GetPosition(), human.GetPosition()) < kReach;
+    return mate && !mate->IsDead() &&
+           BFVector3::Distance(mate->GetPosition(), human.GetPosition()) < kDeafeningReach;
 }
 
 } // namespace

@@ -8,7 +8,16 @@
 
 namespace {
 
-class SimHumanSounds : public testing::Test, public TestMissionSound {};
+class SimHumanSounds : public testing::Test, public TestMissionSound {
+protected:
+    Firearm* TakeGun(const char* file) const
+    {
+        const std::int32_t id = mHuman->GetObjectID();
+        PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString(file), Firearm::kClassID, 0u);
+        PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
+        return mHuman->mInventory.GetSelectedWeapon();
+    }
+};
 
 TEST_F(SimHumanSounds, StepsAreHeardOnTheFloorWhereTheyFall)
 {
@@ -38,10 +47,7 @@ TEST_F(SimHumanSounds, StepsAreHeardOnTheFloorWhereTheyFall)
 
 TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
 {
-    const std::int32_t id = mHuman->GetObjectID();
-    PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString("m9.gun"), Firearm::kClassID, 0u);
-    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
-    Firearm* const gun = mHuman->mInventory.GetSelectedWeapon();
+    Firearm* const gun = TakeGun("m9.gun");
     ASSERT_TRUE(gun);
     gun->SetState(2, 30, 0, 0);
     gun->StartUse(*mHuman);
@@ -50,7 +56,7 @@ TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
     EXPECT_GT(shot, 0.01f);
     EXPECT_EQ(Listen(), 0);
     gun->SetState(0, 30, 0, 0);
-    PostToLocalSlot(kMsgFireWeapon, id, true);
+    PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
     const float click = Listen();
     EXPECT_GT(click, 0.001f);
     EXPECT_LT(click, shot);
@@ -61,10 +67,7 @@ TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
 
 TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
 {
-    const std::int32_t id = mHuman->GetObjectID();
-    PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString("as9.gun"), Firearm::kClassID, 0u);
-    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
-    Firearm* const gun = mHuman->mInventory.GetSelectedWeapon();
+    Firearm* const gun = TakeGun("as9.gun");
     ASSERT_TRUE(gun);
     gun->SetFireMode(RateOfFireSelector::kFullAuto);
     gun->StartUse(*mHuman);
@@ -80,10 +83,7 @@ TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
 
 TEST_F(SimHumanSounds, ABurstEndsWithTheMagazine)
 {
-    const std::int32_t id = mHuman->GetObjectID();
-    PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString("as9.gun"), Firearm::kClassID, 0u);
-    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
-    Firearm* const gun = mHuman->mInventory.GetSelectedWeapon();
+    Firearm* const gun = TakeGun("as9.gun");
     ASSERT_TRUE(gun);
     const auto listenLater = [&](std::uint16_t rounds) { // when the third shot would be heard
         gun->SetState(rounds, 0, RateOfFireSelector::kBurst, 0);
