@@ -134,7 +134,8 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const bool isDecided = script && script->GetMissionOutcome() != OzeScriptMgr::kUndecided;
     const bool isInScene = simulation && simulation->IsFrozen(); // which is not in the file
-    if (!human || human->IsDead() || isDecided || isInScene || path.GetBaseName().IsEmpty()) {
+    if (!human || human->IsDead() || isDecided || isInScene || GetJournalInputStream() ||
+        path.GetBaseName().IsEmpty()) {
         return false;
     }
     const OzeSaveGameHeader header = MakeHeader(title, path.GetFileName());

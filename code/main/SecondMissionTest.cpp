@@ -272,4 +272,21 @@ TEST_F(SecondMission, BeginsAsTheFirst)
     }
 }
 
+TEST_F(SecondMission, AReplayTellsOfOneGameAndEnds)
+{
+    Begin();
+    ASSERT_TRUE(mState.SaveGame("Game", "game.sav"));
+    PostToLocalSlot(kMsgStartReplayRecording);
+    Live(0.5f);
+    ASSERT_TRUE(mState.LoadGame("game.sav"));
+    mState.EnterLoadedGame();
+    LiveUntilPlaying();
+    EXPECT_FALSE(mState.GetJournalOutputStream());
+    PostToLocalSlot(kMsgStartReplayPlayback);
+    Live(0.1f);
+    PostToLocalSlot(kMsgStartReplayPlayback); // again
+    EXPECT_FALSE(mState.SaveGame("Replay", "replay.sav"));
+    LiveUntilEnded();
+}
+
 } // namespace

@@ -42,7 +42,7 @@ void HoldGame(bool on)
     if (state.IsMultiplayer()) {
         return;
     }
-    on ? state.PauseGame() : state.ResumeGame();
+    on || state.GetJournalInputStream() ? state.PauseGame() : state.ResumeGame(); // nobody acts in a replay
     OzeGameMgr& game = *OzeGameMgr::Instance();
     if (game.IsHeld() == on) { // the end of a mission lets it go, too
         return;

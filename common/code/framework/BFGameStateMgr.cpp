@@ -248,7 +248,7 @@ void BFGameStateMgr::HandleRequestRecording(const BFGameMessage& message)
 
 void BFGameStateMgr::HandleStartPlayback(const BFGameMessage&)
 {
-    if (!OpenJournalInputStream()) {
+    if (mReplayInput || !OpenJournalInputStream()) { // one plays already
         return;
     }
     if (!LoadGameFromStream(*mReplayInput, 1)) {

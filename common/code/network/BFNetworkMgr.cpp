@@ -127,6 +127,8 @@ void BFNetworkMgr::HandleResetSession(const BFGameMessage&)
 void BFNetworkMgr::Notify(std::int32_t)
 {
     mSynchs = {};
+    StopRecording(); // a replay tells of one mission
+    StopPlaying();
 }
 
 // What has arrived and what goes out take turns.

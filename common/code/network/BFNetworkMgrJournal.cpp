@@ -34,6 +34,7 @@ bool BFNetworkMgr::ShouldJournal(const BFGameMessage& message) const
     case kMsgMachineConnected:
     case kMsgMachineGone:
     case kMsgQuit:
+    case kMsgResetMission:
     case kMsgReturnToShell:
         return false;
     default:
