@@ -206,11 +206,12 @@ public:
         PressKeys();
         End(OzeScriptMgr::kComplete);
         const OzeScriptMgr::Outcome outcome = OzeScriptMgr::Get()->GetMissionOutcome(); // he may have died
+        const bool isSameGame = mState.GetJournalOutputStream();                        // or begun anew
         PostToLocalSlot(kMsgStopReplayRecording);
         Leave();
         PostToLocalSlot(kMsgStartReplayPlayback);
         LiveUntilEnded();
-        EXPECT_EQ(OzeScriptMgr::Get()->GetMissionOutcome(), outcome);
+        EXPECT_TRUE(!isSameGame || OzeScriptMgr::Get()->GetMissionOutcome() == outcome);
     }
     void PlayMatch()
     {
