@@ -318,7 +318,7 @@ void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
     constexpr int kFirst = 1;
     const bool isUpper = mLastLeaderPosition.z >= GetLadderCentre(ladder).z;
     const BFVector3 end = GetLadderEnd(ladder, isUpper);
-    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end, true, 0.1f);
+    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end);
     if (!room || !GetLeader()) { // who needs no place of his own
         return;
     }

@@ -32,7 +32,7 @@ template <class Unit> void ExchangeUnits(BehaviorStream& stream, std::vector<BFR
 
 BFSimRoom* FindRoom(const BFVector3& point, const char* reader, unsigned line)
 {
-    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point, true, 0.1f);
+    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point);
     if (!room) {
         BFErrorRecord(reader, line) << "warning:  could not find room for location " << point << '\n';
     }

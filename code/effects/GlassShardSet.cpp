@@ -16,8 +16,8 @@
 namespace {
 
 constexpr float kRestTime = 15, kFadeTime = 1; // seconds
-constexpr std::int32_t kSmallBreak = 5373959, kMiddleBreak = 5373961, kLargeBreak = 5373966,
-                       kBounce = 5373975; // sounds
+constexpr std::int32_t kSmallBreak = 0x520007, kMiddleBreak = 0x520009, kLargeBreak = 0x52000E,
+                       kBounce = 0x520017; // sounds
 
 BFVector3 GetRandomAxis(BFRandom& random)
 {

@@ -75,7 +75,7 @@ struct OzeGameMgr::Manager {
 
     Operations of;
     const char* made = nullptr; // for the memory log
-    bool isExternal = false;    // there
+    bool isExternal = false;    // as that log has it
     int starts = 0;
     Start start = {};
     int updates = 0, updatesAgain = 0;

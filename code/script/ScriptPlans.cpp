@@ -83,7 +83,7 @@ std::optional<Setting> ReadTeamSetting(const PlanStep& step)
 CoverPlace FindCoverPlace(const SetupObjectLists& lists, std::int32_t id)
 {
     const auto* const entry = lists.Find<SetupFileCoverPointEntry>(id);
-    BFSimRoom* const room = entry ? BFSimScene::Get()->FindRoomBelow(entry->mPos, true, 0.1f) : nullptr;
+    BFSimRoom* const room = entry ? BFSimScene::Get()->FindRoomBelow(entry->mPos) : nullptr;
     return {room, room ? room->FindCoverPointAt(entry->mPos) : nullptr};
 }
 

@@ -68,7 +68,7 @@ void HumanAI::ExchangeTrail(BehaviorStream& stream)
     }
     mTrail.Clear();
     for (const BFVector3& point : points) {
-        if (BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point, true, 0.1f)) {
+        if (BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(point)) {
             mTrail.Add(point, room);
         }
     }

@@ -18,7 +18,7 @@ const SimDynamic* FindBreakableNear(const SimHuman& shooter, const BFVector3& fr
     const BFVector3 way = target - from;
     const float cone = std::max(std::cos(std::atan2(OzeGameConstants::kMissRadius, way.Length())),
                                 OzeGameConstants::kMissCosine);
-    const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(target, true, 0.1f);
+    const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(target);
     const BFSimRoom* const room = below ? below : shooter.GetRoom();
     if (!room) {
         return nullptr;

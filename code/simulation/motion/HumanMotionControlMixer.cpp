@@ -410,7 +410,8 @@ void HumanMotionControlMixer::WatchWork()
 // it.
 void HumanMotionControlMixer::StopStanding()
 {
-    for (const std::uint16_t stand : std::initializer_list<std::uint16_t>{7, 12, 14, 293, 296}) {
+    constexpr std::uint16_t kStands[] = {7, 12, 14, 293, 296}; // see the turns in HumanMotionHandlers.cpp
+    for (const std::uint16_t stand : kStands) {
         mManager.StopMotion(kBodyLayer, stand, true, true);
     }
 }

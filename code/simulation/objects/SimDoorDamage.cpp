@@ -24,6 +24,9 @@ constexpr std::array<std::uint8_t, 9> kWeaponDamage = {4, 3, 4, 30, 30, 6, 3, 30
 constexpr float kThinMetalPush = 0.7f;
 constexpr int kMostDamage = 127;
 
+// Above the part that is hit, a wound tells what is left of the hinge and the locks.
+constexpr std::uint32_t kHingeBit = 16, kLockBits[] = {21, 26}, kPointsMask = 0x1F;
+
 std::uint8_t Reduce(std::uint8_t points, int by)
 {
     return std::uint8_t(std::max(points - by, 0));
@@ -158,22 +161,21 @@ void SimDoor::BreachByHuman(const OzeSimController& human)
     ApplyDamage(damage);
 }
 
-// Other machines learn from it what is left of the hinge and the locks.
 void SimDoor::ApplyDamage(const DamageInfo& damage)
 {
     DamageInfo told = damage;
-    told.mPart = (damage.mPart & 0xFFFF) | std::uint32_t(mHinge.mHitPoints) << 16 |
-                 std::uint32_t(mLocks[0].mHitPoints) << 21 | std::uint32_t(mLocks[1].mHitPoints) << 26;
+    told.mPart = (damage.mPart & 0xFFFF) | std::uint32_t(mHinge.mHitPoints) << kHingeBit |
+                 std::uint32_t(mLocks[0].mHitPoints) << kLockBits[0] |
+                 std::uint32_t(mLocks[1].mHitPoints) << kLockBits[1];
     SimDynamic::ApplyDamage(told);
 }
 
 void SimDoor::OnDamage(const DamageInfo& damage)
 {
-    constexpr std::uint32_t kPointsMask = 0x1F;
     if (!IsAuthority(kPlayersTeam)) {
-        mHinge.mHitPoints = std::uint8_t(damage.mPart >> 16 & kPointsMask);
-        mLocks[0].mHitPoints = std::uint8_t(damage.mPart >> 21 & kPointsMask);
-        mLocks[1].mHitPoints = std::uint8_t(damage.mPart >> 26 & kPointsMask);
+        mHinge.mHitPoints = std::uint8_t(damage.mPart >> kHingeBit & kPointsMask);
+        mLocks[0].mHitPoints = std::uint8_t(damage.mPart >> kLockBits[0] & kPointsMask);
+        mLocks[1].mHitPoints = std::uint8_t(damage.mPart >> kLockBits[1] & kPointsMask);
     }
     constexpr std::uint16_t kCauses = kBulletDamage | kBlastDamage | kPassedThroughDamage;
     const bool isKick = (damage.mKind & kCauses) == kPassedThroughDamage, wasClosed = !IsPassage();

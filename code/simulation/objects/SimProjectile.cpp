@@ -149,7 +149,7 @@ void SimProjectile::SetCollisionFilter()
     constexpr std::uint32_t kCategories = 0x43;
     const auto* const thrower =
         dynamic_cast<const SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(mThrower));
-    const std::uint32_t group = thrower ? thrower->mBody.mFilterWord >> 21 : 0;
+    const std::uint32_t group = thrower ? GetFilterGroup(thrower->mBody.mFilterWord) : 0;
     mBody->SetFilterWord(MakeFilterWord(kThrownLayer, kCategories, group));
 }
 

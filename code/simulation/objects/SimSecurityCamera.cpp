@@ -54,7 +54,7 @@ void SimSecurityCamera::FindHead()
 void SimSecurityCamera::Reset()
 {
     SimManipulatableObject::Reset();
-    mState = kSweeping;
+    mCameraState = kSweeping;
     mIsAlarmLatched = mIsScripted = false;
     mStateTime = 0;
     mLastPhaseSync = -100;
@@ -68,11 +68,11 @@ void SimSecurityCamera::UpdateLight() const
 {
     static constexpr std::array<BFColor, 3> kColours = {{{0, 1, 0, 1}, {1, 1, 0, 1}, {1, 0, 0, 1}}};
     const float time = BFClockMgr::Get()->GetTime() + mStateTime;
-    const bool isDark =
-        mState == kSuspicious ? time - std::floor(time) <= 0.5f : mState == kOff && !mIsAlarmLatched;
+    const bool isDark = mCameraState == kSuspicious ? time - std::floor(time) <= 0.5f
+                                                    : mCameraState == kOff && !mIsAlarmLatched;
     std::optional<BFColor> colour;
     if (!isDark) {
-        colour = kColours[std::size_t(mState == kOff ? kAlarmed : mState)];
+        colour = kColours[std::size_t(mCameraState == kOff ? kAlarmed : mCameraState)];
     }
     OzeEffectsMgr::Get()->ShowLamp(*mHead, mLight, "security_camera_light", colour);
 }
@@ -105,10 +105,10 @@ float SimSecurityCamera::GetMotionLevel() const
 void SimSecurityCamera::PlayStateSound()
 {
     constexpr float kAlarmTime = 10;
-    if (std::size_t(mState) < kStateSounds.size()) {
-        mSound.Play(kStateSounds[std::size_t(mState)], GetPosition());
+    if (std::size_t(mCameraState) < kStateSounds.size()) {
+        mSound.Play(kStateSounds[std::size_t(mCameraState)], GetPosition());
     }
-    if (mState == kAlarmed) {
+    if (mCameraState == kAlarmed) {
         mAlarmEndTime = BFClockMgr::Get()->GetTime() + kAlarmTime;
     }
 }
@@ -140,10 +140,10 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         return;
     }
     const float now = BFClockMgr::Get()->GetTime();
-    const State before = mState;
-    mState = State(std::clamp<std::int32_t>(word & ~kByScript, kSweeping, kOff));
-    mIsScripted = (word & kByScript) && mState != kSweeping;
-    switch (mState) {
+    const State before = mCameraState;
+    mCameraState = State(std::clamp<std::int32_t>(word & ~kByScript, kSweeping, kOff));
+    mIsScripted = (word & kByScript) && mCameraState != kSweeping;
+    switch (mCameraState) {
     case kSweeping:
         if (before != kSweeping) {
             ResumeSweep(before == kOff ? mOffTime : mStateTime);
@@ -183,7 +183,7 @@ void SimSecurityCamera::Manipulate(std::int32_t, std::uint8_t phase)
         mIsUsed = true; // for good
         RequestState(kOff);
     } else if (IsLocallyOwned()) {
-        RequestState(mState == kOff ? kSweeping : kOff);
+        RequestState(mCameraState == kOff ? kSweeping : kOff);
     }
 }
 
@@ -203,10 +203,10 @@ void SimSecurityCamera::Update()
     if (HasFlag(kActivates)) {
         Activate();
     }
-    if (mState == kSweeping) {
+    if (mCameraState == kSweeping) {
         UpdateAnimation(clock.GetTime());
         SyncBodiesToNodes();
-    } else if (mState == kAlarmed && clock.GetTime() >= mAlarmEndTime) {
+    } else if (mCameraState == kAlarmed && clock.GetTime() >= mAlarmEndTime) {
         StopSound();
     }
     if (IsLocallyOwned()) {
@@ -222,7 +222,7 @@ void SimSecurityCamera::HandleGasRequest(const BFGameMessage& message) const
     std::int32_t id = -1, human = -1;
     const std::int32_t match = OzeStateMgr::Get()->GetGameInfo().mGameType;
     if (message.Read(id, human) && match != OzeGameInfo::kCoOpMission &&
-        match != OzeGameInfo::kTerroristHunt && mGasCooldown <= 0 && mState != kOff) {
+        match != OzeGameInfo::kTerroristHunt && mGasCooldown <= 0 && mCameraState != kOff) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgReleaseCameraGas, id, human); // all show the pause
     }
 }
@@ -280,8 +280,8 @@ void SimSecurityCamera::WriteBin(std::ostream& out) const
     SimManipulatableObject::WriteBin(out);
     WriteBytes(out, mLastSightCheck);
     WriteBytes(out, mStateTime);
-    WriteBytes(out, mState == kAlarmed ? mAlarmEndTime : mOffTime); // which it sets anew
-    WriteBytes(out, mState);
+    WriteBytes(out, mCameraState == kAlarmed ? mAlarmEndTime : mOffTime); // which it sets anew
+    WriteBytes(out, mCameraState);
     WriteBytes(out, mIsAlarmLatched);
     WriteBytes(out, mIgnoresDun);
     WriteBytes(out, mIsBlind);
@@ -300,7 +300,7 @@ void SimSecurityCamera::ReadBin(std::istream& in)
     ReadFinite(in, mLastSightCheck);
     ReadFinite(in, mStateTime);
     ReadFinite(in, mOffTime);
-    mState = State(std::clamp<std::int32_t>(ReadBytes<std::int32_t>(in), kSweeping, kOff));
+    mCameraState = State(std::clamp<std::int32_t>(ReadBytes<std::int32_t>(in), kSweeping, kOff));
     mIsAlarmLatched = ReadBytes<std::uint8_t>(in);
     mIgnoresDun = ReadBytes<std::uint8_t>(in);
     mIsBlind = ReadBytes<std::uint8_t>(in);
@@ -308,14 +308,14 @@ void SimSecurityCamera::ReadBin(std::istream& in)
     ReadFinite(in, mGasPoint);
     mIsScripted = ReadBytes<std::uint8_t>(in);
     StopSound(); // of a new one
-    if (mState == kSweeping) {
+    if (mCameraState == kSweeping) {
         SetFlag(kAnimating, true);
     }
-    const bool isSilent = mState == kAlarmed && mOffTime <= BFClockMgr::Get()->GetTime();
+    const bool isSilent = mCameraState == kAlarmed && mOffTime <= BFClockMgr::Get()->GetTime();
     if (!IsShot() && !isSilent) {
         PlayStateSound();
     }
-    if (mState == kAlarmed) {
+    if (mCameraState == kAlarmed) {
         mAlarmEndTime = mOffTime;
     }
 }

@@ -12,7 +12,7 @@ public:
     static constexpr std::uint16_t kClassID = 88;
     enum State : std::int32_t { kSweeping, kSuspicious, kAlarmed, kOff };
 
-    State GetCameraState() const { return mState; }
+    State GetCameraState() const { return mCameraState; }
     float GetGasPause() const { return mGasCooldown; } // seconds until it can let out gas again
     BFVector3 GetViewDirection() const;                // of those who look through it
     BFVector3 GetViewPoint() const override;
@@ -57,7 +57,7 @@ private:
     BFXformObject* mHead = nullptr; // the part that turns
     BFVector3 mViewOrigin, mLight;  // in its frame
     BFVector3 mGasPoint;
-    State mState = kSweeping;
+    State mCameraState = kSweeping;
     bool mIsAlarmLatched = false;
     bool mIsScripted = false; // in this state
     bool mIgnoresDun = false, mIsBlind = false;

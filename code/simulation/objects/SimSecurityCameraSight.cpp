@@ -20,14 +20,14 @@ FrameTurn sSightTest, sPhaseSync;
 void SimSecurityCamera::Watch()
 {
     constexpr float kAlarmDelay = 4;
-    if (mState == kSweeping && OzeStateMgr::Get()->IsMultiplayer()) {
+    if (mCameraState == kSweeping && OzeStateMgr::Get()->IsMultiplayer()) {
         SendPhase();
     }
-    if (mIsScripted || mState > kSuspicious) {
+    if (mIsScripted || mCameraState > kSuspicious) {
         return;
     }
     const bool seesTarget = CanSeeTarget();
-    if (seesTarget != (mState == kSuspicious)) {
+    if (seesTarget != (mCameraState == kSuspicious)) {
         RequestState(seesTarget ? kSuspicious : kSweeping);
     } else if (seesTarget && IsMissionPlayed() && BFClockMgr::Get()->GetTime() - mStateTime >= kAlarmDelay) {
         RequestState(kAlarmed);
@@ -54,7 +54,7 @@ bool SimSecurityCamera::CanSeeTarget()
         return false;
     }
     if (now - mLastSightCheck < kPause || !sSightTest.Take()) {
-        return mState != kSweeping; // as before
+        return mCameraState != kSweeping; // as before
     }
     mLastSightCheck = now;
     return std::ranges::any_of(OzeSimulationMgr::Get()->GetSimObjects(), [this](const auto& object) {
@@ -89,7 +89,7 @@ void SimSecurityCamera::TellSensor() const
         return human && human->mVision.mMode == HumanVision::kSpecial &&
                BFVector3::Distance(human->GetPosition(), GetPosition()) <= OzeGameConstants::kSensorRange;
     };
-    if (mState != kOff && IsMissionPlayed() && (isFoundBy(0) || isFoundBy(1))) {
+    if (mCameraState != kOff && IsMissionPlayed() && (isFoundBy(0) || isFoundBy(1))) {
         PostToLocalSlot(kMsgSensorCamera, GetObjectID());
     }
 }

@@ -48,6 +48,10 @@ constexpr std::uint32_t GetLayer(std::uint32_t filterWord)
 {
     return filterWord >> 16 & 31;
 }
+constexpr std::uint32_t GetFilterGroup(std::uint32_t filterWord)
+{
+    return filterWord >> 21;
+}
 
 // What rays pass through.
 enum BFRayMask : std::uint32_t {

@@ -34,7 +34,7 @@ void BFLetterbox::Show(bool on, int aspectWidth, int aspectHeight)
     if (on) {
         const BFScreenMetrics& screen = BFScreenMetrics::Get();
         const float picture = screen.displayWidth / float(aspectWidth) * float(aspectHeight);
-        mHeight = (screen.displayHeight - picture) / 2 / screen.displayHeight;
+        mBarHeight = (screen.displayHeight - picture) / 2 / screen.displayHeight;
         CreateResources();
         SetVisible(true);
     } else {
@@ -100,7 +100,7 @@ void BFLetterbox::PlaceCaptions(const BFLabel& first) // the second one below th
 void BFLetterbox::HandleReset(const BFGameMessage&)
 {
     mSlidesIn = mFades = false;
-    mHeight = 0; // a menu that was opened over the scene may show it again
+    mBarHeight = 0; // a menu that was opened over the scene may show it again
     ForEachChild([](BFComponent& caption) { caption.SetText({}); });
     SetVisible(false);
 }
@@ -124,8 +124,8 @@ void BFLetterbox::BuildGeometry()
         return;
     }
     BFArea top = mExtraRects[0], bottom = mExtraRects[1]; // parts of the screen
-    top.bottom = mHeight * mPart;
-    bottom.top = 1 - mHeight * mPart;
+    top.bottom = mBarHeight * mPart;
+    bottom.top = 1 - mBarHeight * mPart;
     WriteQuad(0, top, {0, 0, 1, 1}, kNoColour);
     WriteQuad(1, bottom, {0, 0, 1, 1}, kNoColour);
     const BFColor black = {0, 0, 0, mFades ? mPart : 1};

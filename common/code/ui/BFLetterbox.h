@@ -27,7 +27,7 @@ private:
     bool mSlidesIn = false;
     bool mFades = true;          // while it slides
     float mStart = 0;            // game time in seconds
-    float mHeight = 0;           // of a bar, as a part of the screen
+    float mBarHeight = 0;        // as a part of the screen
     float mPart = 0;             // that is visible now
     float mCaptionHeight = 0.1f; // above the lower edge, as a part of the screen
 };

@@ -209,7 +209,7 @@ BFVector3 FollowBehavior::FindPlaceBeside(const HumanAI& agent, const HumanAI& l
             BFVector3 place = leader.mFeetPosition + DirectionFromAngles(yaw) * distance;
             if (SimQueries::SnapToFloor(place) &&
                 !agent.mFireTeam->IsAnyMemberNear(agent.mSimHumanId, place) &&
-                leader.IsJoinedBy(BFSimScene::Get()->FindRoomBelow(place, true, 0.1f), place) &&
+                leader.IsJoinedBy(BFSimScene::Get()->FindRoomBelow(place), place) &&
                 finder.CanWalkStraightFrom(leader.mRoom->GetID(), leader.mFeetPosition, place)) {
                 return place;
             }

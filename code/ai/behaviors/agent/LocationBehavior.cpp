@@ -224,7 +224,7 @@ bool LocationBehavior::CanOpenDoor(const HumanAI& agent) const
     }
     const BFVector3& goal = static_cast<const TeamMoveToBehavior*>(order)->GetTargetLocation();
     return BFVector3::DistanceSquared(agent.mPosition, goal) >= kNear ||
-           agent.mRoom != BFSimScene::Get()->FindRoomBelow(goal, true, 0.1f);
+           agent.mRoom != BFSimScene::Get()->FindRoomBelow(goal);
 }
 
 bool LocationBehavior::StopsAtDoor(HumanAI& agent)
@@ -298,7 +298,7 @@ void LocationBehavior::Exchange(BehaviorStream& stream)
     bool hasRoom = mTargetRoom, usesPace = mPace != kOwnPace;
     stream(mTarget, hasRoom, mArriveRadius, usesPace, mSavedPace, mPace, mStarted, mApproachSlowdown);
     if (stream.IsReading() && hasRoom) {
-        mTargetRoom = BFSimScene::Get()->FindRoomBelow(mTarget, true, 0.1f);
+        mTargetRoom = BFSimScene::Get()->FindRoomBelow(mTarget);
         if (!mTargetRoom) {
             BFErrorRecord("LocationBehavior::ReadBin", 599)
                 << "warning:  could not find room for location " << mTarget << '\n';

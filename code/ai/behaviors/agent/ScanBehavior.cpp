@@ -109,8 +109,7 @@ void ScanBehavior::ConsiderThrow(HumanAI& agent)
     const float chance = rules && rules->mDifficultyLevel == UserProfile::kChallenge ? kSeldom : kOften;
     const BFVector3 target = agent.GetEyePosition() + agent.mForward * kDistance;
     if (agent.CountGrenades() > 0 && BFRandom::GetShared().GetFloat() < chance &&
-        ThrowGrenadeBehavior::CanThrowAt(target, BFSimScene::Get()->FindRoomBelow(target, true, 0.1f), agent,
-                                         0)) {
+        ThrowGrenadeBehavior::CanThrowAt(target, BFSimScene::Get()->FindRoomBelow(target), agent, 0)) {
         mSubList.PushFront(ThrowGrenadeBehavior::At(target, 0));
     }
 }

@@ -125,7 +125,7 @@ bool SuppressFireBehavior::ShouldThrowGrenade(const HumanAI& agent) const
         return false;
     }
     const float distance = BFVector3::Distance(mAimPoint, agent.mPosition);
-    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(mAimPoint, true, 0.1f);
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(mAimPoint);
     return distance >= kNearest && distance <= (agent.HasLauncher() ? kFarthestLaunch : kFarthest) &&
            BFRandom::GetShared().GetFloat() <= kThrows && team.IsRoomUnoccupied(mAimPoint, room, agent);
 }

@@ -43,7 +43,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
     mHumanId = agent.mSimHumanId;
     agent.mInteraction.mIsThrowing = true;
-    mTargetRoom = mTargetRoom ? mTargetRoom : BFSimScene::Get()->FindRoomBelow(mTarget, true, 0.1f);
+    mTargetRoom = mTargetRoom ? mTargetRoom : BFSimScene::Get()->FindRoomBelow(mTarget);
     if (!mTargetRoom || (mStep == kStart && !Begin(agent))) {
         return Finish(agent);
     }

@@ -204,7 +204,7 @@ void ClearRoomBehavior::AssignRoles(const Members& candidates)
 void ClearRoomBehavior::StackMembers(FireTeamAI& team) const
 {
     constexpr float kArrived = 0.35f;
-    const BFSimRoom* const behind = BFSimScene::Get()->FindRoomBelow(mPortalCentre - mNormal, true, 0.1f);
+    const BFSimRoom* const behind = BFSimScene::Get()->FindRoomBelow(mPortalCentre - mNormal);
     for (const BFRef<HumanAI>& member : team.ActingMembers()) {
         if (!member->IsPlayer()) {
             member->ResetBehaviors();
@@ -239,7 +239,7 @@ void ClearRoomBehavior::ComputeRoomCorners()
     mCornersReady = true;
     const BFVector3 inside = mPortalCentre - mNormal;
     const BFSimScene& scene = *BFSimScene::Get();
-    const BFSimRoom* const room = scene.FindRoomBelow(inside, true, 0.1f);
+    const BFSimRoom* const room = scene.FindRoomBelow(inside);
     if (!room) {
         return;
     }

@@ -56,7 +56,7 @@ void TeamFollowLeaderBehavior::CoverLadder(FireTeamAI& team, const HumanAI& lead
     }
     const bool isUpper = leader.mPosition.z < GetLadderCentre(*mLadder).z;
     const BFVector3 end = GetLadderEnd(*mLadder, !isUpper); // where the others are
-    BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(end, true, 0.1f);
+    BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(end);
     Members mates = team.ActingMembers(&leader);
     std::erase_if(mates, [&leader](const BFRef<HumanAI>& mate) {
         return mate->IsPlayer() || std::abs(mate->mPosition.z - leader.mPosition.z) > kSameHeight;

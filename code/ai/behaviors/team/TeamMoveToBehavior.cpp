@@ -58,7 +58,7 @@ bool TeamMoveToBehavior::SetTargetLocation(const BFVector3& target)
 {
     mTargetLocation = target;
     ShowMarker(&target);
-    const bool isInRoom = BFSimScene::Get()->FindRoomBelow(target, true, 0.1f);
+    const bool isInRoom = BFSimScene::Get()->FindRoomBelow(target);
     if (!isInRoom) {
         BFErrorRecord("TeamMoveToBehavior::SetTargetLocation", 752)
             << "room not found for " << target << '\n';

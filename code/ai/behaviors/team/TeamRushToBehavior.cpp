@@ -31,7 +31,7 @@ BehaviorOutcome TeamRushToBehavior::ProcessTeam(FireTeamAI& team)
 
 bool TeamRushToBehavior::Start(FireTeamAI& team)
 {
-    if (!BFSimScene::Get()->FindRoomBelow(mTarget, true, 0.1f)) {
+    if (!BFSimScene::Get()->FindRoomBelow(mTarget)) {
         return false;
     }
     mStarted = true;
