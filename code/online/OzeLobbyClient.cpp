@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cassert>
+#include <cmath>
 
 namespace {
 OzeLobbyClient* sInstance = nullptr;
@@ -58,11 +59,11 @@ void OzeLobbyClient::StayConnected(int milliseconds)
     }
 }
 
-// The parts share the time. Each moves at least one message.
+// The parts share the time. Each moves at least one message, and more while a part of a millisecond is left.
 void OzeLobbyClient::PumpAll(int milliseconds)
 {
     const double end = JVSeconds() + milliseconds / 1000.0;
-    const auto getRest = [end] { return std::max(0, int((end - JVSeconds()) * 1000)); };
+    const auto getRest = [end] { return std::max(0, int(std::ceil((end - JVSeconds()) * 1000))); };
     PumpRouter(getRest(), getRest());
     PumpLobby(getRest(), getRest());
     PumpFriends(getRest(), getRest());

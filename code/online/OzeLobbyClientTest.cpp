@@ -173,15 +173,32 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, -2));
     EXPECT_EQ(WaitForEvent(client), "64 ok;");
     EXPECT_EQ(mFound, 0) << "no squad plays there";
-    ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 1));
-    ASSERT_TRUE(client.SelectRanks(1, 3));
-    request = client.SubmitLadderQuery();
-    EXPECT_EQ(WaitForEvent(client), "56 ok;");
+
+    ASSERT_TRUE(client.BeginRankedMatch(info.mGameType));
+    Await([&client] { // once the match has its number
+        client.Update(2);
+        return client.SetGameResult("Ann", 0, 0);
+    });
+    for (std::uint32_t value = 1; value < 15; ++value) {
+        client.SetGameResult("Ann", value, 1); // ranked, won, and one of all that is counted
+        client.SetGameResult("Bob", value, value == 3 ? -1 : 1);
+    }
+    client.SetSessionFlag(false);
+    client.SetGameResult("Ann", 14, 61); // a minute later
+    client.SetSessionFlag(false);
     OzeLadderEntry entry;
-    EXPECT_TRUE(client.SelectRow(request, 1));
-    EXPECT_TRUE(client.ReadLadderRow(request, entry));
-    EXPECT_STREQ(entry.mAlias.GetText(), "Tiler");
-    EXPECT_EQ(entry.mScore, 500);
+    for (int i = 0; i < 20 && entry.mPlayTime == 0; ++i) { // they go another way, too
+        ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 3));
+        ASSERT_TRUE(client.SelectPlayer("ann", 3));
+        request = client.SubmitLadderQuery();
+        EXPECT_EQ(WaitForEvent(client), "56 ok;");
+        client.SelectRow(request, 0);
+        client.ReadLadderRow(request, entry);
+    }
+    EXPECT_STREQ(entry.mAlias.GetText(), "Ann");
+    EXPECT_EQ(entry.mRoundsWon, 1);
+    EXPECT_EQ(entry.mKills, 1);
+    EXPECT_EQ(entry.mPlayTime, 60);
 
     ASSERT_TRUE(client.LeaveRoom());
     EXPECT_EQ(WaitUntil(client, "11 ok"), "77 ok;7 ok;23 ok;51 ok;11 ok;");

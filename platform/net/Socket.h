@@ -50,6 +50,7 @@ public:
     bool SetSendBuffer(int bytes);
     bool SetReceiveBuffer(int bytes);
     bool GetPeer(std::uint32_t& address, std::uint16_t& port) const;
+    std::uint32_t GetOwnAddress() const; // at which a peer has reached us; 0 when not connected
     bool Close();
     bool IsOpen() const { return mHandle >= 0; }
     int GetError() const { return mError; } // errno of the last call, 0 after success

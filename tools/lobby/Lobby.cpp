@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Error { kWrongPassword = 8, kFull = 11, kNoSuchGroup = 19 };
+enum Error { kWrongPassword = 8, kNotAllowed = 9, kFull = 11, kNoSuchGroup = 19 };
 enum Code {
     kGetServer = 3,
     kLeave = 8,
@@ -18,6 +18,7 @@ enum Code {
     kLogin = 21,
     kEnterRoom = 23,
     kEnterSession = 24,
+    kResults = 30,
     kUpdate = 31,
     kMyAddresses = 42,
     kMemberCame = 50,
@@ -72,10 +73,12 @@ void Service::AnswerLobby(Client& client, int code, const JVMessageTree& fields)
         answer(MakeAnswer(code, {}));
         answer(JVList(int(kGroupFound), MakeRecord(1, mGroups.at(1))));
     } else if (code == kGetServer) {
-        answer(MakeAnswer(code, JVList(id, "127.0.0.1", mListeners[kLobbyServer].GetPort())));
+        answer(MakeAnswer(code, JVList(id, client.host, mListeners[kLobbyServer].GetPort())));
     } else if (code == kMyAddresses) {
         fields.CopyBinary(client.block, 0);
         answer(MakeAnswer(code, {}));
+    } else if (code == kResults) {
+        TakeResults(client, fields);
     } else if (const auto group = mGroups.find(id); group != mGroups.end()) {
         AnswerGroup(client, code, id, group->second, fields);
     } else {
@@ -86,33 +89,47 @@ void Service::AnswerLobby(Client& client, int code, const JVMessageTree& fields)
 void Service::AnswerGroup(Client& client, int code, int id, Group& group, const JVMessageTree& fields)
 {
     const auto answer = [&](const JVMessageTree& tree) { Tell(client, kJVLobbyMessage, tree); };
+    const bool isMember = std::ranges::count(group.members, &client) > 0;
     std::string text;
     fields.GetText(text, 1);
     switch (code) {
     case kOpenSession: {
+        if (!group.isRoom || !isMember) {
+            return answer(MakeFailure(code, kNotAllowed, id));
+        }
         const int made = ++mLastGroup;
         Group& session = mGroups[made];
-        std::int32_t places = 0;
+        std::int32_t gameType = 0, places = 0;
         session.name = text;
         fields.GetText(session.password, 2);
+        fields.GetNumber(gameType, 3);
         fields.GetNumber(places, 4);
+        session.gameType = gameType;
         fields.CopyBinary(session.info, 6);
         fields.GetText(session.product, 7);
         session.places = places;
         session.members = {&client};
+        mHasChanged = true;
         answer(MakeAnswer(code, JVList(made, session.name, kServer)));
         TellMembers(group, JVList(int(kGroupFound), MakeRecord(made, session)));
         return;
     }
     case kEnterSession:
     case kEnterRoom:
-        if (code == kEnterSession && text != group.password) {
+        if (isMember) {
+            return answer(MakeAnswer(code, JVList(id)));
+        }
+        if (group.isRoom != (code == kEnterRoom)) {
+            return answer(MakeFailure(code, kNoSuchGroup, id));
+        }
+        if (text != group.password) {
             return answer(MakeFailure(code, kWrongPassword, id));
         }
         if (int(group.members.size()) >= group.places) {
             return answer(MakeFailure(code, kFull, id));
         }
         group.members.push_back(&client);
+        mHasChanged = true;
         answer(MakeAnswer(code, JVList(id)));
         TellMembers(group, JVList(int(kMemberCame), JVList(client.name, 0, id, "", "", client.block, 0)));
         return;
@@ -120,33 +137,67 @@ void Service::AnswerGroup(Client& client, int code, int id, Group& group, const 
     case kClose:
         Leave(client, id);
         return answer(MakeAnswer(code, JVList(id)));
-    case kSendAway:
-        for (Client* member : std::vector(group.members)) {
-            if (member->name == text) {
-                Leave(*member, id);
-                Tell(*member, kJVLobbyMessage, JVList(int(kGroupClosed), JVList(id)));
-            }
+    default:
+        if (group.isRoom || group.members.front() != &client) {
+            return answer(MakeFailure(code, kNotAllowed, id));
         }
-        return answer(MakeAnswer(code, JVList(id, text)));
+        return AnswerHost(client, code, id, group, fields);
+    }
+}
+
+void Service::AnswerHost(Client& client, int code, int id, Group& group, const JVMessageTree& fields)
+{
+    const auto answer = [&](const JVMessageTree& tree) { Tell(client, kJVLobbyMessage, tree); };
+    std::string name;
+    fields.GetText(name, 1);
+    name = Spell(name);
+    switch (code) {
+    case kSendAway:
+        if (const auto member = std::ranges::find(group.members, name, &Client::name);
+            member != group.members.end() && *member != &client) {
+            Client& guest = **member;
+            Leave(guest, id);
+            Tell(guest, kJVLobbyMessage, JVList(int(kGroupClosed), JVList(id)));
+        }
+        return answer(MakeAnswer(code, JVList(id, name)));
     case kUpdate:
         for (std::uint32_t i = 1; i < fields.Count(); ++i) { // the only bytes are what the host publishes
             fields.CopyBinary(group.info, i);
         }
         return answer(MakeAnswer(code, JVList(id)));
     case kBeginMatch:
+        group.match = ++mLastMatch;
         answer(MakeAnswer(code, JVList(id)));
-        return TellMembers(group, JVList(int(kMatchBegun), JVList(id, 77)));
+        return TellMembers(group, JVList(int(kMatchBegun), JVList(id, group.match)));
     default:
         return answer(MakeAnswer(code, JVList(id)));
     }
+}
+
+void Service::TakeResults(Client& client, const JVMessageTree& results)
+{
+    std::int32_t match = 0;
+    results.GetNumber(match, 0);
+    const auto played = std::ranges::find_if(mGroups, [&](const auto& entry) {
+        const Group& group = entry.second;
+        return !group.isRoom && group.match == match && group.members.front() == &client;
+    });
+    if (match == 0 || played == mGroups.end()) {
+        return Tell(client, kJVLobbyMessage, MakeFailure(kResults, kNotAllowed, match));
+    }
+    mRanking.Take(played->second.gameType, match, results);
+    Tell(client, kJVLobbyMessage, MakeAnswer(kResults, JVList(played->first)));
 }
 
 // A session ends with its host.
 void Service::Leave(Client& client, int id)
 {
     Group& group = mGroups.at(id);
-    const bool wasHost = !group.isRoom && !group.members.empty() && group.members.front() == &client;
-    std::erase(group.members, &client);
+    const bool wasHost = !group.isRoom && group.members.front() == &client;
+    if (std::erase(group.members, &client) == 0) {
+        return;
+    }
+    mHasChanged = true;
     if (wasHost) {
         TellMembers(group, JVList(int(kGroupClosed), JVList(id)));
         mGroups.erase(id);

@@ -23,7 +23,8 @@ void Service::UpdatePages()
         }
         const std::size_t start = reader.request.find(' ') + 1;
         const std::string page =
-            MakePage(std::string_view(reader.request).substr(start, reader.request.find(' ', start) - start));
+            MakePage(std::string_view(reader.request).substr(start, reader.request.find(' ', start) - start),
+                     reader.socket);
         const std::string answer =
             "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(page.size()) + "\r\n\r\n" + page;
         reader.socket.Send(std::as_bytes(std::span(answer)));
@@ -31,13 +32,33 @@ void Service::UpdatePages()
     });
 }
 
+std::string Service::MakePage(std::string_view path, const net::Socket& reader)
+{
+    const std::string_view name = path.substr(0, path.find('?'));
+    if (name == "/jvinit.php") {
+        const std::string host = net::Format(reader.GetOwnAddress());
+        std::string page = "[Servers]\r\nRouterIP0=" + host +
+                           "\r\nRouterPort0=" + std::to_string(mListeners[kRouter].GetPort()) + "\r\n";
+        for (std::size_t i = 0; i < std::size(mNats); ++i) {
+            const std::string number = std::to_string(i);
+            page += "NATServerIP" + number + "=" + host + "\r\nNATServerPort" + number + "=" +
+                    std::to_string(mNats[i].GetPort()) + "\r\n";
+        }
+        return page;
+    }
+    std::uint32_t address = 0;
+    std::uint16_t port = 0;
+    if (reader.GetPeer(address, port) && net::Format(address).starts_with("127.")) { // nobody else commands
+        RunCommand(name, std::string(path.substr(std::min(name.size() + 1, path.size()))));
+    }
+    return "";
+}
+
 // "/refuse?lobby12=7" refuses these requests from now on with this code, "/silent?router102" leaves them
 // without an answer, "/cut?2" hangs up on all clients of a role, "/forgive" ends the first two, "/quit" ends
 // the program.
-std::string Service::MakePage(std::string_view path)
+void Service::RunCommand(std::string_view command, const std::string& argument)
 {
-    const std::string_view command = path.substr(0, path.find('?'));
-    const std::string argument(path.substr(std::min(command.size() + 1, path.size())));
     if (command == "/refuse") {
         const std::size_t equals = argument.find('=');
         mRefusals[argument.substr(0, equals)] =
@@ -57,15 +78,5 @@ std::string Service::MakePage(std::string_view path)
         AddGuest(argument);
     } else if (command == "/quit") {
         mHasEnded = true;
-    } else if (command == "/jvinit.php") {
-        std::string page = "[Servers]\r\nRouterIP0=127.0.0.1\r\nRouterPort0=" +
-                           std::to_string(mListeners[kRouter].GetPort()) + "\r\n";
-        for (std::size_t i = 0; i < std::size(mNats); ++i) {
-            const std::string number = std::to_string(i);
-            page += "NATServerIP" + number + "=127.0.0.1\r\nNATServerPort" + number + "=" +
-                    std::to_string(mNats[i].GetPort()) + "\r\n";
-        }
-        return page;
     }
-    return "";
 }

@@ -9,7 +9,15 @@
 
 namespace {
 
-enum Error { kNameTaken = 1, kNotSecure = 3, kWrongPassword = 5, kNoSuchPlayer = 14 };
+enum Error {
+    kNameTaken = 1,
+    kBadName = 2,
+    kAlreadyHere = 3,
+    kWrongPassword = 5,
+    kNotSecure = 6,
+    kNoSuchPlayer = 14,
+    kKnownFriend = 15
+};
 
 using Cells = std::map<std::string, std::string>; // of a game in an answer, by their columns
 
@@ -56,24 +64,44 @@ bool Fits(const Cells& cells, const JVMessageTree& criteria)
 
 } // namespace
 
+std::string Service::Spell(const std::string& name) const // as its owner does
+{
+    const auto account = mAccounts.find(name);
+    return account == mAccounts.end() ? name : account->first;
+}
+
+bool Service::IsOnline(const std::string& name) const
+{
+    return std::ranges::any_of(mClients, [&name](const Client& client) {
+        return client.role == kWaitModule && client.name == name;
+    });
+}
+
 void Service::LogIn(Client& client, int request, const JVTreeMessage& message)
 {
     const JVMessageTree& tree = message.GetTree();
     const bool isNew = request == kJVNewUser; // its fields stand behind the product
+    constexpr std::size_t kLongestName = 15;  // players take no longer ones
     std::string name, password;
     tree.GetText(name, isNew ? 1 : 0);
     tree.GetText(password, isNew ? 2 : 1);
-    if (message.GetKind() != JVMessageKind::SecureTree && client.role == kRouter) {
-        Failed(client, request, kNotSecure);
-        return;
+    if (client.role != kRouter) {
+        return Done(client, request, {});
+    }
+    if (message.GetKind() != JVMessageKind::SecureTree) {
+        return Failed(client, request, kNotSecure);
+    }
+    if (name.empty() || name.size() > kLongestName) {
+        return Failed(client, request, kBadName);
     }
     const auto [account, wasFree] = mAccounts.try_emplace(name, password); // who is new here gets one
-    if (client.role == kRouter && isNew && !wasFree) {
+    if (isNew && !wasFree) {
         Failed(client, request, kNameTaken);
-    } else if (client.role == kRouter && account->second != password) {
+    } else if (account->second != password) {
         Failed(client, request, kWrongPassword);
+    } else if (IsOnline(account->first)) {
+        Failed(client, request, kAlreadyHere);
     } else {
-        client.name = name;
         Done(client, request, {});
     }
 }
@@ -83,18 +111,23 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
     const JVMessageTree& tree = message.GetTree();
     std::string name;
     tree.GetText(name, 0);
+    name = Spell(name);
     switch (request) {
     case kJVNewUser:
     case kJVLogin:
         return LogIn(client, request, message);
     case kJVLoginWaitModule:
+        if (client.role == kWaitModule && IsOnline(name)) {
+            return Failed(client, request, kAlreadyHere);
+        }
         client.name = name;
+        mHasChanged = true;
         return Done(client, request, {});
     case kJVJoinWaitModule:
         return Done(client, request,
                     client.role == kRouter
-                        ? JVList("127.0.0.1", JVWord(mListeners[kWaitModule].GetPort()))
-                        : JVList("ticket", "127.0.0.1", mListeners[kServiceModule].GetPort()));
+                        ? JVList(client.host, JVWord(mListeners[kWaitModule].GetPort()))
+                        : JVList("ticket", client.host, mListeners[kServiceModule].GetPort()));
     case kJVPlayerInfo:
         return Done(client, request, JVList(name, name, "", "", "", "", ""));
     case kJVAddFriend:
@@ -102,13 +135,14 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
         if (!mAccounts.contains(name)) {
             return Failed(client, request, kNoSuchPlayer);
         }
-        mFriends[client.name].erase(name);
-        if (request == kJVAddFriend) {
-            mFriends[client.name].insert(name);
+        if (request == kJVDelFriend) {
+            mFriends[client.name].erase(name);
+        } else if (!mFriends[client.name].insert(name).second) {
+            return Failed(client, request, kKnownFriend);
         }
         return Tell(client, kJVSuccess, JVList(JVByte(std::uint8_t(request)), name));
     case kJVFriendList:
-        TellFriends(client);
+        TellFriends(client, true);
         return Done(client, request, {});
     case kJVPeerPlayer: // goes on to that player
         for (Client& other : mClients) {
@@ -132,22 +166,26 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
     }
 }
 
-void Service::TellFriends(Client& client)
+int Service::GetStatus(const std::string& name) const
 {
     enum Status { kAway, kOnline, kPlaying = 10 };
+    const bool isPlaying = std::ranges::any_of(mGroups, [&name](const auto& entry) {
+        return !entry.second.isRoom && std::ranges::count(entry.second.members, name, &Client::name) > 0;
+    });
+    return isPlaying ? kPlaying : IsOnline(name) ? kOnline : kAway;
+}
+
+// All when he asks, and later those who come, go, or begin to play.
+void Service::TellFriends(Client& client, bool tellsAll)
+{
+    if (client.role != kWaitModule || client.name.empty()) {
+        return;
+    }
     for (const std::string& name : mFriends[client.name]) {
-        const bool isOnline = std::ranges::any_of(mClients, [&name](const Client& other) {
-            return other.role == kWaitModule && other.name == name;
-        });
-        const bool isPlaying = std::ranges::any_of(mGroups, [&name](const auto& entry) {
-            return !entry.second.isRoom && std::ranges::count(entry.second.members, name, &Client::name) > 0;
-        });
-        Tell(client, kJVUpdateFriend,
-             JVList(name,
-                    JVWord(isPlaying  ? kPlaying
-                           : isOnline ? kOnline
-                                      : kAway),
-                    "", JVWord(0), JVWord(0), ""));
+        const int status = GetStatus(name);
+        if (std::exchange(client.friends[name], status) != status || tellsAll) {
+            Tell(client, kJVUpdateFriend, JVList(name, JVWord(status), "", JVWord(0), JVWord(0), ""));
+        }
     }
 }
 
@@ -161,7 +199,13 @@ void Service::Search(Client& client, const JVMessageTree& question)
         !request->GetList(criteria, kCriteria)) {
         return;
     }
+    // More nobody asks for, and all rows need the same.
+    constexpr const char* kColumnNames[] = {"IP",        "PORT",    "INTERNAL_IP", "INTERNAL_PORT",
+                                            "HOST_NAME", "ROOM_ID", "PARENT_ID",   "SERVER_ID"};
     JVMessageTree columns, rows;
+    for (const char* const name : kColumnNames) {
+        columns.AddBinary(std::as_bytes(std::span(std::string_view(name))));
+    }
     for (const auto& [id, group] : mGroups) {
         Cells cells = ReadPublished(group.info);
         if (group.isRoom || group.members.empty() || cells.empty() || !Fits(cells, *criteria)) {
@@ -170,12 +214,10 @@ void Service::Search(Client& client, const JVMessageTree& question)
         cells["HOST_NAME"] = group.members.front()->name; // who can be written to
         cells["ROOM_ID"] = std::to_string(id);
         cells["PARENT_ID"] = cells["SERVER_ID"] = "1";
-        JVMessageTree names, row;
-        for (const auto& [name, value] : cells) {
-            names.AddBinary(std::as_bytes(std::span(name)));
-            row.AddBinary(std::as_bytes(std::span(value)));
+        JVMessageTree row;
+        for (const char* const name : kColumnNames) {
+            row.AddBinary(std::as_bytes(std::span(cells[name])));
         }
-        columns = names; // all publish the same
         rows.AddList(row);
     }
     enum Part { kColumns, kLastRows = 2 };

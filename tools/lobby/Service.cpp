@@ -15,13 +15,17 @@ bool Service::Open(std::uint16_t pagePort)
 bool Service::Update()
 {
     constexpr std::uint8_t kClassHigh = 8, kClassLow = 2;
+    constexpr int kLongestSilence = 105; // in seconds: players give a sign of life every 30
     UpdatePages();
     std::ranges::for_each(mNats, &Nat::Update);
     for (int role = 0; role < kRoles; ++role) {
         while (mListeners[role].WaitFor(0)) {
-            auto link = std::make_unique<JVLink>(JVLink::kHasStream, 0, kClassHigh, kClassLow, 0);
-            if (link->Accept(mListeners[role].Accept())) {
-                mClients.push_back({Role(role), std::move(link), {}, {}});
+            auto link =
+                std::make_unique<JVLink>(JVLink::kHasStream, 0, kClassHigh, kClassLow, kLongestSilence);
+            net::Socket socket = mListeners[role].Accept();
+            const std::string host = net::Format(socket.GetOwnAddress());
+            if (link->Accept(std::move(socket))) {
+                mClients.push_back({Role(role), std::move(link), host, {}, {}, {}});
             }
         }
     }
@@ -38,6 +42,11 @@ bool Service::Update()
         } else {
             client->link->Update();
             ++client;
+        }
+    }
+    if (std::exchange(mHasChanged, false)) {
+        for (Client& client : mClients) {
+            TellFriends(client, false);
         }
     }
     return !mHasEnded;
@@ -114,6 +123,7 @@ void Service::Answer(Client& client, const JVTreeMessage& message)
 
 void Service::Forget(Client& client)
 {
+    mHasChanged = true;
     std::vector<int> left;
     for (const auto& [id, group] : mGroups) {
         if (std::ranges::find(group.members, &client) != group.members.end()) {

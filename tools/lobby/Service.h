@@ -3,6 +3,7 @@
 #include "common/code/onlineservice/link/JVLink.h"
 #include "platform/net/Listener.h"
 #include "tools/lobby/Nat.h"
+#include "tools/lobby/Ranking.h"
 
 #include <map>
 #include <set>
@@ -21,13 +22,15 @@ private:
     struct Client {
         Role role;
         std::unique_ptr<JVLink> link;
+        std::string host; // this program, as he has reached it
         std::string name;
-        JVBytes block; // his addresses
+        JVBytes block;                      // his addresses
+        std::map<std::string, int> friends; // what he knows of them
     };
     struct Group { // a room of the service, or a session that a player has opened
         std::string name, password, product;
         JVBytes info;
-        int places = 0;
+        int places = 0, gameType = 0, match = 0;
         bool isRoom = false;
         std::vector<Client*> members; // the host comes first
     };
@@ -38,7 +41,8 @@ private:
 
     // In Pages.cpp: the addresses, and commands for tests.
     void UpdatePages();
-    std::string MakePage(std::string_view path);
+    std::string MakePage(std::string_view path, const net::Socket& reader);
+    void RunCommand(std::string_view command, const std::string& argument);
 
     void Answer(Client& client, const JVTreeMessage& message);
     bool Refuses(Client& client, int type, int code, const JVMessageTree& fields);
@@ -48,12 +52,17 @@ private:
     void Forget(Client& client);
 
     void AnswerRouter(Client& client, int request, const JVTreeMessage& message);
-    void TellFriends(Client& client);
+    std::string Spell(const std::string& name) const;
+    bool IsOnline(const std::string& name) const;
+    int GetStatus(const std::string& name) const;
+    void TellFriends(Client& client, bool tellsAll);
     void Search(Client& client, const JVMessageTree& question);
     void LogIn(Client& client, int request, const JVTreeMessage& message);
 
     void AnswerLobby(Client& client, int code, const JVMessageTree& fields);
     void AnswerGroup(Client& client, int code, int id, Group& group, const JVMessageTree& fields);
+    void AnswerHost(Client& client, int code, int id, Group& group, const JVMessageTree& fields);
+    void TakeResults(Client& client, const JVMessageTree& results);
     void Leave(Client& client, int id);
     void AddGuest(const std::string& name);
     static void TellMembers(const Group& group, const JVMessageTree& event);
@@ -66,10 +75,12 @@ private:
     Nat mNats[2];
     std::vector<PageReader> mReaders;
     std::list<Client> mClients;
-    std::map<std::string, std::string> mAccounts; // name and password, as long as the program runs
+    std::map<std::string, std::string, AnyCase> mAccounts; // name and password, as long as the program runs
     std::map<std::string, std::set<std::string>> mFriends;
-    std::map<int, Group> mGroups{{1, {"Yard", "", "", {}, 100, true, {}}}};
-    int mLastGroup = 1;
+    std::map<int, Group> mGroups{{1, {"Yard", "", "", {}, 100, 0, 0, true, {}}}};
+    int mLastGroup = 1, mLastMatch = 0;
+    Ranking mRanking;
+    bool mHasChanged = false;             // who is online, or what he plays
     std::map<std::string, int> mRefusals; // "lobby12": with which code
     std::set<std::string> mSilences;      // "router102": never answered
     bool mHasEnded = false;

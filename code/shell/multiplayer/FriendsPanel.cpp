@@ -129,7 +129,7 @@ BFString FriendsPanel::GetStatusText(const Friend& mate) const
 {
     constexpr std::uint32_t kAwayText = TextId(104, 45), kOnlineText = TextId(104, 46),
                             kBusyText = TextId(104, 47), kPlaysText = TextId(109, 3);
-    if (mate.status >= kFirstPlaying && mate.status <= kLastPlaying && !mate.game.IsEmpty()) {
+    if (mate.status >= kFirstPlaying && mate.status <= kLastPlaying) {
         return mate.isJoinable ? GetText(kPlaysText) + " " + mate.game : GetText(kBusyText);
     }
     return GetText(mate.status == kOnlineStatus ? kOnlineText : kAwayText);
@@ -290,6 +290,7 @@ void FriendsPanel::OnFriendChanged(const BFGameMessage& message)
     }
     if (Friend* const known = FindFriend(told.name)) {
         known->status = told.status;
+        known->game = {}; // he may have gone to another one
         known->isJoinable = false;
     } else {
         mFriends.push_back(told);

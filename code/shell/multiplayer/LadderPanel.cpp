@@ -197,7 +197,9 @@ void LadderPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
     if (event == kLobbyFriendChanged && isCollecting) {
         BFString name;
         message.Get(1, name);
-        mFriendNames.emplace_back(name.View());
+        if (std::ranges::count(mFriendNames, name.View()) == 0) { // who has just come is told of twice
+            mFriendNames.emplace_back(name.View());
+        }
     } else if (event == kLobbyFriendListEnd && isCollecting) {
         mFriendNames.emplace_back(GetAccountName().View());
         mHasFriendNames = true;
@@ -225,7 +227,6 @@ void LadderPanel::ReadRows()
         if (client->SelectRow(mRequest, row) && client->ReadLadderRow(mRequest, entry)) {
             if (wantsMe && EqualsAnyCase(entry.mAlias.View(), GetAccountName().View())) {
                 selected = int(mRows.size());
-                mFirst = std::max(0, entry.mGlobalRank - 1);
             }
             mRows.push_back(entry);
         }
@@ -235,8 +236,9 @@ void LadderPanel::ReadRows()
             client->AskFriend(entry.mAlias.GetText(), kWhatDoesFriendPlay);
         }
     }
-    if (wantsMe) {
-        mType = mIsGlobal ? kTop : kFriends; // the pages go on from here
+    if (wantsMe) { // the pages go on from here
+        mFirst = mRows.empty() ? 0 : std::max(0, mRows.front().mGlobalRank - 1);
+        mType = mIsGlobal ? kTop : kFriends;
     }
     ShowRows(selected);
 }

@@ -36,6 +36,10 @@ void Root::OnMultiplayerState(const BFGameMessage& message)
     if (found == std::end(kScreens) || BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
         return;
     }
+    if (event == BFGameStateMgr::kRoundReset) {
+        mPlayerRanks.clear(); // the last round may have changed them
+        RequestPlayerRanks(message);
+    }
     CloseAll();
     UpdateFrontEndLayers();
     if (found->screen == kLoadingScreen) {

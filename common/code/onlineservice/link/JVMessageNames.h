@@ -3,7 +3,8 @@
 #include <cstdint>
 #include <string>
 
-enum JVReplyKind { kJVSuccess = 38, kJVFail = 39 }; // the message types of all answers
+// The message types of all answers. A server may send any other number there.
+enum JVReplyKind : int { kJVSuccess = 38, kJVFail = 39 };
 
 // Other types that this code itself deals with; the rest is named only in traces.
 enum JVMessageType : std::uint8_t {
