@@ -3,6 +3,7 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
+#include "code/shell/hud/HUDHintBox.h"
 #include "common/code/ui/BFStrMgr.h"
 
 void TeamOrdersPanel::Refresh()
@@ -12,7 +13,8 @@ void TeamOrdersPanel::Refresh()
     const OzeAIMgr* const ai = OzeAIMgr::Get();
     const FireTeamAI* const team = FindSquadAI();
     if (ai && ai->mOrderFlag) {
-        ShowText(0, BFStrMgr::Get()->GetString(kReady));
+        const BFString ready = BFStrMgr::Get()->GetString(kReady);
+        ShowText(0, GetView() == 0 ? ready + " " + FillInKeyNames("%gocode%") : ready); // else by a game pad
     } else if (team) {
         ShowText(0, BFStrMgr::Get()->GetString(IsHolding(*team) ? kHold : kFollow));
     } else {
