@@ -128,7 +128,9 @@ void OzeStateMgr::HandleResetMission(const BFGameMessage&)
     mGameInfo.mGameTime = mSinceGameTime = 0; // else a new round would end at once
     mGameInfo.ClearTeamScores();
     for (OzePlayerInfo& player : mPlayers) {
-        player.mDetails.mStatistics.Reset();
+        if (!mIsTransition) { // also the dead keep what they did on the last map
+            player.mDetails.mStatistics.Reset();
+        }
         player.mDetails.mIsOut = false;
         player.mObjectID = -1;
     }

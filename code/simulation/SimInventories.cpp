@@ -127,9 +127,8 @@ void SimInventories::SaveCarriedOverHumans()
     std::vector<const SimHuman*> people;
     if (state.IsMultiplayer()) {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
-            people.push_back(state.IsValidPlayerSlot(slot)
-                                 ? SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot))
-                                 : nullptr);
+            const SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot));
+            people.push_back(human && !human->IsDead() ? human : nullptr); // the dead begin anew
         }
     } else if (const FireTeam* const squad = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide)) {
         for (const FireTeamMember& member : squad->GetMembers()) {

@@ -27,13 +27,14 @@ Item* FindUsableItem(const SimHuman* human, std::uint8_t slot)
 }
 
 // True when he has one, or needs none.
-template <class T> bool TakeUse(const SimHuman& human, T& item)
+template <class T> bool TakeUse(const SimHuman& human, std::uint8_t slot, const T& item)
 {
     if (item.GetUsesLeft() <= 0) {
         return false;
     }
     if (!human.IsLocalPlayerControlled() || !OzeRulesMgr::Get()->IsUnlimitedUseOffline()) {
-        item.SetUses(item.GetUsesLeft() - 1);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgSetItemState, human.GetObjectID(), slot,
+                               std::uint32_t(item.GetUsesLeft() - 1));
     }
     return true;
 }
@@ -93,7 +94,7 @@ void SimThrows::HandleRequestLaunch(const BFGameMessage& message)
     const ProjectileFile* file = nullptr;
     if (gun && gun->IsLauncher()) { // its round has left the magazine already
         file = OzeDataMgr::Get()->FindDataFile<ProjectileFile>(gun->GetGun().mProjectile);
-    } else if (thrown && TakeUse(*human, *thrown)) {
+    } else if (thrown && TakeUse(*human, slot, *thrown)) {
         file = &thrown->GetProjectile();
     }
     const BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start);
@@ -128,7 +129,7 @@ void SimThrows::HandleRequestPlace(const BFGameMessage& message)
     const BFVector3 inFront = position + orientation.Rotate(OzeGameConstants::kForward) * kOffWall;
     const bool isInRoom = target != -1 || (hangsOnWall ? BFSimScene::Get()->FindRoomBelow(inFront, false, 0)
                                                        : BFSimScene::Get()->FindRoomBelow(position));
-    if (isInRoom && TakeUse(*human, *item)) {
+    if (isInRoom && TakeUse(*human, slot, *item)) {
         PlaceItem(item->GetFile().GetKey(), position, orientation, id, target, fuse);
     }
 }

@@ -102,7 +102,7 @@ void SimHuman::ProcessStateUpdates()
         replica.mKeyFrames.clear();
         return;
     }
-    bool isApplied = false, isRefused = false;
+    bool isApplied = false, isRefused = false, hasRested = false;
     const auto use = [&](SimHumanStateUpdate& update) {
         if (ApplyUpdate(update)) {
             isApplied = true;
@@ -118,6 +118,8 @@ void SimHuman::ProcessStateUpdates()
         if (isRefused) { // they tell how he went on from there
             replica.mTimed.clear();
         }
+        const HumanControls& received = replica.mReceived.mControls;
+        hasRested = !received.IsMoving() && !received.IsClimbing(); // else it would have come sooner
     }
     const auto isDue = [&replica](const BFRef<SimHumanStateUpdate>& timed) {
         return timed->GetEventTime() <= replica.mReceived.GetEventTime();
@@ -132,10 +134,11 @@ void SimHuman::ProcessStateUpdates()
         }
     }
     if (isApplied) {
-        constexpr float kJump = 2;
+        constexpr float kJump = 2, kStuck = 0.5f; // something that lies differently here is in his way
         const HumanControls& received = replica.mReceived.mControls;
+        const float most = hasRested ? kStuck : kJump;
         CorrectToNetState(IsLocallyOwned() || received.mRoom != mState.mControls.mRoom ||
-                          BFVector3::DistanceSquared(GetPosition(), received.mPosition) > kJump * kJump);
+                          BFVector3::DistanceSquared(GetPosition(), received.mPosition) > most * most);
     }
     if (isRefused && IsAuthority(kPlayersTeam)) {
         SetNetDirty(true); // its owner gets the place that holds here

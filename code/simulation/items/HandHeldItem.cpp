@@ -137,9 +137,9 @@ void HandHeldItem::Place(SimHuman& human)
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestPlaceItem, human.GetObjectID(),
                                human.mInventory.mItemSlot, place->position, place->orientation, place->target,
                                fuse);
-    }
-    if (!IsAuthority(kPlayersTeam)) { // which counts when it places it
-        --mUses;
+        if (!IsAuthority(kPlayersTeam)) { // which tells all when it places it
+            --mUses;
+        }
     }
 }
 

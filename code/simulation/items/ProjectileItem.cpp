@@ -80,9 +80,9 @@ void ProjectileItem::Throw(SimHuman& human, const BFVector3& start, const BFVect
     if (human.IsLocallyOwned()) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestLaunch, human.GetObjectID(),
                                human.mInventory.mItemSlot, start, direction, GetThrowStrength());
-    }
-    if (!IsAuthority(kPlayersTeam)) { // which counts when it launches
-        --mUses;
+        if (!IsAuthority(kPlayersTeam)) { // which tells all when it launches
+            --mUses;
+        }
     }
 }
 
