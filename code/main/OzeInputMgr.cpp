@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/main/OzeInputBindings.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/ShellRoot.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -51,6 +52,18 @@ const ClearRoomBehavior* FindClearing() // what the squad does; null: something 
     return squad && squad->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)
                ? static_cast<const ClearRoomBehavior*>(squad->mBehaviors.GetCurrent())
                : nullptr;
+}
+
+// A match goes on below the player's menu, which keeps the keys until it closes.
+bool IsForLater(std::int8_t context)
+{
+    const bool isOfMenu = context == kInputMenu || context == kInputConsole || context == kInputKeyCapture;
+    ShellRoot* const root = ShellRoot::Get();
+    if (isOfMenu || !root || !BFGameStateMgr::Get()->IsGameType7()) {
+        return false;
+    }
+    const BFContainer* const menu = root->GetInGameScreen();
+    return menu && menu->IsVisible();
 }
 
 BFString GetOwnFile(const BFString& name)
@@ -162,9 +175,11 @@ void OzeInputMgr::ApplyDefaultBindings(DefaultKeyBinding::View view) const
 {
     const auto otherGame =
         BFGameStateMgr::Get()->IsMultiplayer() ? DefaultKeyBinding::kAlone : DefaultKeyBinding::kNetworked;
-    for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
-        if ((row.mViews & view) != 0 && row.mGame != otherGame) {
-            mKeyMapping.ApplyBinding(row);
+    for (const bool isBindable : {false, true}) { // what the player has chosen takes a key from the others
+        for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
+            if (row.mIsBindable == isBindable && (row.mViews & view) != 0 && row.mGame != otherGame) {
+                mKeyMapping.ApplyBinding(row);
+            }
         }
     }
 }
@@ -411,10 +426,10 @@ void OzeInputMgr::HandleContext(const BFGameMessage& message)
     if (!message.Read(context, player) || context < 0 || context >= kInputContextCount) {
         return;
     }
-    if (player.value_or(0) == 0) {
-        InstallContext(context);
-    } else {
+    if (player.value_or(0) != 0) {
         mPad.SetContext(context);
+    } else if (!IsForLater(context)) {
+        InstallContext(context);
     }
 }
 

@@ -94,7 +94,14 @@ void ModsPanel::Switch(BFTable& from, bool on)
         return;
     }
     BFModsMgr& mods = BFModsMgr::Get();
-    on ? mods.EnableMod(int(row->key)) : mods.DisableMod(int(row->key));
+    const int mod = int(row->key);
+    if (on) { // below those in use, whose files count before its own
+        mods.EnableMod(mod);
+        mods.SetModOrder(mod, 2 * mods.GetModCount());
+        mods.SortMods();
+    } else {
+        mods.DisableMod(mod);
+    }
     Renumber();
     mods.SaveSettings();
     mIsChanged = true;

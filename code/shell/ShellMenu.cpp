@@ -44,6 +44,9 @@ ShellPanel* ShellMenu::FindPanel(std::uint16_t screen) const
 
 void ShellMenu::ShowPanel(std::uint16_t screen, bool slides)
 {
+    if (mIsLeaving) {
+        return; // it would wait for this one to slide out, too
+    }
     if (ShellPanel* const panel = FindPanel(screen); panel && !panel->IsVisible()) {
         panel->SetSlidesIn(slides);
         panel->Open();

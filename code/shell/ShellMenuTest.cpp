@@ -203,6 +203,19 @@ TEST_F(ShellMenuTest, EscapeOnAMessageLeavesThePageBelowIt)
     EXPECT_TRUE(Get(kLoadoutView).IsVisible());
 }
 
+TEST_F(ShellMenuTest, NoPanelComesBackOnAMenuThatIsLeft)
+{
+    constexpr std::uint32_t kSquad = 4, kLoad = 1, kCancel = 19;
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    auto& menu = dynamic_cast<ShellMenu&>(Get(kSinglePlayerMenu));
+    menu.ClickComponent(kSquad);
+    Get(kLoadoutActionBar).ClickComponent(kLoad);
+    menu.GoTo(kMainMenu, false);
+    Get(kLoadoutListPanel).ClickComponent(kCancel); // which usually brings back what was there before
+    UpdateUntil([this] { return IsOpen(kMainMenu); });
+}
+
 TEST_F(ShellMenuTest, EscapeDropsAChatLineBeforeAnythingElse)
 {
     constexpr std::uint32_t kLine = 1;
@@ -249,6 +262,21 @@ TEST_F(ShellMenuTest, TheMissionWaitsForWhoIsInAnotherWindow)
     go(true);
     EXPECT_TRUE(IsOpen(kInGameMenu));
     EXPECT_FALSE(IsOpen(kConsole));
+}
+
+TEST_F(ShellMenuTest, WhoComesBackJustAsPlayBeginsHasHisKeys)
+{
+    constexpr int kUp = 0xC8; // scan code
+    PostToLocalSlot(kMsgWindowActivation, false);
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
+    PostToLocalSlot(kMsgStartPlay);
+    PostToLocalSlot(kMsgWindowActivation, true);
+    Update();
+    EXPECT_TRUE(IsOpen(kInGameMenu));
+    TestListener keys({kMsgUiKey});
+    mGame.input.Key(kUp, true);
+    Update();
+    EXPECT_EQ(keys.Take().size(), 1u);
 }
 
 TEST_F(ShellMenuTest, AModCountsFromTheNextMissionOn)
@@ -312,6 +340,19 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
     Get(kQuestionBox).FindChildByName("Yes")->Click();
     UpdateUntil([this] { return IsOpen(kMainMenu); });
     EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
+}
+
+TEST_F(ShellMenuTest, TheMenuOverAMatchKeepsItsKeys)
+{
+    constexpr int kUp = 0xC8; // scan code
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kHost));
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_TRUE(IsOpen(kMatchMenu));
+    SendLocalNotification(kInputRespawn); // its player has died
+    TestListener keys({kMsgUiKey});
+    mGame.input.Key(kUp, true);
+    Update();
+    EXPECT_EQ(keys.Take().size(), 1u);
 }
 
 TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)

@@ -458,12 +458,13 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
     constexpr struct {
         std::uint32_t first, count;
         int width;
-    } kWritten[] = {{TextId(104, 3), 2, 66},     // ready or not
+    } kWritten[] = {{TextId(104, 3), 2, 52},     // ready or not
                     {TextId(103, 293), 4, 72},   // classes
                     {TextId(103, 129), 6, 146},  // types of games
                     {TextId(103, 81), 4, 72},    // ratings
                     {TextId(103, 258), 11, 176}, // kinds of things
-                    {TextId(103, 269), 6, 164}}; // attachments
+                    {TextId(103, 269), 6, 164},  // attachments
+                    {TextId(103, 345), 1, 132}}; // an own character without a name
     struct Text : BFTextComponent {              // to look at what only the component itself needs
         static int GetWidth(const BFTextComponent& shown)
         {

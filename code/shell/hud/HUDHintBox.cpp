@@ -16,13 +16,14 @@ bool AreHintsWanted()
            !(state.IsMultiplayer() ? state.GetGameInfo().HasOneTeam() : state.IsGameMode5());
 }
 
-// Empty for what is no action, or has no key.
+// Empty for what is no action.
 BFString GetKeyOf(const BFString& action)
 {
     const std::int32_t id = KeyMapping::FindActionId(action);
     std::int32_t key = -1, second = -1;
     const bool isBound = id != -1 && OzeInputMgr::Get()->GetCurrentMapping().FindBinding(id, key, second);
-    return isBound ? GetNameOfKey(key != -1 ? key : second) : BFString();
+    const BFString name = isBound ? GetNameOfKey(key != -1 ? key : second) : BFString();
+    return isBound && name.IsEmpty() ? GetNameOfAction(id) : name; // the player has given its key away
 }
 
 } // namespace

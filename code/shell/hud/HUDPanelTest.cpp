@@ -211,14 +211,15 @@ TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
 
 TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
 {
-    OzeInputMgr::Create()->GetCurrentMapping().AddBinding(KeyMapping::FindKeyCode("key_space"), -1,
-                                                          KeyMapping::FindActionId("perform_action"));
+    KeyMapping& keys = OzeInputMgr::Create()->GetCurrentMapping();
+    keys.AddBinding(KeyMapping::FindKeyCode("key_space"), -1, KeyMapping::FindActionId("perform_action"));
+    keys.AddBinding(-1, -1, KeyMapping::FindActionId("run"));
     const struct {
         const char *text, *shown;
     } kCases[] = {
         {"%perform_action% opens it", "[Space] opens it"},
         {"no %dance%, but %perform_action%", "no %dance%, but [Space]"},
-        {"%run% has no key", "%run% has no key"},
+        {"%run% has no key", "[Run] has no key"},
         {"all of it, 100%%", "all of it, 100%"},
         {"100%", "100%"},
         {"", ""},

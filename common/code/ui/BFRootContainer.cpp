@@ -61,6 +61,10 @@ void BFRootContainer::Update()
 {
     RepeatClick();
     BFScreen::Update();
+    const BFRef<BFComponent> focus = mFocus.CameByKeys() || GetModalScreen() ? nullptr : mFocus.Get();
+    if (focus && HitTest(mPointer.x, mPointer.y) != focus.Get()) { // it has slid away below the pointer
+        FindAt(mPointer.x, mPointer.y);
+    }
     mFocus.DrawFrame();
 }
 

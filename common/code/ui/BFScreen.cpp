@@ -55,8 +55,18 @@ int BFScreen::Initialize(const BFString& shellFile, bool headerOnly)
         BFErrorRecord("BFRootContainer::Initialize", 343) << "could not load " << name << '\n';
         return -1;
     }
-    const bool isSound = ReadInterfaceFile(mFilePath, "BFRootContainer::Initialize",
-                                           [&](std::istream& in) { ReadShell(in, headerOnly); });
+    const auto read = [&] {
+        return ReadInterfaceFile(mFilePath, "BFRootContainer::Initialize",
+                                 [&](std::istream& in) { ReadShell(in, headerOnly); });
+    };
+    bool isSound = read();
+    for (const auto& root : BFFileSystem::Get().GetRoots()) { // a mod's may be damaged, the game's own is not
+        const BFString own = root->IsMain() ? root->FindFile(name.GetFileName(), "shell/") : BFString();
+        if (!isSound && !own.IsEmpty() && own != mFilePath) {
+            mFilePath = own;
+            isSound = read();
+        }
+    }
     if (!isSound) {
         SetChildCount(0);
     }

@@ -270,6 +270,9 @@ void OzeDisplayMgr::HandleWindowActivation(const BFGameMessage& message)
     if (!GetRenderer() || !message.Read(mIsInFront)) {
         return;
     }
+    if (std::exchange(mIsAbsenceTold, false) && mIsInFront) { // what tells it is still to come
+        DispatchMessageToLocal(kMsgWindowActivation, true);
+    }
     if (mIsInFront) {
         GetRenderer()->ResumeMovie();
         HandleDeviceLost();

@@ -158,6 +158,7 @@ private:
 
     bool mIsInFront = true; // of other programs' windows
     bool mHasPlayBegun = false;
+    bool mIsAbsenceTold = false; // with the next update, to those whom the mission's start has reset
     bool mIsResetting = false;
     bool mWantsScreenshot = false;
     bool mShowsFirstPersonModel = true;

@@ -111,7 +111,8 @@ void OzeDisplayMgr::PauseForOthers() const
 void OzeDisplayMgr::HandleStartPlay(const BFGameMessage&)
 {
     mHasPlayBegun = true;
-    if (!mIsInFront) {
+    mIsAbsenceTold = !mIsInFront;
+    if (mIsAbsenceTold) {
         DispatchMessageToLocal(kMsgWindowActivation, false);
     }
 }
