@@ -370,6 +370,7 @@ void OzeRulesMgr::HandleReplay(const BFGameMessage& message)
     }
     if (!isOn && !isRecording && wasOn) { // there is nothing left to see
         PostToLocalSlot(kMsgStageInsertion, 0, -1, "");
+        PostToLocalSlot(kMsgCancelSynchTimer); // the next map is no part of it
         EndMission();
     }
 }

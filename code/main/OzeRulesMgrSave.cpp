@@ -5,7 +5,6 @@
 #include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -76,14 +75,12 @@ void OzeRulesMgr::Exchange(BFBinaryExchange& stream)
     }
     stream.Fill<std::uint8_t>(); // where the players come in, which nobody asks any more
     stream.Fill<std::int32_t>(2);
-    if (!BFGameStateMgr::Get()->IsMultiplayer()) {
-        OzeGameConstants& constants = OzeGameConstants::Get();
-        for (std::size_t i = kNobodyIsHurt + 1; i < kSwitchCount; ++i) {
-            stream(mSwitches[i]);
-        }
-        stream(constants.mAreAIHitsFatal, constants.mAIHitScale, constants.mAreAIBlastsFatal);
-        stream.Fill(1, 1.0f);
+    for (std::size_t i = kNobodyIsHurt + 1; i < kSwitchCount; ++i) {
+        stream(mSwitches[i]);
     }
+    OzeGameConstants& constants = OzeGameConstants::Get();
+    stream(constants.mAreAIHitsFatal, constants.mAIHitScale, constants.mAreAIBlastsFatal);
+    stream.Fill(1, 1.0f);
     stream(mSwitches[kNobodyIsHurt], mDifficultyLevel);
     mObjectives.resize(stream.Count(mObjectives.size(), sizeof(Objective)));
     for (Objective& objective : mObjectives) {

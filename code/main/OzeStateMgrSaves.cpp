@@ -202,6 +202,9 @@ void OzeStateMgr::EnterLoadedGame()
     if (!mIsLoading) {
         return;
     }
+    if (GetJournalInputStream()) { // who leads all that is in it would not let the game load
+        PostToLocalSlot(kMsgResetMission, false, false);
+    }
     const std::uint32_t details = GetStateValue() & 0xFFFF;
     PushState();
     if (IsGameType7() || IsGameType9()) { // at once: the mission that runs must not meet the new one

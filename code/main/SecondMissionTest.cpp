@@ -16,8 +16,10 @@
 #include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/BFTextComponent.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -288,6 +290,37 @@ TEST_F(SecondMission, AReplayTellsOfOneGameAndEnds)
     PostToLocalSlot(kMsgStartReplayPlayback); // again
     EXPECT_FALSE(mState.SaveGame("Replay", "replay.sav"));
     LiveUntilEnded();
+}
+
+TEST_F(SecondMission, AReplayShowsWhatThePlayerSawUntilAGameIsLoaded)
+{
+    constexpr int kShift = 0x2A, kV = 0x2F, kW = 0x11;
+    const auto look = [this] {
+        const SimHuman& player = *SimQueries::GetSimHumanFromID(mState.GetLocalPlayerObjectID());
+        return std::pair(player.mVision.mMode, player.mState.mControls.mKeys);
+    };
+    const auto press = [this](bool isDown) {
+        for (const int key : {kShift, kV, kW}) {
+            mGame.input.Key(key, isDown);
+        }
+        Live(0.5f);
+    };
+    Begin();
+    ASSERT_TRUE(mState.SaveGame("Game", "game.sav"));
+    PostToLocalSlot(kMsgStartReplayRecording);
+    press(true);
+    const float time = BFClockMgr::Get()->GetTime();
+    const auto seen = look();
+    press(false);
+    PostToLocalSlot(kMsgStartReplayPlayback);
+    while (BFClockMgr::Get()->GetTime() < time) {
+        Live(0);
+    }
+    EXPECT_EQ(look(), seen);
+    ASSERT_TRUE(mState.LoadGame("game.sav"));
+    mState.EnterLoadedGame();
+    LiveUntilPlaying();
+    EXPECT_FALSE(mState.GetJournalInputStream());
 }
 
 } // namespace

@@ -158,9 +158,7 @@ void OzeScriptMgr::DeclareOutcome(Outcome outcome)
     }
     mOutcome = outcome;
     mIsEnding = true;
-    if (BFGameStateMgr::Get()->GetJournalOutputStream()) { // the sides have the same numbers
-        PostToMachine(kRecorderMachine, kMsgRoundWon, std::int32_t(outcome));
-    }
+    TellRecorder(kMsgRoundWon, std::int32_t(outcome)); // the sides have the same numbers
     SndMgr* const sound = SndMgr::Get();
     mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
     if (outcome == kFailed) { // then nobody goes on to the next map

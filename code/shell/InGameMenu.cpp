@@ -27,9 +27,14 @@ enum Button : std::uint16_t { // among the children
     kQuitButton
 };
 
-bool IsTraining()
+bool IsInReplay()
 {
-    return OzeDataMgr::Get()->GetActiveMission().mTrainingMode;
+    return BFGameStateMgr::Get()->GetJournalInputStream();
+}
+
+bool MayChangeEquipment()
+{
+    return OzeDataMgr::Get()->GetActiveMission().mTrainingMode && !IsInReplay();
 }
 
 } // namespace
@@ -39,7 +44,8 @@ InGameMenu::InGameMenu() : ShellMenu(kPanels) {}
 void InGameMenu::SetVisible(bool on)
 {
     ShellMenu::SetVisible(on);
-    auto* const equipment = IsTraining() ? dynamic_cast<LoadoutView*>(FindPanel(kLoadoutView)) : nullptr;
+    auto* const equipment =
+        MayChangeEquipment() ? dynamic_cast<LoadoutView*>(FindPanel(kLoadoutView)) : nullptr;
     if (!on) {
         if (equipment) {
             equipment->ApplyChangedItems();
@@ -47,10 +53,10 @@ void InGameMenu::SetVisible(bool on)
         return;
     }
     EnableButton(kOptionsButton, kOptionsMenu);
-    EnableButton(kSaveButton, kSaveGamePanel);
+    EnableButton(kSaveButton, kSaveGamePanel, !IsInReplay());
     EnableButton(kLoadButton, kSaveGamePanel);
     EnableButton(kEquipmentButton, kLoadoutView);
-    GetChild(kEquipmentButton)->SetVisible(IsTraining());
+    GetChild(kEquipmentButton)->SetVisible(MayChangeEquipment());
     if (equipment) {
         ShowEquipment(true);
         equipment->RememberItems();

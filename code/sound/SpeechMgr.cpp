@@ -15,6 +15,7 @@
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/sound/SndMgr.h"
 
 #include <algorithm>
@@ -184,6 +185,7 @@ SpeakerSlot* SpeechMgr::FindSlot(std::int32_t speaker)
 void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
 {
     constexpr float kFirePause = 20;
+    TellRecorder(kMsgVoiceCue, speaker, cue);
     const auto* const human = BFGameObjectMgr::Find<SimHuman>(speaker);
     SndMgr* const sounds = SndMgr::Get();
     const bool isCutShort = cue == kCueDead && human && human->IsHeadDestroyed();

@@ -13,6 +13,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/framework/display/BFScreenRegion.h"
 
@@ -128,7 +129,7 @@ void BFHudContainer::HandleOpenOrders(const BFGameMessage& message)
     const std::size_t view = GetView(message, 0);
     HUDPopupMenu* const menu = GetMenu(kOrderMenu, view);
     const HUDStatus& status = HUDStatus::Get(view);
-    if (menu && mHasOrder[view] && IsVisible() && status.health != 0) {
+    if (menu && mHasOrder[view] && IsVisible() && status.health != 0 && !IsReplayPlaying()) {
         PostToLocalSlot(kMsgStopHumanInput, status.human->GetObjectID());
         SendLocalNotification(kInputOrderMenu, std::uint8_t(view));
         menu->SetVisible(true);
@@ -162,7 +163,7 @@ void BFHudContainer::HandleOpenPlaceOrders(const BFGameMessage& message)
     const HUDStatus& status = HUDStatus::Get(view);
     const FireTeamAI* const squad = GetSquad();
     if (menu && IsVisible() && status.health != 0 && !status.isScoped && !status.isOnLadder && squad &&
-        squad->CountActiveMembers() > 1 && !OzeAIMgr::Get()->mSquadAIDisabled) {
+        squad->CountActiveMembers() > 1 && !OzeAIMgr::Get()->mSquadAIDisabled && !IsReplayPlaying()) {
         PostToLocalSlot(kMsgStopHumanInput, status.human->GetObjectID());
         SendLocalNotification(kInputAdvancedOrders, std::uint8_t(view));
         menu->SetVisible(true);

@@ -4,6 +4,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/ui/BFStrMgr.h"
 
 const BFHandlerRow<HostageTextPanel> HostageTextPanel::kRows[] = {
@@ -49,11 +50,8 @@ std::uint32_t HostageTextPanel::GetTextId() const
     if (!player) {
         return kNoString;
     }
-    if (state.IsMultiplayer()) {
-        const std::int32_t type = state.GetGameInfo().mGameType;
-        const bool leads =
-            mHasHostage && (type == OzeGameInfo::kRivalry || type == OzeGameInfo::kCoOpMission);
-        return !leads ? kNoString : mFollows ? kFollow : kWait;
+    if (state.IsMultiplayer() || IsReplayPlaying()) {
+        return !mHasHostage || !CanLeadHostages() ? kNoString : mFollows ? kFollow : kWait;
     }
     const FireTeamAI* const hostages = FindHostagesAI();
     return !hostages ? kNoString : IsHolding(*hostages) ? kWait : kFollow;

@@ -20,7 +20,17 @@ struct HumanReplica {
         }
     }
 
+    struct View { // of a player, with what he has told his squad
+        bool operator==(const View&) const = default;
+
+        float mZoom = 1;
+        bool mIsZoomed = false, mIsScoped = false;
+        std::uint32_t mVision = 0;
+        std::int32_t mOrder = -1, mManner = -1;
+    };
+
     SimHumanState mReceived, mSent;
+    View mRecorded;                    // by a replay
     Queue mKeyFrames, mTimed;          // the latter say between which key frames they belong
     std::array<float, 16> mArrivals{}; // newest first
     float mInterval = 0.1f;            // between them, on average

@@ -252,6 +252,7 @@ public:
     void LeaveZoomAndScope();
     void ResetZoom();
     void UpdateFieldOfView(float dt);
+    void RecordView(); // for who watches the replay; no other machine needs it
     void UpdateVisionCharge();
     float GetVisionCharge() const;
     bool IsSpecialVisionUnavailable() const;

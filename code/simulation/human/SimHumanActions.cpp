@@ -31,11 +31,13 @@ bool HasPlacedCharge(const SimHuman& human) // of the kind that he holds
 
 void SwitchItem(SimHuman& human, const BFGameMessage&)
 {
+    PlayOwnSound(human, OwnSound::Item);
     human.Tell(kMsgSelectItem, human.mInventory.GetNextItemSlot());
 }
 
 void SwitchWeapon(SimHuman& human, const BFGameMessage&)
 {
+    PlayOwnSound(human, OwnSound::Weapon);
     if (!human.mMixer || !human.mMixer->HasMotions()) { // else he first puts away what he holds
         human.TakeOtherWeapon();
     }

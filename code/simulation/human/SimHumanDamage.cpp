@@ -475,7 +475,5 @@ float SimHuman::GetStunFactor() const
 void SimHuman::SetHostageState(std::uint32_t state)
 {
     mRole.mActorState = state;
-    if (BFGameStateMgr::Get()->IsMultiplayerOrMode5()) {
-        SendMessageToTeamMask3(kPlayersTeam, kMsgSetHostageState, GetObjectID(), state);
-    }
+    SendMessageToTeamMask3(kPlayersTeam, kMsgSetHostageState, GetObjectID(), state);
 }

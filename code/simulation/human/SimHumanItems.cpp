@@ -142,7 +142,6 @@ void ToggleWeapon(SimHuman& human, const BFGameMessage& message)
     human.mAccuracy.RestartReady();
     if (human.IsLocalPlayerControlled()) {
         human.Request(kMsgWeaponSwitched, false);
-        PlayOwnSound(human, OwnSound::Weapon);
     }
 }
 
@@ -154,7 +153,6 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
         human.Request(kMsgRequestSwitchItem);
         if (human.IsLocalPlayerControlled()) {
             human.Request(kMsgItemSwitched);
-            PlayOwnSound(human, OwnSound::Item);
         }
     }
 }

@@ -49,7 +49,7 @@ std::span<const HumanMessageRow> GetHumanMovementMessages()
 void SimHuman::ChooseMovementSpeed()
 {
     const HumanControls& controls = mState.mControls;
-    if (!IsLocalPlayerControlled()) {
+    if (!IsLocalPlayerControlled() || !IsLocallyOwned()) {
         return;
     }
     const Firearm* const gun = mInventory.GetSelectedWeapon();

@@ -22,6 +22,7 @@ void SimHuman::Update()
     if (IsPlayerOfThisMachine()) {
         UpdateVisionCharge();
         UpdateVisionSound();
+        RecordView();
     }
     const bool isAwake = !IsDead() && !HasFlag(kScripted);
     if (isAwake) {
@@ -43,7 +44,8 @@ void SimHuman::Update()
 void SimHuman::Act(float dt)
 {
     UpdateHarm(dt);
-    if (IsActiveAndFlagged() && !IsDoing(HumanMotionSlot::kReload) && !mState.mControls.mIsStunned) {
+    if (IsActiveAndFlagged() && IsLocallyOwned() && !IsDoing(HumanMotionSlot::kReload) &&
+        !mState.mControls.mIsStunned) {
         UpdateAimSway();
     }
     TakeNextWeapon();

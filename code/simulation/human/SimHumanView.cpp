@@ -1,4 +1,6 @@
 // Zoom, scope and held breath.
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
@@ -8,6 +10,7 @@
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeInputContext.h"
+#include "common/code/framework/ReplayMachines.h"
 
 #include <algorithm>
 #include <cmath>
@@ -109,6 +112,12 @@ void Breathe(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+FireTeamAI* GetSquad(const SimHuman& human)
+{
+    const HumanAI* const agent = human.GetAgent();
+    return agent ? agent->mFireTeam : nullptr;
+}
+
 // Of one draw of the eight, which takes 1: it begins in the middle, as its second half does. At most 2.6
 // away.
 BFVector2 GetSwayPoint(float phase)
@@ -126,6 +135,33 @@ BFVector2 GetSwayPoint(float phase)
     return isLower ? -1 * point : point;
 }
 
+// In a replay he sees again what he saw.
+void TakeView(SimHuman& human, const BFGameMessage& message)
+{
+    constexpr float kMostZoom = 100;
+    std::int32_t id = -1;
+    HumanReplica::View view;
+    if (human.IsLocallyOwned() || !human.IsPlayerOfThisMachine() ||
+        !message.Read(id, view.mZoom, view.mIsZoomed, view.mIsScoped, view.mVision, view.mOrder,
+                      view.mManner)) {
+        return;
+    }
+    if (view.mIsScoped != human.mView.mIsScoped) {
+        human.ToggleScope();
+    }
+    if (std::exchange(human.mView.mIsZoomed, view.mIsZoomed) != view.mIsZoomed) {
+        TellZoom(human, view.mIsZoomed);
+    }
+    SetZoom(human, std::clamp(view.mZoom, 1.0f, kMostZoom));
+    if (view.mVision != human.mVision.mMode) {
+        human.Tell(kMsgSetVisionMode, view.mVision);
+    }
+    if (FireTeamAI* const squad = GetSquad(human)) {
+        squad->mPrimaryOrderMode = view.mOrder;
+        squad->mSecondaryOrderMode = view.mManner;
+    }
+}
+
 void FollowByCamera(SimHuman& human, const BFGameMessage& message)
 {
     human.mView.mIsFollowedByCamera = message.GetID() == kMsgCameraFollowsHuman;
@@ -141,6 +177,7 @@ constexpr HumanMessageRow kRows[] = {
     {kMsgPressScope, PressScope, true},
     {kMsgToggleScope, Toggle, true},
     {kMsgScopeOverlay, TakeScope},
+    {kMsgPlayerView, TakeView},
     {kMsgCameraFollowsHuman, FollowByCamera},
     {kMsgCameraLeavesHuman, FollowByCamera},
 };
@@ -268,6 +305,23 @@ void SimHuman::SetAimHold(bool on)
     } else if (!on && mView.mHoldsBreath) {
         mView.mHoldsBreath = false;
         mView.mBreathTime = now + (now - mView.mBreathTime);
+    }
+}
+
+void SimHuman::RecordView()
+{
+    if (!BFGameStateMgr::Get()->GetJournalOutputStream()) {
+        mReplica.mRecorded = {};
+        return;
+    }
+    HumanReplica::View view = {mView.mZoom, mView.mIsZoomed, mView.mIsScoped, mVision.mMode};
+    if (const FireTeamAI* const squad = GetSquad(*this)) {
+        view.mOrder = squad->mPrimaryOrderMode;
+        view.mManner = squad->mSecondaryOrderMode;
+    }
+    if (std::exchange(mReplica.mRecorded, view) != view) {
+        TellRecorder(kMsgPlayerView, GetObjectID(), view.mZoom, view.mIsZoomed, view.mIsScoped, view.mVision,
+                     view.mOrder, view.mManner);
     }
 }
 

@@ -154,9 +154,16 @@ void ToggleSpecialVision(SimHuman& human, const BFGameMessage& message)
 void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of another machine's player
 {
     std::uint32_t mode = HumanVision::kNone;
-    if (!human.IsLocallyOwned() && message.Get(1, mode) && mode <= HumanVision::kCamera) {
-        human.mVision.mMode = mode;
+    if (human.IsLocallyOwned() || !message.Get(1, mode) || mode > HumanVision::kCamera) {
+        return;
     }
+    if (human.IsPlayerOfThisMachine()) { // he plays in a replay, with its display
+        LeaveVision(human);
+        if (mode == HumanVision::kSpecial) {
+            EnterSpecialVision(human);
+        }
+    }
+    human.mVision.mMode = mode;
 }
 
 // By a key, or by a button of the display, which is never released.

@@ -202,8 +202,12 @@ void BFConsole::ExecuteCommand(bool restricted, int argc, const char* const* arg
 bool BFConsole::Exec(const char* path)
 {
     const std::string realPath = FindRealPath(path);
-    std::ifstream file(realPath);
-    if (!file || std::filesystem::is_directory(realPath)) {
+    std::error_code error; // a device or a pipe might never end
+    std::ifstream file;
+    if (std::filesystem::is_regular_file(realPath, error)) {
+        file.open(realPath);
+    }
+    if (!file.is_open()) {
         Printf("Cannot open \"%s\"\n", path);
         return false;
     }

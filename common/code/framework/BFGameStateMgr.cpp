@@ -197,7 +197,8 @@ bool BFGameStateMgr::OpenJournalOutputStream()
         return true;
     }
     const BFString folder = mPaths->mRoot + mPaths->mSecondReplaySaveFolder;
-    const BFString path = folder + mReplayOutputName;
+    const BFString name = mReplayOutputName.GetFileName(); // scripts may name it: it stays in there
+    const BFString path = folder + name;
     std::error_code error; // told by the failing open
     std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
     auto file = std::make_unique<std::ofstream>(FindRealPath(path.GetText()), std::ios::binary);
@@ -207,7 +208,7 @@ bool BFGameStateMgr::OpenJournalOutputStream()
         return false;
     }
     mReplayOutput = std::move(file);
-    BFFileSystem::Get().PrepareWritePath(mReplayOutputName, folder); // so that it can be played
+    BFFileSystem::Get().PrepareWritePath(name, folder); // so that it can be played
     return true;
 }
 
@@ -248,8 +249,12 @@ void BFGameStateMgr::HandleRequestRecording(const BFGameMessage& message)
 
 void BFGameStateMgr::HandleStartPlayback(const BFGameMessage&)
 {
-    if (mReplayInput || !OpenJournalInputStream()) { // one plays already
+    if (mReplayInput || IsMultiplayer() || !OpenJournalInputStream()) { // one plays already
         return;
+    }
+    if (GetGameType() > kTypeFrontEnd) { // the mission that runs gives way, with its menus
+        PostToLocalSlot(kMsgResetMission, false, false);
+        PostToLocalSlot(kMsgSetGameState, ReplaceGameType(mState, kTypeFrontEnd));
     }
     if (!LoadGameFromStream(*mReplayInput, 1)) {
         CloseJournalInputStream();

@@ -250,6 +250,8 @@ enum BFMessageId : std::uint16_t {
     kMsgDecreaseTimer = 2042,       // int humanId, bool pressed
     kMsgIncreaseTimer = 2043,       // int humanId, bool pressed
     kMsgToggleNightVision = 2048,   // int humanId, bool pressed
+    // To a replay: int humanId, float zoom, bool zoomed, bool scoped, uint visionMode, int order, int manner
+    kMsgPlayerView = 2049,
 
     kMsgNetworkReset = 2150,
     kMsgSubmitPlayerLook = 2175, // uchar playerSlot, object OzePlayerLook

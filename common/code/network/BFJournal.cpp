@@ -4,9 +4,9 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFGameStateMgr.h"
-#include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/ReplayMachines.h"
 #include "common/code/network/BFNetMessage.h"
+#include "common/code/network/BFNetworkMgr.h"
 
 #include <fstream>
 
@@ -70,10 +70,7 @@ bool BFJournalPlayer::Play(float time)
         if (!mNext || mNext->GetMessage()->GetTimeStamp() > time + mOffset) {
             return bool(mNext);
         }
-        BFGameMessage& message = *mNext->GetMessage();
-        message.SetSource(kReplayMachine);
-        message.SetLocalOnly(true);
-        OzeMessageMgr::Get()->Dispatch(message);
+        BFNetworkMgr::Get()->TakeMessage(*mNext->GetMessage(), kReplayMachine); // as from another machine
         mNext = nullptr;
     }
 }

@@ -44,7 +44,12 @@ bool BFNetworkMgr::ShouldJournal(const BFGameMessage& message) const
 
 void BFNetworkMgr::HandleStartRecording(const BFGameMessage&)
 {
-    if (!mRecorder && mMarks[kRecorderMachine] < 0) { // else a player has that number
+    if (mRecorder) {
+        return;
+    }
+    if (mMarks[kRecorderMachine] >= 0) { // a player has that number
+        BFGameStateMgr::Get()->CloseJournalOutputStream();
+    } else {
         mRecorder = std::make_unique<BFJournalRecorder>(BFClockMgr::Get()->GetTime());
         TellOfJournal(kRecorderMachine, BFGameRulesMgr::kOthers);
     }
@@ -67,6 +72,7 @@ void BFNetworkMgr::HandleStartPlaying(const BFGameMessage&)
     if (!mPlayer) {
         mPlayer = std::make_shared<BFJournalPlayer>(BFClockMgr::Get()->GetTime());
         TellOfJournal(kReplayMachine, BFGameRulesMgr::kAuthority);
+        BFGameRulesMgr::Get()->SetTeamAuthority(kReplayMachine, kPlayersTeam);
     }
 }
 
