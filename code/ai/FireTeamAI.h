@@ -111,7 +111,8 @@ public:
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
     // At which the player looks. By a method of OpenDoorBehavior, with a grenade of ClearRoomBehavior.
     void OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade);
-    void OrderTakeCover(const BFSimLadder& ladder); // near the end at which they are
+    // Near the end at which they are. False where there are not enough places.
+    bool OrderTakeCover(const BFSimLadder& ladder);
 
     // Threats and noises
     bool AddThreat(const Threat& threat);

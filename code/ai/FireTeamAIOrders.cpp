@@ -311,7 +311,7 @@ void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int
 }
 
 // One after the other, each to the next place.
-void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
+bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
 {
     constexpr float kAround = 8, kSameHeight = 0.5f;
     constexpr std::size_t kMost = 4;
@@ -320,16 +320,17 @@ void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
     const BFVector3 end = GetLadderEnd(ladder, isUpper);
     BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end);
     if (!room || !GetLeader()) { // who needs no place of his own
-        return;
+        return false;
     }
+    const std::vector<BFRef<HumanAI>> mates = ActingMembers(GetFirstPlayerMember());
     const std::vector<BFSimCoverPoint*> points = room->CollectCoverInRange(end, kAround, kSameHeight, kMost);
-    if (points.size() + 1 < mMembers.size()) {
-        return;
+    if (points.size() < mates.size()) {
+        return false;
     }
     CancelOrders();
     auto sequence = MakeBehavior<TeamSequenceBehavior>();
     std::size_t next = 0;
-    for (const BFRef<HumanAI>& member : ActingMembers(GetLeader())) {
+    for (const BFRef<HumanAI>& member : mates) {
         const std::int32_t id = member->mSimHumanId;
         const auto handOver = [&](BFRef<Behavior> behavior) {
             sequence->mSubList.PushBack(MakeBehavior<HandOverBehavior>(id, std::move(behavior)));
@@ -347,6 +348,7 @@ void FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
         MakeBehavior<TeamSettingBehavior>(AISetting::kOrderMode, std::int32_t(kHold)));
     mFormationSuspended = true;
     mBehaviors.PushFront(sequence);
+    return true;
 }
 
 void FireTeamAI::NoteGrenadeThrown()

@@ -224,8 +224,7 @@ void OzeAIMgr::HandleTakeCover(const BFGameMessage& message)
     FireTeamAI* const team = GetOrderedTeam();
     void* ladder = nullptr;
     if (message.Read(ladder) && ladder && team) { // null from another machine
-        Answer(kCueLadder);
-        team->OrderTakeCover(*static_cast<const BFSimLadder*>(ladder));
+        Answer(team->OrderTakeCover(*static_cast<const BFSimLadder*>(ladder)) ? kCueLadder : kCueNegative);
     }
 }
 

@@ -116,6 +116,21 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     }
 }
 
+TEST(Squad, OpensTheDoorThoughWhoWasToDoItHasFallen)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    GetMate(0).mSimHuman->RequestTeleport({9.2f, 9, 0}, true, 0);
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoomSearch, std::int32_t(0));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    const std::size_t opener = std::ranges::min(std::array<std::size_t, 3>{1, 2, 3}, {},
+                                                [](std::size_t mate) { return GetMate(mate).mPosition.y; });
+    Kill(*GetMate(opener).mSimHuman); // at the hinges
+    PostToLocalSlot(kMsgGoCode, GetMate(0).mSimHumanId, false);
+    EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
+}
+
 TEST(Squad, RamsADoorThatOpensTowardsIt)
 {
     TestMission mission("m01.mis");

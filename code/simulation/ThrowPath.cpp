@@ -160,7 +160,7 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
         off = std::hypot(rest.x - target.x, rest.y - target.y);
         if (off < miss && isFree && !path.MeetsSomebody(thrower, target)) {
             miss = off;
-            best = {velocity, rest};
+            best = {velocity, path.GetEnd(), rest};
         }
     }
     return best;

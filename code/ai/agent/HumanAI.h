@@ -255,6 +255,7 @@ private:
     void Push(float forward, float right);
     void MeetOthers();
     bool GoRound(const HumanAI& other);
+    void SqueezePast(const HumanAI& other);
     bool HasRoomBeside(const HumanAI& other, const BFVector3& side, float distance, float radius) const;
     void StraightenUp();
     void MeasureStep(const HumanAI& leader);

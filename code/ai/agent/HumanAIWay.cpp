@@ -178,11 +178,14 @@ bool HumanAI::GoRound(const HumanAI& other)
     constexpr float kGap = 0.05f, kBeside = 0.4f; // from there on he slides past him
     const BFVector3 way = GetLevel(mCurrentLocation->GetTarget() - mFeetPosition), left = {-way.y, way.x, 0},
                     to = other.mFeetPosition - mFeetPosition;
-    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) {
-        return true; // he does already, or has passed him
-    }
     const LocationBehavior* const walk = FindWalk();
     const bool isLeftNearer = left.Dot(to) <= 0, triesOther = walk && walk->TriesOtherSide();
+    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) { // he does already, or has almost passed him
+        if (triesOther) {
+            SqueezePast(other);
+        }
+        return true;
+    }
     const BFVector3 first = isLeftNearer != triesOther ? left : -left;
     const float own = GetRadius(*this);
     for (const float radius : {own, kSideRadius}) {
@@ -192,8 +195,7 @@ bool HumanAI::GoRound(const HumanAI& other)
                 continue;
             }
             if (radius < own) {
-                mSimHuman->SetSideShape(true);
-                mWay.mPassed = AgentLink(&other);
+                SqueezePast(other);
             }
             const BFVector3 spot = other.mFeetPosition + side * distance;
             if (BFVector3::DistanceSquared(spot, mFeetPosition) > kBeside * kBeside) {
@@ -203,6 +205,12 @@ bool HumanAI::GoRound(const HumanAI& other)
         }
     }
     return false;
+}
+
+void HumanAI::SqueezePast(const HumanAI& other)
+{
+    mSimHuman->SetSideShape(true);
+    mWay.mPassed = AgentLink(&other);
 }
 
 bool HumanAI::HasRoomBeside(const HumanAI& other, const BFVector3& side, float distance, float radius) const
@@ -265,7 +273,7 @@ bool HumanAI::IsWayLeaderAtTarget() const
 {
     constexpr float kClose = 1.4f;
     const HumanAI* const leader = mWay.mWayLeader.Get();
-    return leader && mCurrentLocation && Stands(*leader) &&
+    return leader && mCurrentLocation && !mCurrentLocation->IsDetour() && Stands(*leader) &&
            BFVector3::Distance(leader->mFeetPosition, mCurrentLocation->GetTarget()) <
                kClose * (GetRadius(*this) + GetRadius(*leader));
 }

@@ -231,7 +231,11 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     const auto isSafe = [&](const BFVector3& point) {
         return mayDazzle || (IsHiddenFrom(point) && !IsOwnSideInDanger(agent, explosion, point));
     };
-    if (!isMateBefore && isSafe(target) && mAim.Find(agent, target, tolerance) && isSafe(mAim.mRest)) {
+    const bool isGood =
+        !isMateBefore && isSafe(target) && mAim.Find(agent, target, tolerance) && isSafe(mAim.mRest);
+    const bool isDoubtful = isGood && !mIsBold && !mStepsOut && !isSafe(mAim.mLanding);
+    mHasDoubts |= isDoubtful;
+    if (isGood && !isDoubtful) {
         mDirection = mAim.mDirection;
         agent.SetLookDirection(mDirection, AgentLook::kAim);
         if (!agent.IsFacingLookDirection()) {
@@ -243,6 +247,10 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     }
     mAim = {};
     mTargets.pop_back();
+    if (mTargets.empty() && mHasDoubts && !mIsBold) { // there is no better place
+        mIsBold = true;
+        return false;
+    }
     // Who has opened makes room, if he can.
     mStepsOut |= mTargets.empty() && (!isMateBefore || mTimer < kPatience - kMakesRoom);
     if (mStepsOut) {

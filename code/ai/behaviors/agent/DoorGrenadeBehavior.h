@@ -39,5 +39,7 @@ private:
     BFString mPortalName;
     ThrowAim mAim;
     std::vector<BFVector3> mTargets; // that he hasn't tried yet, the best one last
+    bool mHasDoubts = false;         // somebody's feet might stop it where it would hurt his own side
+    bool mIsBold = false;            // he throws in spite of them
     bool mStepsOut = false;          // the open leaf is in his way, a mate, or the edge of the wall
 };

@@ -18,6 +18,7 @@ bool ThrowAim::Find(const HumanAI& agent, const BFVector3& target, float toleran
     if (found) {
         mSpeed = found->velocity.Length();
         mDirection = found->velocity.GetNormalized();
+        mLanding = found->landing;
         mRest = found->rest;
     }
     return found.has_value();

@@ -84,14 +84,14 @@ void ClearRoomBehavior::Say(const FireTeamAI& team, VoiceCue cue) const
 
 BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
 {
-    const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
+    const bool plansGrenade = (mGrenadeKind == kFrag || mGrenadeKind == kFlash) && mPhase < kEntering;
     const bool isMateDead = std::ranges::any_of(mMembers, [](const AgentLink& link) {
         return link.IsSet() && (!link.Get() || !link.Get()->IsAlive());
     });
     const BFSimPortal* const portal =
         mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
     BehaviorOutcome outcome(false);
-    if (!team.GetLeader() || !portal || !FindDoor(mDoorId) || (usesGrenade && isMateDead)) {
+    if (!team.GetLeader() || !portal || !FindDoor(mDoorId) || (plansGrenade && isMateDead)) {
         outcome.done = true;
     } else {
         mPortalCentre = portal->mCentre;
@@ -161,7 +161,7 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
         }
         return true;
     }
-    if (!GetMember(0)) { // nobody is left to open it
+    if (!FindOpener()) {
         return true;
     }
     if (!mCornersReady) {
@@ -190,6 +190,21 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
         WaitForGoSignal(team);
     }
     return false;
+}
+
+// When he has fallen, the next one takes his place. Null: nobody is left.
+HumanAI* ClearRoomBehavior::FindOpener()
+{
+    const auto next = std::ranges::find_if(
+        mMembers, [](const AgentLink& link) { return link.Get() && link.Get()->IsAlive(); });
+    if (next == mMembers.end()) {
+        return nullptr;
+    }
+    if (next != mMembers.begin()) {
+        std::swap(*next, mMembers[0]);
+        mBreachMethod = CanBreach(*GetMember(0)) ? mBreachMethod : OpenDoorBehavior::kByHand;
+    }
+    return GetMember(0);
 }
 
 bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
@@ -266,6 +281,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
         const int kind = mGrenadeKind == kFrag ? HumanAIInventory::kFrag : HumanAIInventory::kFlash;
         GetMember(role)->mBehaviors.PushFront(
             MakeBehavior<DoorGrenadeBehavior>(mDoorId, mPortalName, mStackPoints[role], kind));
+        HideRearMates();
     }
     HumanAI& first = *GetMember(0);
     first.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
@@ -285,13 +301,35 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     mPhase = kOpening;
 }
 
+// Who stands behind somebody else, away from the wall, would be seen from within the room.
+void ClearRoomBehavior::HideRearMates() const
+{
+    constexpr float kAside = 0.8f;
+    for (std::size_t role = 2; role < kRoles && !mOneSided; ++role) {
+        HumanAI* const member = GetMember(role);
+        if (!member || mReachable[role]) {
+            continue;
+        }
+        const BFVector3& place = mStackPoints[role];
+        const BFVector2 aside =
+            mWallDir.Dot((place - mPortalCentre).XY()) > 0 ? mWallDir * kAside : mWallDir * -kAside;
+        if (const BFRef<LocationBehavior> way =
+                LocationBehavior::To(place + BFVector3{aside.x, aside.y, 0}, AgentBody::kWalk)) {
+            member->mBehaviors.PushFront(way);
+        }
+    }
+}
+
 // At the door
 
 BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
 {
-    const HumanAI* const first = GetMember(0);
-    if (!first || (first->IsAlive() &&
-                   (!first->mBehaviors.IsEmpty() || first->IsMotionActive(HumanMotionSlot::kUseItem)))) {
+    const AgentLink before = mMembers[0];
+    HumanAI* const first = FindOpener();
+    if (first && mMembers[0] != before) {
+        first->mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
+    }
+    if (!first || !first->mBehaviors.IsEmpty() || first->IsMotionActive(HumanMotionSlot::kUseItem)) {
         return !first;
     }
     if (mGrenadeKind == kFrag || mGrenadeKind == kFlash) {

@@ -54,9 +54,11 @@ private:
 
     // In ClearRoomBehavior.cpp.
     BehaviorOutcome Breach(FireTeamAI& team);
+    HumanAI* FindOpener();
     bool IsReadyToBreach(HumanAI& member, std::size_t role) const;
     bool IsHeldUp(const HumanAI& member, std::size_t role);
     void GiveGoSignal(FireTeamAI& team);
+    void HideRearMates() const;
     void WaitForGoSignal(const FireTeamAI& team);
     BehaviorOutcome WaitForOpening(FireTeamAI& team);
     void WaitForGrenade(FireTeamAI& team);
