@@ -342,10 +342,33 @@ TEST_F(SquadMember, IsDoneWithALookAtHisFeet)
     EXPECT_EQ(mate.mLook.mLookPriority, AgentLook::kFree);
 }
 
+TEST_F(SquadMember, StaysAHostageInASavedGame)
+{
+    auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human);
+    const std::int32_t side = hostage.mCharacterClass;
+    for (const std::uint32_t state : {HumanRole::kHeldHostage, HumanRole::kLedHostage}) {
+        human.SetHostageState(state);
+        hostage.AttachSimHuman();
+        EXPECT_EQ(hostage.mCharacterClass, side) << state;
+    }
+}
+
+TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
+{
+    const HumanAI& mate = TakeMate({15.2f, 9, 0});
+    auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    const BFVector3 place = hostage.GetPosition();
+    hostage.RequestTeleport({17.5f, 9, 0}, true, 0);
+    sMission->Live(0.1f);
+    EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
+    hostage.RequestTeleport(place, true, 0); // out of the others' way
+}
+
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
 {
     constexpr BFVector3 kTarget = {5, 1.5f, 0}; // far from the gas bottle in the yard
-    HumanAI& mate = TakeMate({1.5f, 10.5f, 0});
+    HumanAI& mate = TakeMate({5, 10.5f, 0});
     mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
     const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At(kTarget, 0);
     grenade->mSkipChecks = true;
@@ -373,29 +396,6 @@ TEST_F(SquadMember, ThrowsThroughADoorwayFromBesideIt)
         EXPECT_GT(FollowGrenade().x, 16.5f) << "well inside the hall";
         EXPECT_TRUE(mate.IsAlive());
     }
-}
-
-TEST_F(SquadMember, StaysAHostageInASavedGame)
-{
-    auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
-    HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human);
-    const std::int32_t side = hostage.mCharacterClass;
-    for (const std::uint32_t state : {HumanRole::kHeldHostage, HumanRole::kLedHostage}) {
-        human.SetHostageState(state);
-        hostage.AttachSimHuman();
-        EXPECT_EQ(hostage.mCharacterClass, side) << state;
-    }
-}
-
-TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
-{
-    const HumanAI& mate = TakeMate({15.2f, 9, 0});
-    auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
-    const BFVector3 place = hostage.GetPosition();
-    hostage.RequestTeleport({17.5f, 9, 0}, true, 0);
-    sMission->Live(0.1f);
-    EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
-    hostage.RequestTeleport(place, true, 0); // out of the others' way
 }
 
 TEST_F(SquadMember, ComesToWhoeverSpeaksWhenHeCantBeSentFurther)
