@@ -190,15 +190,19 @@ public:
         OzeScriptMgr::Get()->DeclareOutcome(outcome);
         LiveUntilEnded();
     }
+    void Load()
+    {
+        ASSERT_TRUE(mState.LoadGame("game.sav"));
+        mState.EnterLoadedGame();
+        LiveUntilPlaying();
+    }
     void LoseLoaded()
     {
         if (!mState.SaveGame("Game", "game.sav")) { // he has been shot meanwhile
             return;
         }
         PressKeys();
-        ASSERT_TRUE(mState.LoadGame("game.sav"));
-        mState.EnterLoadedGame();
-        LiveUntilPlaying();
+        ASSERT_NO_FATAL_FAILURE(Load());
         PressKeys();
         End(OzeScriptMgr::kFailed);
     }
@@ -281,9 +285,7 @@ TEST_F(SecondMission, AReplayTellsOfOneGameAndEnds)
     ASSERT_TRUE(mState.SaveGame("Game", "game.sav"));
     PostToLocalSlot(kMsgStartReplayRecording);
     Live(0.5f);
-    ASSERT_TRUE(mState.LoadGame("game.sav"));
-    mState.EnterLoadedGame();
-    LiveUntilPlaying();
+    ASSERT_NO_FATAL_FAILURE(Load());
     EXPECT_FALSE(mState.GetJournalOutputStream());
     PostToLocalSlot(kMsgStartReplayPlayback);
     Live(0.1f);
@@ -317,9 +319,7 @@ TEST_F(SecondMission, AReplayShowsWhatThePlayerSawUntilAGameIsLoaded)
         Live(0);
     }
     EXPECT_EQ(look(), seen);
-    ASSERT_TRUE(mState.LoadGame("game.sav"));
-    mState.EnterLoadedGame();
-    LiveUntilPlaying();
+    ASSERT_NO_FATAL_FAILURE(Load());
     EXPECT_FALSE(mState.GetJournalInputStream());
 }
 

@@ -7,6 +7,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/ReplayMachines.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -27,14 +28,9 @@ enum Button : std::uint16_t { // among the children
     kQuitButton
 };
 
-bool IsInReplay()
-{
-    return BFGameStateMgr::Get()->GetJournalInputStream();
-}
-
 bool MayChangeEquipment()
 {
-    return OzeDataMgr::Get()->GetActiveMission().mTrainingMode && !IsInReplay();
+    return OzeDataMgr::Get()->GetActiveMission().mTrainingMode && !IsReplayPlaying();
 }
 
 } // namespace
@@ -53,7 +49,7 @@ void InGameMenu::SetVisible(bool on)
         return;
     }
     EnableButton(kOptionsButton, kOptionsMenu);
-    EnableButton(kSaveButton, kSaveGamePanel, !IsInReplay());
+    EnableButton(kSaveButton, kSaveGamePanel, !IsReplayPlaying());
     EnableButton(kLoadButton, kSaveGamePanel);
     EnableButton(kEquipmentButton, kLoadoutView);
     GetChild(kEquipmentButton)->SetVisible(MayChangeEquipment());

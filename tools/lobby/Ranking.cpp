@@ -1,7 +1,5 @@
 #include "tools/lobby/Ranking.h"
 
-#include "common/code/core/BFText.h"
-
 #include <algorithm>
 #include <bit>
 #include <functional>
@@ -21,13 +19,6 @@ int GetStars(int score) // one more for each doubling
 }
 
 } // namespace
-
-bool AnyCase::operator()(const std::string& a, const std::string& b) const
-{
-    return std::ranges::lexicographical_compare(
-        a, b, {}, [](std::uint8_t c) { return std::tolower(c); },
-        [](std::uint8_t c) { return std::tolower(c); });
-}
 
 void Ranking::Take(int gameType, int round, const JVMessageTree& results)
 {

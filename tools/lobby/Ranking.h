@@ -1,12 +1,13 @@
 #pragma once
 
+#include "common/code/core/BFText.h"
 #include "common/code/onlineservice/link/JVMessageTree.h"
 
 #include <array>
 #include <map>
 
 struct AnyCase { // to players "ann" is Ann
-    bool operator()(const std::string& a, const std::string& b) const;
+    bool operator()(const std::string& a, const std::string& b) const { return IsBeforeAnyCase(a, b); }
 };
 
 // What players have reached in ranked rounds, for as long as the program runs.

@@ -1,6 +1,6 @@
 // Zoom, scope and held breath.
 #include "code/ai/FireTeamAI.h"
-#include "code/ai/agent/HumanAI.h"
+#include "code/ai/OzeAIMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
@@ -112,12 +112,6 @@ void Breathe(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-FireTeamAI* GetSquad(const SimHuman& human)
-{
-    const HumanAI* const agent = human.GetAgent();
-    return agent ? agent->mFireTeam : nullptr;
-}
-
 // Of one draw of the eight, which takes 1: it begins in the middle, as its second half does. At most 2.6
 // away.
 BFVector2 GetSwayPoint(float phase)
@@ -156,7 +150,7 @@ void TakeView(SimHuman& human, const BFGameMessage& message)
     if (view.mVision != human.mVision.mMode) {
         human.Tell(kMsgSetVisionMode, view.mVision);
     }
-    if (FireTeamAI* const squad = GetSquad(human)) {
+    if (FireTeamAI* const squad = OzeAIMgr::Get()->GetLocalFireTeam()) {
         squad->mPrimaryOrderMode = view.mOrder;
         squad->mSecondaryOrderMode = view.mManner;
     }
@@ -315,7 +309,7 @@ void SimHuman::RecordView()
         return;
     }
     HumanReplica::View view = {mView.mZoom, mView.mIsZoomed, mView.mIsScoped, mVision.mMode};
-    if (const FireTeamAI* const squad = GetSquad(*this)) {
+    if (const FireTeamAI* const squad = OzeAIMgr::Get()->GetLocalFireTeam()) {
         view.mOrder = squad->mPrimaryOrderMode;
         view.mManner = squad->mSecondaryOrderMode;
     }

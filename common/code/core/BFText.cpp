@@ -7,6 +7,11 @@
 
 namespace {
 
+int ToLower(std::uint8_t character)
+{
+    return std::tolower(character);
+}
+
 template <class T> T ParseNumber(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
@@ -42,7 +47,10 @@ BFString PrintFloat(float value)
 
 bool EqualsAnyCase(std::string_view a, std::string_view b)
 {
-    return std::ranges::equal(
-        a, b, {}, [](std::uint8_t c) { return std::tolower(c); },
-        [](std::uint8_t c) { return std::tolower(c); });
+    return std::ranges::equal(a, b, {}, ToLower, ToLower);
+}
+
+bool IsBeforeAnyCase(std::string_view a, std::string_view b)
+{
+    return std::ranges::lexicographical_compare(a, b, {}, ToLower, ToLower);
 }

@@ -8,4 +8,6 @@ float ParseFloat(std::string_view text);
 
 BFString PrintFloat(float value); // at most six digits: "%g"; BFString::FormatFloat fixes the decimals
 
+// Whatever their capitals.
 bool EqualsAnyCase(std::string_view a, std::string_view b);
+bool IsBeforeAnyCase(std::string_view a, std::string_view b);

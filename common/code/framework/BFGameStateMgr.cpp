@@ -249,7 +249,7 @@ void BFGameStateMgr::HandleRequestRecording(const BFGameMessage& message)
 
 void BFGameStateMgr::HandleStartPlayback(const BFGameMessage&)
 {
-    if (mReplayInput || IsMultiplayer() || !OpenJournalInputStream()) { // one plays already
+    if (mReplayInput || IsMultiplayer() || !OpenJournalInputStream()) { // a replay plays already, or a match
         return;
     }
     if (GetGameType() > kTypeFrontEnd) { // the mission that runs gives way, with its menus

@@ -60,9 +60,12 @@ int BFScreen::Initialize(const BFString& shellFile, bool headerOnly)
                                  [&](std::istream& in) { ReadShell(in, headerOnly); });
     };
     bool isSound = read();
-    for (const auto& root : BFFileSystem::Get().GetRoots()) { // a mod's may be damaged, the game's own is not
-        const BFString own = root->IsMain() ? root->FindFile(name.GetFileName(), "shell/") : BFString();
-        if (!isSound && !own.IsEmpty() && own != mFilePath) {
+    for (const auto& root : BFFileSystem::Get().GetRoots()) {
+        if (isSound || !root->IsMain()) { // a mod's may be damaged, the game's own is not
+            continue;
+        }
+        const BFString own = root->FindFile(name.GetFileName(), "shell/");
+        if (!own.IsEmpty() && own != mFilePath) {
             mFilePath = own;
             isSound = read();
         }

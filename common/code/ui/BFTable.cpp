@@ -15,12 +15,6 @@ std::string_view GetCell(const BFTable::Row& row, std::size_t column) // as it i
     return column < cells.size() ? cells[column].View() : std::string_view();
 }
 
-bool IsTextBefore(std::string_view a, std::string_view b) // whatever their capitals
-{
-    const auto lower = [](char character) { return std::tolower(static_cast<unsigned char>(character)); };
-    return std::ranges::lexicographical_compare(a, b, {}, lower, lower);
-}
-
 } // namespace
 
 void BFTable::Read(std::istream& in)
@@ -174,7 +168,7 @@ void BFTable::SortRows()
     const auto column = std::size_t(mSortColumn);
     const auto isBefore = [column, isNumeric = mNumericColumns[column]](const Row& a, const Row& b) {
         return isNumeric ? ParseInt(GetCell(a, column)) < ParseInt(GetCell(b, column))
-                         : IsTextBefore(GetCell(a, column), GetCell(b, column));
+                         : IsBeforeAnyCase(GetCell(a, column), GetCell(b, column));
     };
     std::ranges::stable_sort(mRows, [this, isBefore](const Row& a, const Row& b) {
         return mIsAscending ? isBefore(a, b) : isBefore(b, a);
