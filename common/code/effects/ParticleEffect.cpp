@@ -114,8 +114,14 @@ void ParticleEffect::Start()
 
 void ParticleEffect::Place()
 {
+    constexpr float kFar = 0.5f;
     mEmitter->SetLocal(GetPlace(!mRequest.mKeepsOrientation));
     mEmitter->UpdateTransform();
+    const BFVector3& place = mEmitter->GetWorld().position;
+    if (!mIsStarted || BFVector3::Distance(place, mWallPlace) > kFar) {
+        mWallPlace = place;
+        mEmitter->FindWalls();
+    }
 }
 
 void ParticleEffect::Fade(float elapsed)

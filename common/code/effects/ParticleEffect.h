@@ -74,6 +74,7 @@ private:
     ParticleRequest mRequest;
     BFColor mColour;
     std::array<BFColor, 3> mOwnColours;
+    BFVector3 mWallPlace; // from where walls were looked for
     bool mIsStarted = false;
     bool mIsSettled = false;            // as many particles die as are born
     float mTotalTime = 0;               // after the delay

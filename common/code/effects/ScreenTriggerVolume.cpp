@@ -1,24 +1,30 @@
 #include "common/code/effects/ScreenTriggerVolume.h"
 
 #include "common/code/effects/ParticleEffect.h"
+#include "common/code/scene/particles/ParticleForce.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
 
-// Where a particle ends that leaves with this velocity. Falling ones are followed in steps.
-BFVector3 FindEnd(const BFVector3& origin, BFVector3 velocity, float lifetime, bool falls)
+// Where a particle ends that leaves with this velocity: water falls, steam rises.
+BFVector3 FindEnd(const BFParticleEmitter& emitter, const BFVector3& origin, BFVector3 velocity,
+                  float lifetime)
 {
-    constexpr float kStep = 0.1f, kGravity = 9.8f;
-    if (!falls) {
+    constexpr float kStep = 0.1f;
+    if (emitter.GetForces().empty()) {
         return origin + lifetime * velocity;
     }
     BFVector3 end = origin;
     const long steps = std::max(std::lround(lifetime / kStep), 1l);
-    for (long i = 0; i < steps; ++i) {
+    for (long i = 1; i <= steps; ++i) {
+        const BFVector3 from = end;
         end += kStep * velocity;
-        velocity.z -= kStep * kGravity;
+        float step = kStep;
+        for (const std::shared_ptr<ParticleForce>& force : emitter.GetForces()) {
+            force->Apply(from, end, velocity, step, float(i) * kStep);
+        }
     }
     return end;
 }
@@ -84,20 +90,19 @@ std::unique_ptr<ScreenTriggerVolume> BuildTriggerVolume(const ParticleEffect& ef
     const BFTransform place = effect.GetPlace();
     const float lifetime = emitter.mLifetime + emitter.mLifetimeVariation;
     const float speed = emitter.mSpeed + emitter.mSpeedVariation;
-    const bool falls = !emitter.GetForces().empty();
     std::unique_ptr<ScreenTriggerVolume> volume;
     if (emitter.UsesAngles()) {
         const float polar = emitter.mPolarAngle, azimuth = emitter.mAzimuth;
         const BFVector3 axis = place.TransformVector(
-            {std::sin(polar) * std::sin(azimuth), std::sin(polar) * std::cos(azimuth), std::cos(polar)});
-        const BFVector3 way = FindEnd(place.position, speed * axis, lifetime, falls) - place.position;
+            {std::sin(polar) * std::cos(azimuth), std::sin(polar) * std::sin(azimuth), std::cos(polar)});
+        const BFVector3 way = FindEnd(emitter, place.position, speed * axis, lifetime) - place.position;
         const float length = way.Length() + emitter.mSize / 2;
         const float width = std::tan(emitter.mPolarVariation) * length + emitter.mSize;
         volume = std::make_unique<TriggerCone>(place.position, way.GetNormalized(), std::atan2(width, length),
                                                length);
     } else {
         const BFVector3 way = place.TransformVector(emitter.mDirection);
-        const BFVector3 end = FindEnd(place.position, speed * way, lifetime, falls);
+        const BFVector3 end = FindEnd(emitter, place.position, speed * way, lifetime);
         const BFVector3 half = emitter.mSpawnBox / 2;
         if (emitter.mShape == BFParticleSettings::kDownwards) {
             const float length = BFVector3::Distance(place.position, end);

@@ -1,5 +1,8 @@
 #include "common/code/effects/ScreenTriggerVolume.h"
 
+#include "common/code/effects/ParticleEffect.h"
+#include "common/code/scene/particles/ParticleForces.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -28,6 +31,23 @@ TEST(ScreenTriggerVolume, TellsWhoIsInTheSpray)
         EXPECT_EQ(c.volume.Contains(c.point).has_value(), c.isInside) << c.name;
     }
     EXPECT_NEAR(cone.Contains({2, 0, 0})->x, 1, 1e-5f);
+}
+
+TEST(ScreenTriggerVolume, GoesWhereTheJetGoes)
+{
+    for (const float lift : {0.5f, -9.8f}) { // of steam and of water
+        const auto emitter = BFRef<BFParticleEmitter>::Take(new BFParticleEmitter);
+        emitter->mSourceType = BFParticleSettings::kFromAngles;
+        emitter->mSpeed = emitter->mSize = 1;
+        emitter->mLifetime = 2;
+        const auto force = std::make_shared<ParticleDirectionalForce>();
+        force->mDirection = {0, 0, 1};
+        force->mStrength = lift;
+        emitter->AddForce(force);
+        const auto volume = BuildTriggerVolume(ParticleEffect(emitter));
+        EXPECT_EQ(volume->Contains({0, 0, 1}).has_value(), lift > 0);
+        EXPECT_EQ(volume->Contains({0, 0, -1}).has_value(), lift < 0);
+    }
 }
 
 } // namespace

@@ -137,6 +137,26 @@ TEST_F(BFPCGeometryBatchTest, NearSmokeHidesWhatIsBehind)
     EXPECT_LT(BuildMesh(*particles, mCamera).corners.size(), kCount / 2 * 6);
 }
 
+TEST_F(BFPCGeometryBatchTest, SmokeIsNotCutByTheFloor)
+{
+    constexpr float kFloor = -0.5f;
+    const auto puff = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(0));
+    puff->SetVertexCount(1);
+    puff->mDrawCount = 1;
+    puff->Get<kPositions>()[0] = {};
+    puff->Get<kParticleSpins>()[0] = {1, 0, 2};
+    const auto cut = BuildMesh(*puff, mCamera).corners;
+    puff->mWalls = {{{0, 0, 1}, -kFloor}, {{0, 0, -1}, -5}}; // it is beyond the second
+    const auto whole = BuildMesh(*puff, mCamera).corners;
+    for (std::size_t i = 0; i < cut.size(); ++i) {
+        EXPECT_GE(whole[i].position.z, kFloor);
+        const BFVector4 before = mCamera.ProjectToScreen(cut[i].position);
+        const BFVector4 after = mCamera.ProjectToScreen(whole[i].position);
+        EXPECT_NEAR(after.x, before.x, 0.01f); // it looks the same
+        EXPECT_NEAR(after.y, before.y, 0.01f);
+    }
+}
+
 TEST_F(BFPCGeometryBatchTest, MirrorsShowSmokeBehindTheEye)
 {
     constexpr std::uint32_t kRed = 0xFFFF0000, kGreen = 0xFF00FF00;

@@ -234,7 +234,7 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
                  {Desc::kSphereEnv, MakeTexture(E)},
                  {Desc::kSpecMask, MakeTexture({1, 1, 1, 0.5f})},
                  {Desc::kNormal, MakeTexture({0.5f, 0.5f, 1, 0.5f})},
-                 {Desc::kDistortion, MakeTexture({0, 0, 1, 1})},
+                 {Desc::kDistortion, MakeTexture({0.5f, 0.5f, 1, 1})},
                  {Desc::kFirstAux, MakeTexture(A)},
                  {Desc::kFirstBlend, MakeTexture(B)},
                  {Desc::kFirstBlend << 1, MakeTexture(C)}};
@@ -275,7 +275,7 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
         {29, P + A, kOnPicture, 0.25f},
         {31, kTint, kNone, 0, false, false},
         {32, {0, 0, 0, 1}},
-        {33, P * V * A, kNone, 0, false},
+        {33, 2 * P * V * A, kNone, 0, false},
         {34, (0.5f * P + 0.5f * B) * V},
         {35, B + C, kNone, 0, false},
         {37, P, kNone, 0, false, false},
@@ -424,6 +424,27 @@ TEST_F(BFPCKindsTest, SquareSpotsShineOnRectangles)
         EXPECT_EQ(isLit(kAside, 0), c.shinesBeside) << c.width;
         EXPECT_EQ(isLit(0, kAside), c.shinesAbove) << c.width;
     }
+}
+
+TEST_F(BFPCKindsTest, DropsOnTheLensShowWhatIsBehindThem)
+{
+    constexpr int kSide = 16;
+    const BFRef<BFSurface> screen = mRenderer.GetSurfaceManager().CreateScratchSurface(
+        kSide, kSide, BFPerformanceType::Interface, gfx::Format::A8R8G8B8);
+    std::vector<std::uint32_t> pixels(kSide * kSide, 0xFF000000);
+    for (std::size_t i = 0; i < pixels.size(); ++i) {
+        pixels[i] = i % kSide < kSide / 2 ? 0xFFFFFFFF : 0xFF000000; // a bright sky to the left
+    }
+    static_cast<BFDirect3DSurface&>(*screen).SetPixels(
+        0, 0, {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4});
+    mTextures = {{Desc::kPrimary, MakeTexture({1, 1, 1, 1})},
+                 {Desc::kDistortion, MakeTexture({0.5f, 0.5f, 1, 1})}, // without a bend
+                 {Desc::kFirstAux, screen}};
+    mBalls[Kind::kWaterDrops] = MakeBall(*Kind::Find(Kind::kWaterDrops));
+    const gfx::Picture picture = DrawSheet();
+    constexpr int kLeft = Kind::kWaterDrops % kColumns * kCell, kTop = Kind::kWaterDrops / kColumns * kCell;
+    EXPECT_TRUE(gfx::IsNear(picture.At(kLeft + kCell / 4, kTop + kCell / 2) | 0xFF000000, 0xFFFFFFFF));
+    EXPECT_TRUE(gfx::IsNear(picture.At(kLeft + 3 * kCell / 4, kTop + kCell / 2) | 0xFF000000, 0xFF000000));
 }
 
 } // namespace

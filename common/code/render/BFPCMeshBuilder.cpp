@@ -116,6 +116,24 @@ Sprite GetSprite(const BFParticleGeometry& particles, std::size_t i, const BFVie
     return Stretch(particles.Get<kParticleVelocities>()[i], sight, half, half);
 }
 
+// Smoke fills some space, but its flat picture would end in a line where it cuts a wall or the floor. So each
+// corner moves along the line of sight, which nobody sees, until it is on the same side as the middle.
+BFVector3 KeepBeforeWalls(BFVector3 corner, const BFVector3& centre, std::span<const BFPlane> walls,
+                          const BFVector3& eye)
+{
+    constexpr float kClearance = 0.02f, kNearest = 0.25f, kFurthest = 4; // times its distance from the eye
+    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;   // else it has flown through a door
+    for (const BFPlane& wall : walls) {
+        const float height = wall.GetDistance(corner) - kClearance;
+        const float eyeHeight = wall.GetDistance(eye) - kClearance;
+        const float part = eyeHeight / (eyeHeight - height);
+        if (height < 0 && part > 0 && wall.GetDistance(centre) > mostBehind) {
+            corner = eye + std::clamp(part, kNearest, kFurthest) * (corner - eye);
+        }
+    }
+    return corner;
+}
+
 bool CoversWhatIsBehind(const BFParticleGeometry& particles)
 {
     const BFPCPrimitive* const material = particles.GetMaterial();
@@ -202,7 +220,8 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
                     float(frames[i] / particles.mFramesPerRow) * size.y};
         }
         const auto makeCorner = [&](float right, float up) {
-            Corner corner = {.position = center + right * sprite.right + up * sprite.up};
+            const BFVector3 place = center + right * sprite.right + up * sprite.up;
+            Corner corner = {.position = KeepBeforeWalls(place, center, particles.mWalls, view.eye)};
             corner.colour = up > 0 ? endColour : colours[i];
             corner.texture[0] = {from.x + (right + 1) / 2 * size.x, from.y + (1 - up) / 2 * size.y};
             return corner;

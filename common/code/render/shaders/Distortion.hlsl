@@ -1,5 +1,5 @@
-// Pictures seen through something uneven. The red and green of a distortion map, from -1 to 1, move the place
-// where the picture is read; its blue changes the brightness.
+// Pictures seen through something uneven. The red and green of a distortion map move the place where the
+// picture is read, a half not at all; its blue changes the brightness.
 
 #include "Common.hlsl"
 
@@ -10,7 +10,8 @@ float4 Distort(float4 bump, int stage, sampler2D picture, float4 t)
 {
     const float4 turn = g_Bump[2 * stage];
     const float2 light = g_Bump[2 * stage + 1].xy;
-    const float2 shift = bump.r * turn.xy + bump.g * turn.zw;
+    const float2 way = 2 * bump.rg - 1;
+    const float2 shift = way.x * turn.xy + way.y * turn.zw;
     return tex2D(picture, t.xy / t.w + shift) * saturate(bump.b * light.x + light.y);
 }
 
@@ -42,7 +43,8 @@ float4 psDarkmapDistortion(Seen seen, uniform sampler2D darkMap : register(s0),
     return Paint(color);
 }
 
-// Drops on the lens: sprites that show the screen behind them. gDeltaUV is half a texel of its picture.
+// Drops on the lens: sprites that show the screen behind them, darkened or lightened by their picture: a half
+// leaves it as it is. gDeltaUV is half a texel of the screen's picture.
 Seen vsWaterDrops(Corner corner, uniform float4 gDeltaUV : register(c24))
 {
     Seen seen = Show(corner);
@@ -57,7 +59,7 @@ float4 psWaterDrops(Seen seen, uniform sampler2D primaryMap : register(s0),
 {
     const float4 drop = tex2D(primaryMap, seen.t0.xy) * seen.color;
     const float3 behind = Distort(tex2D(distortionMap, seen.t0.xy), 2, screenMap, seen.t1).rgb;
-    return Paint(float4(drop.rgb * behind, drop.a));
+    return Paint(float4(2 * drop.rgb * behind, drop.a));
 }
 
 // Hot air: the screen behind noise that scrolls by gDeltaUV.

@@ -4,7 +4,7 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/nodes/BFNodeKind.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
-#include "common/code/scene/particles/ParticleForce.h"
+#include "common/code/scene/particles/ParticleColliders.h"
 
 namespace {
 
@@ -204,6 +204,28 @@ void BFParticleEmitter::PlaceModelParticles()
             model->UpdateTransform();
             mParticles[i].position = mParticles[i].from = model->GetWorld().position;
             mParticles[i].velocity = GetWorld().TransformVector(mParticles[i].velocity);
+        }
+    }
+}
+
+void BFParticleEmitter::FindWalls()
+{
+    constexpr float kLarge = 0.3f, kReach = 5, kClearance = 0.05f; // it may stand on one of them
+    if (!mSpriteMesh) {
+        return;
+    }
+    std::vector<BFPlane>& walls = static_cast<BFParticleGeometry&>(*mSpriteMesh->GetSubMesh(0)).mWalls;
+    walls.clear();
+    if (mSize < kLarge) {
+        return;
+    }
+    const BFTransform& frame = GetWorld();
+    const BFVector3 from = frame.position + kClearance * frame.rotation.r2;
+    for (const BFVector3& axis : {frame.rotation.r0, frame.rotation.r1, frame.rotation.r2}) {
+        for (const float reach : {-kReach, kReach}) {
+            if (const auto hit = ParticleColliderForce::TestRay(from, from + reach * axis)) {
+                walls.emplace_back(hit->normal, -hit->normal.Dot(hit->point));
+            }
         }
     }
 }

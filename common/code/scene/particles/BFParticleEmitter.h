@@ -49,6 +49,7 @@ public:
     void SpawnParticle(const Birth& birth); // if there is room
     void SetParticle(std::uint32_t index, const BFVector3& position, const BFVector3& axis, float angle,
                      const BFVector3& velocity, float spinSpeed, float age, float lifetime);
+    void FindWalls(); // near it, so that large pictures don't end in a line where they would cut them
     // Models that were spawned move with the emitter until now. The first update does this too.
     void PlaceModelParticles();
 

@@ -29,7 +29,8 @@ BFParticleGeometry::BFParticleGeometry(std::uint32_t form) : BFGeometry(kParticl
 
 BFParticleGeometry::BFParticleGeometry(const BFParticleGeometry& source, std::uint32_t shareMask)
     : BFGeometry(source, shareMask), mDrawCount(source.mDrawCount), mHasFrames(source.mHasFrames),
-      mFramesPerRow(source.mFramesPerRow), mFrameSize(source.mFrameSize), mForm(source.mForm)
+      mFramesPerRow(source.mFramesPerRow), mFrameSize(source.mFrameSize), mWalls(source.mWalls),
+      mForm(source.mForm)
 {
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/code/core/BFPlane.h"
 #include "common/code/scene/geometry/BFGeometry.h"
 
 // Particles, one a vertex; their places are in the world.
@@ -27,6 +28,7 @@ public:
     bool mHasFrames = false;
     std::uint8_t mFramesPerRow = 0;
     BFVector2 mFrameSize = {1, 1};
+    std::vector<BFPlane> mWalls; // and floors near by, which particles don't cut
 
 private:
     BFParticleGeometry(const BFParticleGeometry& source, std::uint32_t shareMask);

@@ -53,8 +53,7 @@ bool ParticleSphereColliderForce::Apply(const BFVector3&, BFVector3& position, B
 bool ParticleColliderForce::Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float&,
                                   float)
 {
-    const bool isOn = (sIsEnabled || !mIsOptional) && sRayTest;
-    const std::optional<Hit> hit = isOn ? sRayTest(from, position) : std::nullopt;
+    const std::optional<Hit> hit = sIsEnabled || !mIsOptional ? TestRay(from, position) : std::nullopt;
     if (!hit) {
         return false;
     }

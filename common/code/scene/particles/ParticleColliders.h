@@ -85,6 +85,10 @@ public:
     using RayTest = std::function<std::optional<Hit>(const BFVector3& from, const BFVector3& to)>;
 
     static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // the simulation knows the world
+    static std::optional<Hit> TestRay(const BFVector3& from, const BFVector3& to)
+    {
+        return sRayTest ? sRayTest(from, to) : std::nullopt;
+    }
     static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // the player's option
     bool mIsOptional = true; // with less detail particles fly through the world
 
