@@ -168,6 +168,14 @@ void PhysBody::SetTransform(const PhysTransform& at)
     constexpr float kJump = 0.5f; // no velocity
     PhysBodyImpl& impl = BodyImpl(*this);
     const btTransform place = ToBt(at) * impl.centre;
+    if (impl.motion == PhysMotion::Fixed) { // it has no speed, and the library keeps it asleep
+        if (!(place == impl.body->getWorldTransform())) {
+            PhysWakeNeighbours(*this);
+            impl.body->setWorldTransform(place);
+            PhysRefreshPairs(*this);
+        }
+        return;
+    }
     const btVector3 before = impl.body->getInterpolationWorldTransform().getOrigin();
     impl.body->setWorldTransform(place);
     if (impl.motion != PhysMotion::Keyframed || place.getOrigin().distance2(before) > kJump * kJump) {

@@ -70,3 +70,18 @@ void PhysRefreshPairs(PhysCollidable& object)
             BodyImpl(static_cast<PhysBody&>(object)).body.get());
     }
 }
+
+void PhysWakeNeighbours(const PhysBody& body)
+{
+    if (!body.GetWorld()) {
+        return;
+    }
+    const btBroadphaseProxy* const proxy = BodyImpl(body).body->getBroadphaseHandle();
+    const btBroadphasePairArray& pairs =
+        body.GetWorld()->GetImpl().world.getPairCache()->getOverlappingPairArray();
+    for (int i = 0; i < pairs.size(); ++i) {
+        if (pairs[i].m_pProxy0 == proxy || pairs[i].m_pProxy1 == proxy) {
+            GetBody(pairs[i].m_pProxy0 == proxy ? pairs[i].m_pProxy1 : pairs[i].m_pProxy0).Activate();
+        }
+    }
+}

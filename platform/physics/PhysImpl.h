@@ -75,6 +75,7 @@ struct PhysCollidable::Impl {
 };
 // Pairs are kept from step to step: a new filter word or motion counts only for new ones.
 void PhysRefreshPairs(PhysCollidable& object);
+void PhysWakeNeighbours(const PhysBody& body); // before it goes: what rests on it would hang in the air
 
 struct PhysBodyImpl : PhysCollidable::Impl {
     btTransform GetFrame() const override { return body->getWorldTransform() * centre.inverse(); }

@@ -179,6 +179,7 @@ void PhysWorld::Remove(PhysBody* body)
             Remove(constraint.Get());
         }
     }
+    PhysWakeNeighbours(*body);
     mImpl->world.removeRigidBody(BodyImpl(*body).body.get());
     body->mWorld = nullptr;
     Take(mImpl->bodies, body);

@@ -127,6 +127,26 @@ TEST_F(PhysWorldTest, RaysSeeTheMeshesThatStandForAShape)
     EXPECT_FALSE(Cast({-3, 3, 4}, {-3, 3, 0.5f}, 0x800).object) << "a shared mask bit hides the mesh";
 }
 
+TEST_F(PhysWorldTest, NothingStaysWhereAFixedBodyWas)
+{
+    const auto block = BFRef<PhysBox>::Take(new PhysBox({0.5f, 0.5f, 0.5f}));
+    const auto small = BFRef<PhysBox>::Take(new PhysBox({0.1f, 0.1f, 0.1f}));
+    const auto table = Add({.shape = block.Get(), .position = {-3, 3, 2.5f}, .motion = PhysMotion::Fixed});
+    const auto crate = Add({.shape = block.Get(), .position = {-3, 3, 0.5f}, .motion = PhysMotion::Fixed});
+    const auto cup = Add({.shape = small.Get(), .position = {-3, 3, 3.11f}, .mass = 1});
+    const auto expectRestAt = [&](float height) {
+        Run(400);
+        EXPECT_NEAR(cup->GetTransform().position.z, height + 0.1f, 0.02f);
+        EXPECT_FALSE(cup->IsActive());
+    };
+    expectRestAt(3);
+    table->SetTransform({{-3, -3, 2.5f}, {}});
+    EXPECT_EQ(Cast({-3, -3, 4}, {-3, -3, 1}).object, table.Get());
+    expectRestAt(1);
+    mWorld.Remove(crate.Get());
+    expectRestAt(0);
+}
+
 struct StairsCase {
     float rise, speed, dt;
 };

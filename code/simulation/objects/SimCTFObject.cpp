@@ -61,7 +61,11 @@ void SimCTFObject::PlaceIn(BFSimRoom* room, const BFVector3& position, const BFQ
     if (room) {
         SetRoom(room);
     }
-    ActivateStateBodies();
+    if (mCarrierID < 0) {
+        ActivateStateBodies();
+    } else { // it would push who carries it, and stop shots at him
+        RemoveStateBodies();
+    }
     SyncBodiesToNodes();
 }
 
@@ -107,9 +111,9 @@ void SimCTFObject::Drop(const SimHuman& human)
     if (BFSimScene::Get()->FindFloor(place + kRaise * OzeGameConstants::kUp, floor)) {
         place.z = floor.mHeight;
     }
-    PlaceIn(human.GetRoom(), place, mHomeRotation);
     mCarrierItem = kNoItem;
     mCarrierID = -1;
+    PlaceIn(human.GetRoom(), place, mHomeRotation);
     ShowGoalIcon(true);
     if (GetRoom()) {
         SendMessageToTeamMask3(kPlayersTeam, kMsgPlaceCaptureObject, GetObjectID(), place, mHomeRotation,

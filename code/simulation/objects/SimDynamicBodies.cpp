@@ -169,9 +169,7 @@ void SimDynamic::SyncBodiesToNodes()
 {
     for (const SimBody& body : GetState().mBodies) {
         for (const SimBody::Piece& piece : body.mPieces) {
-            if (piece.body->GetMotion() != PhysMotion::Fixed) {
-                piece.body->SetTransform(body.GetPlace(piece));
-            }
+            piece.body->SetTransform(body.GetPlace(piece));
         }
     }
     for (BFSimEntity* const child : GetChildren()) {

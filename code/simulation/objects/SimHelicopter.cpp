@@ -247,6 +247,7 @@ void SimHelicopter::Update()
     MarkMoved();
     MoveSeats();
     mGun.Update(*this, *mBodyNode);
+    SyncBodiesToNodes(); // also while it hovers: its gun turns
     DragRope();
 }
 
