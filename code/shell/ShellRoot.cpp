@@ -1,5 +1,6 @@
 #include "code/shell/ShellRoot.h"
 
+#include "code/shell/hud/HUDPanel.h"
 #include "common/code/core/BFColor.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFVector2.h"
@@ -176,14 +177,15 @@ void Root::SetLayersShown(bool on)
 
 void Root::LayoutTopBars()
 {
-    constexpr int kGap = 18, kStatusGap = 12; // pixels
+    constexpr int kStatusGap = 12; // pixels
+    const int gap = HUDPanel::IsScreenSplit() ? 6 : 18;
     const BFComponent* const status = FindVisible(kNetworkStatus);
-    int y = status ? status->GetHeight() + kStatusGap : kGap;
+    int y = status ? status->GetHeight() + kStatusGap : gap;
     for (const std::uint32_t layer : {kLastTextLayer, kHint, kTimedText}) {
         if (BFComponent* const bar = FindVisible(layer)) {
             bar->SetRelativePosition({bar->GetRelativePosition().x, std::int16_t(y)});
             bar->UpdateAbsolutePosition();
-            y += bar->GetHeight() + kGap;
+            y += bar->GetHeight() + gap;
         }
     }
 }

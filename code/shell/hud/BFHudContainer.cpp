@@ -2,6 +2,7 @@
 
 #include "code/shell/ShellRoot.h"
 #include "code/shell/hud/HUDPanel.h"
+#include "code/shell/hud/HUDPopupMenu.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFLabel.h"
@@ -51,6 +52,25 @@ void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
     if (!HUDPanel::IsScreenSplit()) {
         return;
     }
+    // Half as high, a view has other places free: below a mate's name, and above the weapon.
+    struct Move {
+        Panel panel;
+        std::int16_t x, y;
+    };
+    static constexpr Move kMoves[] = {
+        {kActionText, 0, 28},    {kHostageText, 0, 28},  {kUseGauge, 0, 22},
+        {kGas, -124, -74},       {kCounter, 0, -16},     {kIronMan, 0, -12},
+        {kSharpShooter, 0, -12}, {kPurpleHeart, 0, -12}, {kSensor, -192, 0},
+    };
+    constexpr int kMenusHigher = 13;
+    for (const std::uint32_t child : {kBody, kSecondBody}) {
+        BFComponent* const body = GetChild(child);
+        for (const Move& move : kMoves) {
+            if (BFComponent* const panel = body ? body->GetChild(move.panel) : nullptr) {
+                panel->MoveRelativeBy(move.x, move.y);
+            }
+        }
+    }
     const auto half = std::uint16_t(areaHeight / 2);
     const auto moveTo = [](BFComponent& part, int y) {
         part.SetRelativePosition({part.GetRelativePosition().x, std::int16_t(y)});
@@ -59,7 +79,8 @@ void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
     for (std::uint32_t i = kOrderMenu; i < GetChildCount(); ++i) {
         if (BFComponent* const part = GetChild(i); part && i != kSecondBody && i != kSecondStatus) {
             part->Align(areaWidth, half);
-            moveTo(*part, part->GetRelativePosition().y + int(part->GetUserValue()) * half);
+            const int higher = dynamic_cast<const HUDPopupMenu*>(part) ? kMenusHigher : 0;
+            moveTo(*part, part->GetRelativePosition().y - higher + int(part->GetUserValue()) * half);
         }
     }
     if (BFComponent* const countdown = GetChild(kCountdown)) {

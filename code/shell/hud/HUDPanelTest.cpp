@@ -232,30 +232,60 @@ TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
 
 TEST_F(BFHudContainerTest, PanelsDoNotCoverEachOther)
 {
-    // Never seen together: the squad's and the microphone of a match, the counter of hunts and a match's
-    // figures.
-    const auto isInMatch = [](std::uint32_t panel) {
-        return panel == BFHudContainer::kMicrophone || panel == BFHudContainer::kTeamScores ||
-               panel == BFHudContainer::kRoundTimer;
+    using H = BFHudContainer;
+    struct Place {
+        BFString name;
+        int x, y, width, height;
+        enum { kAlways, kAlone, kInMatch } isSeen = kAlways;
     };
-    const auto isAlone = [](std::uint32_t panel) {
-        return panel == BFHudContainer::kMates || panel == BFHudContainer::kTeamOrders ||
-               panel == BFHudContainer::kTeamMode || panel == BFHudContainer::kCounter;
+    const auto placeOf = [](const BFComponent& part) {
+        return Place{part.GetName(), part.GetPosition().x, part.GetPosition().y, part.GetWidth(),
+                     part.GetHeight()};
     };
-    BFContainer& body = mHud.GetBody();
-    for (std::uint32_t a = 0; a < body.GetChildCount(); ++a) {
-        for (std::uint32_t b = 0; b < a; ++b) {
-            const BFComponent &one = *body.GetChild(a), &other = *body.GetChild(b);
-            if ((isInMatch(a) && isAlone(b)) || (isAlone(a) && isInMatch(b))) {
-                continue;
+    const auto touch = [](int at, int size, int otherAt, int otherSize) {
+        return at < otherAt + otherSize && otherAt < at + size;
+    };
+    ShellRoot& root = *ShellRoot::Get();
+    const struct {
+        bool isSplit;
+        H::Child body, menu;
+        std::uint32_t notice;
+        int top, height;
+    } kViews[] = {{false, H::kBody, H::kOrderMenu, ShellRoot::kLastTextLayer, 0, 600},
+                  {true, H::kBody, H::kOrderMenu, ShellRoot::kLastTextLayer, 0, 300},
+                  {true, H::kSecondBody, H::kSecondOrderMenu, 0, 300, 300}};
+    for (const auto& view : kViews) {
+        mHud.data.state.SetFlags(BFGameStateMgr::kSplitScreen, view.isSplit);
+        root.FitToDisplay();
+        PostToLocalSlot(kMsgShowHint, BFComponent::kNoString, // as high as it has to be there
+                        "Look at a door: [Space] opens it. From further away the same key gives your squad "
+                        "an order, and [G] the go.");
+        std::vector<Place> places = {
+            {"a mate's name", 368, view.top + view.height * 65 / 100 - 7, 64, 14, Place::kAlone}};
+        BFContainer& body = *root.GetHUDChild(view.body)->AsContainer();
+        for (std::uint32_t i = 0; i < body.GetChildCount(); ++i) {
+            places.push_back(placeOf(*body.GetChild(i)));
+            const bool isAlone =
+                i == H::kMates || i == H::kTeamOrders || i == H::kTeamMode || i == H::kCounter;
+            const bool isInMatch = i == H::kMicrophone || (i >= H::kTeamScores && i <= H::kPurpleHeart) ||
+                                   (i == H::kSensor && view.isSplit); // which the menus cover there
+            places.back().isSeen = isAlone ? Place::kAlone : isInMatch ? Place::kInMatch : Place::kAlways;
+        }
+        for (std::uint32_t menu = 0; menu < 2; ++menu) {
+            places.push_back(placeOf(*root.GetHUDChild(view.menu + menu)));
+            places.back().isSeen = Place::kAlone;
+        }
+        places.push_back(
+            placeOf(view.notice != 0 ? *root.GetChild(view.notice) : *root.GetHUDChild(H::kSecondNotice)));
+        for (std::size_t a = 0; a < places.size(); ++a) {
+            for (std::size_t b = 0; b < a; ++b) {
+                const Place &one = places[a], &other = places[b];
+                if (one.isSeen + other.isSeen != Place::kAlone + Place::kInMatch) {
+                    EXPECT_FALSE(touch(one.x, one.width, other.x, other.width) &&
+                                 touch(one.y, one.height, other.y, other.height))
+                        << one.name << " and " << other.name << " at " << view.top << " of " << view.height;
+                }
             }
-            const auto touch = [](int at, int size, int otherAt, int otherSize) {
-                return at < otherAt + otherSize && otherAt < at + size;
-            };
-            EXPECT_FALSE(
-                touch(one.GetPosition().x, one.GetWidth(), other.GetPosition().x, other.GetWidth()) &&
-                touch(one.GetPosition().y, one.GetHeight(), other.GetPosition().y, other.GetHeight()))
-                << one.GetName() << " and " << other.GetName();
         }
     }
 }

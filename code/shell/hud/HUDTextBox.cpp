@@ -40,6 +40,22 @@ void HUDTextBox::ResetImageSize()
     }
 }
 
+// On a split screen left of the crosshair, as the menus with orders open at its right.
+void HUDTextBox::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
+{
+    constexpr int kWidest = 480, kEdge = 16, kFromMiddle = 36, kMargins = 24;
+    HUDPanel::Align(areaWidth, areaHeight);
+    BFLabel* const label = GetLabel(0);
+    if (!IsScreenSplit() || !label) {
+        return;
+    }
+    const int right = areaWidth / 2 - kFromMiddle, width = std::min(right - kEdge, kWidest);
+    SetSize(std::uint16_t(width), GetHeight());
+    label->SetSize(std::uint16_t(width - kMargins), label->GetHeight());
+    SetRelativePosition({std::int16_t(right - width), mRelative.y});
+    UpdateAbsolutePosition();
+}
+
 void HUDTextBox::Hide(BFComponent& box)
 {
     box.SetVisible(false);

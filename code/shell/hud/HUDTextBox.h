@@ -9,6 +9,7 @@ public:
     void Subscribe() override;
     void Unsubscribe() override;
     void ResetImageSize() override;
+    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override;
     bool HandleMessage(const BFGameMessage& message) override; // kMsgShowHudText and kMsgShowTimedText
 
 protected:

@@ -3,6 +3,7 @@
 #include "code/data/ActorData.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/motion/FPWMotionControllers.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionStyle.h"
@@ -91,6 +92,7 @@ void FPWMotionControlMixer::ShowHands()
     const SimHuman* const human = FindHuman(mHuman);
     const Firearm* const weapon = human ? human->mInventory.GetSelectedWeapon() : nullptr;
     mNode->ReleaseAllChildren();
+    mRam = {};
     mItem = -1;
     if (data && weapon && mArms >= 0) {
         const ItemConstants::RenderData& render = weapon->GetConfiguration().mRender;
@@ -114,6 +116,37 @@ void FPWMotionControlMixer::ShowHands()
         mManager.ShowCharacter(row, models[row]);
         mNode->AddChild(BFRef<BFXformObject>(models[row].Get()));
     }
+}
+
+// The left hand moves as the ram's own motions say, until the weapon comes back.
+void FPWMotionControlMixer::TakeRam()
+{
+    const SimHuman* const human = FindHuman(mHuman);
+    const auto* const ram = dynamic_cast<const HandHeldItem*>(human->mInventory.GetCurrentItem());
+    OzeUIDataMgr& data = *OzeUIDataMgr::Get();
+    const int number = data.CreateFPItem({.file = ram->GetFile().mModelFile, .isCharacter = false});
+    const OzeUIDataMgr::FPItem& item = data.GetFPItem(mView, std::size_t(number));
+    mManager.SetMotionTable(&item.motions->motions[OzeUIDataMgr::kLeftArm], OzeUIDataMgr::kLeftArm);
+    if (item.model) {
+        mRam = CreateSceneNode();
+        mRam->AddChild(BFRef<BFXformObject>(item.model.Get()));
+        mNode->AddChild(BFRef<BFXformObject>(mRam.Get()));
+    }
+}
+
+void FPWMotionControlMixer::PlaceRam()
+{
+    if (const auto palm = mManager.FindAttachmentPoint("lefthandpalm_attachment", OzeUIDataMgr::kLeftArm)) {
+        const BonePlace place = mManager.GetAttachmentPlace(*palm, OzeUIDataMgr::kLeftArm);
+        mRam->SetPosition(place.translation);
+        mRam->SetOrientation(place.rotation);
+    }
+}
+
+void FPWMotionControlMixer::PutRamAway()
+{
+    ShowHands();
+    StartController(kRaise, true);
 }
 
 void FPWMotionControlMixer::RebuildItem(bool isAimed)
@@ -142,13 +175,20 @@ void FPWMotionControlMixer::Update(float seconds)
         mIsAimed = false;
         ShowHands();
         ReadFacts();
-        constexpr auto kBodyReload = std::size_t(HumanMotionSlot::kReload);
-        const bool isReloading = human->IsDoing(HumanMotionSlot::kReload);
-        const MotionState* const reload = isReloading ? human->mMixer->GetPlayingState(kBodyReload) : nullptr;
-        StartController(reload ? kReload : kDraw, true);
-        if (reload && !HasNoArms()) { // his game was saved amid it
-            UpdateControllers();
-            mManager.Update(reload->frame / MotionManager::kFrameRate, true, nullptr);
+        // He may be amid something: his game was saved there, or one has just begun to watch him.
+        const auto getPlaying = [human](HumanMotionSlot slot) {
+            return human->IsDoing(slot) ? human->mMixer->GetPlayingState(std::size_t(slot)) : nullptr;
+        };
+        const MotionState* const reload = getPlaying(HumanMotionSlot::kReload);
+        const MotionState* const ram =
+            mFacts.mItem == ItemClass::Ram ? getPlaying(HumanMotionSlot::kUseItem) : nullptr;
+        StartController(reload ? kReload : ram ? kLower : kDraw, true);
+        if (const MotionState* const playing = reload ? reload : ram; playing && !HasNoArms()) {
+            constexpr float kStep = 2; // frames
+            for (float frame = 0; frame < playing->frame; frame += kStep) {
+                UpdateControllers();
+                mManager.Update(kStep / MotionManager::kFrameRate, true, nullptr);
+            }
         }
     }
     ReadFacts();
@@ -163,6 +203,9 @@ void FPWMotionControlMixer::Update(float seconds)
     mManager.EvaluatePose();
     mManager.ApplyBoneOverrides();
     mManager.UpdateModelBounds();
+    if (mRam) {
+        PlaceRam();
+    }
     if (const BFSimRoom* const room = human->GetRoom(); room && room->mRoom) {
         mLight.Update(*room->mRoom, human->GetViewPoint(),
                       [human](const BFVector3&) { return human->mSenses.mLightLevel > 0.5f; });
@@ -216,7 +259,11 @@ void FPWMotionControlMixer::StartFire(bool on, bool fades)
 
 void FPWMotionControlMixer::StartItemOverlays()
 {
-    StartController(mFacts.mItem == ItemClass::Ram ? kRaiseRam : kRaise, true);
+    const bool isRam = mFacts.mItem == ItemClass::Ram;
+    if (isRam) {
+        TakeRam();
+    }
+    StartController(isRam ? kRaiseRam : kRaise, true);
 }
 
 void FPWMotionControlMixer::PlaceBefore(const BFVector3& eye, const BFVector3& look)

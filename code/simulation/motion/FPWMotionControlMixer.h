@@ -33,6 +33,7 @@ public:
     void MoveOrRest();
     void RebuildItem(bool isAimed);
     void StartItemOverlays();
+    void PutRamAway();
 
 private:
     void HandleActionEvent(const BFGameMessage& message);
@@ -40,6 +41,8 @@ private:
 
     void ReadFacts();
     void ShowHands();
+    void TakeRam();
+    void PlaceRam();
     bool IsBusy(std::initializer_list<ViewMotionSlot> slots) const;
 
     const std::size_t mView;
@@ -48,6 +51,7 @@ private:
     BFRef<Item> mWeapon;        // that they show; held, or the next one might get its address
     bool mIsAimed = false;
     BFRef<BFGroupNode> mNode;
+    BFRef<BFGroupNode> mRam; // in the left hand; null: it holds none
     CharacterLight mLight;
     bool mIsShown = false;
 };

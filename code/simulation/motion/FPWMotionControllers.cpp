@@ -56,6 +56,11 @@ template <ViewMotionSlot kNext> void GoOn(FPWMotionControlMixer& mixer)
     mixer.StartController(kNext, true);
 }
 
+void PutRamAway(FPWMotionControlMixer& mixer)
+{
+    mixer.PutRamAway();
+}
+
 void StartOverlays(FPWMotionControlMixer& mixer)
 {
     mixer.StartItemOverlays();
@@ -79,7 +84,7 @@ std::unique_ptr<MotionController> MakeViewMotionController(FPWMotionControlMixer
         {kWhatFires, StartOverlays},  // lowered: the left hand has something to do
         {kWhatRests, GoOn<kUseRam>},  // with the ram
         {kWhatRests, GoOn<kLowerRam>},
-        {kWhatRests, GoOn<kRaise>},
+        {kWhatRests, PutRamAway},
         {kWhatFires, Rest}, // with what it throws: the weapon stays up
         {kWhatFires, Rest}, // raised again
         {kWhatRests, Rest}, // the three ways to fire

@@ -28,7 +28,8 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
     switch (event) {
     case kEventUseItem:
-        if (mFacts.mItem == ItemClass::Ram) {
+        if (mFacts.mItem == ItemClass::Ram && human->IsDoing(HumanMotionSlot::kUseItem) &&
+            !IsBusy({kLower, kRaiseRam, kUseRam, kLowerRam})) {
             StartController(kLower, true);
         }
         break;

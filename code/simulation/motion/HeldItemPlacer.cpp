@@ -1,6 +1,7 @@
 #include "code/simulation/motion/HeldItemPlacer.h"
 
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/items/ShownAttachment.h"
 #include "code/simulation/motion/MotionStateHandler.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
@@ -26,6 +27,12 @@ const BFHelperPoint* FindPoint(const BFRef<BFModelNode>& model, const char* name
 {
     const int index = model ? model->FindPartIndex(name) : -1;
     return index < 0 ? nullptr : &model->GetHelperPoints()[std::size_t(index)];
+}
+
+bool NeedsBothHands(const Item* item)
+{
+    const auto* const tool = dynamic_cast<const HandHeldItem*>(item);
+    return tool && tool->GetItemClass() == ItemClass::Ram;
 }
 
 void MoveTo(BFGroupNode& node, const BonePlace& place)
@@ -137,7 +144,8 @@ void HeldItemPlacer::Reach(MotionManager& manager) const
 void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float seconds)
 {
     const auto getModel = [](const Item* item) { return item ? item->GetModel() : BFRef<BFModelNode>(); };
-    const bool areHandsFull = human.mState.mControls.IsClimbing();
+    const bool areHandsFull = human.mState.mControls.IsClimbing() ||
+                              (mShowsItem && NeedsBothHands(human.mInventory.GetCurrentItem()));
     const bool heldWeapon = bool(mWeapon.model);
     Show(human, mWeapon,
          mShowsWeapon && !areHandsFull ? getModel(human.mInventory.GetSelectedItem()) : BFRef<BFModelNode>());

@@ -71,7 +71,8 @@ TEST(HumanMotion, HasAllMotionsThatAreAskedFor)
     constexpr std::uint16_t kFirstOfView = 313, kLastOfView = 340;
     const TestPeopleData data;
     MotionTable view(76);
-    ASSERT_TRUE(MotionLoader::LoadMotionSet("motion/rifle/", "rifle_left", view, nullptr));
+    ASSERT_TRUE(MotionLoader::LoadMotionSet("motion/rifle/", "rifle_left", view, nullptr) &&
+                MotionLoader::LoadMotionSet("motion/ram/", "ram_left", view, nullptr));
     for (std::uint16_t number = 0; number <= kFrontReload; ++number) {
         const bool isOfView = number >= kFirstOfView && number <= kLastOfView;
         const MotionStateHandler* const handler = FindMotionHandler(number);

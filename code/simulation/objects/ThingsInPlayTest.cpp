@@ -5,12 +5,15 @@
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/motion/FPWMotionControlMixer.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimHelicopter.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
@@ -96,6 +99,54 @@ TEST_F(ThingsInPlay, GunsFlashWhereTheyAreHeld)
     const BFVector3 flash = hand.GetChildren().back()->GetWorld().position;
     EXPECT_LT(BFVector3::Distance(flash, enemy->GetTargetPoint()), 2);
     gun.GetModel()->SetPosition({});
+}
+
+TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
+{
+    constexpr std::size_t kHandsAndGun = 3, kRamInHand = 1;
+    SimHuman& player = GetPlayer();
+    SimDoor& door = *Find<SimDoor>();
+    FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
+    const auto liveUntil = [&](const auto& test, float seconds) {
+        return sMission->LiveUntil(
+            [&] { // nobody draws what he sees
+                view.Follow(player);
+                view.Update(BFClockMgr::Get()->GetFrameTime());
+                return test();
+            },
+            seconds);
+    };
+    const auto isInView = [&view](ViewMotionSlot slot) { return view.IsControllerActive(std::size_t(slot)); };
+    const auto isResting = [&] { return isInView(ViewMotionSlot::kIdle); };
+    const auto press = [&](std::uint16_t key) {
+        for (const bool isDown : {true, false}) {
+            PostToLocalSlot(key, player.GetObjectID(), isDown);
+        }
+    };
+    TestListener hits{kMsgDoorBattered};
+    OzeSimulationMgr::Get()->CreateInventoryForHuman(player.GetObjectID(), "squad_3.wsf");
+    PostToLocalSlot(kMsgSelectItem, player.GetObjectID(), std::uint8_t(Inventory::kFirstItem + 1));
+    player.RequestTeleport({12.9f, 9, 0}, true, 0);
+    for (const char* const gun : {"rifle", "pistol"}) {
+        SCOPED_TRACE(gun);
+        EXPECT_TRUE(liveUntil(isResting, 2));
+        door.Reset(); // a guard may have opened it
+        press(kMsgUseItem);
+        press(kMsgUseItem); // in haste
+        ASSERT_TRUE(liveUntil([&hits] { return !hits.Take().empty(); }, 2));
+        EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam));
+        EXPECT_EQ(view.GetNode().GetChildren().size(), kHandsAndGun + kRamInHand);
+        EXPECT_FALSE(player.mHands.mWeaponNode) << "it takes both hands";
+        view.Follow(*FindEnemy());
+        EXPECT_TRUE(liveUntil([] { return true; }, 1));
+        EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam)) << "for who has just begun to watch him, too";
+        EXPECT_TRUE(liveUntil(isResting, 2));
+        EXPECT_EQ(view.GetNode().GetChildren().size(), kHandsAndGun);
+        EXPECT_TRUE(player.mHands.mWeaponNode);
+        press(kMsgToggleWeapon);
+        liveUntil([] { return false; }, 1);
+    }
+    door.Reset();
 }
 
 TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
