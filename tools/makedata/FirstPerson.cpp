@@ -217,19 +217,42 @@ private:
     std::vector<std::string> mItem;
 };
 
+// What is fixed to a gun, at a point of it.
+bool Attach(const BFXMLTag& tag, const BFXMLTag& models, ModelSource& gun)
+{
+    const BFString file = GetText(tag, "attachment");
+    if (file.IsEmpty()) {
+        return true;
+    }
+    const BFXMLTag* const model = FindModel(models, file);
+    const auto point = std::ranges::find(gun.points, GetText(tag, "at"), &NamedPoint::name);
+    if (!model || point == gun.points.end()) {
+        return false;
+    }
+    for (Mesh& mesh : ReadModel(*model, gun.name, &models).meshes) {
+        for (Mesh::Vertex& vertex : mesh.vertices) {
+            vertex.position += point->position;
+        }
+        gun.meshes.push_back(std::move(mesh));
+    }
+    return true;
+}
+
 // The same form as a thing that lies in the world. What is in the box moves by itself.
 bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& folders)
 {
     const BFString file = GetText(tag, "model");
-    const auto& all = models.Children();
-    const auto model = std::ranges::find(all, file, [](const BFXMLTag& m) { return GetText(m, "file"); });
-    if (model == all.end()) {
+    const BFXMLTag* const model = FindModel(models, file);
+    if (!model) {
         return false;
     }
     BFBox magazine;
     ByType::Parse(GetText(tag, "magazineFrom"), magazine.min);
     ByType::Parse(GetText(tag, "magazineTo"), magazine.max);
-    const ModelSource source = ReadModel(*model, file.GetBaseName());
+    ModelSource source = ReadModel(*model, file.GetBaseName(), &models);
+    if (!Attach(tag, models, source)) {
+        return false;
+    }
     CharacterSource item = {.texture = source.meshes.front().texture, .rootBone = "fp_item"};
     for (const Mesh& mesh : source.meshes) {
         const std::size_t first = item.vertices.size();

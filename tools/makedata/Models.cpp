@@ -52,9 +52,9 @@ std::string MakeModelCollision(const ModelSource& model, const ModelRecipe& reci
                : MakeBoxCollision(GetBounds(model.solids), 0, recipe.mMass, recipe.mMaterial);
 }
 
-ModelSource ReadShadedModel(const BFXMLTag& tag, const BFString& name)
+ModelSource ReadShadedModel(const BFXMLTag& tag, const BFString& name, const BFXMLTag* models = nullptr)
 {
-    ModelSource model = ReadModel(tag, name);
+    ModelSource model = ReadModel(tag, name, models);
     Shade(model);
     return model;
 }
@@ -128,13 +128,16 @@ bool MakeModels(const DataFolders& folders)
         return false;
     }
     for (const BFXMLTag& tag : models->Children()) {
+        if (BFString other; tag.GetAttribute("like", other) && !FindModel(*models, other)) {
+            return false;
+        }
         ModelRecipe recipe;
         recipe.ParseXML(tag);
         const BFString name = recipe.mName.IsEmpty() ? recipe.mFile.GetBaseName() : recipe.mName;
         const std::filesystem::path file = folders.to / recipe.mFile.GetText();
         const bool isPlain = recipe.mFile.GetExtension() == "qob";
-        if (!WriteDataFile(file,
-                           isPlain ? MakeQob(ReadShadedModel(tag, name)) : MakeTree(tag, recipe, name)) ||
+        if (!WriteDataFile(file, isPlain ? MakeQob(ReadShadedModel(tag, name, models))
+                                         : MakeTree(tag, recipe, name)) ||
             (recipe.mIsThrown && !WriteDataFile(std::filesystem::path(file).replace_extension("pob"),
                                                 MakeThrown(ReadShadedModel(tag, name), recipe)))) {
             return false;

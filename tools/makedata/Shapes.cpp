@@ -137,6 +137,36 @@ void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float r
     }
 }
 
+void AddTube(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float bore, int sides,
+             const BFColor& colour)
+{
+    const BFVector3 axis = (to - from).GetNormalized();
+    const auto [right, ahead] = BasisFromVector(axis);
+    const struct {
+        BFVector3 middle;
+        float radius;
+        BFVector3 along; // what the normal of the strip to the next ring has of the axis,
+        float out;       // and away from it
+    } rings[] = {{from, radius, {}, 1}, {to, radius, axis, 0}, {to, bore, {}, -1}, {from, bore, -axis, 0}};
+    for (std::size_t ring = 0; ring < std::size(rings); ++ring) {
+        const auto &near = rings[ring], &far = rings[(ring + 1) % std::size(rings)];
+        for (int side = 0; side < sides; ++side) {
+            std::array<std::uint16_t, 4> quad{};
+            for (std::size_t i = 0; i < quad.size(); ++i) {
+                const int turn = side + (i == 1 || i == 2);
+                const auto [sin, cos] = SinCos(2 * kBFPi * float(turn) / float(sides));
+                const BFVector3 out = cos * right + sin * ahead;
+                const auto& at = i < 2 ? far : near;
+                quad[i] = mesh.Add({at.middle + at.radius * out,
+                                    near.along + near.out * out,
+                                    {float(turn) / float(sides), i < 2 ? 0.0f : 1.0f},
+                                    colour});
+            }
+            mesh.AddQuad(quad);
+        }
+    }
+}
+
 namespace {
 
 // Part of a ball, from its top down to an angle. Pictures repeat so often round it.

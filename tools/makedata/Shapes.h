@@ -67,6 +67,9 @@ std::array<Panel, 6> GetSides(const BFBox& box);  // as seen from outside; the t
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
 void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,
                  int sides, const BFColor& colour);
+// Hollow and open at both ends.
+void AddTube(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float bore, int sides,
+             const BFColor& colour);
 void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour);
 // Of the sky: from above down to a little below the horizon, as seen from its middle.
 void AddDome(Mesh& mesh, float radius, int sides, const BFColor& colour);

@@ -2,8 +2,11 @@
 
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/records/DataRecord.h"
+#include "tools/makedata/Parts.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 namespace {
 
@@ -15,6 +18,7 @@ struct Solid : DataRecord<Solid> {
     BFVector3 mAt;        // middle of a sphere or disc; corner of a card
     BFVector3 mAcross, mUp;
     float mRadius = 0.1f, mEndRadius = -1; // below 0: the same at both ends
+    float mBore = 0;                       // of a cylinder: the radius of the hole through it
     std::int32_t mSides = 8;
     BFVector3 mColour = {255, 255, 255};
 };
@@ -27,6 +31,7 @@ constinit const Form<Solid> Solid::kForm = {
         {"up", Into<&Solid::mUp>},
         {"radius", Into<&Solid::mRadius>},
         {"endRadius", Into<&Solid::mEndRadius>},
+        {"bore", Into<&Solid::mBore>},
         {"sides", Into<&Solid::mSides>},
         {"colour", Into<&Solid::mColour>},
     },
@@ -96,8 +101,12 @@ void AddSolid(const BFXMLTag& tag, Mesh& mesh, float pictureSize, std::vector<BF
         AddBox(mesh, solids.back(), colour);
     } else if (kind == "Cylinder") {
         solids.push_back(GetCylinderBox(solid));
-        AddCylinder(mesh, solid.mFrom, solid.mTo, solid.mRadius,
-                    solid.mEndRadius < 0 ? solid.mRadius : solid.mEndRadius, solid.mSides, colour);
+        if (solid.mBore > 0) {
+            AddTube(mesh, solid.mFrom, solid.mTo, solid.mRadius, solid.mBore, solid.mSides, colour);
+        } else {
+            AddCylinder(mesh, solid.mFrom, solid.mTo, solid.mRadius,
+                        solid.mEndRadius < 0 ? solid.mRadius : solid.mEndRadius, solid.mSides, colour);
+        }
     } else if (kind == "Sphere") {
         AddSphere(mesh, solid.mAt, solid.mRadius, solid.mSides, colour);
     } else if (kind == "Dome") { // seen from inside
@@ -124,19 +133,48 @@ constinit const Form<Part> Part::kForm = {
     .fields{{"texture", Into<&Part::mTexture>}, {"size", Into<&Part::mSize>}, {"glows", Into<&Part::mGlows>}},
 };
 
+// Parts of one texture are drawn at once.
+Mesh& FindMesh(ModelSource& model, const Part& part)
+{
+    const auto known = std::ranges::find_if(model.meshes, [&part](const Mesh& mesh) {
+        return mesh.texture == part.mTexture && mesh.glows == part.mGlows;
+    });
+    if (known != model.meshes.end()) {
+        return *known;
+    }
+    Mesh& mesh = model.meshes.emplace_back();
+    mesh.texture = part.mTexture;
+    mesh.glows = part.mGlows;
+    return mesh;
+}
+
 } // namespace
 
-ModelSource ReadModel(const BFXMLTag& tag, const BFString& name)
+const BFXMLTag* FindModel(const BFXMLTag& models, const BFString& file)
+{
+    const auto& all = models.Children();
+    const auto model = std::ranges::find(all, file, [](const BFXMLTag& tag) { return GetText(tag, "file"); });
+    if (model == all.end()) {
+        std::fprintf(stderr, "models.xml has no %s\n", file.GetText());
+        return nullptr;
+    }
+    return &*model;
+}
+
+ModelSource ReadModel(const BFXMLTag& tag, const BFString& name, const BFXMLTag* models)
 {
     ModelSource model = {name, {}, {}};
+    if (BFString other; models && tag.GetAttribute("like", other)) {
+        if (const BFXMLTag* const source = FindModel(*models, other)) {
+            model = ReadModel(*source, name, models);
+        }
+    }
     for (const BFXMLTag& child : tag.Children()) {
         BFString text;
         if (child.GetName() == "Part") {
             Part part;
             part.ParseXML(child);
-            Mesh& mesh = model.meshes.emplace_back();
-            mesh.texture = part.mTexture;
-            mesh.glows = part.mGlows;
+            Mesh& mesh = FindMesh(model, part);
             for (const BFXMLTag& solid : child.Children()) {
                 AddSolid(solid, mesh, part.mSize, model.solids);
             }

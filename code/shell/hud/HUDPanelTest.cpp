@@ -2,6 +2,7 @@
 #include "code/shell/hud/HUDHintBox.h"
 #include "code/shell/hud/TestHud.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/TestWidgets.h"
 
@@ -207,6 +208,37 @@ TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
     EXPECT_FALSE(mHud.GetBody().GetChild(H::kAimOverlay)->IsVisible());
     EXPECT_TRUE(second.AsContainer()->GetChild(H::kAimOverlay)->IsVisible());
     HUDStatus::Set({}, 1);
+}
+
+TEST_F(BFHudContainerTest, ASightHasItsMarkEvenWithoutACrosshair)
+{
+    constexpr std::size_t kCrosshair = 5, kDot = 1, kDotAndLines = 15;
+    BFComponent& reticule = *mHud.GetBody().GetChild(BFHudContainer::kReticule);
+    PostToLocalSlot(kMsgStartPlay);
+    const struct {
+        const char* name;
+        HUDStatus status;
+        std::size_t quads, quadsWithout;
+    } kCases[] = {
+        {"no sight", {.health = 3}, kCrosshair, 0},
+        {"red dot", {.health = 3, .looksThroughRedDot = true}, kDot, kDot},
+        {"scope", {.health = 3, .looksThroughRifleScope = true}, kDotAndLines, kDotAndLines},
+        {"dead", {}, 0, 0},
+    };
+    bool& isOn = mHud.data.state.GetOptions()->mGame.mDisplayReticule;
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        HUDStatus::Set(c.status);
+        for (const bool hasCrosshair : {true, false}) {
+            isOn = hasCrosshair;
+            mHud.renderer.Take();
+            reticule.Update();
+            const auto quads = mHud.renderer.Take();
+            EXPECT_EQ(quads.size(), hasCrosshair ? c.quads : c.quadsWithout);
+            EXPECT_EQ(Describe(quads).find("392;292 16x16") != std::string::npos, !quads.empty()); // middle
+        }
+    }
+    isOn = true;
 }
 
 TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)

@@ -34,7 +34,7 @@ constexpr HitMark kHitMarks[] = {
 
 } // namespace
 
-HUDReticule::HUDReticule() : HUDPanel(5) {}
+HUDReticule::HUDReticule() : HUDPanel(15) {}
 HUDReticule::~HUDReticule() = default;
 
 void HUDReticule::CreateResources()
@@ -74,18 +74,24 @@ BFColor HUDReticule::GetCrosshairColour() const
     const bool hasFriends =
         !state.IsMultiplayer() || state.GetGameInfo().mGameType != OzeGameInfo::kFreeForAll;
     const HUDStatus& status = GetStatus();
-    const bool isFriend = !status.friendAhead.IsEmpty() && hasFriends && !status.looksThroughRedDot;
+    const bool isFriend = !status.friendAhead.IsEmpty() && hasFriends;
     return GetTableColour(isFriend ? kFriendColour : kAlertColour);
 }
 
 void HUDReticule::DrawPieces()
 {
+    const HUDStatus& status = GetStatus();
+    if (status.looksThroughRedDot || status.looksThroughRifleScope) {
+        DrawSight();
+    } else if (IsCrosshairShown()) {
+        DrawCrosshair();
+    }
+}
+
+void HUDReticule::DrawCrosshair()
+{
     constexpr std::size_t kDot = 21;
     constexpr float kMiddleSize = 16, kMarkSize = 0.02f; // pixels; a part of the height
-    if (!IsCrosshairShown()) {
-        return;
-    }
-    const HUDStatus& status = GetStatus();
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const auto put = [&, middle = GetMiddle()](float x, float y, float size) {
         if (std::abs(y) > float(middle.y)) {
@@ -94,14 +100,35 @@ void HUDReticule::DrawPieces()
         PutPiece(kDot, {float(middle.x) + x - size / 2, float(middle.y) + y - size / 2, size, size},
                  GetCrosshairColour());
     };
+    const float away = GetStatus().spread / 2 * screen.displayWidth, size = kMarkSize * screen.displayHeight;
     put(0, 0, kMiddleSize);
-    if (!status.looksThroughRedDot) {
-        const float away = status.spread / 2 * screen.displayWidth, size = kMarkSize * screen.displayHeight;
-        put(-away, 0, size);
-        put(0, -away, size);
-        put(0, away, size);
-        put(away, 0, size);
+    put(-away, 0, size);
+    put(0, -away, size);
+    put(0, away, size);
+    put(away, 0, size);
+}
+
+// A lit dot; in a scope also fine lines, with posts to the left, to the right and below.
+void HUDReticule::DrawSight()
+{
+    constexpr std::size_t kDot = 22, kFill = 23;
+    constexpr float kDotSize = 16, kGap = 8;     // pixels
+    constexpr float kPost = 0.25f, kEnd = 0.75f; // of the way to the upper edge
+    constexpr BFColor kRim = {0, 0, 0, 0.4f};    // or they would be lost before the sky
+    const auto x = float(GetMiddle().x), y = float(GetMiddle().y);
+    if (GetStatus().looksThroughRifleScope) {
+        const float post = std::floor(kPost * y), end = std::floor(kEnd * y);
+        const BFArea lines[] = {// from the middle
+                                {-end, -3, -post, 3},  {post, -3, end, 3},  {-3, post, 3, end},
+                                {-post, -1, -kGap, 1}, {kGap, -1, post, 1}, {-1, kGap, 1, post},
+                                {-1, -post, 1, -kGap}};
+        for (const BFArea& line : lines) {
+            const float width = line.right - line.left, height = line.bottom - line.top;
+            PutPiece(kFill, {x + line.left - 1, y + line.top - 1, width + 2, height + 2}, kRim);
+            PutPiece(kFill, {x + line.left, y + line.top, width, height}, GetColor());
+        }
     }
+    PutPiece(kDot, {x - kDotSize / 2, y - kDotSize / 2, kDotSize, kDotSize}, GetTableColour(kAlertColour));
 }
 
 void HUDReticule::Render()

@@ -3,7 +3,8 @@
 #include "code/shell/hud/HUDPanel.h"
 
 // The crosshair in the middle of the view: four marks as far apart as the shots spread, the name of a friend
-// below it, and around it the directions from which the player was hit.
+// below it, and around it the directions from which the player was hit. Who aims through the sight of his gun
+// sees its mark there, even where the crosshair is switched off.
 class HUDReticule : public HUDPanel {
 public:
     HUDReticule();
@@ -20,6 +21,8 @@ private:
     Point GetMiddle() const; // of the view, from its corner
     bool IsCrosshairShown() const;
     BFColor GetCrosshairColour() const;
+    void DrawCrosshair();
+    void DrawSight();
     void DrawDamageDirections();
 
     std::unique_ptr<BFComponentModel> mHits; // they have a picture of their own

@@ -71,8 +71,10 @@ HUDStatus ReadStatus(SimHuman& human)
     if (const Inventory* const inventory = human.IsDead() ? nullptr : human.GetInventory()) {
         if (const Firearm* const gun = inventory->GetSelectedWeapon()) {
             ReadWeapon(*gun, status);
-            status.looksThroughRedDot =
-                human.mView.mIsZoomed && gun->GetConfigurationIndex() == std::size_t(AttachmentSlot::RedDot);
+            const bool isAiming = human.mView.mIsZoomed && !status.isReloading;
+            const auto sight = AttachmentSlot(gun->GetConfigurationIndex());
+            status.looksThroughRedDot = isAiming && sight == AttachmentSlot::RedDot;
+            status.looksThroughRifleScope = isAiming && sight == AttachmentSlot::Scope;
         }
         if (const Item* const item = inventory->GetCurrentItem()) {
             ReadItem(*item, human, status);

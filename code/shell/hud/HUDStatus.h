@@ -23,7 +23,8 @@ struct HUDStatus {
     std::int8_t context = kInputOnFoot;            // an OzeInputContext, by what the camera shows
     float respawnDelay = 0;                        // seconds until he has to come back
     std::uint32_t health = 0, stance = 0, gas = 0; // as SimHuman has them
-    bool isScoped = false, looksThroughRedDot = false, isOnLadder = false;
+    bool isScoped = false, isOnLadder = false;     // a sniper's scope
+    bool looksThroughRedDot = false, looksThroughRifleScope = false;
     bool isReloading = false, hasNightVision = false;
     bool isPlayerLed = true; // not by a script
     float useDone = -1;      // of what takes time, from 0 to 1; below 0: nothing

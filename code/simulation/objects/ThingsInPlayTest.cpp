@@ -17,6 +17,8 @@
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
+#include <set>
+
 namespace {
 
 class ThingsInPlay : public testing::Test {
@@ -314,6 +316,25 @@ TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
     EXPECT_LT(BFVector3::Distance(flag.GetPosition(), GetPlayer().GetPosition()), 2) << "on his back";
     PostToLocalSlot(kMsgReturnCaptureObject, flag.GetObjectID(), true);
     EXPECT_LT(BFVector3::Distance(flag.GetPosition(), home), 0.1f);
+}
+
+TEST_F(ThingsInPlay, WhatIsFixedToAGunIsSeenInOnesHands)
+{
+    OzeUIDataMgr& data = *OzeUIDataMgr::Get();
+    for (const auto& entry : std::filesystem::directory_iterator("data/equip")) {
+        const auto* const gun = OzeDataMgr::Get()->FindDataFile<GunFile>(entry.path().filename().c_str());
+        std::set<int> models = {-1};
+        for (std::size_t i = 0; gun && i < gun->mAttachments.size(); ++i) {
+            const ItemConstants::RenderData& render = gun->mAttachments[i].mRender;
+            if (gun->mAttachments[i].mAvailable &&
+                AttachmentSlot(i) != AttachmentSlot::SniperScope) { // which no such gun is without
+                const int model = data.CreateFPItem({.file = render.mFPModelFile,
+                                                     .motionSet = render.mFPMotionSetDir,
+                                                     .hasOneLevel = !gun->mIsPrimary});
+                EXPECT_TRUE(models.insert(model).second) << entry.path() << ": " << i;
+            }
+        }
+    }
 }
 
 TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
