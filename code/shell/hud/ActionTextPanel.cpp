@@ -6,6 +6,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -71,6 +72,9 @@ std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
     case HumanUse::kDevice:
         return isCorvale ? kUseAsCorvale : isMercenary ? kUseAsMercenary : kUse;
     case HumanUse::kCharge:
+        if (dynamic_cast<const SimExplosive*>(target)) { // that somebody has placed, not the mission
+            return OzeStateMgr::Get()->IsMultiplayer() ? kDefuseIt : kDefuse;
+        }
         return isCorvale ? kDefuseIt : isMercenary ? kArmIt : kDefuse;
     case HumanUse::kComputer: {
         const auto* const camera = dynamic_cast<const SimSecurityCamera*>(target);

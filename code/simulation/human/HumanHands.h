@@ -19,4 +19,8 @@ struct HumanHands {
     enum Throw : std::uint8_t { kNoThrow, kStrongThrow, kShortThrow };
     Throw mThrow = kNoThrow; // the item in the hand has been let go, but has not left it yet
     bool mIsPlacing = false; // a charge or mine, or setting it off
+    bool IsUseUnderWay() const { return mIsPlacing || mThrow != kNoThrow; }
+
+    enum Press : std::uint8_t { kNoPress, kHeld, kTapped, kReleased };
+    Press mNextUse = kNoPress; // of the item's key, which came while the last use was still under way
 };

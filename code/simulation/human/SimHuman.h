@@ -359,6 +359,7 @@ private:
     void Act(float dt);
     void Move(float dt);
     void TakeNextWeapon();
+    void BeginNextUse();
     void ArmVoiceEvent(HumanVoice::Event event, float least, float most);
     void UpdateLightLevel(bool isSeen);
     bool BeginNewLife(const char* method, unsigned line, const BFVector3& place);

@@ -181,6 +181,10 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
     using enum HumanMotionSlot;
     const Item* const item = human.mInventory.GetCurrentItem();
     const bool isPressed = IsPressed(message);
+    HumanHands& hands = human.mHands;
+    if (!isPressed && hands.mNextUse == HumanHands::kHeld) {
+        hands.mNextUse = HumanHands::kTapped;
+    }
     if (human.mState.mControls.IsClimbing() || human.mVision.mMode == HumanVision::kCamera ||
         (IsRestricted(human) && !human.mView.mIsScoped)) {
         return;
@@ -195,6 +199,10 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         }
         return;
     }
+    if (human.IsLocalPlayerControlled() && hands.IsUseUnderWay()) {
+        hands.mNextUse = HumanHands::kHeld;
+        return;
+    }
     if (!item || human.IsDoing({kReload, kHolster, kDraw, kManipulate})) {
         return;
     }
@@ -202,7 +210,7 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         human.Request(kMsgRequestItemUse, true);
         StopFire(human);
     } else if (dynamic_cast<const HandHeldItem*>(item) && item->GetUsesLeft() > 0 &&
-               human.IsLocalPlayerControlled()) { // it needs a door, a poster or other mines to go off first
+               human.IsLocalPlayerControlled()) { // it needs a door, a wall or other mines to go off first
         constexpr std::uint32_t kNotHere = TextId(103, 21), kNoPrefix = 0xFFFFFFFF;
         constexpr float kSeconds = 3;
         PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds, kNoPrefix,
@@ -318,6 +326,21 @@ void SimHuman::TakeNextWeapon()
     if (!AreHandsFull(*this)) {
         mHands.mNextWeapon = Inventory::kNoSlot;
         Request(kMsgToggleWeapon, true);
+    }
+}
+
+// Presses the key anew once his hand is free. Who has let it go meanwhile lets it go a frame later: other
+// machines hear of one of the two in a frame.
+void SimHuman::BeginNextUse()
+{
+    using enum HumanHands::Press;
+    if (mHands.mNextUse == kReleased) {
+        mHands.mNextUse = kNoPress;
+        Request(kMsgUseItem, false);
+    } else if (mHands.mNextUse != kNoPress && !mHands.IsUseUnderWay() &&
+               !IsDoing(HumanMotionSlot::kUseItem)) {
+        mHands.mNextUse = mHands.mNextUse == kTapped ? kReleased : kNoPress;
+        Request(kMsgUseItem, true);
     }
 }
 

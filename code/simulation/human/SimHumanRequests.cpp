@@ -67,6 +67,7 @@ void SimHuman::StopInput()
 
 void SimHuman::StopHands()
 {
+    mHands.mNextUse = HumanHands::kNoPress;
     if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         Request(kMsgRequestFire, false);
     }

@@ -49,6 +49,7 @@ void SimHuman::Act(float dt)
         UpdateAimSway();
     }
     TakeNextWeapon();
+    BeginNextUse();
     UpdateSpread(dt);
     UpdateItemsInUse();
     UpdateUse(dt);

@@ -9,25 +9,18 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/nodes/BFRayPick.h"
 #include "common/code/simcore/BFSimScene.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
 #include <optional>
 
 namespace {
 
-struct Spot {
-    BFVector3 position;
-    BFQuaternion orientation;
-    std::int32_t target = -1; // that it hangs on
-};
-
-std::optional<BFRayCastResult> FindInView(const SimHuman& human, float range)
-{
-    BFRayCastResult hit;
-    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                                  range, &human, kUseRay);
-    return isHit ? std::optional(hit) : std::nullopt;
-}
+using Spot = HandHeldItem::Spot;
 
 const SimDoor* FindChargeableDoor(const SimHuman& human)
 {
@@ -35,13 +28,6 @@ const SimDoor* FindChargeableDoor(const SimHuman& human)
     const bool takesCharge = door && !door->HasFlag(SimDoor::kLocked) && !door->HasFlag(SimDoor::kBlocked) &&
                              !door->HasFlag(SimDoor::kOpen) && door->GetMaterial() != kThickMetalDoor;
     return takesCharge ? door : nullptr;
-}
-
-std::optional<BFRayCastResult> FindPoster(const SimHuman& human)
-{
-    const std::optional<BFRayCastResult> hit = FindInView(human, OzeGameConstants::kMostUseRange);
-    const auto* const object = hit ? dynamic_cast<OzeSimController*>(hit->mOwner) : nullptr;
-    return object && object->GetClassID() == SimAdvertisement::kClassID ? hit : std::nullopt;
 }
 
 std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)
@@ -56,15 +42,53 @@ std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)
     return place;
 }
 
-std::optional<Spot> FindPlaceOnPoster(const SimHuman& human)
+// Walls and whatever else the map is built of, with their posters. All other things may move or break.
+bool StaysInPlace(const BFRayCastResult& hit)
 {
-    const std::optional<BFRayCastResult> poster = FindPoster(human);
-    if (!poster) {
+    const auto* const thing = dynamic_cast<const OzeSimController*>(hit.mOwner);
+    return hit.mOwner ? thing && thing->GetClassID() == SimAdvertisement::kClassID : !hit.mLadder;
+}
+
+// Where a line meets what one sees. Before its walls the map shows pillars and frames that are not solid.
+std::optional<BFVector3> FindSurface(const SimHuman& human, const BFSimRoom* room, const BFVector3& from,
+                                     const BFVector3& to)
+{
+    const BFRay ray = {from, (to - from).GetNormalized()};
+    const float length = BFVector3::Distance(from, to);
+    BFRayCastResult solid;
+    const bool isSolid = BFSimScene::Get()->CastRay(ray, solid, length, &human, kUseRay);
+    float distance = isSolid ? solid.mDistance : std::numeric_limits<float>::max();
+    BFRayPick seen = {.trianglesOnly = true, .cullBackFaces = true};
+    if (room) {
+        room->mRoom->GetModel()->IntersectRay(ray, seen);
+    }
+    for (const BFRayPickHit& hit : seen.hits) {
+        distance = std::min(distance, hit.distance);
+    }
+    return distance <= length ? std::optional(ray.At(distance)) : std::nullopt;
+}
+
+// Where he looks, if its whole back lies on something upright there.
+std::optional<Spot> FindPlaceOnWall(const SimHuman& human)
+{
+    constexpr float kMostSlope = 0.1f, kHalfWidth = 0.07f, kHalfHeight = 0.11f, kFlat = 0.03f, kDepth = 0.1f;
+    const BFVector3 eye = human.GetViewPoint();
+    BFRayCastResult wall;
+    if (!BFSimScene::Get()->CastRay({eye, human.GetViewDirection()}, wall, OzeGameConstants::kPickUpRange,
+                                    &human, kUseRay) ||
+        !StaysInPlace(wall) || std::abs(wall.mNormal.z) > kMostSlope) {
         return {};
     }
-    Spot place = {poster->mPoint, {}};
-    place.orientation.SetFromTwoVectors(OzeGameConstants::kForward, poster->mNormal);
-    return place;
+    Spot place = {FindSurface(human, wall.mRoom, eye, wall.mPoint).value_or(wall.mPoint), {}};
+    place.orientation.SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(wall.mNormal.y, wall.mNormal.x));
+    const auto isFlatAt = [&](float side, float up) {
+        const BFVector3 corner = place.position + place.orientation.Rotate({-kFlat, side, up});
+        const auto point = FindSurface(human, wall.mRoom, place.position + wall.mNormal * kDepth, corner);
+        return point && std::abs((*point - place.position).Dot(wall.mNormal)) <= kFlat;
+    };
+    const bool isFlat = isFlatAt(-kHalfWidth, -kHalfHeight) && isFlatAt(-kHalfWidth, kHalfHeight) &&
+                        isFlatAt(kHalfWidth, -kHalfHeight) && isFlatAt(kHalfWidth, kHalfHeight);
+    return isFlat ? std::optional(place) : std::nullopt;
 }
 
 Spot FindPlaceOnFloor(const SimHuman& human)
@@ -112,9 +136,17 @@ bool HandHeldItem::CanUse(const SimHuman& human) const
     case ItemClass::ProximityMine:
         return isLeft && SimQueries::CountExplosivesLinkedTo(human);
     case ItemClass::LaserTripmine:
-        return isLeft && FindPoster(human);
+        return isLeft && FindPlaceOnWall(human);
     default:
         return true;
+    }
+}
+
+void HandHeldItem::StartUse(SimHuman& human)
+{
+    Item::StartUse(human);
+    if (GetItemClass() == ItemClass::LaserTripmine) {
+        mWall = FindPlaceOnWall(human); // before he bends down to it and looks elsewhere
     }
 }
 
@@ -124,9 +156,13 @@ void HandHeldItem::Place(SimHuman& human)
     if (mUses <= 0 || FindPlacedCharge(human) != -1) {
         return;
     }
+    if (mWall &&
+        BFVector3::Distance(mWall->position, human.GetViewPoint()) > OzeGameConstants::kMostUseRange) {
+        mWall = {}; // he has gone away
+    }
     const bool isForDoors = kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser;
     const std::optional<Spot> place = isForDoors                         ? FindPlaceOnDoor(human)
-                                      : kind == ItemClass::LaserTripmine ? FindPlaceOnPoster(human)
+                                      : kind == ItemClass::LaserTripmine ? mWall
                                                                          : FindPlaceOnFloor(human);
     if (!place) {
         return;

@@ -2,6 +2,9 @@
 
 #include "code/data/HandHeldItemFile.h"
 #include "code/simulation/items/Item.h"
+#include "common/code/core/BFQuaternion.h"
+
+#include <optional>
 
 // A device, or a charge or mine that stays where it is placed until it is triggered.
 class HandHeldItem : public Item {
@@ -16,7 +19,13 @@ public:
     int GetUsesLeft() const override { return mUses; }
     void SetUses(std::int32_t uses) { mUses = uses; }
 
+    struct Spot { // for a charge or mine
+        BFVector3 position;
+        BFQuaternion orientation;
+        std::int32_t target = -1; // that it hangs on
+    };
     bool CanUse(const SimHuman& human) const override;
+    void StartUse(SimHuman& human) override;
     void Place(SimHuman& human); // a charge or mine, where he stands or looks
     // The one of this kind that he can still set off; -1 without it.
     std::int32_t FindPlacedCharge(const SimHuman& human) const;
@@ -29,5 +38,6 @@ public:
 
 private:
     std::int32_t mUses = 1;
-    bool mIsArmed = false; // the next press sets off what has been placed
+    bool mIsArmed = false;     // the next press sets off what has been placed
+    std::optional<Spot> mWall; // at which he looked when he began to use it
 };

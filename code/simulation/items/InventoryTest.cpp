@@ -2,7 +2,10 @@
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/TestThings.h"
+
+#include <numbers>
 
 namespace {
 
@@ -110,6 +113,66 @@ TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
     mThings.Live(0.1f);
     EXPECT_TRUE(placed->HasFlag(OzeSimController::kOutOfWorld));
     EXPECT_FALSE(mine->CanUse(*mPlayer));
+}
+
+// The second press comes before the claymore stands: it takes the detonator then.
+TEST_F(InventoryTest, APressCountsWhileTheLastOneIsUnderWay)
+{
+    OzeGameConstants::Create("Test");
+    TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
+    OzeSimulationMgr::Get()->GiveItemToLocalPlayer("claymore.itm", 3, 0);
+    const auto press = [this](int times) {
+        for (int i = 0; i < 2 * times; ++i) {
+            PostToLocalSlot(kMsgUseItem, mPlayer->GetObjectID(), i % 2 == 0);
+        }
+        mThings.Live(0.2f);
+    };
+    const auto& claymore = dynamic_cast<const HandHeldItem&>(*mPlayer->mInventory.Get(3));
+    press(2);
+    EXPECT_NE(claymore.FindPlacedCharge(*mPlayer), -1);
+    EXPECT_FALSE(claymore.IsInUse()) << "he has let go of the key";
+    press(1);
+    EXPECT_EQ(claymore.FindPlacedCharge(*mPlayer), -1);
+}
+
+TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
+{
+    constexpr float kWest = std::numbers::pi_v<float>;
+    const struct {
+        const char* name;
+        BFVector3 stand;
+        float heading;
+        float wall = -1; // its x; -1: not there
+    } kCases[] = {
+        {"wall", {1.3f, 9, 0}, kWest, 0},     {"pillar that is only drawn", {1.3f, 7.9f, 0}, kWest, 0.14f},
+        {"its edge", {1.3f, 8.2f, 0}, kWest}, {"wall on the other side", {9.5f, 0.5f, 0}, 0, 10.5f},
+        {"out of reach", {4, 9, 0}, kWest},   {"door", {12.9f, 9, 0}, 0},
+        {"pane", {12.9f, 4.4f, 0}, 0},
+    };
+    OzeGameConstants::Create("Test");
+    TestThings::LoadItem<HandHeldItemFile>("laser_tripmine.itm");
+    OzeSimulationMgr::Get()->GiveItemToLocalPlayer("laser_tripmine.itm", 3, 0);
+    auto& item = dynamic_cast<HandHeldItem&>(*mPlayer->mInventory.Get(3));
+    for (const auto& [name, stand, heading, wall] : kCases) {
+        SCOPED_TRACE(name);
+        mPlayer->RequestTeleport(stand, true, heading);
+        mThings.Live(0.1f);
+        EXPECT_EQ(item.CanUse(*mPlayer), wall >= 0);
+        item.Reset();
+        item.StartUse(*mPlayer);
+        item.Place(*mPlayer);
+        const SimExplosive* mine = nullptr;
+        OzeSimulationMgr::Get()->VisitRing([&mine](const OzeSimController& object) {
+            mine = mine ? mine : dynamic_cast<const SimExplosive*>(&object);
+        });
+        ASSERT_EQ(mine != nullptr, wall >= 0);
+        if (mine) {
+            EXPECT_NEAR(mine->GetPosition().x, wall, 0.001f);
+            EXPECT_NEAR(mine->GetOrientation().Rotate({1, 0, 0}).x, heading == 0 ? -1 : 1, 0.001f);
+            PostToLocalSlot(kMsgLeaveWorld, mine->GetObjectID());
+            mThings.Live(0.1f);
+        }
+    }
 }
 
 // What he has placed is set off by the item that placed it: the other one goes its own way.
