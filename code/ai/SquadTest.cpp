@@ -2,6 +2,7 @@
 #include "code/ai/HumanSquadLeader.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
@@ -18,6 +19,7 @@
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimProjectile.h"
+#include "code/simulation/senses/MentalImage.h"
 #include "common/code/core/records/TestLog.h"
 
 #include <algorithm>
@@ -363,6 +365,48 @@ TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
     sMission->Live(0.1f);
     EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
     hostage.RequestTeleport(place, true, 0); // out of the others' way
+}
+
+TEST_F(SquadMember, FiresAtWhatAShotCanReach)
+{
+    FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+    const int mode = std::exchange(team.mEngagementMode, FireTeamAI::kCarryOn); // not into cover first
+    auto& enemy = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Store guard"));
+    const BFVector3 home = enemy.GetPosition();
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true);
+    HumanAI& mate = TakeMate({18.95f, 4.98f, 0});
+    BFVector3 place = {17.8f, 8.5f, 0};
+    const auto isChestHidden = [&] {
+        constexpr int kChest = 5;
+        place.x += 0.02f; // behind the edge of the passage
+        enemy.RequestTeleport(place, true, kBFPi / 2);
+        return !mate.CanHit(enemy.GetSightPoint(kChest));
+    };
+    ASSERT_TRUE(sMission->LiveUntil(isChestHidden, 3));
+    const auto see = [&] {
+        mate.mSimHuman->GetMentalImage()->SeeObjectPoint(enemy, enemy.GetPosition(), true, 0,
+                                                         Awareness::kIdentified);
+    };
+    see();
+    mate.mCombat->SetTarget(enemy.GetObjectID());
+    EXPECT_TRUE(mate.CanHit(mate.mCombat->ComputeAimPoint())) << "his arm";
+
+    for (const auto& [spot, isOpen] : {std::pair{BFVector3{18, 7.5f, 0}, true}, {{20, 8, 0}, false}}) {
+        enemy.RequestTeleport(spot, true, 0);
+        mate.mCombat->Reset();
+        mate.mCombat->mEngaged = true;
+        mate.mCombat->SetTarget(enemy.GetObjectID());
+        TestListener shots({kMsgFireRequest});
+        const auto isFired = [&] {
+            see();
+            return !shots.Take().empty();
+        };
+        EXPECT_EQ(sMission->LiveUntil(isFired, 3), isOpen);
+    }
+    mate.mCombat->Reset();
+    PostToLocalSlot(kMsgSetNobodyIsHurt, false);
+    enemy.RequestTeleport(home, true, 0);
+    team.mEngagementMode = mode;
 }
 
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)

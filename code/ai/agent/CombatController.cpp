@@ -168,8 +168,8 @@ void CombatController::Fight(SimHuman& target)
     CheckLineOfFire(target);
     mOwner->RecordStimulus(target.GetObjectID(), target.GetTargetPoint());
     const bool isDown = mOwner->IsSettledAtCoverPoint() && mOwner->mSimHuman->GetStance() == kCrouched;
-    if (!mOwner->mAwareness->IsSourceIdentified(&target) &&
-        (mOwner->mMood.mSuppressionStage <= 1 || !isDown)) {
+    const bool firesBlindly = isDown && mOwner->mMood.mSuppressionStage > 1; // fires where he was last
+    if (mIsTargetCovered || (!mOwner->mAwareness->IsSourceIdentified(&target) && !firesBlindly)) {
         mState = kOutOfSight;
     }
     Step(target);
@@ -248,7 +248,7 @@ void CombatController::Step(SimHuman& target)
         break;
     case kOutOfSight:
         mEpisodeStart = mEpisodeStart < 0 ? GetNow() : mEpisodeStart;
-        if (mOwner->mAwareness->IsSourceIdentified(&target)) {
+        if (!mIsTargetCovered && mOwner->mAwareness->IsSourceIdentified(&target)) {
             mReferenceTime = -1;
             mOwner->ResetChances();
             mState = kBegin;
@@ -305,30 +305,31 @@ bool CombatController::PrefersBursts() const
     }
 }
 
-int CombatController::ChooseAimKind()
+// The chest, or else another part that he sees and a shot can reach.
+void CombatController::ChooseAimKind(const SimHuman& target)
 {
     constexpr int kChest = 5;
-    const auto* const target = static_cast<const SimHuman*>(GetTarget());
-    const std::uint8_t parts = target ? mOwner->mAwareness->GetVisibleParts(*target) : 0;
-    if (parts == 0 || (parts & 1 << kChest) != 0) {
-        return kChest;
-    }
-    static constexpr std::array kHeadFirst = {0, 1, 2, 3, 4}, kHeadLast = {1, 2, 3, 4, 0};
+    static constexpr std::array kHeadFirst = {kChest, 0, 1, 2, 3, 4}, kHeadLast = {kChest, 1, 2, 3, 4, 0};
+    const std::uint8_t parts = mOwner->mAwareness->GetVisibleParts(target);
     const auto& order = mOwner->Is(ActorSide::Mob) ? kHeadLast : kHeadFirst;
-    return *std::ranges::find_if(order, [parts](int part) { return (parts & 1 << part) != 0; });
+    const auto part = std::ranges::find_if(order, [&](int each) {
+        return (parts == 0 || (parts & 1 << each) != 0) && mOwner->CanHit(target.GetSightPoint(each));
+    });
+    mIsTargetCovered = part == order.end();
+    mAimKind = mIsTargetCovered ? kChest : *part;
+    mAimKindTime = GetNow();
 }
 
 BFVector3 CombatController::ComputeAimPoint()
 {
-    constexpr float kInterval = 2.1f;
+    constexpr float kInterval = 0.3f;
     constexpr std::int16_t kHeadShot = -20;
     const auto* const target = static_cast<const SimHuman*>(GetTarget());
     if (!target) {
         return mAimPoint;
     }
     if (GetNow() - mAimKindTime > kInterval) {
-        mAimKind = ChooseAimKind();
-        mAimKindTime = GetNow();
+        ChooseAimKind(*target);
     }
     GameSetCounters& chances = mOwner->mSimHuman->mChances;
     chances.mChances[GameSetCounters::kAimAdjustment] = mAimKind == 0 ? kHeadShot : std::int16_t(0);

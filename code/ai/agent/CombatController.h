@@ -48,7 +48,7 @@ private:
     void FireAimed();
     void FireBurst();
     bool PrefersBursts() const;
-    int ChooseAimKind();
+    void ChooseAimKind(const SimHuman& target);
     bool IsReadyToFire() const;
     void ApplyAccuracyModifiers();
 
@@ -65,6 +65,7 @@ private:
     float mReferenceTime = -1;
     int mAimKind = 5; // a body point
     float mAimKindTime = -1;
+    bool mIsTargetCovered = false; // no shot can reach any part of him
     bool mCoverDone = false;
     bool mTargetObscured = false; // by smoke
     bool mPaceForced = false;

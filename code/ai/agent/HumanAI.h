@@ -164,6 +164,7 @@ public:
     bool HasLineOfSight(const BFVector3& point, int lean) const;
     bool CanSeePointWithLean(const BFVector3& point, int& lean) const;
     bool IsPathClear(const BFVector3& point, float angle) const;
+    bool CanHit(const BFVector3& point) const;        // with a shot; panes break
     bool IsWayStraight(const BFVector3& point) const; // on the floor
     void StepOutOfSpotlight();
 

@@ -6,6 +6,7 @@
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimGlass.h"
 #include "common/code/core/BFTurnLeft.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -111,6 +112,19 @@ bool HumanAI::IsPathClear(const BFVector3& point, float angle) const
                                            kShotPastPeopleRay);
     };
     return isFree(0) || (isFree(angle * kAside) && isFree(-angle * kAside));
+}
+
+// Shots begin over his feet, so he may see past an edge that they can't pass.
+bool HumanAI::CanHit(const BFVector3& point) const
+{
+    const BFVector3 from = mSimHuman->GetViewPoint(), way = point - from;
+    BFRayCastResult hit;
+    if (!BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length(), mSimHuman,
+                                    kShotPastPeopleRay)) {
+        return true;
+    }
+    const auto* const pane = dynamic_cast<const SimGlass*>(hit.mOwner);
+    return pane && pane->IsFragile();
 }
 
 bool HumanAI::IsWayStraight(const BFVector3& point) const

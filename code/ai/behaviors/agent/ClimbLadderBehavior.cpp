@@ -8,6 +8,8 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 
+#include <algorithm>
+
 namespace {
 
 // Who rests at one end of the ladder lets nobody get on at the other.
@@ -25,6 +27,19 @@ void AskForRoom(const HumanAI& agent, const BFSimLadder& ladder)
             }
         }
     });
+}
+
+// Also by who has got onto it in this very frame.
+bool IsTaken(const BFSimLadder& ladder)
+{
+    constexpr float kAround = 1.5f, kBeyond = 1;
+    bool isTaken = false;
+    OzeAIMgr::Get()->VisitTeams([&](const FireTeamAI& team) {
+        isTaken |= std::ranges::any_of(team.GetMembers(), [&ladder](const BFRef<HumanAI>& member) {
+            return member->IsOnLadder() && ladder.IsNear(member->mFeetPosition, kAround, kBeyond);
+        });
+    });
+    return isTaken;
 }
 
 } // namespace
@@ -75,7 +90,7 @@ void ClimbLadderBehavior::Approach(HumanAI& agent)
     agent.SetLookDirection(way, AgentLook::kTarget);
     agent.mLook.mMoveDirection = way;
     AskForRoom(agent, *mLadder);
-    if (!agent.mFireTeam->mMemberOnLadder && !agent.IsMotionActive(HumanMotionSlot::kTurn)) {
+    if (!IsTaken(*mLadder) && !agent.IsMotionActive(HumanMotionSlot::kTurn)) {
         agent.PressUse();
     }
     if (BFVector3::DistanceSquared(foot, agent.mPosition) > kThere * kThere) {
