@@ -133,6 +133,7 @@ public:
     void ReportSuspiciousPoint(HumanAI& member, const BFVector3& point);
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
+    bool HasJustThrown() const; // a grenade: it may not have gone off yet
     void OnMemberShot(HumanAI& member, SimHuman& shooter);
     void OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet);
     void OnMemberUsedItem(HumanAI& member);

@@ -355,3 +355,9 @@ void FireTeamAI::NoteGrenadeThrown()
 {
     mLastThrowTime = BFClockMgr::Get()->GetTime();
 }
+
+bool FireTeamAI::HasJustThrown() const
+{
+    constexpr float kLongest = 8; // from the swing on
+    return BFClockMgr::Get()->GetTime() - mLastThrowTime < kLongest;
+}

@@ -178,7 +178,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
         if (current && current->GetType() == TeamFollowLeaderBehavior::kType && !mLadderInUse && agent) {
             static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())
                 ->OnLeaderAttacked(*this, member, *agent);
-        } else if (current && current->GetType() == ClearRoomBehavior::kType &&
+        } else if (current && current->GetType() == ClearRoomBehavior::kType && !HasJustThrown() &&
                    static_cast<const ClearRoomBehavior*>(current)->GetPhase() <=
                        ClearRoomBehavior::kOpening) {
             ClearBehaviors(); // they come to help

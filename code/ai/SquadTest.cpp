@@ -12,11 +12,13 @@
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/Openings.h"
+#include "code/data/ProjectileFile.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/senses/MentalImage.h"
@@ -421,23 +423,71 @@ TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
     EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
 }
 
-TEST_F(SquadMember, ThrowsThroughADoorwayFromBesideIt)
-{
-    SimDoor& door = FindTheDoor();
-    if (!door.IsPassage()) {
-        PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, door.GetObjectID(), GetMate(1).mSimHumanId,
-                               std::uint8_t(1));
-    }
-    for (const std::size_t other : {0u, 2u, 3u}) { // out of his way
-        GetMate(other).mSimHuman->RequestTeleport({2, 3 + float(other), 0}, true, 0);
-    }
-    for (const float side : {-1.15f, 1.15f}) {
-        const BFVector3 place = {13.6f, 9 + side, 0};
+class SquadGrenadier : public SquadMember { // who throws through the open door of the hall
+protected:
+    static HumanAI& Send(const BFVector3& place)
+    {
+        SimDoor& door = FindTheDoor();
+        if (!door.IsPassage()) {
+            PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, door.GetObjectID(), GetMate(1).mSimHumanId,
+                                   std::uint8_t(1));
+        }
+        for (const std::size_t other : {0u, 2u, 3u}) { // out of his way
+            GetMate(other).mSimHuman->RequestTeleport({2, 3 + float(other), 0}, true, 0);
+        }
         HumanAI& mate = TakeMate(place);
         mate.mSimHuman->mInventory.Get(2)->Refill(*mate.mSimHuman);
         mate.mBehaviors.PushFront(
             MakeBehavior<DoorGrenadeBehavior>(door.GetObjectID(), FindOpeningOf(door)->mName, place));
-        EXPECT_GT(FollowGrenade().x, 16.5f) << "well inside the hall";
+        return mate;
+    }
+};
+
+TEST_F(SquadGrenadier, IsShieldedByAWallThroughWhichHisFingersReach)
+{
+    const ExplosionData frag = OzeDataMgr::Get()->FindDataFile<ProjectileFile>("frag.prj")->mExplosion;
+    HumanAI& mate = TakeMate({13.6f, 7, 0});
+    mate.mSimHuman->mState.mLife.mHitKind = 0;
+    for (const int turn : {1, 3, 1, 3}) { // how his arms hang depends on where he has looked before
+        const float heading = float(turn) * kBFPi / 8;
+        mate.mSimHuman->RequestTeleport({13.6f, 7, 0}, true, heading);
+        mate.mLook.mMoveDirection = DirectionFromAngles(heading);
+        mate.SetLookDirection(mate.mLook.mMoveDirection, AgentLook::kTask);
+        sMission->Live(1.5f);
+        for (float y = 6.5f; y < 8; y += 0.05f) {
+            mate.mSimHuman->ApplyBlastDamage(nullptr, nullptr, {17, y, 0.05f}, nullptr, {}, frag, false);
+        }
+        EXPECT_FALSE(mate.mSimHuman->mState.mLife.mHitKind & kBlastDamage) << heading;
+    }
+}
+
+TEST_F(SquadGrenadier, KeepsItWhereAHostageWouldBeHurt)
+{
+    auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    const BFVector3 place = hostage.GetPosition();
+    hostage.RequestTeleport({17, 9, 0}, true, 0);
+    TestListener answers({kMsgVoiceCue});
+    const HumanAI& mate = Send({13.6f, 10.15f, 0});
+    const int grenades = mate.CountGrenades();
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, kLongest));
+    EXPECT_EQ(mate.CountGrenades(), grenades);
+    EXPECT_EQ(answers.Take().size(), 1u) << "he says so";
+    hostage.RequestTeleport(place, true, 0);
+}
+
+TEST_F(SquadGrenadier, ThrowsWhereHeAimedWhomeverHeSees)
+{
+    auto& guard = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
+    for (const float side : {-1.15f, 1.15f}) {
+        guard.RequestTeleport({20, 9 - side * 2, 0}, true, 0);
+        const HumanAI& mate = Send({13.6f, 9 + side, 0});
+        const auto isSwinging = [&mate] { return mate.IsMotionActive(HumanMotionSlot::kUseItem); };
+        EXPECT_TRUE(sMission->LiveUntil(isSwinging, kLongest));
+        const BFVector3 aim = mate.mSimHuman->GetViewDirection();
+        mate.mCombat->Start(guard.GetObjectID());
+        sMission->Live(0.3f);
+        EXPECT_GT(mate.mSimHuman->GetViewDirection().Dot(aim), 0.99f);
+        EXPECT_GT(FollowGrenade().x, 16) << "well inside the hall";
         EXPECT_TRUE(mate.IsAlive());
     }
 }

@@ -54,6 +54,26 @@ bool FindHit(const BFVector3& from, BFVector3& to, const SimHuman& thrower, floa
     return true;
 }
 
+// Where it comes to rest that slides on the ground: what it meets there turns it aside.
+BFVector3 FindRest(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
+{
+    constexpr float kRadius = 0.15f, kRubs = 0.7f;
+    BFSphereCastResult hit;
+    if (!BFSimScene::Get()->SphereCast(from, to, kRadius, hit, &thrower, kThrowRay, 0)) {
+        return to;
+    }
+    const BFVector3 way = (to - from).GetNormalized(),
+                    normal = BFVector3{hit.mNormal.x, hit.mNormal.y, 0}.GetNormalized();
+    const float into = -way.Dot(normal);
+    const BFVector3 along = way + normal * into;
+    const float speed = std::max(along.Length() - kRubs * into, 0.0f); // the part that is left of it
+    const BFVector3 place = ClosestPointOnSegment({from, to}, hit.mPoint);
+    BFVector3 rest = place + along.GetNormalized() * (BFVector3::Distance(place, to) * speed * speed);
+    float fraction = 0;
+    FindHit(place, rest, thrower, fraction);
+    return rest;
+}
+
 // How much of the way there is until it meets somebody.
 float FindSomebody(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
 {
@@ -146,21 +166,20 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
         const BFVector3 velocity =
             (level * attempt.direction.x + OzeGameConstants::kUp * attempt.direction.y) * attempt.speed;
         const ThrowPath path(thrower, hand, velocity, kLongest);
-        BFVector3 rest = path.GetEnd();
+        BFVector3 rest = path.GetEnd(), stop = rest, past = rest;
         if (rest.z < target.z + kAboveGround * 2) { // else it falls down where it has hit a wall
             const BFVector3 landing = {rest.x, rest.y, target.z + kAboveGround};
-            float part = 0;
-            rest = landing + level * (attempt.rest - attempt.landing);
-            FindHit(landing, rest, thrower, part);
+            past = landing + level * (attempt.rest - attempt.landing);
+            rest = FindRest(landing, past, thrower);
             const float slide = BFVector3::Distance(landing, rest) - kNear;
             const float free = FindSomebody(landing, rest, thrower); // whose feet would stop it
             isFree = free * BFVector3::Distance(landing, rest) >= slide;
-            rest = landing + (rest - landing) * free;
+            stop = landing + (rest - landing) * free;
         }
-        off = std::hypot(rest.x - target.x, rest.y - target.y);
+        off = std::hypot(stop.x - target.x, stop.y - target.y);
         if (off < miss && isFree && !path.MeetsSomebody(thrower, target)) {
             miss = off;
-            best = {velocity, path.GetEnd(), rest};
+            best = {velocity, path.GetEnd(), rest, past};
         }
     }
     return best;

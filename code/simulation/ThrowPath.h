@@ -18,7 +18,9 @@ public:
     const std::vector<BFVector4>& GetPoints() const { return mPoints; }
 
     struct Solution {
-        BFVector3 velocity, landing, rest; // from where it slides, and where it will lie
+        BFVector3 velocity;
+        BFVector3 landing, rest; // from where it slides, and where it lies if it meets nobody
+        BFVector3 past;          // where it lies if it also just misses what else is there
     };
     // How it comes to rest near a place when it leaves his hand where that is now: rather high than fast, as
     // it then lies where it falls. Nothing when there is no free way.

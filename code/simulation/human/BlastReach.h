@@ -1,8 +1,8 @@
 #pragma once
 
-class SimHuman;
 struct BFVector3;
 struct ExplosionData;
 
-// Whether an explosion there would hurt him: he is near enough, and nothing shields all of him.
-bool IsOpenToBlast(const SimHuman& human, const ExplosionData& explosion, const BFVector3& centre);
+// Whether an explosion there might hurt who stands at a place, however he holds his arms: he is near enough,
+// and nothing shields all of him. Others don't.
+bool IsOpenToBlast(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& centre);

@@ -29,11 +29,18 @@ struct Blast {
     }
     bool IsOpenTo(const SimHuman& human, const BFVector3& point) const
     {
-        const BFVector3 way = point - centre;
+        const BFSimScene& scene = *BFSimScene::Get();
+        const BFVector3 way = point - centre, direction = way.GetNormalized();
         BFRayCastResult hit;
-        return !BFSimScene::Get()->CastRay({centre, way.GetNormalized()}, hit, way.Length(), ignored,
-                                           SimBlasts::kBodyBlastRay) ||
-               hit.mOwner == &human;
+        if (!scene.CastRay({centre, direction}, hit, way.Length(), ignored, SimBlasts::kBodyBlastRay)) {
+            return true;
+        }
+        // His fingers may reach through the wall that he stands behind, or just to it.
+        constexpr float kBefore = 0.05f;
+        const BFVector3 from = hit.mPoint - direction * kBefore;
+        return hit.mOwner == &human &&
+               !scene.CastRay({from, direction}, hit, BFVector3::Distance(from, point), &human,
+                              SimBlasts::kBodyBlastRay);
     }
     DamageInfo MakeWound(HumanBone bone, const BFVector3& point) const
     {
@@ -162,9 +169,25 @@ void SimHuman::ApplyBlastDamage(const OzeSimController* ignored, OzeSimControlle
     }
 }
 
-bool IsOpenToBlast(const SimHuman& human, const ExplosionData& explosion, const BFVector3& centre)
+bool IsOpenToBlast(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& centre)
 {
-    const Blast blast = {nullptr, -1, centre, nullptr, {}, explosion};
-    return BFVector3::Distance(centre, human.GetTargetPoint()) <= explosion.mMaxRange &&
-           !FindExposedPoints(human, blast).empty();
+    constexpr float kArms = 0.35f;
+    const BFVector3 way = BFVector3{feet.x - centre.x, feet.y - centre.y, 0}.GetNormalized(),
+                    aside = {-way.y * kArms, way.x * kArms, 0};
+    const auto isFree = [](const BFVector3& from, const BFVector3& to) {
+        BFRayCastResult hit;
+        return !BFSimScene::Get()->CastRay({from, (to - from).GetNormalized()}, hit,
+                                           BFVector3::Distance(from, to), nullptr, SimBlasts::kBlastRay);
+    };
+    if (BFVector3::Distance(feet, centre) > explosion.mMaxRange + kArms) {
+        return false;
+    }
+    for (const float height : {0.5f, 1.1f, 1.8f}) { // legs, hands, head
+        const BFVector3 body = feet + OzeGameConstants::kUp * height;
+        if (isFree(centre, body) || (isFree(centre, body + aside) && isFree(body, body + aside)) ||
+            (isFree(centre, body - aside) && isFree(body, body - aside))) {
+            return true;
+        }
+    }
+    return false;
 }

@@ -4,10 +4,11 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/GrenadeRisk.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/ThrowPath.h"
-#include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -20,28 +21,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 namespace {
 
-constexpr float kPatience = 6;
-
-// Wherever about there it comes to rest: one of his team, or somebody whom they lead.
-bool IsOwnSideInDanger(const HumanAI& thrower, const ExplosionData& explosion, const BFVector3& point)
-{
-    constexpr float kRolls = 0.5f;
-    const BFVector3 way = (point - thrower.mPosition).GetNormalized(), aside = {-way.y, way.x, 0};
-    std::vector<const HumanAI*> people;
-    for (const BFRef<HumanAI>& member : thrower.mFireTeam->GetMembers()) {
-        people.push_back(member.Get());
-    }
-    std::ranges::copy(thrower.mFireTeam->GetAttachedAgents(), std::back_inserter(people));
-    return std::ranges::any_of(people, [&](const HumanAI* agent) {
-        return agent != &thrower && agent->IsAlive() &&
-               (IsOpenToBlast(*agent->mSimHuman, explosion, point + aside * kRolls) ||
-                IsOpenToBlast(*agent->mSimHuman, explosion, point - aside * kRolls));
-    });
-}
+constexpr float kPatience = 4;
+constexpr float kStepsBack = 0.6f; // before it goes off
 
 } // namespace
 
@@ -65,7 +49,9 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kBeside = 0.1f, kLongestSwing = 2, kStepsBack = 0.3f;
+    constexpr float kBeside = 0.1f, kLongestSwing = 2;
+    // Else he would turn to whom he sees, and throw there.
+    agent.mInteraction.mIsThrowing = mStep == kSwinging || mStep == kThrowing;
     const SimDoor* const door = FindDoor(mDoorId);
     const BFSimPortal* const portal =
         mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
@@ -129,10 +115,7 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         break;
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
-            mStep = kRecovering;
-            mTimer = ThrowAim::GetFuse(agent); // nobody goes in before
-            mDirection = way;                  // until then all of him is behind the wall
-            mStandPoint += GetAside() * kStepsBack;
+            StepBack(way, ThrowAim::GetFuse(agent)); // nobody goes in before
         }
         break;
     default:
@@ -142,6 +125,15 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return mTimer < 0;
     }
     return false;
+}
+
+// All of him is behind the wall then.
+void DoorGrenadeBehavior::StepBack(const BFVector3& way, float time)
+{
+    mStep = kRecovering;
+    mTimer = time;
+    mDirection = way;
+    mStandPoint += GetAside() * kStepsBack;
 }
 
 // Half turned to the doorway, so that his hand comes past the edge of the wall.
@@ -158,12 +150,12 @@ void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
 // then as far as the room is deep, and last what lies close to the doorway.
 std::vector<BFVector3> DoorGrenadeBehavior::FindTargets(const HumanAI& agent, const BFVector3& way) const
 {
-    constexpr float kRange = 12, kUsual = 7, kClose = 4, kFromWall = 1;
+    constexpr float kRange = 12, kUsual = 7, kNear = 2.3f, kClose = 4, kFromWall = 1;
     constexpr float kRadius = 0.3f, kHeight = 0.6f, kDegree = kBFPi / 180;
     BFVector3 door = mDoorPoint;
     SimQueries::SnapToFloor(door);
-    std::vector<BFVector3> usual, deep, close;
-    for (const int side : {0, 6, -6, 12, -12, 20, -20, 28, -28}) {
+    std::vector<BFVector3> usual, near, deep, close;
+    for (const int side : {0, 6, -6, 12, -12, 20, -20, 28, -28, 35, -35, 45, -45}) {
         const BFVector3 direction = DirectionFromAngles(YawOf(way) + float(side) * kDegree);
         const BFVector3 from = door + OzeGameConstants::kUp * kHeight;
         BFSphereCastResult wall;
@@ -171,10 +163,12 @@ std::vector<BFVector3> DoorGrenadeBehavior::FindTargets(const HumanAI& agent, co
                                                            agent.mSimHuman, kThrowWallRay, 0);
         const float free = isShort ? wall.mFraction * kRange : kRange;
         (free > kClose ? usual : close).push_back(door + direction * std::min(free - kFromWall, kUsual));
-        if (free > kClose) {
-            deep.push_back(door + direction * free);
+        if (free > kNear) {
+            near.push_back(door + direction * kNear);
         }
+        deep.push_back(door + direction * free);
     }
+    usual.insert(usual.end(), near.begin(), near.end());
     usual.insert(usual.end(), deep.begin(), deep.end());
     usual.insert(usual.end(), close.begin(), close.end());
     for (BFVector3& target : usual) {
@@ -189,14 +183,6 @@ BFVector3 DoorGrenadeBehavior::GetAside() const
     return BFVector3{mStandPoint.x - mDoorPoint.x, mStandPoint.y - mDoorPoint.y, 0}.GetNormalized();
 }
 
-// Where he will stand again by the time that it goes off, with his arms towards the doorway.
-bool DoorGrenadeBehavior::IsHiddenFrom(const BFVector3& target) const
-{
-    constexpr float kArms = 0.35f;
-    constexpr BFVector3 kChest = {0, 0, 1};
-    return BFSimScene::Get()->IsSegmentBlocked(target + kChest, mStandPoint - GetAside() * kArms + kChest);
-}
-
 // Through the doorway, as he stands and looks now.
 bool DoorGrenadeBehavior::FliesIn(const HumanAI& agent, const BFVector3& way) const
 {
@@ -204,6 +190,14 @@ bool DoorGrenadeBehavior::FliesIn(const HumanAI& agent, const BFVector3& way) co
     const SimHuman& human = *agent.mSimHuman;
     const ThrowPath path(human, human.GetThrowPoint(), human.GetViewDirection() * mAim.mSpeed, kTime);
     return way.Dot(path.GetEnd() - mDoorPoint) > kInside;
+}
+
+// To a mate who sees other parts of the room.
+bool DoorGrenadeBehavior::PassOn(const HumanAI& agent)
+{
+    const BehaviorList& orders = agent.mFireTeam->mBehaviors;
+    return orders.IsCurrentType(ClearRoomBehavior::kType) &&
+           static_cast<const ClearRoomBehavior*>(orders.GetCurrent())->PassGrenade(agent);
 }
 
 // He looks at one place a frame, as each takes many rays, and comes out only if none can be reached from
@@ -227,32 +221,42 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     const BFVector3 target = mTargets.back();
     const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
     const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
-    const bool mayDazzle = explosion.mIsStunOnly && mTimer < kPatience - kMakesRoom; // rather than none
-    const auto isSafe = [&](const BFVector3& point) {
-        return mayDazzle || (IsHiddenFrom(point) && !IsOwnSideInDanger(agent, explosion, point));
-    };
-    const bool isGood =
-        !isMateBefore && isSafe(target) && mAim.Find(agent, target, tolerance) && isSafe(mAim.mRest);
-    const bool isDoubtful = isGood && !mIsBold && !mStepsOut && !isSafe(mAim.mLanding);
-    mHasDoubts |= isDoubtful;
-    if (isGood && !isDoubtful) {
-        mDirection = mAim.mDirection;
-        agent.SetLookDirection(mDirection, AgentLook::kAim);
-        if (!agent.IsFacingLookDirection()) {
-            return false;
-        }
-        if (FliesIn(agent, way)) {
-            return true;
+    const bool isFar = BFVector3::Distance(target, mDoorPoint) > explosion.mKillRange + 1;
+    const bool mayDazzle = explosion.mIsStunOnly && isFar && mTimer < kMakesRoom; // rather than none
+    const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, explosion);
+    const bool isSafe = mayDazzle || risk.IsSafe(target),
+               isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);
+    mIsWayBlocked |= isSafe && !isFree;
+    mHasFreeWay |= isFree;
+    if (isFree && (mayDazzle || risk.IsSafe(mAim.mRest))) {
+        if (mayDazzle || risk.IsSafeOnItsWay(mAim)) {
+            mDirection = mAim.mDirection;
+            agent.mInteraction.mIsThrowing = true;
+            agent.SetLookDirection(mDirection, AgentLook::kTarget);
+            if (!agent.IsFacingLookDirection()) {
+                return false;
+            }
+            if (FliesIn(agent, way)) {
+                return true;
+            }
+        } else {
+            mWaitsForEnemy = true;
         }
     }
     mAim = {};
     mTargets.pop_back();
-    if (mTargets.empty() && mHasDoubts && !mIsBold) { // there is no better place
-        mIsBold = true;
-        return false;
+    if (mTargets.empty() && !mStepsOut) {
+        if (std::exchange(mWaitsForEnemy, false) && mTimer > kPatience / 2) { // he may soon stand elsewhere
+            return false;
+        }
+        if (PassOn(agent)) {
+            StepBack(way, kMakesRoom);
+            return false;
+        }
     }
     // Who has opened makes room, if he can.
-    mStepsOut |= mTargets.empty() && (!isMateBefore || mTimer < kPatience - kMakesRoom);
+    mStepsOut |= mTargets.empty() && mIsWayBlocked && !mHasFreeWay &&
+                 (!isMateBefore || mTimer < kPatience - kMakesRoom);
     if (mStepsOut) {
         agent.SetPace(AgentBody::kWalk);
         agent.MoveToward(mDoorPoint - way * kBefore);

@@ -26,8 +26,9 @@ private:
     void LeanOut(HumanAI& agent, const BFVector3& way) const;
     std::vector<BFVector3> FindTargets(const HumanAI& agent, const BFVector3& way) const;
     BFVector3 GetAside() const; // the direction from the doorway to his place
-    bool IsHiddenFrom(const BFVector3& target) const;
     bool FliesIn(const HumanAI& agent, const BFVector3& way) const;
+    void StepBack(const BFVector3& way, float time);
+    static bool PassOn(const HumanAI& agent);
     bool TakeAim(HumanAI& agent, const BFVector3& way); // true once he looks there
     static void Announce(const HumanAI& agent);
 
@@ -38,8 +39,8 @@ private:
     float mTimer = 0;
     BFString mPortalName;
     ThrowAim mAim;
-    std::vector<BFVector3> mTargets; // that he hasn't tried yet, the best one last
-    bool mHasDoubts = false;         // somebody's feet might stop it where it would hurt his own side
-    bool mIsBold = false;            // he throws in spite of them
-    bool mStepsOut = false;          // the open leaf is in his way, a mate, or the edge of the wall
+    std::vector<BFVector3> mTargets;                 // that he hasn't tried yet, the best one last
+    bool mWaitsForEnemy = false;                     // who might stop it where it would hurt his own side
+    bool mIsWayBlocked = false, mHasFreeWay = false; // to some place where it would hurt nobody else
+    bool mStepsOut = false; // the open leaf is in his way, a mate, or the edge of the wall
 };

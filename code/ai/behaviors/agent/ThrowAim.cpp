@@ -20,6 +20,7 @@ bool ThrowAim::Find(const HumanAI& agent, const BFVector3& target, float toleran
         mDirection = found->velocity.GetNormalized();
         mLanding = found->landing;
         mRest = found->rest;
+        mPast = found->past;
     }
     return found.has_value();
 }

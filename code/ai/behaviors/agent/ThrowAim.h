@@ -17,6 +17,6 @@ struct ThrowAim {
 
     BFVector3 mDirection;
     float mSpeed = 0;
-    BFVector3 mHand{};             // from which it was found
-    BFVector3 mLanding{}, mRest{}; // from where it slides, and where it will lie
+    BFVector3 mHand{};                      // from which it was found
+    BFVector3 mLanding{}, mRest{}, mPast{}; // as those of ThrowPath
 };

@@ -22,6 +22,7 @@
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
+#include "code/simulation/objects/SimProjectile.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -39,15 +40,17 @@ BFVector3 GetLevel(const BFVector3& v)
     return BFVector3{v.x, v.y, 0}.GetNormalized();
 }
 
-// What a grenade has set on fire explodes a little later.
-bool IsFireNear(const BFVector3& doorway)
+// A grenade that still lies there, and what one has set on fire: it explodes a little later.
+bool IsBlastDueNear(const BFVector3& doorway)
 {
-    constexpr float kNear = 8;
+    constexpr float kNear = 12;
     const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
     return std::ranges::any_of(objects, [&doorway](const BFRef<OzeSimController>& object) {
         const auto* const thing = dynamic_cast<const SimManipulatableObject*>(object.Get());
-        return thing && thing->IsBurning() &&
-               BFVector3::DistanceSquared(thing->GetPosition(), doorway) < kNear * kNear;
+        const auto* const grenade = dynamic_cast<const SimProjectile*>(object.Get());
+        const bool isLive = grenade && grenade->IsInWorld() && !grenade->HasDetonated();
+        return (isLive || (thing && thing->IsBurning())) &&
+               BFVector3::DistanceSquared(object->GetPosition(), doorway) < kNear * kNear;
     });
 }
 
@@ -91,8 +94,13 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
     const BFSimPortal* const portal =
         mPortalName.IsEmpty() ? nullptr : BFSimScene::Get()->FindPortalByName(mPortalName);
     BehaviorOutcome outcome(false);
-    if (!team.GetLeader() || !portal || !FindDoor(mDoorId) || (plansGrenade && isMateDead)) {
+    if (!team.GetLeader() || !portal || !FindDoor(mDoorId)) {
         outcome.done = true;
+    } else if (plansGrenade && isMateDead && !team.HasJustThrown()) {
+        outcome.done = true;
+        if (mPlayerSquad) {
+            Say(team, kCueNegative);
+        }
     } else {
         mPortalCentre = portal->mCentre;
         switch (mPhase) {
@@ -158,6 +166,9 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
             if (HumanAI* const member = link.Get()) {
                 member->ResetBehaviors();
             }
+        }
+        if (mPlayerSquad) {
+            Say(team, kCueNegative);
         }
         return true;
     }
@@ -277,10 +288,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
         ai.mCurrentOrder = usesGrenade ? OzeAIMgr::kGrenadeOrder : OzeAIMgr::kBreachOrder;
     }
     if (usesGrenade) {
-        const std::size_t role = GetMember(1) && HasGrenade(*GetMember(1)) ? 1 : 0;
-        const int kind = mGrenadeKind == kFrag ? HumanAIInventory::kFrag : HumanAIInventory::kFlash;
-        GetMember(role)->mBehaviors.PushFront(
-            MakeBehavior<DoorGrenadeBehavior>(mDoorId, mPortalName, mStackPoints[role], kind));
+        GiveGrenadeTask(GetMember(1) && HasGrenade(*GetMember(1)) ? 1 : 0);
         HideRearMates();
     }
     HumanAI& first = *GetMember(0);
@@ -301,23 +309,22 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     mPhase = kOpening;
 }
 
-// Who stands behind somebody else, away from the wall, would be seen from within the room.
-void ClearRoomBehavior::HideRearMates() const
+// The one on the other side of the door has another view of the room. False: he can't throw either.
+bool ClearRoomBehavior::PassGrenade(const HumanAI& thrower) const
 {
-    constexpr float kAside = 0.8f;
-    for (std::size_t role = 2; role < kRoles && !mOneSided; ++role) {
-        HumanAI* const member = GetMember(role);
-        if (!member || mReachable[role]) {
-            continue;
-        }
-        const BFVector3& place = mStackPoints[role];
-        const BFVector2 aside =
-            mWallDir.Dot((place - mPortalCentre).XY()) > 0 ? mWallDir * kAside : mWallDir * -kAside;
-        if (const BFRef<LocationBehavior> way =
-                LocationBehavior::To(place + BFVector3{aside.x, aside.y, 0}, AgentBody::kWalk)) {
-            member->mBehaviors.PushFront(way);
-        }
+    HumanAI* const other = GetMember(0);
+    if (mOneSided || !other || other == &thrower || !other->IsAlive() || !HasGrenade(*other)) {
+        return false;
     }
+    GiveGrenadeTask(0);
+    return true;
+}
+
+void ClearRoomBehavior::GiveGrenadeTask(std::size_t role) const
+{
+    const int kind = mGrenadeKind == kFrag ? HumanAIInventory::kFrag : HumanAIInventory::kFlash;
+    GetMember(role)->mBehaviors.PushFront(
+        MakeBehavior<DoorGrenadeBehavior>(mDoorId, mPortalName, mStackPoints[role], kind));
 }
 
 // At the door
@@ -348,10 +355,10 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
 void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
 {
     constexpr float kThere = 0.05f; // squared
-    constexpr float kStepsBack = 0.3f;
+    constexpr float kStepsBack = 0.6f;
     HumanAI* const first = GetMember(0);
-    const HumanAI* const thrower = GetMember(1) ? GetMember(1) : first;
-    if (first && thrower != first) {
+    const HumanAI* const second = GetMember(1);
+    if (first && second && first->mBehaviors.IsEmpty()) {
         first->RequestLookAt(mPortalCentre, AgentLook::kScan, true);
         // His arms would reach into the doorway.
         const BFVector3 place = mStackPoints[0] + GetLevel(mStackPoints[0] - mPortalCentre) * kStepsBack;
@@ -360,7 +367,8 @@ void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
             first->MoveToward(place);
         }
     }
-    if ((!thrower || thrower->mBehaviors.IsEmpty()) && !IsFireNear(mPortalCentre)) {
+    const auto isDone = [](const HumanAI* mate) { return !mate || mate->mBehaviors.IsEmpty(); };
+    if (isDone(first) && isDone(second) && !IsBlastDueNear(mPortalCentre)) {
         SendIn(team, true);
     }
 }

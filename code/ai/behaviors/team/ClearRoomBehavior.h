@@ -30,6 +30,7 @@ public:
     std::int32_t GetPhase() const { return mPhase; }
     std::int32_t GetGrenadeKind() const { return mGrenadeKind; }
     void MarkDoor(bool awaitsSquad) const; // until they go in, or are called off
+    bool PassGrenade(const HumanAI& thrower) const;
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
@@ -50,6 +51,8 @@ private:
     void PlaceBesideDoor(const SimDoor& door, const BFVector3& left, const BFVector3& right, float height);
     void AssignRoles(const Members& candidates);
     void StackMembers(FireTeamAI& team) const;
+    bool IsSeenFromRoom(const BFVector3& place) const; // once the door is open
+    void HideRearMates() const;
     void ComputeRoomCorners();
 
     // In ClearRoomBehavior.cpp.
@@ -58,7 +61,7 @@ private:
     bool IsReadyToBreach(HumanAI& member, std::size_t role) const;
     bool IsHeldUp(const HumanAI& member, std::size_t role);
     void GiveGoSignal(FireTeamAI& team);
-    void HideRearMates() const;
+    void GiveGrenadeTask(std::size_t role) const;
     void WaitForGoSignal(const FireTeamAI& team);
     BehaviorOutcome WaitForOpening(FireTeamAI& team);
     void WaitForGrenade(FireTeamAI& team);

@@ -15,6 +15,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace {
@@ -229,6 +230,43 @@ void ClearRoomBehavior::StackMembers(FireTeamAI& team) const
         member->SetStance(kStanding);
         member->mSimHuman->SetSideShape(true);
         member->SetWayRank(int(role) + 1);
+    }
+}
+
+bool ClearRoomBehavior::IsSeenFromRoom(const BFVector3& place) const
+{
+    constexpr float kDeep = 2.3f, kBody = 0.8f;
+    const BFVector3 way = place - mPortalCentre;
+    const float aside = std::abs(mWallDir.Dot(way.XY())) * kDeep / (kDeep + std::max(mNormal.Dot(way), 0.0f));
+    return aside < std::abs(mWallDir.Dot(mJambA - mPortalCentre.XY())) + kBody;
+}
+
+// Who stands before the door, as there was no other room, steps aside before it opens.
+void ClearRoomBehavior::HideRearMates() const
+{
+    constexpr float kStep = 0.8f;
+    constexpr int kMostSteps = 5;
+    for (std::size_t role = 2; role < kRoles; ++role) {
+        HumanAI* const member = GetMember(role);
+        if (!member || !IsSeenFromRoom(member->mPosition)) {
+            continue;
+        }
+        std::vector<BFVector3> places;
+        for (int steps = -kMostSteps; steps <= kMostSteps; ++steps) {
+            const BFVector3 place = OnFloor(mStackPoints[role] + Raise(mWallDir * (kStep * float(steps)), 0));
+            if (!IsSeenFromRoom(place) && IsOnMesh(place) && !member->IsTaken(place)) {
+                places.push_back(place);
+            }
+        }
+        const auto nearest = std::ranges::min_element(places, {}, [member](const BFVector3& place) {
+            return BFVector3::DistanceSquared(place, member->mPosition);
+        });
+        if (nearest == places.end()) {
+            continue;
+        }
+        if (const BFRef<LocationBehavior> way = LocationBehavior::To(*nearest, AgentBody::kWalk)) {
+            member->mBehaviors.PushFront(way);
+        }
     }
 }
 

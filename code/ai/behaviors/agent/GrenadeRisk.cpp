@@ -1,0 +1,72 @@
+#include "code/ai/behaviors/agent/GrenadeRisk.h"
+
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/ThrowAim.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/ThrowPath.h"
+#include "code/simulation/human/BlastReach.h"
+#include "code/simulation/human/SimHuman.h"
+
+#include <algorithm>
+
+GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const BFVector3& shelter, const ExplosionData& explosion)
+    : mThrower(thrower), mExplosion(explosion), mSpared{shelter}
+{
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        const auto* const human = dynamic_cast<const SimHuman*>(object.Get());
+        if (!human || human == thrower.mSimHuman || !human->IsInWorld()) {
+            continue;
+        }
+        if (human->IsDead() || thrower.IsEnemy(*human)) {
+            mInItsWay.push_back(human);
+        } else {
+            mSpared.push_back(human->GetFeetPosition());
+        }
+    }
+}
+
+bool GrenadeRisk::IsSafe(const BFVector3& place, float off) const
+{
+    const BFVector3 ways[] = {{off, 0, 0}, {-off, 0, 0}, {0, off, 0}, {0, -off, 0}};
+    return std::ranges::none_of(mSpared, [&](const BFVector3& feet) {
+        return std::ranges::any_of(
+            ways, [&](const BFVector3& way) { return IsOpenToBlast(feet, mExplosion, place + way); });
+    });
+}
+
+// By who lies there, or may have run there by then.
+bool GrenadeRisk::MayBeStopped(const BFVector3& place, float time) const
+{
+    constexpr float kLength = 2, kWidth = 0.5f, kTurnsAside = 1.2f;
+    return std::ranges::any_of(mInItsWay, [&](const SimHuman* human) {
+        const BFVector3 way = human->GetPosition() + human->GetVelocity() * time - place;
+        const float reach = human->IsDead() ? kLength : kWidth + kTurnsAside * time;
+        return way.XY().LengthSquared() < reach * reach;
+    });
+}
+
+bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
+{
+    constexpr float kLongest = 3, kStep = 0.4f, kStepTime = 0.05f, kOnGround = 0.2f, kSwing = 0.5f;
+    BFVector3 floor = aim.mLanding;
+    if (!SimQueries::SnapToFloor(floor) || aim.mLanding.z - floor.z > kOnGround || !IsSafe(aim.mPast)) {
+        return false; // it may as well just miss what it is to meet there
+    }
+    const ThrowPath path(*mThrower.mSimHuman, aim.mHand, aim.mDirection * aim.mSpeed, kLongest);
+    BFVector3 from = aim.mHand;
+    float time = kSwing;
+    const auto isSafeTo = [&](const BFVector3& to) {
+        const int steps = int(BFVector3::Distance(from, to) / kStep) + 1;
+        for (int step = 1; step <= steps; ++step) {
+            BFVector3 place = from + (to - from) * (float(step) / float(steps));
+            SimQueries::SnapToFloor(place);
+            time += kStepTime;
+            if (MayBeStopped(place, time) && !IsSafe(place, kBounces)) {
+                return false;
+            }
+        }
+        from = to;
+        return true;
+    };
+    return std::ranges::all_of(path.GetPoints(), isSafeTo, &BFVector4::XYZ) && isSafeTo(aim.mRest);
+}

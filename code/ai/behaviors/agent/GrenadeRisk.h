@@ -1,0 +1,30 @@
+#pragma once
+
+#include "common/code/core/BFVector3.h"
+
+#include <vector>
+
+class HumanAI;
+class SimHuman;
+struct ExplosionData;
+struct ThrowAim;
+
+// Whom a grenade might hurt besides the enemy: the thrower himself, his mates, the player, and hostages, also
+// those who are still held.
+class GrenadeRisk {
+public:
+    // By the time that it goes off he stands in his shelter.
+    GrenadeRisk(const HumanAI& thrower, const BFVector3& shelter, const ExplosionData& explosion);
+
+    static constexpr float kRolls = 0.35f, kBounces = 0.6f;
+    bool IsSafe(const BFVector3& place, float off = kRolls) const; // wherever about there it comes to rest
+    bool IsSafeOnItsWay(const ThrowAim& aim) const;
+
+private:
+    bool MayBeStopped(const BFVector3& place, float time) const;
+
+    const HumanAI& mThrower;
+    const ExplosionData& mExplosion;
+    std::vector<BFVector3> mSpared;         // where they stand
+    std::vector<const SimHuman*> mInItsWay; // at whose feet it may end
+};
