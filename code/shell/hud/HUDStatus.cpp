@@ -119,6 +119,7 @@ void HUDStatus::Refresh()
             ReadCrosshair(simulation->GetCrosshair(view), status);
         }
         if (const SimCamera* const camera = simulation->GetCamera(view)) {
+            status.looksThroughRedDot &= !camera->IsWeaponComingUp();
             status.watched = camera->GetHuman();
             status.context = camera->GetViewMode();
             status.respawnDelay = std::max(camera->GetRespawnDelay(), 0.0f);

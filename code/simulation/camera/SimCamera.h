@@ -68,6 +68,7 @@ public:
     OzeInputContext GetViewMode() const;
     bool IsFirstPersonView() const; // he sees his own weapon
     FPWMotionControlMixer& GetWeaponView() { return *mWeaponView; }
+    bool IsWeaponComingUp() const;                            // he doesn't see through its sight yet
     bool IsMultiplayerSlotView() const;                       // he watches another player
     bool IsSinglePlayerView() const;                          // he waits to come back
     float GetRespawnDelay() const { return mRespawn.mDelay; } // seconds until then he has to

@@ -18,6 +18,11 @@ bool LooksThroughScope(const SimHuman& human) // on the weapon, which would fill
 
 } // namespace
 
+bool SimCamera::IsWeaponComingUp() const
+{
+    return IsFirstPersonView() && !mWeaponView->HasNoArms() && !mWeaponView->IsAtEye();
+}
+
 void SimCamera::ShowWeaponView()
 {
     const bool isInFirstPerson = mMode == kEyes && !mTransition.mIsRunning && IsFirstPersonView();

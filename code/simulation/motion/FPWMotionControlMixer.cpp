@@ -78,7 +78,6 @@ void FPWMotionControlMixer::Follow(const SimHuman& human)
         return;
     }
     mWeapon = {};
-    mIsAimed = false;
     OzeUIDataMgr* const data = OzeUIDataMgr::Get();
     const ActorData* const actor = human.mRole.mActor.Get();
     mArms = data && actor ? data->LoadFPArms(actor->mBodyFPModel, &actor->mTextures) : -1;
@@ -172,7 +171,7 @@ void FPWMotionControlMixer::Update(float seconds)
     }
     if (Item* const weapon = human->mInventory.GetSelectedItem(); mWeapon.Get() != weapon) {
         mWeapon = weapon;
-        mIsAimed = false;
+        mIsAimed = human->mView.mIsZoomed || human->mView.mIsScoped;
         ShowHands();
         ReadFacts();
         // He may be amid something: his game was saved there, or one has just begun to watch him.
@@ -239,6 +238,11 @@ bool FPWMotionControlMixer::IsBusy(std::initializer_list<ViewMotionSlot> slots) 
 {
     return std::ranges::any_of(slots,
                                [this](ViewMotionSlot slot) { return IsControllerActive(std::size_t(slot)); });
+}
+
+bool FPWMotionControlMixer::IsAtEye() const
+{
+    return mIsAimed && !IsBusy({kToSight, kDraw, kReload});
 }
 
 void FPWMotionControlMixer::StartFire(bool on, bool fades)

@@ -21,6 +21,7 @@ public:
     void SetShown(bool on);
     void HandleMessage(const BFGameMessage& message); // of that human, in FPWMotionListener.cpp
     bool HasNoArms() const { return !mManager.GetCharacter(0, 0); }
+    bool IsAtEye() const; // the weapon, when he aims
 
     const char* GetControllerName(std::size_t slot) const override;
     BFGroupNode& GetNode() const { return *mNode; }

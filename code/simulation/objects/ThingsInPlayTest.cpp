@@ -3,6 +3,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestMission.h"
+#include "code/shell/hud/HUDStatus.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -335,6 +336,28 @@ TEST_F(ThingsInPlay, WhatIsFixedToAGunIsSeenInOnesHands)
             }
         }
     }
+}
+
+TEST_F(ThingsInPlay, ARedDotIsLitOnceTheGunIsUp)
+{
+    const SimHuman& player = GetPlayer();
+    const std::int32_t id = player.GetObjectID();
+    const auto isLit = [&player] {
+        FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
+        view.Follow(player); // nobody draws what he sees
+        view.Update(BFClockMgr::Get()->GetFrameTime());
+        HUDStatus::Refresh();
+        return HUDStatus::Get().looksThroughRedDot;
+    };
+    sMission->Live(1.5f); // he may still change his weapon
+    Inventory::SendMessageAdd(id, 0, *OzeDataMgr::Get()->FindDataFile<GunFile>("as9.gun"), Firearm::kClassID,
+                              std::uint32_t(AttachmentSlot::RedDot));
+    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
+    EXPECT_FALSE(sMission->LiveUntil(isLit, 1));
+    PostToLocalSlot(kMsgToggleWeaponZoom, id, true);
+    EXPECT_FALSE(sMission->LiveUntil(isLit, 0.15f)) << "it comes up";
+    EXPECT_TRUE(sMission->LiveUntil(isLit, 0.2f));
+    PostToLocalSlot(kMsgToggleWeaponZoom, id, true);
 }
 
 TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
