@@ -156,14 +156,14 @@ void HandHeldItem::Place(SimHuman& human)
     if (mUses <= 0 || FindPlacedCharge(human) != -1) {
         return;
     }
-    if (mWall &&
-        BFVector3::Distance(mWall->position, human.GetViewPoint()) > OzeGameConstants::kMostUseRange) {
-        mWall = {}; // he has gone away
-    }
+    const bool isAtWall = // else he has gone away, or taken up a saved game meanwhile
+        mWall &&
+        BFVector3::Distance(mWall->position, human.GetViewPoint()) <= OzeGameConstants::kMostUseRange;
     const bool isForDoors = kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser;
     const std::optional<Spot> place = isForDoors                         ? FindPlaceOnDoor(human)
-                                      : kind == ItemClass::LaserTripmine ? mWall
-                                                                         : FindPlaceOnFloor(human);
+                                      : kind != ItemClass::LaserTripmine ? FindPlaceOnFloor(human)
+                                      : isAtWall                         ? mWall
+                                                                         : FindPlaceOnWall(human);
     if (!place) {
         return;
     }

@@ -143,24 +143,34 @@ TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
         BFVector3 stand;
         float heading;
         float wall = -1; // its x; -1: not there
+        bool isLoaded = false;
     } kCases[] = {
-        {"wall", {1.3f, 9, 0}, kWest, 0},     {"pillar that is only drawn", {1.3f, 7.9f, 0}, kWest, 0.14f},
-        {"its edge", {1.3f, 8.2f, 0}, kWest}, {"wall on the other side", {9.5f, 0.5f, 0}, 0, 10.5f},
-        {"out of reach", {4, 9, 0}, kWest},   {"door", {12.9f, 9, 0}, 0},
+        {"wall", {1.3f, 9, 0}, kWest, 0},
+        {"game saved meanwhile", {1.3f, 9, 0}, kWest, 0, true},
+        {"pillar that is only drawn", {1.3f, 7.9f, 0}, kWest, 0.14f},
+        {"its edge", {1.3f, 8.2f, 0}, kWest},
+        {"wall on the other side", {9.5f, 0.5f, 0}, 0, 10.5f},
+        {"out of reach", {4, 9, 0}, kWest},
+        {"door", {12.9f, 9, 0}, 0},
         {"pane", {12.9f, 4.4f, 0}, 0},
     };
     OzeGameConstants::Create("Test");
     TestThings::LoadItem<HandHeldItemFile>("laser_tripmine.itm");
     OzeSimulationMgr::Get()->GiveItemToLocalPlayer("laser_tripmine.itm", 3, 0);
-    auto& item = dynamic_cast<HandHeldItem&>(*mPlayer->mInventory.Get(3));
-    for (const auto& [name, stand, heading, wall] : kCases) {
+    const auto getItem = [this] { return dynamic_cast<HandHeldItem*>(mPlayer->mInventory.Get(3)); };
+    for (const auto& [name, stand, heading, wall, isLoaded] : kCases) {
         SCOPED_TRACE(name);
         mPlayer->RequestTeleport(stand, true, heading);
         mThings.Live(0.1f);
-        EXPECT_EQ(item.CanUse(*mPlayer), wall >= 0);
-        item.Reset();
-        item.StartUse(*mPlayer);
-        item.Place(*mPlayer);
+        EXPECT_EQ(getItem()->CanUse(*mPlayer), wall >= 0);
+        getItem()->Reset();
+        getItem()->StartUse(*mPlayer);
+        if (isLoaded) {
+            std::stringstream game;
+            mPlayer->mInventory.WriteBin(game);
+            mPlayer->mInventory.ReadBin(game);
+        }
+        getItem()->Place(*mPlayer);
         const SimExplosive* mine = nullptr;
         OzeSimulationMgr::Get()->VisitRing([&mine](const OzeSimController& object) {
             mine = mine ? mine : dynamic_cast<const SimExplosive*>(&object);
