@@ -133,10 +133,19 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
     for (const char* const gun : {"rifle", "pistol"}) {
         SCOPED_TRACE(gun);
         EXPECT_TRUE(liveUntil(isResting, 2));
-        door.Reset(); // a guard may have opened it
+        door.Reset();
         press(kMsgUseItem);
         press(kMsgUseItem); // in haste
-        ASSERT_TRUE(liveUntil([&hits] { return !hits.Take().empty(); }, 2));
+        const auto isHit = [&] {
+            if (!hits.Take().empty()) {
+                return true;
+            }
+            if (door.GetOpeningAngle() > 0) { // by a guard
+                door.Reset();
+            }
+            return false;
+        };
+        ASSERT_TRUE(liveUntil(isHit, 2));
         EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam));
         EXPECT_EQ(view.GetNode().GetChildren().size(), kHandsAndGun + kRamInHand);
         EXPECT_FALSE(player.mHands.mWeaponNode) << "it takes both hands";
