@@ -181,10 +181,8 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
         } else if (current && current->GetType() == ClearRoomBehavior::kType && !HasJustThrown() &&
                    static_cast<const ClearRoomBehavior*>(current)->GetPhase() <=
                        ClearRoomBehavior::kOpening) {
-            ClearBehaviors(); // they come to help
-            for (const BFRef<HumanAI>& mate : mMembers) {
-                mate->ResetBehaviors();
-            }
+            CancelOrders(); // they come to help
+            PostToLocalSlot(kMsgTeamVoiceCue, member.mSimHumanId, kCueNegative);
         }
     }
     ConsiderFlight(member, *enemy);

@@ -178,6 +178,23 @@ TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
     EXPECT_EQ(player.mUse.mObject, door.GetObjectID()) << "now he opens it himself";
 }
 
+TEST(Squad, LeavesTheDoorToHelpItsLeaderAndSaysSo)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    HumanAI& player = GetMate(0);
+    player.mSimHuman->RequestTeleport({11, 9, 0}, true, 0);
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    TestListener answers({kMsgTeamVoiceCue});
+    const OzeSimController* const guard = OzeSimulationMgr::Get()->FindControllerByName("Hall guard");
+    player.mFireTeam->ReportAttack(player, guard->GetObjectID(), true);
+    EXPECT_EQ(answers.Take().size(), 1u);
+    EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag) << "nobody waits for the go code any more";
+    EXPECT_FALSE(FindTheDoor().HasFlag(SimDoor::kAwaitsSquad));
+}
+
 TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
 {
     TestMission mission("m01.mis");

@@ -179,7 +179,7 @@ bool IsOpenToBlast(const BFVector3& feet, const ExplosionData& explosion, const 
         return !BFSimScene::Get()->CastRay({from, (to - from).GetNormalized()}, hit,
                                            BFVector3::Distance(from, to), nullptr, SimBlasts::kBlastRay);
     };
-    if (BFVector3::Distance(feet, centre) > explosion.mMaxRange + kArms) {
+    if (BFVector3::Distance(feet + OzeGameConstants::kUp, centre) > explosion.mMaxRange) {
         return false;
     }
     for (const float height : {0.5f, 1.1f, 1.8f}) { // legs, hands, head

@@ -146,8 +146,8 @@ void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
     agent.Lean(isDoorLeft ? -1 : 1);
 }
 
-// Where nothing stops it on its way from the doorway. Best is straight ahead and well inside, then aside,
-// then as far as the room is deep, and last what lies close to the doorway.
+// Where nothing stops it on its way from the doorway. Best is well inside, straight ahead or aside, then just
+// inside, then as far as the room is deep, and last before a wall that is close to the doorway.
 std::vector<BFVector3> DoorGrenadeBehavior::FindTargets(const HumanAI& agent, const BFVector3& way) const
 {
     constexpr float kRange = 12, kUsual = 7, kNear = 2.3f, kClose = 4, kFromWall = 1;
@@ -221,15 +221,14 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     const BFVector3 target = mTargets.back();
     const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
     const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
-    const bool isFar = BFVector3::Distance(target, mDoorPoint) > explosion.mKillRange + 1;
-    const bool mayDazzle = explosion.mIsStunOnly && isFar && mTimer < kMakesRoom; // rather than none
+    const bool mayBeStopped = explosion.mIsStunOnly && mTimer < kMakesRoom; // rather than none
     const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, explosion);
-    const bool isSafe = mayDazzle || risk.IsSafe(target),
+    const bool isSafe = risk.IsSafe(target),
                isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);
     mIsWayBlocked |= isSafe && !isFree;
     mHasFreeWay |= isFree;
-    if (isFree && (mayDazzle || risk.IsSafe(mAim.mRest))) {
-        if (mayDazzle || risk.IsSafeOnItsWay(mAim)) {
+    if (isFree && risk.IsSafe(mAim.mRest)) {
+        if (mayBeStopped || risk.IsSafeOnItsWay(mAim)) {
             mDirection = mAim.mDirection;
             agent.mInteraction.mIsThrowing = true;
             agent.SetLookDirection(mDirection, AgentLook::kTarget);

@@ -34,14 +34,14 @@ bool GrenadeRisk::IsSafe(const BFVector3& place, float off) const
     });
 }
 
-// By who lies there, or may have run there by then.
-bool GrenadeRisk::MayBeStopped(const BFVector3& place, float time) const
+// By who lies there, or may have run there by then, unless it flies over him.
+bool GrenadeRisk::MayBeStopped(const BFVector3& place, float height, float time) const
 {
-    constexpr float kLength = 2, kWidth = 0.5f, kTurnsAside = 1.2f;
+    constexpr float kLength = 2, kWidth = 0.5f, kTurnsAside = 0.7f, kLying = 0.5f, kStanding = 2.2f;
     return std::ranges::any_of(mInItsWay, [&](const SimHuman* human) {
         const BFVector3 way = human->GetPosition() + human->GetVelocity() * time - place;
         const float reach = human->IsDead() ? kLength : kWidth + kTurnsAside * time;
-        return way.XY().LengthSquared() < reach * reach;
+        return height < (human->IsDead() ? kLying : kStanding) && way.XY().LengthSquared() < reach * reach;
     });
 }
 
@@ -49,8 +49,11 @@ bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
 {
     constexpr float kLongest = 3, kStep = 0.4f, kStepTime = 0.05f, kOnGround = 0.2f, kSwing = 0.5f;
     BFVector3 floor = aim.mLanding;
-    if (!SimQueries::SnapToFloor(floor) || aim.mLanding.z - floor.z > kOnGround || !IsSafe(aim.mPast)) {
+    if (!SimQueries::SnapToFloor(floor) || !IsSafe(aim.mPast)) {
         return false; // it may as well just miss what it is to meet there
+    }
+    if (aim.mLanding.z - floor.z > kOnGround && !IsSafe(aim.mRest, kBounces)) {
+        return false; // it comes back from a wall
     }
     const ThrowPath path(*mThrower.mSimHuman, aim.mHand, aim.mDirection * aim.mSpeed, kLongest);
     BFVector3 from = aim.mHand;
@@ -59,9 +62,10 @@ bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
         const int steps = int(BFVector3::Distance(from, to) / kStep) + 1;
         for (int step = 1; step <= steps; ++step) {
             BFVector3 place = from + (to - from) * (float(step) / float(steps));
+            const float z = place.z;
             SimQueries::SnapToFloor(place);
             time += kStepTime;
-            if (MayBeStopped(place, time) && !IsSafe(place, kBounces)) {
+            if (MayBeStopped(place, z - place.z, time) && !IsSafe(place, kBounces)) {
                 return false;
             }
         }

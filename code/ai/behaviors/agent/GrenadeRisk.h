@@ -21,7 +21,7 @@ public:
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 
 private:
-    bool MayBeStopped(const BFVector3& place, float time) const;
+    bool MayBeStopped(const BFVector3& place, float height, float time) const;
 
     const HumanAI& mThrower;
     const ExplosionData& mExplosion;
