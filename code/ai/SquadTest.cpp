@@ -4,6 +4,7 @@
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
@@ -438,6 +439,22 @@ TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
     mate.mBehaviors.PushFront(grenade);
     EXPECT_LT(BFVector3::Distance(FollowGrenade(), kTarget), 2.5f);
     EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
+}
+
+TEST_F(SquadMember, ComesBehindWhoThrowsWhereHeWouldBeHurt)
+{
+    constexpr BFVector3 kTarget = {1, 1, 0};
+    TakeMate({8, 7.9f, 0}).mSimHuman->mInventory.Get(2)->Refill(*GetMate(1).mSimHuman);
+    GetMate(0).mSimHuman->RequestTeleport({12.1f, 6, 0}, true, 0);
+    GetMate(2).mSimHuman->RequestTeleport({5.2f, 6.7f, 0}, true, 0);
+    GetMate(3).mSimHuman->RequestTeleport({4.9f, 7.9f, 0}, true, 0);
+    sMission->Live(0.1f);
+    PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag));
+    const BFVector3 centre = FollowGrenade();
+    EXPECT_LT(BFVector3::Distance(centre, kTarget), 2.5f);
+    for (const std::size_t mate : {1u, 2u, 3u}) {
+        EXPECT_GT(BFVector3::Distance(GetMate(mate).mFeetPosition, centre), 9.5f) << mate;
+    }
 }
 
 class SquadGrenadier : public SquadMember { // who throws through the open door of the hall

@@ -80,7 +80,7 @@ void HumanAI::RefreshPosition()
     mRoom = mSimHuman->GetRoom();
     mForward = mSimHuman->mState.mLife.mFacing;
     mSideAxis = {-mForward.y, mForward.x, 0};
-    if (!IsOnLadder()) { // nobody can stand where he is then
+    if (!IsOnLadder() && mSimHuman->mStride.mFallSpeed == 0) { // nobody can stand where he is then
         mTrail.Walk(mFeetPosition, mRoom);
     }
     BFVector3 walked = mFeetPosition - mTrail.Get(0).mPoint;

@@ -356,10 +356,10 @@ void HumanAI::PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNorm
 
 bool HumanAI::IsStepBlocked() const
 {
-    constexpr float kAboveFloor = 0.3f, kStep = 0.6f;
+    constexpr float kAboveFloor = 0.3f, kStep = 0.6f, kOtherFloor = 1;
     const auto isBlocked = [this](const HumanAI* from, float length) {
-        BFRayCastResult hit;
-        return from && length > 0 &&
+        BFRayCastResult hit; // what stands beside who waits at the other end of a ladder doesn't matter
+        return from && length > 0 && std::abs(from->mFeetPosition.z - mFeetPosition.z) < kOtherFloor &&
                BFSimScene::Get()->CastRay(
                    {from->mFeetPosition + OzeGameConstants::kUp * kAboveFloor, mWay.mGiveWayNormal}, hit,
                    length, mSimHuman, kWallRay);

@@ -10,6 +10,7 @@
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/ThrowPath.h"
+#include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/sound/VoiceCues.h"
@@ -94,7 +95,6 @@ float GrenadeOrderBehavior::GetSafeDistance(const HumanAI& thrower) const
 
 bool GrenadeOrderBehavior::Give(FireTeamAI& team)
 {
-    constexpr float kUsualRadius = 5;
     HumanAI* const thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType);
     const HumanAI* const player = team.GetFirstPlayerMember();
     if (!thrower || !player) {
@@ -133,18 +133,38 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
         }
         mStep = kWalking;
     }
-    const float safe = GetSafeDistance(*thrower);
-    for (const BFRef<HumanAI>& member : team.ActingMembers(thrower)) {
-        if (!member->IsPlayer()) {
-            const float radius =
-                cover ? BFVector3::Distance(member->mPosition, cover.mPoint->mPosition) : kUsualRadius;
-            member->ResetBehaviors();
-            if (safe == 0 || BFVector3::Distance(member->mPosition, mTarget) < safe) { // else cover is nearer
-                member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
+    ShelterOthers(team, *thrower, cover, spot);
+    return true;
+}
+
+// Whom the blast would reach comes behind him who throws. What harms nobody is only hidden from.
+void GrenadeOrderBehavior::ShelterOthers(const FireTeamAI& team, const HumanAI& thrower,
+                                         const CoverPlace& cover, const BFVector3& spot) const
+{
+    constexpr float kUsualRadius = 5, kAboveFloor = 0.05f;
+    ExplosionData explosion;
+    explosion.mMaxRange = GetSafeDistance(thrower);
+    BFVector3 place = cover ? cover.mPoint->mPosition : spot;
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(place);
+    const BFVector3 away = BFVector3{place.x - mTarget.x, place.y - mTarget.y, 0}.GetNormalized();
+    for (const BFRef<HumanAI>& member : team.ActingMembers(&thrower)) {
+        if (member->IsPlayer()) {
+            continue;
+        }
+        member->ResetBehaviors();
+        if (explosion.mMaxRange == 0) {
+            const float radius = cover ? BFVector3::Distance(member->mPosition, place) : kUsualRadius;
+            member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
+        } else if (room && IsOpenToBlast(member->mFeetPosition, explosion,
+                                         mTarget + OzeGameConstants::kUp * kAboveFloor)) {
+            place += away;
+            BFVector3 shelter = place;
+            BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), place, &shelter);
+            if (const BFRef<LocationBehavior> way = LocationBehavior::To(shelter, AgentBody::kRun)) {
+                member->mBehaviors.PushFront(way);
             }
         }
     }
-    return true;
 }
 
 // Near the player, protected from the target, and with a free way round one of its sides.

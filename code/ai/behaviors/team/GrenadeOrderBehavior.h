@@ -21,6 +21,8 @@ private:
     enum Step : std::int32_t { kStart, kWalking, kThrowing };
 
     bool Give(FireTeamAI& team); // false when nobody can
+    void ShelterOthers(const FireTeamAI& team, const HumanAI& thrower, const CoverPlace& cover,
+                       const BFVector3& spot) const;
     CoverPlace FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const;
     bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const;
     float GetSafeDistance(const HumanAI& thrower) const; // from the target
