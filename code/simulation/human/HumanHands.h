@@ -22,5 +22,6 @@ struct HumanHands {
     bool IsUseUnderWay() const { return mIsPlacing || mThrow != kNoThrow; }
 
     enum Press : std::uint8_t { kNoPress, kHeld, kTapped, kReleased };
-    Press mNextUse = kNoPress; // of the item's key, which came while the last use was still under way
+    Press mNextUse = kNoPress;    // of the item's key, which came while the last use was still under way
+    bool mTakesOtherItem = false; // before that, as its key came then, too
 };

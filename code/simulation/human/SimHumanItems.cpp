@@ -14,6 +14,7 @@
 #include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -147,9 +148,14 @@ void ToggleWeapon(SimHuman& human, const BFGameMessage& message)
 
 void ToggleItem(SimHuman& human, const BFGameMessage& message)
 {
-    if (IsPressed(message) && !IsRestricted(human) && !human.mState.mControls.IsClimbing() &&
-        !human.IsUsingCurrentItem() &&
-        !human.IsDoing({HumanMotionSlot::kUseItem, HumanMotionSlot::kManipulate})) {
+    HumanHands& hands = human.mHands;
+    if (IsPressed(message) && human.IsLocalPlayerControlled() &&
+        (hands.IsUseUnderWay() || human.IsDoing(HumanMotionSlot::kUseItem))) {
+        hands.mTakesOtherItem = !hands.mTakesOtherItem;
+        hands.mNextUse = HumanHands::kNoPress; // it was meant for this one
+    } else if (IsPressed(message) && !IsRestricted(human) && !human.mState.mControls.IsClimbing() &&
+               !human.IsUsingCurrentItem() &&
+               !human.IsDoing({HumanMotionSlot::kUseItem, HumanMotionSlot::kManipulate})) {
         human.Request(kMsgRequestSwitchItem);
         if (human.IsLocalPlayerControlled()) {
             human.Request(kMsgItemSwitched);
@@ -199,7 +205,7 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         }
         return;
     }
-    if (human.IsLocalPlayerControlled() && hands.IsUseUnderWay()) {
+    if (human.IsLocalPlayerControlled() && (hands.IsUseUnderWay() || hands.mTakesOtherItem)) {
         hands.mNextUse = HumanHands::kHeld;
         return;
     }
@@ -337,8 +343,11 @@ void SimHuman::BeginNextUse()
     if (mHands.mNextUse == kReleased) {
         mHands.mNextUse = kNoPress;
         Request(kMsgUseItem, false);
-    } else if (mHands.mNextUse != kNoPress && !mHands.IsUseUnderWay() &&
-               !IsDoing(HumanMotionSlot::kUseItem)) {
+    } else if (mHands.IsUseUnderWay() || IsDoing(HumanMotionSlot::kUseItem)) {
+        return;
+    } else if (std::exchange(mHands.mTakesOtherItem, false)) {
+        Request(kMsgToggleItem, true);
+    } else if (mHands.mNextUse != kNoPress) {
         mHands.mNextUse = mHands.mNextUse == kTapped ? kReleased : kNoPress;
         Request(kMsgUseItem, true);
     }

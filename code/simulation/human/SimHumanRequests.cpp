@@ -68,6 +68,7 @@ void SimHuman::StopInput()
 void SimHuman::StopHands()
 {
     mHands.mNextUse = HumanHands::kNoPress;
+    mHands.mTakesOtherItem = false;
     if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         Request(kMsgRequestFire, false);
     }

@@ -120,6 +120,7 @@ TEST_F(InventoryTest, APressCountsWhileTheLastOneIsUnderWay)
 {
     OzeGameConstants::Create("Test");
     TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
+    OzeSimulationMgr::Get()->GiveItemToLocalPlayer("claymore.itm", 2, 0);
     OzeSimulationMgr::Get()->GiveItemToLocalPlayer("claymore.itm", 3, 0);
     const auto press = [this](int times) {
         for (int i = 0; i < 2 * times; ++i) {
@@ -133,6 +134,13 @@ TEST_F(InventoryTest, APressCountsWhileTheLastOneIsUnderWay)
     EXPECT_FALSE(claymore.IsInUse()) << "he has let go of the key";
     press(1);
     EXPECT_EQ(claymore.FindPlacedCharge(*mPlayer), -1);
+
+    PostToLocalSlot(kMsgUseItem, mPlayer->GetObjectID(), true);
+    PostToLocalSlot(kMsgUseItem, mPlayer->GetObjectID(), false);
+    PostToLocalSlot(kMsgToggleItem, mPlayer->GetObjectID(), true);
+    press(1);
+    EXPECT_EQ(mPlayer->mInventory.mItemSlot, 2);
+    EXPECT_EQ(claymore.GetUsesLeft(), 0) << "it was placed first";
 }
 
 TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
