@@ -39,9 +39,10 @@ bool GrenadeRisk::MayBeStopped(const BFVector3& place, float height, float time)
 {
     constexpr float kLength = 2, kWidth = 0.5f, kTurnsAside = 0.7f, kLying = 0.5f, kStanding = 2.2f;
     return std::ranges::any_of(mInItsWay, [&](const SimHuman* human) {
-        const BFVector3 way = human->GetPosition() + human->GetVelocity() * time - place;
-        const float reach = human->IsDead() ? kLength : kWidth + kTurnsAside * time;
-        return height < (human->IsDead() ? kLying : kStanding) && way.XY().LengthSquared() < reach * reach;
+        const bool isDead = human->IsDead(); // his velocity is still that of his last step
+        const BFVector3 there = human->GetPosition() + human->GetVelocity() * (isDead ? 0 : time);
+        const float reach = isDead ? kLength : kWidth + kTurnsAside * time;
+        return height < (isDead ? kLying : kStanding) && (there - place).XY().LengthSquared() < reach * reach;
     });
 }
 
