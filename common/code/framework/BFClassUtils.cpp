@@ -63,8 +63,10 @@ std::uint16_t BFClassUtils::RegisterCreator(std::uint16_t classID, Creator creat
 void BFClassUtils::RegisterOwner(std::uint16_t classID, Creator creator, const std::type_info& type)
 {
     if (HasCreator(classID) && mCreators[classID] != creator) {
-        std::fprintf(stderr, "Class id %u of %s belongs to another class\n", classID,
-                     BFTypeText(type).c_str());
+        const BFRef<BFStreamable> object = mCreators[classID]();
+        const BFStreamable& owner = *object;
+        std::fprintf(stderr, "%s and %s have the same id %u\n", BFTypeText(typeid(owner)).c_str(),
+                     BFTypeText(type).c_str(), classID);
         assert(false && "two classes have the same id");
     }
     RegisterCreator(classID, creator);
