@@ -24,6 +24,7 @@ bool OzeDataMgr::LoadSaveHeaders()
         OzeSaveGameHeader header;
         if (file && header.ReadBin(file)) {
             header.mFileName = path.GetFileName(); // it may have been renamed, or copied
+            header.mWriteTime = GetWriteTime(path.GetText());
             const auto isLater = [&](const OzeSaveGameHeader& other) {
                 return other.CompareTime(header) >= 0;
             };

@@ -49,7 +49,8 @@ void OzeSaveGameHeader::SetSaveTime(const std::tm& time)
 int OzeSaveGameHeader::CompareTime(const OzeSaveGameHeader& other) const
 {
     const auto getTime = [](const OzeSaveGameHeader& header) {
-        return std::tuple(header.mYear, header.mMonth, header.mDay, header.mHour, header.mMinute);
+        return std::tuple(header.mYear, header.mMonth, header.mDay, header.mHour, header.mMinute,
+                          header.mWriteTime);
     };
     const auto order = getTime(*this) <=> getTime(other);
     return order < 0 ? -1 : order > 0 ? 1 : 0;

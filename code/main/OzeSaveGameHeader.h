@@ -30,6 +30,7 @@ public:
     float mPlayStart = 0, mPlayEnd = 0;            // on the game's clock
     BFString mMission;                             // its file
     std::vector<BFString> mMods;
+    std::int64_t mWriteTime = 0; // of its file, which doesn't hold it; tells two of the same minute apart
 
 private:
     void Exchange(BFBinaryExchange& stream);

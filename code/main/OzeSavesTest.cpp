@@ -83,6 +83,20 @@ TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)
     EXPECT_THAT(GetList(), testing::UnorderedElementsAre("one.sav First", "copy.sav First"));
 }
 
+TEST_F(OzeSavesTest, OfTwoWithTheSameMinuteTheOneThatWasWrittenLastIsTheNewest)
+{
+    ASSERT_TRUE(state.SaveGame("First", "one.sav"));
+    const auto getPath = [this](const char* file) { return state.GetSavePath(file).GetText(); };
+    std::filesystem::copy(getPath("one.sav"), getPath("two.sav"));
+    SampleFolder::Scan();
+    auto time = std::filesystem::last_write_time(getPath("two.sav"));
+    for (const char* const newest : {"one.sav", "two.sav"}) {
+        std::filesystem::last_write_time(getPath(newest), time += std::chrono::seconds(1));
+        EXPECT_TRUE(OzeDataMgr::Get()->LoadSaveHeaders());
+        EXPECT_EQ(OzeDataMgr::Get()->GetSaveHeaders().back().mFileName, newest);
+    }
+}
+
 TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
 {
     ASSERT_TRUE(state.SaveGame("Good", "good.sav"));

@@ -217,17 +217,17 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     mMissionName.Clear();
     ShowMission(); // none, unless the list has one to choose
     mList->SetEnabled(true);
-    mList->SelectIndex(startsAtTop ? std::min(0, last) : mRow < 0 ? last : std::min(mRow, last));
-    mList->Refill(true);
+    mList->SelectIndex(startsAtTop ? std::min(0, last) : mRow == kNewest ? last : std::min(mRow, last));
+    mList->Refill(false);
+    ChooseMission();
 }
 
-void MissionSelectPanel::OnMissionChosen()
+void MissionSelectPanel::ChooseMission()
 {
     const int row = mList->GetSelectedItem();
     if (row < 0) {
         return;
     }
-    mRow = row;
     mMissionName = mMissionFiles[std::size_t(row)];
     mMissionNumber = mList->GetRow(row)->key;
     OnSquadChanged();
@@ -250,7 +250,7 @@ void MissionSelectPanel::ShowMission()
 
 void MissionSelectPanel::StartAnew()
 {
-    mRow = -1;
+    mRow = kNewest;
     OnSquadChanged();
 }
 
@@ -266,7 +266,9 @@ bool MissionSelectPanel::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);
     if (clicked && mList && clicked->GetParent() == mList) {
-        OnMissionChosen();
+        const int row = mList->GetSelectedItem();
+        mRow = row + 1 < int(mMissionFiles.size()) ? row : kNewest;
+        ChooseMission();
         return true;
     }
     if (clicked && (clicked == GetChild(kNormalLevel) || clicked == GetChild(kChallengeLevel))) {

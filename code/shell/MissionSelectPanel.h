@@ -25,13 +25,14 @@ public:
 private:
     struct Mode;
     static const Mode kModes[5];
+    static constexpr int kNewest = -1; // mission, also when another one has been won since
 
     const Mode& GetMode() const;
     BFString FindHunt(const Mode& mode) const;
     void OnModeChanged();
     void OnLevelChosen(std::uint8_t level);
     void FillMissionList(const Mode& mode);
-    void OnMissionChosen();
+    void ChooseMission(); // the selected one
     void ShowMission();
     void OnSquadChanged();
 
@@ -39,5 +40,5 @@ private:
     std::vector<BFString> mMissionFiles; // by row
     BFString mMissionName;               // empty while the list is
     std::uint32_t mMissionNumber = 1;
-    int mRow = -1; // chosen last
+    int mRow = kNewest; // that the player clicked last
 };

@@ -9,6 +9,7 @@
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellMenu.h"
 #include "code/shell/ShellRoot.h"
+#include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -120,7 +121,8 @@ void SaveGamePanel::FillList()
         const OzeSaveGameHeader& game = games[i];
         BFTable::Row& row = mList->AddRow(i);
         row.cells = {game.mTitle, GetMissionText(game), GetDateText(game), GetTimeText(game)};
-        row.order = {row.cells[0], row.cells[1], BFString::FormatZeroPadded(int(i), 6), row.cells[3]};
+        const BFString place = BFString::FormatZeroPadded(int(i), 6);
+        row.order = {row.cells[0], row.cells[1], place, row.cells[3] + place};
     }
     if (mMode == kSave) {
         BFTable::Row& row = mList->AddRow(kNewGame);
@@ -178,7 +180,8 @@ bool SaveGamePanel::HandleMessage(const BFGameMessage& message)
         OnChosen();
         return true;
     }
-    if (clicked && clicked->GetId() == kConfirm) {
+    if ((clicked && clicked->GetId() == kConfirm) ||
+        (IsTextConfirmed(message) && GetChild(kConfirm)->IsEnabled())) {
         OnConfirm();
         return true;
     }
@@ -239,8 +242,12 @@ void SaveGamePanel::Delete()
         return;
     }
     const BFString path = OzeStateMgr::Get()->GetSavePath(game->mFileName);
+    if (!DeleteFileAtPath(path.GetText()) && FileExists(path)) { // else another copy of the game has done it
+        BFErrorRecord("SaveGamePanel::Delete") << "Could not delete file " << path << '\n';
+        TellFileFailure(FileFailure::CannotDelete, game->mFileName, GetOwner() ? GetOwner()->GetId() : kNone);
+        return;
+    }
     OzeDataMgr::Get()->RemoveSaveHeader(*game);
-    DeleteFileAtPath(path.GetText());
     BFModsMgr::Get().RemoveFile(path.GetFileName(), path.GetDirectory());
     FillList();
 }

@@ -1,5 +1,6 @@
 #include "code/shell/ShellHelpers.h"
 
+#include "code/shell/ShellRoot.h"
 #include "common/code/ui/BFButton.h"
 #include "platform/os/Files.h"
 
@@ -11,6 +12,14 @@ bool DeleteFileAtPath(const std::string& path)
     std::error_code error;
     const std::string file = FindRealPath(path);
     return !std::filesystem::is_directory(file, error) && std::filesystem::remove(file, error);
+}
+
+void TellFileFailure(FileFailure what, const BFString& file, std::uint16_t owner)
+{
+    constexpr std::uint32_t kItFailed = TextId(103, 340);
+    BFStrMgr& texts = *BFStrMgr::Get();
+    ShellRoot::Get()->ShowMessageBox(
+        texts.GetString(kItFailed) + " " + texts.GetString(std::uint32_t(what)) + " " + file, owner);
 }
 
 std::string RatingText(int count)

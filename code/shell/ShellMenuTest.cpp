@@ -5,10 +5,12 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
 #include "code/shell/BFKeyCapturePanel.h"
 #include "code/shell/MissionSelectPanel.h"
+#include "code/shell/SaveGamePanel.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/options/OptionsMenu.h"
 #include "code/shell/player/SquadMemberBar.h"
@@ -427,6 +429,103 @@ TEST_F(ShellMenuTest, TheMissionPageBeginsWithTheDifficultyThatWasChosenLast)
     EXPECT_EQ(panel.GetDifficulty(), UserProfile::kChallenge);
     panel.ClickComponent(7);
     EXPECT_EQ(OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel, UserProfile::kNormal);
+}
+
+TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
+{
+    OzeDataMgr& data = *OzeDataMgr::Get();
+    TestFolder::Write("data/campaignfile.xml", R"(<CampaignFile>
+        <Campaign missionNumber="1" filename="m01.mis"/>
+        <Campaign missionNumber="2" filename="m01.mis"/>
+        <Campaign missionNumber="3" filename="m01.mis"/></CampaignFile>)");
+    ASSERT_TRUE(data.LoadCampaignFile("campaignfile.xml"));
+    auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
+    auto& list = dynamic_cast<BFTable&>(*panel.GetChild(2));
+    const struct {
+        const char* name;
+        int won, chosen, clicked; // a number of missions, and rows
+    } kCases[] = {{"the first time", 0, 0, -1},
+                  {"after a win", 1, 1, 1},
+                  {"after a click on the newest, and a win", 2, 2, 0},
+                  {"after a click on an old one", 2, 0, -1}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        for (int mission = 0; mission < c.won; ++mission) {
+            data.GetUserProfile().SetMissionCompleted(std::uint32_t(mission), UserProfile::kNormal);
+        }
+        panel.Enter();
+        EXPECT_EQ(list.GetSelectedItem(), c.chosen);
+        EXPECT_EQ(panel.GetChoice().mNumber, c.chosen + 1);
+        if (c.clicked >= 0) {
+            list.ClickComponent(std::uint32_t(c.clicked));
+        }
+        panel.Leave();
+    }
+}
+
+TEST_F(ShellMenuTest, ASavedGameThatCannotBeDeletedStaysInTheList)
+{
+    constexpr std::uint32_t kLoadGame = 3, kDelete = 6;
+    OzeDataMgr& data = *OzeDataMgr::Get();
+    OzeSaveGameHeader game;
+    game.mFileName = "one.sav";
+    data.AddSaveHeader(game);
+    const std::string path = OzeStateMgr::Get()->GetSavePath("one.sav").GetText();
+    std::filesystem::create_directories(path); // which isn't deleted as a file
+    Get(kMainMenu).ClickComponent(kLoadGame);
+    const auto tryToDelete = [this] {
+        Get(kSaveGamePanel).ClickComponent(kDelete);
+        Get(kQuestionBox).FindChildByName("Yes")->Click();
+    };
+    tryToDelete();
+    EXPECT_EQ(data.GetSaveHeaders().size(), 1u);
+    EXPECT_TRUE(Get(kMessageBox).IsVisible());
+    std::filesystem::remove(path); // by another copy of the game
+    tryToDelete();
+    EXPECT_TRUE(data.GetSaveHeaders().empty());
+}
+
+TEST_F(ShellMenuTest, NamesAreKeptAsTheyWereTyped)
+{
+    constexpr std::uint16_t kHostPanel = 47;
+    constexpr std::uint32_t kSettings = 2, kGameName = 1, kPlayerName = 3;
+    BFBaseOptions& options = *OzeStateMgr::Get()->GetOptions();
+    const std::pair<BFComponent*, BFString*> kFields[] = {
+        {Get(kHostPanel).GetChild(kSettings)->GetChild(kGameName), &options.mMultiplayer.mGameName},
+        {Get(kOptionsMenu).GetChild(OptionsMenu::kMultiplayerTab)->GetChild(kPlayerName),
+         &options.mMultiplayer.mPlayerName}};
+    for (const auto& [field, option] : kFields) {
+        field->SetText({});
+        for (char letter = 'a'; letter <= 'z'; ++letter) {
+            field->HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, std::int32_t(letter), false));
+        }
+        const BFString typed = dynamic_cast<BFTextComponent*>(field)->GetText();
+        EXPECT_GE(typed.GetLength(), 15);
+        *option = typed;
+        options.Save("data/options.xml");
+        options.LoadAndValidate("data/options.xml");
+        EXPECT_EQ(*option, typed);
+    }
+}
+
+TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
+{
+    constexpr std::uint32_t kTitle = 2, kPassword = 4;
+    const auto pressEnter = [this](std::uint16_t screen, std::uint32_t field) {
+        Update(); // enables its buttons
+        Get(screen).GetChild(field)->HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, 13, false));
+    };
+    auto& games = dynamic_cast<SaveGamePanel&>(Get(kSaveGamePanel));
+    games.SetMode(SaveGamePanel::kSave);
+    mRoot.OpenChild(&games, false);
+    TestListener saved({kMsgGameSaved});
+    pressEnter(kSaveGamePanel, kTitle);
+    EXPECT_EQ(saved.Take().size(), 1u);
+
+    mRoot.OpenChild(&Get(kAccountPanel), false);
+    Get(kAccountPanel).GetChild(kPassword)->SetText("secret");
+    pressEnter(kAccountPanel, kPassword);
+    EXPECT_TRUE(Get(kQuestionBox).IsVisible()); // whether to sign in
 }
 
 TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)

@@ -127,6 +127,11 @@ void AccountPanel::UpdateScreenRect()
 bool AccountPanel::HandleMessage(const BFGameMessage& message)
 {
     constexpr std::uint32_t kForgetQuestion = TextId(104, 105);
+    if (IsTextConfirmed(message)) {
+        const bool isNew = BFComponent::FromMessage(message, 1) == GetChild(kConfirmation);
+        ClickComponent(isNew ? kNewAccount : kSignIn);
+        return true;
+    }
     const BFComponent* const clicked = GetClicked(message);
     if (!clicked) {
         return ShellPanel::HandleMessage(message);

@@ -1,5 +1,6 @@
 #include "code/shell/player/CharacterEditPanel.h"
 
+#include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/CustomCharacterPanel.h"
@@ -143,12 +144,11 @@ void CharacterEditPanel::SaveChanges()
 
 void CharacterEditPanel::Save(const BFString& name)
 {
-    constexpr std::uint32_t kCannotWrite = TextId(103, 342);
     mCharacter.mName = name;
     if (!SaveCharacterFile(mCharacter)) {
         BFErrorRecord("CharacterEditPanel::Save")
             << "Could not open file " << PlayerFiles::Characters().GetPath(name) << '\n';
-        TellOfCharacterFile(kCannotWrite, name, GetId());
+        TellFileFailure(FileFailure::CannotWrite, name + ".ccr", GetId());
         return;
     }
     mFile = name;
@@ -199,7 +199,7 @@ bool CharacterEditPanel::HandleMessage(const BFGameMessage& message)
         return true;
     }
     const BFComponent* const clicked = GetClicked(message);
-    if (!clicked || clicked->GetId() != kSaveButton) {
+    if (!IsTextConfirmed(message) && (!clicked || clicked->GetId() != kSaveButton)) {
         return ShellPanel::HandleMessage(message);
     }
     SaveChanges();

@@ -1,5 +1,6 @@
 #include "code/shell/player/CustomCharacterPanel.h"
 
+#include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterEditPanel.h"
 #include "code/shell/player/CharacterFiles.h"
@@ -14,14 +15,6 @@ namespace {
 enum Child : std::uint32_t { kList = 1, kNewButton, kDeleteButton };
 
 } // namespace
-
-void TellOfCharacterFile(std::uint32_t what, const BFString& name, std::uint16_t owner)
-{
-    constexpr std::uint32_t kItFailed = TextId(103, 340);
-    BFStrMgr& texts = *BFStrMgr::Get();
-    ShellRoot::Get()->ShowMessageBox(
-        texts.GetString(kItFailed) + " " + texts.GetString(what) + " " + name + ".ccr", owner);
-}
 
 void CustomCharacterPanel::Read(std::istream& in)
 {
@@ -127,7 +120,7 @@ void CustomCharacterPanel::LoadCharacter()
     }
     BFErrorRecord("CustomCharacterPanel::LoadCharacter")
         << "Could not open file " << PlayerFiles::Characters().GetPath(name) << '\n';
-    TellOfCharacterFile(TextId(103, 341), name, GetId());
+    TellFileFailure(FileFailure::CannotRead, name + ".ccr", GetId());
 }
 
 void CustomCharacterPanel::NewCharacter()
@@ -151,7 +144,12 @@ void CustomCharacterPanel::AskToDelete()
 
 void CustomCharacterPanel::DeleteSelected()
 {
-    PlayerFiles::Characters().Delete(GetSelectedName());
+    const PlayerFiles files = PlayerFiles::Characters();
+    const BFString name = GetSelectedName();
+    if (!files.Delete(name) && files.Exists(name)) {
+        TellFileFailure(FileFailure::CannotDelete, name + ".ccr", GetId());
+        return;
+    }
     FillList({});
     NewCharacter();
 }

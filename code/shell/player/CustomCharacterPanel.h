@@ -29,6 +29,3 @@ private:
 
     BFTable* mList = nullptr; // a child
 };
-
-// In a box: that something didn't work with the file of this character.
-void TellOfCharacterFile(std::uint32_t what, const BFString& name, std::uint16_t owner);

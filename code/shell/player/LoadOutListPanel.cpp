@@ -263,8 +263,7 @@ void LoadOutListPanel::DeleteProfile()
 bool LoadOutListPanel::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);
-    if (std::int32_t command = 0;
-        message.GetID() == kMsgUiCommand && message.Get(0, command) && command == kTextConfirmed) {
+    if (IsTextConfirmed(message)) {
         Save();
         return true;
     }

@@ -94,6 +94,7 @@ TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
 {
     Write("<video specularLighting = \"TRUE\" maxAnisotropy = \"12abc\" brightness = \"abc\" other = \"1\"/>"
           "<Audio masterVolume = \"3\"/><audio sfxVolume = \"99999999999\" radioVolume = \"-3\"/>"
+          "<input mouseLookSensitivity = \"0\"/>" // with which the mouse would turn nothing
           "<multiplayer gameName = \"  A name of twenty-2 \" playerName = \"   \"/>"
           "<video particleDetail = \"2\" maxBulletHoles = \"-1\"/>");
     EXPECT_TRUE(Start());
@@ -105,6 +106,7 @@ TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
     EXPECT_EQ(mOptions.mAudio.mMasterVolume, 8);
     EXPECT_EQ(mOptions.mAudio.mSfxVolume, 10);
     EXPECT_EQ(mOptions.mAudio.mRadioVolume, 0);
+    EXPECT_EQ(mOptions.mInput.mMouseLookSensitivity, 1);
     EXPECT_EQ(mOptions.mMultiplayer.mGameName, "A name of twenty");
     EXPECT_EQ(mOptions.mMultiplayer.mPlayerName, "Player");
 }

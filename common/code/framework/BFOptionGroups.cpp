@@ -6,7 +6,7 @@ constexpr int kMostVolume = 10;
 constexpr int kMostSpeakerMode = 3;
 constexpr int kMostBrightness = 10;
 constexpr int kMostBulletHoles = 10'000; // each takes memory from the start of a mission
-constexpr int kMostSensitivity = 100;    // the menu's slider ends at 20
+constexpr int kMostSensitivity = 100;    // the menu's slider goes from 1 to 20
 
 } // namespace
 
@@ -106,7 +106,7 @@ std::vector<BFOption> BFInputOptions::GetOptions()
     return {
         {"useMouseInput", &mUseMouseInput},
         {"mouseLookReverseY", &mMouseLookReverseY},
-        {"mouseLookSensitivity", &mMouseLookSensitivity, 0, kMostSensitivity},
+        {"mouseLookSensitivity", &mMouseLookSensitivity, 1, kMostSensitivity},
         {"lookHorizontalSensitivity", &mLookHorizontalSensitivity},
         {"lookVerticalSensitivity", &mLookVerticalSensitivity},
         {"normalThreshold", &mNormalThreshold},

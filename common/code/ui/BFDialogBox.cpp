@@ -89,14 +89,11 @@ bool BFDialogBox::HandleMessage(const BFGameMessage& message)
         }
         return true;
     }
-    std::int32_t command = 0;
+    if (IsTextConfirmed(message)) {
+        Accept();
+        return true;
+    }
     switch (message.GetID()) {
-    case kMsgUiCommand:
-        if (message.GetInt(0, command) && command == kTextConfirmed) {
-            Accept();
-            return true;
-        }
-        break;
     case kMsgUiActivate:
         if (GetName() == "OkDialogBox") {
             Accept();

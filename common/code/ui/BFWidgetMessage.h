@@ -11,6 +11,14 @@ inline BFComponent* GetClicked(const BFGameMessage& message)
     return message.GetID() == kMsgUiClicked ? BFComponent::FromMessage(message, 0) : nullptr;
 }
 
+// Whether a message says that the player has ended a text with Enter. Its second value is the field.
+inline bool IsTextConfirmed(const BFGameMessage& message)
+{
+    std::int32_t command = 0;
+    return message.GetID() == kMsgUiCommand && message.Get(0, command) &&
+           command == BFContainer::kTextConfirmed;
+}
+
 inline void SendToParent(const BFComponent& widget, const BFGameMessage& message)
 {
     if (BFComponent* const parent = widget.GetParent()) {
