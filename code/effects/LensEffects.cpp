@@ -11,6 +11,7 @@
 #include "code/simulation/items/Inventory.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/effects/EffectManager.h"
 #include "common/code/effects/ScreenTriggerVolume.h"
 #include "common/code/effects/passes/CameraFeed.h"
@@ -218,7 +219,19 @@ void LensEffects::ResetScreenEffects(std::size_t player)
 void LensEffects::RequestFlash(std::size_t player, const BFVector3& point, float seconds)
 {
     if (mLenses.at(player)) {
-        mLenses[player]->afterImage.Request(point, seconds);
+        mLenses[player]->afterImage.Request({point, seconds});
+    }
+}
+
+void LensEffects::ExchangeFlashes(BFBinaryExchange& stream)
+{
+    constexpr int kBlackPictures = 3; // with which a mission begins, until its gamma is known
+    for (const auto& lens : mLenses) {
+        FlashAfterImage::Flash flash = lens ? lens->afterImage.GetFlash() : FlashAfterImage::Flash();
+        stream(flash.point, flash.holdTime, flash.startTime);
+        if (stream.IsReading() && lens) {
+            lens->afterImage.Request(flash, kBlackPictures);
+        }
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include <memory>
 
+class BFBinaryExchange;
 class BFCamera;
 class BFGameMessage;
 class BFSceneCamera;
@@ -19,6 +20,7 @@ class LensEffects {
 public:
     void ResetScreenEffects(std::size_t player);
     void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds him
+    void ExchangeFlashes(BFBinaryExchange& stream);                               // of a saved game
     bool IsDistortionActive() const;
     void SetDistortion(bool on); // of a dazed player
     void SetDistortionStrength(float strength);

@@ -88,10 +88,10 @@ void OzeGameMgr::StartGameFlow() const
         state.SetActiveMission(state.mMissionName);
         OzeRulesMgr::Get()->mChoice.mNumber = OzeDataMgr::Get()->GetCampaign().FindNumber(state.mMissionName);
         const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
-        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
         if (mission.mTrainingMode) { // with all weapons
             state.mMissionKind = std::uint32_t(SinglePlayerMissionType::Training);
         }
+        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
         state.PushState();
         PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeLoading, State::kAlone, 0x1F,
                                                            std::uint8_t(state.GetStateValue())));

@@ -9,6 +9,7 @@
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/ShellRoot.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
 #include "code/sound/MissionSounds.h"
 #include "common/code/core/BFBinaryExchange.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -33,6 +34,29 @@ BFScreenFader* FindFader() // null without an interface
     return root ? dynamic_cast<BFScreenFader*>(root->GetChild(ShellRoot::kFader)) : nullptr;
 }
 
+// What people suffer from for a while, besides their wounds.
+void ExchangeHarm(BFBinaryExchange& stream)
+{
+    constexpr std::uint32_t kSmallestHarm = 29;
+    SndMgr::Get()->ExchangeDeafness(stream);
+    OzeEffectsMgr::Get()->ExchangeFlashes(stream);
+    std::vector<std::int32_t> poisoned;
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        if (const auto* const human = dynamic_cast<SimHuman*>(object.Get());
+            human && human->mHarm.mGasTime > 0) {
+            poisoned.push_back(human->GetObjectID());
+        }
+    }
+    poisoned.resize(stream.Count(poisoned.size(), kSmallestHarm));
+    for (std::int32_t& id : poisoned) {
+        stream(id);
+        SimHuman* const human = SimQueries::GetSimHumanFromID(id);
+        HumanHarm nobodys;
+        HumanHarm& harm = human ? human->mHarm : nobodys;
+        stream(harm.mGas, harm.mGasSource, harm.mGasInnerRadius, harm.mGasOuterRadius, harm.mGasTime);
+    }
+}
+
 // What scripts and lamps have changed, in a block of its own. Older games have none: there the next byte,
 // which is not ours, is 0.
 constexpr char kHasChanges = 1;
@@ -51,6 +75,7 @@ void WriteChanges(std::ostream& out)
     }
     BFBinaryExchange stream(changes);
     OzeSimulationMgr::Get()->GetSounds().Exchange(stream);
+    ExchangeHarm(stream);
     WriteBytes(out, kHasChanges);
     WriteBytes(out, std::uint32_t(changes.view().size()));
     out << changes.view();
@@ -74,9 +99,12 @@ void ReadChanges(std::istream& in)
     if (BFScreenFader* const fader = FindFader(); fader && CountBytesLeft(changes) > 0) {
         fader->ReadState(changes);
     }
+    BFBinaryExchange stream(changes);
     if (CountBytesLeft(changes) > 0) {
-        BFBinaryExchange stream(changes);
         OzeSimulationMgr::Get()->GetSounds().Exchange(stream);
+    }
+    if (CountBytesLeft(changes) > 0) {
+        ExchangeHarm(stream);
     }
     if (!changes) {
         in.setstate(std::ios::failbit);

@@ -1,6 +1,7 @@
 // Which items a player may take into this game.
 #include "code/data/GunFile.h"
 #include "code/data/HandHeldItemFile.h"
+#include "code/data/MissionFile.h"
 #include "code/data/ProjectileFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -13,7 +14,9 @@ struct Limits {
     ItemSide side;
     std::uint8_t classes;
     std::uint32_t gameModes;
-    bool isForLeader = false; // alone
+    // Alone:
+    bool isForLeader = false;
+    std::optional<bool> isForTraining = {}; // only there, or only elsewhere
 };
 
 template <class T> Limits GetLimits(const T& item)
@@ -35,6 +38,9 @@ std::optional<Limits> FindLimits(const Loadout::Slot& item, std::size_t place)
         if (hasForm && gun->mIsPrimary == (place == 0)) {
             Limits limits = GetLimits(gun->mAttachments[std::size_t(item.configuration)]);
             limits.isForLeader = gun->mWeaponClass == WeaponClass::GrenadeLauncher;
+            if (gun->mWeaponClass == WeaponClass::SniperRifle) {
+                limits.isForTraining = true;
+            }
             return limits;
         }
     } else if (item.kind == Loadout::kThrown) {
@@ -44,18 +50,23 @@ std::optional<Limits> FindLimits(const Loadout::Slot& item, std::size_t place)
         }
     } else if (item.kind == Loadout::kHandHeld) {
         if (const auto* const tool = data.FindDataFile<HandHeldItemFile>(item.file)) {
-            return GetLimits(*tool);
+            Limits limits = GetLimits(*tool);
+            if (tool->mItemClass == ItemClass::BreachingCharge || tool->mItemClass == ItemClass::Ram) {
+                limits.isForTraining = false;
+            }
+            return limits;
         }
     }
     return std::nullopt;
 }
 
-bool IsAllowedAlone(const Limits& limits, std::uint16_t kind, int member)
+bool IsAllowedAlone(const Limits& limits, std::uint16_t kind, int member, bool isTraining)
 {
     const bool isOthers =
         (kind == Loadout::kFirearm && limits.side == ItemSide::Enemy) ||
         (kind == Loadout::kThrown && limits.side != ItemSide::Corvale && limits.side != ItemSide::All);
-    return (limits.gameModes & 0xFF) != 0 && !isOthers && (member <= 0 || !limits.isForLeader);
+    return (limits.gameModes & 0xFF) != 0 && !isOthers && (member <= 0 || !limits.isForLeader) &&
+           limits.isForTraining.value_or(isTraining) == isTraining;
 }
 
 bool IsAllowedInGame(const Limits& limits, const OzeGameInfo& info, int team, std::uint32_t playerClass)
@@ -76,9 +87,10 @@ bool OzeStateMgr::MayCarry(const Loadout::Slot& item, std::size_t place, std::ui
                            int member) const
 {
     const std::optional<Limits> limits = FindLimits(item, place);
+    const bool isTraining = mMissionKind == std::uint32_t(SinglePlayerMissionType::Training);
     return limits && (IsMultiplayer() ? IsAllowedInGame(*limits, mGameInfo, mGameInfo.GetTeamOfSlot(player),
                                                         GetPlayer(player).mDetails.mPlayerClass)
-                                      : IsAllowedAlone(*limits, item.kind, member));
+                                      : IsAllowedAlone(*limits, item.kind, member, isTraining));
 }
 
 void OzeStateMgr::CheckLoadout(std::uint8_t slot, Loadout& loadout) const

@@ -190,9 +190,9 @@ public:
         OzeScriptMgr::Get()->DeclareOutcome(outcome);
         LiveUntilEnded();
     }
-    void Load()
+    void Load(const char* file = "game.sav")
     {
-        ASSERT_TRUE(mState.LoadGame("game.sav"));
+        ASSERT_TRUE(mState.LoadGame(file));
         mState.EnterLoadedGame();
         LiveUntilPlaying();
     }
@@ -277,6 +277,31 @@ TEST_F(SecondMission, BeginsAsTheFirst)
         Live(mSeconds);
         Compare(later, ReadAll());
     }
+}
+
+TEST_F(SecondMission, ItsSavedStartHasTheScriptStillBeforeIt)
+{
+    TestListener hints({kMsgShowHint});
+    Begin();
+    EXPECT_FALSE(hints.Take().empty());
+    ASSERT_NO_FATAL_FAILURE(Load(OzeGameConstants::kAutoSave));
+    Live(0.1f);
+    EXPECT_FALSE(hints.Take().empty());
+}
+
+TEST_F(SecondMission, GasThatWasBreathedDazesInALoadedGame)
+{
+    Begin();
+    const std::int32_t id = mState.GetLocalPlayerObjectID();
+    const SimHuman& player = *SimQueries::GetSimHumanFromID(id);
+    SendMessageToTeamMask1(kPlayersTeam, kMsgGasExposure, id, std::int32_t(-1), player.GetPosition(),
+                           std::uint8_t(HumanHarm::kDazingGas), 1.0f, 2.0f, 3.0f, 10.0f);
+    Live(1);
+    ASSERT_TRUE(mState.SaveGame("Game", "game.sav"));
+    Leave();
+    ASSERT_NO_FATAL_FAILURE(Load());
+    Live(0.1f);
+    EXPECT_GT(SimQueries::GetSimHumanFromID(id)->mHarm.mDaze, 0);
 }
 
 TEST_F(SecondMission, AReplayTellsOfOneGameAndEnds)

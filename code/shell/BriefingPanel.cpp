@@ -11,6 +11,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFAlphaAnimation.h"
+#include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
 namespace {
@@ -24,10 +25,18 @@ int GetChosenMission() // its number
     return missions ? missions->GetChoice().mNumber : 0;
 }
 
+// One below the other, as far apart whether they wrap or not.
 void ShowLines(BFContainer& page, std::uint32_t firstChild, const MissionTextRange& texts)
 {
+    constexpr int kGap = 10; // pixels
+    BFComponent::Point place = page.GetChild(firstChild)->GetRelativePosition();
     for (std::uint32_t line = 0; line < kLineCount; ++line) {
-        page.GetChild(firstChild + line)->SetText(GetMissionLine(texts, line));
+        BFComponent& part = *page.GetChild(firstChild + line);
+        part.SetText(GetMissionLine(texts, line));
+        part.SetRelativePosition(place);
+        part.UpdateAbsolutePosition();
+        const auto* const label = dynamic_cast<const BFLabel*>(&part);
+        place.y = std::int16_t(place.y + (label ? label->GetTextHeight() : part.GetHeight()) + kGap);
     }
 }
 

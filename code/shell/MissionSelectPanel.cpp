@@ -243,7 +243,7 @@ void MissionSelectPanel::ShowMission()
     if (!mission) {
         return;
     }
-    GetChild(kPicture)->ChangeTexture(GetMissionPicture(int(mMissionNumber)), true);
+    GetChild(kPicture)->ChangeTexture(GetMissionPicture(int(mMissionNumber), *mission), true);
     GetChild(kLocation)->SetText(mission->mLocation);
     GetChild(kDate)->SetText(mission->mDate);
 }

@@ -1,5 +1,7 @@
 #include "code/shell/MissionTexts.h"
 
+#include "code/main/UIMissionData.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -57,4 +59,11 @@ BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line)
 BFString GetMissionPicture(int mission)
 {
     return "m" + BFString::FormatZeroPadded(mission, 2) + ".bfb";
+}
+
+BFString GetMissionPicture(int mission, const UIMissionData& played)
+{
+    const BFString own = played.mFileName.GetBaseName() + ".bfb";
+    const bool isHunt = played.mSinglePlayerType == SinglePlayerMissionType::TerroristHunt;
+    return isHunt && BFFileSystem::Get().Exists(own) ? own : GetMissionPicture(mission);
 }

@@ -4,6 +4,8 @@
 
 #include <span>
 
+struct UIMissionData;
+
 // Some texts that follow each other in the table of missions.
 struct MissionTextRange {
     std::uint32_t first = 0, last = 0;
@@ -14,4 +16,6 @@ MissionTextRange GetBriefingTexts(int mission);
 MissionTextRange GetMapTexts(int mission, int map);
 BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line); // empty behind the last
 
-BFString GetMissionPicture(int mission); // its file
+// Its file. A hunt may have one of its own, as it can begin elsewhere.
+BFString GetMissionPicture(int mission);
+BFString GetMissionPicture(int mission, const UIMissionData& played);

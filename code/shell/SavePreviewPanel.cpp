@@ -17,11 +17,13 @@ using Kind = SinglePlayerMissionType;
 
 BFString GetPicture(const UIMissionData* mission, int number)
 {
-    if (mission && number == 0) { // a mod's, which may have brought one
+    if (!mission) {
+        return GetMissionPicture(number);
+    }
+    if (number == 0) { // a mod's, which may have brought one
         return mission->mFileName.GetBaseName() + ".bfb";
     }
-    return mission && mission->mIsTraining ? mission->mFileName.Mid(0, 3) + ".bfb"
-                                           : GetMissionPicture(number);
+    return mission->mIsTraining ? mission->mFileName.Mid(0, 3) + ".bfb" : GetMissionPicture(number, *mission);
 }
 
 std::uint32_t GetKindText(const UIMissionData* mission, bool isAlone)

@@ -237,10 +237,11 @@ void OzeSimulationMgr::ShowScriptMarks() const
     }
 }
 
+// The script has not begun yet: a loaded game shows the first scene and hints again.
 void OzeSimulationMgr::Autosave()
 {
     constexpr std::uint32_t kTitle = TextId(103, 323);
-    if (!mIsFrozen && std::exchange(mWantsAutosave, false)) { // after a scene with which the mission begins
+    if (std::exchange(mWantsAutosave, false)) {
         const BFString title = BFStrMgr::Get() ? BFStrMgr::Get()->GetString(kTitle) : BFString();
         PostToLocalSlot(kMsgSaveGame, std::uint16_t(0), title, BFString(OzeGameConstants::kAutoSave));
     }

@@ -85,17 +85,4 @@ TEST(OzeSimulationMgrSave, WhoHangsOnALadderStillDoes)
     EXPECT_NEAR(human->GetPosition().z, height, 0.01f);
 }
 
-TEST(OzeSimulationMgrSave, TheStartOfAMissionIsSavedOnceItsFirstSceneIsOver)
-{
-    TestThings things;
-    OzeGameConstants::Create("Test");
-    TestListener saves({kMsgSaveGame});
-    OzeSimulationMgr::Get()->RequestAutosave();
-    for (const bool isInScene : {true, false}) {
-        OzeSimulationMgr::Get()->SetFrozen(isInScene);
-        TestThings::Live(0.2f);
-        EXPECT_EQ(saves.Take().size(), isInScene ? 0u : 1u);
-    }
-}
-
 } // namespace

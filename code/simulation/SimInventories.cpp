@@ -54,6 +54,28 @@ void AddEntry(InventoryContents& contents, std::uint8_t slot, const BFString& fi
     contents.mEntries.Append({slot, file, kind, configuration});
 }
 
+// Draws what a member of the squad begins with: only what the player could choose for him, where the set has
+// that.
+void DrawForSquad(const WeaponSetFile& set, std::size_t place, std::size_t member, Loadout::Slot& thing)
+{
+    const auto isOffered = [&](const Loadout::Slot& drawn) {
+        return OzeStateMgr::Get()->MayCarry(drawn, place, kNoPlayerSlot, int(member));
+    };
+    if (!set.PickRandomItem(WeaponSetFile::Slot(place), thing.file, thing.kind) || isOffered(thing)) {
+        return;
+    }
+    std::vector<Loadout::Slot> others;
+    for (const WeaponSetFile::Entry& entry : set.mSlots[place]) {
+        const Loadout::Slot other = {entry.mKind, GetDataFileKey(entry.mFile)};
+        if (entry.mChance > 0 && isOffered(other)) {
+            others.push_back(other);
+        }
+    }
+    if (!others.empty()) {
+        thing = others[std::size_t(BFRandom::GetShared().GetIntInRange(0, int(others.size()) - 1))];
+    }
+}
+
 } // namespace
 
 void SimInventories::CreateInventoryForHuman(std::int32_t human, const BFString& weaponSet)
@@ -211,7 +233,7 @@ void SimInventories::FillLoadoutsFromWeaponSets(const std::array<CorvaleTeamSlot
         for (std::size_t item = 0; set && item < member.mLoadout.mSlots.size(); ++item) {
             Loadout::Slot& to = member.mLoadout.mSlots[item];
             to = {};
-            set->PickRandomItem(WeaponSetFile::Slot(item), to.file, to.kind);
+            DrawForSquad(*set, item, i, to);
         }
     }
 }

@@ -1,5 +1,6 @@
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
+#include "code/data/WorldEntries.h"
 #include "code/data/ZoneEntries.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/TestThings.h"
@@ -28,7 +29,7 @@ TEST_F(SimMapLoadTest, PutsTheMissionIntoItsRooms)
     const std::map<BFString, std::uint32_t> kValues = {{"Crate west", 3},   {"Bricks", 2},
                                                        {"Door south", 1},   {"Door north", 2},
                                                        {"Passage west", 1}, {"Passage east", 2}};
-    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
     std::size_t known = 0;
     for (const SetupFileCoverPointEntry& entry : lists.Objects<SetupFileCoverPointEntry>()) {
         const BFSimCoverPoint* const cover =
@@ -40,6 +41,8 @@ TEST_F(SimMapLoadTest, PutsTheMissionIntoItsRooms)
         }
     }
     EXPECT_EQ(known, kValues.size());
+    EXPECT_FALSE(GetRoom("store").mIsCold);
+    lists.Objects<SetupFileRoomEntry>()[0].mCold = true;
     PostToLocalSlot(kMsgLoadEnvironment, OzeDataMgr::Get()->GetActiveMission().mEnvironment);
     EXPECT_FALSE(GetRoom("hall").GetCoverPoint(2)) << "again, not twice";
     EXPECT_TRUE(GetRoom("store").mIsCold);

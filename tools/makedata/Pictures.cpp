@@ -282,11 +282,10 @@ static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
         return WritePicture(PaintFrames(tag, first), first, folders);
     }
     std::vector<PictureLayer> layers;
-    std::vector<PictureSource> all = {first};
-    std::vector<const BFXMLTag*> pieces;
+    std::vector<const BFXMLTag*> pieces, copies;
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Copy") {
-            all.emplace_back(first).ParseXML(child);
+            copies.push_back(&child);
         } else if (child.GetName() == "Piece") {
             pieces.push_back(&child);
         } else {
@@ -299,12 +298,25 @@ static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
     if (!ArePiecesApart(pieces, first)) {
         return false;
     }
-    PaintedPicture picture = Paint(layers, first.mWidth, first.mHeight);
-    for (const BFXMLTag* const piece : pieces) {
-        PaintPiece(*piece, picture);
-    }
-    return std::ranges::all_of(all,
-                               [&](const PictureSource& one) { return WritePicture(picture, one, folders); });
+    const auto write = [&](const PictureSource& source) {
+        PaintedPicture picture = Paint(layers, first.mWidth, first.mHeight);
+        for (const BFXMLTag* const piece : pieces) {
+            PaintPiece(*piece, picture);
+        }
+        return WritePicture(std::move(picture), source, folders);
+    };
+    const auto writeCopy = [&](const BFXMLTag* copy) {
+        PictureSource source = first;
+        source.ParseXML(*copy);
+        const std::size_t shared = layers.size();
+        for (const BFXMLTag& own : copy->Children()) { // over the others
+            layers.emplace_back().ParseXML(own);
+        }
+        const bool isWritten = write(source);
+        layers.resize(shared);
+        return isWritten;
+    };
+    return write(first) && std::ranges::all_of(copies, writeCopy);
 }
 
 bool MakePictures(const DataFolders& folders)

@@ -207,10 +207,7 @@ bool EquipmentChooser::IsForbiddenDevice(const BFString& key) const
     const Loadout::Slot& other = mLoadout->mSlots[mSlot == 2 ? 3 : 2];
     const auto* const otherItem =
         other.kind == Loadout::kHandHeld ? data.FindDataFile<HandHeldItemFile>(other.file) : nullptr;
-    const bool isRam = item->mItemClass == ItemClass::Ram;
-    const bool opensDoors = isRam || item->mItemClass == ItemClass::BreachingCharge;
-    const bool isTraining = !OzeStateMgr::Get()->IsMultiplayer() && IsTraining();
-    return (isTraining && opensDoors) || (isRam && otherItem && otherItem->mItemClass == ItemClass::Ram);
+    return item->mItemClass == ItemClass::Ram && otherItem && otherItem->mItemClass == ItemClass::Ram;
 }
 
 void EquipmentChooser::FillItems(std::uint16_t kind)

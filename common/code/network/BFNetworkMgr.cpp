@@ -149,13 +149,13 @@ void BFNetworkMgr::Update()
         } else if (mRelay) {
             mRelay->UpdateReceive();
         }
+        CheckSynchs(); // what begins then begins with a whole frame: the world's update still follows
     } else {
         if (mSet) {
             mSet->TransmitNetworkIO();
         } else if (mRelay) {
             mRelay->UpdateSend();
         }
-        CheckSynchs();
     }
     BFGameInfoMgr::Get()->Transfer(mReceives);
     mReceives = !mReceives;

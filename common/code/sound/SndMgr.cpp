@@ -167,6 +167,9 @@ void SndMgr::UpdateActionPhase()
     }
     if (!std::exchange(mWasPlaying, true)) {
         RefreshEmitters();
+        if (mDeafenedFor > 0) { // in a loaded game
+            StartDeafening(mDeafenedFor);
+        }
     }
     UpdateSounds();
     if (IsMusicActive() && !mIsSilenced) {
@@ -177,6 +180,7 @@ void SndMgr::UpdateActionPhase()
 // Music is stopped while a mission is played, so what plays now belongs to the next screen.
 void SndMgr::EndActionPhaseSounds()
 {
+    mDeafenedFor = 0;
     for (SndChannel& sound : mChannels) {
         if (sound.mEvent && sound.mEvent->IsLooping()) {
             StopSound(&sound);

@@ -11,6 +11,7 @@
 #include <set>
 
 class BFBaseOptions;
+class BFBinaryExchange;
 class BFGameMessage;
 class LFEEmitter;
 class MovingSndEmitter;
@@ -150,6 +151,7 @@ public:
     std::uint16_t GetClassID() const override { return 55; }
     void ReadBin(std::istream& in) override; // what scripts have loaded and started, in SndMgrMessages.cpp
     void WriteBin(std::ostream& out) const override;
+    void ExchangeDeafness(BFBinaryExchange& stream); // of a saved game: it goes on when that is played
 
 protected:
     int InitHandlers() override;
@@ -249,6 +251,6 @@ private:
     bool mIsSilenced = false; // by the pause: only music is heard
 
     int mRingChannel = snd::kNoChannel; // in the ears, while deafened
-    float mDeafenedFor = 0;             // seconds still to go
+    float mDeafenedFor = 0;             // seconds of play still to go
     float mDeafenFactor = 1;
 };

@@ -1,4 +1,5 @@
 // What mission scripts ask for.
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/sound/SndMgr.h"
@@ -74,6 +75,11 @@ void SndMgr::WriteBin(std::ostream& out) const
             name.WriteBin(out);
         }
     }
+}
+
+void SndMgr::ExchangeDeafness(BFBinaryExchange& stream)
+{
+    stream(mDeafenedFor);
 }
 
 void SndMgr::ReadBin(std::istream& in)

@@ -1,3 +1,4 @@
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/TestSound.h"
 
@@ -239,6 +240,27 @@ TEST_F(SndMgrTest, DeafnessMufflesAllButTheRinging)
     SndMgr::Get()->PlaySound(kRinging)->mFade.TurnOut(0.1f);
     mSound.Listen(2);
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
+}
+
+TEST_F(SndMgrTest, DeafnessGoesOnInALoadedGame)
+{
+    constexpr std::uint8_t kLoading = 5;
+    const SndMgr& sound = *SndMgr::Get();
+    TestSound::Listen(1);
+    SndMgr::Get()->StartDeafening(3);
+    std::stringstream saved;
+    BFBinaryExchange out(static_cast<std::ostream&>(saved)), in(static_cast<std::istream&>(saved));
+    SndMgr::Get()->ExchangeDeafness(out);
+    TestSound::SetGameType(kLoading);
+    TestSound::Listen(1);
+    EXPECT_FALSE(sound.IsDeafened());
+    SndMgr::Get()->ExchangeDeafness(in);
+    TestSound::Listen(50); // however long it takes
+    TestSound::SetGameType(TestSound::kPlaying);
+    TestSound::Listen(25);
+    EXPECT_TRUE(sound.IsDeafened());
+    TestSound::Listen(10);
+    EXPECT_FALSE(sound.IsDeafened());
 }
 
 TEST_F(SndMgrTest, TheNextBlastEndsTheRingingOfTheLast)

@@ -153,7 +153,9 @@ void SndMgr::UpdateDeafening()
 {
     constexpr float kDeepest = 6; // seconds still to go at which next to nothing is heard
     const bool wasDeafened = mDeafenFactor < 1;
-    mDeafenedFor = IsPlaying() ? std::max(mDeafenedFor - BFClockMgr::Get()->GetFrameTime(), 0.0f) : 0;
+    if (IsPlaying()) {
+        mDeafenedFor = std::max(mDeafenedFor - BFClockMgr::Get()->GetFrameTime(), 0.0f);
+    }
     mDeafenFactor = std::clamp(1 - mDeafenedFor / kDeepest, 0.1f, 1.0f);
     if (!wasDeafened && mDeafenFactor == 1) {
         return;

@@ -6,6 +6,7 @@
 #include "common/code/scene/view/BFSurfaceManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -35,26 +36,20 @@ FlashAfterImage::FlashAfterImage()
     mCoronaMesh = MakeMesh(LensMesh::GetTexture("flashcorona.bfb"), true);
 }
 
-void FlashAfterImage::Request(const BFVector3& point, float seconds)
+void FlashAfterImage::Request(const Flash& flash, int skipped)
 {
-    mFlash = point;
-    mHoldTime = seconds;
-}
-
-void FlashAfterImage::Reset()
-{
-    mFlash.reset();
-    mStartTime.reset();
+    mFlash = flash;
+    mPicturesLeft = skipped + 1;
 }
 
 std::optional<FlashAfterImage::Corona> FlashAfterImage::FindCorona(const BFCamera& camera) const
 {
     constexpr float kRadius = 3; // in the world
-    const BFVector3 way = *mFlash - camera.mEye;
+    const BFVector3 way = mFlash.point - camera.mEye;
     if (way.Dot(camera.GetView().forward) <= 0) {
         return {};
     }
-    const BFVector4 place = camera.ProjectToScreen(*mFlash);
+    const BFVector4 place = camera.ProjectToScreen(mFlash.point);
     const BFRect& screen = camera.mViewport;
     return Corona{(place.x - screen.minX) / (screen.maxX - screen.minX),
                   (place.y - screen.minY) / (screen.maxY - screen.minY),
@@ -83,17 +78,20 @@ void FlashAfterImage::Draw(const BFCamera& camera, PostProcessManager& passes, b
 {
     constexpr float kOpacity = 0.85f, kFades = 1.5f; // as long as it was held
     const float now = BFClockMgr::Get()->GetTime();
-    if (mFlash) {
-        Capture(camera, passes);
-        mFlash.reset();
-        mStartTime = now;
-    }
-    if (!mStartTime) {
+    if (mFlash.holdTime == 0) {
         return;
     }
-    const float fading = now - *mStartTime - mHoldTime, end = mHoldTime * kFades;
+    if (mPicturesLeft > 1) {
+        --mPicturesLeft;
+        return;
+    }
+    if (std::exchange(mPicturesLeft, 0) == 1) {
+        Capture(camera, passes);
+        mFlash.startTime = mFlash.startTime == 0 ? now : mFlash.startTime;
+    }
+    const float fading = now - mFlash.startTime - mFlash.holdTime, end = mFlash.holdTime * kFades;
     if (fading >= end) {
-        mStartTime.reset();
+        Reset();
     } else if (!isHidden) {
         mMesh.Draw(kOpacity * (fading > 0 ? 1 - fading / end : 1));
     }

@@ -10,12 +10,18 @@ class PostProcessManager;
 // What the player saw when a flash blinded him stays before his eyes for a while.
 class FlashAfterImage {
 public:
+    struct Flash {
+        BFVector3 point;     // somewhere in the world
+        float holdTime = 0;  // after which it begins to fade; 0: there is none
+        float startTime = 0; // 0: with the next picture
+    };
+
     FlashAfterImage();
-    // A flash somewhere in the world; the next picture is kept. After the time it begins to fade.
-    void Request(const BFVector3& point, float seconds);
+    void Request(const Flash& flash, int skipped = 0); // keeps the next picture, or one after it
+    const Flash& GetFlash() const { return mFlash; }
     // While it is hidden its time goes on.
     void Draw(const BFCamera& camera, PostProcessManager& passes, bool isHidden);
-    void Reset();
+    void Reset() { mFlash = {}; }
 
 private:
     struct Corona { // places on the screen, from 0 to 1
@@ -26,7 +32,6 @@ private:
 
     BFRef<BFSurface> mPicture;
     LensMesh mMesh, mCoronaMesh;
-    std::optional<BFVector3> mFlash; // since the last picture
-    std::optional<float> mStartTime; // while there is something to see
-    float mHoldTime = 0;
+    Flash mFlash;
+    int mPicturesLeft = 0; // to the one that is kept; 0: it has been
 };
