@@ -154,6 +154,29 @@ void KeyMapping::AddBinding(std::int32_t key1, std::int32_t key2, std::int32_t a
     mBindings.Append(binding);
 }
 
+void KeyMapping::TakeChanges(const KeyMapping& before, const KeyMapping& now)
+{
+    for (const KeyBinding& changed : now.mBindings) {
+        if (before.mBindings.Find(changed) >= 0) {
+            continue;
+        }
+        for (KeyBinding& own : mBindings) {
+            for (std::int32_t* const key : {&own.mKey1, &own.mKey2}) {
+                const bool isTaken = *key == changed.mKey1 || *key == changed.mKey2;
+                if (isTaken && now.mBindings.Find(own) < 0) { // else both actions may have it
+                    *key = -1;
+                }
+            }
+        }
+        const auto own = std::ranges::find(mBindings, changed.mAction, &KeyBinding::mAction);
+        if (own != mBindings.end()) {
+            *own = changed;
+        } else {
+            mBindings.Append(changed);
+        }
+    }
+}
+
 void KeyMapping::FillDefaultsIfEmpty(std::span<const DefaultKeyBinding> defaults)
 {
     if (!mBindings.IsEmpty()) {

@@ -12,6 +12,11 @@ struct KeyBinding : DataRecord<KeyBinding> {
 
     std::int32_t mAction = -1;
     std::int32_t mKey1 = -1, mKey2 = -1; // of BFKeyCode; -1: none
+
+    bool operator==(const KeyBinding& other) const
+    {
+        return mAction == other.mAction && mKey1 == other.mKey1 && mKey2 == other.mKey2;
+    }
 };
 
 // What the game binds while the player has chosen nothing else.
@@ -46,6 +51,7 @@ public:
     bool FindBinding(std::int32_t action, std::int32_t& key1, std::int32_t& key2) const; // the first one
 
     void AddBinding(std::int32_t key1, std::int32_t key2, std::int32_t action);
+    void TakeChanges(const KeyMapping& before, const KeyMapping& now);
     void FillDefaultsIfEmpty(std::span<const DefaultKeyBinding> defaults);
     void ApplyBinding(const DefaultKeyBinding& binding) const; // in the input device manager
 

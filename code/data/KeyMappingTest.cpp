@@ -37,6 +37,24 @@ TEST(KeyMapping, ReadsNamesAndKeepsTheFirstBinding)
     EXPECT_EQ(mapping.mBindings.GetSize(), 2);
 }
 
+TEST(KeyMapping, TakesChangesAndTheirKeysFromOtherActions)
+{
+    KeyMapping before, now, stored;
+    before.AddBinding(kKeyW, kKeyUp, 1);
+    before.AddBinding(kKeyS, -1, 2);
+    before.AddBinding(kKeyW, -1, 3); // in another view
+    now = stored = before;
+    now.mBindings[1].mKey1 = kKeyI;
+    stored.mBindings[0].mKey2 = kKeyI;
+    stored.mBindings[2].mKey1 = kKeyJ;
+    stored.TakeChanges(before, now);
+    const int kKeys[][2] = {{kKeyW, -1}, {kKeyI, -1}, {kKeyJ, -1}};
+    for (std::uint32_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(stored.mBindings[i].mKey1, kKeys[i][0]) << i;
+        EXPECT_EQ(stored.mBindings[i].mKey2, kKeys[i][1]) << i;
+    }
+}
+
 TEST(KeyMapping, BindsThePlayersKeysWhereItMay)
 {
     const InputProbe probe;

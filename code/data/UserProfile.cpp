@@ -4,7 +4,6 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/records/DataRecord.h"
 #include "common/code/core/records/XMLFile.h"
-#include "platform/os/Files.h"
 #include "platform/os/System.h"
 
 namespace {
@@ -78,15 +77,6 @@ void ReadPassword(const BFString& text, bool isClear, UserAccount& account)
     account.mPassword = Shorten(password);
 }
 
-// A profile that cannot be read may still be mended by hand.
-void KeepDamaged(const BFString& path)
-{
-    BFXMLDocument document;
-    if (!ReadXMLFile(path, kRootName, document).empty()) {
-        KeepDamagedFile(path.GetText());
-    }
-}
-
 } // namespace
 
 void UserProfile::Reset()
@@ -126,12 +116,40 @@ bool UserProfile::Save(const BFString& path) const
     kGeneral.WriteXML(*this, root.AddChild(BFXMLTag::Create("General")));
     WriteMissions(root.AddChild(BFXMLTag::Create("MissionData")));
     const bool isComplete = WriteAccounts(root.AddChild(BFXMLTag::Create("Accounts")));
-    KeepDamaged(path);
     const std::string error = WriteXMLFile(path, document);
     if (!error.empty()) {
         BFErrorRecord("UserProfile::Save") << error << '\n';
     }
     return isComplete && error.empty();
+}
+
+void UserProfile::TakeChanges(const UserProfile& before, const UserProfile& now)
+{
+    if (now.mDifficultyLevel != before.mDifficultyLevel) {
+        mDifficultyLevel = now.mDifficultyLevel;
+    }
+    mPercentComplete = std::max(mPercentComplete, now.mPercentComplete);
+    for (std::size_t i = 0; i < kMissionCount; ++i) {
+        mMissionFlags[i] = std::uint8_t(mMissionFlags[i] | (now.mMissionFlags[i] & ~before.mMissionFlags[i]));
+    }
+    for (std::size_t i = 0; i < kAccountCount; ++i) {
+        const UserAccount &old = before.mAccounts[i], &changed = now.mAccounts[i];
+        if (changed == old) {
+            continue;
+        }
+        // By their names: what was free here may be another account there.
+        int place = FindAccount(old.mName.IsEmpty() ? changed.mName : old.mName);
+        place = place < 0 ? FindFreeAccount() : place;
+        if (place >= 0) {
+            mAccounts[std::size_t(place)] = changed;
+        }
+    }
+    BFString current, last;
+    now.GetCurrentAccountName(current);
+    before.GetCurrentAccountName(last);
+    if (const int place = FindAccount(current); current != last && place >= 0) {
+        mCurrentAccount = std::uint8_t(place);
+    }
 }
 
 void UserProfile::ParseMissions(const BFXMLTag& tag)
@@ -237,8 +255,8 @@ void UserProfile::SetAccountPassword(std::uint32_t account, std::string_view pas
     }
 }
 
-int UserProfile::FindFreeAccount() const
+int UserProfile::FindAccount(const BFString& name) const
 {
-    const auto free = std::ranges::find_if(mAccounts, &BFString::IsEmpty, &UserAccount::mName);
-    return free != mAccounts.end() ? int(free - mAccounts.begin()) : -1;
+    const auto found = std::ranges::find(mAccounts, name, &UserAccount::mName);
+    return found != mAccounts.end() ? int(found - mAccounts.begin()) : -1;
 }

@@ -11,6 +11,7 @@ struct UserAccount { // for the online service
     BFString mPassword;
     // As the file holds it, until the password changes: only another machine may be able to read it.
     BFString mStoredPassword;
+    bool operator==(const UserAccount&) const = default;
 };
 
 // What the game remembers about the player between runs.
@@ -21,8 +22,8 @@ public:
 
     void Reset();
     bool Load(const BFString& path); // false leaves the defaults
-    // Keeps a file that Load could not read beside the new one, as "*.damaged".
     bool Save(const BFString& path) const;
+    void TakeChanges(const UserProfile& before, const UserProfile& now);
     void SetFileName(std::string_view name);
 
     // Numbers and levels out of range change nothing.
@@ -33,7 +34,8 @@ public:
     void GetCurrentAccountName(BFString& name) const;
     void SetAccountName(std::uint32_t account, std::string_view name);
     void SetAccountPassword(std::uint32_t account, std::string_view password);
-    int FindFreeAccount() const; // -1 when all are used
+    int FindAccount(const BFString& name) const; // -1: there is none
+    int FindFreeAccount() const { return FindAccount({}); }
 
     BFString mFileName;
     float mVersionNumber = 1.2f;

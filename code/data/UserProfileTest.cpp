@@ -1,9 +1,12 @@
 #include "code/data/UserProfile.h"
 
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/core/records/TestLog.h"
 #include "platform/os/TestFolder.h"
 
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -75,13 +78,61 @@ TEST_F(UserProfileTest, DamagedFilesAreKept)
     EXPECT_FALSE(Load(damaged));
     EXPECT_THAT(TestLog::Take(), HasSubstr("[ERROR | UserProfile::Load | "));
     EXPECT_EQ(mProfile.mDifficultyLevel, 1);
-    ASSERT_TRUE(mProfile.Save("brimwall.pro"));
-    ASSERT_TRUE(mProfile.Save("brimwall.pro"));
+    SharedFile<UserProfile> file;
+    ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
+    ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
     EXPECT_EQ(TestFolder::Read("brimwall.pro.damaged"), damaged);
     EXPECT_TRUE(mProfile.Load("brimwall.pro"));
 
     EXPECT_FALSE(mProfile.Save("missing/brimwall.pro"));
     EXPECT_THAT(TestLog::Take(), HasSubstr("Could not open missing/brimwall.pro for saving\n"));
+}
+
+TEST_F(UserProfileTest, CopiesOfTheGameKeepEachOthersChanges)
+{
+    mProfile.SetMissionCompleted(0, UserProfile::kNormal);
+    UserProfile other = mProfile, stored;
+    SharedFile<UserProfile> file, otherFile;
+    ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
+    otherFile.SetKnown(other);
+    mProfile.SetMissionCompleted(1, UserProfile::kNormal);
+    mProfile.SetAccountName(0, "Ann");
+    ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
+    other.mDifficultyLevel = UserProfile::kChallenge;
+    other.SetMissionCompleted(1, UserProfile::kChallenge);
+    other.SetAccountName(0, "Bob"); // was free there, too
+    ASSERT_TRUE(otherFile.Save("brimwall.pro", other));
+    mProfile.SetAccountPassword(0, "of Ann");
+    mProfile.SetMissionCompleted(2, UserProfile::kNormal);
+    ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
+
+    ASSERT_TRUE(stored.Load("brimwall.pro"));
+    EXPECT_EQ(stored.mDifficultyLevel, UserProfile::kChallenge);
+    EXPECT_THAT(std::vector(stored.mMissionFlags.begin(), stored.mMissionFlags.begin() + 4),
+                testing::ElementsAre(0x01, 0x11, 0x01, 0));
+    EXPECT_EQ(stored.GetAccounts()[0].mPassword, "of Ann");
+    EXPECT_EQ(stored.GetAccounts()[1].mName, "Bob");
+    EXPECT_EQ(stored.mCurrentAccount, 1); // Bob was the last one to be chosen
+}
+
+TEST_F(UserProfileTest, CopiesThatSaveAtTheSameTimeWaitForEachOther)
+{
+    ASSERT_TRUE(mProfile.Save("brimwall.pro"));
+    for (const std::uint32_t first : {0u, 8u}) {
+        if (fork() == 0) {
+            SharedFile<UserProfile> file;
+            file.SetKnown(mProfile);
+            for (std::uint32_t mission = first; mission < first + 8; ++mission) {
+                mProfile.SetMissionCompleted(mission, UserProfile::kNormal);
+                file.Save("brimwall.pro", mProfile);
+            }
+            _exit(0);
+        }
+    }
+    while (wait(nullptr) > 0) {
+    }
+    ASSERT_TRUE(mProfile.Load("brimwall.pro"));
+    EXPECT_THAT(mProfile.mMissionFlags, testing::Each(0x01));
 }
 
 TEST_F(UserProfileTest, OldPasswordsBecomeProtected)

@@ -23,6 +23,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -88,7 +89,7 @@ OzeDataMgr::OzeDataMgr()
       mCollisionSounds(std::make_unique<CollisionSoundDBFile>()),
       mAttachmentTable(std::make_unique<AttachmentTableFile>()),
       mEnvironment(std::make_unique<BFEnvironmentFile>()), mActiveMission(std::make_unique<MissionFile>()),
-      mUserProfile(std::make_unique<UserProfile>())
+      mUserProfile(std::make_unique<UserProfile>()), mProfileFile(std::make_unique<SharedFile<UserProfile>>())
 {
 }
 

@@ -21,6 +21,7 @@ class MissionFile;
 class OzePlayerLook;
 class OzeSaveGameHeader;
 class UserProfile;
+template <class Content> class SharedFile;
 struct ExplosionData;
 struct UIMissionData;
 
@@ -139,6 +140,7 @@ private:
     std::unique_ptr<BFEnvironmentFile> mEnvironment;
     std::unique_ptr<MissionFile> mActiveMission;
     std::unique_ptr<UserProfile> mUserProfile;
+    std::unique_ptr<SharedFile<UserProfile>> mProfileFile;
     std::vector<UIMissionData> mUIMissions;
     std::vector<OzeSaveGameHeader> mSaves;
 

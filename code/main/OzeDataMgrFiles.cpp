@@ -11,6 +11,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "platform/os/Files.h"
@@ -92,13 +93,14 @@ bool OzeDataMgr::LoadUserProfile()
 {
     UserProfile& profile = *mUserProfile;
     BFString path;
-    bool isGood = true;
-    if (BFFileSystem::Get().FindFile(kProfileFile, path)) {
-        isGood = profile.Load(path);
-        if (!isGood) {
-            BFErrorRecord("OzeDataMgr::LoadUserProfile")
-                << "Could not load user profile " << kProfileFile << '\n';
-        }
+    const bool isThere = BFFileSystem::Get().FindFile(kProfileFile, path);
+    const bool isGood = !isThere || profile.Load(path);
+    if (!isGood) {
+        BFErrorRecord("OzeDataMgr::LoadUserProfile")
+            << "Could not load user profile " << kProfileFile << '\n';
+    }
+    if (isThere && isGood) {
+        mProfileFile->SetKnown(profile);
     } else {
         SaveUserProfile();
     }
@@ -114,5 +116,5 @@ bool OzeDataMgr::SaveUserProfile() const
     const BFString folder = paths.mRoot + paths.mSaveFolder;
     std::error_code error; // told by the save
     std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
-    return mUserProfile->Save(folder + kProfileFile);
+    return mProfileFile->Save(folder + kProfileFile, *mUserProfile);
 }

@@ -345,7 +345,7 @@ void OzeGameMgr::FitOptionsToMachine() const
         return;
     }
     state.GetOptions()->SetDefaults(GetHardware());
-    state.GetOptions()->Save(state.GetPaths()->mRoot + "data/options.xml");
+    state.SaveOptions();
     OzeDisplayMgr::Get()->ApplyVideoOptions();
     state.mWereOptionsReset = false;
 }

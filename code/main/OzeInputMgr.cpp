@@ -124,8 +124,9 @@ void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
             return;
         }
     }
-    mIsFileUnread = !mKeyMapping.Load(path);
-    if (mIsFileUnread) {
+    if (mKeyMapping.Load(path)) {
+        mKeyFile.SetKnown(mKeyMapping);
+    } else {
         BFErrorRecord("OzeInputMgr::LoadCurrentMapping") << "couldn't load file " << fileName << '\n';
     }
     bool isComplete = true;
@@ -143,13 +144,10 @@ void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
 
 void OzeInputMgr::SaveCurrentMapping(const BFString& fileName)
 {
-    const BFString path = GetOwnFile(fileName);
     mKeyMapping.FillDefaultsIfEmpty(OzeInputBindings::GetActions());
-    if ((mIsFileUnread && !KeepDamagedFile(path.GetText())) || !mKeyMapping.Save(path)) {
+    if (!mKeyFile.Save(GetOwnFile(fileName), mKeyMapping)) {
         BFErrorRecord("OzeInputMgr::SaveCurrentMapping") << "couldn't save file " << fileName << '\n';
-        return;
     }
-    mIsFileUnread = false;
 }
 
 const DefaultKeyBinding* OzeInputMgr::GetBindableRow(std::size_t row)

@@ -2,6 +2,7 @@
 
 #include "code/data/KeyMapping.h"
 #include "code/main/GamePadInput.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFInputEvent.h"
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
@@ -41,7 +42,7 @@ public:
 
     KeyMapping& GetCurrentMapping() { return mKeyMapping; }
     void LoadCurrentMapping(const BFString& fileName);
-    void SaveCurrentMapping(const BFString& fileName); // leaves a file that could not be read as "*.damaged"
+    void SaveCurrentMapping(const BFString& fileName);
     static const DefaultKeyBinding* GetBindableRow(std::size_t row); // null after the last one
     static void GetBindableActions(BFArray<KeyBinding>& actions);    // with their default keys
 
@@ -90,7 +91,7 @@ private:
     void HandleOrderPromptGone(const BFGameMessage& message);
 
     KeyMapping mKeyMapping;
-    bool mIsFileUnread = false; // there may be a mapping that could not be read
+    SharedFile<KeyMapping> mKeyFile;
     std::int8_t mContext = kInputOnFoot;
     bool mHasFocus = true;
     bool mIsActive = true;

@@ -55,6 +55,17 @@ TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
     EXPECT_FALSE(state.mIsLoading);
 }
 
+TEST_F(OzeSavesTest, OfTheAutosaveOnlyAFailureIsTold)
+{
+    TestListener told({kMsgGameSaved});
+    for (const std::size_t count : {0u, 1u}) {
+        PostToLocalSlot(kMsgSaveGame, std::uint16_t(0), BFString("Start"), BFString("autosave.sav"));
+        EXPECT_EQ(told.Take().size(), count);
+        std::filesystem::remove_all("data/save/game");
+        TestFolder::Write("data/save/game"); // no folder any more
+    }
+}
+
 TEST_F(OzeSavesTest, TheCampaignIsWhatThePlayerHasChosen)
 {
     const struct {

@@ -11,6 +11,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFText.h"
 #include "common/code/core/BFTextTokenizer.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -104,6 +105,9 @@ int OzeStateMgr::InitOptions()
 {
     mOptions = std::make_unique<BFBaseOptions>(mIsDemo);
     mWereOptionsReset = !mOptions->LoadOrCreate(mPaths->mRoot);
+    if (!mWereOptionsReset) {
+        mOptionsFile->SetKnown(*mOptions);
+    }
     return 0;
 }
 

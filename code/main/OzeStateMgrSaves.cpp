@@ -218,8 +218,8 @@ void OzeStateMgr::HandleSaveGame(const BFGameMessage& message)
 {
     std::uint16_t unused = 0;
     BFString title, fileName;
-    if (message.Read(unused, title, fileName)) {
-        SaveGame(title, fileName);
+    if (message.Read(unused, title, fileName) && !SaveGame(title, fileName) && !GetJournalInputStream()) {
+        PostToLocalSlot(kMsgGameSaved, false); // nobody has asked for it, so only a failure is told
     }
 }
 

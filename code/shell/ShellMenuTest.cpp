@@ -186,6 +186,19 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
     }
 }
 
+TEST_F(ShellMenuTest, TellsOnceThatOptionsCannotBeSaved)
+{
+    std::filesystem::remove("data/options.xml");
+    std::filesystem::create_directory("data/options.xml");
+    for (const bool isTold : {true, false}) {
+        OzeStateMgr::Get()->SaveOptions();
+        Update();
+        EXPECT_EQ(Get(kMessageBox).IsVisible(), isTold);
+        mRoot.CloseAll();
+        mRoot.OpenChild(&Get(kMainMenu), false);
+    }
+}
+
 TEST_F(ShellMenuTest, EscapeOnAMessageLeavesThePageBelowIt)
 {
     constexpr std::uint32_t kSquad = 4, kSave = 0, kName = 4, kOk = 17;

@@ -5,6 +5,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFVector2.h"
 #include "common/code/core/BFVector4.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -14,6 +15,7 @@
 #include "common/code/scene/view/BFTextureMemoryManager.h"
 #include "common/code/ui/BFScreenFader.h"
 #include "common/code/ui/BFScreenMetrics.h"
+#include "common/code/ui/BFStrMgr.h"
 
 #include <algorithm>
 #include <cmath>
@@ -40,6 +42,44 @@ std::size_t GetWorldDirection(const BFVector2& view, std::size_t direction)
     constexpr int kDirections = std::tuple_size_v<Root::HitTimes>;
     const int heading = int(std::floor(std::atan2(view.y, view.x) / kSector + 0.5f)) + kDirections;
     return (std::size_t(heading) + direction) % kDirections;
+}
+
+BFString DescribeFileTroubles()
+{
+    constexpr std::uint32_t kNotSaved = TextId(103, 36), kDamaged = TextId(103, 37);
+    const FileTroubles troubles = FileTroubles::Take();
+    BFString text = troubles.mIsUnsaved ? BFStrMgr::Get()->GetString(kNotSaved) : BFString(), names;
+    for (const BFString& name : troubles.mDamaged) {
+        names = names + (names.IsEmpty() ? "" : ", ") + name;
+    }
+    if (!names.IsEmpty()) {
+        text =
+            text + (text.IsEmpty() ? "" : "\n") + BFStrMgr::Get()->FormatWithText(kDamaged, names.GetText());
+    }
+    return text;
+}
+
+// As soon as the player can read it: in a box over the menus, else over the mission.
+void TellFileTroubles(Root& root)
+{
+    constexpr std::uint32_t kTextFollows = 0xFFFFFFFF;
+    constexpr float kSeconds = 8;
+    using State = BFGameStateMgr;
+    const std::uint8_t type = State::Get() ? State::Get()->GetGameType() : std::uint8_t(0);
+    const bool isPlaying = type == State::kTypePlaying;
+    if ((!isPlaying && type != State::kTypeFrontEnd && type != State::kTypeEnded) || root.GetModalScreen()) {
+        return;
+    }
+    const BFString text = DescribeFileTroubles();
+    const BFContainer* const menu = root.GetInGameScreen();
+    if (text.IsEmpty()) {
+        return;
+    }
+    if (isPlaying && !(menu && menu->IsVisible())) {
+        PostToLocalSlot(kMsgShowTimedText, kTextFollows, text, kSeconds);
+    } else {
+        root.ShowMessageBox(text, BFComponent::kNone);
+    }
 }
 
 BFString GetBackgroundFile(int number)
@@ -77,6 +117,7 @@ void Root::FitToDisplay()
 void Root::Update()
 {
     ExpireDeadlines();
+    TellFileTroubles(*this);
     if (auto* const fader = dynamic_cast<BFScreenFader*>(FindVisible(kFader))) {
         fader->SetBelowMenu(FindVisible(kMatchMenu) || FindVisible(kMatchWaitingMenu) ||
                             FindVisible(kRoundEndMenu));

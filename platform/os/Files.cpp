@@ -11,6 +11,7 @@
 #include <fnmatch.h>
 #include <fstream>
 #include <strings.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -178,9 +179,27 @@ void RemoveUnfinishedFiles(const std::string& folder)
 
 bool KeepDamagedFile(const std::string& path)
 {
-    const std::string file = FindRealPath(path);
+    const std::string file = FindRealPath(path), fresh = GetFreshName(file);
     std::error_code error;
-    return !Exists(file) ||
-           std::filesystem::copy_file(file, file + ".damaged",
-                                      std::filesystem::copy_options::overwrite_existing, error);
+    if (!Exists(file) || (std::filesystem::copy_file(file, fresh, error) &&
+                          std::rename(fresh.c_str(), (file + ".damaged").c_str()) == 0)) {
+        return true;
+    }
+    unlink(fresh.c_str());
+    return false;
+}
+
+FolderLock::FolderLock(const std::string& path)
+{
+    const std::string file = FindRealPath(path);
+    const std::string folder = file.substr(0, file.rfind('/') + 1) + "."; // also without a folder
+    mFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    flock(mFolder, LOCK_EX); // goes on without where the disk can't lock
+}
+
+FolderLock::~FolderLock()
+{
+    if (mFolder >= 0) {
+        close(mFolder);
+    }
 }

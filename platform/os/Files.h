@@ -27,3 +27,16 @@ void RemoveUnfinishedFiles(const std::string& folder); // of programs that were 
 // For a file that could not be read and is about to be replaced: a copy stays beside it as "*.damaged". False
 // when that failed; the file then has to stay.
 bool KeepDamagedFile(const std::string& path);
+
+// Whoever reads a file, changes and saves it holds this meanwhile: other copies of the game that want to do
+// so in the same folder wait.
+class FolderLock {
+public:
+    explicit FolderLock(const std::string& path); // of the file
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+
+private:
+    int mFolder;
+};

@@ -229,17 +229,9 @@ void AccountPanel::LogInDone()
     mFailures = 0;
     LobbyBox::Close();
     KeepFields();
-    SaveProfile();
+    OzeDataMgr::Get()->SaveUserProfile();
     if (ShellMenu* const menu = GetOwner()) {
         menu->GoTo(ShellRoot::kOnlineMenu, true);
-    }
-}
-
-void AccountPanel::SaveProfile()
-{
-    constexpr std::uint32_t kNotSaved = TextId(103, 340), kWhatToDo = TextId(103, 342);
-    if (!OzeDataMgr::Get()->SaveUserProfile()) {
-        LobbyBox::Tell(GetText(kNotSaved) + " " + GetText(kWhatToDo), GetMenuId());
     }
 }
 
@@ -259,7 +251,7 @@ void AccountPanel::KeepFields()
 void AccountPanel::SaveAccount()
 {
     KeepFields();
-    SaveProfile();
+    OzeDataMgr::Get()->SaveUserProfile();
     FillAccounts();
 }
 
@@ -268,7 +260,7 @@ void AccountPanel::DeleteAccount()
     UserProfile& profile = GetProfile();
     profile.SetAccountName(profile.mCurrentAccount, {});
     profile.SetAccountPassword(profile.mCurrentAccount, {});
-    SaveProfile();
+    OzeDataMgr::Get()->SaveUserProfile();
     FillAccounts();
     SelectAccount(profile.mCurrentAccount);
 }

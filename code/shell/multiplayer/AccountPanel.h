@@ -27,7 +27,6 @@ private:
     void DeleteAccount();
     void SaveAccount();
     void KeepFields(); // in the row of that name, else in a free one
-    void SaveProfile();
     const BFString& GetField(std::uint32_t child);
     void Tell(std::uint32_t text);
     std::uint16_t GetMenuId() const;

@@ -2,7 +2,6 @@
 
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/options/OptionsMenu.h"
-#include "common/code/core/BFPaths.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/ui/BFDropDown.h"
@@ -50,7 +49,7 @@ BFBaseOptions& OptionsTab::GetOptions()
 
 void OptionsTab::SaveOptions()
 {
-    GetOptions().Save(BFGameStateMgr::Get()->GetPaths()->mRoot + "data/options.xml");
+    BFGameStateMgr::Get()->SaveOptions();
 }
 
 void OptionsTab::ShowOptions(BFBaseOptions& options)

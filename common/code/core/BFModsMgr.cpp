@@ -3,6 +3,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFTextTokenizer.h"
+#include "common/code/core/records/SharedFile.h"
 #include "platform/os/Files.h"
 
 #include <algorithm>
@@ -31,8 +32,7 @@ void BFModsMgr::ScanMods()
             AddMod(path);
         }
     }
-    std::ifstream settings(FindRealPath("ModsSet.txt"));
-    ReadSettings(settings);
+    ReadSettings("ModsSet.txt");
     SortMods();
 }
 
@@ -130,8 +130,7 @@ void BFModsMgr::SortMods()
 void BFModsMgr::LoadSettings(const BFString& fileName)
 {
     const BFString path = MakeFilePath(fileName);
-    std::ifstream file(FindRealPath(path.GetText()));
-    if (!file) {
+    if (!FileExists(path)) {
         BFErrorRecord("BFModsMgr::LoadSettings", 1393)
             << "BFModsMgr::LoadSettings: Could not find specified mod settings file " << path << '\n';
         return;
@@ -139,31 +138,59 @@ void BFModsMgr::LoadSettings(const BFString& fileName)
     for (const BFModInfo& mod : mMods) {
         mod.mRoot->SetEnabled(mod.mRoot->IsMain());
     }
-    ReadSettings(file);
+    ReadSettings(path);
     SortMods();
 }
 
-void BFModsMgr::ReadSettings(std::istream& in)
+std::vector<BFString> BFModsMgr::ReadList(const BFString& fileName) const
 {
-    BFTextTokenizer words(in);
-    int order = 0;
+    std::ifstream file(FindRealPath(fileName.GetText()));
+    BFTextTokenizer words(file);
+    std::vector<BFString> mods;
     for (BFString path; words.NextWord(path);) {
-        EnableModByName(path);
-        SetModOrder(path, ++order);
+        if (const int mod = FindMod(path); Has(mod) && !IsModValid(mod)) {
+            mods.push_back(GetModPath(mod, true));
+        }
+    }
+    return mods;
+}
+
+void BFModsMgr::ReadSettings(const BFString& fileName)
+{
+    mKnown = ReadList(fileName);
+    int order = 0;
+    for (const BFString& mod : mKnown) {
+        EnableModByName(mod);
+        SetModOrder(mod, ++order);
     }
 }
 
-void BFModsMgr::SaveModsSettings(const BFString& fileName) const
+void BFModsMgr::SaveModsSettings(const BFString& fileName)
 {
-    std::string text = "// MODS SETTINGS - LIST OF MODS ACTIVE ON THIS SYSTEM\n";
-    for (const bool main : {false, true}) {
-        for (const BFModInfo& mod : mMods) {
-            if (mod.mRoot->IsEnabled() && mod.mRoot->IsMain() == main) {
-                text.append("\"").append(mod.GetName(true)).append("\"\n");
-            }
+    const FolderLock lock(fileName.GetText());
+    const std::vector<BFString> own = GetActiveMods(), stored = ReadList(fileName);
+    const auto isIn = [](const std::vector<BFString>& list, const BFString& mod) {
+        return std::ranges::find(list, mod) != list.end();
+    };
+    std::vector<BFString> mods;
+    std::ranges::copy_if(own, std::back_inserter(mods),
+                         [&](const BFString& mod) { return isIn(stored, mod) || !isIn(mKnown, mod); });
+    std::ranges::copy_if(stored, std::back_inserter(mods),
+                         [&](const BFString& mod) { return !isIn(own, mod) && !isIn(mKnown, mod); });
+    for (const BFModInfo& mod : mMods) {
+        if (mod.mRoot->IsEnabled() && mod.mRoot->IsMain()) {
+            mods.push_back(mod.GetName(true));
         }
     }
-    if (!SaveFile(fileName.GetText(), text)) {
+    std::string text = "// MODS SETTINGS - LIST OF MODS ACTIVE ON THIS SYSTEM\n";
+    for (const BFString& mod : mods) {
+        text.append("\"").append(mod).append("\"\n");
+    }
+    const bool isSaved = SaveFile(fileName.GetText(), text);
+    NoteSaving(fileName, isSaved);
+    if (isSaved) {
+        mKnown = own;
+    } else {
         BFErrorRecord("BFModsMgr::SaveModsSettings", 1471)
             << "BFModsSYSTEM: Could not open output file " << fileName << '\n';
     }

@@ -37,8 +37,9 @@ public:
     void SortMods();
 
     void LoadSettings(const BFString& fileName = "ModsSet.txt");
-    void SaveModsSettings(const BFString& fileName) const;
-    void SaveSettings() const { SaveModsSettings("ModsSet.txt"); }
+    void
+    SaveModsSettings(const BFString& fileName); // leaves what other copies of the game have switched there
+    void SaveSettings() { SaveModsSettings("ModsSet.txt"); }
 
     void RemoveFile(const BFString& fileName, const BFString& folder); // has been deleted; forget it
 
@@ -47,7 +48,9 @@ private:
     bool Has(int index) const { return index >= 0 && index < GetModCount(); }
     BFString GetText(int index, BFString BFModInfo::*text) const;
     void SetEnabled(int index, bool enabled);
-    void ReadSettings(std::istream& in);
+    std::vector<BFString> ReadList(const BFString& fileName) const; // the mods in it that are there
+    void ReadSettings(const BFString& fileName);
 
     std::vector<BFModInfo> mMods;
+    std::vector<BFString> mKnown; // the active ones, when the settings were read or written here
 };

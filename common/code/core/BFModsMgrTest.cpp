@@ -55,6 +55,12 @@ TEST_F(BFModsMgrTest, ListedModsWinInTheirOrder)
     mMods.SaveSettings();
     EXPECT_EQ(TestFolder::Read("ModsSet.txt"), std::string(kHeader) + "\"mods/a/\"\n\"data/\"\n");
 
+    TestFolder::Write("ModsSet.txt", "\"mods/c/\""); // by another copy of the game: a off, c on
+    mMods.EnableModByName("b/");
+    mMods.SaveSettings();
+    EXPECT_EQ(TestFolder::Read("ModsSet.txt"),
+              std::string(kHeader) + "\"mods/b/\"\n\"mods/c/\"\n\"data/\"\n");
+
     TestFolder::Write("Other.txt", "mods/c/ a/");
     mMods.LoadSettings("Other.txt");
     EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");

@@ -84,7 +84,6 @@ bool BFBaseOptions::LoadAndValidate(const BFString& path)
 
 bool BFBaseOptions::Load(const BFString& path)
 {
-    mIsFileUnread = true;
     std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
     if (!file) {
         BFErrorRecord("BFBaseOptions::Load") << "Could not open file " << path << '\n';
@@ -100,8 +99,6 @@ bool BFBaseOptions::Load(const BFString& path)
         BFErrorRecord("BFBaseOptions::Load") << "Invalid XML root node\n";
         return false;
     }
-    mIsFileUnread = false;
-
     const BFXMLTag::ChildRange children = root->Children();
     const auto preferences = std::ranges::find(children, "Preferences", &BFXMLTag::GetName);
     if (preferences == children.end()) {
@@ -132,12 +129,19 @@ bool BFBaseOptions::Save(const BFString& path)
     std::ostringstream text;
     document.WriteBool(text, true);
 
-    if ((mIsFileUnread && !KeepDamagedFile(path.GetText())) || !SaveFile(path.GetText(), text.str())) {
+    if (!SaveFile(path.GetText(), text.str())) {
         BFErrorRecord("BFBaseOptions::Save") << "Could not open " << path << " for saving\n";
         return false;
     }
-    mIsFileUnread = false;
     return true;
+}
+
+void BFBaseOptions::TakeChanges(BFBaseOptions before, BFBaseOptions now)
+{
+    const auto groups = GetGroups(), old = before.GetGroups(), fresh = now.GetGroups();
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+        groups[i].second->TakeChanges(*old[i].second, *fresh[i].second);
+    }
 }
 
 void BFBaseOptions::ResetAll()

@@ -6,8 +6,7 @@
 #include <array>
 #include <utility>
 
-// All user options, and the file that keeps them. A file that can't be read is never lost: the next save
-// leaves it beside the new one as "options.xml.damaged".
+// All user options, and the file that keeps them.
 class BFBaseOptions {
 public:
     static constexpr int kVersion = 2; // of the file
@@ -27,6 +26,7 @@ public:
     bool LoadAndValidate(const BFString& path); // and corrects names and chat macros
     bool Load(const BFString& path);
     bool Save(const BFString& path);
+    void TakeChanges(BFBaseOptions before, BFBaseOptions now);
 
     void ResetAll();
     void SetDefaults(const Hardware& hardware); // like ResetAll, with AutoDetect
@@ -52,5 +52,4 @@ private:
     void ResetOthers(); // all groups but graphics and video
 
     bool mIsDemo;
-    bool mIsFileUnread = false; // there may be a file that Load couldn't read
 };

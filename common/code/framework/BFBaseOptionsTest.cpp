@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFLog.h"
+#include "common/code/core/records/SharedFile.h"
 #include "platform/os/TestFolder.h"
 
 #include <gmock/gmock.h>
@@ -76,10 +77,50 @@ TEST_F(BFBaseOptionsTest, DamagedFileIsKept)
         EXPECT_EQ(mOptions.mVideo.mBrightness, 5);
         EXPECT_EQ(TestFolder::Read(kFile), damaged);
 
-        EXPECT_TRUE(mOptions.Save(kFile));
+        EXPECT_TRUE(SharedFile<BFBaseOptions>().Save(kFile, mOptions));
         EXPECT_EQ(TestFolder::Read(std::string(kFile) + ".damaged"), damaged);
+        EXPECT_EQ(FileTroubles::Take().mDamaged, std::vector<BFString>{"options.xml"});
         EXPECT_TRUE(Start());
     }
+    EXPECT_TRUE(FileTroubles::Take().mDamaged.empty());
+}
+
+TEST_F(BFBaseOptionsTest, CopiesOfTheGameKeepEachOthersChanges)
+{
+    ASSERT_TRUE(mOptions.Save(kFile));
+    BFBaseOptions other = mOptions, stored;
+    SharedFile<BFBaseOptions> file, otherFile;
+    file.SetKnown(mOptions);
+    otherFile.SetKnown(other);
+    mOptions.mVideo.mBrightness = 9;
+    mOptions.mGame.mAlwaysRun = true;
+    EXPECT_TRUE(file.Save(kFile, mOptions));
+    other.mVideo.mBrightness = 7;
+    other.mMultiplayer.mServerPassword = "secret";
+    EXPECT_TRUE(otherFile.Save(kFile, other));
+    EXPECT_TRUE(file.Save(kFile, mOptions)); // has nothing new
+    ASSERT_TRUE(stored.Load(kFile));
+    EXPECT_EQ(stored.mVideo.mBrightness, 7); // both changed it: the later one counts
+    EXPECT_TRUE(stored.mGame.mAlwaysRun);
+    EXPECT_EQ(stored.mMultiplayer.mServerPassword, "secret");
+}
+
+TEST_F(BFBaseOptionsTest, WhatCannotBeSavedIsToldOnceAndSavedLater)
+{
+    ASSERT_TRUE(mOptions.Save(kFile));
+    SharedFile<BFBaseOptions> file;
+    file.SetKnown(mOptions);
+    mOptions.mVideo.mBrightness = 9;
+    std::filesystem::rename("data", "gone");
+    for (const bool isFirst : {true, false}) {
+        EXPECT_FALSE(file.Save(kFile, mOptions));
+        EXPECT_EQ(FileTroubles::Take().mIsUnsaved, isFirst);
+    }
+    std::filesystem::rename("gone", "data");
+    EXPECT_TRUE(file.Save(kFile, mOptions));
+    EXPECT_FALSE(FileTroubles::Take().mIsUnsaved);
+    ASSERT_TRUE(mOptions.Load(kFile));
+    EXPECT_EQ(mOptions.mVideo.mBrightness, 9);
 }
 
 TEST_F(BFBaseOptionsTest, FileThatTheIndexLacksIsFound)

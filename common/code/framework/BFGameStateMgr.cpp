@@ -4,6 +4,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFPaths.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -20,7 +21,7 @@ BFGameStateMgr* gStateMgr = nullptr;
 
 } // namespace
 
-BFGameStateMgr::BFGameStateMgr()
+BFGameStateMgr::BFGameStateMgr() : mOptionsFile(std::make_unique<SharedFile<BFBaseOptions>>())
 {
     gStateMgr = this;
 }
@@ -33,6 +34,11 @@ BFGameStateMgr::~BFGameStateMgr()
 BFGameStateMgr* BFGameStateMgr::Get()
 {
     return gStateMgr;
+}
+
+void BFGameStateMgr::SaveOptions()
+{
+    mOptionsFile->Save(mPaths->mRoot + "data/options.xml", *mOptions);
 }
 
 int BFGameStateMgr::Initialize(std::string_view, std::string_view commandLine)

@@ -12,6 +12,7 @@
 class BFBaseOptions;
 class BFGameMessage;
 class BFPaths;
+template <class Content> class SharedFile;
 
 // What the game is doing, as one state word that everybody reads and only message 202 changes, with a notice
 // before (203) and one after (204). Keeps the start options, the user's options, the paths and the replay
@@ -115,6 +116,7 @@ public:
     BFBaseOptions* GetOptions() const { return mOptions.get(); }       // null before Initialize
     BFPaths* GetPaths() const { return mPaths.get(); }                 // the same
     const std::string& GetCommandLine() const { return mCommandLine; } // may hold a password
+    void SaveOptions();
 
     const BFString& GetMapFile() const { return mMapFile; } // empty once the map is gone
     void ClearMapFile() { mMapFile = BFString(); }
@@ -157,6 +159,7 @@ protected:
     virtual int InitPlayers() = 0;
 
     std::unique_ptr<BFBaseOptions> mOptions;
+    std::unique_ptr<SharedFile<BFBaseOptions>> mOptionsFile;
     std::unique_ptr<BFPaths> mPaths;
     bool mIsGamePaused = false;
     std::uint8_t mLoadArgument = 0;

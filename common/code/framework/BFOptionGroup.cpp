@@ -87,3 +87,18 @@ void BFOptionGroup::Save(BFXMLTag& tag)
         }
     }
 }
+
+void BFOptionGroup::TakeChanges(BFOptionGroup& before, BFOptionGroup& now)
+{
+    const std::vector<BFOption> own = GetOptions(), old = before.GetOptions(), fresh = now.GetOptions();
+    for (std::size_t i = 0; i < own.size(); ++i) {
+        std::visit(
+            [&]<class T>(T* value) {
+                if (const T& changed = *std::get<T*>(fresh[i].value);
+                    changed != *std::get<T*>(old[i].value)) {
+                    *value = changed;
+                }
+            },
+            own[i].value);
+    }
+}

@@ -23,6 +23,7 @@ public:
 
     void Load(const BFXMLTag& tag); // an option without an attribute keeps its value
     void Save(BFXMLTag& tag);
+    void TakeChanges(BFOptionGroup& before, BFOptionGroup& now); // of the same kind
 
 protected:
     virtual std::vector<BFOption> GetOptions() = 0; // in the order of the file

@@ -15,6 +15,7 @@
 #include "common/code/network/GamePort.h"
 #include "common/code/network/game/CompactMessage.h"
 #include "common/code/network/transport/BFAddressSet.h"
+#include "platform/os/Files.h"
 
 #include <chrono>
 #include <thread>
@@ -360,6 +361,10 @@ void BFNetworkMgr::SetAcceptingEntries(bool accepts)
 void BFNetworkMgr::BanConnection(int machine)
 {
     if (BFAddress address; GetConnectionAddress(machine, address) && address.GetIPv4Text()) {
+        const FolderLock lock(GetBanFile());
+        if (FileExists(GetBanFile())) { // another server may have banned somebody, too
+            mBanned.Load(GetBanFile());
+        }
         mBanned.Add(address.GetIPv4Text());
         mBanned.Save(GetBanFile());
     }
