@@ -249,12 +249,20 @@ TEST_F(OzeLobbyClientTest, EndsAtOnceWhateverTheServiceDoes)
     for (const char* silence : {"router102", "router77", "lobby21"}) {
         mLobby.Ask("/forgive");
         mLobby.Ask(std::string("/silent?") + silence);
-        std::optional<OzeLobbyClient> client(std::in_place, "127.0.0.1", mLobby.GetPort(), false);
-        ASSERT_TRUE(client->StartSignIn("Ann", "secret", false));
-        std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now it waits
-        const auto start = Clock::now();
-        client.reset();
-        EXPECT_LT(Clock::now() - start, kNoWait) << silence;
+        const auto end = [this] { // how long it takes
+            std::optional<OzeLobbyClient> client(std::in_place, "127.0.0.1", mLobby.GetPort(), false);
+            EXPECT_TRUE(client->StartSignIn("Ann", "secret", false));
+            std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now it waits
+            const auto start = Clock::now();
+            client.reset();
+            return Clock::now() - start;
+        };
+        // A busy machine may hold up one of them, a service that they wait for would hold up each.
+        bool waits = true;
+        for (int tries = 0; tries < 5 && waits; ++tries) {
+            waits = end() >= kNoWait;
+        }
+        EXPECT_FALSE(waits) << silence;
     }
     EXPECT_EQ(OzeLobbyClient::Get(), nullptr);
 

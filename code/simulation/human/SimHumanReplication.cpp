@@ -3,6 +3,8 @@
 #include "code/simulation/human/SimHumanMessages.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,6 +34,52 @@ void TakeUpdate(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// Until his owner knows of the place that holds here, it tells an old one.
+bool IsPossible(const SimHuman& human, const SimHumanStateUpdate& update)
+{
+    return !IsAuthority(kPlayersTeam) ||
+           (!human.IsNetDirty() && update.FitsDelta(human.mState, human.mReplica.mInterval));
+}
+
+// Where he is by now holds even if what he did before was lost, and is on its way once more.
+bool TakePlace(SimHuman& human, const SimHumanStateUpdate& update)
+{
+    HumanReplica& replica = human.mReplica;
+    if (update.GetStateTime() <= replica.mArrivals[0] || !IsPossible(human, update)) {
+        return false;
+    }
+    human.RegisterUpdateTime(update.GetStateTime());
+    SimHumanState newest = replica.mReceived;
+    update.ApplyTo(newest);
+    const HumanControls& from = newest.mControls;
+    HumanControls& to = replica.mReceived.mControls;
+    to.mPosition = from.mPosition;
+    to.mRoom = from.mRoom;
+    to.mBodyYaw = from.mBodyYaw;
+    to.mAimYaw = from.mAimYaw;
+    to.mAimPitch = from.mAimPitch;
+    replica.mReceived.UpdateFacing();
+    return true;
+}
+
+// Who stands so far off was put there, or the line was silent for long.
+bool IsFar(const BFVector3& from, const BFVector3& to)
+{
+    constexpr float kFar = 2;
+    return BFVector3::DistanceSquared(from, to) > kFar * kFar;
+}
+
+// By a wall or a closed door.
+bool IsWayBlocked(const SimHuman& human, const BFVector3& place)
+{
+    constexpr BFVector3 kHip = {0, 0, 1};
+    const BFVector3 way = place - human.GetPosition();
+    const float length = way.Length();
+    BFRayCastResult hit;
+    return length > 0 && BFSimScene::Get()->CastRay({human.GetPosition() + kHip, way / length}, hit, length,
+                                                    &human, kPastPeopleRay);
+}
+
 constexpr HumanMessageRow kRows[] = {{kMsgHumanStateUpdate, TakeUpdate}};
 
 } // namespace
@@ -46,33 +94,40 @@ bool SimHuman::IsKeyframeDue() const
     constexpr float kAtRest = 2, kOnTheWay = 0.5f;
     const float now = BFClockMgr::Get()->GetTime();
     return now - mReplica.mLastSent >= kAtRest ||
+           IsFar(mReplica.mSent.mControls.mPosition, mState.mControls.mPosition) ||
            (mState.mControls.IsMoving() && now - mReplica.mLastKeyFrame >= kOnTheWay);
 }
 
 bool SimHuman::StateChanged(const SimHumanState& state, const SimHumanState& last) const
 {
-    constexpr float kFar = 2, kTurned = kBFPi / 36, kInterval = 0.35f, kPlayerInterval = 0.15f;
+    constexpr float kTurned = kBFPi / 36, kInterval = 0.35f, kPlayerInterval = 0.15f, kRepeated = 0.5f;
     const HumanControls &now = state.mControls, &before = last.mControls;
     if (!IsInWorld()) {
         return false;
     }
     if (now.mEvents != 0 || now.mRoom != before.mRoom || now.mGesture != before.mGesture ||
-        now.mAlertness != before.mAlertness || now.mMotionRequest != before.mMotionRequest ||
-        BFVector3::DistanceSquared(now.mPosition, before.mPosition) > kFar * kFar) {
+        now.mAlertness != before.mAlertness || now.mMotionRequest != before.mMotionRequest) {
         return true;
     }
-    const float interval = !IsNotPlayerControlled() && now.IsMoving() ? kPlayerInterval : kInterval;
+    const float time = BFClockMgr::Get()->GetTime();
+    const bool isNew = time - last.GetEventTime() < kRepeated; // what he did may be lost at first
+    const float interval =
+        !IsNotPlayerControlled() && (now.IsMoving() || isNew) ? kPlayerInterval : kInterval;
     const auto hasTurned = [](float from, float to) { return std::abs(GetTurn(from, to)) > kTurned; };
-    return BFClockMgr::Get()->GetTime() - last.GetStateTime() >= interval &&
-           (hasTurned(before.mBodyYaw, now.mBodyYaw) || hasTurned(before.mAimYaw, now.mAimYaw) ||
+    return time - last.GetStateTime() >= interval &&
+           (isNew || hasTurned(before.mBodyYaw, now.mBodyYaw) || hasTurned(before.mAimYaw, now.mAimYaw) ||
             hasTurned(before.mAimPitch, now.mAimPitch) ||
             !IsNearlyZero(now.mSpeedFactor - before.mSpeedFactor));
 }
 
 bool SimHuman::HasStateChanges() const
 {
-    return IsLocallyOwned() ? IsKeyframeDue() || StateChanged(mState, mReplica.mSent)
-                            : StateChanged(mReplica.mReceived, mReplica.mSent);
+    if (IsLocallyOwned()) {
+        return IsKeyframeDue() || StateChanged(mState, mReplica.mSent);
+    }
+    const bool isNews =
+        mReplica.mReceived.mControls.mEvents != 0 || mReplica.mArrivals[0] != mReplica.mSent.GetStateTime();
+    return IsInWorld() && isNews; // what his owner tells is passed on at once
 }
 
 BFRef<BFObjectStateUpdate> SimHuman::MakeStateUpdate()
@@ -86,6 +141,9 @@ BFRef<BFObjectStateUpdate> SimHuman::MakeStateUpdate()
         update->MakeKeyFrame();
     }
     update->ApplyTo(mReplica.mSent);
+    if (!IsLocallyOwned()) { // no news until his owner tells more
+        mReplica.mSent.SetTimes(mReplica.mArrivals[0], update->GetEventTime());
+    }
     HumanControls& received = mReplica.mReceived.mControls;
     received.mEvents = received.mKeysSet = received.mKeysCleared = 0;
     mReplica.mLastSent = BFClockMgr::Get()->GetTime();
@@ -102,7 +160,7 @@ void SimHuman::ProcessStateUpdates()
         replica.mKeyFrames.clear();
         return;
     }
-    bool isApplied = false, isRefused = false, hasRested = false;
+    bool isApplied = false, isRefused = false;
     const auto use = [&](SimHumanStateUpdate& update) {
         if (ApplyUpdate(update)) {
             isApplied = true;
@@ -118,8 +176,9 @@ void SimHuman::ProcessStateUpdates()
         if (isRefused) { // they tell how he went on from there
             replica.mTimed.clear();
         }
-        const HumanControls& received = replica.mReceived.mControls;
-        hasRested = !received.IsMoving() && !received.IsClimbing(); // else it would have come sooner
+    }
+    if (!replica.mTimed.empty() && TakePlace(*this, *replica.mTimed.back())) {
+        isApplied = true;
     }
     const auto isDue = [&replica](const BFRef<SimHumanStateUpdate>& timed) {
         return timed->GetEventTime() <= replica.mReceived.GetEventTime();
@@ -133,29 +192,34 @@ void SimHuman::ProcessStateUpdates()
             use(*update);
         }
     }
-    if (isApplied) {
-        constexpr float kJump = 2, kStuck = 0.5f; // something that lies differently here is in his way
+    if (isApplied && replica.mKeyFrames.empty()) { // else the next one knows better where he is
         const HumanControls& received = replica.mReceived.mControls;
-        const float most = hasRested ? kStuck : kJump;
-        CorrectToNetState(IsLocallyOwned() || received.mRoom != mState.mControls.mRoom ||
-                          BFVector3::DistanceSquared(GetPosition(), received.mPosition) > most * most);
+        const bool isBeyond =
+            received.mRoom != mState.mControls.mRoom && IsWayBlocked(*this, received.mPosition);
+        CorrectToNetState(IsLocallyOwned() || isBeyond || IsFar(GetPosition(), received.mPosition));
     }
     if (isRefused && IsAuthority(kPlayersTeam)) {
         SetNetDirty(true); // its owner gets the place that holds here
     }
 }
 
-// What he has done holds wherever he is: who has let go of a key must not walk on. But until his owner knows
-// of the place that holds here, it tells an old one.
+// What he has done holds wherever he is: who has let go of a key must not walk on.
 bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
 {
-    RegisterUpdateTime(update.GetStateTime());
-    const bool isPossible =
-        !IsAuthority(kPlayersTeam) || (!IsNetDirty() && update.FitsDelta(mState, mReplica.mInterval));
+    HumanControls& received = mReplica.mReceived.mControls;
+    const float time = update.GetStateTime();
+    // Where he is has been told since. His clock may also have been set back.
+    const bool isLate = time <= mReplica.mArrivals[0] && time > mReplica.mReceived.GetStateTime();
+    const bool isPossible = isLate || IsPossible(*this, update);
+    if (!isLate) {
+        RegisterUpdateTime(time);
+    }
     if (!isPossible) {
+        received.mPosition = mState.mControls.mPosition;
+        received.mRoom = mState.mControls.mRoom;
+    }
+    if (isLate || !isPossible) {
         update.LeaveOutPlace();
-        mReplica.mReceived.mControls.mPosition = mState.mControls.mPosition;
-        mReplica.mReceived.mControls.mRoom = mState.mControls.mRoom;
     }
     update.ApplyTo(mReplica.mReceived);
     if (update.Fires()) { // where he aims now
@@ -206,6 +270,7 @@ void SimHuman::RegisterUpdateTime(float time)
 
 void SimHuman::CorrectToNetState(bool jumps)
 {
+    constexpr float kCatchUp = 5; // in a second, beyond his own speed
     const HumanControls &received = mReplica.mReceived.mControls, &now = mState.mControls;
     mReplica.mHasArrived = jumps;
     if (jumps) {
@@ -213,10 +278,12 @@ void SimHuman::CorrectToNetState(bool jumps)
         TakeNetAngles();
         return;
     }
+    const float distance = BFVector3::Distance(GetPosition(), received.mPosition);
+    const float time = std::max(mReplica.mInterval, distance / kCatchUp);
     mReplica.mTarget = received.mPosition;
-    mReplica.mTimeToTarget = mReplica.mInterval;
-    mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / mReplica.mInterval;
-    mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / mReplica.mInterval;
+    mReplica.mTimeToTarget = time;
+    mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / time;
+    mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / time;
 }
 
 void SimHuman::TellOwnerOfPlace(bool turns)
@@ -238,9 +305,17 @@ void SimHuman::TakeNetAngles()
 
 void SimHuman::TurnToNetState(float dt)
 {
+    constexpr float kStuck = 0.5f; // something that lies differently here is in his way
+    const HumanControls& received = mReplica.mReceived.mControls;
     mReplica.mHasArrived = mReplica.mTimeToTarget <= 0;
     if (mReplica.mHasArrived) {
-        TakeNetAngles();
+        const bool isElsewhere = received.mRoom != mState.mControls.mRoom ||
+                                 BFVector3::Distance(GetPosition(), mReplica.mTarget) > kStuck;
+        if (isElsewhere && !received.IsMoving() && !mSeat.IsTaken()) {
+            CorrectToNetState(true);
+        } else {
+            TakeNetAngles();
+        }
     } else {
         SetAimYaw(mState.mControls.mAimYaw + mReplica.mYawRate * dt);
         SetAimPitch(mState.mControls.mAimPitch + mReplica.mPitchRate * dt);

@@ -20,9 +20,14 @@ protected:
             if (mHuman->HasStateChanges()) {
                 const BFRef<BFObjectStateUpdate> update = mHuman->MakeStateUpdate();
                 update->SetObjectID(mCopy->GetObjectID());
-                PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
+                if (mLosesKeyFrames && update->IsKeyFrame()) {
+                    mLost.push_back(update);
+                } else {
+                    PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
+                }
                 ++mSent;
             }
+            const BFVector3 before = mCopy->GetPosition();
             mCopy->ProcessStateUpdates();
             mCopy->RemovePhysicsObjects(); // they are the same
             mHuman.Live(kFrame);
@@ -30,6 +35,14 @@ protected:
             mHuman->RemovePhysicsObjects();
             mCopy->Update();
             mHuman->AddPhysicsObjects();
+            mLongestStep = std::max(mLongestStep, BFVector3::Distance(mCopy->GetPosition(), before));
+        }
+    }
+    void RepeatWhatWasLost()
+    {
+        mLosesKeyFrames = false;
+        for (const BFRef<BFObjectStateUpdate>& update : std::exchange(mLost, {})) {
+            PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
         }
     }
     float GetDistance() const { return BFVector3::Distance(mHuman->GetPosition(), mCopy->GetPosition()); }
@@ -37,6 +50,9 @@ protected:
     TestHuman mHuman{{2.5f, 5.7f, 0.1f}};
     SimHuman* mCopy = nullptr;
     int mSent = 0;
+    float mLongestStep = 0; // of the copy in a frame
+    bool mLosesKeyFrames = false;
+    std::vector<BFRef<BFObjectStateUpdate>> mLost;
 };
 
 TEST_F(SimHumanReplicationTest, FollowsWhatHisOwnerDoes)
@@ -66,6 +82,25 @@ TEST_F(SimHumanReplicationTest, FollowsAtOnceWhoHasStoodStill)
         Live(0.1f);
         EXPECT_LT(GetDistance(), 0.3f);
     }
+}
+
+TEST_F(SimHumanReplicationTest, GlidesToWhereHeIsAfterALoss)
+{
+    mHuman.Press(kMsgRun, true);
+    mHuman.Press(kMsgMoveForward, true);
+    Live(0.8f);
+    mLosesKeyFrames = true;
+    mHuman.Press(kMsgMoveForward, false);
+    Live(0.4f);
+    EXPECT_LT(GetDistance(), 1) << "his place arrives without what he did";
+    RepeatWhatWasLost();
+    Live(0.4f);
+    EXPECT_LT(GetDistance(), 0.05f);
+    EXPECT_LT(mLongestStep, 0.2f);
+
+    mHuman->PlaceAt(mHuman->GetPosition() - BFVector3{3, 0, 0});
+    Live(0.05f);
+    EXPECT_LT(GetDistance(), 0.05f) << "who is really somewhere else is there at once";
 }
 
 TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)
