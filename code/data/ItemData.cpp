@@ -46,13 +46,15 @@ void ExplosionData::ParseXML(const BFXMLTag& tag)
     DataRecord::ParseXML(tag);
 }
 
+float GetStrengthAt(float distance, float killRange, float maxRange)
+{
+    const float share = std::min(std::max(distance, killRange) / maxRange, 1.0f);
+    return std::max(std::cos(share * share * kBFPi / 2), 0.0f); // rounded, the last one is below 0
+}
+
 float ExplosionData::GetStrength(float distance) const
 {
-    if (!(mMaxRange > 0)) {
-        return 0; // it reaches nobody
-    }
-    const float share = std::min(std::max(distance, mKillRange), mMaxRange) / mMaxRange;
-    return std::cos(share * share * kBFPi / 2);
+    return mMaxRange > 0 ? GetStrengthAt(distance, mKillRange, mMaxRange) : 0; // else it reaches nobody
 }
 
 std::int32_t ExplosionData::GetDamage(float distance) const

@@ -73,6 +73,9 @@ inline constexpr Vocabulary kVocabulary<ExplosionVisual> = {
     0,
     true};
 
+// Of a blast or a load of shot: the same within the kill range, nothing from the maximum range on.
+float GetStrengthAt(float distance, float killRange, float maxRange);
+
 struct ExplosionData : DataRecord<ExplosionData> {
     static const Form<ExplosionData> kForm;
     void ParseXML(const BFXMLTag& tag); // begins anew

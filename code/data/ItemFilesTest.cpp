@@ -51,7 +51,7 @@ TEST(ExplosionData, FallsOffWithTheDistance)
     explosion.mBaseDamageMin = explosion.mBaseDamageMax = 20;
     EXPECT_EQ(explosion.GetForce(1), explosion.GetForce(2));
     EXPECT_NEAR(explosion.GetForce(5), 100 * std::cos(0.25f * 1.5707964f), 1e-3);
-    EXPECT_NEAR(explosion.GetForce(50), 0, 1e-4);
+    EXPECT_EQ(explosion.GetForce(50), 0) << "and never less: none is told";
     EXPECT_EQ(explosion.GetDamage(5), 18); // of 18.48
 }
 

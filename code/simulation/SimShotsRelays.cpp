@@ -32,6 +32,12 @@ struct Shooter {
         }
     }
 
+    bool MayShootFrom(const BFVector3& muzzle) const // of which his own machine tells
+    {
+        const auto* const human = dynamic_cast<const SimHuman*>(object);
+        return object && (!human || human->CanReach(muzzle));
+    }
+
     // He has met nobody: what he had hit in a row ends.
     void EndStreak() const
     {
@@ -106,7 +112,7 @@ void SimShots::HandleShotHit(const BFGameMessage& message)
     }
     shooter.Find();
     const BFRef<OzeSimController> struck = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
-    if (!shooter.object || !struck) {
+    if (!struck || !shooter.MayShootFrom(muzzle)) {
         return;
     }
     if (struck->GetRoom()) {
@@ -140,7 +146,7 @@ void SimShots::HandleImpact(const BFGameMessage& message)
         return;
     }
     shooter.Find();
-    if (!shooter.object) {
+    if (!shooter.MayShootFrom(muzzle)) {
         return;
     }
     SendDecal(point, normal, flags);

@@ -1,5 +1,7 @@
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SimDestructible.h"
+#include "code/simulation/objects/SurfaceMaterials.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/framework/TestManagers.h"
 
@@ -58,6 +60,52 @@ TEST_F(SimShotsTest, BeginBeforeTheWallAtHisBack)
     TestListener heard({kMsgShotImpact, kMsgShotHit});
     Shoot({-1, 0, 0}, {13.6f, 7, 1.2f});
     EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotHit));
+}
+
+// Another machine tells where its player shot, threw or laid something: it may lie.
+TEST_F(SimShotsTest, HarmBeginsWhereThePlayerOfAnotherMachineCanBe)
+{
+    constexpr std::uint8_t kOtherMachine = 5, kGun = 0, kGrenade = 2, kCharge = 3;
+    Loadout loadout;
+    loadout.mHasSettings = 1;
+    loadout.mSlots = {{{.kind = Loadout::kFirearm, .file = "m36c.gun"},
+                       {},
+                       {.kind = Loadout::kThrown, .file = "frag.prj", .uses = 9},
+                       {.kind = Loadout::kHandHeld, .file = "claymore.itm", .uses = 9}}};
+    OzeSimulationMgr::Get()->CreateInventoryFromLoadout(mShooter->GetObjectID(), loadout);
+    SimHuman* const victim = MakeHuman({12, 5.2f, 0}, 0, BFGameObject::kNoSlot);
+    mThings.Live(0.1f);
+    mShooter->SetOwnerSlot(kOtherMachine);
+    mShooter->SetControlState(BFGameObject::kReplica);
+    const std::int32_t id = mShooter->GetObjectID();
+    const BFVector3 eyes = mShooter->GetViewPoint(), chest = victim->GetBonePoint(HumanBone::Chest),
+                    way{1, 0, 0};
+    struct Case {
+        const char* name;
+        BFVector3 start, hit;
+        bool isShot, isThrown;
+    };
+    TestListener heard({kMsgDamage, kMsgLaunchProjectile, kMsgPlaceExplosive});
+    BFRayCastResult far; // a hit on a loose thing, behind which the shot would go on
+    far.mPart = kSafetyGlass << 8;
+    far.mPoint = chest - way * 0.3f;
+    TestThings::Find<SimDestructible>("yard_keg<havok>")->SendHitReport(id, kGun, eyes, way, far, false);
+    EXPECT_THAT(heard.Take(), testing::SizeIs(1)) << "the keg alone";
+    for (const Case& c : {Case{"where he is", eyes, chest, true, true},
+                          {"where he has run since he was heard of", eyes + way * 3, chest, true, true},
+                          {"beside his victim", chest - way, chest, false, false},
+                          {"what he hits lies before his gun", eyes, eyes + way * 0.1f, false, true}}) {
+        SCOPED_TRACE(c.name);
+        BFRayCastResult hit;
+        hit.mPart = std::uint32_t(HumanBone::Chest);
+        hit.mPoint = c.hit;
+        victim->SendHitReport(id, kGun, c.start, way, hit, false);
+        EXPECT_THAT(heard.Take(), testing::SizeIs(c.isShot ? 1 : 0));
+        PostToLocalSlot(kMsgRequestLaunch, id, kGrenade, c.start, way, 1.0f);
+        EXPECT_THAT(heard.Take(), testing::SizeIs(c.isThrown ? 1 : 0));
+        PostToLocalSlot(kMsgRequestPlaceItem, id, kCharge, c.start, BFQuaternion(), -1, -1.0f);
+        EXPECT_THAT(heard.Take(), testing::SizeIs(c.isThrown ? 1 : 0));
+    }
 }
 
 TEST_F(SimShotsTest, AShotgunTellsOfEachPelletAndOnceOfTheShot)

@@ -19,10 +19,11 @@
 
 namespace {
 
-// What somebody holds at hand while he may still use it; null without it.
-Item* FindUsableItem(const SimHuman* human, std::uint8_t slot)
+// What somebody holds at hand while he may still use it, and at this place; null without it.
+Item* FindUsableItem(const SimHuman* human, std::uint8_t slot, const BFVector3& place)
 {
-    const bool mayUse = human && OzeSimulationMgr::Get()->IsWorldReady() && human->CanUseItem();
+    const bool mayUse =
+        human && OzeSimulationMgr::Get()->IsWorldReady() && human->CanUseItem() && human->CanReach(place);
     return mayUse ? human->mInventory.Get(slot) : nullptr;
 }
 
@@ -88,7 +89,7 @@ void SimThrows::HandleRequestLaunch(const BFGameMessage& message)
         return;
     }
     const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
-    Item* const item = FindUsableItem(human, slot);
+    Item* const item = FindUsableItem(human, slot, start);
     auto* const thrown = dynamic_cast<ProjectileItem*>(item);
     const auto* const gun = dynamic_cast<Firearm*>(item);
     const ProjectileFile* file = nullptr;
@@ -121,7 +122,7 @@ void SimThrows::HandleRequestPlace(const BFGameMessage& message)
         return;
     }
     const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
-    auto* const item = dynamic_cast<HandHeldItem*>(FindUsableItem(human, slot));
+    auto* const item = dynamic_cast<HandHeldItem*>(FindUsableItem(human, slot, position));
     if (!item) {
         return;
     }

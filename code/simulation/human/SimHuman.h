@@ -181,6 +181,7 @@ public:
     void CorrectToNetState(bool jumps);
     void TellOwnerOfPlace(bool turns);
     void RegisterUpdateTime(float time);
+    bool CanReach(const BFVector3& point) const; // to begin something harmful there, as his owner tells
 
     // Requests: one message each
     template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // this machine

@@ -322,7 +322,7 @@ std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
 void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale)
 {
     constexpr std::size_t kDirection = 4, kLife = 9;
-    constexpr float kPush = 0.5f;
+    constexpr float kPush = 0.5f, kLimb = 1; // longer than any
     std::int32_t shooterID = -1, life = 0;
     BFVector3 direction;
     if (!shotHit.Get(0, shooterID) || !shotHit.Get(kDirection, direction) || !shotHit.Get(kLife, life) ||
@@ -336,8 +336,10 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
     }
     DamageInfo damage;
     const Firearm* const gun = ReadHit(shotHit, rangeOffset, damageScale, damage);
-    if (!gun) {
-        return;
+    const std::uint32_t bone = damage.mPart & kBoneMask;
+    PartToWorld(bone, damage.mPoint, damage.mNormal);
+    if (!gun || BFVector3::Distance(damage.mPoint, GetBonePoint(HumanBone(bone))) > kLimb) {
+        return; // where another machine says that it hit him may lie just before its gun
     }
     if (gun->GetGun().mWeaponClass == WeaponClass::Shotgun) {
         damage.mKind |= kPelletDamage;
@@ -346,7 +348,6 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         (shooter && !isByAI && shooter->mRole.mPlayerClass == clsSniper && shooter->mView.mIsScoped)) {
         damage.mKind |= kFatalDamage;
     }
-    PartToWorld(damage.mPart & kBoneMask, damage.mPoint, damage.mNormal);
     damage.mNormal = -direction.GetNormalized(); // whatever the skin says: he falls away from the shooter
     const bool wasDead = IsDead(), wasReeling = IsDoing(HumanMotionSlot::kDamage);
     ApplyDamage(damage);

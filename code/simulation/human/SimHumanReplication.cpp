@@ -2,6 +2,7 @@
 // to the place that it names.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -284,6 +285,27 @@ void SimHuman::CorrectToNetState(bool jumps)
     mReplica.mTimeToTarget = time;
     mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / time;
     mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / time;
+}
+
+// His owner has him further on his way: what it has told of it waits for the next frame.
+bool SimHuman::CanReach(const BFVector3& point) const
+{
+    constexpr float kReach = 4; // an arm's length, and as far as he runs until he is heard of again
+    const auto isNear = [&point, this](const SimHumanState& state) {
+        const BFVector3 &feet = state.mControls.mPosition, head = feet + OzeGameConstants::kUp * GetHeight();
+        return BFVector3::Distance(ClosestPointOnSegment({feet, head}, point), point) < kReach;
+    };
+    if (IsLocallyOwned() || isNear(mState) || isNear(mReplica.mReceived)) {
+        return true;
+    }
+    SimHumanState next = mState;
+    return std::ranges::any_of(mReplica.mKeyFrames, [&](const BFRef<SimHumanStateUpdate>& update) {
+        if (!update->FitsDelta(next, mReplica.mInterval)) {
+            return false;
+        }
+        update->ApplyTo(next);
+        return isNear(next);
+    });
 }
 
 void SimHuman::TellOwnerOfPlace(bool turns)

@@ -134,6 +134,25 @@ TEST_F(SimHumanReplicationTest, ClimbsAsEvenlyAsHisOwner)
     }
 }
 
+// After a pause of the line his way and his shots come at once.
+TEST_F(SimHumanReplicationTest, ReachesWhatLiesOnTheWayThatWaits)
+{
+    const BFVector3 start = mCopy->GetPosition();
+    const auto tell = [this](const BFVector3& place) {
+        mHuman->PlaceAt(place);
+        const auto update = BFRef<SimHumanStateUpdate>::Take(new SimHumanStateUpdate);
+        update->Capture(mHuman->mState);
+        mCopy->mReplica.mKeyFrames.push_back(update);
+    };
+    const BFVector3 far = start + BFVector3{7, 0, 1.5f};
+    EXPECT_FALSE(mCopy->CanReach(far));
+    tell(start + BFVector3{3, 0, 0.1f});
+    tell(start + BFVector3{6, 0, 0.1f});
+    EXPECT_TRUE(mCopy->CanReach(far));
+    mCopy->mReplica.mKeyFrames.pop_front();
+    EXPECT_FALSE(mCopy->CanReach(far)) << "nobody runs so far in a moment";
+}
+
 TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
 {
     mHuman.Press(kMsgMoveForward, true);

@@ -16,7 +16,6 @@
 #include "common/code/sound/SndEmitter.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace {
@@ -202,8 +201,7 @@ float Firearm::GetFallOff(float distance) const
         return 1;
     }
     const ItemConstants::WeaponData& weapon = GetConfiguration().mWeapon;
-    const float part = std::min(std::max(distance, weapon.mKillRange) / std::max(weapon.mRange, 1.0f), 1.0f);
-    return std::cos(part * part * kBFPi / 2);
+    return GetStrengthAt(distance, weapon.mKillRange, std::max(weapon.mRange, 1.0f));
 }
 
 std::int32_t Firearm::GetDamage(float distance) const

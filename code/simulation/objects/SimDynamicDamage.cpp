@@ -59,13 +59,15 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
         return;
     }
     const BFVector3 point = GetPointInWorld(damage);
-    // What another machine reports may have been blocked on ours. Loose things lie differently there.
-    BFRayCastResult blocked;
+    // What another machine reports may have been blocked on ours. Loose things lie differently there: they
+    // feel it all the same, but it ends in them.
+    BFRayCastResult hit;
     const BFVector3 way = point - damage.mOrigin;
-    if (travelled <= 0 && !IsLoose() && !shooter->IsLocallyOwned() &&
-        (!BFSimScene::Get()->CastRay({damage.mOrigin, way.GetNormalized()}, blocked, way.Length() + kReach,
-                                     shooter, kShotRay) ||
-         blocked.mOwner != this)) {
+    const bool isReached = travelled > 0 || shooter->IsLocallyOwned() ||
+                           (BFSimScene::Get()->CastRay({damage.mOrigin, way.GetNormalized()}, hit,
+                                                       way.Length() + kReach, shooter, kShotRay) &&
+                            hit.mOwner == this);
+    if (!isReached && !IsLoose()) {
         return;
     }
     const float distance = travelled + way.Length(), force = gun->GetBlast(distance);
@@ -75,7 +77,7 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
     damage.mForce = force * std::max(0.5f, 1 - left / power) * 2;
     TakeBullet(damage, *gun, force);
     ApplyDamage(damage);
-    if (left > 0) {
+    if (left > 0 && isReached) {
         OzeSimulationMgr::Get()->ContinueBullet({*shooter, slot, point, damage.mDirection}, distance, this,
                                                 power, left);
     }

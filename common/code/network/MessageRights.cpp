@@ -51,7 +51,6 @@ constexpr ClientRow kFromClients[] = {
     {kMsgSmoothOperateDoor, Needs::kObjectIn0},
     {kMsgKillObject, Needs::kObjectIn0},
     {kMsgScopeOverlay, Needs::kObjectIn0},
-    {kMsgTriggerPlacedObject, Needs::kObjectIn1},
     {kMsgRequestCameraGas, Needs::kObjectIn1},
 };
 
