@@ -48,6 +48,7 @@ float GetRicochetChance(float incidence)
 
 void PlayImpact(const BulletSounds::Flight& flight)
 {
+    constexpr float kBefore = 0.25f; // a wall: behind it is another room
     SndMgr& sounds = *SndMgr::Get();
     BFRandom& random = BFRandom::GetShared();
     const MaterialSounds material = GetMaterialSounds(flight.material);
@@ -56,12 +57,13 @@ void PlayImpact(const BulletSounds::Flight& flight)
         return;
     }
     const float start = random.GetFloatInRange(0.1f, 0.2f);
-    sounds.PlayEmitterAt(material.mImpact, flight.end, false, start);
+    const BFVector3 place = flight.end + kBefore * flight.normal;
+    sounds.PlayEmitterAt(material.mImpact, place, false, start);
     const float incidence = std::abs(flight.normal.Dot(flight.direction));
     if (material.mRicochetChance >= 0 &&
         random.GetFloat() < GetRicochetChance(incidence) + material.mRicochetChance) {
         const float pause = random.GetFloatInRange(0.1f, 0.25f) * sounds.GetEventLength(*impact);
-        sounds.PlayEmitterAt(material.mRicochet, flight.end, false, start + pause);
+        sounds.PlayEmitterAt(material.mRicochet, place, false, start + pause);
     }
 }
 

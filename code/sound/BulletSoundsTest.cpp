@@ -39,6 +39,26 @@ TEST(BulletSounds, AreHeardWhereTheyPassAndStrike)
     }
 }
 
+TEST(BulletSounds, AreHeardOnThatSideOfAWallWhichTheyStrike)
+{
+    constexpr std::uint32_t kBrick = 38;
+    const TestMissionSound sound; // he stands before the hall, whose door is shut
+    for (const float side : {9.9f, 10.5f, 11.3f}) {
+        const auto hear = [side](float way) {
+            BulletSounds::Play({.origin = {14 - 3 * way, side, 1},
+                                .direction = {way, 0, 0},
+                                .end = {14, side, 1},
+                                .normal = {-way, 0, 0},
+                                .material = kBrick,
+                                .isOwn = true,
+                                .isOfMap = true});
+            return TestMissionSound::Listen();
+        };
+        const float outside = hear(1), inside = hear(-1);
+        EXPECT_GT(outside, 4 * inside) << side;
+    }
+}
+
 TEST(BulletSounds, OtherMachinesFindOutWhatAShotHasStruck)
 {
     const TestMissionSound sound; // he stands before the east wall of the yard

@@ -4,6 +4,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/sound/Listeners.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/sound/ResidentSndEmitter.h"
@@ -38,7 +39,9 @@ bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
     const BFSimScene& scene = *BFSimScene::Get();
     BFSimRoom* const room = scene.FindRoomBelow(listener, false, kAboveFloor);
     BFSimRoom* const other = scene.FindRoomBelow(point, false, kAboveFloor);
-    return room && other && (room == other || std::ranges::count(room->mNeighbours, other) > 0);
+    return room && other &&
+           (room == other || std::ranges::count(room->mNeighbours, other) > 0 ||
+            IsOnBorder(*room, listener, point));
 }
 
 // The players of a split screen have one pair of ears: the nearer one's.

@@ -38,6 +38,23 @@ TEST(Listeners, ABlastBesideTheSecondPlayerDeafensUntilHeFalls)
     EXPECT_FALSE(SndMgr::Get()->IsDeafened()) << "the first one was far away";
 }
 
+TEST(Listeners, WhatSoundsInAWindowIsHeardThereOnBothSides)
+{
+    constexpr std::int32_t kPaneBreaks = 0x520009;
+    constexpr BFVector3 kWindow = {14, 4, 1.4f};
+    const TestMissionSound sound;
+    struct Case {
+        BFVector3 ear;
+        bool isBeside;
+    };
+    for (const Case& c : {Case{{12, 3, 1.5f}, true}, {{16, 5, 1.5f}, true}, {{16, 9, 1.5f}, false}}) {
+        TestMissionSound::ListenAt(c.ear);
+        SndEmitter* const emitter = SndMgr::Get()->PlayEmitterAt(kPaneBreaks, kWindow);
+        ASSERT_TRUE(emitter);
+        EXPECT_EQ(emitter->GetHeardPosition() == kWindow, c.isBeside) << c.ear;
+    }
+}
+
 TEST(Listeners, WhatComesRoundTwoCornersIsHeardFromTheNearEndOfTheOpening)
 {
     constexpr std::int32_t kDoorShuts = 0x60006;

@@ -2,6 +2,7 @@
 
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
+#include "code/simulation/senses/SoundPropagationManager.h"
 #include "code/sound/MissionBanks.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/sound/SndMgr.h"
@@ -21,6 +22,7 @@ public:
         SampleFolder::Scan();
         mOptions.mAudio.mMasterVolume = 10;
         SndMgr::CreateInstance()->Init(mOptions, "manual");
+        OzeSimulationMgr::Get()->GetSoundPropagation().Build(); // in the game the map comes later
         PostToLocalSlot(kMsgGameStateChanged, 0x07010000u, 1u);
         LoadMissionBanks();
         mHuman = MakeHuman(place, 0, 0);

@@ -137,6 +137,9 @@ struct Ray {
 
 void Ray::TestLeaf(PhysCollidable& object, const PhysLeaf& leaf, const btTransform& frame) const
 {
+    // A wall between two rooms has a face for each in the same place. A ray meets the one that looks at it:
+    // the backs of others count as a little farther, but never as beyond its end.
+    constexpr float kSamePlace = 0.001f, kEnd = 0.999999f;
     const btTransform at = frame * leaf.at;
     const float space = leaf.shape->GetKind() == PhysShapeKind::Hull ? 1.0f : 0.01f;
     const btVector3 room(space, space, space);
@@ -149,10 +152,14 @@ void Ray::TestLeaf(PhysCollidable& object, const PhysLeaf& leaf, const btTransfo
     const btTransform inverse = at.inverse();
     const btVector3 start = inverse * (from + way * part.start), end = inverse * (from + way * part.end);
     const auto add = [&](float fraction, const btVector3& normal, int triangle) {
+        const bool isBack = normal.dot(end - start) > 0;
         PhysHit hit = leaf.MakeHit(object, frame, triangle);
         hit.fraction = part.start + fraction * (part.end - part.start);
-        hit.normal = FromBt(at.getBasis() * normal);
+        hit.normal = FromBt(at.getBasis() * (isBack ? -normal : normal));
         hit.point = FromBt(from + way * hit.fraction);
+        if (isBack) {
+            hit.fraction = std::min(hit.fraction + kSamePlace / way.length(), std::max(hit.fraction, kEnd));
+        }
         if (hit.fraction <= out.mLimit) {
             out.AddHit(hit);
         }
@@ -165,13 +172,13 @@ void Ray::TestLeaf(PhysCollidable& object, const PhysLeaf& leaf, const btTransfo
     }
     struct Triangles : btTriangleRaycastCallback {
         Triangles(const btVector3& a, const btVector3& b, decltype(add)& call)
-            : btTriangleRaycastCallback(a, b), mAdd(call)
+            : btTriangleRaycastCallback(a, b, kF_KeepUnflippedNormal), mAdd(call)
         {
         }
         btScalar reportHit(const btVector3& normal, btScalar fraction, int, int triangle) override
         {
             mAdd(fraction, normal, triangle);
-            return fraction;
+            return std::min(fraction + kSamePlace / m_from.distance(m_to), 1.0f);
         }
         decltype(add)& mAdd;
     } triangles(start, end, add);

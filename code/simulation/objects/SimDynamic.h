@@ -157,7 +157,7 @@ protected:
     void BreakChildren(const DamageInfo& damage);
     void StartEffects();
     void MarkBody(const SimBody& body, const BFVector3& point, const BFVector3& normal,
-                  std::uint32_t material) const;
+                  std::uint32_t material, const BFSimRoom* room) const;
     void SpawnImpactEffects(const DamageInfo& damage) const;
     void PostRemoval() const;
 

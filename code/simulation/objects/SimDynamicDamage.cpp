@@ -205,12 +205,14 @@ void SimDynamic::OnDamage(const DamageInfo& damage)
 // Where the bullet went in, and where it came out.
 void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
 {
-    constexpr float kBeyond = 20, kLength = 30;
+    constexpr float kBeyond = 20, kLength = 30, kBefore = 0.25f;
     const auto spawn = [this](const BFVector3& point, const BFVector3& normal, std::uint32_t part) {
-        const std::uint32_t room = GetRoom() ? GetRoom()->GetID() & 0xFF : 0;
-        PostToLocalSlot(kMsgImpactDecal, point, normal, room | (part & 0xFF00));
+        // A door has the light of another room on each side.
+        const BFSimRoom* const before = BFSimScene::Get()->FindRoomBelow(point + kBefore * normal, false);
+        const BFSimRoom* const room = before ? before : GetRoom();
+        PostToLocalSlot(kMsgImpactDecal, point, normal, (room ? room->GetID() & 0xFF : 0u) | (part & 0xFF00));
         if (const std::size_t body = part & 0xFF; body < GetState().mBodies.size()) {
-            MarkBody(GetState().mBodies[body], point, normal, part >> 8 & 0xFF);
+            MarkBody(GetState().mBodies[body], point, normal, part >> 8 & 0xFF, room);
         }
     };
     BFVector3 point = damage.mPoint, normal = damage.mNormal;
@@ -226,13 +228,13 @@ void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
 
 // A hole that stays on it, wherever it goes.
 void SimDynamic::MarkBody(const SimBody& body, const BFVector3& point, const BFVector3& normal,
-                          std::uint32_t material) const
+                          std::uint32_t material, const BFSimRoom* room) const
 {
     std::vector<PhysBody*> shapes;
     for (const SimBody::Piece& piece : body.mPieces) {
         shapes.push_back(piece.body.Get());
     }
-    OzeEffectsMgr::Get()->AddObjectBulletHole(point, normal, material, *body.mGroup, shapes, GetRoom());
+    OzeEffectsMgr::Get()->AddObjectBulletHole(point, normal, material, *body.mGroup, shapes, room);
 }
 
 void SimDynamic::ApplyImpulse(const ImpulseInfo& impulse)

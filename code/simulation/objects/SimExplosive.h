@@ -53,6 +53,7 @@ private:
     bool InitializeExplosiveModel();
     void HandlePlace(const BFGameMessage& message);
     void PlaceNode(const BFVector3& position, const BFQuaternion& orientation);
+    BFVector3 GetPointInFront() const; // of what hangs on a wall, which has another room behind it
     void Settle();
     void SettleInWorld();
     void AttachToTarget();

@@ -90,17 +90,22 @@ void SimExplosive::Settle()
     StartArmingSound();
 }
 
+BFVector3 SimExplosive::GetPointInFront() const
+{
+    constexpr float kOffWall = 0.1f;
+    return GetPosition() + GetOrientation().Rotate(OzeGameConstants::kForward) * kOffWall;
+}
+
 void SimExplosive::SettleInWorld()
 {
-    constexpr float kOffWall = 0.05f, kAbove = 0.2f, kOverFloor = 0.02f;
+    constexpr float kAbove = 0.2f, kOverFloor = 0.02f;
     const BFSimScene& scene = *BFSimScene::Get();
     const BFVector3 position = GetPosition();
     if (IsOnDoor()) {
         const OzeSimController* const door = OzeSimulationMgr::Get()->GetSimObjectFromID(mTarget);
         SetFirstRoom(door ? door->GetRoom() : nullptr);
     } else if (GetItemClass() == ItemClass::LaserTripmine) {
-        const BFVector3 inFront = position + GetOrientation().Rotate(OzeGameConstants::kForward) * kOffWall;
-        if (BFSimRoom* const room = scene.FindRoomBelow(inFront, false, 0)) {
+        if (BFSimRoom* const room = scene.FindRoomBelow(GetPointInFront(), false, 0)) {
             SetFirstRoom(room);
         }
     } else {

@@ -200,7 +200,7 @@ void SimExplosive::HandleTrigger()
         break;
     case ItemClass::LaserTripmine:
         RemoveBeam();
-        mSound.Play(kBeamIsCrossed, GetPosition());
+        mSound.Play(kBeamIsCrossed, GetPointInFront());
         break;
     default:
         break;
@@ -233,7 +233,8 @@ void SimExplosive::FollowJump()
 void SimExplosive::StartArmingSound()
 {
     if (mFile->IsMine()) {
-        mSound.Play(GetItemClass() == ItemClass::ProximityMine ? kMineArms : kTripmineArms, GetPosition());
+        mSound.Play(GetItemClass() == ItemClass::ProximityMine ? kMineArms : kTripmineArms,
+                    GetPointInFront());
         mIsArmingHeard = true;
     }
 }

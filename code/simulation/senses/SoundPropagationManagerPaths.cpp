@@ -149,7 +149,9 @@ SoundPropagationManager::Heard SoundPropagationManager::Hear(SndEmitter& emitter
         return {};
     }
     BFSimRoom* const below = GetEmitterRoom(emitter);
-    BFSimRoom* const sourceRoom = below && !IsHeardThroughWalls(event, *room) ? below : room;
+    const bool isHere =
+        !below || below == room || IsHeardThroughWalls(event, *room) || IsOnBorder(*room, listener, source);
+    BFSimRoom* const sourceRoom = isHere ? room : below;
     const bool isWeapon = event.mName.Contains("w_m_");
     if (isWeapon && sourceRoom != room && IsAwareOfPlayer(emitter.GetSpeaker(), player)) {
         return {1 - kLossOfOpening * float(mRooms->CountPortals(*sourceRoom, *room))};

@@ -62,6 +62,28 @@ TEST_F(BFSimSceneTest, KnowsFloorsAndWalls)
     EXPECT_FALSE(GetScene().FindFloor({2.5f, 9.5f, -5}, none)) << "below everything";
 }
 
+TEST_F(BFSimSceneTest, AWallBetweenTwoRoomsIsOfWhoLooksAtIt)
+{
+    struct Case {
+        const char* room;
+        BFVector3 eye, way;
+    };
+    const Case cases[] = {
+        {"yard", {12, 3, 1}, {1, 0, 0}},  {"store", {16, 3, 1}, {-1, 0, 0}}, {"store", {20, 4, 1}, {0, 1, 0}},
+        {"hall", {20, 8, 1}, {0, -1, 0}}, {"yard", {12, 7, 1}, {1, 0, 0}},   {"hall", {16, 7, 1}, {-1, 0, 0}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.room << " from " << c.eye);
+        for (const float height : {0.0f, 0.7f, 1.4f}) { // other triangles
+            BFRayCastResult hit;
+            ASSERT_TRUE(
+                GetScene().CastRay({c.eye + BFVector3{0, 0, height}, c.way}, hit, 9, nullptr, kShotWallRay));
+            ASSERT_TRUE(hit.mRoom);
+            EXPECT_EQ(hit.mRoom->GetName(), c.room);
+        }
+    }
+}
+
 TEST_F(BFSimSceneTest, LinksRoomsByOpenings)
 {
     BFSimRoom& yard = *GetScene().FindRoomByName("yard");
@@ -78,7 +100,10 @@ TEST_F(BFSimSceneTest, LinksRoomsByOpenings)
     EXPECT_TRUE(yard.FindPortalCrossing(west, east));
     EXPECT_FALSE(yard.FindPortalCrossing(west, west + BFVector3{0, 1, 0}));
     EXPECT_TRUE(door.CrossesGround(west, east));
-    EXPECT_EQ(GetScene().FindPortalHitByRay({west, {1, 0, 0}}, 2, 0, false), &door);
+    for (const float beyond : {0.0005f, 1.0f}) { // a small step must not miss it
+        EXPECT_EQ(GetScene().FindPortalHitByRay({west, {1, 0, 0}}, 1 + beyond, 0, false), &door);
+        EXPECT_EQ(GetScene().FindPortalHitByRay({east, {-1, 0, 0}}, 1 + beyond, 0, false), &door);
+    }
     EXPECT_EQ(yard.mLadders.size(), 1u);
     EXPECT_TRUE(yard.FindLadderNear({10.3f, 1.2f, 0}, 0.5f, 0.5f));
     EXPECT_FALSE(yard.FindLadderNear({8, 1.2f, 0}, 0.5f, 0.5f));
