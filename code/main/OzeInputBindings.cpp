@@ -103,6 +103,7 @@ constexpr Key kMenuKeys[] = {
     {kKeyRight, kMsgUiKey, kPressWithKey},
     {kKeyNumpadMinus, kMsgUiKey, kPressWithKey},
     {kKeyNumpadPlus, kMsgUiKey, kPressWithKey},
+    {kKeyGrave, kMsgToggleConsole, kBindPressOnly | kBindSendPressed}, // in those of a match
 };
 constexpr Key kAdvancedOrderKeys[] = {{kKeyEscape, kMsgCloseAdvancedOrders, kTap}};
 constexpr Action kAdvancedOrderActions[] = {{kMsgOpenAdvancedOrders, kMsgCloseAdvancedOrders, kTap}};
@@ -120,6 +121,7 @@ constexpr Key kRespawnKeys[] = {
     {kKeyRight, kMsgNextInsertionZone, kTapWithKey},
     {kKeySpace, kMsgConfirmRespawn, kTapWithKey},
     {kKeyEscape, kMsgMenuKey, kHold},
+    {kKeyGrave, kMsgToggleConsole, kHold},
 };
 constexpr Key kSecurityCameraKeys[] = {
     {kKeySpace, kMsgOperateSecurityCamera, kHuman},

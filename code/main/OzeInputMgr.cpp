@@ -274,6 +274,9 @@ void OzeInputMgr::Update()
     if (!mHasFocus || !mIsActive || mIsBlocked) {
         devices.Pause();
         ReleaseKeys();
+        if (mHasFocus && mIsActive && mContext == kInputConsole) {
+            UpdatePad(); // only the first player types
+        }
         return;
     }
     devices.Update();
@@ -285,12 +288,17 @@ void OzeInputMgr::Update()
         }
     }
     ReleaseKeys();
+    UpdatePad();
+    PlaceCursors();
+}
+
+void OzeInputMgr::UpdatePad()
+{
     if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen)) {
         for (const BFInputEvent& event : mPad.Update()) {
             HandleEvent(event);
         }
     }
-    PlaceCursors();
 }
 
 // Behind a scope, in a menu or in another window a key may be bound to something else, or to nothing. Who

@@ -71,6 +71,7 @@ private:
     friend class BFSingleton<OzeInputMgr>;
     OzeInputMgr() = default;
     void InstallContext(std::int8_t context);
+    void UpdatePad();
     void HandleEvent(BFInputEvent event);
     void PostActionMessage(const BFInputEvent& event);
     void NoteHeldKey(const BFInputEvent& event);

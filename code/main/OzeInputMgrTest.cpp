@@ -228,6 +228,13 @@ TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
     mGame.game.Update();
     EXPECT_EQ(side.GetInt(1), 0);
 
+    for (const bool types : {true, false}) { // the first one, into the console
+        PostToLocalSlot(kMsgBlockGameInput, types);
+        SendLocalNotification(types ? kInputConsole : kInputOnFoot);
+        pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, types ? 1 : 0);
+        mGame.game.Update();
+        EXPECT_EQ(side.GetInt(1), types ? 1000 : 0);
+    }
     PostToLocalSlot(kMsgShowOrderPrompt, 1, 1u, 1);
     tap(SDL_CONTROLLER_BUTTON_A);
     EXPECT_EQ(orders.GetInt(0), 1);

@@ -4,6 +4,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/PlayerMessages.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/PlayerName.h"
 
@@ -252,6 +253,10 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
 void OzeStateMgr::MakeNameUnique(std::uint8_t slot)
 {
     OzePlayerDetails& details = mPlayers[slot].mDetails;
+    if (LooksLikeName(details.mDisplayName, "")) {
+        details.mDisplayName =
+            LooksLikeName(details.mName, "") ? BFMultiplayerOptions().mPlayerName : details.mName;
+    }
     if (LooksLikeName(details.mName, "")) {
         details.mName = details.mDisplayName;
     }

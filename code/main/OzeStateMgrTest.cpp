@@ -147,7 +147,8 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
         {"Bob", "Bob", "Bob/Bob"},
         {"Bob", "Ann", "Bob8/Bob8"}, // chat shows the second one
         {"A nn`", "", "A nn`8/A nn`8"},
-        {"Eve\nAnn", "Eve", "A nn`8/A nn`8"},
+        {"", " ", "Player/Player"}, // nobody could speak to him
+        {"Eve\nAnn", "Eve", "Player/Player"},
     };
     for (const auto& c : kCases) {
         details.mDisplayName = c.display;

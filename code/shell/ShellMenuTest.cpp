@@ -370,6 +370,62 @@ TEST_F(ShellMenuTest, TheMenuOverAMatchKeepsItsKeys)
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
+TEST_F(ShellMenuTest, TheConsoleOpensOverTheMenusOfAMatch)
+{
+    constexpr int kGrave = 0x29, kUp = 0xC8; // scan codes
+    const auto press = [this](int key) {
+        for (const bool isDown : {true, false}) {
+            mGame.input.Key(key, isDown);
+            Update();
+        }
+    };
+    press(kGrave);
+    EXPECT_FALSE(IsOpen(kConsole)); // in the main menu
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(3, BFGameStateMgr::kClient));
+    mRoot.CloseAll();
+    mRoot.OpenChild(&Get(kReadyMenu), false);
+    Get(kChatPanel).ClickComponent(0);
+    press(kGrave);
+    EXPECT_FALSE(IsOpen(kConsole)); // the player writes
+    PostToLocalSlot(kMsgMenuKey, false);
+    press(kGrave);
+    EXPECT_TRUE(IsOpen(kConsole));
+    TestListener keys({kMsgUiKey});
+    press(kUp);
+    EXPECT_THAT(keys.Take(), testing::IsEmpty());
+    PostToLocalSlot(kMsgToggleConsole, false);
+    Update();
+    press(kUp);
+    EXPECT_EQ(keys.Take().size(), 1u);
+}
+
+TEST_F(ShellMenuTest, WhoHasToWaitIsToldForWhat)
+{
+    const struct {
+        std::uint8_t state;
+        std::int32_t gameType;
+        bool hostPlays;
+        std::uint32_t text; // 0: none
+    } kCases[] = {
+        {3, OzeGameInfo::kCoOpMission, true, TextId(104, 150)}, // who has come late
+        {3, OzeGameInfo::kTeamAdversarial, true, TextId(104, 151)},
+        {9, OzeGameInfo::kTeamAdversarial, true, TextId(104, 152)},
+        {9, OzeGameInfo::kTeamAdversarial, false, 0}, // a server goes on by itself
+    };
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.text);
+        state.SetState(BFGameStateMgr::MakeState(c.state, BFGameStateMgr::kClient));
+        state.GetGameInfo().mGameType = c.gameType;
+        state.GetPlayer(0).mIsOccupied = c.hostPlays;
+        mRoot.CloseAll();
+        mRoot.OpenChild(&Get(kRoundEndMenu), false);
+        const auto& line = dynamic_cast<BFTextComponent&>(*Get(kRoundEndMenu).FindChildByName("Waiting"));
+        EXPECT_EQ(line.IsVisible(), c.text != 0);
+        EXPECT_TRUE(c.text == 0 || line.GetText() == BFStrMgr::Get()->GetString(c.text));
+    }
+}
+
 TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)
 {
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
@@ -384,6 +440,8 @@ TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)
     EXPECT_GE(display.GetWidth(), 1024);
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_EQ(display.GetWidth(), 800);
+    PostToLocalSlot(kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundWatched)); // the results come over it
+    EXPECT_GE(display.GetWidth(), 1024);
 }
 
 TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)

@@ -166,6 +166,8 @@ private:
     void OnInGame();
     void OnMissionEnd();
     void HideTextLayers();
+    bool IsInMenu(); // also over a mission
+    bool MayOpenConsoleOverMenu() const;
     void CloseConsole();
     bool CloseChatLine(); // false: nobody was writing
     void OpenInGameMenu(BFContainer& menu);

@@ -309,11 +309,30 @@ void Root::CloseConsole()
     }
 }
 
+bool Root::IsInMenu()
+{
+    if (!State::Get()->IsGameType7()) {
+        return true;
+    }
+    const BFContainer* const menu = GetInGameScreen();
+    return menu && menu->IsVisible();
+}
+
+// Whoever leads a server may have to send somebody away before the match can go on. Who writes or is asked
+// something keeps his keys.
+bool Root::MayOpenConsoleOverMenu() const
+{
+    const State& state = *State::Get();
+    const BFComponent* const active = GetActiveChild();
+    const bool isWriting = active && active->IsShown() && active->GetComponentType() == kTextEntry;
+    return (state.IsServer() || state.IsClient()) && !isWriting && !GetModalScreen();
+}
+
 void Root::HandleToggleConsole(const BFGameMessage& message)
 {
     BFContainer* const console = FindScreen(kConsole);
     bool opens = false;
-    if (!console || !message.Read(opens)) {
+    if (!console || !message.Read(opens) || (opens && IsInMenu() && !MayOpenConsoleOverMenu())) {
         return;
     }
     PostToLocalSlot(kMsgBlockGameInput, opens);
@@ -323,9 +342,7 @@ void Root::HandleToggleConsole(const BFGameMessage& message)
         return;
     }
     CloseConsole();
-    const BFContainer* const menu = GetInGameScreen();
-    const bool isInMenu = !State::Get()->IsGameType7() || (menu && menu->IsVisible());
-    SendLocalNotification(isInMenu ? kInputMenu : GetMissionContext());
+    SendLocalNotification(IsInMenu() ? kInputMenu : GetMissionContext());
 }
 
 void Root::HandleSaveResult(const BFGameMessage& message)

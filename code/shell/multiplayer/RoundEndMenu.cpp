@@ -59,6 +59,7 @@ void RoundEndMenu::SetVisible(bool on)
     SetMenuTopText(IsLanGame() ? TextId(104, 120) : TextId(104, 123));
     EnableButton(kOptionsButton, kOptionsMenu);
     GetChild(kNextButton)->SetVisible(OzeStateMgr::Get()->IsServer());
+    TellWhatToWaitFor();
     ShowResults(true);
     SelectButton(kResultsButton);
     if (SndMgr* const sound = SndMgr::Get()) {
@@ -67,6 +68,23 @@ void RoundEndMenu::SetVisible(bool on)
         sound->PlayMusic(isLost ? "music_actionloss" : "music_actionwon", 0);
     }
     AnnounceMatchWinner();
+}
+
+// Who comes late reads this over a running round. A server without a player goes on by itself.
+void RoundEndMenu::TellWhatToWaitFor()
+{
+    constexpr std::uint32_t kMatch = TextId(2, 107), kResults = TextId(2, 111);
+    constexpr std::uint32_t kMissionIsOn = TextId(104, 150), kRoundIsOn = TextId(104, 151),
+                            kHostGoesOn = TextId(104, 152);
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const bool isOver = state.IsGameType9();
+    SetTitleText(isOver ? kResults : kMatch);
+    GetChild(kResultsButton)->SetTextId(isOver ? kResults : kMatch);
+    if (BFComponent* const line = FindChildByName("Waiting")) {
+        line->SetTextId(isOver ? kHostGoesOn : state.GetGameInfo().HasOneTeam() ? kMissionIsOn : kRoundIsOn);
+        line->SetVisible(!isOver ||
+                         (state.IsClient() && state.IsValidPlayerSlot(GetSlotOfMachine(kHostMachine))));
+    }
 }
 
 void RoundEndMenu::ShowResults(bool slides)

@@ -16,6 +16,7 @@ public:
 
 private:
     void OnButton(std::uint16_t child) override;
+    void TellWhatToWaitFor();
     void ShowResults(bool slides);
     void FillAwards();
     void HandleAward(const BFGameMessage&) { FillAwards(); }

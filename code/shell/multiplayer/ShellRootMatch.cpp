@@ -7,6 +7,7 @@
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 
 using Root = ShellRoot;
 
@@ -45,6 +46,7 @@ void Root::OnMultiplayerState(const BFGameMessage& message)
     if (found->screen == kLoadingScreen) {
         PostToLocalSlot(kMsgShowScreen, found->screen);
     } else {
+        OzeDisplayMgr::Get()->SetMenuMode(); // also over a running round
         DispatchMessageToLocal(kMsgShowScreen, found->screen);
     }
 }
