@@ -59,9 +59,12 @@ void DebriefMenu::SetVisible(bool on)
     if (SndMgr* const sound = SndMgr::Get()) {
         sound->PlayMusic(IsWon() ? "music_actionwon" : "music_actionloss", 0);
     }
-    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    OzeRulesMgr& rules = *OzeRulesMgr::Get();
     if (IsWon() && rules.mChoice.mIsCampaign) {
         OzeDataMgr& data = *OzeDataMgr::Get();
+        if (!data.GetUserProfile().IsMissionCompleted(std::uint32_t(rules.mChoice.mNumber) - 1)) {
+            rules.mChoice.mRow = SinglePlayerChoice::kNewest; // which this win unlocks
+        }
         data.GetUserProfile().SetMissionCompleted(std::uint32_t(rules.mChoice.mNumber) - 1,
                                                   rules.mDifficultyLevel);
         data.SaveUserProfile();

@@ -3,6 +3,7 @@
 #include "code/data/CampaignFile.h"
 #include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionTexts.h"
 #include "code/shell/ShellHelpers.h"
@@ -147,6 +148,7 @@ SinglePlayerChoice MissionSelectPanel::GetChoice() const
     choice.mIsCampaign = mode.IsOfCampaign();
     choice.mIsAlone = mode.kind == Kind::LoneRush;
     choice.mSquadSize = std::uint8_t(GetSquadSize());
+    choice.mRow = OzeRulesMgr::Get()->mChoice.mRow;
     if (const auto* const enemies = dynamic_cast<const BFDropDown*>(mChildren[kOpponents].Get())) {
         choice.mEnemies = enemies->GetSelectedKey();
     }
@@ -212,12 +214,13 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     if (BFComponent* const notice = FindChildByName("Empty")) {
         notice->SetVisible(mMissionFiles.empty());
     }
-    const int last = int(mMissionFiles.size()) - 1;
-    const bool startsAtTop = mode.IsHunt() || mode.IsTraining();
+    const int last = int(mMissionFiles.size()) - 1, row = OzeRulesMgr::Get()->mChoice.mRow;
     mMissionName.Clear();
     ShowMission(); // none, unless the list has one to choose
     mList->SetEnabled(true);
-    mList->SelectIndex(startsAtTop ? std::min(0, last) : mRow == kNewest ? last : std::min(mRow, last));
+    mList->SelectIndex(!mode.IsOfCampaign()                 ? std::min(0, last)
+                       : row == SinglePlayerChoice::kNewest ? last
+                                                            : std::min(row, last));
     mList->Refill(false);
     ChooseMission();
 }
@@ -250,7 +253,7 @@ void MissionSelectPanel::ShowMission()
 
 void MissionSelectPanel::StartAnew()
 {
-    mRow = kNewest;
+    OzeRulesMgr::Get()->mChoice.mRow = SinglePlayerChoice::kNewest;
     OnSquadChanged();
 }
 
@@ -266,8 +269,9 @@ bool MissionSelectPanel::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);
     if (clicked && mList && clicked->GetParent() == mList) {
-        const int row = mList->GetSelectedItem();
-        mRow = row + 1 < int(mMissionFiles.size()) ? row : kNewest;
+        if (GetMode().IsOfCampaign()) {
+            OzeRulesMgr::Get()->mChoice.mRow = mList->GetSelectedItem();
+        }
         ChooseMission();
         return true;
     }

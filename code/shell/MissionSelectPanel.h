@@ -25,7 +25,6 @@ public:
 private:
     struct Mode;
     static const Mode kModes[5];
-    static constexpr int kNewest = -1; // mission, also when another one has been won since
 
     const Mode& GetMode() const;
     BFString FindHunt(const Mode& mode) const;
@@ -40,5 +39,4 @@ private:
     std::vector<BFString> mMissionFiles; // by row
     BFString mMissionName;               // empty while the list is
     std::uint32_t mMissionNumber = 1;
-    int mRow = kNewest; // that the player clicked last
 };

@@ -8,6 +8,7 @@
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
+#include "code/script/OzeScriptMgr.h"
 #include "code/shell/BFKeyCapturePanel.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/SaveGamePanel.h"
@@ -510,27 +511,35 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
         <Campaign missionNumber="2" filename="m01.mis"/>
         <Campaign missionNumber="3" filename="m01.mis"/></CampaignFile>)");
     ASSERT_TRUE(data.LoadCampaignFile("campaignfile.xml"));
-    auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
-    auto& list = dynamic_cast<BFTable&>(*panel.GetChild(2));
+    OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kComplete);
+    constexpr int kCampaign = 0, kHunt = 1, kNoRow = -1;
     const struct {
         const char* name;
-        int won, chosen, clicked; // a number of missions, and rows
-    } kCases[] = {{"the first time", 0, 0, -1},
-                  {"after a win", 1, 1, 1},
-                  {"after a click on the newest, and a win", 2, 2, 0},
-                  {"after a click on an old one", 2, 0, -1}};
-    for (const auto& c : kCases) {
-        SCOPED_TRACE(c.name);
-        for (int mission = 0; mission < c.won; ++mission) {
-            data.GetUserProfile().SetMissionCompleted(std::uint32_t(mission), UserProfile::kNormal);
-        }
+        int chosen, mode, clicked, won; // rows; the number of a mission
+    } kVisits[] = {{"the first one", 0, kCampaign, kNoRow, 1},
+                   {"after a win", 1, kCampaign, 1, 0},
+                   {"after the newest was lost", 1, kHunt, 0, 0},
+                   {"after a hunt", 1, kCampaign, 0, 1},
+                   {"after an old one was won again", 0, kCampaign, kNoRow, 2},
+                   {"after a win in a saved game", 2, kCampaign, kNoRow, 0}};
+    for (const auto& visit : kVisits) {
+        SCOPED_TRACE(visit.name);
+        auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
+        auto& list = dynamic_cast<BFTable&>(*panel.GetChild(2));
         panel.Enter();
-        EXPECT_EQ(list.GetSelectedItem(), c.chosen);
-        EXPECT_EQ(panel.GetChoice().mNumber, c.chosen + 1);
-        if (c.clicked >= 0) {
-            list.ClickComponent(std::uint32_t(c.clicked));
+        EXPECT_EQ(list.GetSelectedItem(), visit.chosen);
+        EXPECT_EQ(panel.GetChoice().mNumber, visit.chosen + 1);
+        dynamic_cast<BFDropDown&>(*panel.GetChild(1)).Select(std::size_t(visit.mode));
+        panel.HandleMessage(*BFGameMessage::Create(kMsgUiSelectionChanged, std::uint16_t(1)));
+        if (visit.clicked != kNoRow) {
+            list.ClickComponent(std::uint32_t(visit.clicked));
         }
-        panel.Leave();
+        SinglePlayerChoice& played = OzeRulesMgr::Get()->mChoice = panel.GetChoice();
+        mRoot.UnloadShellScreens(); // as the first mission does
+        if (visit.won != 0) {
+            played.mNumber = visit.won;
+            Get(kDebriefMenu).SetVisible(true);
+        }
     }
 }
 

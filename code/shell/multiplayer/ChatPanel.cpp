@@ -92,10 +92,7 @@ void ChatPanel::HandleChat(const BFGameMessage&)
 
 bool ChatPanel::HandleMessage(const BFGameMessage& message)
 {
-    std::int32_t command = 0;
-    const bool isConfirmed =
-        message.GetID() == kMsgUiCommand && message.Get(0, command) && command == kTextConfirmed;
-    if (isConfirmed || message.GetID() == kMsgUiActivate) {
+    if (IsTextConfirmed(message) || message.GetID() == kMsgUiActivate) {
         GetChild(kLine)->IsVisible() ? SendLine() : ShowLine(true);
         return true;
     }

@@ -150,8 +150,7 @@ FriendsPanel::Friend* FriendsPanel::GetSelected()
 
 bool FriendsPanel::HandleMessage(const BFGameMessage& message)
 {
-    if (std::int32_t command = 0;
-        message.GetID() == kMsgUiCommand && message.Get(0, command) && command == kTextConfirmed) {
+    if (IsTextConfirmed(message)) {
         AddFriend();
         return true;
     }

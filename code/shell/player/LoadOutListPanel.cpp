@@ -252,7 +252,7 @@ void LoadOutListPanel::DeleteProfile()
     if (name.IsEmpty()) {
         return;
     }
-    if (LoadoutProfile::Delete(name)) {
+    if (LoadoutProfile::Delete(name) || !PlayerFiles::Loadouts().Exists(name)) {
         FillList();
         return;
     }
