@@ -113,6 +113,14 @@ TEST_F(UserProfileTest, CopiesOfTheGameKeepEachOthersChanges)
     EXPECT_EQ(stored.GetAccounts()[0].mPassword, "of Ann");
     EXPECT_EQ(stored.GetAccounts()[1].mName, "Bob");
     EXPECT_EQ(stored.mCurrentAccount, 1); // Bob was the last one to be chosen
+
+    other.SetAccountName(0, {}); // Bob's place there
+    other.SetAccountPassword(0, {});
+    ASSERT_TRUE(otherFile.Save("brimwall.pro", other));
+    ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
+    ASSERT_TRUE(stored.Load("brimwall.pro"));
+    EXPECT_EQ(stored.GetAccounts()[0].mName, "Ann");
+    EXPECT_EQ(stored.FindAccount("Bob"), -1);
 }
 
 TEST_F(UserProfileTest, CopiesThatSaveAtTheSameTimeWaitForEachOther)

@@ -105,9 +105,7 @@ int OzeStateMgr::InitOptions()
 {
     mOptions = std::make_unique<BFBaseOptions>(mIsDemo);
     mWereOptionsReset = !mOptions->LoadOrCreate(mPaths->mRoot);
-    if (!mWereOptionsReset) {
-        mOptionsFile->SetKnown(*mOptions);
-    }
+    mOptionsFile->SetKnown(*mOptions);
     return 0;
 }
 

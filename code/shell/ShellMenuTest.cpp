@@ -191,6 +191,11 @@ TEST_F(ShellMenuTest, TellsOnceThatOptionsCannotBeSaved)
 {
     std::filesystem::remove("data/options.xml");
     std::filesystem::create_directory("data/options.xml");
+    mRoot.OpenChild(&Get(kLoadingScreen), false);
+    OzeStateMgr::Get()->SaveOptions();
+    Update();
+    EXPECT_FALSE(Get(kMessageBox).IsVisible()); // it would go with that screen
+    mRoot.CloseAll();
     for (const bool isTold : {true, false}) {
         OzeStateMgr::Get()->SaveOptions();
         Update();

@@ -117,7 +117,9 @@ void Root::FitToDisplay()
 void Root::Update()
 {
     ExpireDeadlines();
-    TellFileTroubles(*this);
+    if (!FindVisible(kLoadingScreen) && !FindVisible(kMovieScreen)) { // a box would go with them, unread
+        TellFileTroubles(*this);
+    }
     if (auto* const fader = dynamic_cast<BFScreenFader*>(FindVisible(kFader))) {
         fader->SetBelowMenu(FindVisible(kMatchMenu) || FindVisible(kMatchWaitingMenu) ||
                             FindVisible(kRoundEndMenu));

@@ -194,7 +194,10 @@ FolderLock::FolderLock(const std::string& path)
     const std::string file = FindRealPath(path);
     const std::string folder = file.substr(0, file.rfind('/') + 1) + "."; // also without a folder
     mFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    flock(mFolder, LOCK_EX); // goes on without where the disk can't lock
+    constexpr int kTries = 200; // for two seconds: a copy that was stopped would hold it for ever
+    for (int i = 0; i < kTries && flock(mFolder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++i) {
+        usleep(10'000);
+    }
 }
 
 FolderLock::~FolderLock()

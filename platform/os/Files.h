@@ -29,7 +29,7 @@ void RemoveUnfinishedFiles(const std::string& folder); // of programs that were 
 bool KeepDamagedFile(const std::string& path);
 
 // Whoever reads a file, changes and saves it holds this meanwhile: other copies of the game that want to do
-// so in the same folder wait.
+// so in the same folder wait. Goes on without it where the disk can't lock or somebody holds it too long.
 class FolderLock {
 public:
     explicit FolderLock(const std::string& path); // of the file

@@ -98,6 +98,13 @@ TEST(Files, SavingReplacesTheWholeFileOrNothing)
     EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"Game.sav", "last.sav"})); // nothing left over
 }
 
+TEST(Files, NobodyWaitsForEverForAFolder)
+{
+    const TestFolder folder;
+    const FolderLock held("options.xml"); // by a copy of the game that was stopped
+    const FolderLock other("keys.xml");
+}
+
 TEST(Files, WhatKilledProgramsLeftIsRemoved)
 {
     const TestFolder folder;

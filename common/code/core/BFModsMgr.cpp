@@ -168,13 +168,13 @@ void BFModsMgr::ReadSettings(const BFString& fileName)
 void BFModsMgr::SaveModsSettings(const BFString& fileName)
 {
     const FolderLock lock(fileName.GetText());
-    const std::vector<BFString> own = GetActiveMods(), stored = ReadList(fileName);
+    const std::vector<BFString> own = GetActiveMods();
+    const std::vector<BFString> stored = FileExists(fileName) ? ReadList(fileName) : mKnown;
     const auto isIn = [](const std::vector<BFString>& list, const BFString& mod) {
         return std::ranges::find(list, mod) != list.end();
     };
-    std::vector<BFString> mods;
-    std::ranges::copy_if(own, std::back_inserter(mods),
-                         [&](const BFString& mod) { return isIn(stored, mod) || !isIn(mKnown, mod); });
+    std::vector<BFString> mods = own;
+    std::erase_if(mods, [&](const BFString& mod) { return isIn(mKnown, mod) && !isIn(stored, mod); });
     std::ranges::copy_if(stored, std::back_inserter(mods),
                          [&](const BFString& mod) { return !isIn(own, mod) && !isIn(mKnown, mod); });
     for (const BFModInfo& mod : mMods) {

@@ -37,8 +37,7 @@ public:
     void SortMods();
 
     void LoadSettings(const BFString& fileName = "ModsSet.txt");
-    void
-    SaveModsSettings(const BFString& fileName); // leaves what other copies of the game have switched there
+    void SaveModsSettings(const BFString& fileName); // with what other copies of the game have switched
     void SaveSettings() { SaveModsSettings("ModsSet.txt"); }
 
     void RemoveFile(const BFString& fileName, const BFString& folder); // has been deleted; forget it

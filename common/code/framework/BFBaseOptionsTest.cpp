@@ -98,7 +98,8 @@ TEST_F(BFBaseOptionsTest, CopiesOfTheGameKeepEachOthersChanges)
     other.mVideo.mBrightness = 7;
     other.mMultiplayer.mServerPassword = "secret";
     EXPECT_TRUE(otherFile.Save(kFile, other));
-    EXPECT_TRUE(file.Save(kFile, mOptions)); // has nothing new
+    EXPECT_TRUE(file.Save(kFile, mOptions));                               // has nothing new
+    EXPECT_TRUE(SharedFile<BFBaseOptions>().Save(kFile, BFBaseOptions())); // began before there was a file
     ASSERT_TRUE(stored.Load(kFile));
     EXPECT_EQ(stored.mVideo.mBrightness, 7); // both changed it: the later one counts
     EXPECT_TRUE(stored.mGame.mAlwaysRun);

@@ -17,9 +17,6 @@ FileTroubles FileTroubles::Take()
 
 bool PutDamagedFileAside(const BFString& path)
 {
-    if (!FileExists(path)) {
-        return true;
-    }
     if (!KeepDamagedFile(path.GetText())) {
         return false;
     }

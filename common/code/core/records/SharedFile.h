@@ -3,7 +3,6 @@
 #include "common/code/core/BFFileSystem.h"
 #include "platform/os/Files.h"
 
-#include <optional>
 #include <vector>
 
 // What the player should know of his files; each thing once.
@@ -22,7 +21,7 @@ void NoteSaving(const BFString& path, bool isSaved);
 // Load, Save, and TakeChanges from what it was to what it is.
 template <class Content> class SharedFile {
 public:
-    void SetKnown(const Content& content) { mKnown = content; } // as it was read
+    void SetKnown(const Content& content) { mKnown = content; } // as it was read, or begins without a file
 
     bool Save(const BFString& path, const Content& content)
     {
@@ -39,17 +38,17 @@ private:
     {
         const FolderLock lock(path.GetText());
         Content file = content; // also for what the file lacks
-        const bool isRead = FileExists(path) && file.Load(path);
-        if (!isRead && !PutDamagedFileAside(path)) {
-            return false;
-        }
-        if (isRead && mKnown) {
-            file.TakeChanges(*mKnown, content);
-        } else {
-            file = content;
+        if (FileExists(path)) {
+            if (file.Load(path)) {
+                file.TakeChanges(mKnown, content);
+            } else if (PutDamagedFileAside(path)) {
+                file = content;
+            } else {
+                return false;
+            }
         }
         return file.Save(path);
     }
 
-    std::optional<Content> mKnown; // of the file, when it was read or written here; none: all is new
+    Content mKnown; // as it was when the file was read or written here; at first the defaults
 };
