@@ -88,9 +88,10 @@ bool OzeStateMgr::MayCarry(const Loadout::Slot& item, std::size_t place, std::ui
 {
     const std::optional<Limits> limits = FindLimits(item, place);
     const bool isTraining = mMissionKind == std::uint32_t(SinglePlayerMissionType::Training);
-    return limits && (IsMultiplayer() ? IsAllowedInGame(*limits, mGameInfo, mGameInfo.GetTeamOfSlot(player),
-                                                        GetPlayer(player).mDetails.mPlayerClass)
-                                      : IsAllowedAlone(*limits, item.kind, member, isTraining));
+    const bool isInMatch = IsMultiplayer() && player != kNoPlayerSlot; // a squad has no slot
+    return limits && (isInMatch ? IsAllowedInGame(*limits, mGameInfo, mGameInfo.GetTeamOfSlot(player),
+                                                  GetPlayer(player).mDetails.mPlayerClass)
+                                : IsAllowedAlone(*limits, item.kind, member, isTraining));
 }
 
 void OzeStateMgr::CheckLoadout(std::uint8_t slot, Loadout& loadout) const

@@ -10,6 +10,7 @@ TEST(SimInventories, ASquadBeginsWithWhatItsMissionOffers)
 {
     TestThings things;
     OzeStateMgr& state = *OzeStateMgr::Get();
+    state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypeFrontEnd, OzeStateMgr::kHost)); // after a match
     const auto isOffered = [&](const char* file, Loadout::Kind kind, std::size_t place) {
         return state.MayCarry({kind, file}, place, kNoPlayerSlot);
     };
