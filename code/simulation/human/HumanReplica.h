@@ -29,10 +29,16 @@ struct HumanReplica {
         std::int32_t mOrder = -1, mManner = -1;
     };
 
+    struct Step {
+        float time;
+        BFVector3 place;
+    };
+
     SimHumanState mReceived, mSent;
     View mRecorded;                    // by a replay
     Queue mKeyFrames, mTimed;          // the latter say between which key frames they belong
     std::array<float, 16> mArrivals{}; // newest first
+    std::deque<Step> mTrail;           // where he was lately
     float mInterval = 0.1f;            // between them, on average
     bool mIsCrowded = false;           // several came in one frame, which the log knows by now
     float mLastSent = 0, mLastKeyFrame = 0;

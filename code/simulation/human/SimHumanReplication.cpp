@@ -35,11 +35,14 @@ void TakeUpdate(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Until his owner knows of the place that holds here, it tells an old one.
+// Until his owner knows of the place that holds here, it tells an old one. After a pause of the line his way
+// comes bit by bit, while he has gone on here.
 bool IsPossible(const SimHuman& human, const SimHumanStateUpdate& update)
 {
+    const HumanReplica& replica = human.mReplica;
     return !IsAuthority(kPlayersTeam) ||
-           (!human.IsNetDirty() && update.FitsDelta(human.mState, human.mReplica.mInterval));
+           (!human.IsNetDirty() && (update.FitsDelta(human.mState, replica.mInterval) ||
+                                    update.FitsDelta(replica.mReceived, replica.mInterval)));
 }
 
 // Where he is by now holds even if what he did before was lost, and is on its way once more.
@@ -249,9 +252,12 @@ void SimHuman::DropTimedUpdates(const SimHumanStateUpdate& update)
 // Who stands still is seldom heard of. That tells nothing of when the next word comes once he moves.
 void SimHuman::RegisterUpdateTime(float time)
 {
-    constexpr float kShortest = 0.1f, kPause = 0.6f;
+    constexpr float kShortest = 0.1f, kPause = 0.6f, kTrail = 3;
     auto& arrivals = mReplica.mArrivals;
     if (!IsNearlyZero(time - arrivals[0])) {
+        mReplica.mTrail.push_back({time, mReplica.mReceived.mControls.mPosition});
+        std::erase_if(mReplica.mTrail,
+                      [time](const auto& step) { return std::abs(time - step.time) > kTrail; });
         std::ranges::move_backward(arrivals.begin(), arrivals.end() - 1, arrivals.end());
         arrivals[0] = time;
     } else if (!std::exchange(mReplica.mIsCrowded, true)) {
@@ -287,15 +293,17 @@ void SimHuman::CorrectToNetState(bool jumps)
     mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / time;
 }
 
-// His owner has him further on his way: what it has told of it waits for the next frame.
+// His owner has him further on his way: what it has told of it waits for the next frame. Shots that were lost
+// at first come when he has left the place.
 bool SimHuman::CanReach(const BFVector3& point) const
 {
     constexpr float kReach = 4; // an arm's length, and as far as he runs until he is heard of again
-    const auto isNear = [&point, this](const SimHumanState& state) {
-        const BFVector3 &feet = state.mControls.mPosition, head = feet + OzeGameConstants::kUp * GetHeight();
+    const auto isNear = [&point, this](const BFVector3& feet) {
+        const BFVector3 head = feet + OzeGameConstants::kUp * GetHeight();
         return BFVector3::Distance(ClosestPointOnSegment({feet, head}, point), point) < kReach;
     };
-    if (IsLocallyOwned() || isNear(mState) || isNear(mReplica.mReceived)) {
+    if (IsLocallyOwned() || isNear(GetPosition()) || isNear(mReplica.mReceived.mControls.mPosition) ||
+        std::ranges::any_of(mReplica.mTrail, isNear, &HumanReplica::Step::place)) {
         return true;
     }
     SimHumanState next = mState;
@@ -304,13 +312,15 @@ bool SimHuman::CanReach(const BFVector3& point) const
             return false;
         }
         update->ApplyTo(next);
-        return isNear(next);
+        return isNear(next.mControls.mPosition);
     });
 }
 
 void SimHuman::TellOwnerOfPlace(bool turns)
 {
     mReplica.mHasArrived = true;
+    mReplica.mReceived.mControls.mPosition = mState.mControls.mPosition;
+    mReplica.mReceived.mControls.mRoom = mState.mControls.mRoom;
     SetNetDirty(true);
     if (turns) { // a player keeps looking where he did otherwise
         PostToMachine(GetOwnerSlot(), kMsgSetAim, GetObjectID(), mState.mLife.mAim);

@@ -151,6 +151,26 @@ TEST_F(SimHumanReplicationTest, ReachesWhatLiesOnTheWayThatWaits)
     EXPECT_TRUE(mCopy->CanReach(far));
     mCopy->mReplica.mKeyFrames.pop_front();
     EXPECT_FALSE(mCopy->CanReach(far)) << "nobody runs so far in a moment";
+
+    mCopy->mReplica.mKeyFrames.clear();
+    mCopy->PlaceAt(start + BFVector3{5, 0, 0.1f});
+    tell(start + BFVector3{0.5f, 0, 0.1f});
+    mCopy->ProcessStateUpdates();
+    EXPECT_FALSE(mCopy->IsNetDirty()) << "he was there while he went on here";
+}
+
+// A shot that was lost at first comes later than the places that he has told since.
+TEST_F(SimHumanReplicationTest, ReachesWhereHeWasAMomentAgo)
+{
+    const BFVector3 start = mCopy->GetPosition();
+    mHuman.Press(kMsgRun, true);
+    mHuman.Press(kMsgMoveForward, true);
+    Live(1.5f);
+    ASSERT_GT(BFVector3::Distance(mCopy->GetPosition(), start), 4);
+    EXPECT_TRUE(mCopy->CanReach(start));
+    mHuman.Press(kMsgMoveForward, false);
+    Live(6);
+    EXPECT_FALSE(mCopy->CanReach(start));
 }
 
 TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
