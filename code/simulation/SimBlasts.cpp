@@ -72,6 +72,12 @@ int GetOrder(const OzeSimController& object, const OzeSimController* core)
                                                                         : 2;
 }
 
+BFVector3 GetCentre(const OzeSimController& exploding)
+{
+    const auto* const charge = dynamic_cast<const SimExplosive*>(&exploding);
+    return charge ? charge->GetOpenPoint() : exploding.GetPosition();
+}
+
 void AlertHumansToExplosion(const OzeSimController& instigator, const BFVector3& point)
 {
     constexpr float kLoudness = 100; // the distance at which it is heard
@@ -165,7 +171,7 @@ void SimBlasts::HandleTriggerPlacedObject(const BFGameMessage& message)
         return;
     }
     const ExplosionData& type = charge->GetFile()->mExplosion;
-    SendExplosionEvent(charge->GetPosition(), charge->GetOrientation().Rotate(OzeGameConstants::kForward),
+    SendExplosionEvent(charge->GetOpenPoint(), charge->GetOrientation().Rotate(OzeGameConstants::kForward),
                        std::uint8_t(type.mVisualType), charge->GetRoom()->GetID());
     ApplyExplosion(*charge, type, instigator, charge->GetTarget());
     SimObjectPoolMgr::TakeOut(*charge);
@@ -221,7 +227,7 @@ void SimBlasts::ApplyExplosion(OzeSimController& exploding, const ExplosionData&
 {
     const OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     const BFRef<OzeSimController> cause = simulation.GetSimObjectFromID(instigator);
-    const BFVector3 point = exploding.GetPosition();
+    const BFVector3 point = GetCentre(exploding);
     if (exploding.GetRoom()) {
         ExplodeFrom(point, *exploding.GetRoom(), exploding.GetOrientation(),
                     {type, &exploding, cause.Get(), simulation.GetSimObjectFromID(core)});

@@ -1,3 +1,4 @@
+#include "code/data/HandHeldItemFile.h"
 #include "code/data/ProjectileFile.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimDoor.h"
@@ -97,6 +98,24 @@ TEST_F(SimBlastsTest, AGrenadeKillsWhoIsBesideItButNotBehindAWall)
     OzeSimulationMgr::LaunchProjectile("frag.prj", {13, 7, 1}, {}, -1, *near->GetRoom());
     mThings.Live(4.2f);
     EXPECT_FALSE(behindWall->IsDead());
+}
+
+TEST_F(SimBlastsTest, ATripmineKillsOnItsOwnSideOfTheWallOnly)
+{
+    TestThings::LoadItem<HandHeldItemFile>("laser_tripmine.itm");
+    const SimHuman* const outside = MakeHuman({12.5f, 11, 0}, 0, BFGameObject::kNoSlot);
+    const SimHuman* const inside = MakeHuman({15.5f, 11, 0}, 0, BFGameObject::kNoSlot);
+    mThings.Live(0.1f);
+    for (const float heading : {0.0f, kBFPi}) { // it hangs inside, then outside
+        SCOPED_TRACE(heading);
+        const BFQuaternion turn = BFQuaternion().SetFromAxisAngle({0, 0, 1}, heading);
+        const std::int32_t mine =
+            OzeSimulationMgr::PlaceItem("laser_tripmine.itm", {14, 11, 1.2f}, turn, -1, -1, -1);
+        PostToLocalSlot(kMsgTriggerPlacedObject, mine, -1);
+        mThings.Live(0.1f);
+        EXPECT_TRUE(inside->IsDead());
+        EXPECT_EQ(outside->IsDead(), heading != 0);
+    }
 }
 
 TEST_F(SimBlastsTest, ADoorShieldsWhoIsBehindItButAPaneWithAHoleDoesNot)

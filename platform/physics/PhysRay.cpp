@@ -138,8 +138,8 @@ struct Ray {
 void Ray::TestLeaf(PhysCollidable& object, const PhysLeaf& leaf, const btTransform& frame) const
 {
     // A wall between two rooms has a face for each in the same place. A ray meets the one that looks at it:
-    // the backs of others count as a little farther, but never as beyond its end.
-    constexpr float kSamePlace = 0.001f, kEnd = 0.999999f;
+    // it may lie a little beyond the back of another.
+    constexpr float kSamePlace = 0.001f;
     const btTransform at = frame * leaf.at;
     const float space = leaf.shape->GetKind() == PhysShapeKind::Hull ? 1.0f : 0.01f;
     const btVector3 room(space, space, space);
@@ -157,11 +157,10 @@ void Ray::TestLeaf(PhysCollidable& object, const PhysLeaf& leaf, const btTransfo
         hit.fraction = part.start + fraction * (part.end - part.start);
         hit.normal = FromBt(at.getBasis() * (isBack ? -normal : normal));
         hit.point = FromBt(from + way * hit.fraction);
-        if (isBack) {
-            hit.fraction = std::min(hit.fraction + kSamePlace / way.length(), std::max(hit.fraction, kEnd));
-        }
-        if (hit.fraction <= out.mLimit) {
+        const float least = isBack ? std::min(hit.fraction + kSamePlace / way.length(), 1.0f) : hit.fraction;
+        if (least <= out.mLimit) {
             out.AddHit(hit);
+            out.mLimit = std::max(out.mLimit, least);
         }
     };
     if (!leaf.GetMesh()) {

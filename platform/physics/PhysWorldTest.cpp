@@ -110,6 +110,16 @@ TEST_F(PhysWorldTest, RaysFindSurfacesHoweverLongTheyAre)
     EXPECT_NEAR(hit.point.z, 6.5f, 2e-3f);
 }
 
+TEST_F(PhysWorldTest, RaysMeetAFaceFromBehindWhereItIs)
+{
+    for (const float end : {0.0005f, 1.0f}) {
+        const PhysHit hit = Cast({0.3f, 0.2f, -1}, {0.3f, 0.2f, end});
+        ASSERT_TRUE(hit.object) << end;
+        EXPECT_NEAR(hit.fraction, 1 / (1 + end), 1e-5f);
+        EXPECT_NEAR(hit.normal.z, -1, 1e-3f);
+    }
+}
+
 TEST_F(PhysWorldTest, RaysSeeTheMeshesThatStandForAShape)
 {
     MeshData plate;

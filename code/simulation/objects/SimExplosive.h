@@ -24,6 +24,8 @@ public:
     static OzeSimController* FindUsedThing(BFSimEntity* seen);
     // Asks once whether it may go off now; from then on it may not.
     bool TakeDetonation() { return !std::exchange(mHasDetonated, true); }
+    // Where it is heard and goes off: before the wall on which it hangs, which has another room behind it.
+    BFVector3 GetOpenPoint() const;
 
     bool IsUsable() const override { return GetItemClass() == ItemClass::C4; } // it can be picked up again
     void Reset() override;
@@ -53,7 +55,6 @@ private:
     bool InitializeExplosiveModel();
     void HandlePlace(const BFGameMessage& message);
     void PlaceNode(const BFVector3& position, const BFQuaternion& orientation);
-    BFVector3 GetPointInFront() const; // of what hangs on a wall, which has another room behind it
     void Settle();
     void SettleInWorld();
     void AttachToTarget();

@@ -90,10 +90,10 @@ void SimExplosive::Settle()
     StartArmingSound();
 }
 
-BFVector3 SimExplosive::GetPointInFront() const
+BFVector3 SimExplosive::GetOpenPoint() const
 {
-    constexpr float kOffWall = 0.1f;
-    return GetPosition() + GetOrientation().Rotate(OzeGameConstants::kForward) * kOffWall;
+    const float offWall = GetItemClass() == ItemClass::LaserTripmine ? 0.1f : 0.0f;
+    return GetPosition() + GetOrientation().Rotate(OzeGameConstants::kForward) * offWall;
 }
 
 void SimExplosive::SettleInWorld()
@@ -105,7 +105,7 @@ void SimExplosive::SettleInWorld()
         const OzeSimController* const door = OzeSimulationMgr::Get()->GetSimObjectFromID(mTarget);
         SetFirstRoom(door ? door->GetRoom() : nullptr);
     } else if (GetItemClass() == ItemClass::LaserTripmine) {
-        if (BFSimRoom* const room = scene.FindRoomBelow(GetPointInFront(), false, 0)) {
+        if (BFSimRoom* const room = scene.FindRoomBelow(GetOpenPoint(), false, 0)) {
             SetFirstRoom(room);
         }
     } else {

@@ -200,7 +200,7 @@ void SimExplosive::HandleTrigger()
         break;
     case ItemClass::LaserTripmine:
         RemoveBeam();
-        mSound.Play(kBeamIsCrossed, GetPointInFront());
+        mSound.Play(kBeamIsCrossed, GetOpenPoint());
         break;
     default:
         break;
@@ -233,8 +233,7 @@ void SimExplosive::FollowJump()
 void SimExplosive::StartArmingSound()
 {
     if (mFile->IsMine()) {
-        mSound.Play(GetItemClass() == ItemClass::ProximityMine ? kMineArms : kTripmineArms,
-                    GetPointInFront());
+        mSound.Play(GetItemClass() == ItemClass::ProximityMine ? kMineArms : kTripmineArms, GetOpenPoint());
         mIsArmingHeard = true;
     }
 }
