@@ -108,7 +108,10 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
     player.RequestTeleport({9.2f, 9, 0}, true, 0); // in line with the doorway
+    auto& walker = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Round guard"));
+    walker.RequestTeleport({17, 3, 0}, true, 0); // else he may get in the grenade's way: they say no then
     mission.Live(0.5f);
+    Kill(walker);
     // Nobody has a ram: he who was to use it has a grenade in his hand instead.
     PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(OpenDoorBehavior::kRam));
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
