@@ -26,11 +26,6 @@ namespace {
 
 constexpr std::uint32_t kTitle = 0, kFirstCategory = 1, kCategoryButtons = 6, kList = 7;
 
-bool IsTraining()
-{
-    return OzeStateMgr::Get()->mMissionKind == std::uint32_t(SinglePlayerMissionType::Training);
-}
-
 } // namespace
 
 void EquipmentChooser::Read(std::istream& in)
@@ -80,7 +75,7 @@ std::span<const EquipmentChooser::Category> EquipmentChooser::GetCategories() co
     if (mSlot > 0) {
         return kSecondary;
     }
-    const bool hasSniperRifles = OzeStateMgr::Get()->IsMultiplayer() || IsTraining();
+    const bool hasSniperRifles = OzeStateMgr::Get()->IsMultiplayer() || HasGuns(SniperRifle);
     return std::span(kPrimary).first(std::size(kPrimary) - !hasSniperRifles);
 }
 
