@@ -59,8 +59,27 @@ MixerDevice::MixerDevice(std::unique_ptr<Mixer> mixer, int output, int cardSpeak
 
 void MixerDevice::OpenOutput()
 {
-    mOutput =
+    std::unique_ptr<SpeakerOutput> output =
         SpeakerOutput::Open(mMixer->GetSpeakers(), kMixRate, [this](std::span<float> block) { Mix(block); });
+    if (output) {
+        mOutput.reset(); // before the new one mixes
+        mOutput = std::move(output);
+        mOutput->Start();
+    }
+}
+
+// Until there is a sound card again, the old output goes on asking for blocks: sounds come to their end.
+void MixerDevice::KeepConnected()
+{
+    constexpr std::chrono::seconds kPause(1);
+    const auto now = std::chrono::steady_clock::now();
+    const bool hasCard = mWorker.joinable();
+    if (hasCard && now >= mNextLook) {
+        mNextLook = now + kPause;
+        if (!mOutput || !mOutput->IsConnected()) {
+            OpenOutput();
+        }
+    }
 }
 
 void MixerDevice::SetSpeakers(Speakers speakers)
@@ -113,6 +132,7 @@ void MixerDevice::Render(std::span<float> block)
 
 void MixerDevice::Update()
 {
+    KeepConnected();
     if (!mOutput) {
         ServeStreams();
     }

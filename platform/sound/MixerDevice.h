@@ -5,6 +5,7 @@
 #include "platform/sound/Mixer.h"
 #include "platform/sound/SpeakerOutput.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -76,7 +77,8 @@ public:
     void RemoveStream(const StreamFeed& stream);
 
 private:
-    void OpenOutput(); // a new one, for the mixer as it is
+    void OpenOutput(); // a new one, for the mixer as it is. The old one stays where there is none
+    void KeepConnected();
     void Mix(std::span<float> block);
     void Work(const std::stop_token& stop);
     void ServeStreams();
@@ -107,6 +109,7 @@ private:
 
     std::jthread mWorker;
     std::unique_ptr<SpeakerOutput> mOutput;
+    std::chrono::steady_clock::time_point mNextLook; // whether it is still connected
 };
 
 } // namespace snd

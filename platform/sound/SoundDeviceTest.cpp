@@ -1,3 +1,4 @@
+#include "platform/os/TestAwait.h"
 #include "platform/os/TestFolder.h"
 #include "platform/sound/SoundProbe.h"
 
@@ -314,6 +315,23 @@ TEST_F(SoundDevice, RumbleIsHeardFromTheDeepSpeakerOnly)
         probe::Listen(*mDevice, 0.5f, speakers);
         EXPECT_FALSE(voice->IsPlaying());
     }
+}
+
+TEST_F(SoundDevice, IsHeardAgainWhenTheSoundCardComesBack)
+{
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", "/dev/full", 1); // the first block fails, as with a server that has ended
+    setenv("SDL_DISKAUDIODELAY", "1", 1);
+    mDevice.reset();
+    mDevice = Device::Open("device", 1);
+    ASSERT_NE(mDevice, nullptr);
+    setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
+    EXPECT_TRUE(Await([this] {
+        mDevice->Update();
+        return std::filesystem::exists("heard.raw") && std::filesystem::file_size("heard.raw") > 0;
+    }));
+    mDevice.reset();
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
 }
 
 // The whole way through the worker and the sound card's thread, into a file.

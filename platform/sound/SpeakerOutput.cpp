@@ -56,11 +56,17 @@ std::unique_ptr<SpeakerOutput> SpeakerOutput::Open(int speakers, int rate, Fill 
         static_cast<SpeakerOutput*>(self)->mFill({reinterpret_cast<float*>(block), count});
     };
     output->mDevice = output->mAudio ? SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0) : 0;
-    if (output->mDevice == 0) {
-        return nullptr;
-    }
-    SDL_PauseAudioDevice(output->mDevice, 0);
-    return output;
+    return output->mDevice != 0 ? std::move(output) : nullptr;
+}
+
+void SpeakerOutput::Start()
+{
+    SDL_PauseAudioDevice(mDevice, 0);
+}
+
+bool SpeakerOutput::IsConnected() const
+{
+    return SDL_GetAudioDeviceStatus(mDevice) != SDL_AUDIO_STOPPED;
 }
 
 SpeakerOutput::~SpeakerOutput()

@@ -16,9 +16,11 @@ public:
 
     static std::string GetName(); // of the default sound card; empty without one
     static int CountSpeakers();   // that it has: 1, 2, 4, 6 or 8
-    // Null without a sound card.
+    // Null without a sound card. It is silent until it starts.
     static std::unique_ptr<SpeakerOutput> Open(int speakers, int rate, Fill fill);
     ~SpeakerOutput();
+    void Start();
+    bool IsConnected() const; // false: the card is gone, or its server was started anew
 
 private:
     SpeakerOutput() = default;
