@@ -13,6 +13,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFPaths.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -155,6 +156,7 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
         BFErrorRecord("OzeStateMgr::SaveGame") << "Could not open file " << path << '\n';
         return false;
     }
+    NoteSaved(path);
     BFFileSystem::Get().PrepareWritePath(header.mFileName, folder);
     OzeDataMgr::Get()->AddSaveHeader(header);
     return true;

@@ -4,6 +4,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFPaths.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "platform/os/Files.h"
 
@@ -61,6 +62,7 @@ bool PlayerFiles::Save(const BFString& name, std::string_view bytes) const
     const bool isSaved = !path.IsEmpty() && SaveFile(FindRealPath(path.GetText()), bytes);
     if (isSaved) {
         BFFileSystem::Get().PrepareWritePath(path.GetFileName(), mFolder);
+        NoteSaved(path);
     }
     return isSaved;
 }

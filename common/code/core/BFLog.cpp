@@ -70,7 +70,7 @@ int BFLog::OpenFile(const std::string& path)
 
 void BFLog::SetFileEnabled(bool enabled)
 {
-    mFileEnabled = enabled && mFile.is_open() && mFile.good();
+    mFileEnabled = enabled && mFile.is_open();
 }
 
 void BFLog::Flush()
@@ -78,6 +78,7 @@ void BFLog::Flush()
     const std::string text = mText.str();
     mText.str({});
     if (mFileEnabled) {
+        mFile.clear();               // the disk may have been full
         mFile << text << std::flush; // complete even when the next line crashes
     }
     if (mEcho && !text.empty()) {

@@ -3,9 +3,11 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "platform/os/TestFolder.h"
 
+#include <csignal>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
+#include <sys/resource.h>
 
 namespace {
 
@@ -43,6 +45,23 @@ TEST_F(BFLogTest, FileIsCompleteAfterEachRecordAndCanBeSwitchedOff)
     BFLog::Printf("%d\n", 5);
     EXPECT_EQ(ReadFile(), "[ERROR | BFThing::Load | 12] No file 7\n5\n");
     EXPECT_EQ(gFlushed, ReadFile().insert(39, 1023, 'x'));
+}
+
+TEST_F(BFLogTest, GoesOnWhenTheDiskHasRoomAgain)
+{
+    ASSERT_EQ(mLog->OpenFile(mPath), 0);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const auto old = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full = {10, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 20; ++i) {
+        BFLog::Printf("%s\n", std::string(1000, 'x').c_str());
+    }
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, old);
+    BFLog::Printf("There is room again\n");
+    EXPECT_TRUE(ReadFile().ends_with("There is room again\n"));
 }
 
 TEST_F(BFLogTest, TellsThatItsFileCannotBeOpened)

@@ -186,11 +186,11 @@ void BFModsMgr::SaveModsSettings(const BFString& fileName)
     for (const BFString& mod : mods) {
         text.append("\"").append(mod).append("\"\n");
     }
-    const bool isSaved = SaveFile(fileName.GetText(), text);
-    NoteSaving(fileName, isSaved);
-    if (isSaved) {
+    if (SaveFile(fileName.GetText(), text)) {
         mKnown = own;
+        NoteSaved(fileName);
     } else {
+        NoteUnsaved(fileName, [this, fileName] { SaveModsSettings(fileName); });
         BFErrorRecord("BFModsMgr::SaveModsSettings", 1471)
             << "BFModsSYSTEM: Could not open output file " << fileName << '\n';
     }

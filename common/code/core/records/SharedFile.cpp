@@ -1,12 +1,24 @@
 #include "common/code/core/records/SharedFile.h"
 
-#include <set>
+#include <map>
 #include <utility>
 
 namespace {
 
 FileTroubles gTroubles;
-std::set<std::string, std::less<>> gUnsaved; // paths
+std::map<std::string, std::function<void()>> gUnsaved; // by path, how to save it
+
+void SaveUnsaved()
+{
+    static bool isSaving = false; // each of them is noted, too
+    if (std::exchange(isSaving, true)) {
+        return;
+    }
+    for (const auto& [path, saveAgain] : std::map(gUnsaved)) {
+        saveAgain();
+    }
+    isSaving = false;
+}
 
 } // namespace
 
@@ -24,11 +36,19 @@ bool PutDamagedFileAside(const BFString& path)
     return true;
 }
 
-void NoteSaving(const BFString& path, bool isSaved)
+void NoteUnsaved(const BFString& path, std::function<void()> saveAgain)
 {
-    if (isSaved) {
-        gUnsaved.erase(path.GetText());
-    } else if (gUnsaved.insert(path.GetText()).second) {
-        gTroubles.mIsUnsaved = true;
-    }
+    gTroubles.mIsUnsaved |= gUnsaved.insert_or_assign(path.GetText(), std::move(saveAgain)).second;
+}
+
+void NoteSaved(const BFString& path)
+{
+    gUnsaved.erase(path.GetText());
+    SaveUnsaved(); // there may be room again
+}
+
+void SaveUnsavedAtEnd()
+{
+    SaveUnsaved();
+    gUnsaved.clear();
 }

@@ -3,6 +3,8 @@
 #include "common/code/core/BFFileSystem.h"
 #include "platform/os/Files.h"
 
+#include <functional>
+#include <memory>
 #include <vector>
 
 // What the player should know of his files; each thing once.
@@ -14,33 +16,43 @@ struct FileTroubles {
 };
 
 bool PutDamagedFileAside(const BFString& path); // false: that failed, so it has to stay
-void NoteSaving(const BFString& path, bool isSaved);
+
+// What can't be written, as on a full disk, is tried again after the next file that can, and before the
+// program ends.
+void NoteUnsaved(const BFString& path, std::function<void()> saveAgain);
+void NoteSaved(const BFString& path);
+void SaveUnsavedAtEnd();
 
 // A file that several copies of the game may change at the same time. Each writes only what is new with it,
 // on top of what the others have written; where two changed the same, the later one counts. A content has
 // Load, Save, and TakeChanges from what it was to what it is.
 template <class Content> class SharedFile {
 public:
-    void SetKnown(const Content& content) { mKnown = content; } // as it was read, or begins without a file
+    void SetKnown(const Content& content) { *mKnown = content; } // as it was read, or begins without a file
+    bool Save(const BFString& path, const Content& content) { return Save(path, content, mKnown); }
 
-    bool Save(const BFString& path, const Content& content)
+private:
+    using Known = std::shared_ptr<Content>;
+
+    static bool Save(const BFString& path, const Content& content, const Known& known)
     {
-        const bool isSaved = Write(path, content);
+        const bool isSaved = Write(path, content, *known);
         if (isSaved) {
-            mKnown = content;
+            *known = content;
+            NoteSaved(path);
+        } else {
+            NoteUnsaved(path, [path, content, known] { Save(path, content, known); });
         }
-        NoteSaving(path, isSaved);
         return isSaved;
     }
 
-private:
-    bool Write(const BFString& path, const Content& content) const
+    static bool Write(const BFString& path, const Content& content, const Content& known)
     {
         const FolderLock lock(path.GetText());
         Content file = content; // also for what the file lacks
         if (FileExists(path)) {
             if (file.Load(path)) {
-                file.TakeChanges(mKnown, content);
+                file.TakeChanges(known, content);
             } else if (PutDamagedFileAside(path)) {
                 file = content;
             } else {
@@ -50,5 +62,6 @@ private:
         return file.Save(path);
     }
 
-    Content mKnown; // as it was when the file was read or written here; at first the defaults
+    // As it was when the file was read or written here; at first the defaults.
+    Known mKnown = std::make_shared<Content>();
 };
