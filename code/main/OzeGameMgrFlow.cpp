@@ -154,6 +154,8 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     if (state.IsGameType7() || state.IsGameType9()) {
         PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu));
+    } else if (ShellRoot* const root = ShellRoot::Get()) { // null on a server
+        root->CloseAll();                                  // which keeps what was changed there
     }
     Stop();
 }

@@ -22,6 +22,14 @@ void TellFileFailure(FileFailure what, const BFString& file, std::uint16_t owner
         texts.GetString(kItFailed) + " " + texts.GetString(std::uint32_t(what)) + " " + file, owner);
 }
 
+void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes)
+{
+    constexpr std::uint32_t kQuestion = TextId(103, 354);
+    ShellRoot::Get()->ShowQuestionBox({.text = BFStrMgr::Get()->GetString(kQuestion),
+                                       .owner = owner,
+                                       .onYes = [onYes = std::move(onYes)](BFDialogBox&) { onYes(); }});
+}
+
 std::string RatingText(int count)
 {
     constexpr int kPlaces = 6, kMost = 20; // whatever the online service says

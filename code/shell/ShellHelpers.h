@@ -2,6 +2,7 @@
 
 #include "common/code/ui/BFStrMgr.h"
 
+#include <functional>
 #include <string>
 
 class BFComponent;
@@ -13,6 +14,8 @@ bool DeleteFileAtPath(const std::string& path); // no folder
 // In a box: what didn't work with a file of the player.
 enum class FileFailure : std::uint32_t { CannotRead = TextId(103, 341), CannotWrite, CannotDelete };
 void TellFileFailure(FileFailure what, const BFString& file, std::uint16_t owner);
+
+void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes); // that were not saved
 
 std::string RatingText(int count); // signs of the shell's font, in six places
 

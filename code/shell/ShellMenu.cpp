@@ -3,6 +3,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeInputMgr.h"
 #include "code/shell/SaveGamePanel.h"
+#include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
@@ -217,33 +218,40 @@ void ShellMenu::RevertSelection()
     }
 }
 
-bool ShellMenu::HandleButton(BFComponent& clicked)
+// At once, or when the player agrees to lose what he has made there.
+void ShellMenu::IfPagesMayClose(const std::function<void(ShellMenu&)>& action)
+{
+    bool isChanged = false;
+    ForEachPanel([&](const ShellPanel& panel) { isChanged |= panel.IsVisible() && panel.IsChanged(); });
+    if (isChanged) {
+        AskToLoseChanges(GetId(), [self = BFRef<ShellMenu>(this), action] { action(*self); });
+    } else {
+        action(*this);
+    }
+}
+
+void ShellMenu::FollowButton(const BFComponent& clicked)
 {
     if (clicked.GetName() == "MenuTop") {
-        if (clicked.IsEnabled()) {
-            ReturnToLinked();
+        ReturnToLinked();
+        return;
+    }
+    if (clicked.GetComponentType() == kButton) {
+        if (mSelected) {
+            mSelected->SetState(BFButton::kNormalState);
         }
-        return clicked.IsEnabled();
+        SelectButton(clicked.GetId());
     }
-    if (clicked.GetComponentType() != kButton) {
-        return false;
-    }
-    const std::uint16_t state = clicked.GetState();
-    if (state == BFButton::kSelectedState || state == BFButton::kSelectedDisabledState) {
-        return true;
-    }
-    if (mSelected && mSelected.Get() != &clicked) {
-        mSelected->SetState(BFButton::kNormalState);
-    }
-    SelectButton(clicked.GetId());
-    return false;
+    OnButton(clicked.GetId());
 }
 
 bool ShellMenu::HandleMessage(const BFGameMessage& message)
 {
     if (BFComponent* const clicked = GetClicked(message)) {
-        if (clicked->GetParent() == this && !mIsLeaving && !HandleButton(*clicked)) {
-            OnButton(clicked->GetId());
+        const bool isButton = clicked->GetComponentType() == kButton;
+        const bool isOpen = isButton && IsTicked(*clicked); // the page that it leads to
+        if (clicked->GetParent() == this && !mIsLeaving && !isOpen) {
+            IfPagesMayClose([button = BFRef(clicked)](ShellMenu& self) { self.FollowButton(*button); });
         }
         return true;
     }
@@ -252,7 +260,7 @@ bool ShellMenu::HandleMessage(const BFGameMessage& message)
     case kMsgUiPointerNotice2:
         return true;
     case kMsgUiBackKey:
-        ReturnToLinked();
+        IfPagesMayClose(&ShellMenu::ReturnToLinked);
         return true;
     default:
         return BFContainer::HandleMessage(message);

@@ -2,6 +2,7 @@
 
 #include "common/code/ui/BFContainer.h"
 
+#include <functional>
 #include <span>
 
 class ShellPanel;
@@ -46,7 +47,8 @@ protected:
 
 private:
     template <class Action> void ForEachPanel(Action action) const;
-    bool HandleButton(BFComponent& clicked);
+    void IfPagesMayClose(const std::function<void(ShellMenu&)>& action);
+    void FollowButton(const BFComponent& clicked);
     void SetTextOf(std::string_view child, std::uint32_t text);
     void SetPanelOwners(ShellMenu* owner);
     void ShowPendingReason();

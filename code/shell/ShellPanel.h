@@ -26,6 +26,7 @@ public:
     virtual void Leave() { LeaveOnce(); }
     void SetOwner(ShellMenu* menu) { mOwner = menu; }
     ShellMenu* GetOwner() const { return mOwner.Get(); } // null while its menu is hidden
+    virtual bool IsChanged() const { return false; }     // and only a button of its own would save it
     void MarkForRebuild() { mNeedsRebuild = true; } // it shows what belongs to the mission, which has changed
     bool TakeRebuild() { return std::exchange(mNeedsRebuild, false); }
 

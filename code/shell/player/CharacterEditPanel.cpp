@@ -37,8 +37,9 @@ void CharacterEditPanel::Read(std::istream& in)
     ShellPanel::Read(in);
     const bool hasSliders = std::ranges::all_of(
         kChoices, [this](const Choice& choice) { return dynamic_cast<BFSlider*>(GetChild(choice.child)); });
-    if (!hasSliders || !dynamic_cast<BFEditField*>(GetChild(kName)) ||
-        !dynamic_cast<BFDropDown*>(GetChild(kSide)) || !dynamic_cast<BFDropDown*>(GetChild(kGender))) {
+    mName = dynamic_cast<BFEditField*>(GetChild(kName));
+    if (!hasSliders || !mName || !dynamic_cast<BFDropDown*>(GetChild(kSide)) ||
+        !dynamic_cast<BFDropDown*>(GetChild(kGender))) {
         in.setstate(std::ios::failbit);
     }
 }
@@ -79,6 +80,11 @@ void CharacterEditPanel::Update()
     }
 }
 
+bool CharacterEditPanel::IsChanged() const
+{
+    return mIsChanged || mName->GetText() != mCharacter.mName;
+}
+
 std::uint8_t& CharacterEditPanel::GetValue(const Choice& choice)
 {
     return choice.isOption ? mCharacter.mOptions[choice.index] : mCharacter.mFeatures[choice.index];
@@ -109,7 +115,7 @@ void CharacterEditPanel::LoadRecord(const CustomCharacter& character)
     mCharacter = character;
     mFile = character.mName;
     mCharacter.mFeatures[0] = 0;
-    GetChild(kName)->SetText(mCharacter.mName);
+    mName->SetText(mCharacter.mName);
     mIsChanged = false;
     RefreshControls();
     RefreshModel(Target::Whole);
@@ -128,7 +134,7 @@ void CharacterEditPanel::NewCharacter()
 void CharacterEditPanel::SaveChanges()
 {
     constexpr std::uint32_t kReplaceQuestion = TextId(103, 367);
-    BFString name = static_cast<BFEditField*>(GetChild(kName))->GetText();
+    BFString name = mName->GetText();
     name.TrimSpaces();
     if (name.IsEmpty()) {
         return;
@@ -152,6 +158,7 @@ void CharacterEditPanel::Save(const BFString& name)
         return;
     }
     mFile = name;
+    mName->SetText(name); // without the blanks that the player may have typed
     mIsChanged = false;
     auto* const list = dynamic_cast<CustomCharacterPanel*>(
         GetOwner() ? GetOwner()->FindPanel(ShellRoot::kCustomCharacterPanel) : nullptr);

@@ -6,6 +6,8 @@
 
 #include <memory>
 
+class BFEditField;
+
 // Where the player makes characters for matches. Each choice shows at once.
 class CharacterEditPanel final : public ShellPanel {
 public:
@@ -17,8 +19,8 @@ public:
 
     void LoadRecord(const CustomCharacter& character);
     void NewCharacter();
-    void SaveChanges();                           // if need be, after a question
-    bool IsChanged() const { return mIsChanged; } // and not saved
+    void SaveChanges(); // if need be, after a question
+    bool IsChanged() const override;
     const BFString& GetFile() const { return mFile; }
 
 private:
@@ -33,6 +35,7 @@ private:
     void OnListChanged(std::uint32_t child);
     void OnSliderMoved(std::uint32_t child);
 
+    BFEditField* mName = nullptr; // a child
     CustomCharacter mCharacter;
     BFString mFile;                            // its name, as far as it has one
     std::unique_ptr<UICharacterView> mSoldier; // while it shows

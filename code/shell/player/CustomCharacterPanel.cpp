@@ -80,16 +80,12 @@ void CustomCharacterPanel::SetVisible(bool on)
 
 void CustomCharacterPanel::IfChangesMayGo(const std::function<void(CustomCharacterPanel&)>& action)
 {
-    constexpr std::uint32_t kQuestion = TextId(103, 354);
     const CharacterEditPanel* const editor = FindEditor();
-    if (!editor || !editor->IsChanged()) {
+    if (editor && editor->IsChanged()) {
+        AskToLoseChanges(GetId(), [self = BFRef<CustomCharacterPanel>(this), action] { action(*self); });
+    } else {
         action(*this);
-        return;
     }
-    ShellRoot::Get()->ShowQuestionBox(
-        {.text = BFStrMgr::Get()->GetString(kQuestion),
-         .owner = GetId(),
-         .onYes = [self = BFRef<CustomCharacterPanel>(this), action](BFDialogBox&) { action(*self); }});
 }
 
 void CustomCharacterPanel::ChooseSelected()
