@@ -9,8 +9,10 @@
 #include "common/code/core/MemoryStatistics.h"
 #include "common/code/framework/BFUsageEvents.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
+#include "common/code/ui/BFStrMgr.h"
 #include "platform/os/Crash.h"
 #include "platform/os/Files.h"
+#include "platform/os/Latin1.h"
 #include "platform/os/System.h"
 #include "platform/window/Headless.h"
 #include "platform/window/Window.h"
@@ -127,6 +129,16 @@ void WriteLogHeader(const std::string& build)
     log->Flush();
 }
 
+// What else may go wrong at the start stands in the log. Without a picture nobody would look there.
+void TellMissingPicture()
+{
+    constexpr std::uint32_t kNeedsOpenGL = TextId(103, 385);
+    const BFDisplayMgr* const display = BFDisplayMgr::Get();
+    if (display && !display->GetRenderer()) {
+        win::ShowBox(kTitle, ToUtf8(BFStrMgr::Get()->GetString(kNeedsOpenGL).View()));
+    }
+}
+
 int ShutdownEngine()
 {
     BFConsole::Get().Shutdown();
@@ -158,6 +170,8 @@ int HandleMain(const StartOptions& options)
     OzeGameMgr* const game = OzeGameMgr::Instance();
     if (game->Init(options.mIsDemo ? kDemoGameID : kGameID, OzeGameMgr::kVersion, OzeGameMgr::kVersion,
                    kTitle, options) != 0) {
+        SplashClose(splash);
+        TellMissingPicture();
         ShutdownEngine();
         return 1;
     }

@@ -24,6 +24,7 @@
 #include "common/code/core/BFMemoryLog.h"
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFPaths.h"
+#include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -200,7 +201,7 @@ OzeGameMgr::~OzeGameMgr()
 int OzeGameMgr::Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t oldestVersion,
                      const BFString& applicationName, const StartOptions& options)
 {
-    mLanguage = options.mLanguage;
+    mLanguage = options.mLanguage.value_or(BFLanguage::kEnglish);
     BuildFileSystem(options.mCommandLine);
     CreateManagers(applicationName);
     int status = InitManagers({gameID, version, oldestVersion, applicationName, options});
@@ -272,7 +273,7 @@ int OzeGameMgr::InitStateMgr(const StartInfo& start)
     state.SetGameMgr(this);
     state.mIsDemo = start.options.mIsDemo;
     const int status = state.Initialize(start.applicationName, start.options.mCommandLine);
-    if (status == 0 && mLanguage == BFLanguage::kEnglish) {
+    if (status == 0 && !start.options.mLanguage) {
         mLanguage = state.GetOptions()->GetLanguageIndex();
     }
     return status;
@@ -408,6 +409,7 @@ void OzeGameMgr::Release()
     if (IsReleased()) {
         return;
     }
+    SaveUnsavedAtEnd();
     BFRunnable::Release();
     mKeyboardScores.reset();
     for (const auto& [place, manager] : GetOrder({&Manager::ends})) {

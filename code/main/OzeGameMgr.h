@@ -28,7 +28,8 @@ public:
     int Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t oldestVersion,
              const BFString& applicationName, const StartOptions& options);
 
-    const char* GetLanguagePrefix() const; // of spoken files: "en_"
+    int GetLanguage() const { return mLanguage; } // see BFLanguage
+    const char* GetLanguagePrefix() const;        // of spoken files: "en_"
 
     void Setup() override; // begins with a named mission or with the front end
     void Update() override;

@@ -5,6 +5,7 @@
 #include "code/shell/ShellRoot.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFLanguage.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
@@ -25,9 +26,26 @@ TEST(StartOptions, AreReadFromLeftToRight)
     EXPECT_TRUE(options.mIsDemo && options.mIsUnattended);
     EXPECT_FALSE(options.mIsAutoServe || options.mLogsMemory);
     EXPECT_EQ(options.mMission, "my map");
-    EXPECT_EQ(options.mLanguage, 4);
+    EXPECT_EQ(options.mLanguage, BFLanguage::kGerman);
     EXPECT_EQ(options.mCommandLine,
               "-DEMO -autoserve -mission \"my map\" -language german -name \"\" -exit -mission");
+}
+
+TEST(OzeGameMgr, SpeaksTheLanguageOfTheCommandLineElseThatOfTheOptions)
+{
+    const SampleFolder folder;
+    BFBaseOptions options;
+    options.mGame.mLanguage = "german";
+    options.Save("data/options.xml");
+    const std::pair<std::initializer_list<const char*>, int> kCases[] = {
+        {{}, BFLanguage::kGerman},
+        {{"-language", "English"}, BFLanguage::kEnglish},
+        {{"-language", "french"}, BFLanguage::kFrench},
+        {{"-language", "klingon"}, BFLanguage::kGerman},
+    };
+    for (const auto& [words, language] : kCases) {
+        EXPECT_EQ(TestGame(words).game.GetLanguage(), language);
+    }
 }
 
 TEST(StartOptions, PasswordIsHidden)

@@ -282,10 +282,14 @@ void OzeInputMgr::Update()
     devices.Update();
     mCursors[0] = FindPointer(); // first, as clicks tell its place
     BFScreenRegion::Confine(mCursors[0].x, mCursors[0].y);
+    const int width = BFDisplayMgr::Get()->GetWidth();
     for (const BFInputEvent& event : devices.GetEvents()) {
         if ((event.mFlags & kBindSystemKey) == 0 || !devices.IsAltDown()) {
             HandleEvent(event);
         }
+    }
+    if (BFDisplayMgr::Get()->GetWidth() != width) { // a menu has come, whose picture has another size
+        mCursors[0] = FindPointer();
     }
     ReleaseKeys();
     UpdatePad();

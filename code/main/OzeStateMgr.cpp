@@ -104,7 +104,7 @@ int OzeStateMgr::InitPaths()
 int OzeStateMgr::InitOptions()
 {
     mOptions = std::make_unique<BFBaseOptions>(mIsDemo);
-    mWereOptionsReset = !mOptions->LoadOrCreate(mPaths->mRoot);
+    mWereOptionsReset = !mOptions->LoadOrReset(mPaths->mRoot);
     mOptionsFile->SetKnown(*mOptions);
     return 0;
 }

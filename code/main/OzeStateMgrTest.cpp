@@ -93,14 +93,18 @@ TEST_F(OzeStateMgrTest, AMissingValueEndsTheCommandLine)
     EXPECT_THAT(log, testing::Not(HasSubstr("secret")));
 }
 
-TEST_F(OzeStateMgrTest, TheFirstStartWritesTheOptions)
+TEST_F(OzeStateMgrTest, AStartIsTheFirstOneUntilOptionsAreSaved)
 {
     std::filesystem::create_directory("data");
     BFFileSystem::Get().BuildRoots("data/"); // or it still knows the files of another test
-    for (const bool isFirst : {true, false}) {
+    const auto isFirst = [this] {
         mState.Initialize("Test", {});
-        EXPECT_EQ(mState.mWereOptionsReset, isFirst);
-    }
+        return mState.mWereOptionsReset;
+    };
+    EXPECT_TRUE(isFirst());
+    EXPECT_TRUE(isFirst()); // the one before has failed on its way
+    mState.SaveOptions();
+    EXPECT_FALSE(isFirst());
 }
 
 TEST_F(OzeStateMgrTest, AResetKeepsThePlayers)

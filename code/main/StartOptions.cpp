@@ -1,6 +1,7 @@
 #include "code/main/StartOptions.h"
 
 #include "common/code/core/BFString.h"
+#include "common/code/core/BFText.h"
 #include "common/code/framework/BFLanguage.h"
 
 #include <algorithm>
@@ -36,7 +37,11 @@ StartOptions::StartOptions(std::span<const char* const> arguments)
         } else if (word == "-mission" && i + 1 < arguments.size()) {
             mMission = arguments[++i];
         } else if (word == "-language" && i + 1 < arguments.size()) {
-            mLanguage = BFLanguage::GetIndex(arguments[++i]);
+            const std::string_view language = arguments[++i];
+            const int index = BFLanguage::GetIndex(language);
+            if (EqualsAnyCase(language, BFLanguage::GetName(index))) { // else it is unknown
+                mLanguage = index;
+            }
         }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 
@@ -11,7 +12,7 @@ struct StartOptions {
 
     std::string mCommandLine; // all words; the empty and those with blanks are quoted
     std::string mMission;
-    int mLanguage = 1; // see BFLanguage
+    std::optional<int> mLanguage; // see BFLanguage; else that of the options counts
     bool mLogsMemory = false;
     bool mIsAutoServe = false;
     bool mIsDemo = false;

@@ -2,6 +2,7 @@
 
 #include "code/data/CampaignFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeGameMgr.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/MissionTexts.h"
 #include "code/shell/ShellMusic.h"
@@ -84,7 +85,7 @@ void BriefingPage::PlayMovie()
     constexpr int kLeft = 24, kTop = 20, kWidth = 700, kHeight = 400;
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     renderer.CloseMovie();
-    const int language = BFGameStateMgr::Get()->GetOptions()->GetLanguageIndex();
+    const int language = OzeGameMgr::Instance()->GetLanguage();
     if (!BFFileSystem::Get().Exists(mMovie) || !renderer.OpenMovie(mMovie, language - 1)) {
         mMovie.Clear();
         return;

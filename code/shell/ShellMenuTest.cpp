@@ -18,6 +18,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFEnvironmentFile.h"
+#include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/sound/SndMgr.h"
@@ -119,6 +120,50 @@ TEST_F(ShellMenuTest, AsksBeforeItQuits)
     TestListener quit({kMsgQuit});
     question.FindChildByName("Yes")->Click();
     EXPECT_EQ(quit.Take().size(), 1u);
+}
+
+TEST_F(ShellMenuTest, OptionsStayChangedWhenThePlayerQuits)
+{
+    constexpr std::uint32_t kOptions = 4, kQuit = 8;
+    Get(kMainMenu).ClickComponent(kOptions);
+    dynamic_cast<BFKeyBindings&>(*Get(kOptionsMenu).GetChild(OptionsMenu::kControlsTab))
+        .AssignKey(kMsgMoveForward, kKeyI);
+    Get(kMainMenu).ClickComponent(kQuit);
+    Get(kQuestionBox).FindChildByName("Yes")->Click();
+    EXPECT_FALSE(mGame.game.IsRunning());
+    std::int32_t key1 = 0, key2 = 0;
+    OzeInputMgr::Get()->GetCurrentMapping().FindBinding(kMsgMoveForward, key1, key2);
+    EXPECT_EQ(key1, kKeyI);
+}
+
+TEST_F(ShellMenuTest, AnOwnCharacterIsNotLostWithoutAQuestion)
+{
+    enum Child : std::uint32_t { kHost = 2, kCharacters = 5, kName = 1, kNew = 2 };
+    mRoot.SetLink(kLanMenu, kMainMenu);
+    BFContainer &menu = Get(kLanMenu), &editor = Get(kCharacterEditPanel), &question = Get(kQuestionBox);
+    const std::pair<const char*, std::function<void()>> kWays[] = {
+        {"new", [&] { Get(kCustomCharacterPanel).ClickComponent(kNew); }},
+        {"another page", [&] { menu.ClickComponent(kHost); }},
+        {"escape", [] { PostToLocalSlot(kMsgMenuKey, false); }},
+        {"back", [&] { menu.FindChildByName("MenuTop")->Click(); }}};
+    for (const auto& [name, leave] : kWays) {
+        SCOPED_TRACE(name);
+        mRoot.CloseAll();
+        mRoot.OpenChild(&menu, false);
+        menu.ClickComponent(kCharacters);
+        menu.ClickComponent(kCharacters); // is there already
+        EXPECT_FALSE(question.IsVisible());
+        editor.GetChild(kName)->SetText("Rook");
+        for (const char* const answer : {"No", "Yes"}) {
+            EXPECT_TRUE(editor.IsVisible());
+            EXPECT_EQ(menu.GetChild(kCharacters)->GetState(), BFButton::kSelectedState);
+            EXPECT_EQ(dynamic_cast<BFTextComponent*>(editor.GetChild(kName))->GetText(), "Rook");
+            leave();
+            ASSERT_TRUE(question.IsVisible());
+            question.FindChildByName(answer)->Click();
+        }
+    }
+    UpdateUntil([this] { return IsOpen(kMainMenu); });
 }
 
 TEST_F(ShellMenuTest, AChangedKeyWaitsForApplyWhateverPageShows)
@@ -432,8 +477,9 @@ TEST_F(ShellMenuTest, WhoHasToWaitIsToldForWhat)
     }
 }
 
-TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)
+TEST_F(ShellMenuTest, TheMenuOverAMissionCanBeRead)
 {
+    constexpr int kEscape = 1; // scan code
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     BFGraphicsOptions& options = OzeStateMgr::Get()->GetOptions()->mGraphics;
     options.mDisplayWidth = 800;
@@ -442,10 +488,24 @@ TEST_F(ShellMenuTest, TheMenuOverASmallMissionHasRoom)
     display.SetMissionMode();
     EXPECT_EQ(display.GetWidth(), 800);
     EXPECT_EQ(display.GetHeight(), 600); // the shape is that of the monitor, or all would look squeezed
-    PostToLocalSlot(kMsgMenuKey, false);
+    SendLocalNotification(kInputOnFoot);
+    Update();
+    for (const bool isDown : {true, false}) {
+        mGame.input.Key(kEscape, isDown);
+        Update();
+    }
     EXPECT_GE(display.GetWidth(), 1024);
+    float x = 0, y = 0;
+    BFInputDeviceMgr::Instance().GetCursorPosition(x, y);
+    EXPECT_NEAR(x, 0.5f, 0.01f); // the pointer stays in the middle
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_EQ(display.GetWidth(), 800);
+    options.mDisplayWidth = 3 * 1024; // of a larger monitor
+    display.SetMissionMode();
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_EQ(display.GetWidth(), 1024);
+    PostToLocalSlot(kMsgMenuKey, false);
+    EXPECT_EQ(display.GetWidth(), 3 * 1024);
     PostToLocalSlot(kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundWatched)); // the results come over it
     EXPECT_GE(display.GetWidth(), 1024);
 }

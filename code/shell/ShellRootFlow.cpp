@@ -11,7 +11,6 @@
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
-#include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -27,12 +26,6 @@ OzeInputContext GetMissionContext()
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const SimCamera* const camera = simulation ? simulation->GetCamera(0) : nullptr;
     return simulation && simulation->IsFrozen() ? kInputMovie : camera ? camera->GetViewMode() : kInputOnFoot;
-}
-
-bool HasRoomForMenus()
-{
-    const BFDirect3DRenderer& renderer = *OzeDisplayMgr::Get()->GetRenderer();
-    return renderer.GetBackBufferWidth() >= 1024 && renderer.GetBackBufferHeight() >= 768;
 }
 
 // Only for one who plays alone: the others don't wait.
@@ -269,7 +262,7 @@ void Root::OpenInGameMenu(BFContainer& menu)
     }
     SetLayersShown(false);
     HoldGame(true);
-    if (!HasRoomForMenus()) {
+    if (!OzeDisplayMgr::Get()->SuitsMenus()) {
         OzeDisplayMgr::Get()->SetMenuMode();
     }
     OpenChild(&menu, false);

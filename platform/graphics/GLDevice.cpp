@@ -70,6 +70,7 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
     // No driver tells these; the player's first options are chosen by them.
     mOwner->isSoftware = IsSoftware();
     if (mOwner->isSoftware) {
+        mCaps.hasCard = false;
         mCaps.videoMemory = 192u << 20;
         mCaps.readsBlocksFast = false; // they unpack a whole block for each texel that they read
         mCaps.maxAnisotropy = 1;       // these drivers can loop for ever over a surface that is seen edge on

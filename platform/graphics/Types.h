@@ -204,6 +204,7 @@ struct Caps {
     bool readsBlocksFast = true;  // textures of compressed pixels cost no time
     std::uint32_t sampleMask = 1; // bit n: n samples
     std::size_t videoMemory = 512u << 20;
+    bool hasCard = true; // else the processor draws
 };
 struct Mode {
     int width = 0, height = 0;

@@ -62,6 +62,21 @@ private:
     SDL_bool mWasRelative;
 };
 
+// SDL leaves lines as long as they are, which may be beyond the monitor.
+std::string WrapLines(std::string text)
+{
+    constexpr std::size_t kLongest = 80;
+    for (std::size_t start = 0; text.size() - start > kLongest;) {
+        const std::size_t end = text.find_last_of(" \n", start + kLongest);
+        if (end == std::string::npos || end < start) {
+            break; // one long word
+        }
+        text[end] = '\n';
+        start = end + 1;
+    }
+    return text;
+}
+
 bool HasDisplay()
 {
     const char* const driver = StartVideo() ? SDL_GetCurrentVideoDriver() : nullptr;
@@ -198,7 +213,8 @@ bool ShowBox(const char* caption, const std::string& text, Box box)
         {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 1, "OK"},
     };
     const bool ask = box == Box::YesNo;
-    const SDL_MessageBoxData data = {SDL_MESSAGEBOX_INFORMATION, nullptr, caption, text.c_str(), ask ? 2 : 1,
+    const std::string lines = WrapLines(text);
+    const SDL_MessageBoxData data = {SDL_MESSAGEBOX_INFORMATION, nullptr, caption, lines.c_str(), ask ? 2 : 1,
                                      ask ? kYesNo : kOk,         nullptr};
     int answer = 0;
     const auto show = [&data, &answer] {

@@ -44,20 +44,18 @@ BFVector4 ParseColor(BFString text)
 
 } // namespace
 
-bool BFBaseOptions::LoadOrCreate(const BFString& root)
+bool BFBaseOptions::LoadOrReset(const BFString& root)
 {
     constexpr const char* kMethod = "OzeStateMgr::InitOptions"; // whose records these have always been
-    const BFString ownPath = root + "data/" + kFileName;
     ResetAll();
 
     BFString path;
     if (!BFFileSystem::Get().FindFile(kFileName, path)) {
-        path = ownPath; // an index of the files may be older than this one
+        path = root + "data/" + kFileName; // an index of the files may be older than this one
     }
     if (!FileExists(path)) {
         BFErrorRecord(kMethod, 601) << "Could not find global_options file " << kFileName
                                     << " for reading, using defaults\n";
-        Save(ownPath);
         return false;
     }
     if (!LoadAndValidate(path)) {
@@ -171,8 +169,8 @@ void BFBaseOptions::ResetOthers()
 void BFBaseOptions::AutoDetect(const Hardware& hardware)
 {
     mGraphics = {};
-    mGraphics.mDisplayWidth = 1024;
-    mGraphics.mDisplayHeight = 768;
+    mGraphics.mDisplayWidth = hardware.displayWidth;
+    mGraphics.mDisplayHeight = hardware.displayHeight;
     mGraphics.mFullScreenAAType = 3;
     mVideo = {};
     mVideo.mParticleDetail = 2;

@@ -16,13 +16,14 @@ public:
         int clockSpeed;                   // of the processor, in MHz; 0 when unknown
         std::uint32_t pixelShaderVersion; // 0xFFFF0200 for 2.0
         int maxAnisotropy;
+        int displayWidth = 1024, displayHeight = 768; // that it draws with ease
     };
 
     explicit BFBaseOptions(bool isDemo = false) : mIsDemo(isDemo) {}
 
-    // Loads "options.xml", or writes the defaults to "data/options.xml" below the root when there is none.
-    // False: the defaults hold, and SetDefaults should fit them to the hardware once that is known.
-    bool LoadOrCreate(const BFString& root);
+    // Loads "options.xml". False: the defaults hold, and SetDefaults should fit them to the hardware once
+    // that is known. Only then they are worth a file: a start that fails before must not settle them.
+    bool LoadOrReset(const BFString& root);
     bool LoadAndValidate(const BFString& path); // and corrects names and chat macros
     bool Load(const BFString& path);
     bool Save(const BFString& path);

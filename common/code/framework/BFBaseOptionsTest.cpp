@@ -29,7 +29,7 @@ protected:
     bool Start() // as the game does
     {
         BFFileSystem::Get().BuildRoots("data/");
-        return mOptions.LoadOrCreate(mFolder.GetPath());
+        return mOptions.LoadOrReset(mFolder.GetPath());
     }
     static void Write(const std::string& groups, const std::string& version = "optionsVersion = \"2\"")
     {
@@ -42,9 +42,10 @@ protected:
     BFBaseOptions mOptions;
 };
 
-TEST_F(BFBaseOptionsTest, MissingFileIsWrittenAndReadBack)
+TEST_F(BFBaseOptionsTest, AreWrittenAndReadBack)
 {
     EXPECT_FALSE(Start());
+    EXPECT_FALSE(std::filesystem::exists(kFile)) << "the machine isn't known yet";
     EXPECT_THAT(sLog,
                 HasSubstr("Could not find global_options file options.xml for reading, using defaults"));
 
@@ -118,7 +119,7 @@ TEST_F(BFBaseOptionsTest, WhatCannotBeSavedIsToldOnceAndSavedLater)
         EXPECT_EQ(FileTroubles::Take().mIsUnsaved, isFirst);
     }
     std::filesystem::rename("gone", "data");
-    EXPECT_TRUE(file.Save(kFile, mOptions));
+    EXPECT_TRUE(SharedFile<BFBaseOptions>().Save("data/other.xml", mOptions)); // brings the first one, too
     EXPECT_FALSE(FileTroubles::Take().mIsUnsaved);
     ASSERT_TRUE(mOptions.Load(kFile));
     EXPECT_EQ(mOptions.mVideo.mBrightness, 9);
@@ -128,7 +129,7 @@ TEST_F(BFBaseOptionsTest, FileThatTheIndexLacksIsFound)
 {
     BFFileSystem::Get().BuildRoots("data/");
     Write("<video brightness = \"8\"/>");
-    EXPECT_TRUE(mOptions.LoadOrCreate(mFolder.GetPath()));
+    EXPECT_TRUE(mOptions.LoadOrReset(mFolder.GetPath()));
     EXPECT_EQ(mOptions.mVideo.mBrightness, 8);
 }
 
@@ -179,7 +180,7 @@ TEST_F(BFBaseOptionsTest, FirstSettingsFitTheHardware)
         bool hdr, specular, decals;
     };
     const Case kCases[] = {
-        {{1024, 3000, 0xFFFF0300, 16}, 1024, 3, 2, 2, 2, 4, 2, true, true, true},
+        {{1024, 3000, 0xFFFF0300, 16, 1920, 1080}, 1920, 3, 2, 2, 2, 4, 2, true, true, true},
         {{96, 2400, 0xFFFF0200, 16}, 800, 0, 1, 0, 1, 1, 2, false, false, true},
         {{32, 1500, 0xFFFF0104, 8}, 800, 0, 0, 0, 0, 1, 1, false, false, false},
         {{512, 3000, 0xFFFF0104, 16}, 1024, 3, 2, 2, 2, 1, 2, true, false, true},

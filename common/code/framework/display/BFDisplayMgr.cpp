@@ -65,6 +65,7 @@ int BFDisplayMgr::InitDisplay(bool forceWindowed)
         mFullScreen = false;
     }
     if (!CreateGameWindow() || !CreateRenderer()) {
+        CloseWindows(); // or they would cover what tells it
         return -1;
     }
     CreateSceneCamera();

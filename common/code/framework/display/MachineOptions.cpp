@@ -3,12 +3,23 @@
 #include "common/code/core/BFCPUInfo.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "platform/window/Window.h"
+
+#include <algorithm>
 
 BFBaseOptions::Hardware GetHardware()
 {
     const gfx::Caps& caps = BFDisplayMgr::Get()->GetRenderer()->GetCaps();
-    return {.videoMemory = int(caps.videoMemory >> 20),
-            .clockSpeed = int(BFCPUInfo::Get().GetClockSpeed()),
-            .pixelShaderVersion = caps.pixelShaderVersion,
-            .maxAnisotropy = caps.maxAnisotropy};
+    BFBaseOptions::Hardware hardware = {.videoMemory = int(caps.videoMemory >> 20),
+                                        .clockSpeed = int(BFCPUInfo::Get().GetClockSpeed()),
+                                        .pixelShaderVersion = caps.pixelShaderVersion,
+                                        .maxAnisotropy = caps.maxAnisotropy};
+    const std::vector<win::Monitor> monitors = win::GetMonitors();
+    if (caps.hasCard && !monitors.empty()) { // the processor has enough to do with less
+        constexpr int kFinest = 1080; // rows; with many more nobody could read the display over a mission
+        const int pixels = std::max(monitors[0].height / kFinest, 1); // for one of the picture
+        hardware.displayWidth = monitors[0].width / pixels;
+        hardware.displayHeight = monitors[0].height / pixels;
+    }
+    return hardware;
 }

@@ -17,6 +17,12 @@
 #include <algorithm>
 #include <cmath>
 
+namespace {
+
+constexpr int kLeastMenuWidth = 1024, kLeastMenuHeight = 768;
+
+} // namespace
+
 OzeDisplayMgr* OzeDisplayMgr::Create()
 {
     if (!Get()) {
@@ -171,13 +177,13 @@ void OzeDisplayMgr::SetDisplayMode(int width, int height)
 
 std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFullScreen)
 {
-    constexpr int kLeastWidth = 1024, kLeastHeight = 768;
-    const int fits = std::min(width / kLeastWidth, height / kLeastHeight); // so many times
+    const int fits = std::min(width / kLeastMenuWidth, height / kLeastMenuHeight); // so many times
     if (fits > 0) { // letters stay sharp when each of their pixels covers a whole number of the monitor's
         const int pixels = isFullScreen ? fits : 1;
         return {width / pixels, height / pixels};
     }
-    const float scale = std::max(float(kLeastWidth) / float(width), float(kLeastHeight) / float(height));
+    const float scale =
+        std::max(float(kLeastMenuWidth) / float(width), float(kLeastMenuHeight) / float(height));
     return {int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale))};
 }
 
@@ -192,11 +198,22 @@ std::pair<int, int> OzeDisplayMgr::GetCoveredSize()
     return {primary->width, primary->height};
 }
 
-void OzeDisplayMgr::SetMenuMode()
+std::pair<int, int> OzeDisplayMgr::GetMenuSize()
 {
     const auto [width, height] = GetCoveredSize();
-    const auto [menuWidth, menuHeight] = GetMenuSize(width, height, !GetRenderer()->IsWindowed());
-    SetDisplayMode(menuWidth, menuHeight);
+    return GetMenuSize(width, height, !GetRenderer()->IsWindowed());
+}
+
+void OzeDisplayMgr::SetMenuMode()
+{
+    const auto [width, height] = GetMenuSize();
+    SetDisplayMode(width, height);
+}
+
+bool OzeDisplayMgr::SuitsMenus()
+{
+    const int width = GetRenderer()->GetBackBufferWidth(), height = GetRenderer()->GetBackBufferHeight();
+    return width >= kLeastMenuWidth && height >= kLeastMenuHeight && width <= GetMenuSize().first;
 }
 
 void OzeDisplayMgr::SetMissionMode()

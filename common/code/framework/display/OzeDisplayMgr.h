@@ -30,6 +30,7 @@ public:
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
     void SetMenuMode();    // for screens that need room
+    bool SuitsMenus();     // as it is: they have room, and letters that one can read
     void SetMissionMode(); // as large as the player has chosen, in the shape of the monitor or window
     // At least 1024 x 768, in the shape of the window. In full screen the picture is stretched over it.
     static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
@@ -146,6 +147,7 @@ private:
     void DrawFrameRate();
 
     std::pair<int, int> GetCoveredSize(); // in pixels
+    std::pair<int, int> GetMenuSize();    // of their picture there
     void HandleTakeScreenshot(const BFGameMessage& message);
     void HandleWindowFocus(const BFGameMessage& message);
     void HandleWindowActivation(const BFGameMessage& message);
