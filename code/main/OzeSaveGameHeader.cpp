@@ -1,9 +1,46 @@
 #include "code/main/OzeSaveGameHeader.h"
 
+#include "code/data/MissionFile.h"
+#include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFErrorRecord.h"
 
 #include <tuple>
+
+namespace {
+
+// As what the mission is played. The campaign leads on to maps of no type, and its maps can be chosen by
+// themselves.
+SinglePlayerMissionType GetPlayedType(const SinglePlayerChoice& choice, const MissionFile& mission)
+{
+    using Type = SinglePlayerMissionType;
+    const Type type = mission.mSinglePlayerMissionType;
+    return choice.mIsCampaign ? Type::Campaign : type == Type::Campaign ? Type::NotAvailable : type;
+}
+
+} // namespace
+
+void OzeSaveGameHeader::TakeMission()
+{
+    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
+    mMissionNumber = rules.mChoice.mNumber;
+    mMissionPart = rules.mChoice.mPart;
+    mMissionType = std::int32_t(GetPlayedType(rules.mChoice, mission));
+    mIsAlone = rules.mChoice.mIsAlone;
+    mDifficulty = rules.mDifficultyLevel;
+    mMission = mission.GetPath().GetFileName();
+}
+
+bool OzeSaveGameHeader::HasMissionOf(const OzeSaveGameHeader& other) const
+{
+    const auto getMission = [](const OzeSaveGameHeader& header) {
+        return std::tie(header.mMission, header.mMissionNumber, header.mMissionType, header.mIsAlone,
+                        header.mDifficulty);
+    };
+    return getMission(*this) == getMission(other);
+}
 
 void OzeSaveGameHeader::Exchange(BFBinaryExchange& stream)
 {

@@ -14,6 +14,8 @@ public:
     bool ReadBin(std::istream& in); // false when it is damaged, or too old for us
     void WriteBin(std::ostream& out) const;
 
+    void TakeMission();                                      // that is played now
+    bool HasMissionOf(const OzeSaveGameHeader& other) const; // and in the same way
     void SetSaveTime(const std::tm& time);
     int CompareTime(const OzeSaveGameHeader& other) const; // -1 when it is older, 0 or 1
 

@@ -1,6 +1,8 @@
 // Saved games as files and in their list. What is in them, each manager tests for itself.
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestGameMgr.h"
+#include "code/script/OzeScriptMgr.h"
+#include "code/script/ScriptAssembler.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
 #include "platform/os/Files.h"
@@ -82,6 +84,48 @@ TEST_F(OzeSavesTest, TheCampaignIsWhatThePlayerHasChosen)
         ASSERT_TRUE(state.LoadGame("game.sav"));
         EXPECT_EQ(choice.mIsCampaign, isCampaign);
     }
+}
+
+TEST_F(OzeSavesTest, TheStartOfAMissionIsThatOfThePlayedOne)
+{
+    const SinglePlayerChoice campaign = {.mMission = "m01.mis", .mIsCampaign = true};
+    SinglePlayerChoice alone = campaign, another = campaign;
+    alone.mIsAlone = true;
+    another.mIsCampaign = false;
+    choice = campaign;
+    ASSERT_TRUE(state.SaveGame("Start", "autosave.sav"));
+    const OzeSaveGameHeader start = OzeDataMgr::Get()->GetSaveHeaders().back();
+    const auto isPlayed = [&start] {
+        OzeSaveGameHeader played;
+        played.TakeMission();
+        return start.HasMissionOf(played);
+    };
+    EXPECT_TRUE(isPlayed());
+    for (const SinglePlayerChoice& other : {alone, another}) {
+        choice = other;
+        EXPECT_FALSE(isPlayed());
+    }
+    choice = campaign;
+    state.SetActiveMission("m01_th_nor.mis"); // has the same number in its list
+    EXPECT_FALSE(isPlayed());
+}
+
+TEST_F(OzeSavesTest, AGameThatHasJustBeenLostIsNotKept)
+{
+    std::istringstream source("block 1 Tick \n call DeclareMissionFailed \n end");
+    ScriptFile script;
+    std::string error;
+    ASSERT_TRUE(AssembleScript(source, script, error)) << error;
+    std::ofstream file("test.rsc", std::ios::binary);
+    script.WriteBin(file);
+    file.close();
+    OzeScriptMgr& scripts = *OzeScriptMgr::Create();
+    ASSERT_TRUE(scripts.LoadScriptFromFile("test.rsc"));
+    state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone));
+    EXPECT_TRUE(state.SaveGame("Start", "autosave.sav")); // before the script has begun
+    scripts.Update();
+    EXPECT_FALSE(state.SaveGame("Lost", "lost.sav"));
+    OzeScriptMgr::Destroy();
 }
 
 TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)

@@ -5,6 +5,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
+#include "code/main/UIMissionData.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -73,37 +74,28 @@ BFString GetMissingMods(const OzeSaveGameHeader& header)
     return names;
 }
 
-// As what the mission is played. The campaign leads on to maps of no type, and its maps can be chosen by
-// themselves.
-SinglePlayerMissionType GetPlayedType(const SinglePlayerChoice& choice, const MissionFile& mission)
-{
-    using Type = SinglePlayerMissionType;
-    const Type type = mission.mSinglePlayerMissionType;
-    return choice.mIsCampaign ? Type::Campaign : type == Type::Campaign ? Type::NotAvailable : type;
-}
-
 OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
 {
-    const SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
-    const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
     const float now = BFClockMgr::Get()->GetTime();
     OzeSaveGameHeader header;
     header.mTitle = title;
     header.mFileName = name;
-    header.mMissionNumber = choice.mNumber;
-    header.mMissionPart = choice.mPart;
-    header.mMissionType = std::int32_t(GetPlayedType(choice, mission));
-    header.mIsAlone = choice.mIsAlone;
-    header.mDifficulty = OzeRulesMgr::Get()->mDifficultyLevel;
+    header.TakeMission();
     header.mPlayStart = now - OzeRulesMgr::Get()->GetMissionTime();
     header.mPlayEnd = now;
-    header.mMission = mission.GetPath().GetFileName();
     header.mMods = BFModsMgr::Get().GetActiveMods();
     const std::time_t seconds = std::time(nullptr);
     if (std::tm local; localtime_r(&seconds, &local)) {
         header.SetSaveTime(local);
     }
     return header;
+}
+
+BFString GetQuickSaveTitle()
+{
+    const BFString file = OzeDataMgr::Get()->GetActiveMission().GetPath().GetFileName();
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(file);
+    return mission && !mission->mName.IsEmpty() ? mission->mName : OzeStateMgr::GetNewSaveTitle();
 }
 
 } // namespace
@@ -131,7 +123,10 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
 {
     const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(GetLocalPlayerObjectID());
     const BFString path = GetSavePath(fileName);
-    const OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
+    OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
+    if (script) {
+        script->CatchUp(); // or a game might be kept that is lost already
+    }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const bool isDecided = script && script->GetMissionOutcome() != OzeScriptMgr::kUndecided;
     const bool isInScene = simulation && simulation->IsFrozen(); // which is not in the file
@@ -248,7 +243,7 @@ void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)
     bool isPressed = false;
     if (!IsMultiplayer() && IsGameType7() && !OzeSimulationMgr::Get()->IsFrozen() &&
         message.Read(isPressed) && isPressed) {
-        PostToLocalSlot(kMsgGameSaved, SaveGame(GetNewSaveTitle(), OzeGameConstants::kQuickSave));
+        PostToLocalSlot(kMsgGameSaved, SaveGame(GetQuickSaveTitle(), OzeGameConstants::kQuickSave));
     }
 }
 

@@ -1,5 +1,7 @@
 #include "code/script/OzeScriptMgr.h"
 
+#include "code/data/UserProfile.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/script/ScriptCalls.h"
 #include "code/script/ScriptLog.h"
@@ -16,6 +18,27 @@
 
 #include <array>
 #include <fstream>
+
+namespace {
+
+// At once: the player may not wait for the debriefing.
+void KeepCampaignWin()
+{
+    SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
+    if (!choice.mIsCampaign || !BFGameStateMgr::Get()->IsGameMode1()) { // a match may have followed it
+        return;
+    }
+    OzeDataMgr& data = *OzeDataMgr::Get();
+    UserProfile& profile = data.GetUserProfile();
+    const auto mission = std::uint32_t(choice.mNumber) - 1;
+    if (!profile.IsMissionCompleted(mission)) {
+        choice.mRow = SinglePlayerChoice::kNewest; // which this win unlocks
+    }
+    profile.SetMissionCompleted(mission, OzeRulesMgr::Get()->mDifficultyLevel);
+    data.SaveUserProfile();
+}
+
+} // namespace
 
 OzeScriptMgr::OzeScriptMgr()
 {
@@ -150,6 +173,15 @@ void OzeScriptMgr::UpdateTimers(float frameTime)
     }
 }
 
+void OzeScriptMgr::CatchUp()
+{
+    if (mHasStarted && !mExecution) { // a block may save the game, too
+        mSinceTick = 0;
+        FireTrigger(ScriptTrigger::kTick);
+        RunPendingTriggers();
+    }
+}
+
 void OzeScriptMgr::DeclareOutcome(Outcome outcome)
 {
     constexpr float kSilence = 6; // in seconds, as with music
@@ -161,7 +193,9 @@ void OzeScriptMgr::DeclareOutcome(Outcome outcome)
     TellRecorder(kMsgRoundWon, std::int32_t(outcome)); // the sides have the same numbers
     SndMgr* const sound = SndMgr::Get();
     mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
-    if (outcome == kFailed) { // then nobody goes on to the next map
+    if (outcome == kComplete) {
+        KeepCampaignWin();
+    } else { // then nobody goes on to the next map
         SendMessageToTeamMask1(kPlayersTeam, kMsgCancelSynchTimer);
     }
 }

@@ -48,6 +48,7 @@ public:
     void TriggerSkipCinematic();
     void TriggerFadedToBlack();
     void RunPendingTriggers(); // now
+    void CatchUp();            // also those of the next second: is it decided by now?
 
     // An error of the script or of a plan: first its text, then the report.
     std::ostream& ErrorStream() { return mErrorText; }

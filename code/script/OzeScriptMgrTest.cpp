@@ -1,5 +1,6 @@
 #include "code/script/OzeScriptMgr.h"
 
+#include "code/data/UserProfile.h"
 #include "code/main/TestGameData.h"
 #include "code/script/ScriptAssembler.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -77,6 +78,55 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
         EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome);
         mScripts.Notify(0);
         EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome); // for the debriefing
+    }
+}
+
+TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
+{
+    constexpr std::uint8_t kReplay = 5;
+    const struct {
+        const char* name;
+        std::uint8_t mode;
+        bool isCampaign;
+        M::Outcome outcome;
+        bool isKept;
+    } kCases[] = {
+        {"it was lost", State::kAlone, true, M::kFailed, false},
+        {"of a hunt", State::kAlone, false, M::kComplete, false},
+        {"with others, after a campaign", State::kHost, true, M::kComplete, false},
+        {"in a replay", kReplay, true, M::kComplete, false},
+        {"before the debriefing", State::kAlone, true, M::kComplete, true},
+    };
+    mData.Start();
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        mScripts.LoadScriptFromText({}); // another mission
+        mData.state.SetState(State::MakeState(State::kTypePlaying, c.mode));
+        mData.rules.mChoice.mIsCampaign = c.isCampaign;
+        mScripts.DeclareOutcome(c.outcome);
+        UserProfile file;
+        EXPECT_TRUE(file.Load("data/save/brimwall.pro"));
+        EXPECT_EQ(file.IsMissionCompleted(0), c.isKept);
+    }
+}
+
+TEST_F(OzeScriptMgrTest, NobodyIsOutWhereTheDeadComeBack)
+{
+    const struct {
+        std::uint8_t mode, respawns;
+        M::Outcome outcome;
+    } kCases[] = {{State::kAlone, true, M::kFailed},
+                  {State::kHost, false, M::kFailed},
+                  {State::kHost, true, M::kUndecided}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(testing::Message() << int(c.mode) << int(c.respawns));
+        ASSERT_TRUE(Load(Assemble("block 1 Tick \n query AreAllPlayersOut \n call Require \n"
+                                  "call DeclareMissionFailed \n end")));
+        mData.state.SetState(State::MakeState(State::kTypePlaying, c.mode));
+        mData.state.GetGameInfo().mAllowRespawns = c.respawns;
+        TestClock::Wait(2000);
+        mScripts.Update();
+        EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome);
     }
 }
 

@@ -4,10 +4,10 @@
 
 // Compiles a script that people write, one block after the other:
 //     block 2 Tick once                ; block <group> <trigger> [key] [once] [off]
-//       query CountLivingPlayers
-//       query Equal 0                  ; literals are pushed first, from left to right
+//       query CountActiveMembers -2    ; literals are pushed first, from left to right
+//       query Equal 0
 //       call Require
-//       call DeclareMissionFailed
+//       call DeclareMissionComplete
 //     end
 // False, with the reason in the error, when it is wrong.
 bool AssembleScript(std::istream& source, ScriptFile& script, std::string& error);

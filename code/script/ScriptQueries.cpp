@@ -37,6 +37,14 @@ ScriptValue CountLivingPlayers(Arguments)
     return CountPlayers([](const OzeSimController&) { return true; });
 }
 
+// For good: where the dead come back, the mission goes on without anybody.
+ScriptValue AreAllPlayersOut(Arguments)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const bool comeBack = state.IsMultiplayer() && state.GetGameInfo().mAllowRespawns != 0;
+    return !comeBack && CountPlayers([](const OzeSimController&) { return true; }) == 0;
+}
+
 // Of a company of the mission, or of the player's or all others.
 ScriptValue CountActiveMembers(Arguments arguments)
 {
@@ -109,6 +117,7 @@ constexpr Query kAnswer[] = {
     {16, IsActorInZone},
     {17, IsActorAlive},
     {18, [](Arguments a) -> ScriptValue { return OzeRulesMgr::Get()->GetObjectiveState(a.GetInt(0)); }},
+    {19, AreAllPlayersOut},
 };
 static_assert(std::ranges::equal(kAnswer, kScriptQueries, {}, &Query::number, &ScriptWord::number));
 

@@ -140,6 +140,7 @@ inline constexpr ScriptWord kScriptQueries[] = {
     {16, "IsActorInZone", "ii", 'b'},
     {17, "IsActorAlive", "i", 'b'},
     {18, "GetObjectiveState", "i", 'i'},
+    {19, "AreAllPlayersOut", "", 'b'},
 };
 
 template <std::size_t N> const ScriptWord* FindScriptWord(const ScriptWord (&words)[N], std::uint16_t number)

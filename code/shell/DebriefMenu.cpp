@@ -1,6 +1,5 @@
 #include "code/shell/DebriefMenu.h"
 
-#include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
@@ -50,24 +49,15 @@ void DebriefMenu::SetVisible(bool on)
     const auto& games = OzeDataMgr::Get()->GetSaveHeaders();
     const auto autosave =
         std::ranges::find(games, BFString(OzeGameConstants::kAutoSave), &OzeSaveGameHeader::mFileName);
+    OzeSaveGameHeader played;
+    played.TakeMission();
     EnableButton(kLoadButton, kSaveGamePanel);
     EnableButton(kNewestSaveButton, kSaveGamePanel, !games.empty());
-    EnableButton(kAutosaveButton, kSaveGamePanel,
-                 autosave == games.end() || autosave->mMissionNumber == OzeRulesMgr::Get()->mChoice.mNumber);
+    EnableButton(kAutosaveButton, kSaveGamePanel, autosave == games.end() || autosave->HasMissionOf(played));
     ShowResults(true);
     SelectButton(kResultsButton);
     if (SndMgr* const sound = SndMgr::Get()) {
         sound->PlayMusic(IsWon() ? "music_actionwon" : "music_actionloss", 0);
-    }
-    OzeRulesMgr& rules = *OzeRulesMgr::Get();
-    if (IsWon() && rules.mChoice.mIsCampaign) {
-        OzeDataMgr& data = *OzeDataMgr::Get();
-        if (!data.GetUserProfile().IsMissionCompleted(std::uint32_t(rules.mChoice.mNumber) - 1)) {
-            rules.mChoice.mRow = SinglePlayerChoice::kNewest; // which this win unlocks
-        }
-        data.GetUserProfile().SetMissionCompleted(std::uint32_t(rules.mChoice.mNumber) - 1,
-                                                  rules.mDifficultyLevel);
-        data.SaveUserProfile();
     }
 }
 

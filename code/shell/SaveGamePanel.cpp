@@ -219,13 +219,11 @@ void SaveGamePanel::OnConfirm()
 
 void SaveGamePanel::DoSave()
 {
-    const BFString file = GetTypedFile();
-    const BFRef<ShellMenu> menu = GetOwner();
-    const bool isSaved = OzeStateMgr::Get()->SaveGame(GetText(GetChild(kTitle)), file);
-    if (menu) {
-        menu->LeaveNow();
+    const BFString title = GetText(GetChild(kTitle)), file = GetTypedFile();
+    if (const BFRef<ShellMenu> menu = GetOwner()) {
+        menu->LeaveNow(); // first: what the player has changed there is saved, too
     }
-    PostToLocalSlot(kMsgGameSaved, isSaved);
+    PostToLocalSlot(kMsgGameSaved, OzeStateMgr::Get()->SaveGame(title, file));
 }
 
 void SaveGamePanel::Load()

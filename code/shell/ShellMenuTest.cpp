@@ -576,7 +576,7 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
         <Campaign missionNumber="2" filename="m01.mis"/>
         <Campaign missionNumber="3" filename="m01.mis"/></CampaignFile>)");
     ASSERT_TRUE(data.LoadCampaignFile("campaignfile.xml"));
-    OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kComplete);
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     constexpr int kCampaign = 0, kHunt = 1, kNoRow = -1;
     const struct {
         const char* name;
@@ -603,7 +603,8 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
         mRoot.UnloadShellScreens(); // as the first mission does
         if (visit.won != 0) {
             played.mNumber = visit.won;
-            Get(kDebriefMenu).SetVisible(true);
+            OzeScriptMgr::Get()->LoadScriptFromText({}); // of another mission
+            OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kComplete);
         }
     }
 }
@@ -682,11 +683,29 @@ TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
     BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
     weapon = "chosen.gun";
     squad.KeepSquad("m01.mis");
+    weapon = "of another mission.gun";        // played in between
     for (const bool isKept : {true, false}) { // only once
         squad.MarkForRebuild();
         squad.FillFromMission();
         EXPECT_EQ(weapon == "chosen.gun", isKept);
     }
+}
+
+TEST_F(ShellMenuTest, ALookAtAllMissionsLeavesTheSquadItsThings)
+{
+    constexpr std::uint32_t kAllMissions = 8, kBack = 3;
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
+    squad.FillFromMission();
+    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
+    weapon = "chosen.gun";
+    Get(kSinglePlayerMenu).ClickComponent(kAllMissions);
+    UpdateUntil([this] { return IsOpen(kMissionBrowser); });
+    Get(kMissionBrowser).ClickComponent(kBack);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    squad.FillFromMission();
+    EXPECT_EQ(weapon, "chosen.gun");
 }
 
 TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/shell/ShellPanel.h"
+#include "code/simulation/SimInventories.h"
 
 // The squad before a mission: a click on one shows him, and what he carries.
 class SquadMemberBar final : public ShellPanel {
@@ -12,11 +13,12 @@ public:
 
     void SelectMember(std::size_t member);
     void RefreshMemberSlots(std::size_t member);
-    void FillFromMission(); // anew, when another mission has been chosen
-    void KeepSquad(const BFString& mission) { mKeptFor = mission; } // as it is, for the next try
+    void FillFromMission();                  // anew, when another mission has been chosen
+    void KeepSquad(const BFString& mission); // as it is now, for the next time
 
 private:
     BFComponent& GetButton(std::size_t member) { return *GetChild(std::uint32_t(member))->GetChild(0); }
 
-    BFString mKeptFor; // the mission that was lost
+    BFString mKeptFor; // the mission
+    std::array<SimInventories::SquadMember, SimInventories::kSquadSize> mKept;
 };
