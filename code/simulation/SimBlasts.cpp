@@ -72,10 +72,12 @@ int GetOrder(const OzeSimController& object, const OzeSimController* core)
                                                                         : 2;
 }
 
+// A grenade that has come to rest on end may have its foot in a puddle.
 BFVector3 GetCentre(const OzeSimController& exploding)
 {
+    constexpr float kAboveFoot = 0.05f;
     const auto* const charge = dynamic_cast<const SimExplosive*>(&exploding);
-    return charge ? charge->GetOpenPoint() : exploding.GetPosition();
+    return charge ? charge->GetOpenPoint() : exploding.GetPosition() + OzeGameConstants::kUp * kAboveFoot;
 }
 
 void AlertHumansToExplosion(const OzeSimController& instigator, const BFVector3& point)

@@ -118,6 +118,21 @@ TEST_F(SimBlastsTest, ATripmineKillsOnItsOwnSideOfTheWallOnly)
     }
 }
 
+TEST_F(SimBlastsTest, AClaymoreKillsWhoeverStandsBeforeItAndNobodyBehind)
+{
+    TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
+    for (const float ahead : {-1.0f, -0.3f, 0.3f, 0.6f, 1.2f, 3.0f}) {
+        SCOPED_TRACE(ahead);
+        const SimHuman* const human = MakeHuman({5 + ahead, 9.5f, 0}, 0, BFGameObject::kNoSlot);
+        mThings.Live(0.1f);
+        const std::int32_t mine = OzeSimulationMgr::PlaceItem("claymore.itm", {5, 9.5f, 0}, {}, -1, -1, -1);
+        PostToLocalSlot(kMsgTriggerPlacedObject, mine, -1);
+        mThings.Live(0.1f);
+        EXPECT_EQ(human->IsDead(), ahead > 0);
+        PostToLocalSlot(kMsgDeleteGameObject, human->GetObjectID());
+    }
+}
+
 TEST_F(SimBlastsTest, ADoorShieldsWhoIsBehindItButAPaneWithAHoleDoesNot)
 {
     TestThings::LoadItem<ProjectileFile>("frag.prj");

@@ -4,6 +4,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimProjectile.h"
+#include "code/simulation/senses/SoundPortal.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -14,11 +15,20 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
+#include <span>
 #include <utility>
 
 namespace {
 
 constexpr std::size_t kMostClouds = 8;
+
+float GetSize(const GasCloud& cloud) // as a part of what it will have
+{
+    const float age = BFClockMgr::Get()->GetTime() - cloud.startTime;
+    return age < cloud.gas.mSpreadTime ? age / cloud.gas.mSpreadTime : 1;
+}
 
 std::uint8_t GetLevel(const VirusBombData& gas, float distance, float size)
 {
@@ -26,6 +36,72 @@ std::uint8_t GetLevel(const VirusBombData& gas, float distance, float size)
            : distance <= gas.mEffectRadius * size  ? HumanHarm::kDazingGas
            : distance <= gas.mWarningRadius * size ? HumanHarm::kThinGas
                                                    : HumanHarm::kNoGas;
+}
+
+bool IsOpen(const BFSimPortal& portal)
+{
+    const Openness openness = GetPortalOpenness(&portal);
+    return openness != Openness::ShutGlass && openness != Openness::ShutDoor;
+}
+
+// How far the gas has to come. Into the next room it takes the shortest way through an opening.
+float GetWay(const GasCloud& cloud, const BFSimRoom& room, const BFVector3& point)
+{
+    if (&room == cloud.room) {
+        return BFVector3::Distance(cloud.position, point);
+    }
+    float way = std::numeric_limits<float>::max();
+    for (const BFSimPortal* const portal : cloud.room->mPortals) {
+        if (portal->GetOtherRoom(cloud.room) != &room || !IsOpen(*portal)) {
+            continue;
+        }
+        const BFPlane& plane = portal->mPortal.GetPlane();
+        const float before = std::abs(plane.GetDistance(cloud.position)),
+                    behind = std::abs(plane.GetDistance(point));
+        const BFVector3 straight =
+            cloud.position + (point - cloud.position) * (before / std::max(before + behind, kBFTolerance));
+        const BFVector3 gap = portal->mPortal.NearestPoint(straight);
+        way = std::min(way, BFVector3::Distance(cloud.position, gap) + BFVector3::Distance(gap, point));
+    }
+    return way;
+}
+
+// He is told of the cloud that is worst for him.
+void Expose(const SimHuman& human, std::span<const GasCloud> clouds)
+{
+    const GasCloud* worst = &clouds.front();
+    std::uint8_t level = HumanHarm::kNoGas;
+    for (const GasCloud& cloud : clouds) {
+        const float way = GetWay(cloud, *human.GetRoom(), human.GetPosition());
+        if (const std::uint8_t here = GetLevel(cloud.gas, way, GetSize(cloud)); here > level) {
+            worst = &cloud;
+            level = here;
+        }
+    }
+    const std::uint8_t current = human.mHarm.mGas;
+    if (current < level || (level == HumanHarm::kNoGas && current == HumanHarm::kThinGas)) {
+        const VirusBombData& gas = worst->gas;
+        const float size = GetSize(*worst);
+        SendMessageToTeamMask1(kPlayersTeam, kMsgGasExposure, human.GetObjectID(), worst->source,
+                               worst->position, level, gas.mKillRadius * size, gas.mEffectRadius * size,
+                               gas.mWarningRadius * size, worst->GetLength());
+    }
+}
+
+void ExposePeople(std::span<const GasCloud> clouds)
+{
+    constexpr std::int32_t kNobody = -1;
+    std::vector<BFRef<SimHuman>> people; // first all: who dies may leave the world
+    OzeSimulationMgr::Get()->VisitRing([&people](OzeSimController& object) {
+        if (auto* const human = dynamic_cast<SimHuman*>(&object); human && human->GetRoom()) {
+            people.emplace_back(human);
+        }
+    });
+    for (const BFRef<SimHuman>& human : people) {
+        if (!human->IgnoresDamageFrom(kNobody)) { // or he would be told in every frame
+            Expose(*human, clouds);
+        }
+    }
 }
 
 } // namespace
@@ -122,8 +198,9 @@ void SimGasClouds::UpdateGasClouds()
         if (std::exchange(cloud.isNew, false)) {
             cloud.sound.Play(kHiss, cloud.position);
         }
-        const float age = now - cloud.startTime;
-        SpreadGas(cloud, age < cloud.gas.mSpreadTime ? age / cloud.gas.mSpreadTime : 1);
+    }
+    if (!mClouds.empty()) {
+        ExposePeople(mClouds);
     }
 }
 
@@ -161,42 +238,6 @@ void SimGasClouds::ReadGasClouds(std::istream& in)
         if (in && cloud.room && isActive != 0 && mClouds.size() < kMostClouds) {
             ShowGas(cloud);
             mClouds.push_back(std::move(cloud));
-        }
-    }
-}
-
-void SimGasClouds::SpreadGas(const GasCloud& cloud, float size)
-{
-    const float reach = cloud.gas.mWarningRadius * size;
-    ExposeRoom(*cloud.room, cloud, size);
-    for (const BFSimPortal* const portal : cloud.room->mPortals) {
-        const BFSimRoom* const beyond = portal->GetOtherRoom(cloud.room);
-        const BFVector3 nearest = portal->mPortal.NearestPoint(cloud.position);
-        if (beyond && BFVector3::DistanceSquared(nearest, cloud.position) < reach * reach) {
-            ExposeRoom(*beyond, cloud, size);
-        }
-    }
-}
-
-void SimGasClouds::ExposeRoom(const BFSimRoom& room, const GasCloud& cloud, float size)
-{
-    constexpr std::int32_t kNobody = -1;
-    std::vector<BFRef<SimHuman>> people; // who dies may leave the room
-    for (BFSimEntity* const entity : room.GetObjects()) {
-        auto* const human = dynamic_cast<SimHuman*>(entity);
-        if (human && !human->IgnoresDamageFrom(kNobody)) { // or he would be told in every frame
-            people.emplace_back(human);
-        }
-    }
-    const VirusBombData& gas = cloud.gas;
-    for (const BFRef<SimHuman>& human : people) {
-        const float distance = BFVector3::Distance(human->GetPosition(), cloud.position);
-        const std::uint8_t level = GetLevel(gas, distance, size);
-        const std::uint32_t current = human->mHarm.mGas;
-        if (current < level || (level == HumanHarm::kNoGas && current == HumanHarm::kThinGas)) {
-            SendMessageToTeamMask1(kPlayersTeam, kMsgGasExposure, human->GetObjectID(), cloud.source,
-                                   cloud.position, level, gas.mKillRadius * size, gas.mEffectRadius * size,
-                                   gas.mWarningRadius * size, cloud.GetLength());
         }
     }
 }

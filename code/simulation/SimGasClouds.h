@@ -47,8 +47,6 @@ protected:
 private:
     void HandleReleaseGas(const BFGameMessage& message);
     static void ShowGas(GasCloud& cloud);
-    static void SpreadGas(const GasCloud& cloud, float size);
-    static void ExposeRoom(const BFSimRoom& room, const GasCloud& cloud, float size);
 
     std::vector<GasCloud> mClouds;
 };

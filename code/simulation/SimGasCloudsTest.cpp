@@ -1,4 +1,6 @@
 #include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimGlass.h"
 #include "code/simulation/objects/TestThings.h"
 
 #include <gmock/gmock.h>
@@ -36,10 +38,9 @@ TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
     const SimHuman* const near = MakeHuman({6, 9, 0}, 0, BFGameObject::kNoSlot);
     SimHuman* const immune = MakeHuman({7, 8, 0}, 0, BFGameObject::kNoSlot);
     immune->SetFlag(OzeSimController::kDamageable, false);
-    const SimHuman* const beyondDoor = MakeHuman({15.5f, 9, 0}, 0, BFGameObject::kNoSlot);
     const SimHuman* const far = MakeHuman({2, 3, 0}, 0, BFGameObject::kNoSlot);
     TestThings::Live(0.1f);
-    const Exposures nearLevels(*near), beyondLevels(*beyondDoor), farLevels(*far), immuneLevels(*immune);
+    const Exposures nearLevels(*near), farLevels(*far), immuneLevels(*immune);
     VirusBombData gas;
     gas.mKillRadius = 0.5f;
     gas.mEffectRadius = 2;
@@ -52,7 +53,6 @@ TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
     EXPECT_THAT(nearLevels.levels, ElementsAre(1));
     TestThings::Live(0.6f);
     EXPECT_THAT(nearLevels.levels, ElementsAre(1, 2));
-    EXPECT_THAT(beyondLevels.levels, IsEmpty());
     EXPECT_THAT(immuneLevels.levels, IsEmpty());
     const auto isObstructed = [](float x) { // on the way east
         return OzeSimulationMgr::Get()->IsSegmentObstructed({x, 7.5f, 0.5f}, {10, 7.5f, 0.5f});
@@ -60,12 +60,52 @@ TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
     EXPECT_TRUE(isObstructed(3.5f));
     EXPECT_FALSE(isObstructed(2)) << "one may walk up to it";
 
-    SimGasClouds::ReleaseGas({13.5f, 9, 0}, *near->GetRoom(), gas, -1);
-    TestThings::Live(1.1f);
-    EXPECT_THAT(beyondLevels.levels, testing::Not(IsEmpty())) << "it comes through the door";
-    EXPECT_THAT(farLevels.levels, IsEmpty());
     TestThings::Live(1.2f);
+    EXPECT_THAT(farLevels.levels, IsEmpty());
     EXPECT_FALSE(isObstructed(3.5f));
+}
+
+TEST(SimGasClouds, ComeThroughOpeningsOnly)
+{
+    const TestThings things;
+    OzeGameConstants::Create("Test");
+    const SimHuman* const behindDoor = MakeHuman({14.7f, 9, 0}, 0, BFGameObject::kNoSlot);
+    const SimHuman* const behindPane = MakeHuman({14.7f, 4.4f, 0}, 0, BFGameObject::kNoSlot);
+    const SimHuman* const behindBrick = MakeHuman({14.7f, 11.5f, 0}, 0, BFGameObject::kNoSlot);
+    VirusBombData gas;
+    gas.mKillRadius = 2;
+    gas.mSpreadTime = gas.mDissipationTime = 0.5f;
+    const auto release = [&gas] {
+        for (const float y : {9.0f, 4.4f, 11.5f}) {
+            SimGasClouds::ReleaseGas({13.3f, y, 0}, *BFSimScene::Get()->FindRoomByName("yard"), gas, -1);
+        }
+        TestThings::Live(1.2f);
+    };
+    release();
+    EXPECT_FALSE(behindDoor->IsDead() || behindPane->IsDead() || behindBrick->IsDead());
+    TestThings::Find<SimDoor>("yard_d_1<door>")->OnTouched({});
+    TestThings::Find<SimGlass>("yard_pane<glass>")->ApplyMinorHit({14, 4.4f, 2}, {1, 0, 0}, 1);
+    release();
+    EXPECT_TRUE(behindDoor->IsDead());
+    EXPECT_FALSE(behindPane->IsDead()) << "it has to rise to the sill";
+    EXPECT_FALSE(behindBrick->IsDead());
+}
+
+TEST(SimGasClouds, AFurtherOneDoesNotClearTheAir)
+{
+    const TestThings things;
+    OzeGameConstants::Create("Test");
+    const SimHuman* const human = MakeHuman({4, 9, 0}, 0, BFGameObject::kNoSlot);
+    TestThings::Live(0.1f);
+    const Exposures exposures(*human);
+    VirusBombData gas;
+    gas.mWarningRadius = 5;
+    gas.mDissipationTime = 5;
+    for (const float x : {8.0f, 11.0f}) {
+        SimGasClouds::ReleaseGas({x, 9, 0}, *human->GetRoom(), gas, -1);
+    }
+    TestThings::Live(1);
+    EXPECT_THAT(exposures.levels, ElementsAre(1));
 }
 
 } // namespace

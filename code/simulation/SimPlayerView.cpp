@@ -50,6 +50,15 @@ BFArea GetScreenArea(const OzeSimController& object)
     return area;
 }
 
+// From where he is, with his own hands or by an order to his squad.
+bool CanUse(const SimHuman& player, const OzeSimController& object)
+{
+    const HumanUse& use = player.mUse;
+    return use.mTarget == object.GetObjectID() &&
+           (use.mPrompt != HumanUse::kNothing || BFVector3::Distance(player.GetViewPoint(), use.mPoint) <=
+                                                     SimQueries::GetUseRange(player, object));
+}
+
 } // namespace
 
 SimPlayerView::ScreenPoint SimPlayerView::Project(const BFVector3& point)
@@ -63,7 +72,7 @@ SimPlayerView::ScreenPoint SimPlayerView::Project(const BFVector3& point)
                 place.x < screen.maxX && place.y > screen.minY && place.y < screen.maxY};
 }
 
-// What he looks at, and all devices around him.
+// What he looks at and can use, and all devices around him.
 void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t view)
 {
     constexpr float kRange = 10;
@@ -74,11 +83,12 @@ void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t v
     OzeSimulationMgr::Get()->VisitRing([&](const OzeSimController& object) {
         const bool isDevice = object.IsManipulatable() &&
                               rules.CheckObjectivesForActor(player.GetControllerSlot(), object, false);
-        if (count == things.size() || !object.IsUsable() ||
-            (!isDevice && object.GetObjectID() != player.mUse.mTarget)) {
+        const bool isMeant = CanUse(player, object);
+        if (count == things.size() || !object.IsUsable() || (!isDevice && !isMeant)) {
             return;
         }
-        const BFVector3 point = object.GetBoundsCentre();
+        // The middle of a door that is close lies below half a screen.
+        const BFVector3 point = isMeant ? player.mUse.mPoint : object.GetBoundsCentre();
         if (BFVector3::Distance(point, GetCamera().mEye) <= kRange && Project(point).isInside &&
             Sees(point, object, player, kUseRay)) {
             things[count++] = {object.GetObjectID(), GetScreenArea(object), true};
@@ -119,7 +129,7 @@ bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
     constexpr std::uint32_t kDoorHandle = 2;
     const auto* const door =
         dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(player.mUse.mTarget));
-    if (!door || !door->IsUsable()) {
+    if (!door || !door->IsUsable() || !CanUse(player, *door)) {
         return false;
     }
     const ScreenPoint place = Project(door->GetPointWorld(0));

@@ -5,10 +5,37 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <cmath>
+
+// Nobody can look straight down: who looks to the ground before his feet means the charge that lies between.
+static bool FindChargeAtFeet(const SimHuman& human, BFRayCastResult& hit)
+{
+    constexpr float kNear = 1.2f, kLow = 0.3f, kAside = 0.3f;
+    const BFVector3 ground = hit.mPoint, feet = human.GetFeetPosition(), eye = human.GetViewPoint();
+    OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if (!simulation || BFVector3::Distance(feet, ground) > kNear || ground.z - feet.z > kLow ||
+        dynamic_cast<const SimExplosive*>(hit.mOwner)) {
+        return false;
+    }
+    bool isFound = false;
+    simulation->VisitRing([&](const OzeSimController& object) {
+        if (isFound || object.GetClassID() != SimExplosive::kClassID || !object.IsUsable() ||
+            PointSegmentDistance({feet, ground}, object.GetPosition()) > kAside) {
+            return;
+        }
+        const BFVector3 way = object.GetBoundsCentre() - eye;
+        BFRayCastResult charge;
+        isFound =
+            BFSimScene::Get()->CastRay({eye, way.GetNormalized()}, charge, way.Length(), &human, kUseRay) &&
+            charge.mOwner == &object;
+        hit = isFound ? charge : hit;
+    });
+    return isFound;
+}
 
 bool CastUseRay(const SimHuman& human, float length, BFRayCastResult& hit)
 {
@@ -16,7 +43,7 @@ bool CastUseRay(const SimHuman& human, float length, BFRayCastResult& hit)
     const BFSimScene& scene = *BFSimScene::Get();
     const BFVector3 eye = human.GetViewPoint(), way = human.GetViewDirection();
     const bool isFound = scene.CastRay({eye, way}, hit, length, &human, kUseRay);
-    if (isFound && (hit.mOwner || hit.mLadder)) {
+    if (isFound && (FindChargeAtFeet(human, hit) || hit.mOwner || hit.mLadder)) {
         return true;
     }
     // Who looks between the legs of a hostage means him, not the floor behind.
@@ -36,6 +63,9 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
     using Constants = OzeGameConstants;
     if (object.GetClassID() == SimHuman::kClassID) {
         return Constants::kHostageUseRange;
+    }
+    if (object.GetClassID() == SimExplosive::kClassID) {
+        return Constants::kPickUpRange; // it lies at the feet of who stands
     }
     if (!object.IsManipulatable()) {
         const auto* const door = dynamic_cast<const SimDoor*>(&object); // one that is ajar has swung away

@@ -45,7 +45,8 @@ struct HumanUse {
 
     std::int32_t mObject = -1; // what is being used, and since when
     float mStartTime = -1;
-    std::int32_t mDoor = -1; // that the hand moves slowly
+    bool mIsKeyWaiting = false; // held since the hand was still busy with the last thing
+    std::int32_t mDoor = -1;    // that the hand moves slowly
     bool mOpensDoor = false;
     BFSmoothMove mStepBack; // out of a door's way
     bool mStepsBack = false;

@@ -8,6 +8,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -37,7 +38,7 @@ struct Blast {
         }
         // His fingers may reach through the wall that he stands behind, or just to it.
         constexpr float kBefore = 0.05f;
-        const BFVector3 from = hit.mPoint - direction * kBefore;
+        const BFVector3 from = hit.mPoint - direction * std::min(kBefore, hit.mDistance);
         return hit.mOwner == &human &&
                !scene.CastRay({from, direction}, hit, BFVector3::Distance(from, point), &human,
                               SimBlasts::kBodyBlastRay);
@@ -65,7 +66,7 @@ bool IsFacing(const SimHuman& human, const BFVector3& point)
 {
     constexpr float kWidestAngle = kBFPi / 4, kDenseSmoke = 0.7f;
     const BFVector3 head = human.GetBonePoint(HumanBone::Head);
-    return AngleBetween(human.mState.mLife.mFacing, (point - head).GetNormalized()) <= kWidestAngle &&
+    return AngleBetween(human.GetViewDirection(), (point - head).GetNormalized()) <= kWidestAngle &&
            !OzeEffectsMgr::Get()->IsPointObscured(head, point, kDenseSmoke);
 }
 
@@ -150,6 +151,16 @@ void Daze(SimHuman& human, const Blast& blast)
     }
 }
 
+// What is directed spares who stands over it or behind it, even where his hands or a knee reach before it.
+bool IsBehind(const SimHuman& human, std::span<const BFPlane> bounds)
+{
+    constexpr float kHalfBody = 0.1f;
+    return !bounds.empty() &&
+           std::ranges::all_of(std::array{HumanBone::Head, HumanBone::Stomach}, [&](HumanBone bone) {
+               return bounds.back().GetDistance(human.GetBonePoint(bone)) < kHalfBody;
+           });
+}
+
 } // namespace
 
 void SimHuman::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
@@ -158,7 +169,7 @@ void SimHuman::ApplyBlastDamage(const OzeSimController* ignored, OzeSimControlle
 {
     const std::int32_t attackerID = attacker ? attacker->GetObjectID() : -1;
     if ((IsDead() && (mState.mLife.mHitKind & kBulletDamage)) || IgnoresDamageFrom(attackerID) ||
-        BFVector3::Distance(centre, GetTargetPoint()) > explosion.mMaxRange) {
+        BFVector3::Distance(centre, GetTargetPoint()) > explosion.mMaxRange || IsBehind(*this, bounds)) {
         return;
     }
     const Blast blast = {ignored, attackerID, centre, room, bounds, explosion};

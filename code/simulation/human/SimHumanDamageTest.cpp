@@ -222,6 +222,35 @@ TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
     }
 }
 
+TEST_F(SimHumanDamageTest, AFlashBlindsWhoLooksWhereItIs)
+{
+    constexpr float kDown = 1, kUp = -1;
+    const BFVector3 feet = mGuard->GetFeetPosition() + BFVector3{0, -0.3f, 0.1f},
+                    ahead = feet - BFVector3{0, 3, -1.5f};
+    const struct {
+        const char* name;
+        float pitch;
+        BFVector3 centre;
+        bool isBlinded;
+    } kCases[] = {{"at his feet", kDown, feet, true},
+                  {"at his feet, he looks ahead", 0, feet, false},
+                  {"before him", 0, ahead, true},
+                  {"before him, he looks at the sky", kUp, ahead, false}};
+    ExplosionData flash;
+    flash.mVisualType = ExplosionVisual::Flashbang;
+    flash.mIsStunOnly = true;
+    flash.mKillRange = 1;
+    flash.mMaxRange = 6;
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        Heal();
+        mGuard->SetAimPitch(c.pitch);
+        mThings.Live(0.1f);
+        mGuard->ApplyBlastDamage(nullptr, mPlayer, c.centre, nullptr, {}, flash, false);
+        EXPECT_EQ(mGuard->mState.mControls.mIsStunned, c.isBlinded);
+    }
+}
+
 TEST_F(SimHumanDamageTest, ASniperAtAnotherMachineKillsThroughHisScopeToo)
 {
     constexpr std::uint8_t kGuest = 5;

@@ -172,6 +172,30 @@ TEST_F(SimHumanUseTest, DefusesABombInSomeTime)
     EXPECT_FALSE(bomb.IsInWorld());
 }
 
+TEST_F(SimHumanUseTest, StandingHeReachesABombAtHisFeet)
+{
+    for (const float ahead : {0.0f, 0.4f, 0.7f, 2.0f}) { // the last one lies behind the door
+        SCOPED_TRACE(ahead);
+        const SimExplosive& bomb = PlaceBefore("c4.itm", {12.9f + ahead, 9, 0}, -1);
+        EXPECT_EQ(SimQueries::FindInteractionTarget(*mHuman) == &bomb, ahead < 1);
+        PostToLocalSlot(kMsgLeaveWorld, bomb.GetObjectID());
+        mThings.Live(0.1f);
+    }
+}
+
+// The hand still moves back from the last time.
+TEST_F(SimHumanUseTest, WhoBreaksOffCanBeginAgainAtOnce)
+{
+    const SimExplosive& bomb = PlaceBefore("c4.itm", {13.3f, 9, 0}, -1);
+    Press(kMsgPerformAction, true);
+    mThings.Live(1);
+    Press(kMsgPerformAction, false);
+    mThings.Live(0.1f);
+    Press(kMsgPerformAction, true);
+    mThings.Live(OzeGameConstants::kExplosiveUseTime + 1);
+    EXPECT_FALSE(bomb.IsInWorld());
+}
+
 TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)
 {
     const HumanUse& use = mHuman->mUse;

@@ -41,6 +41,8 @@ bool ReadKey(const SimHuman& human, const BFGameMessage& message, bool& isPresse
 void Act(SimHuman& human, const BFGameMessage& message)
 {
     bool isPressed = false;
+    human.mUse.mIsKeyWaiting = message.Get(1, isPressed) && isPressed && human.IsLocalPlayerControlled() &&
+                               human.IsDoing(HumanMotionSlot::kManipulate);
     if (!ReadKey(human, message, isPressed)) {
         return;
     }
@@ -290,6 +292,9 @@ void SimHuman::LetDoorGo()
 
 void SimHuman::UpdateUse(float dt)
 {
+    if (mUse.mIsKeyWaiting && !IsDoing(HumanMotionSlot::kManipulate)) {
+        Request(kMsgPerformAction, true);
+    }
     if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // he walks away
         Request(mUse.mOpensDoor ? kMsgRequestOpenDoor : kMsgRequestCloseDoor, false);
     }

@@ -49,15 +49,17 @@ bool StaysInPlace(const BFRayCastResult& hit)
     return hit.mOwner ? thing && thing->GetClassID() == SimAdvertisement::kClassID : !hit.mLadder;
 }
 
-// Where a line meets what one sees. Before its walls the map shows pillars and frames that are not solid.
+// Where a line meets what one sees: a wall is drawn, or something stands there. What is solid is larger than
+// an open shelf, and smaller than a wall with pillars and frames.
 std::optional<BFVector3> FindSurface(const SimHuman& human, const BFSimRoom* room, const BFVector3& from,
                                      const BFVector3& to)
 {
     const BFRay ray = {from, (to - from).GetNormalized()};
     const float length = BFVector3::Distance(from, to);
     BFRayCastResult solid;
-    const bool isSolid = BFSimScene::Get()->CastRay(ray, solid, length, &human, kUseRay);
-    float distance = isSolid ? solid.mDistance : std::numeric_limits<float>::max();
+    const bool isThing =
+        BFSimScene::Get()->CastRay(ray, solid, length, &human, kUseRay) && (solid.mOwner || solid.mLadder);
+    float distance = isThing ? solid.mDistance : std::numeric_limits<float>::max();
     BFRayPick seen = {.trianglesOnly = true, .cullBackFaces = true};
     if (room) {
         room->mRoom->GetModel()->IntersectRay(ray, seen);
@@ -79,7 +81,11 @@ std::optional<Spot> FindPlaceOnWall(const SimHuman& human)
         !StaysInPlace(wall) || std::abs(wall.mNormal.z) > kMostSlope) {
         return {};
     }
-    Spot place = {FindSurface(human, wall.mRoom, eye, wall.mPoint).value_or(wall.mPoint), {}};
+    const auto surface = FindSurface(human, wall.mRoom, eye, wall.mPoint - wall.mNormal * kFlat);
+    if (!surface) {
+        return {};
+    }
+    Spot place = {*surface, {}};
     place.orientation.SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(wall.mNormal.y, wall.mNormal.x));
     const auto isFlatAt = [&](float side, float up) {
         const BFVector3 corner = place.position + place.orientation.Rotate({-kFlat, side, up});

@@ -152,12 +152,14 @@ TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
         float heading;
         float wall = -1; // its x; -1: not there
         bool isLoaded = false;
+        float pitch = 0;
     } kCases[] = {
         {"wall", {1.3f, 9, 0}, kWest, 0},
         {"game saved meanwhile", {1.3f, 9, 0}, kWest, 0, true},
         {"pillar that is only drawn", {1.3f, 7.9f, 0}, kWest, 0.14f},
         {"its edge", {1.3f, 8.2f, 0}, kWest},
         {"wall on the other side", {9.5f, 0.5f, 0}, 0, 10.5f},
+        {"open shelf", {20.3f, 4.6f, 0}, 0, -1, false, 0.5f},
         {"out of reach", {4, 9, 0}, kWest},
         {"door", {12.9f, 9, 0}, 0},
         {"pane", {12.9f, 4.4f, 0}, 0},
@@ -166,9 +168,10 @@ TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
     TestThings::LoadItem<HandHeldItemFile>("laser_tripmine.itm");
     OzeSimulationMgr::Get()->GiveItemToLocalPlayer("laser_tripmine.itm", 3, 0);
     const auto getItem = [this] { return dynamic_cast<HandHeldItem*>(mPlayer->mInventory.Get(3)); };
-    for (const auto& [name, stand, heading, wall, isLoaded] : kCases) {
+    for (const auto& [name, stand, heading, wall, isLoaded, pitch] : kCases) {
         SCOPED_TRACE(name);
         mPlayer->RequestTeleport(stand, true, heading);
+        mPlayer->SetAimPitch(pitch);
         mThings.Live(0.1f);
         EXPECT_EQ(getItem()->CanUse(*mPlayer), wall >= 0);
         getItem()->Reset();

@@ -1,5 +1,6 @@
 // How a poster gets a picture of the advertising service, and tells it who sees that.
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/objects/ModelTextures.h"
 #include "code/simulation/objects/SimAdvertisement.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -92,6 +93,7 @@ bool SimAdvertisement::IsVisibleFrom(const BFVector3& eye) const
     return false;
 }
 
+// It tells of the first player of this machine who sees it.
 void SimAdvertisement::TrackImpression(AdClient& client)
 {
     const BFRenderer* const renderer = BFRenderer::Get();
@@ -99,17 +101,22 @@ void SimAdvertisement::TrackImpression(AdClient& client)
         BFClockMgr::Get()->GetFrameTime() <= 0) {
         return;
     }
-    const BFView& view = renderer->GetViewData();
-    const BFVector3 way = view.eye - GetBoundsCentre();
-    const float facing = GetOrientation().Rotate(OzeGameConstants::kForward).Dot(way.GetNormalized());
-    if (facing <= 0 || !IsVisibleFrom(view.eye)) {
+    const OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    for (std::size_t player = 0; const SimCamera* const camera = simulation.GetCamera(player); ++player) {
+        const BFVector3 way = camera->GetPosition() - GetBoundsCentre();
+        const float facing = GetOrientation().Rotate(OzeGameConstants::kForward).Dot(way.GetNormalized());
+        if (facing <= 0 || camera->GetLookDirection().Dot(way) >= 0 ||
+            !IsVisibleFrom(camera->GetPosition())) {
+            continue;
+        }
+        const float size = 2 * mNode->GetWorldSphere().radius / way.Length();
+        const BFRect& display = renderer->GetViewData().viewport;
+        client.ReportImpression(mAdTarget, {true, facing, size, int(display.maxX - display.minX),
+                                            int(display.maxY - display.minY)});
+        int status = 0;
+        if (client.PollTarget(mAdTarget, status) == 0 && status == AdClient::kWantsNextMedia) {
+            mAdState = kTargetReady;
+        }
         return;
-    }
-    const float size = 2 * mNode->GetWorldSphere().radius / way.Length();
-    client.ReportImpression(mAdTarget, {true, facing, size, int(view.viewport.maxX - view.viewport.minX),
-                                        int(view.viewport.maxY - view.viewport.minY)});
-    int status = 0;
-    if (client.PollTarget(mAdTarget, status) == 0 && status == AdClient::kWantsNextMedia) {
-        mAdState = kTargetReady;
     }
 }

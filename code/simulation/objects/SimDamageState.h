@@ -29,6 +29,7 @@ struct SimBody {
     PhysTransform GetPlace(const Piece& piece) const; // in the world, as its group stands
 
     BFRef<BFGroupNode> mGroup;
+    BFTransform mFirstPlace; // of the group, in its model: physics may move it there
     std::vector<Piece> mPieces;
 };
 

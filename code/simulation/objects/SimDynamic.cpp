@@ -88,6 +88,9 @@ void SimDynamic::Reset()
     mAnimationStart = 0;
     for (std::size_t i = mStates.size(); i-- > 0;) { // the first one last: it stays
         ShowState(i);
+        for (const SimBody& body : mStates[i].mBodies) {
+            body.mGroup->SetLocal(body.mFirstPlace);
+        }
         mNode->SetLocal(mFirstPlace);
         mNode->UpdateTransform();
         PoseNode(0);

@@ -102,7 +102,7 @@ void SimDynamic::CreateRigidBodies(SimDamageState& state)
                 << "SimDynamic: Mass not set for " << mName << '\n';
             info.mass = kUsualMass;
         }
-        state.mBodies.push_back({group, {}});
+        state.mBodies.push_back({group, group->GetLocal(), {}});
         CreateBodiesForNode(*collision, info, state.mBodies.back());
     }
 }

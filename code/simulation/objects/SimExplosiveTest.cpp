@@ -58,6 +58,24 @@ TEST_F(SimExplosiveTest, AClaymoreGoesOffWhenItIsShot)
     EXPECT_FALSE(claymore->IsInWorld());
 }
 
+TEST_F(SimExplosiveTest, AMineFromThePoolLiesOnTheFloorAgain)
+{
+    for (int use = 0; use < 3; ++use) {
+        SCOPED_TRACE(use);
+        const BFRef<SimExplosive> mine = Place("proximity_flash_mine.itm", {5, 9, 0});
+        ASSERT_TRUE(mine);
+        const BFXformObject& body = *CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group;
+        const float height = body.GetWorld().position.z;
+        EXPECT_NEAR(height, 0.02f, 0.01f);
+        PostToLocalSlot(kMsgTriggerExplosive, mine->GetObjectID());
+        mThings.Live(0.2f);
+        EXPECT_GT(CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group->GetWorld().position.z,
+                  height + 0.2f);
+        mThings.Live(0.5f);
+        EXPECT_FALSE(mine->IsInWorld());
+    }
+}
+
 TEST_F(SimExplosiveTest, ABombCanBePickedUpAgain)
 {
     const BFRef<SimExplosive> bomb = Place("c4.itm", {5, 9, 0});

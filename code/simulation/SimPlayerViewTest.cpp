@@ -1,0 +1,30 @@
+#include "code/main/TestMission.h"
+#include "code/shell/hud/HUDMarkers.h"
+#include "code/simulation/human/TestSoldier.h"
+
+namespace {
+
+TEST(SimPlayerView, MarksADoorThatHeOrHisSquadCanUseFromThere)
+{
+    const struct {
+        const char* name;
+        float before; // the door
+        bool hasSquad;
+        bool isMarked;
+    } kCases[] = {{"within his reach", 1.2f, false, true},
+                  {"further away", 2.2f, false, false},
+                  {"the squad can be sent", 2.2f, true, true}};
+    TestMission mission("m01.mis");
+    auto& human = const_cast<SimHuman&>(*TestSoldier::GetHuman());
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        human.RequestTeleport({14 - c.before, 9, 0}, true, 0);
+        mission.Live(0.5f);
+        human.mUse.mPrompt = c.hasSquad ? human.mUse.mPrompt : HumanUse::kNothing;
+        OzeSimulationMgr::Get()->DrawWorld();
+        EXPECT_EQ(std::ranges::count(gHUDMarkers[0].things, human.mUse.mTarget, &HUDMarkers::Thing::object),
+                  c.isMarked ? 1 : 0);
+    }
+}
+
+} // namespace
