@@ -43,20 +43,22 @@ void DealMachines(OzeStateMgr& state)
     }
 }
 
-// During a round all read who changes.
-void AnnounceTeam(const BFString& player, std::uint32_t team)
+// During a round all read who changes; before it, for whom they wait again.
+void AnnounceTeam(const BFString& player, std::uint32_t team, bool wasReady)
 {
-    constexpr std::uint32_t kWatches = TextId(104, 59), kJoins = TextId(104, 60),
+    constexpr std::uint32_t kWatches = TextId(104, 59), kJoins = TextId(104, 60), kIsMoved = TextId(104, 161),
                             kFirstSide = TextId(103, 149);
     BFStrMgr* const texts = BFStrMgr::Get();
     OzeNetworkMgr* const network = OzeNetworkMgr::Get();
-    if (!texts || !network || !BFGameStateMgr::Get()->IsGameType7() || team > OzeGameInfo::kMercenaries) {
+    const bool isPlaying = BFGameStateMgr::Get()->IsGameType7();
+    if (!texts || !network || !(isPlaying || wasReady) || team > OzeGameInfo::kMercenaries) {
         return;
     }
     const BFString side = texts->GetString(kFirstSide + team - OzeGameInfo::kCorvale);
-    network->SendServerText(team == OzeGameInfo::kSpectators
-                                ? texts->FormatWithText(kWatches, player.GetText())
-                                : texts->FormatString(kJoins, {player.GetText(), side.GetText()}));
+    network->SendServerText(
+        team == OzeGameInfo::kSpectators
+            ? texts->FormatWithText(kWatches, player.GetText())
+            : texts->FormatString(isPlaying ? kJoins : kIsMoved, {player.GetText(), side.GetText()}));
 }
 
 bool ReadTeam(const BFGameMessage& message, Speaker speaker, std::uint8_t& slot, std::uint32_t& team)
@@ -98,8 +100,9 @@ void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
         return;
     }
     if (mGameInfo.GetTeamOfSlot(slot) != int(team)) {
+        const OzePlayerDetails& player = GetPlayer(slot).mDetails;
         mGameInfo.SetSlotTeam(team, slot);
-        AnnounceTeam(GetPlayer(slot).mDetails.mName, team);
+        AnnounceTeam(player.mName, team, mGameInfo.mAutoTeams && player.mIsReady);
     }
     OzePlayerDetails& details = GetPlayer(slot).mDetails;
     details.mIsReady = false;

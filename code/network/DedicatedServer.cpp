@@ -85,7 +85,9 @@ void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)
         return;
     }
     if (!isStarted) {
-        BFErrorRecord("DedicatedServer::HandleNetworkStarted") << "No address to be reached at\n";
+        BFErrorRecord("DedicatedServer::HandleNetworkStarted")
+            << "Port " << OzeStateMgr::Get()->GetOptions()->mMultiplayer.mLANPortNumber
+            << " can't be opened: another program seems to use it. data/options.xml changes it\n";
         PostToLocalSlot(kMsgQuit);
         return;
     }

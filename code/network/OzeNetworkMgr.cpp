@@ -16,7 +16,7 @@
 
 namespace {
 
-enum Screen : std::uint16_t { kOnlineScreen = 23, kLanScreen = 24 };
+enum Screen : std::uint16_t { kStartScreen = 22, kOnlineScreen, kLanScreen };
 
 constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // else the number of a text
 
@@ -48,7 +48,7 @@ const BFGameInfo* OzeNetworkMgr::GetGameInfo() const
 
 std::uint16_t OzeNetworkMgr::GetReturnScreen() const
 {
-    return mIsLanGame ? kLanScreen : kOnlineScreen;
+    return !GetNetworkInfo() ? kStartScreen : mIsLanGame ? kLanScreen : kOnlineScreen;
 }
 
 void OzeNetworkMgr::StartNetwork(bool online, const BFString& localAddress, std::uint16_t port)

@@ -5,6 +5,7 @@
 #include "code/shell/SaveGamePanel.h"
 #include "code/shell/ShellHelpers.h"
 #include "code/shell/ShellRoot.h"
+#include "code/shell/multiplayer/LobbyBox.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFListPanel.h"
@@ -96,7 +97,7 @@ void ShellMenu::SetVisible(bool on)
 
 void ShellMenu::ShowPendingReason() // for which the player is no longer in a game with others
 {
-    constexpr std::uint16_t kLacksMods = 16;
+    constexpr std::uint16_t kLacksMods = 16, kNoNetwork = 17;
     constexpr std::uint32_t kReasons = TextId(104, 62); // texts
     if (GetId() < ShellRoot::kMultiplayerMenu || GetId() > ShellRoot::kLanMenu) {
         return;
@@ -105,6 +106,8 @@ void ShellMenu::ShowPendingReason() // for which the player is no longer in a ga
     const std::optional<std::uint16_t> reason = root.TakePendingReason();
     if (reason == kLacksMods) {
         ShowMissingMods();
+    } else if (reason == kNoNetwork) {
+        LobbyBox::TellPortIsTaken(true, GetId());
     } else if (reason) {
         root.ShowMessageBox(BFStrMgr::Get()->GetString(kReasons + *reason), GetId());
     }

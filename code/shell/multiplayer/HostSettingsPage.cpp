@@ -46,10 +46,9 @@ constexpr std::uint32_t kRotationPage = 3; // of the panel
 
 constexpr std::uint8_t kTeamTypes = 0b000111, kAllTypes = 0b111111; // a bit for each
 
-// The page itself is built anew after each match.
-struct {
-    std::uint32_t type = kTeamAdversarial, rounds = 5;
-} sLastChoice;
+// What was hosted last. The page itself is built anew after each match.
+std::optional<OzeGameInfo> sLastGame;
+bool sHadNormalHunts = true;
 
 bool IsIn(std::uint8_t types, std::int32_t type)
 {
@@ -106,19 +105,40 @@ void HostSettingsPage::Enter()
     for (std::uint32_t type = 0; type <= kTerroristHunt; ++type) {
         types.SetItem(type, GetGameTypeName(std::int32_t(type)), type);
     }
-    types.SelectByKey(sLastChoice.type);
+    const OzeGameInfo last = sLastGame.value_or(OzeGameInfo());
+    types.SelectByKey(std::uint32_t(last.mGameType));
     auto& rounds = static_cast<BFDropDown&>(*GetChild(kRounds));
     std::size_t item = 0;
     for (const std::uint32_t count : {1, 3, 5, 7, 9}) {
         rounds.SetItem(item++, std::to_string(count), count);
     }
     rounds.SetItemById(item, kManyText, kManyRounds);
-    rounds.SelectByKey(sLastChoice.rounds);
+    rounds.SelectByKey(last.GetNumberOfRounds());
     SetTicked(*GetChild(kDifficulty), true); // the normal one
+    SetTicked(*GetChild(kNormalHunts), sHadNormalHunts);
+    SetTicked(*GetChild(kReversedHunts), !sHadNormalHunts);
     OnGameTypeChanged();
+    if (sLastGame && !last.mIsRanked) {
+        Show(last);
+    }
     Apply();
     for (const Child child : {kPasswordTitle, kPassword, kRanked}) {
         GetChild(child)->SetVisible(!IsLanGame());
+    }
+}
+
+void HostSettingsPage::Show(const OzeGameInfo& game)
+{
+    GetChild(kMinutes)->SetUserValue(std::uint32_t(game.mTimeLimit / 60));
+    GetChild(kPlayers)->SetUserValue(game.mMaxPlayers);
+    GetChild(kGoals)->SetUserValue(std::uint32_t(game.mNumberOfActiveObjectives));
+    GetChild(kScore)->SetText(std::to_string(game.mScoreLimit));
+    SetTicked(*GetChild(kDifficulty), game.mCoOpSetting == 1);
+    for (const Box& box : kBoxes) {
+        SetTicked(*GetChild(box.child), game.*box.rule != 0);
+    }
+    if (auto* const maps = dynamic_cast<MapRotationPage*>(mParent->GetChild(kRotationPage))) {
+        maps->TakeRotation(game);
     }
 }
 
@@ -220,7 +240,6 @@ void HostSettingsPage::Apply()
         game.*box.rule = IsTicked(*GetChild(box.child));
     }
     game.SetNumberOfRounds(std::uint8_t(static_cast<BFDropDown*>(GetChild(kRounds))->GetSelectedKey()));
-    sLastChoice = {std::uint32_t(game.mGameType), game.GetNumberOfRounds()};
     game.mTimeLimit = float(GetChild(kMinutes)->GetUserValue() * 60);
     game.mCoOpSetting = game.HasOneTeam() && !IsTicked(*GetChild(kDifficulty)) ? 2 : 1;
     game.mNumberOfActiveObjectives = std::int32_t(GetChild(kGoals)->GetUserValue());
@@ -263,6 +282,7 @@ void ApplyHostSettings(ShellPanel& panel)
     constexpr std::uint32_t kSettingsPage = 2;
     if (auto* const settings = dynamic_cast<HostSettingsPage*>(panel.GetChild(kSettingsPage))) {
         settings->Apply();
+        sHadNormalHunts = settings->HasNormalHunts();
         OptionsTab::SaveOptions(); // the game's name is one
         const BFString password = settings->GetPassword();
         OzeLobbyClient* const lobby = OzeLobbyClient::Get(); // which asks whoever joins for it
@@ -274,4 +294,5 @@ void ApplyHostSettings(ShellPanel& panel)
     if (auto* const maps = dynamic_cast<MapRotationPage*>(panel.GetChild(kRotationPage))) {
         maps->ApplyRotation();
     }
+    sLastGame = OzeStateMgr::Get()->GetGameInfo();
 }

@@ -2,6 +2,7 @@
 
 #include "code/shell/ShellPage.h"
 
+class OzeGameInfo;
 class ShellPanel;
 
 // The rules of a game that one is about to host. Each type of game has its own; a ranked one leaves no
@@ -20,6 +21,7 @@ private:
     struct Box;
     static const Box kBoxes[7];
 
+    void Show(const OzeGameInfo& game); // of the type that is selected
     std::int32_t GetGameType();
     void OnGameTypeChanged();
     void SetRules(std::int32_t type);

@@ -3,6 +3,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellRoot.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -24,6 +25,14 @@ void LobbyBox::Tell(const BFString& text, std::uint16_t owner)
 {
     Close();
     ShellRoot::Get()->ShowMessageBox(text, owner);
+}
+
+void LobbyBox::TellPortIsTaken(bool inLan, std::uint16_t owner)
+{
+    constexpr std::uint32_t kIsTaken = TextId(104, 160);
+    const BFMultiplayerOptions& options = OzeStateMgr::Get()->GetOptions()->mMultiplayer;
+    const std::string port = std::to_string(inLan ? options.mLANPortNumber : options.mQEVDotComPortNumber);
+    Tell(BFStrMgr::Get()->FormatWithText(kIsTaken, port.c_str()), owner);
 }
 
 void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,

@@ -11,6 +11,7 @@ namespace LobbyBox {
 
 void Wait(std::uint32_t text, std::uint16_t owner, std::function<void()> onCancel = {});
 void Tell(const BFString& text, std::uint16_t owner);
+void TellPortIsTaken(bool inLan, std::uint16_t owner); // by another program, so there is no network
 void Close();
 void AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
                  std::function<void()> onCancel = {});      // of a game

@@ -129,6 +129,18 @@ void MapRotationPage::ApplyRotation() const
     }
 }
 
+void MapRotationPage::TakeRotation(const OzeGameInfo& game)
+{
+    mRotation.clear();
+    for (const BFString& file : game.mMapList) {
+        const auto mission = std::ranges::find(mMissions, file, &UIMissionData::mFileName);
+        if (mission != mMissions.end()) { // else any was to come, or a mod had it
+            mRotation.push_back(std::size_t(mission - mMissions.begin()));
+        }
+    }
+    ShowRotation();
+}
+
 bool MapRotationPage::HandleMessage(const BFGameMessage& message)
 {
     const BFComponent* const clicked = GetClicked(message);

@@ -3,6 +3,7 @@
 #include "code/shell/ShellPage.h"
 
 class BFTable;
+class OzeGameInfo;
 struct UIMissionData;
 
 // Which maps a hosted game plays, one each round. Without a choice any comes.
@@ -16,6 +17,7 @@ public:
     void FillAvailable(std::int32_t gameType, bool normalHunts);
     void ClearRotation();
     void ApplyRotation() const; // to the game info
+    void TakeRotation(const OzeGameInfo& game);
 
 private:
     void AddSelected();

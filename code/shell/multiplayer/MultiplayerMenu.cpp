@@ -100,6 +100,7 @@ void MultiplayerMenu::HandleNetworkStarted(const BFGameMessage& message)
     }
     LobbyBox::Close();
     if (!isStarted) {
+        LobbyBox::TellPortIsTaken(mInLan, GetId());
         ClearSelection(); // so that one can try again
     } else if (mInLan) {
         UseAccountName();

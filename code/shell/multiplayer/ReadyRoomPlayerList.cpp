@@ -82,7 +82,8 @@ void ReadyRoomPlayerList::SetVisible(bool on)
     ShellPanel::SetVisible(on);
     if (on && mRows) {
         const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
-        EnableNamed("SwitchTeam", !game.mAutoTeams && !game.HasOneTeam());
+        const bool hasSides = !game.HasOneTeam() && game.mGameType != OzeGameInfo::kFreeForAll;
+        EnableNamed("SwitchTeam", hasSides && !game.mAutoTeams);
         UpdateReadyButtons();
         RefreshRows();
     }

@@ -19,6 +19,11 @@ constexpr std::uint32_t kModeList = 1, kCharacterList = 2;
 constexpr std::uint32_t kStock = 0, kCustom = 1; // modes
 constexpr std::uint32_t kStockCount = 10;
 
+struct Choice {
+    std::uint8_t isCustom = 0, selection = 0;
+};
+std::array<Choice, 2> sLastChoices; // on each side, here or in the match before
+
 bool IsCorvale()
 {
     return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(GetOwnSlot()) == OzeGameInfo::kCorvale;
@@ -61,8 +66,11 @@ void CharacterSelectionPanel::Enter()
 {
     if (OzeStateMgr::Get()->IsMultiplayer() && !EnterOnce()) {
         RegisterHandlers(*this, kRows);
-        if (GetOwnDetails().mLook.mModelSet.StartsWith("r") != IsCorvale()) { // dealt to the other side
-            TakeFirstCharacter();
+        const OzePlayerLook& look = GetOwnDetails().mLook;
+        const Choice& last = sLastChoices[IsCorvale()];
+        if (look.mModelSet.StartsWith("r") != IsCorvale() || // dealt to the other side
+            look.mIsCustom != last.isCustom || look.mSelection != last.selection) {
+            TakeLastCharacter();
             return;
         }
         FillModeList();
@@ -146,18 +154,21 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
     SubmitOwnDetails();
 }
 
-void CharacterSelectionPanel::TakeFirstCharacter()
+void CharacterSelectionPanel::TakeLastCharacter()
 {
-    GetOwnDetails().mLook.mSelection = 0;
+    const Choice& last = sLastChoices[IsCorvale()];
+    GetOwnDetails().mLook.mIsCustom = last.isCustom;
+    GetOwnDetails().mLook.mSelection = last.selection;
     FillModeList();
     FillCharacterList();
-    SelectCharacter(0);
+    const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem());
+    SelectCharacter(row ? row->key : 0);
 }
 
 void CharacterSelectionPanel::HandleTeam(const BFGameMessage& message)
 {
     if (IsAboutOwnPlayer(message)) {
-        TakeFirstCharacter();
+        TakeLastCharacter();
     }
 }
 
@@ -171,6 +182,8 @@ bool CharacterSelectionPanel::HandleMessage(const BFGameMessage& message)
     }
     if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {
         SelectCharacter(row->key);
+        const OzePlayerLook& look = GetOwnDetails().mLook;
+        sLastChoices[IsCorvale()] = {look.mIsCustom, look.mSelection};
     }
     return true;
 }

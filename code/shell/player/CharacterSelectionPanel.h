@@ -22,7 +22,7 @@ public:
 private:
     void FillModeList();
     void FillCharacterList();
-    void TakeFirstCharacter(); // of his side
+    void TakeLastCharacter(); // of his side
     void HandleTeam(const BFGameMessage& message);
     bool TakeCustomCharacter(std::uint32_t index, OzePlayerLook& look) const;
 

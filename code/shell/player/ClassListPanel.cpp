@@ -17,6 +17,8 @@ using enum ShellRoot::Screen;
 
 namespace {
 
+std::uint32_t sLastClass = clsAssault; // that he has chosen, here or in the match before
+
 bool HasClasses()
 {
     return OzeStateMgr::Get()->GetGameInfo().mAllowClasses;
@@ -54,10 +56,10 @@ void ClassListPanel::Enter()
         return;
     }
     RegisterHandlers(*this, kRows);
-    FillClassList();
     if (!OzeStateMgr::Get()->IsGameType7()) { // else he has chosen already, perhaps for his next life
-        LoadClassEquipment();
+        TakeLastClass();
     }
+    FillClassList();
 }
 
 void ClassListPanel::Leave()
@@ -89,8 +91,19 @@ void ClassListPanel::FillClassList()
     mList->Refill(false);
 }
 
+// In the table of players a newcomer, or who has changed sides, is an assault soldier.
+void ClassListPanel::TakeLastClass()
+{
+    if (HasClasses() && GetOwnDetails().mPlayerClass != sLastClass) {
+        GetOwnDetails().mPlayerClass = sLastClass;
+        SubmitOwnDetails();
+    }
+    LoadClassEquipment();
+}
+
 void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
 {
+    sLastClass = playerClass;
     if (playerClass != GetOwnDetails().mPlayerClass) {
         GetOwnDetails().mPlayerClass = playerClass;
         SubmitOwnDetails(); // first: the host checks by it what he may carry
@@ -146,7 +159,7 @@ void ClassListPanel::HandleLoadout(const BFGameMessage& message)
 void ClassListPanel::HandleTeam(const BFGameMessage& message)
 {
     if (IsAboutOwnPlayer(message)) {
-        LoadClassEquipment();
+        TakeLastClass();
         RefreshView(true);
     }
 }

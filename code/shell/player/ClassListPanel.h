@@ -20,6 +20,7 @@ public:
 
 private:
     void FillClassList();
+    void TakeLastClass();
     void LoadClassEquipment();
     void RefreshView(bool clicksFirst);
     void HandleLoadout(const BFGameMessage& message);

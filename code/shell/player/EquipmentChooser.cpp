@@ -7,6 +7,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/player/CharacterView.h"
+#include "code/shell/player/LoadoutProfile.h"
 #include "code/shell/player/LoadoutView.h"
 #include "code/shell/player/OwnPlayer.h"
 #include "code/shell/player/SquadMemberBar.h"
@@ -272,6 +273,7 @@ void EquipmentChooser::OnChanged()
 {
     if (OzeStateMgr::Get()->IsMultiplayer()) {
         SubmitOwnLoadout();
+        LoadoutProfile::SaveClassDefault(); // he may try another class, or leave and come again
     }
     const ShellMenu* const menu = GetOwner();
     if (!menu) {

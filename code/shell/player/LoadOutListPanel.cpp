@@ -242,6 +242,7 @@ bool LoadOutListPanel::ApplySelected()
     *view->GetLoadout() = profile.mLoadout;
     if (OzeStateMgr::Get()->IsMultiplayer()) {
         SubmitOwnLoadout();
+        LoadoutProfile::SaveClassDefault();
     }
     return true;
 }

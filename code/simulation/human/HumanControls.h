@@ -21,7 +21,8 @@ enum HumanKey : std::uint16_t {
     kSpeedNormal = 0x100,
     kSpeedFast = 0x200,
     kSpeedRun = 0x400,
-    kSpeedKeys = 0x780
+    kSpeedKeys = 0x780,
+    kHeldKeys = kMoveKeys | kPeekKeys | kSpeedKeys // which only count while they are held
 };
 
 // What has happened since the last frame. As kMsgActionEvent it is what a person does, on every machine.
@@ -77,6 +78,7 @@ struct HumanControls {
 
     bool IsMoving() const { return (mKeys & kMoveKeys) != 0; }
     bool IsClimbing() const { return (mKeys & kKeyClimb) != 0; }
+    void HoldKeys(std::uint16_t keys) { mKeys = std::uint16_t((mKeys & ~kHeldKeys) | (keys & kHeldKeys)); }
     void NoteKeys(std::uint16_t set, std::uint16_t cleared); // as events; a key is only in one of both words
     void NoteEvent(std::uint32_t event, std::uint32_t opposite) { mEvents = (mEvents & ~opposite) | event; }
     void AddEvents(const HumanControls& later); // to those that nobody has been told of yet

@@ -42,6 +42,7 @@ struct HumanReplica {
     float mInterval = 0.1f;            // between them, on average
     bool mIsCrowded = false;           // several came in one frame, which the log knows by now
     float mLastSent = 0, mLastKeyFrame = 0;
+    bool mTellsKeys = false; // his owner, with each place: older programs don't
     bool mHasArrived = true; // at the received place
     BFVector3 mTarget;
     float mTimeToTarget = 0, mYawRate = 0, mPitchRate = 0;

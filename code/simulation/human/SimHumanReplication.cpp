@@ -45,18 +45,27 @@ bool IsPossible(const SimHuman& human, const SimHumanStateUpdate& update)
                                     update.FitsDelta(replica.mReceived, replica.mInterval)));
 }
 
-// Where he is by now holds even if what he did before was lost, and is on its way once more.
+// Where he is by now, and which keys he holds, counts even if what he did before was lost, and is on its way
+// once more: else who has stopped would walk on until then.
 bool TakePlace(SimHuman& human, const SimHumanStateUpdate& update)
 {
     HumanReplica& replica = human.mReplica;
-    if (update.GetStateTime() <= replica.mArrivals[0] || !IsPossible(human, update)) {
+    if (update.GetStateTime() <= replica.mArrivals[0]) {
         return false;
     }
-    human.RegisterUpdateTime(update.GetStateTime());
     SimHumanState newest = replica.mReceived;
     update.ApplyTo(newest);
     const HumanControls& from = newest.mControls;
     HumanControls& to = replica.mReceived.mControls;
+    replica.mTellsKeys = (update.GetParts() & SimHumanStateUpdate::kKeys) != 0;
+    if (replica.mTellsKeys) {
+        to.HoldKeys(from.mKeys);
+        human.mState.mControls.HoldKeys(from.mKeys);
+    }
+    if (!IsPossible(human, update)) {
+        return false;
+    }
+    human.RegisterUpdateTime(update.GetStateTime());
     to.mPosition = from.mPosition;
     to.mRoom = from.mRoom;
     to.mBodyYaw = from.mBodyYaw;
@@ -224,6 +233,9 @@ bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
     }
     if (isLate || !isPossible) {
         update.LeaveOutPlace();
+    }
+    if (isLate && mReplica.mTellsKeys) {
+        update.ReplaceKeys(received.mKeys); // he may have let go of them since
     }
     update.ApplyTo(mReplica.mReceived);
     if (update.Fires()) { // where he aims now

@@ -41,9 +41,14 @@ protected:
     void RepeatWhatWasLost()
     {
         mLosesKeyFrames = false;
-        for (const BFRef<BFObjectStateUpdate>& update : std::exchange(mLost, {})) {
-            PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
+        while (!mLost.empty()) {
+            RepeatFirstLoss();
         }
+    }
+    void RepeatFirstLoss()
+    {
+        PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), mLost.front());
+        mLost.pop_front();
     }
     float GetDistance() const { return BFVector3::Distance(mHuman->GetPosition(), mCopy->GetPosition()); }
 
@@ -52,7 +57,7 @@ protected:
     int mSent = 0;
     float mLongestStep = 0; // of the copy in a frame
     bool mLosesKeyFrames = false;
-    std::vector<BFRef<BFObjectStateUpdate>> mLost;
+    std::deque<BFRef<BFObjectStateUpdate>> mLost;
 };
 
 TEST_F(SimHumanReplicationTest, FollowsWhatHisOwnerDoes)
@@ -101,6 +106,28 @@ TEST_F(SimHumanReplicationTest, GlidesToWhereHeIsAfterALoss)
     mHuman->PlaceAt(mHuman->GetPosition() - BFVector3{3, 0, 0});
     Live(0.05f);
     EXPECT_LT(GetDistance(), 0.05f) << "who is really somewhere else is there at once";
+}
+
+TEST_F(SimHumanReplicationTest, StopsThoughTheEventIsLost)
+{
+    mHuman.Press(kMsgMoveForward, true);
+    Live(0.8f);
+    mLosesKeyFrames = true;
+    mHuman.Press(kMsgMoveForward, false);
+    Live(0.8f);
+    EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
+    EXPECT_LT(GetDistance(), 0.05f);
+
+    mHuman.Press(kMsgMoveBackward, true);
+    Live(0.4f);
+    EXPECT_TRUE(mCopy->mState.mControls.IsMoving());
+    mHuman.Press(kMsgMoveBackward, false);
+    Live(0.4f);
+    while (!mLost.empty()) { // one after the other: each tells of keys that he has let go since
+        RepeatFirstLoss();
+        Live(0.1f);
+        EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
+    }
 }
 
 TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)

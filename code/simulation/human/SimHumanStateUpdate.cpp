@@ -54,6 +54,7 @@ bool SimHumanStateUpdate::Compute(const BFObjectState& now, const BFObjectState&
         {kThrow, (a.mEvents & kEventThrow) != 0},
         {kGesture, a.mGesture != b.mGesture},
         {kStance, (a.mEvents & kEventStance) != 0},
+        {kKeys, a.mEvents == 0}, // they also change by events, which may come late
         {kAlertness, a.mAlertness != b.mAlertness},
         {kMotionRequest, (a.mEvents & kEventMotionRequest) != 0},
         {kActionTarget, (a.mEvents & kEventAction) != 0},
@@ -126,6 +127,13 @@ void SimHumanStateUpdate::MakeKeyFrame()
 {
     mIsKeyFrame = true;
     mStateTime = BFClockMgr::Get()->GetTime();
+}
+
+void SimHumanStateUpdate::ReplaceKeys(std::uint16_t held)
+{
+    if ((mControls.mEvents & (kEventKeysSet | kEventKeysCleared)) != 0) {
+        mControls.NoteKeys(held & kHeldKeys, std::uint16_t(~held & kHeldKeys));
+    }
 }
 
 bool SimHumanStateUpdate::FitsDelta(const BFObjectState& state, float seconds) const

@@ -43,8 +43,9 @@ public:
     void ApplyAsMessages() const; // a replica does what the person did
     void ApplyAsInput() const;    // the person does it, as if a player had pressed the keys
 
-    void MakeKeyFrame(); // now
-    void LeaveOutPlace() { mParts &= std::uint16_t(~kPlace); }
+    void MakeKeyFrame();                                                 // now
+    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and what he held there
+    void ReplaceKeys(std::uint16_t held);                                // in its events
     // Whether a person can have come to its place in this time.
     bool FitsDelta(const BFObjectState& state, float seconds) const;
     bool IsKeyFrame() const override { return mValid && (mIsKeyFrame || (mParts & kEvents) != 0); }

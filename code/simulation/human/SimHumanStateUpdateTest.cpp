@@ -18,10 +18,10 @@ TEST(SimHumanStateUpdate, CarriesWhatHasChanged)
         int parts;
     };
     const Case kCases[] = {
-        {"nothing", [](SimHumanState&) {}, U::kPlace},
-        {"axis", [](SimHumanState& s) { s.mControls.mSideAxis = 1; }, U::kPlace | U::kAxes},
-        {"alertness", [](SimHumanState& s) { s.mControls.mAlertness = 4; }, U::kPlace | U::kAlertness},
-        {"keys without an event", [](SimHumanState& s) { s.mControls.mKeys = kKeyLeft; }, U::kPlace},
+        {"nothing", [](SimHumanState&) {}, U::kPlace | U::kKeys},
+        {"axis", [](SimHumanState& s) { s.mControls.mSideAxis = 1; }, U::kPlace | U::kKeys | U::kAxes},
+        {"alertness", [](SimHumanState& s) { s.mControls.mAlertness = 4; },
+         U::kPlace | U::kKeys | U::kAlertness},
         {"stance", [](SimHumanState& s) { s.mControls.NoteEvent(kEventStance, 0); },
          U::kPlace | U::kEvents | U::kStance},
     };

@@ -304,7 +304,7 @@ void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
     }
     BFGEClientSet* const client = GetClientSet(); // null when the network did not start
     if (!client || !client->Connect(mHostAddress)) {
-        NotifyConnectFailed(DisconnectReason::kConnectionLost);
+        NotifyConnectFailed(mInfo ? DisconnectReason::kConnectionLost : DisconnectReason::kNoNetwork);
     }
 }
 

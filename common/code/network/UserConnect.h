@@ -34,7 +34,8 @@ enum class DisconnectReason : std::int16_t {
     kBanned,
     kKicked,
     kOwnWish,
-    kModsMissing
+    kModsMissing,
+    kNoNetwork // here, where another program has its port
 };
 
 // What a network set has to know of the game, and whom it tells what happens. So it needs no manager, and

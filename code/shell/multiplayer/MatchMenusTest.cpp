@@ -1,0 +1,124 @@
+// What a player finds again when he comes back to the menus of matches, and what they tell him.
+#include "code/data/ItemData.h"
+#include "code/main/TestFrames.h"
+#include "code/main/TestGame.h"
+#include "code/network/TestMachine.h"
+#include "code/shell/ShellPanel.h"
+#include "code/shell/ShellRoot.h"
+#include "code/shell/multiplayer/HostSettingsPage.h"
+#include "code/shell/player/OwnPlayer.h"
+#include "common/code/framework/BFBaseOptions.h"
+#include "common/code/network/GamePort.h"
+#include "common/code/ui/BFTextComponent.h"
+#include "platform/net/Socket.h"
+
+namespace {
+
+using enum ShellRoot::Screen;
+using enum ShellRoot::Child;
+
+class MatchMenusTest : public testing::Test {
+protected:
+    MatchMenusTest() { Machine::WriteOptions(); }
+
+    BFContainer& Get(std::uint16_t screen) { return *ShellRoot::Get()->GetChild(screen)->AsContainer(); }
+    void Open(std::uint16_t screen)
+    {
+        ShellRoot::Get()->CloseAll();
+        ShellRoot::Get()->OpenChild(&Get(screen), false);
+    }
+    void Update()
+    {
+        TestFrames::Pass();
+        mGame->game.Update();
+    }
+    bool HasToldOfPort()
+    {
+        const auto* const text = dynamic_cast<BFTextComponent*>(Get(kMessageBox).FindChildByName("Text"));
+        return Get(kMessageBox).IsVisible() && text && text->GetText().Contains(std::to_string(kGamePort));
+    }
+
+    SampleFolder mFolder;
+    TestFrames mFrames;
+    std::optional<TestGame> mGame;
+};
+
+TEST_F(MatchMenusTest, TellThatAnotherProgramHasThePort)
+{
+    mGame.emplace();
+    std::uint32_t address = 0;
+    net::Parse(OzeStateMgr::Get()->GetOptions()->mMultiplayer.mLANIPAddress.GetText(), address);
+    net::Socket other;
+    ASSERT_TRUE(other.Open(false) && other.Bind(address, kGamePort));
+    Open(kMultiplayerMenu);
+    Get(kMultiplayerMenu).FindChildByName("Lan")->Click();
+    Update();
+    EXPECT_TRUE(HasToldOfPort());
+    Get(kMessageBox).FindChildByName("OK")->Click();
+    EXPECT_FALSE(HasToldOfPort());
+    OzeStateMgr::Get()->JoinHostByAddress("127.0.0.1"); // as "-client" does
+    for (int i = 0; i < 100 && !HasToldOfPort(); ++i) {
+        Update();
+    }
+    EXPECT_TRUE(HasToldOfPort());
+    EXPECT_TRUE(Get(kMultiplayerMenu).IsVisible()) << "the others need a network";
+}
+
+TEST_F(MatchMenusTest, OfferWhatWasHostedLast)
+{
+    constexpr std::uint32_t kSettingsPage = 2, kMinutes = 7, kScore = 13, kRespawns = 21;
+    mGame.emplace();
+    const auto get = [this](std::uint32_t child) -> BFComponent& {
+        return *Get(kHostSettingsPanel).GetChild(kSettingsPage)->AsContainer()->GetChild(child);
+    };
+    Open(kLanMenu);
+    get(kMinutes).SetUserValue(25);
+    get(kScore).SetText("12");
+    get(kRespawns).Click();
+    ApplyHostSettings(dynamic_cast<ShellPanel&>(Get(kHostSettingsPanel)));
+    const OzeGameInfo hosted = OzeStateMgr::Get()->GetGameInfo();
+    EXPECT_EQ(hosted.mTimeLimit, 25 * 60);
+    EXPECT_EQ(hosted.mScoreLimit, 12);
+    OzeStateMgr::Get()->GetGameInfo().Reset();
+    Open(kLanMenu);
+    ApplyHostSettings(dynamic_cast<ShellPanel&>(Get(kHostSettingsPanel)));
+    const OzeGameInfo& next = OzeStateMgr::Get()->GetGameInfo();
+    EXPECT_EQ(next.mTimeLimit, hosted.mTimeLimit);
+    EXPECT_EQ(next.mScoreLimit, hosted.mScoreLimit);
+    EXPECT_EQ(next.mAllowRespawns, hosted.mAllowRespawns);
+}
+
+TEST_F(MatchMenusTest, KeepWhatAPlayerHasChosen)
+{
+    constexpr std::uint32_t kClasses = 1, kThings = 7, kCharacters = 2, kEquipment = 3;
+    mGame.emplace();
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    const auto enter = [&] {
+        state.ClearPlayerTable();
+        state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, BFGameStateMgr::kHost));
+        state.GetPlayer(0).mIsOccupied = true;
+        state.GetGameInfo().SetSlotTeam(OzeGameInfo::kCorvale, 0);
+        state.GetGameInfo().mAllowClasses = true;
+        Open(kReadyMenu);
+        Get(kReadyMenu).GetChild(kEquipment)->Click();
+    };
+    const auto choose = [this](std::uint16_t panel, std::uint32_t list, std::uint32_t row) {
+        BFContainer& rows = *Get(panel).GetChild(list)->AsContainer();
+        rows.ClickComponent(rows.GetChild(row)->GetId());
+    };
+    enter();
+    choose(kEquipmentChooser, kThings, 3);
+    choose(kCharacterSelectionPanel, kCharacters, 2);
+    const BFString gun = GetOwnDetails().mLoadout.mSlots[0].file, look = GetOwnDetails().mLook.mModelSet;
+    choose(kClassListPanel, kClasses, 2);
+    EXPECT_EQ(GetOwnDetails().mPlayerClass, clsRecon);
+    EXPECT_NE(GetOwnDetails().mLoadout.mSlots[0].file, gun);
+    choose(kClassListPanel, kClasses, 0);
+    EXPECT_EQ(GetOwnDetails().mLoadout.mSlots[0].file, gun);
+    enter(); // another match
+    EXPECT_EQ(GetOwnDetails().mLoadout.mSlots[0].file, gun);
+    EXPECT_EQ(GetOwnDetails().mLook.mModelSet, look);
+    EXPECT_NE(look, OzePlayerLook().mModelSet);
+}
+
+} // namespace
