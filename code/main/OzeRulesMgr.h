@@ -106,6 +106,7 @@ public:
     enum ObjectiveState { kOpen, kCompleted, kFailed };
     int GetObjectiveState(std::int32_t key) const; // -1 when it is not listed
     int GetObjectiveCount() const { return int(mObjectives.size()); }
+    std::int32_t GetObjectiveKey(int index) const { return mObjectives.at(std::size_t(index)).key; }
     BFString GetObjectiveText(int index) const;
     void TellObjectives(std::uint8_t machine) const; // who has come in the middle of a round
     bool CheckObjectivesForActor(std::uint8_t slot, const OzeSimController& object,

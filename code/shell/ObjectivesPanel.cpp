@@ -30,6 +30,14 @@ BFString GetKind()
                        : kFirstKind + std::uint32_t(mission.mSinglePlayerMissionType));
 }
 
+BFString GetStateText(int state)
+{
+    constexpr std::uint32_t kDone = 390, kFailed = 391;
+    return state == OzeRulesMgr::kCompleted ? GetText(kDone)
+           : state == OzeRulesMgr::kFailed  ? GetText(kFailed)
+                                            : BFString();
+}
+
 } // namespace
 
 void ObjectivesPanel::Read(std::istream& in)
@@ -82,7 +90,8 @@ void ObjectivesPanel::Fill()
     }
     mList->ClearRows();
     for (int i = 0; i < rules.GetObjectiveCount(); ++i) {
-        mList->AddRow(std::uint32_t(i)).cells = {rules.GetObjectiveText(i)};
+        const int objective = rules.GetObjectiveState(rules.GetObjectiveKey(i));
+        mList->AddRow(std::uint32_t(i)).cells = {rules.GetObjectiveText(i), GetStateText(objective)};
     }
     mList->SetEnabled(true);
     mList->Refill(false);

@@ -408,6 +408,21 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
     EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
 }
 
+TEST_F(ShellMenuTest, TheMenuOverAMissionTellsWhatIsDone)
+{
+    constexpr std::int32_t kFreeClerk = 1, kBringHim = 2;
+    OzeStateMgr::Get()->SetActiveMission("m01.mis");
+    PostToLocalSlot(kMsgMissionReady);
+    PostToLocalSlot(kMsgCompleteObjective, kFreeClerk);
+    PostToLocalSlot(kMsgAddObjective, kBringHim);
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
+    PostToLocalSlot(kMsgMenuKey, false);
+    auto& list = dynamic_cast<BFTable&>(*Get(kObjectivesPanel).FindChildByName("Objectives"));
+    const auto getState = [&list](int row) { return std::string(list.GetRow(row)->cells.at(1).View()); };
+    EXPECT_EQ(getState(0), "Done");
+    EXPECT_EQ(getState(1), "");
+}
+
 TEST_F(ShellMenuTest, TheMenuOverAMatchKeepsItsKeys)
 {
     constexpr int kUp = 0xC8; // scan code

@@ -139,8 +139,8 @@ void SimWorldEvents::HandleFreezeWorld(const BFGameMessage& message)
 {
     bool isFrozen = false;
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
-    if (!message.Read(isFrozen)) {
-        return;
+    if (!message.Read(isFrozen) || isFrozen == simulation.IsFrozen()) {
+        return; // who has joined in the middle of a scene only hears that it ends
     }
     simulation.SetFrozen(isFrozen);
     if (isFrozen) {

@@ -55,13 +55,21 @@ void AddToLog(const std::string& line) // of the ready room
 } // namespace
 
 const BFHandlerRow<HUDChatPanel> HUDChatPanel::kRows[] = {
-    {kMsgChatLine, &HUDChatPanel::OnChatMessage},      {kMsgResetMission, &HUDChatPanel::HandleResetMission},
-    {kMsgPlayerHumanDied, &HUDChatPanel::HandleDeath}, {kMsgEnterChat, &HUDChatPanel::HandleOpen},
-    {kMsgChatToAll, &HUDChatPanel::HandleOpen},        {kMsgChatToTeam, &HUDChatPanel::HandleOpen},
-    {kMsgChatWhisper, &HUDChatPanel::HandleOpen},      {kMsgChatReply, &HUDChatPanel::HandleOpen},
-    {kMsgUiActivate, &HUDChatPanel::HandleClose},      {kMsgChatMacro0, &HUDChatPanel::HandleMacro},
-    {kMsgChatMacro1, &HUDChatPanel::HandleMacro},      {kMsgChatMacro2, &HUDChatPanel::HandleMacro},
-    {kMsgChatMacro3, &HUDChatPanel::HandleMacro},      {kMsgSendChatLine, &HUDChatPanel::LogLine},
+    {kMsgChatLine, &HUDChatPanel::OnChatMessage},
+    {kMsgResetMission, &HUDChatPanel::HandleResetMission},
+    {kMsgPlayerHumanDied, &HUDChatPanel::HandleDeath},
+    {kMsgEnterChat, &HUDChatPanel::HandleOpen},
+    {kMsgChatToAll, &HUDChatPanel::HandleOpen},
+    {kMsgChatToTeam, &HUDChatPanel::HandleOpen},
+    {kMsgChatWhisper, &HUDChatPanel::HandleOpen},
+    {kMsgChatReply, &HUDChatPanel::HandleOpen},
+    {kMsgUiActivate, &HUDChatPanel::HandleClose},
+    {kMsgChatMacro0, &HUDChatPanel::HandleMacro},
+    {kMsgChatMacro1, &HUDChatPanel::HandleMacro},
+    {kMsgChatMacro2, &HUDChatPanel::HandleMacro},
+    {kMsgChatMacro3, &HUDChatPanel::HandleMacro},
+    {kMsgSendChatLine, &HUDChatPanel::LogLine},
+    {kMsgSetInputContext, &HUDChatPanel::HandleContext, -1},
 };
 
 HUDChatPanel::HUDChatPanel() : HUDPanel(kFrameQuads), mAddressee(kNoPlayerSlot), mLastSender(kNoPlayerSlot) {}

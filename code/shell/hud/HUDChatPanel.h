@@ -20,7 +20,7 @@ protected:
 
 private:
     enum Mode : std::uint8_t { kToAll = 1, kToTeam, kToPlayer }; // as OzeNetworkMgr::ChatKind
-    static const BFHandlerRow<HUDChatPanel> kRows[14];
+    static const BFHandlerRow<HUDChatPanel> kRows[15];
 
     // Lines
     void OnChatMessage(const BFGameMessage& message);
@@ -34,6 +34,7 @@ private:
     BFEditField* GetEntry();
     bool MaySpeak() const;
     void OpenEntry(Mode mode, std::uint8_t addressee);
+    void TakeKeys();
     bool EndTyping(); // false: he didn't
     void CloseEntry();
     void ShowEntry();
@@ -44,6 +45,7 @@ private:
     void HandleOpen(const BFGameMessage& message);
     void HandleClose(const BFGameMessage& message);
     void HandleDeath(const BFGameMessage& message);
+    void HandleContext(const BFGameMessage& message);
     void HandleMacro(const BFGameMessage& message);
 
     float mLineTime = 0; // seconds that the player may still read the oldest one; 0: there are none

@@ -58,11 +58,33 @@ void HUDChatPanel::OpenEntry(Mode mode, std::uint8_t addressee)
     mMode = mode;
     mAddressee = addressee;
     BFScreen::Get()->SetActiveChild(this);
+    TakeKeys();
+    ShowEntry();
+}
+
+void HUDChatPanel::TakeKeys()
+{
     SendLocalNotification(kInputMenu);
     OzeUIMgr::Get()->ShowCursor(false); // there is nothing to click
     // As the enter key does. It would open the in-game menu.
     BFInputDeviceMgr::Instance().SetBinding(kKeyEscape, kMsgUiActivate, kBindReleaseOnly);
-    ShowEntry();
+}
+
+// The match goes on: he is hit, or watches somebody else, as the last one is dead. He writes on.
+void HUDChatPanel::HandleContext(const BFGameMessage& message)
+{
+    std::int8_t context = kInputMenu;
+    std::uint8_t player = 0;
+    message.Get(0, context);
+    message.Get(1, player);
+    if (!mIsTyping || player != 0 || context == kInputMenu || context == kInputConsole) {
+        return;
+    }
+    if (context == kInputRespawn || context == kInputMovie) { // where the line isn't seen
+        EndTyping();
+    } else {
+        TakeKeys();
+    }
 }
 
 void HUDChatPanel::ShowEntry()

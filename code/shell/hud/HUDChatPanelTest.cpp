@@ -1,5 +1,6 @@
 #include "code/shell/hud/HUDChatPanel.h"
 
+#include "code/main/TestGame.h"
 #include "code/shell/hud/ChatFilter.h"
 #include "code/shell/hud/TestHud.h"
 #include "common/code/ui/BFLabel.h"
@@ -110,6 +111,37 @@ TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
     const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(ShellRoot::kChatPanel)->GetChild(2));
     EXPECT_EQ(log.GetText().View(), "Enemy has left` <All> Enemy: hello` Friend: hi` ");
     EXPECT_THAT(GetLines(), testing::IsSupersetOf({"<All> Enemy: hello", "<All> Friend: hi"}));
+}
+
+TEST(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
+{
+    constexpr int kEscape = 1, kReturn = 0x1C; // scan codes
+    const SampleFolder folder;
+    TestGame game;
+    const auto tap = [&game](int key) {
+        for (const bool isDown : {true, false}) {
+            game.input.Key(key, isDown);
+            for (win::Event event; win::PeekMessage(event);) {
+            }
+            game.game.Update();
+        }
+    };
+    PostToLocalSlot(kMsgSetGameState,
+                    BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost));
+    game.game.Update();
+    PostToLocalSlot(kMsgStartPlay);
+    const BFComponent& entry = *ShellRoot::Get()->GetChild(BFHudContainer::kChat)->AsContainer()->GetChild(0);
+    for (const int key : {kEscape, kReturn}) {
+        SCOPED_TRACE(key);
+        SendLocalNotification(kInputSpectating);
+        game.game.Update();
+        HUDStatus::Set({.context = kInputSpectating});
+        PostToLocalSlot(kMsgChatToAll);
+        EXPECT_TRUE(entry.IsVisible());
+        SendLocalNotification(kInputSpectating); // as the camera does when it shows somebody else
+        tap(key);
+        EXPECT_FALSE(entry.IsVisible());
+    }
 }
 
 } // namespace

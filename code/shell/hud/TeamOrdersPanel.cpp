@@ -3,20 +3,33 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
+#include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/shell/hud/HUDHintBox.h"
 #include "common/code/ui/BFStrMgr.h"
 
+namespace {
+
+std::uint32_t GetOrderText(const OzeAIMgr& ai, const FireTeamAI& team)
+{
+    constexpr std::uint32_t kHold = TextId(103, 38), kFollow = TextId(103, 39), kGoThere = TextId(103, 64);
+    const bool areSent =
+        team.mBehaviors.ContainsType(TeamMoveToBehavior::kType) || ai.mCurrentOrder == OzeAIMgr::kEntryOrder;
+    return areSent ? kGoThere : IsHolding(team) ? kHold : kFollow;
+}
+
+} // namespace
+
 void TeamOrdersPanel::Refresh()
 {
-    constexpr std::uint32_t kHold = TextId(103, 38), kFollow = TextId(103, 39), kReady = TextId(103, 85);
+    constexpr std::uint32_t kReady = TextId(103, 85);
     GetSimHumanForPanel("TeamOrdersPanel", 187, "TeamOrdersPanel");
     const OzeAIMgr* const ai = OzeAIMgr::Get();
     const FireTeamAI* const team = FindSquadAI();
     if (ai && ai->mOrderFlag) {
         const BFString ready = BFStrMgr::Get()->GetString(kReady);
         ShowText(0, GetView() == 0 ? ready + " " + FillInKeyNames("%gocode%") : ready); // else by a game pad
-    } else if (team) {
-        ShowText(0, BFStrMgr::Get()->GetString(IsHolding(*team) ? kHold : kFollow));
+    } else if (ai && team) {
+        ShowText(0, BFStrMgr::Get()->GetString(GetOrderText(*ai, *team)));
     } else {
         ShowText(0, " ");
     }

@@ -129,6 +129,7 @@ private:
     void ShowWeaponView(); // SimCameraWeapon.cpp
     void TellTransition(bool isRunning) const;
     void SetDisplayVisible(bool on);
+    void GiveKeys() const;
     void SetZoom(float zoom);
     void SetKeys(std::uint8_t keys, bool on);
     bool IsFromPlayer(const BFGameMessage& message) const;
@@ -173,6 +174,10 @@ private:
         float mMoveTime = 0;
         std::optional<BFVector3> mTarget;
     };
+    struct Covered { // by a scene: what he sees after it
+        View mView;
+        Mode mMode;
+    };
     struct Ride { // of a free view on a thing
         std::int32_t mObject = -1;
         BFVector3 mOffset;
@@ -180,7 +185,6 @@ private:
     };
 
     static inline bool sIsFlying = false;
-    static inline std::optional<View> sSavedView; // before the script took over: one for all
 
     std::uint8_t mSlot;
     std::uint8_t mFollowedSlot = BFGameObject::kNoSlot; // whom he watches
@@ -189,6 +193,7 @@ private:
     bool mHidesDisplay = false;    // of his health and weapons
     Mode mMode = kEyes;
     View mView;
+    std::optional<Covered> mCovered;
     BFVector3 mUp = OzeGameConstants::kUp, mRight = OzeGameConstants::kRight;
     BFSimRoom* mRoom = nullptr;
     std::optional<std::pair<float, float>> mUsualPlanes; // near and far, while a view with its own is drawn

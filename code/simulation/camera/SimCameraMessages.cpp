@@ -108,6 +108,10 @@ SimCamera::~SimCamera()
 
 void SimCamera::SetViewMode(Mode mode)
 {
+    if (mCovered && mode != kScriptedView) { // what he did ends meanwhile, or he dies
+        mCovered->mMode = mode;
+        return;
+    }
     mMode = mode;
     mView.mNear = mView.mFar = 0;
     sIsFlying = mode == kFly || mode == kOrbit;
@@ -135,6 +139,14 @@ void SimCamera::SetDisplayVisible(bool on)
     }
 }
 
+// What they do depends on what he sees. A scene keeps them until its end.
+void SimCamera::GiveKeys() const
+{
+    if (!mCovered) {
+        SendLocalNotification(GetViewMode(), GetView());
+    }
+}
+
 void SimCamera::ResetToFirstPerson()
 {
     mHeight = mView.mPosition.z;
@@ -142,7 +154,7 @@ void SimCamera::ResetToFirstPerson()
     SetDisplayVisible(true);
     SetViewMode(kEyes);
     TellTransition(false);
-    SendLocalNotification(GetViewMode(), GetView());
+    GiveKeys();
 }
 
 void SimCamera::StartDeathView(float length, const BFVector3& target)
@@ -157,7 +169,7 @@ void SimCamera::StartDeathView(float length, const BFVector3& target)
         FindRoom();
     }
     TellTransition(true);
-    SendLocalNotification(GetViewMode(), GetView());
+    GiveKeys();
 }
 
 void SimCamera::StartRespawnView()
@@ -168,7 +180,7 @@ void SimCamera::StartRespawnView()
     SetDisplayVisible(true); // it has the buttons that lead to the other zones
     SetViewMode(kRespawnView);
     TellTransition(false);
-    SendLocalNotification(GetViewMode(), GetView());
+    GiveKeys();
 }
 
 void SimCamera::StartShake(float amplitude, float length, float period)
@@ -329,7 +341,7 @@ void SimCamera::HandleViewRequest(const BFGameMessage& message)
         StartDeathView(length, target);
     } else if (view == kObjectView) {
         SetViewMode(kObjectView);
-        SendLocalNotification(GetViewMode(), GetView());
+        GiveKeys();
     } else if (view == kRespawnView) {
         StartRespawnView();
     }
@@ -345,7 +357,7 @@ void SimCamera::HandleTransition(const BFGameMessage& message)
         return;
     }
     const Mode mode = isOut ? kSwingOut : kEyes;
-    if (mode == mMode) {
+    if (mode == (mCovered ? mCovered->mMode : mMode)) {
         return;
     }
     if (isOut) {
@@ -475,12 +487,12 @@ void SimCamera::HandleCinematicEnd(const BFGameMessage&)
 void SimCamera::ToggleScriptedMode(const BFGameMessage&)
 {
     if (mMode == kScriptedView) {
-        SetView(sSavedView.value_or(mView));
-        sSavedView.reset();
-        SetViewMode(kEyes);
-        SendLocalNotification(GetViewMode(), GetView()); // the player has his keys back
+        const Covered covered = std::exchange(mCovered, std::nullopt).value_or(Covered{mView, kEyes});
+        SetView(covered.mView);
+        SetViewMode(covered.mMode);
+        GiveKeys();
     } else {
-        sSavedView = mView;
+        mCovered = {mView, mMode};
         SetViewMode(kScriptedView);
     }
 }

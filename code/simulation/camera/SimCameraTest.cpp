@@ -164,6 +164,43 @@ TEST_F(SimCameraTest, AScriptZoomsAndGivesTheViewBack)
     EXPECT_EQ(mDisplay.GetCameraFOV(), OzeGameConstants::kFieldOfView);
 }
 
+TEST_F(SimCameraTest, WhatChangesDuringASceneIsSeenAfterIt)
+{
+    const std::int32_t human = mHuman->GetObjectID();
+    const auto swing = [human](bool isOut) {
+        PostToLocalSlot(kMsgThirdPersonTransition, human, isOut, 0.3f, 2.0f, 2.5f);
+    };
+    const auto request = [](SimCamera::Mode view) {
+        PostToLocalSlot(kMsgRequestCameraView, std::uint8_t(0), std::int32_t(view), 0.5f, BFVector3{5, 5, 2});
+    };
+    const struct {
+        const char* name;
+        std::function<void()> before, during;
+        SimCamera::Mode after;
+    } kCases[] = {
+        {"nothing", [] {}, [] {}, SimCamera::kEyes},
+        {"he stops working", [&] { swing(true); }, [&] { swing(false); }, SimCamera::kEyes},
+        {"he goes on climbing", [&] { swing(true); }, [] {}, SimCamera::kSwingOut},
+        {"he takes something", [] {}, [&] { request(SimCamera::kEyes); }, SimCamera::kEyes},
+        {"he dies", [] {}, [&] { request(SimCamera::kDeathView); }, SimCamera::kDeathView},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        mCamera.ResetToFirstPerson();
+        c.before();
+        Live(0.1f);
+        PostToLocalSlot(kMsgToggleScriptedCamera);
+        TestListener keys({kMsgSetInputContext});
+        c.during();
+        Live(0.5f);
+        EXPECT_EQ(mCamera.GetMode(), SimCamera::kScriptedView);
+        EXPECT_TRUE(keys.Take().empty()) << "those of the scene";
+        PostToLocalSlot(kMsgToggleScriptedCamera);
+        EXPECT_EQ(mCamera.GetMode(), c.after);
+        EXPECT_EQ(keys.Take().size(), 1u);
+    }
+}
+
 TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
 {
     constexpr float kHeights[] = {2, 3, 1};

@@ -4,6 +4,7 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/sound/GameSounds.h"
@@ -194,7 +195,10 @@ void ShowScope(const SimHuman& human)
     if (ShellRoot* const interface = ShellRoot::Get(); interface && player == 0) {
         interface->SetHUDInnerPanelVisible(!isScoped);
     }
-    SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot, player);
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    if (!simulation || !simulation->IsFrozen()) { // else a scene has the keys
+        SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot, player);
+    }
 }
 
 } // namespace

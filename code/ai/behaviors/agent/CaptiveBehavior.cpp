@@ -16,15 +16,6 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
-namespace {
-
-HumanAI* GetPlayersAgent()
-{
-    return OzeAIMgr::Get()->FindAgent(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
-}
-
-} // namespace
-
 void CaptiveBehavior::Free(const HumanAI* rescuer)
 {
     mRescuer = AgentLink(rescuer);
@@ -88,24 +79,43 @@ void CaptiveBehavior::Wander(HumanAI& agent)
     }
 }
 
+// Alone a mate may have freed him: then a player leads him all the same.
+HumanAI* CaptiveBehavior::FindLeader() const
+{
+    const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    const auto canLead = [](const HumanAI* agent) { return agent && agent->mFireTeam && agent->IsAlive(); };
+    HumanAI* const rescuer = mRescuer.Get();
+    if (canLead(rescuer) && (rescuer->IsPlayer() || !state.IsGameMode1())) {
+        return rescuer;
+    }
+    for (std::uint8_t player = 0; player < 2; ++player) { // of a shared screen
+        HumanAI* const agent = OzeAIMgr::Get()->FindAgent(state.GetLocalPlayerObjectID(player));
+        if (state.IsGameMode1() && canLead(agent)) {
+            return agent;
+        }
+    }
+    return nullptr;
+}
+
 bool CaptiveBehavior::Join(HumanAI& agent)
 {
     constexpr std::size_t kFirstSlot = 3;
     mSubList.Clear();
     agent.mSimHuman->SetAIAlert(false);
     agent.SetStance(kStanding);
-    HumanAI* const rescuer = BFGameStateMgr::Get()->IsGameMode1() ? GetPlayersAgent() : mRescuer.Get();
-    if (!rescuer || !rescuer->mFireTeam || !rescuer->mSimHuman) {
+    HumanAI* const leader = FindLeader();
+    if (!leader) {
+        mState = kHeld;
         return false;
     }
-    FireTeamAI& team = *rescuer->mFireTeam;
+    FireTeamAI& team = *leader->mFireTeam;
     team.PostTeamEvent(FireTeamAI::kHostageIsFreed);
     team.AttachAgent(agent);
-    agent.mEscortLeader = AgentLink(rescuer);
+    agent.mEscortLeader = AgentLink(leader);
     agent.mFormationSlot = team.CountAttachedObjects() + kFirstSlot;
     agent.mSimHuman->SetHostageState(HumanRole::kLedHostage);
     if (IsAuthority(kPlayersTeam)) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgHostageAttached, rescuer->mSimHuman->GetControllerSlot(),
+        SendMessageToTeamMask1(kPlayersTeam, kMsgHostageAttached, leader->mSimHuman->GetControllerSlot(),
                                true);
     }
     if (OzeScriptMgr* const scripts = OzeScriptMgr::Get()) {

@@ -7,7 +7,7 @@
 class CaptiveBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 23, .classID = 136, .answers = BehaviorInfo::kDivertible}> {
 public:
-    void Free(const HumanAI* rescuer); // null: the player's agent
+    void Free(const HumanAI* rescuer); // null: somebody whom nobody leads
     bool IsFreed() const { return mState >= kFreed; }
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
@@ -18,6 +18,7 @@ private:
 
     void Wait(HumanAI& agent);
     void Wander(HumanAI& agent);
+    HumanAI* FindLeader() const; // null: nobody lives who could
     bool Join(HumanAI& agent);
     static bool EnemyNearby(const HumanAI& agent);
 
