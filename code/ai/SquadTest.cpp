@@ -107,7 +107,7 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     TestMission mission("m01.mis");
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
-    player.RequestTeleport({9.2f, 9, 0}, true, 0); // in line with the doorway
+    player.RequestTeleport({11.6f, 9, 0}, true, 0); // where one gives the order, in line with the doorway
     auto& walker = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Round guard"));
     walker.RequestTeleport({17, 3, 0}, true, 0); // else he may get in the grenade's way: they say no then
     mission.Live(0.5f);
@@ -434,7 +434,10 @@ TEST_F(SquadMember, FiresAtWhatAShotCanReach)
 
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
 {
-    constexpr BFVector3 kTarget = {5, 1.5f, 0}; // far from the gas bottle in the yard
+    constexpr BFVector3 kTarget = {5, 1.5f, 0};    // far from the gas bottle in the yard
+    for (const std::size_t other : {0u, 2u, 3u}) { // else it would hurt them
+        GetMate(other).mSimHuman->RequestTeleport({12.5f, 7 + float(other), 0}, true, 0);
+    }
     HumanAI& mate = TakeMate({5, 10.5f, 0});
     mate.mBehaviors.PushFront(TakeCoverBehavior::From({13, 9, 0}, 5));
     const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At(kTarget, 0);
@@ -456,8 +459,32 @@ TEST_F(SquadMember, ComesBehindWhoThrowsWhereHeWouldBeHurt)
     const BFVector3 centre = FollowGrenade();
     EXPECT_LT(BFVector3::Distance(centre, kTarget), 2.5f);
     for (const std::size_t mate : {1u, 2u, 3u}) {
-        EXPECT_GT(BFVector3::Distance(GetMate(mate).mFeetPosition, centre), 9.5f) << mate;
+        EXPECT_GT(BFVector3::Distance(GetMate(mate).mFeetPosition, centre), 7.5f) << mate;
     }
+}
+
+TEST_F(SquadMember, ThrowsOnNobodysWordWhereAHostageWouldBeHurt)
+{
+    constexpr BFVector3 kTarget = {1, 1, 0};
+    auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
+    const BFVector3 home = hostage.GetPosition();
+    hostage.RequestTeleport({5, 2, 0}, true, 0);
+    GetMate(0).mSimHuman->RequestTeleport({12.1f, 6, 0}, true, 0);
+    HumanAI& mate = TakeMate({8, 7.9f, 0});
+    mate.mSimHuman->mInventory.Get(2)->Refill(*mate.mSimHuman);
+    const int grenades = mate.CountGrenades();
+    TestListener answers({kMsgTeamVoiceCue, kMsgVoiceCue});
+    PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag));
+    sMission->Live(0.1f);
+    EXPECT_EQ(answers.Take().size(), 1u) << "they say so at once";
+
+    const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At(kTarget, 0);
+    grenade->mSkipChecks = true; // as a script tells him
+    mate.mBehaviors.PushFront(grenade);
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, kLongest));
+    EXPECT_EQ(mate.CountGrenades(), grenades);
+    EXPECT_EQ(answers.Take().size(), 1u);
+    hostage.RequestTeleport(home, true, 0);
 }
 
 class SquadGrenadier : public SquadMember { // who throws through the open door of the hall

@@ -142,15 +142,17 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
                                                         float tolerance)
 {
     const BFVector3 hand = thrower.GetThrowPoint();
-    const std::optional<Solution> found = FindThrow(thrower, hand, target, tolerance);
+    const std::optional<Solution> found = FindThrow(thrower, hand, target, tolerance, false);
     return found && SimQueries::HasLineOfSight(thrower, hand) ? found : std::nullopt;
 }
 
 std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower, const BFVector3& hand,
-                                                        const BFVector3& target, float tolerance)
+                                                        const BFVector3& target, float tolerance,
+                                                        bool pastPeople)
 {
     constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // of the pitch
     constexpr float kVeryNear = 1, kLongest = 3, kAboveGround = 0.2f;
+    constexpr float kFaster = 1.05f; // by a frame of his swing: it must not strike what it was to fly under
     const BFVector3 way = {target.x - hand.x, target.y - hand.y, 0};
     const BFVector3 level = way.GetNormalized();
     std::optional<Solution> best;
@@ -172,12 +174,15 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
             past = landing + level * (attempt.rest - attempt.landing);
             rest = FindRest(landing, past, thrower);
             const float slide = BFVector3::Distance(landing, rest) - kNear;
-            const float free = FindSomebody(landing, rest, thrower); // whose feet would stop it
+            // Whose feet would stop it.
+            const float free = pastPeople ? 1 : FindSomebody(landing, rest, thrower);
             isFree = free * BFVector3::Distance(landing, rest) >= slide;
             stop = landing + (rest - landing) * free;
         }
         off = std::hypot(stop.x - target.x, stop.y - target.y);
-        if (off < miss && isFree && !path.MeetsSomebody(thrower, target)) {
+        if (off < miss && isFree && (pastPeople || !path.MeetsSomebody(thrower, target)) &&
+            level.Dot(ThrowPath(thrower, hand, velocity * kFaster, kLongest).GetEnd() - path.GetEnd()) >
+                -kVeryNear) {
             miss = off;
             best = {velocity, path.GetEnd(), rest, past};
         }

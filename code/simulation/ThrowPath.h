@@ -26,9 +26,9 @@ public:
     // it then lies where it falls. Nothing when there is no free way.
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& target,
                                              float tolerance);
-    // The same from where his hand will be.
+    // The same from where his hand will be; whoever stands in the way now may have gone by then.
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& hand,
-                                             const BFVector3& target, float tolerance);
+                                             const BFVector3& target, float tolerance, bool pastPeople);
 
 private:
     bool MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const;

@@ -200,11 +200,13 @@ bool DoorGrenadeBehavior::PassOn(const HumanAI& agent)
            static_cast<const ClearRoomBehavior*>(orders.GetCurrent())->PassGrenade(agent);
 }
 
-// He looks at one place a frame, as each takes many rays, and comes out only if none can be reached from
+// He looks at few places a frame, as each takes many rays, and comes out only if none can be reached from
 // beside the doorway.
 bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
 {
-    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f, kFalls = 1.2f;
+    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f, kFalls = 1.2f,
+                    kGetsAway = 1; // who has opened
+    constexpr int kAtOnce = 4;
     const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
     const SimDoor* const door = FindDoor(mDoorId);
     const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
@@ -218,11 +220,16 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     if (mTargets.empty()) {
         mTargets = FindTargets(agent, way);
     }
+    const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
+    const bool hasWaited = mTimer < kPatience - kGetsAway,
+               mayBeStopped = explosion.mIsStunOnly && hasWaited; // rather than none
+    const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, explosion);
+    for (int i = 1; i < kAtOnce && mTargets.size() > 1 && !risk.IsSafe(mTargets.back()); ++i) {
+        mAim = {};
+        mTargets.pop_back();
+    }
     const BFVector3 target = mTargets.back();
     const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
-    const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
-    const bool mayBeStopped = explosion.mIsStunOnly && mTimer < kMakesRoom; // rather than none
-    const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, explosion);
     const bool isSafe = risk.IsSafe(target),
                isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);
     mIsWayBlocked |= isSafe && !isFree;
@@ -244,6 +251,10 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     }
     mAim = {};
     mTargets.pop_back();
+    if (mTargets.empty() && !mIsWayBlocked && !mHasFreeWay) { // wherever it fell, it would hurt somebody
+        mTimer = hasWaited ? -1 : mTimer;
+        return false;
+    }
     if (mTargets.empty() && !mStepsOut) {
         if (std::exchange(mWaitsForEnemy, false) && mTimer > kPatience / 2) { // he may soon stand elsewhere
             return false;

@@ -9,9 +9,13 @@
 
 #include <algorithm>
 
-GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const BFVector3& shelter, const ExplosionData& explosion)
-    : mThrower(thrower), mExplosion(explosion), mSpared{shelter}
+GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
+                         const ExplosionData& explosion)
+    : mThrower(thrower), mExplosion(explosion)
 {
+    if (shelter) {
+        mSpared.push_back(*shelter);
+    }
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
         const auto* const human = dynamic_cast<const SimHuman*>(object.Get());
         if (!human || human == thrower.mSimHuman || !human->IsInWorld()) {
@@ -19,7 +23,7 @@ GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const BFVector3& shelter, const
         }
         if (human->IsDead() || thrower.IsEnemy(*human)) {
             mInItsWay.push_back(human);
-        } else {
+        } else if (shelter || human->mTeam != thrower.mSimHuman->mTeam) {
             mSpared.push_back(human->GetFeetPosition());
         }
     }

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFVector3.h"
 
+#include <optional>
 #include <vector>
 
 class HumanAI;
@@ -13,8 +14,10 @@ struct ThrowAim;
 // those who are still held.
 class GrenadeRisk {
 public:
-    // By the time that it goes off he stands in his shelter.
-    GrenadeRisk(const HumanAI& thrower, const BFVector3& shelter, const ExplosionData& explosion);
+    // By the time that it goes off he stands in his shelter. Without one, he and his side still have time to
+    // get away, and only others count.
+    GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
+                const ExplosionData& explosion);
 
     static constexpr float kRolls = 0.35f, kBounces = 0.6f;
     bool IsSafe(const BFVector3& place, float off = kRolls) const; // wherever about there it comes to rest

@@ -4,10 +4,13 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/GrenadeRisk.h"
+#include "code/ai/behaviors/team/GrenadeOrderBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/core/BFRandom.h"
@@ -18,7 +21,7 @@
 
 namespace {
 
-constexpr float kLongestHold = 2, kRecoveryTime = 0.5f;
+constexpr float kLongestHold = 2, kRecoveryTime = 0.5f, kPatience = 5;
 constexpr float kNextDecision = 8; // after a throw that came to nothing
 
 } // namespace
@@ -106,7 +109,6 @@ bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 
 bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
 {
-    constexpr float kPatience = 5;
     const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
     if (mTimer < -kPatience) {
         if (agent.IsCorvale()) {
@@ -125,6 +127,9 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
     agent.SetLookDirection(mAim.mDirection, AgentLook::kTask);
     if (!mNoFacing && !agent.IsFacingLookDirection()) {
         return true;
+    }
+    if (agent.IsCorvale() && !SparesFriends(agent)) {
+        return true; // they may still get away
     }
     if (!mSkipChecks && !CheckThrow(agent)) {
         agent.mMood.mGrenadeTimer = kNextDecision;
@@ -175,6 +180,24 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
     return agent.mInventory->HasSmoke() || !path.HasHit() ||
            (BFVector3::Distance(path.GetEnd(), agent.mPosition) >= kNear &&
             BFVector3::Distance(path.GetEnd(), mTarget) < kNear);
+}
+
+bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
+{
+    const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
+    if (!grenade || grenade->GetProjectile().mExplosion.mIsStunOnly) {
+        return true;
+    }
+    const FireTeamAI& team = *agent.mFireTeam;
+    if (team.mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) && !team.AreMembersInPlace() &&
+        mTimer > -kPatience / 2) {
+        return false; // they run to where they will be safe
+    }
+    constexpr float kStoppedShort = 1.5f; // by somebody's feet
+    const BFVector3 back = {agent.mPosition.x - mAim.mRest.x, agent.mPosition.y - mAim.mRest.y, 0};
+    const GrenadeRisk risk(agent, agent.mFeetPosition, grenade->GetProjectile().mExplosion);
+    return risk.IsSafe(mAim.mRest) && risk.IsSafe(mAim.mRest + back.GetNormalized() * kStoppedShort) &&
+           risk.IsSafeOnItsWay(mAim);
 }
 
 BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const

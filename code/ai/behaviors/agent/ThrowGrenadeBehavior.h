@@ -32,6 +32,7 @@ private:
     bool Begin(HumanAI& agent);
     bool Aim(HumanAI& agent); // false when it can't be thrown
     bool CheckThrow(const HumanAI& agent) const;
+    bool SparesFriends(const HumanAI& agent) const;
     BehaviorOutcome Finish(HumanAI& agent) const;
 
     std::int32_t mStep = kStart;

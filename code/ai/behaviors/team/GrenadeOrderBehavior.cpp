@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/GrenadeRisk.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
@@ -14,11 +15,18 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+
+namespace {
+
+constexpr float kAboveFloor = 0.05f;
+
+} // namespace
 
 void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
 {
@@ -48,7 +56,8 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
         const bool isNear =
             player && BFVector3::DistanceSquared(thrower->mPosition, player->mPosition) < kNear * kNear;
         const bool isSafe = BFVector3::Distance(thrower->mPosition, mTarget) >= GetSafeDistance(*thrower);
-        if (isNear && isSafe && CanReachTarget(*thrower, thrower->GetLookFromPosition(0))) {
+        if (isNear && isSafe &&
+            CanReachTarget(*thrower, GetHandAt(thrower->mSimHuman->GetPosition()), nullptr)) {
             if (thrower->IsCurrentBehaviorType(LocationBehavior::kType)) {
                 thrower->mBehaviors.RemoveFront();
             }
@@ -67,30 +76,64 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
     return true;
 }
 
-// He sees it from there, and neither his cover nor somebody is in the way of a throw.
-bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector3& from) const
+// When he has turned to the target.
+BFVector3 GrenadeOrderBehavior::GetHandAt(const BFVector3& place, int lean) const
 {
-    constexpr float kBefore = 0.25f;
-    const BFVector3 way = mTarget - from;
+    BFQuaternion facing;
+    facing.SetFromAxisAngle(OzeGameConstants::kUp, YawOf(mTarget - place));
+    return SimHuman::GetEyeOffsetPoint(facing, place, lean);
+}
+
+// He sees it from there, and neither his cover nor somebody is in the way of a throw. Before he goes there
+// only the player counts: the others will have made room.
+bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector3& from,
+                                          const HumanAI* player) const
+{
+    constexpr float kBefore = 0.25f, kPlayerRadius = 0.65f;
+    const auto onGround = [](const BFVector3& point) { return BFVector3{point.x, point.y, 0}; };
+    const BFVector3 way = mTarget - from, feet = player ? onGround(player->mPosition) : BFVector3();
+    const BFVector3 passed = ClosestPointOnSegment({onGround(from), onGround(mTarget)}, feet);
+    if (player && BFVector3::Distance(passed, feet) < kPlayerRadius) {
+        return false;
+    }
     BFRayCastResult hit;
     return way.Length() <= kBefore ||
            (!BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
-                                        thrower.mSimHuman, kLetsThrownThingsThrough) &&
-            ThrowPath::FindThrow(*thrower.mSimHuman, from, mTarget, ThrowAim::kTolerance));
+                                        thrower.mSimHuman,
+                                        player ? std::uint32_t(kThrowRay) : kLetsThrownThingsThrough) &&
+            ThrowPath::FindThrow(*thrower.mSimHuman, from, mTarget, ThrowAim::kTolerance, player != nullptr));
 }
 
 // What only blinds or smokes may go off near him.
-float GrenadeOrderBehavior::GetSafeDistance(const HumanAI& thrower) const
+float GrenadeOrderBehavior::GetBlastRange(const HumanAI& thrower) const
 {
     using Kind = HumanAIInventory::ItemKind;
-    float distance = 8;
+    if (mGrenadeType == Kind::kFlash || mGrenadeType == Kind::kStun || mGrenadeType == Kind::kSmoke) {
+        return 0;
+    }
+    float range = 0;
     for (const std::size_t slot : {2, 3}) {
         const auto* const item = dynamic_cast<const ProjectileItem*>(thrower.mSimHuman->mInventory.Get(slot));
-        distance = std::max(distance, item ? item->GetProjectile().mExplosion.mMaxRange : 0);
+        const ExplosionData explosion = item ? item->GetProjectile().mExplosion : ExplosionData();
+        range = std::max(range, explosion.mIsStunOnly ? 0 : explosion.mMaxRange);
     }
-    const bool isHarmless =
-        mGrenadeType == Kind::kFlash || mGrenadeType == Kind::kStun || mGrenadeType == Kind::kSmoke;
-    return isHarmless ? 0 : distance;
+    return range;
+}
+
+float GrenadeOrderBehavior::GetSafeDistance(const HumanAI& thrower) const
+{
+    constexpr float kLeast = 8;
+    const float range = GetBlastRange(thrower);
+    return range > 0 ? std::max(range, kLeast) : 0;
+}
+
+// The player and his squad still have time to get away, hostages don't.
+bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower) const
+{
+    ExplosionData explosion;
+    explosion.mMaxRange = GetBlastRange(thrower);
+    return !GrenadeRisk(thrower, std::nullopt, explosion)
+                .IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
 }
 
 bool GrenadeOrderBehavior::Give(FireTeamAI& team)
@@ -111,7 +154,7 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
     int lean = 0;
     const CoverPlace cover = FindCover(*thrower, *player, lean);
     BFVector3 spot;
-    if (!cover && !FindOpenSpot(*thrower, *player, spot)) {
+    if (HurtsHostages(*thrower) || (!cover && !FindOpenSpot(*thrower, *player, spot))) {
         PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueNegative);
         thrower->ResetBehaviors();
         return false;
@@ -141,12 +184,13 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
 void GrenadeOrderBehavior::ShelterOthers(const FireTeamAI& team, const HumanAI& thrower,
                                          const CoverPlace& cover, const BFVector3& spot) const
 {
-    constexpr float kUsualRadius = 5, kAboveFloor = 0.05f;
+    constexpr float kUsualRadius = 5, kStoppedShort = 2;
     ExplosionData explosion;
     explosion.mMaxRange = GetSafeDistance(thrower);
     BFVector3 place = cover ? cover.mPoint->mPosition : spot;
     const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(place);
-    const BFVector3 away = BFVector3{place.x - mTarget.x, place.y - mTarget.y, 0}.GetNormalized();
+    const BFVector3 away = BFVector3{place.x - mTarget.x, place.y - mTarget.y, 0}.GetNormalized(),
+                    centre = mTarget + OzeGameConstants::kUp * kAboveFloor;
     for (const BFRef<HumanAI>& member : team.ActingMembers(&thrower)) {
         if (member->IsPlayer()) {
             continue;
@@ -155,8 +199,8 @@ void GrenadeOrderBehavior::ShelterOthers(const FireTeamAI& team, const HumanAI& 
         if (explosion.mMaxRange == 0) {
             const float radius = cover ? BFVector3::Distance(member->mPosition, place) : kUsualRadius;
             member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
-        } else if (room && IsOpenToBlast(member->mFeetPosition, explosion,
-                                         mTarget + OzeGameConstants::kUp * kAboveFloor)) {
+        } else if (room && (IsOpenToBlast(member->mFeetPosition, explosion, centre) ||
+                            IsOpenToBlast(member->mFeetPosition, explosion, centre + away * kStoppedShort))) {
             place += away;
             BFVector3 shelter = place;
             BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), place, &shelter);
@@ -184,13 +228,10 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
             BFVector3{mTarget.x - point.mPosition.x, mTarget.y - point.mPosition.y, 0}.GetNormalized();
         const int first = way.XY().Dot(point.mEdges[1]) < way.XY().Dot(point.mEdges[0]) ? -1 : 1;
         for (const int side : {first, -first}) {
-            BFQuaternion facing;
-            facing.SetFromAxisAngle(OzeGameConstants::kUp, YawOf(way));
-            const BFVector3 release = SimHuman::GetEyeOffsetPoint(facing, point.mPosition, side);
             const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
                                                BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
             if (isNearer && BFVector3::Distance(point.mPosition, mTarget) >= safe &&
-                CanReachTarget(thrower, release)) {
+                CanReachTarget(thrower, GetHandAt(point.mPosition, side), &player)) {
                 best = {thrower.mRoom, &point};
                 lean = side;
                 break;
@@ -202,16 +243,16 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
 
 bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const
 {
-    constexpr float kAside = 1.5f, kEyes = 1.8f;
+    constexpr float kAside = 1.5f, kClose = 0.9f; // the latter to throw through a doorway before the player
     const BFVector3 way =
         BFVector3{mTarget.x - player.mPosition.x, mTarget.y - player.mPosition.y, 0}.GetNormalized();
-    for (const float side : {1.0f, -1.0f}) {
-        spot = player.mPosition + BFVector3{way.y, -way.x, 0} * (side * kAside);
+    for (const float aside : {kAside, -kAside, kClose, -kClose}) {
+        spot = player.mPosition + BFVector3{way.y, -way.x, 0} * aside;
         std::int32_t node = kNoNavNode;
         if (player.mRoom && SimQueries::SnapToFloor(spot) &&
             BFVector3::Distance(spot, mTarget) >= GetSafeDistance(thrower) &&
             !NavMesh::IsStraightPathBlocked(player.mPosition, spot, node, player.mRoom->GetID()) &&
-            CanReachTarget(thrower, spot + OzeGameConstants::kUp * kEyes)) {
+            CanReachTarget(thrower, GetHandAt(spot), &player)) {
             return true;
         }
     }

@@ -25,8 +25,11 @@ private:
                        const BFVector3& spot) const;
     CoverPlace FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const;
     bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const;
+    float GetBlastRange(const HumanAI& thrower) const;
     float GetSafeDistance(const HumanAI& thrower) const; // from the target
-    bool CanReachTarget(const HumanAI& thrower, const BFVector3& from) const;
+    bool HurtsHostages(const HumanAI& thrower) const;
+    BFVector3 GetHandAt(const BFVector3& place, int lean = 0) const;
+    bool CanReachTarget(const HumanAI& thrower, const BFVector3& from, const HumanAI* player) const;
 
     std::int32_t mStep = kStart;
     BFVector3 mTarget;
