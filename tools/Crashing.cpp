@@ -8,6 +8,7 @@
 #include <iterator>
 #include <stdexcept>
 #include <string_view>
+#include <thread>
 
 namespace {
 
@@ -45,6 +46,21 @@ void OverflowStack()
     Recurse(0);
 }
 
+CRASHES void FreeTwice()
+{
+    constexpr std::size_t kSize = 2000; // the heap is locked while it looks at so large a block
+    char* volatile const block = new char[kSize];
+    char* volatile const next = new char[kSize]; // or the first one would be gone as soon as it is free
+    delete[] block;
+    delete[] block;
+    delete[] next;
+}
+
+void DamageHeap()
+{
+    std::thread(FreeTwice).join(); // where there is only one thread, nothing is locked
+}
+
 CRASHES void Throw()
 {
     throw std::runtime_error("nobody catches this");
@@ -54,8 +70,8 @@ constexpr struct {
     std::string_view name;
     void (*crash)();
 } kCrashes[] = {
-    {"write", WriteNull},        {"call", CallNull}, {"divide", DivideByZero},
-    {"overflow", OverflowStack}, {"throw", Throw},   {"quitonexception", WriteNull},
+    {"write", WriteNull}, {"call", CallNull}, {"divide", DivideByZero},       {"overflow", OverflowStack},
+    {"free", DamageHeap}, {"throw", Throw},   {"quitonexception", WriteNull},
 };
 
 } // namespace

@@ -141,7 +141,7 @@ TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)
 TEST_F(OzeSavesTest, OfTwoWithTheSameMinuteTheOneThatWasWrittenLastIsTheNewest)
 {
     ASSERT_TRUE(state.SaveGame("First", "one.sav"));
-    const auto getPath = [this](const char* file) { return state.GetSavePath(file).GetText(); };
+    const auto getPath = [this](const char* file) { return std::string(state.GetSavePath(file).GetText()); };
     std::filesystem::copy(getPath("one.sav"), getPath("two.sav"));
     SampleFolder::Scan();
     auto time = std::filesystem::last_write_time(getPath("two.sav"));

@@ -3,6 +3,8 @@
 // chance. BRIMWALL_MATCH_AGAIN="seed times type mission" plays on with other seeds, in any game of
 // MultiPlayerMissionType.
 #include "code/data/MissionData.h"
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/RivalryObjective.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/network/TestMachine.h"
 #include "code/shell/ShellRoot.h"
@@ -116,9 +118,13 @@ protected:
             mMachine->Update();
         }
     }
-    // The first time tells how it has to be.
-    void Compare(const std::string& moment)
+    // The first time tells how it has to be. In a Rivalry that is the first with the same goal, which is
+    // chosen by chance.
+    void Compare(std::string moment)
     {
+        for (const ObjectiveMarker& goal : OzeRulesMgr::Get()->GetObjectiveMarkers()) {
+            moment += " with " + std::to_string(goal.piece);
+        }
         std::ostringstream out;
         ReadPlayers(out);
         ReadWorld(out);

@@ -13,7 +13,7 @@
 // The small online service of tools/lobby, in a program of its own: keys and links exist once a process.
 class TestLobby {
 public:
-    TestLobby() : mProgram(popen(("exec " + GetProgramFolder() + "lobby").c_str(), "r"))
+    TestLobby() : mProgram(popen(("exec \"" + GetProgramFolder() + "lobby\"").c_str(), "r"))
     {
         std::array<char, 16> line{};
         EXPECT_TRUE(mProgram && std::fgets(line.data(), int(line.size()), mProgram))

@@ -23,6 +23,14 @@ TEST(ShellHelpers, FoldersAreNotDeletedAsFiles)
     EXPECT_FALSE(DeleteFileAtPath("saves/one.sav"));
 }
 
+TEST_F(WidgetTest, AShellFileMayHoldEveryKind)
+{
+    constexpr int kHighest = 130;
+    for (int kind = 0; kind <= kHighest; ++kind) {
+        EXPECT_TRUE(BFCreateComponent(std::uint8_t(kind))) << kind;
+    }
+}
+
 TEST_F(WidgetTest, APageWithoutItsPartsIsDamaged)
 {
     constexpr std::uint8_t kPictures = 44;

@@ -9,8 +9,10 @@
 #include <csignal>
 #include <exception>
 #include <fstream>
+#include <semaphore>
 #include <sstream>
 #include <sys/uio.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -36,14 +38,24 @@ constexpr SignalCode kSignalCodes[] = {
     {SIGFPE, FPE_FLTUND, 0xC0000093},
 };
 
+struct Crash {
+    siginfo_t cause;
+    CrashContext context;
+    bool hasException; // that nobody has caught
+};
+
 void (*gHandler)(const CrashInfo&) = nullptr;
 std::atomic<pid_t> gCrashedThread = 0;
+Crash gCrash;
+std::binary_semaphore gHasCrashed{0}, gIsReported{0};
 thread_local sigjmp_buf* tGuard = nullptr;
+thread_local bool tReports = false;
 
-std::uint32_t FindCode(const siginfo_t& cause, const CrashContext& context)
+std::uint32_t FindCode(const Crash& crash)
 {
+    const auto& [cause, context, hasException] = crash;
     if (cause.si_signo == SIGABRT) {
-        return std::current_exception() ? kUncaughtException : 0;
+        return hasException ? kUncaughtException : 0;
     }
     const auto row = std::ranges::find_if(kSignalCodes, [&](const SignalCode& candidate) {
         return candidate.signal == cause.si_signo &&
@@ -62,6 +74,26 @@ std::uint32_t FindCode(const siginfo_t& cause, const CrashContext& context)
     return row->code;
 }
 
+// Runs on a thread that waits for a crash from the start on. Who crashes may have damaged or locked his part
+// of the heap. This thread has another one, which its first allocation chooses.
+void Report()
+{
+    tReports = true;
+    [[maybe_unused]] char* volatile const first = new char;
+    gHasCrashed.acquire();
+    const auto& [cause, context, hasException] = gCrash;
+    // A bad address that no page could ever have is not told by the processor (SI_KERNEL).
+    const bool access = cause.si_signo == SIGSEGV && cause.si_code > 0 && cause.si_code != SI_KERNEL;
+    gHandler({.code = FindCode(gCrash),
+              .instruction = context.Get(REG_RIP),
+              .address = access ? std::uint64_t(cause.si_addr) : 0,
+              .access = access,
+              .write = access && (context.Get(REG_ERR) & 2) != 0,
+              .context = &context});
+    gIsReported.release();
+    pause(); // to end the thread would free what another one has allocated
+}
+
 void OnSignal(int signal, siginfo_t* cause, void* registers)
 {
     if (tGuard) {
@@ -70,16 +102,12 @@ void OnSignal(int signal, siginfo_t* cause, void* registers)
     pid_t crashed = 0;
     if (gCrashedThread.compare_exchange_strong(crashed, gettid())) {
         alarm(kLongestReport); // the crash may have left a lock that the report needs: never hang for good
-        const CrashContext context{signal, static_cast<const ucontext_t*>(registers)};
-        // A bad address that no page could ever have is not told by the processor (SI_KERNEL).
-        const bool access = signal == SIGSEGV && cause->si_code > 0 && cause->si_code != SI_KERNEL;
-        gHandler({.code = FindCode(*cause, context),
-                  .instruction = context.Get(REG_RIP),
-                  .address = access ? std::uint64_t(cause->si_addr) : 0,
-                  .access = access,
-                  .write = access && (context.Get(REG_ERR) & 2) != 0,
-                  .context = &context});
-    } else if (crashed != gettid()) {
+        gCrash = {*cause,
+                  {signal, gettid(), static_cast<const ucontext_t*>(registers)},
+                  signal == SIGABRT && std::current_exception()};
+        gHasCrashed.release();
+        gIsReported.acquire();
+    } else if (crashed != gettid() && !tReports) {
         while (true) {
             pause(); // the thread that crashed first ends the process when its report is complete
         }
@@ -103,6 +131,7 @@ void InstallCrashHandler(void (*handler)(const CrashInfo&))
     for (const int signal : {SIGSEGV, SIGBUS, SIGILL, SIGTRAP, SIGFPE, SIGABRT}) {
         sigaction(signal, &action, nullptr);
     }
+    std::thread(Report).detach();
 }
 
 CrashRegisters GetRegisters(const CrashContext& context)

@@ -30,8 +30,8 @@ struct CrashModule {
     std::uint32_t stamp; // the first bytes of its build id; 0 without one
 };
 
-// The handler runs once, on the thread that crashed; the process then ends with the signal. A stack overflow
-// is reported only for the thread that calls this: the handler needs a stack of its own.
+// The handler runs once, on a thread of its own; the process then ends with the signal. A stack overflow
+// is reported only for the thread that calls this: the signal needs a stack of its own.
 void InstallCrashHandler(void (*handler)(const CrashInfo&));
 
 bool WriteMinidump(const std::string& path, const CrashInfo& info);   // for "gdb program brimwall.mdmp"

@@ -9,6 +9,7 @@
 // What the crash files share; others see Crash.h.
 struct CrashContext {
     int signal;
+    pid_t thread;
     const ucontext_t* registers;
 
     std::uint64_t Get(int number) const { return std::uint64_t(registers->uc_mcontext.gregs[number]); }

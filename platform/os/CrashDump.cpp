@@ -67,7 +67,7 @@ elf_prstatus MakeThreadStatus(const CrashContext& context)
                                      .fs = 0,
                                      .gs = 0};
     elf_prstatus status{};
-    status.pr_pid = gettid();
+    status.pr_pid = context.thread;
     status.pr_cursig = short(context.signal);
     status.pr_info.si_signo = context.signal;
     static_assert(sizeof(status.pr_reg) == sizeof(registers));

@@ -171,7 +171,7 @@ bool SetRegisters(Dwfl_Thread* thread, void* argument)
 void WriteStackTrace(std::ostream& out, const CrashContext* context)
 {
     ucontext_t registers;
-    CrashContext here{0, &registers};
+    CrashContext here{0, gettid(), &registers};
     if (!context) {
         getcontext(&registers);
         context = &here;

@@ -266,6 +266,7 @@ const ShellWriter::Kind ShellWriter::kKinds[] = {
     {"GameSettingsPanel", 63, kPanel},
     {"HostSettingsPage", 64, kContainer},
     {"MapRotationPage", 65, kContainer},
+    {"PlainPanel", 66, kPanel},
     {"LadderPanel", 67, kContainer},
     {"FriendsPanel", 68, kContainer},
     {"ClassListPanel", 69, kPanel},

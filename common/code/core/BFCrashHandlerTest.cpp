@@ -14,6 +14,7 @@ struct Case {
     std::string name;
     int status; // of the ended process: the signal
     std::vector<std::string> texts;
+    std::string build = {}; // another one than this
 };
 const Case kCases[] = {
     {"write",
@@ -28,6 +29,7 @@ const Case kCases[] = {
       "EIP:\r\n?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? \r\n", "CallNull(), Crashing.cpp, line "}},
     {"divide", SIGFPE, {"caused an Integer Divide by Zero in ", "DivideByZero(), "}},
     {"overflow", SIGSEGV, {"caused a Stack Overflow in ", "Recurse(int), "}},
+    {"free", SIGABRT, {"FreeTwice(), Crashing.cpp, line "}, "../play/"}, // the checked heap finds it itself
     {"throw", SIGABRT, {"caused a Microsoft C++ Exception in ", "Throw(), "}},
     {"quitonexception", 0, {"caused an access violation", "WriteNull(), "}},
 };
@@ -38,9 +40,10 @@ const Case kCases[] = {
 TEST(BFCrashHandler, ReportTellsWhatFailed)
 {
     const TestFolder folder;
-    std::filesystem::copy_file(GetProgramFolder() + "crashing", "crashing");
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
+        std::filesystem::copy_file(GetProgramFolder() + c.build + "crashing", "crashing",
+                                   std::filesystem::copy_options::overwrite_existing);
         const std::string command =
             "ulimit -c 0; ulimit -s 1024; unset DISPLAY WAYLAND_DISPLAY; exec ./crashing " + c.name +
             " >log 2>&1";

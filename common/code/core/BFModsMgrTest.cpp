@@ -1,5 +1,6 @@
 #include "common/code/core/BFModsMgr.h"
 
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFFileSystem.h"
 #include "platform/os/TestFolder.h"
 
@@ -106,11 +107,11 @@ TEST_F(BFModsMgrTest, DescriptionIsReadWithinItsLimits)
 TEST_F(BFModsMgrTest, ModsBesideAPrebuiltIndexAreAdded)
 {
     Scan();
-    std::string index;
-    for (const std::string& text : {mFolder.GetPath(), std::string("data/"), std::string(8, '\0')}) {
-        index += text.size() == 8 ? text : std::string{char(text.size()), 0, 0, 0} + text;
-    }
-    TestFolder::Write("maps.bin", index);
+    std::ostringstream index;
+    BFString(mFolder.GetPath()).WriteBin(index);
+    BFString("data/").WriteBin(index);
+    WriteBytes(index, std::uint64_t(0)); // neither folders nor files
+    TestFolder::Write("maps.bin", index.str());
     ASSERT_TRUE(BFFileSystem::Get().LoadIndex("maps.bin"));
     mMods.ScanMods();
     EXPECT_EQ(mMods.GetModCount(), 4);

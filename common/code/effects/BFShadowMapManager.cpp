@@ -3,6 +3,7 @@
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFMath.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/BFPCDevice.h"
 #include "common/code/render/BFPCShadow.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/map/Actor.h"
@@ -33,7 +34,7 @@ BFMatrix GetTextureBias(float size) // from the picture of the light to places i
 
 } // namespace
 
-BFShadowMapManager::BFShadowMapManager(std::uint32_t size)
+BFShadowMapManager::BFShadowMapManager(std::uint32_t size) : mView(*BFDirect3DRenderer::Get())
 {
     constexpr int kShadowPass = 5;
     BFSurfaceManager& surfaces = BFRenderer::Get()->GetSurfaceManager();
@@ -48,6 +49,7 @@ BFShadowMapManager::BFShadowMapManager(std::uint32_t size)
     mMaterial = BFRenderer::Get()->FindOrCreateMaterial(desc);
     mLightCamera.mAspect = 1;
     mLightCamera.mCulling = false;
+    mView.Initialize();
 }
 
 BFShadowMapManager::~BFShadowMapManager() = default;
@@ -157,6 +159,18 @@ void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::ve
     }
 }
 
+void BFShadowMapManager::ShowMap() const // in the upper left of the screen
+{
+    constexpr std::uint32_t kWhite = 0xFFFFFFFF;
+    static constexpr BFDynamicVertex kCorners[] = {{{-1, 1, 0}, kWhite, 0, 0},
+                                                   {{-0.25f, 1, 0}, kWhite, 1, 0},
+                                                   {{-0.25f, 0, 0}, kWhite, 1, 1},
+                                                   {{-1, 0, 0}, kWhite, 0, 1}};
+    static constexpr std::uint16_t kTriangles[] = {0, 1, 2, 0, 2, 3};
+    const BFPCShaders& shaders = BFDirect3DRenderer::Get()->GetPCDevice().GetShaders();
+    mView.DrawMesh({.pixels = shaders.psTexture, .textures = {{mColours.Get()}}}, kCorners, kTriangles);
+}
+
 void BFShadowMapManager::RenderShadows(const BFCamera& camera)
 {
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
@@ -201,8 +215,6 @@ void BFShadowMapManager::RenderShadows(const BFCamera& camera)
     }
     camera.Apply();
     if (gShowsMap) {
-        const gfx::Rect corner = {0, 0, renderer.GetBackBufferWidth() / 4, renderer.GetBackBufferWidth() / 4};
-        gfx::Device& device = renderer.GetDevice();
-        device.Copy(*mColours->GetTexture(), nullptr, *device.GetBackBuffer(), &corner, gfx::Linear);
+        ShowMap();
     }
 }

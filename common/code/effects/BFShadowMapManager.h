@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/core/BFRef.h"
+#include "common/code/effects/passes/ScreenPass.h"
 #include "common/code/scene/view/BFCamera.h"
 
 class Actor;
@@ -31,9 +32,11 @@ private:
     bool IsReached(const BFSphere& bounds) const;
     std::vector<BFRoom*> FindReceivers(const ShadowCaster& caster) const;
     void DrawReceivers(const ShadowCaster& caster, const std::vector<BFRoom*>& rooms, const BFCamera& camera);
+    void ShowMap() const;
 
     BFRef<BFSurface> mColours, mDepths;
     BFRef<BFPCPrimitive> mMaterial;
+    ScreenPass mView; // of the map, for developers
     BFCamera mLightCamera;
     float mRange = 0; // of the shadow, from the light camera on
     std::vector<ShadowCaster> mCasters;

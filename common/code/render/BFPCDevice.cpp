@@ -154,7 +154,7 @@ void BFPCDevice::SetDepth(bool enable, std::uint32_t function, bool write, float
         Set(gfx::State::DepthFunc, function);
         SetDepthWrite(write);
     }
-    Set(gfx::State::DepthBias, Bits(bias));
+    mTransforms.SetDepthBias(bias);
 }
 
 void BFPCDevice::SetDepthWrite(bool write)
@@ -162,9 +162,10 @@ void BFPCDevice::SetDepthWrite(bool write)
     Set(gfx::State::DepthWrite, write);
 }
 
-void BFPCDevice::SetSlopeScaledDepthBias(float bias)
+void BFPCDevice::SetShadowBias(float bias, float slopeScaled)
 {
-    Set(gfx::State::SlopeScaledDepthBias, Bits(bias));
+    Set(gfx::State::DepthBias, Bits(bias));
+    Set(gfx::State::SlopeScaledDepthBias, Bits(slopeScaled));
 }
 
 void BFPCDevice::SetTexture(int stage, BFSurface* texture)

@@ -53,7 +53,7 @@ public:
     void SetAlphaTest(bool enable, std::uint32_t function = gfx::Greater, std::uint32_t reference = 0);
     void SetDepth(bool enable, std::uint32_t function, bool write, float bias);
     void SetDepthWrite(bool write);
-    void SetSlopeScaledDepthBias(float bias);
+    void SetShadowBias(float bias, float slopeScaled); // while a shadow map is drawn, else 0
 
     // In the monochrome view its linked texture takes its place. Null leaves the stage as it is.
     void SetTexture(int stage, BFSurface* texture);

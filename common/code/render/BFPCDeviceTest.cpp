@@ -55,7 +55,7 @@ TEST_F(BFPCDeviceTest, SetsNothingTwice)
          {"Set BlendEnable 0"}},
         {"depth off: its bias counts",
          [](Device& d) { d.SetDepth(false, gfx::Never, false, 1); },
-         {"Set DepthTest 0", "Set DepthBias 1065353216"}},
+         {"Set DepthTest 0", "SetConstants Vertex 6 1"}},
         {"the first address always",
          [](Device& d) {
              d.SetAddress(1, {gfx::Wrap, gfx::Wrap});

@@ -191,10 +191,10 @@ void BFPCDraw::DrawShadowPass()
         own.ApplyCulling(settings.reversesCulling);
         mDevice.SetBlend(false);
         own.ApplyAlphaTest();
-        mDevice.SetDepth(true, gfx::LessEqual, true, bias);
-        mDevice.SetSlopeScaledDepthBias(shadow.slopeBias);
+        mDevice.SetDepth(true, gfx::LessEqual, true, 0);
+        mDevice.SetShadowBias(bias, shadow.slopeBias);
         own.DrawDepth(bias);
-        mDevice.SetSlopeScaledDepthBias(0);
+        mDevice.SetShadowBias(0, 0);
         break;
     }
     case kReceiveLit:

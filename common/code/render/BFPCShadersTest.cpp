@@ -124,6 +124,43 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
     }
 }
 
+// One that lies a hundredth of its distance behind another surface is hidden.
+TEST_F(BFPCShadersTest, MarksLieBeforeTheirOwnSurfaceOnly)
+{
+    constexpr float kInFront = -0.0001f;
+    constexpr std::uint32_t kGrey = 0xFF808080, kWhite = 0xFFFFFFFF;
+    const BFPCShader place =
+        mDevice->GetShaderFactory().CreateVertexShaderFromCode("Diffuse.hlsl", "vsDiffuse");
+    const BFPCPixelShader colour =
+        mDevice->GetShaderFactory().CreatePixelShaderFromCode("Texture.hlsl", "psFactor");
+    BFPCTransformState& transforms = mDevice->GetTransforms();
+    int cell = 0;
+    for (const float distance : {1.0f, 13.0f, 100.0f}) {
+        BFCamera camera;
+        camera.SetLookAt({kWallDistance - distance, 0, 0}, {kWallDistance, 0, 0}, {0, 0, 1});
+        camera.mFieldOfView = 0.6f;
+        camera.mNear = 0.1f;
+        camera.mFar = 1000;
+        camera.UpdateMatrices();
+        transforms.SetView(camera.GetView());
+        for (const float behind : {0.0f, distance / 100}) {
+            SetCell(cell);
+            transforms.SetWorldMatrix({});
+            mDevice->SetDepth(true, gfx::LessEqual, true, 0);
+            SetPS(0, {{0.5f, 0.5f, 0.5f, 1}});
+            Draw(place, colour, kWall);
+            transforms.SetWorldMatrix({{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {behind, 0, 0, 1}});
+            mDevice->SetDepth(true, gfx::Less, false, kInFront);
+            SetPS(0, {{1, 1, 1, 1}});
+            Draw(place, colour, kWall);
+            const gfx::Picture drawn =
+                gfx::TakePicture(mRenderer.GetDevice(), *mRenderer.GetDevice().GetBackBuffer());
+            EXPECT_TRUE(gfx::IsNear(TakeMiddle(drawn, cell++), behind > 0 ? kGrey : kWhite))
+                << distance << ", " << behind;
+        }
+    }
+}
+
 // A light to the right of the camera throws the shadow of the ball on the left half of the wall.
 TEST_F(BFPCShadersTest, ShadowsFallOnTheWall)
 {

@@ -25,15 +25,26 @@ void BFPCTransformState::SetFog(const BFColor& color, float start, float end)
     Update();
 }
 
+void BFPCTransformState::SetDepthBias(float bias)
+{
+    constexpr int kDepthRegister = 6;
+    if (bias != mDepthBias) {
+        mDepthBias = bias;
+        const BFVector4 toDepth = mToDepth + BFVector4{0, 0, 0, bias};
+        mDevice.SetConstants(gfx::Stage::Vertex, kDepthRegister, &toDepth.x, 1);
+    }
+}
+
 void BFPCTransformState::Update()
 {
     constexpr int kFirstRegister = 4;
     mEye = mWorld.Invert().TransformPoint(mWorldEye);
     const float scale = mWorld.r0.XYZ().Length(); // distances are measured in the space of the object
     const BFMatrix toClip = (mWorld * mViewProjection).Transpose();
+    mToDepth = toClip.r2;
     const BFVector4 registers[] = {toClip.r0,
                                    toClip.r1,
-                                   toClip.r2,
+                                   mToDepth + BFVector4{0, 0, 0, mDepthBias},
                                    toClip.r3,
                                    {mEye.x, mEye.y, mEye.z, 1},
                                    {mFogStart / scale, mFogEnd / scale, 0, 0},

@@ -17,6 +17,9 @@ public:
     void SetView(const BFView& view);
     void SetWorldMatrix(const BFMatrix& world);
     void SetFog(const BFColor& color, float start, float end); // distances in the world
+    // Below 0 it draws what lies on a surface before it. The depths of far things lie close together, so the
+    // bias counts before they are divided by the distance: everywhere it means the same share of that.
+    void SetDepthBias(float bias);
 
     const BFMatrix& GetWorldMatrix() const { return mWorld; }
     const BFVector3& GetEyePosition() const { return mEye; } // in the space of the object
@@ -36,6 +39,8 @@ private:
     gfx::Device& mDevice;
     BFMatrix mWorld, mView, mViewProjection;
     BFVector3 mWorldEye, mEye;
+    BFVector4 mToDepth; // without the bias
+    float mDepthBias = 0;
     BFColor mFogColor;
     float mFogStart = 0, mFogEnd = 1;
 };
