@@ -183,6 +183,9 @@ void FireTeamAI::DecideAsAI()
         return;
     }
     const bool isHostage = leader->Is(ActorSide::Hostage);
+    if (!isHostage) {
+        CallToArms();
+    }
     const bool isPatrolling = mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
                               mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
     // Else a patrol would walk on with its back to the enemy.
@@ -208,6 +211,20 @@ void FireTeamAI::DecideAsAI()
                 MakeBehavior<TeamRushToBehavior>(mInvestigation->mPoint, mInvestigation->mIsUrgent));
         }
         mInvestigation.reset();
+    }
+}
+
+// Not everybody sees whom his mates fight, nor does he hear whom another team fights beside him.
+void FireTeamAI::CallToArms()
+{
+    for (const BFRef<HumanAI>& member : mMembers) {
+        const bool isAtEase =
+            member->IsAlive() && member->mSimHuman->mState.mControls.mAlertness < Alertness::kCombat;
+        if (isAtEase && std::ranges::any_of(mThreats.GetAll(), [&](const Threat& threat) {
+                return mAlertLevel == kAlert || member->IsInRoom(threat.mRoom);
+            })) {
+            member->CallToArms();
+        }
     }
 }
 

@@ -199,6 +199,7 @@ private:
     void DecideAsAI();
     void DecideAsSquad(HumanAI* player);
     void AnnounceThreats(const HumanAI* player);
+    void CallToArms(); // who is still at ease
     bool ShouldInvestigate() const;
     bool HasWitness(const HumanAI& member) const;
     void ConsiderFlight(HumanAI& member, const SimHuman& enemy);

@@ -41,13 +41,6 @@ bool IsFighting(const HumanAI& member)
     return Alertness::IsCombat(member.mSimHuman->mState.mControls.mAlertness);
 }
 
-void CallToArms(HumanAI& member) // but not who flees: he would stop in the open
-{
-    if (member.mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp) {
-        member.SetAlertness(Alertness::kCombat);
-    }
-}
-
 } // namespace
 
 const Threat* FireTeamAI::NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew)
@@ -159,7 +152,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
     for (const BFRef<HumanAI>& mate : mMembers) {
         if (mate->IsAlive() && !mate->IsPlayer()) {
             mate->RequestLookAt(enemy->GetTargetPoint(), AgentLook::kStep, true);
-            CallToArms(*mate);
+            mate->CallToArms();
         }
     }
     RaiseAlert();
@@ -388,7 +381,7 @@ void FireTeamAI::ReactToCorpse(const CorpseReport& corpse)
 {
     for (const BFRef<HumanAI>& member : mMembers) {
         if (corpse.mIsFriendly && member->IsAlive() && !member->IsPlayer()) {
-            CallToArms(*member);
+            member->CallToArms();
             member->RaiseSuppressionByShots(1);
         }
     }

@@ -381,12 +381,15 @@ TEST_F(SquadMember, StaysAHostageInASavedGame)
 
 TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
 {
-    const HumanAI& mate = TakeMate({15.2f, 9, 0});
+    HumanAI& mate = TakeMate({15.2f, 9, 0});
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     const BFVector3 place = hostage.GetPosition();
     hostage.RequestTeleport({17.5f, 9, 0}, true, 0);
     sMission->Live(0.1f);
     EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
+    mate.FireAt({20, 9, 1.5f});
+    mate.SpareFriends();
+    EXPECT_FALSE(mate.mControls.mEvents & kEventFire) << "though he was about to";
     hostage.RequestTeleport(place, true, 0); // out of the others' way
 }
 

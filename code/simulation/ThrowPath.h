@@ -30,9 +30,10 @@ public:
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& hand,
                                              const BFVector3& target, float tolerance, bool pastPeople);
 
-private:
+    // Who stands at the target may be meant.
     bool MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const;
 
+private:
     std::vector<BFVector4> mPoints;
     bool mHasHit = false;
 };

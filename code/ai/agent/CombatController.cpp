@@ -9,7 +9,6 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
-#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/WatchPointBehavior.h"
 #include "code/data/Chance.h"
 #include "code/data/UserProfile.h"
@@ -98,7 +97,7 @@ void CombatController::Update()
         return;
     }
     team->RaiseAlert();
-    if (mOwner->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
+    if (mOwner->IsThrowing()) {
         return;
     }
     SimHuman* const target = ChooseTarget();

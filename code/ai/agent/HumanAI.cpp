@@ -8,8 +8,10 @@
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
+#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/senses/Awareness.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFGameObjectMgr.h"
@@ -135,6 +137,13 @@ bool HumanAI::IsCaptive() const
 {
     return IsCurrentBehaviorType(HandsUpBehavior::kType) || IsCurrentBehaviorType(CaptiveBehavior::kType) ||
            IsCurrentBehaviorType(SurrenderBehavior::kType);
+}
+
+bool HumanAI::IsThrowing() const
+{
+    const Behavior* const grenade = mBehaviors.FindCurrent(ThrowGrenadeBehavior::kType);
+    return grenade && (!static_cast<const ThrowGrenadeBehavior*>(grenade)->HasThrown() ||
+                       IsMotionActive(HumanMotionSlot::kUseItem));
 }
 
 bool HumanAI::IsHeld() const

@@ -49,6 +49,7 @@ public:
     bool CanAct() const;
     bool IsFit() const; // to act, as soon as he is off the ladder on which he may be
     bool IsCaptive() const;
+    bool IsThrowing() const; // a grenade, which would fall from his hand if he were given something else
     bool IsOnLadder() const;
     bool IsLeaning() const;
     bool IsInAITeam() const;
@@ -115,6 +116,7 @@ public:
     void SetStance(std::uint32_t stance, float delay = AgentBody::kAtOnce);
     void SetAlertness(std::uint32_t level);
     void RelaxAlertness();  // who was at ease is wary now
+    void CallToArms();      // but not who flees: he would stop in the open
     void SwapMotionClass(); // moves like another kind of person, or like himself again
     void RestoreMotionClass();
     void StepToward(const BFVector3& point, bool isForced = false);
@@ -129,6 +131,8 @@ public:
     void ReleaseTrigger();
     void UseItem(); // the weapon: fires, and goes on while it is asked for in each frame
     void FireAt(const BFVector3& point);
+    void StopFire();
+    void SpareFriends();                     // who have come between him and where he fires
     void PressUse(std::int32_t object = -1); // or what he looks at
     void UseDoor(SimDoor* door, int method); // walks up to it and opens it; by the method of OpenDoorBehavior
     void RequestReload();

@@ -32,7 +32,7 @@ void HumanAI::PrepareControls()
     mControls.mKeysSet = mControls.mKeysCleared = 0;
     SetMotionRate(MotionManager::kFrameRate);
     Lean(0);
-    mControls.mEvents |= IsInUse(mSimHuman->mInventory.GetSelectedItem()) ? kEventStopFire : 0;
+    StopFire();
     ReleaseTrigger();
 }
 
@@ -92,6 +92,13 @@ void HumanAI::RelaxAlertness()
 {
     if (mSimHuman && mControls.mAlertness < Alertness::kWary) {
         SetAlertness(Alertness::kWary);
+    }
+}
+
+void HumanAI::CallToArms()
+{
+    if (mSimHuman && mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp) {
+        SetAlertness(Alertness::kCombat);
     }
 }
 
@@ -190,6 +197,25 @@ void HumanAI::FireAt(const BFVector3& point)
 {
     mSimHuman->mChances.mAimPoint = point;
     UseItem();
+}
+
+void HumanAI::StopFire()
+{
+    const bool isInUse = IsInUse(mSimHuman->mInventory.GetSelectedItem());
+    mControls.NoteEvent(isInUse ? kEventStopFire : 0, kEventFire | kEventStopFire);
+}
+
+// Who shoots at a lock looks himself who is before it.
+void HumanAI::SpareFriends()
+{
+    constexpr float kFriendRadius = 0.5f;
+    const Item* const weapon = mSimHuman->mInventory.GetSelectedItem();
+    const bool fires =
+        (mControls.mEvents & kEventFire) != 0 || (IsInUse(weapon) && !(mControls.mEvents & kEventStopFire));
+    if (fires && !mInteraction.mIsAtDoor &&
+        FindFriendInLineOfFire(mSimHuman->mChances.mAimPoint, kFriendRadius)) {
+        StopFire();
+    }
 }
 
 void HumanAI::PressUse(std::int32_t object)

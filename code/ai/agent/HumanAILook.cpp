@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/data/Chance.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -83,11 +84,12 @@ BFVector3 HumanAI::KeepInFront(const BFVector3& direction) const
     return {level.x, level.y, direction.z};
 }
 
-// Somebody close is followed quickly.
+// Somebody close is followed quickly, unless one sweeps over all of them.
 float HumanAI::GetLookTurnRate() const
 {
     constexpr float kClose = 12;
-    const OzeSimController* const target = mCombat->IsEngaged() ? mCombat->GetTarget() : nullptr;
+    const bool isFollowing = mCombat->IsEngaged() && !IsCurrentBehaviorType(ScanBehavior::kType);
+    const OzeSimController* const target = isFollowing ? mCombat->GetTarget() : nullptr;
     return target && !target->IsDead() &&
                    BFVector3::DistanceSquared(target->GetTargetPoint(), mFeetPosition) < kClose * kClose
                ? kBFPi

@@ -83,7 +83,7 @@ void HumanAI::UpdateSuppression()
 void HumanAI::Panic()
 {
     constexpr float kThrowDistance = 8.1f, kThrows = 0.5f, kSpread = kBFPi / 12;
-    if (KeepsPost()) { // who hides by turns anyway
+    if (KeepsPost() || IsThrowing()) { // who keeps his post hides by turns anyway
         return;
     }
     while (!mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->GetPriority() == Behavior::kOutOfAction) {

@@ -97,7 +97,7 @@ void HumanAI::Engage(std::int32_t target)
 
 SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius) const
 {
-    return SimQueries::FindFriendlyInLineOfFire(*mSimHuman, mSimHuman->GetWeaponPointWorld(), target,
+    return SimQueries::FindFriendlyInLineOfFire(*mSimHuman, mSimHuman->GetViewPoint(), target, // as shots go
                                                 mSimHuman->mTeam, radius);
 }
 
@@ -144,9 +144,8 @@ bool HumanAI::IsReadyToSwapMotionClass()
     mBody.mStanceChanged = false;
     mBody.mNextReadyCheckTime = now + kPause;
     const SimHuman* const threat = mAwareness->GetPrimaryThreat();
-    if (!threat || IsBusyWithWeapon() || IsMotionActive(kTurn) ||
-        IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) || mAwareness->HasIdentifiedHumanContact() ||
-        !mAwareness->HasSeenHumanContact()) {
+    if (!threat || IsBusyWithWeapon() || IsMotionActive(kTurn) || IsThrowing() ||
+        mAwareness->HasIdentifiedHumanContact() || !mAwareness->HasSeenHumanContact()) {
         return false;
     }
     if (IsSettledAtCoverPoint()) {
@@ -200,7 +199,7 @@ void HumanAI::ReactToTarget(SimHuman* target)
         mLastPerceptionTime = BFClockMgr::Get()->GetTime();
     }
     if (mFireTeam->mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || IsInRoomToBeCleared() ||
-        mCombat->IsEngaged()) {
+        mCombat->IsEngaged() || IsThrowing()) {
         return;
     }
     const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
@@ -294,8 +293,7 @@ bool HumanAI::ConsiderGrenade()
         return false;
     }
     mMood.mGrenadeTimer = AgentMood::kGrenadeInterval;
-    if (IsCorvale() || !mGrenadesAllowed || CountGrenades() == 0 ||
-        IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) ||
+    if (IsCorvale() || !mGrenadesAllowed || CountGrenades() == 0 || IsThrowing() ||
         mFireTeam->mBehaviors.ContainsType(ClearRoomBehavior::kType)) {
         return false;
     }

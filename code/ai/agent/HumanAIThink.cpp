@@ -61,6 +61,7 @@ void HumanAI::Think()
     UpdateWeaponRaise();
     ApplyPace();
     UpdateNightVision();
+    SpareFriends();
     SendControls();
 }
 

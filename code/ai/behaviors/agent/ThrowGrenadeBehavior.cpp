@@ -177,6 +177,9 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
     }
     const ThrowPath path(*agent.mSimHuman, agent.mSimHuman->GetThrowPoint(), mAim.mDirection * mAim.mSpeed,
                          ThrowAim::GetFuse(agent));
+    if (path.MeetsSomebody(*agent.mSimHuman, mTarget)) {
+        return false;
+    }
     return agent.mInventory->HasSmoke() || !path.HasHit() ||
            (BFVector3::Distance(path.GetEnd(), agent.mPosition) >= kNear &&
             BFVector3::Distance(path.GetEnd(), mTarget) < kNear);

@@ -6,7 +6,6 @@
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
-#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
@@ -73,7 +72,7 @@ void EngageThreatsBehavior::Assign(FireTeamAI& team, const Points& threats)
     Members members = team.GetMembers(); // what they have been given here would count as out of action
     std::erase_if(members, [](const BFRef<HumanAI>& member) {
         return !member->IsAlive() || member->IsPlayer() || member->IsOnLadder() || member->IsCaptive() ||
-               member->KeepsPost() || member->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType);
+               member->KeepsPost() || member->IsThrowing();
     });
     std::ranges::stable_sort(members, {}, [&centre](const BFRef<HumanAI>& member) {
         return BFVector3::DistanceSquared(member->mFeetPosition, centre);

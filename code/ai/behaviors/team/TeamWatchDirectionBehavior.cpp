@@ -4,6 +4,7 @@
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/AdvanceBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "common/code/framework/BFClockMgr.h"
 
@@ -28,12 +29,18 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         return BFClockMgr::Get()->GetTime() > mEndTime;
     }
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        if (!member->IsAlive() || member->IsPlayer() || !IsInTheWay(member->mPosition)) {
+        const bool isInTheWay = IsInTheWay(member->mPosition);
+        const bool mayWalkIntoIt = member->IsCurrentBehaviorType(AdvanceBehavior::kType);
+        if (!member->IsAlive() || member->IsPlayer() || member->IsThrowing() ||
+            (!isInTheWay && !mayWalkIntoIt)) {
             continue;
         }
         auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);
         guard->mEndTime = mEndTime;
         member->mBehaviors.PushFront(guard);
+        if (!isInTheWay) { // he waits for it where he is
+            continue;
+        }
         member->mCombat->Reset();
         member->SetPace(AgentBody::kRun);
         member->TakeCoverAwayFrom(mThreatPoint);
