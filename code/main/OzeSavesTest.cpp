@@ -2,7 +2,7 @@
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestGameMgr.h"
 #include "code/script/OzeScriptMgr.h"
-#include "code/script/ScriptAssembler.h"
+#include "code/script/TestScript.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
 #include "platform/os/Files.h"
@@ -112,15 +112,8 @@ TEST_F(OzeSavesTest, TheStartOfAMissionIsThatOfThePlayedOne)
 
 TEST_F(OzeSavesTest, AGameThatHasJustBeenLostIsNotKept)
 {
-    std::istringstream source("block 1 Tick \n call DeclareMissionFailed \n end");
-    ScriptFile script;
-    std::string error;
-    ASSERT_TRUE(AssembleScript(source, script, error)) << error;
-    std::ofstream file("test.rsc", std::ios::binary);
-    script.WriteBin(file);
-    file.close();
     OzeScriptMgr& scripts = *OzeScriptMgr::Create();
-    ASSERT_TRUE(scripts.LoadScriptFromFile("test.rsc"));
+    ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick \n call DeclareMissionFailed \n end")));
     state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone));
     EXPECT_TRUE(state.SaveGame("Start", "autosave.sav")); // before the script has begun
     scripts.Update();

@@ -2,27 +2,14 @@
 
 #include "code/data/UserProfile.h"
 #include "code/main/TestGameData.h"
-#include "code/script/ScriptAssembler.h"
+#include "code/script/TestScript.h"
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/TestClock.h"
-
-#include <fstream>
 
 namespace {
 
 using M = OzeScriptMgr;
 using State = BFGameStateMgr;
-
-std::string Assemble(const std::string& text)
-{
-    std::istringstream source(text);
-    ScriptFile script;
-    std::string error;
-    EXPECT_TRUE(AssembleScript(source, script, error)) << error;
-    std::ostringstream bytes;
-    script.WriteBin(bytes);
-    return bytes.str();
-}
 
 class OzeScriptMgrTest : public testing::Test {
 protected:
@@ -30,11 +17,6 @@ protected:
     {
         M::Destroy();
         BFGameObjectMgr::Destroy();
-    }
-    bool Load(const std::string& bytes)
-    {
-        std::ofstream("test.rsc", std::ios::binary) << bytes;
-        return mScripts.LoadScriptFromFile("test.rsc");
     }
     int WaitForEnd() // in seconds; the manager is updated ten times in each
     {
@@ -66,7 +48,7 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
-        ASSERT_TRUE(Load(Assemble(
+        ASSERT_TRUE(LoadTestScript(AssembleTestScript(
             "block 1 MissionStarted once ; a comment \n call StartTimer 7 2 \n" + std::string(c.first) +
             "\n end \n"
             "block 2 TimerExpired 7 \n call DeclareMissionComplete \n end \n"
@@ -120,8 +102,9 @@ TEST_F(OzeScriptMgrTest, NobodyIsOutWhereTheDeadComeBack)
                   {State::kHost, true, M::kUndecided}};
     for (const auto& c : kCases) {
         SCOPED_TRACE(testing::Message() << int(c.mode) << int(c.respawns));
-        ASSERT_TRUE(Load(Assemble("block 1 Tick \n query AreAllPlayersOut \n call Require \n"
-                                  "call DeclareMissionFailed \n end")));
+        ASSERT_TRUE(
+            LoadTestScript(AssembleTestScript("block 1 Tick \n query AreAllPlayersOut \n call Require \n"
+                                              "call DeclareMissionFailed \n end")));
         mData.state.SetState(State::MakeState(State::kTypePlaying, c.mode));
         mData.state.GetGameInfo().mAllowRespawns = c.respawns;
         TestClock::Wait(2000);
@@ -132,16 +115,17 @@ TEST_F(OzeScriptMgrTest, NobodyIsOutWhereTheDeadComeBack)
 
 TEST_F(OzeScriptMgrTest, ABlockMayDisableTheNextOfTheSameTrigger)
 {
-    ASSERT_TRUE(Load(Assemble("block 1 Tick \n call EnableGroup 2 false \n end \n"
-                              "block 2 Tick \n call DeclareMissionFailed \n end")));
+    ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick \n call EnableGroup 2 false \n end \n"
+                                                  "block 2 Tick \n call DeclareMissionFailed \n end")));
     WaitForEnd();
     EXPECT_EQ(mScripts.GetMissionOutcome(), M::kUndecided);
 }
 
 TEST_F(OzeScriptMgrTest, GoesOnInALoadedGame)
 {
-    ASSERT_TRUE(Load(Assemble("block 1 MissionStarted once \n call StartTimer 7 5 \n end \n"
-                              "block 1 TimerExpired 7 \n call DeclareMissionComplete \n end")));
+    ASSERT_TRUE(
+        LoadTestScript(AssembleTestScript("block 1 MissionStarted once \n call StartTimer 7 5 \n end \n"
+                                          "block 1 TimerExpired 7 \n call DeclareMissionComplete \n end")));
     mData.state.SetState(State::MakeState(State::kTypePlaying, State::kAlone));
     for (int tenths = 0; tenths < 20; ++tenths) {
         TestClock::Wait(100);
@@ -164,12 +148,12 @@ TEST_F(OzeScriptMgrTest, GoesOnInALoadedGame)
 
 TEST_F(OzeScriptMgrTest, ADamagedScriptIsRefusedBeforeItRuns)
 {
-    const std::string good = Assemble("block 1 Tick \n query Equal 1 2 \n call Require \n end");
-    EXPECT_TRUE(Load(good));
+    const std::string good = AssembleTestScript("block 1 Tick \n query Equal 1 2 \n call Require \n end");
+    EXPECT_TRUE(LoadTestScript(good));
     for (std::size_t length = 0; length < good.size(); ++length) {
-        EXPECT_FALSE(Load(good.substr(0, length))) << length;
+        EXPECT_FALSE(LoadTestScript(good.substr(0, length))) << length;
     }
-    EXPECT_FALSE(Load(good + '\0'));
+    EXPECT_FALSE(LoadTestScript(good + '\0'));
 
     using Op = ScriptOp;
     const std::pair<const char*, std::vector<Op>> kCases[] = {

@@ -1,7 +1,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/script/OzeScriptMgr.h"
-#include "code/script/ScriptAssembler.h"
 #include "code/script/ScriptTable.h"
+#include "code/script/TestScript.h"
 #include "code/simulation/objects/SimTarget.h"
 #include "code/simulation/objects/TestThings.h"
 
@@ -26,14 +26,7 @@ protected:
     }
     void Run(const std::string& call) // at once
     {
-        std::istringstream source("block 1 Tick \n call " + call + "\n end");
-        ScriptFile script;
-        std::string error;
-        ASSERT_TRUE(AssembleScript(source, script, error)) << error;
-        std::ofstream file("test.rsc", std::ios::binary);
-        script.WriteBin(file);
-        file.close();
-        ASSERT_TRUE(mScripts.LoadScriptFromFile("test.rsc"));
+        ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick \n call " + call + "\n end")));
         for (int tenths = 0; tenths < 12; ++tenths) {
             TestClock::Wait(100);
             mScripts.Update();
