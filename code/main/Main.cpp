@@ -134,7 +134,7 @@ void TellMissingPicture()
 {
     constexpr std::uint32_t kNeedsOpenGL = TextId(103, 385);
     const BFDisplayMgr* const display = BFDisplayMgr::Get();
-    if (display && !display->GetRenderer()) {
+    if (display && display->IsInitialized() && !display->GetRenderer()) { // else something before it failed
         win::ShowBox(kTitle, ToUtf8(BFStrMgr::Get()->GetString(kNeedsOpenGL).View()));
     }
 }

@@ -288,11 +288,11 @@ void OzeInputMgr::Update()
             HandleEvent(event);
         }
     }
+    ReleaseKeys();
+    UpdatePad();
     if (BFDisplayMgr::Get()->GetWidth() != width) { // a menu has come, whose picture has another size
         mCursors[0] = FindPointer();
     }
-    ReleaseKeys();
-    UpdatePad();
     PlaceCursors();
 }
 

@@ -263,7 +263,9 @@ bool ShellMenu::HandleMessage(const BFGameMessage& message)
     case kMsgUiPointerNotice2:
         return true;
     case kMsgUiBackKey:
-        IfPagesMayClose(&ShellMenu::ReturnToLinked);
+        if (!mIsLeaving) {
+            IfPagesMayClose(&ShellMenu::ReturnToLinked);
+        }
         return true;
     default:
         return BFContainer::HandleMessage(message);

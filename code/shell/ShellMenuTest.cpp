@@ -163,6 +163,8 @@ TEST_F(ShellMenuTest, AnOwnCharacterIsNotLostWithoutAQuestion)
             question.FindChildByName(answer)->Click();
         }
     }
+    PostToLocalSlot(kMsgMenuKey, false); // once more, while the page slides out
+    EXPECT_FALSE(question.IsVisible());
     UpdateUntil([this] { return IsOpen(kMainMenu); });
 }
 

@@ -63,6 +63,7 @@ void CharacterEditPanel::Enter()
 void CharacterEditPanel::SetVisible(bool on)
 {
     ShellPanel::SetVisible(on);
+    mName->SetText(mCharacter.mName);
     mIsChanged = false;
     if (on) {
         RefreshModel(Target::Whole);

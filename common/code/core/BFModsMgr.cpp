@@ -167,8 +167,12 @@ void BFModsMgr::ReadSettings(const BFString& fileName)
 
 void BFModsMgr::SaveModsSettings(const BFString& fileName)
 {
+    SaveList(fileName, GetActiveMods());
+}
+
+void BFModsMgr::SaveList(const BFString& fileName, const std::vector<BFString>& own)
+{
     const FolderLock lock(fileName.GetText());
-    const std::vector<BFString> own = GetActiveMods();
     const std::vector<BFString> stored = FileExists(fileName) ? ReadList(fileName) : mKnown;
     const auto isIn = [](const std::vector<BFString>& list, const BFString& mod) {
         return std::ranges::find(list, mod) != list.end();
@@ -190,7 +194,7 @@ void BFModsMgr::SaveModsSettings(const BFString& fileName)
         mKnown = own;
         NoteSaved(fileName);
     } else {
-        NoteUnsaved(fileName, [this, fileName] { SaveModsSettings(fileName); });
+        NoteUnsaved(fileName, [this, fileName, own] { SaveList(fileName, own); });
         BFErrorRecord("BFModsMgr::SaveModsSettings", 1471)
             << "BFModsSYSTEM: Could not open output file " << fileName << '\n';
     }

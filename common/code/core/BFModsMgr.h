@@ -49,6 +49,7 @@ private:
     void SetEnabled(int index, bool enabled);
     std::vector<BFString> ReadList(const BFString& fileName) const; // the mods in it that are there
     void ReadSettings(const BFString& fileName);
+    void SaveList(const BFString& fileName, const std::vector<BFString>& own);
 
     std::vector<BFModInfo> mMods;
     std::vector<BFString> mKnown; // the active ones, when the settings were read or written here

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/SharedFile.h"
 #include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +87,19 @@ TEST_F(BFModsMgrTest, OrderCanBeSetFromOutside)
         EXPECT_EQ(mMods.GetModTitle(index), "");
         EXPECT_FALSE(mMods.IsModEnabled(index));
     }
+}
+
+TEST_F(BFModsMgrTest, WhatIsSavedLaterIsThePlayersChoiceNotAHosts)
+{
+    Scan();
+    mMods.EnableModByName("a/");
+    std::filesystem::create_directory("ModsSet.txt"); // can't be written, as on a full disk
+    mMods.SaveSettings();
+    mMods.DisableMod(mMods.FindMod("a/"));
+    mMods.EnableModByName("b/");
+    std::filesystem::remove("ModsSet.txt");
+    SaveUnsavedAtEnd();
+    EXPECT_EQ(TestFolder::Read("ModsSet.txt"), std::string(kHeader) + "\"mods/a/\"\n\"data/\"\n");
 }
 
 TEST_F(BFModsMgrTest, DescriptionIsReadWithinItsLimits)
