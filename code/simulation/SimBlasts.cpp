@@ -72,12 +72,16 @@ int GetOrder(const OzeSimController& object, const OzeSimController* core)
                                                                         : 2;
 }
 
-// A grenade that has come to rest on end may have its foot in a puddle.
+// A grenade that has come to rest on end may have its foot in a puddle. Others go off as they hit a ceiling.
 BFVector3 GetCentre(const OzeSimController& exploding)
 {
     constexpr float kAboveFoot = 0.05f;
-    const auto* const charge = dynamic_cast<const SimExplosive*>(&exploding);
-    return charge ? charge->GetOpenPoint() : exploding.GetPosition() + OzeGameConstants::kUp * kAboveFoot;
+    if (const auto* const charge = dynamic_cast<const SimExplosive*>(&exploding)) {
+        return charge->GetOpenPoint();
+    }
+    const auto* const grenade = dynamic_cast<const SimProjectile*>(&exploding);
+    const bool lies = grenade && !grenade->GetFile()->mDetonateOnImpact;
+    return exploding.GetPosition() + OzeGameConstants::kUp * (lies ? kAboveFoot : 0);
 }
 
 void AlertHumansToExplosion(const OzeSimController& instigator, const BFVector3& point)

@@ -145,13 +145,14 @@ void SimGasClouds::HandleReleaseGas(const BFGameMessage& message)
     }
 }
 
-bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& position)
+bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& position, BFSimRoom* room)
 {
     const auto cloud = std::ranges::find(mClouds, object, &GasCloud::attached);
     if (cloud == mClouds.end()) {
         return false;
     }
     cloud->position = position;
+    cloud->room = room ? room : cloud->room;
     cloud->node->SetPosition(position);
     cloud->node->UpdateTransform();
     return true;

@@ -32,7 +32,7 @@ public:
     static void ReleaseGas(const BFVector3& position, const BFSimRoom& room, const VirusBombData& gas,
                            std::int32_t source, std::int32_t attached = kFreeStanding);
     // With what it comes from. False when there is no such cloud any more.
-    bool MoveAttachedGasCloud(std::int32_t object, const BFVector3& position);
+    bool MoveAttachedGasCloud(std::int32_t object, const BFVector3& position, BFSimRoom* room);
     bool IsSegmentObstructed(const BFVector3& from,
                              const BFVector3& to) const; // by one that is near its start
 

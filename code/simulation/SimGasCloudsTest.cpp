@@ -1,3 +1,4 @@
+#include "code/data/ProjectileFile.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimGlass.h"
@@ -89,6 +90,21 @@ TEST(SimGasClouds, ComeThroughOpeningsOnly)
     EXPECT_TRUE(behindDoor->IsDead());
     EXPECT_FALSE(behindPane->IsDead()) << "it has to rise to the sill";
     EXPECT_FALSE(behindBrick->IsDead());
+}
+
+TEST(SimGasClouds, RollWithTheirGrenadeIntoTheNextRoom)
+{
+    const TestThings things;
+    OzeGameConstants::Create("Test");
+    TestThings::LoadItem<ProjectileFile>("virus_grenade.prj");
+    TestThings::Find<SimDoor>("yard_d_1<door>")->OnTouched({});
+    TestThings::Live(1);
+    const SimHuman* const human = MakeHuman({17.5f, 9, 0}, 0, BFGameObject::kNoSlot);
+    const std::int32_t grenade = OzeSimulationMgr::LaunchProjectile(
+        "virus_grenade.prj", {13, 9, 1}, {4, 0, 0}, -1, *BFSimScene::Get()->FindRoomByName("yard"));
+    PostToLocalSlot(kMsgDetonateProjectile, grenade, -1, -1);
+    TestThings::Live(6);
+    EXPECT_EQ(human->mHarm.mGas, HumanHarm::kDazingGas);
 }
 
 TEST(SimGasClouds, AFurtherOneDoesNotClearTheAir)

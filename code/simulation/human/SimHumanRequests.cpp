@@ -69,6 +69,7 @@ void SimHuman::StopHands()
 {
     mHands.mNextUse = HumanHands::kNoPress;
     mHands.mTakesOtherItem = false;
+    mUse.mIsKeyWaiting = false;
     if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         Request(kMsgRequestFire, false);
     }

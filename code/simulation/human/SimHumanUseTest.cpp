@@ -183,19 +183,6 @@ TEST_F(SimHumanUseTest, StandingHeReachesABombAtHisFeet)
     }
 }
 
-// The hand still moves back from the last time.
-TEST_F(SimHumanUseTest, WhoBreaksOffCanBeginAgainAtOnce)
-{
-    const SimExplosive& bomb = PlaceBefore("c4.itm", {13.3f, 9, 0}, -1);
-    Press(kMsgPerformAction, true);
-    mThings.Live(1);
-    Press(kMsgPerformAction, false);
-    mThings.Live(0.1f);
-    Press(kMsgPerformAction, true);
-    mThings.Live(OzeGameConstants::kExplosiveUseTime + 1);
-    EXPECT_FALSE(bomb.IsInWorld());
-}
-
 TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)
 {
     const HumanUse& use = mHuman->mUse;

@@ -74,18 +74,19 @@ std::optional<BFVector3> FindSurface(const SimHuman& human, const BFSimRoom* roo
 std::optional<Spot> FindPlaceOnWall(const SimHuman& human)
 {
     constexpr float kMostSlope = 0.1f, kHalfWidth = 0.07f, kHalfHeight = 0.11f, kFlat = 0.03f, kDepth = 0.1f;
-    const BFVector3 eye = human.GetViewPoint();
+    const BFVector3 eye = human.GetViewPoint(), way = human.GetViewDirection();
     BFRayCastResult wall;
-    if (!BFSimScene::Get()->CastRay({eye, human.GetViewDirection()}, wall, OzeGameConstants::kPickUpRange,
-                                    &human, kUseRay) ||
+    if (!BFSimScene::Get()->CastRay({eye, way}, wall, OzeGameConstants::kPickUpRange, &human, kUseRay) ||
         !StaysInPlace(wall) || std::abs(wall.mNormal.z) > kMostSlope) {
         return {};
     }
-    const auto surface = FindSurface(human, wall.mRoom, eye, wall.mPoint - wall.mNormal * kFlat);
+    const float beyond = kFlat / -way.Dot(wall.mNormal);
+    const auto surface = FindSurface(human, wall.mRoom, eye, wall.mPoint + way * beyond);
     if (!surface) {
         return {};
     }
-    Spot place = {*surface, {}};
+    const bool isInside = way.Dot(*surface - wall.mPoint) > 0; // what is solid, which would stop the beam
+    Spot place = {isInside ? wall.mPoint : *surface, {}};
     place.orientation.SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(wall.mNormal.y, wall.mNormal.x));
     const auto isFlatAt = [&](float side, float up) {
         const BFVector3 corner = place.position + place.orientation.Rotate({-kFlat, side, up});

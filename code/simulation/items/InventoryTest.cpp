@@ -159,6 +159,7 @@ TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
         {"pillar that is only drawn", {1.3f, 7.9f, 0}, kWest, 0.14f},
         {"its edge", {1.3f, 8.2f, 0}, kWest},
         {"wall on the other side", {9.5f, 0.5f, 0}, 0, 10.5f},
+        {"side of a van", {6.5f, 3.1f, 0}, -kWest / 2, 6.5f, false, 0.2f},
         {"open shelf", {20.3f, 4.6f, 0}, 0, -1, false, 0.5f},
         {"out of reach", {4, 9, 0}, kWest},
         {"door", {12.9f, 9, 0}, 0},
@@ -189,7 +190,9 @@ TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
         ASSERT_EQ(mine != nullptr, wall >= 0);
         if (mine) {
             EXPECT_NEAR(mine->GetPosition().x, wall, 0.001f);
-            EXPECT_NEAR(mine->GetOrientation().Rotate({1, 0, 0}).x, heading == 0 ? -1 : 1, 0.001f);
+            const BFVector3 at = mine->GetPosition(), out = mine->GetOrientation().Rotate({1, 0, 0});
+            EXPECT_NEAR(out.x, -std::cos(heading), 0.001f);
+            EXPECT_FALSE(BFSimScene::Get()->IsSegmentBlocked(at + out * 0.02f, at + out)) << "its beam";
             PostToLocalSlot(kMsgLeaveWorld, mine->GetObjectID());
             mThings.Live(0.1f);
         }

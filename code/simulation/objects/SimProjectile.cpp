@@ -396,7 +396,7 @@ bool SimProjectile::IsLingering()
 {
     switch (GetClass()) {
     case ProjectileClass::Virus:
-        return OzeSimulationMgr::Get()->MoveAttachedGasCloud(GetObjectID(), GetPosition());
+        return OzeSimulationMgr::Get()->MoveAttachedGasCloud(GetObjectID(), GetPosition(), GetRoom());
     case ProjectileClass::Smoke:
         return OzeEffectsMgr::Get()->MovePersistentEffect(GetObjectID(), GetPosition());
     case ProjectileClass::Phosphorous:

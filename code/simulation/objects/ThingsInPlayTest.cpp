@@ -161,6 +161,35 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
     door.Reset();
 }
 
+// His hand still moves back from the last time.
+TEST_F(ThingsInPlay, WhoBreaksOffDefusingBeginsAgainAtOnceButForAScene)
+{
+    SimHuman& player = GetPlayer();
+    const auto press = [&player](bool on) {
+        PostToLocalSlot(kMsgPerformAction, player.GetObjectID(), on);
+        sMission->Live(0.1f);
+    };
+    player.RequestTeleport({5, 9, 0}, true, 0);
+    player.SetAimPitch(1.2f);
+    const std::int32_t id = OzeSimulationMgr::PlaceItem("c4.itm", {5.4f, 9, 0}, {}, -1, -1, -1);
+    const auto* const bomb = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
+    for (const bool hasScene : {true, false}) {
+        SCOPED_TRACE(hasScene);
+        press(true);
+        sMission->Live(1);
+        press(false);
+        PostToLocalSlot(kMsgPerformAction, player.GetObjectID(), true);
+        if (hasScene) {
+            player.SetCinematicScripted(true);
+            press(false);
+            player.SetCinematicScripted(false);
+        }
+        sMission->Live(OzeGameConstants::kExplosiveUseTime + 1);
+        EXPECT_EQ(bomb->IsInWorld(), hasScene);
+    }
+    press(false);
+}
+
 TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
 {
     struct Marks { // of its shots
