@@ -118,7 +118,7 @@ void HostSettingsPage::Enter()
     SetTicked(*GetChild(kNormalHunts), sHadNormalHunts);
     SetTicked(*GetChild(kReversedHunts), !sHadNormalHunts);
     OnGameTypeChanged();
-    if (sLastGame && !last.mIsRanked) {
+    if (sLastGame) {
         Show(last);
     }
     Apply();
@@ -129,16 +129,19 @@ void HostSettingsPage::Enter()
 
 void HostSettingsPage::Show(const OzeGameInfo& game)
 {
-    GetChild(kMinutes)->SetUserValue(std::uint32_t(game.mTimeLimit / 60));
     GetChild(kPlayers)->SetUserValue(game.mMaxPlayers);
+    if (auto* const maps = dynamic_cast<MapRotationPage*>(mParent->GetChild(kRotationPage))) {
+        maps->TakeRotation(game);
+    }
+    if (game.mIsRanked) { // its rules were not his choice
+        return;
+    }
+    GetChild(kMinutes)->SetUserValue(std::uint32_t(game.mTimeLimit / 60));
     GetChild(kGoals)->SetUserValue(std::uint32_t(game.mNumberOfActiveObjectives));
     GetChild(kScore)->SetText(std::to_string(game.mScoreLimit));
     SetTicked(*GetChild(kDifficulty), game.mCoOpSetting == 1);
     for (const Box& box : kBoxes) {
         SetTicked(*GetChild(box.child), game.*box.rule != 0);
-    }
-    if (auto* const maps = dynamic_cast<MapRotationPage*>(mParent->GetChild(kRotationPage))) {
-        maps->TakeRotation(game);
     }
 }
 

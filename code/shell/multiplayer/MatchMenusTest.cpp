@@ -6,10 +6,14 @@
 #include "code/shell/ShellPanel.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/HostSettingsPage.h"
+#include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/OwnPlayer.h"
+#include "code/shell/player/PlayerFiles.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/network/GamePort.h"
+#include "common/code/ui/BFDropDown.h"
 #include "common/code/ui/BFTextComponent.h"
+#include "common/code/ui/BFWidgetMessage.h"
 #include "platform/net/Socket.h"
 
 namespace {
@@ -48,8 +52,8 @@ TEST_F(MatchMenusTest, TellThatAnotherProgramHasThePort)
     mGame.emplace();
     std::uint32_t address = 0;
     net::Parse(OzeStateMgr::Get()->GetOptions()->mMultiplayer.mLANIPAddress.GetText(), address);
-    net::Socket other;
-    ASSERT_TRUE(other.Open(false) && other.Bind(address, kGamePort));
+    std::optional<net::Socket> other(std::in_place);
+    ASSERT_TRUE(other->Open(false) && other->Bind(address, kGamePort));
     Open(kMultiplayerMenu);
     Get(kMultiplayerMenu).FindChildByName("Lan")->Click();
     Update();
@@ -62,6 +66,13 @@ TEST_F(MatchMenusTest, TellThatAnotherProgramHasThePort)
     }
     EXPECT_TRUE(HasToldOfPort());
     EXPECT_TRUE(Get(kMultiplayerMenu).IsVisible()) << "the others need a network";
+    Get(kMessageBox).FindChildByName("OK")->Click();
+    other.reset();
+    Get(kMultiplayerMenu).FindChildByName("Lan")->Click();
+    for (int i = 0; i < 100 && !Get(kLanMenu).IsVisible(); ++i) {
+        Update();
+    }
+    EXPECT_TRUE(Get(kLanMenu).IsVisible()) << "the other program has ended";
 }
 
 TEST_F(MatchMenusTest, OfferWhatWasHostedLast)
@@ -119,6 +130,41 @@ TEST_F(MatchMenusTest, KeepWhatAPlayerHasChosen)
     EXPECT_EQ(GetOwnDetails().mLoadout.mSlots[0].file, gun);
     EXPECT_EQ(GetOwnDetails().mLook.mModelSet, look);
     EXPECT_NE(look, OzePlayerLook().mModelSet);
+}
+
+TEST_F(MatchMenusTest, KeepACharacterAmongNewOnes)
+{
+    constexpr std::uint16_t kModes = 1;
+    mGame.emplace();
+    const auto save = [](const char* name, std::uint8_t head) {
+        CustomCharacter character;
+        character.mName = name;
+        character.mIsCorvale = 1;
+        character.mFeatures[0] = head;
+        EXPECT_TRUE(SaveCharacterFile(character));
+    };
+    const auto enter = [this] {
+        OzeStateMgr& state = *OzeStateMgr::Get();
+        state.ClearPlayerTable();
+        state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, BFGameStateMgr::kHost));
+        state.GetPlayer(0).mIsOccupied = true;
+        state.GetGameInfo().SetSlotTeam(OzeGameInfo::kCorvale, 0);
+        Open(kReadyMenu);
+    };
+    save("Max", 3);
+    enter();
+    BFContainer& panel = Get(kCharacterSelectionPanel);
+    dynamic_cast<BFDropDown&>(*panel.GetChild(kModes)).SelectByKey(1);
+    panel.HandleMessage(*BFGameMessage::Create(kMsgUiSelectionChanged, kModes));
+    EXPECT_EQ(GetOwnDetails().mLook.mFeatures[0], 3);
+    for (const char* const name : {"Ann", "Bob", "Kim", "Tom", "Zoe"}) { // some stand before him
+        save(name, 5);
+    }
+    enter();
+    EXPECT_EQ(GetOwnDetails().mLook.mFeatures[0], 3);
+    PlayerFiles::Characters().Delete("Max");
+    enter();
+    EXPECT_EQ(GetOwnDetails().mLook.mIsCustom, 0);
 }
 
 } // namespace

@@ -13,6 +13,8 @@
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::uint32_t kModeList = 1, kCharacterList = 2;
@@ -20,13 +22,20 @@ constexpr std::uint32_t kStock = 0, kCustom = 1; // modes
 constexpr std::uint32_t kStockCount = 10;
 
 struct Choice {
-    std::uint8_t isCustom = 0, selection = 0;
+    BFString custom;        // the name of one that he has made
+    std::uint8_t stock = 0; // else
 };
 std::array<Choice, 2> sLastChoices; // on each side, here or in the match before
 
 bool IsCorvale()
 {
     return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(GetOwnSlot()) == OzeGameInfo::kCorvale;
+}
+
+std::vector<BFString> GetCustomCharacters() // that he may be here
+{
+    return OzeStateMgr::Get()->GetGameInfo().HasOneTeam() ? std::vector<BFString>()
+                                                          : GetCharacterNames(IsCorvale());
 }
 
 BFString GetStockModel(std::uint32_t index) // there are four looks
@@ -66,15 +75,7 @@ void CharacterSelectionPanel::Enter()
 {
     if (OzeStateMgr::Get()->IsMultiplayer() && !EnterOnce()) {
         RegisterHandlers(*this, kRows);
-        const OzePlayerLook& look = GetOwnDetails().mLook;
-        const Choice& last = sLastChoices[IsCorvale()];
-        if (look.mModelSet.StartsWith("r") != IsCorvale() || // dealt to the other side
-            look.mIsCustom != last.isCustom || look.mSelection != last.selection) {
-            TakeLastCharacter();
-            return;
-        }
-        FillModeList();
-        FillCharacterList();
+        TakeLastCharacter();
     }
 }
 
@@ -89,16 +90,11 @@ void CharacterSelectionPanel::Leave()
 void CharacterSelectionPanel::FillModeList()
 {
     constexpr std::uint32_t kFirstText = TextId(104, 139); // for each mode two, by side
-    OzePlayerLook& look = GetOwnDetails().mLook;
-    const bool mayBeCustom =
-        !OzeStateMgr::Get()->GetGameInfo().HasOneTeam() && !GetCharacterNames(IsCorvale()).empty();
+    const OzePlayerLook& look = GetOwnDetails().mLook;
     for (const std::uint32_t mode : {kStock, kCustom}) {
         mModes->SetItemById(mode, kFirstText + 2 * mode + !IsCorvale(), mode);
     }
-    mModes->EnableByKey(kCustom, mayBeCustom);
-    if (!mayBeCustom && look.mIsCustom) {
-        look.mIsCustom = look.mSelection = 0;
-    }
+    mModes->EnableByKey(kCustom, !GetCustomCharacters().empty());
     mModes->SelectByKey(look.mIsCustom ? kCustom : kStock);
 }
 
@@ -156,13 +152,16 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
 
 void CharacterSelectionPanel::TakeLastCharacter()
 {
+    // He may have made others since, or deleted it.
     const Choice& last = sLastChoices[IsCorvale()];
-    GetOwnDetails().mLook.mIsCustom = last.isCustom;
-    GetOwnDetails().mLook.mSelection = last.selection;
+    const std::vector<BFString> custom = GetCustomCharacters();
+    const auto found = std::ranges::find(custom, last.custom);
+    OzePlayerLook& look = GetOwnDetails().mLook;
+    look.mIsCustom = found != custom.end();
+    look.mSelection = look.mIsCustom ? std::uint8_t(found - custom.begin()) : last.stock;
     FillModeList();
     FillCharacterList();
-    const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem());
-    SelectCharacter(row ? row->key : 0);
+    SelectCharacter(look.mSelection);
 }
 
 void CharacterSelectionPanel::HandleTeam(const BFGameMessage& message)
@@ -181,9 +180,10 @@ bool CharacterSelectionPanel::HandleMessage(const BFGameMessage& message)
         return ShellPanel::HandleMessage(message);
     }
     if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {
+        Choice& last = sLastChoices[IsCorvale()];
+        const bool isCustom = mModes->GetSelectedKey() == kCustom;
+        last = {isCustom ? row->cells[0] : BFString(), isCustom ? last.stock : std::uint8_t(row->key)};
         SelectCharacter(row->key);
-        const OzePlayerLook& look = GetOwnDetails().mLook;
-        sLastChoices[IsCorvale()] = {look.mIsCustom, look.mSelection};
     }
     return true;
 }
