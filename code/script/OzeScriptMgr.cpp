@@ -121,10 +121,15 @@ void OzeScriptMgr::Notify(std::int32_t what)
 
 // Each frame.
 
-void OzeScriptMgr::Update()
+bool OzeScriptMgr::IsRunning() const
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
-    if (!mScript || !state.IsGameType7() || state.GetJournalInputStream()) {
+    return mScript && state.IsGameType7() && !state.GetJournalInputStream();
+}
+
+void OzeScriptMgr::Update()
+{
+    if (!IsRunning()) {
         return;
     }
     BindMissionIds();
@@ -175,7 +180,7 @@ void OzeScriptMgr::UpdateTimers(float frameTime)
 
 void OzeScriptMgr::CatchUp()
 {
-    if (mHasStarted && !mExecution) { // a block may save the game, too
+    if (IsRunning() && mHasStarted) {
         mSinceTick = 0;
         FireTrigger(ScriptTrigger::kTick);
         RunPendingTriggers();

@@ -93,6 +93,7 @@ private:
     };
 
     OzeScriptMgr();
+    bool IsRunning() const; // not before and after the mission, nor in a replay
     void HandleSkip(const BFGameMessage& message);
     void HandleActivation(const BFGameMessage& message);
     bool ReadScript(std::istream& in);

@@ -65,7 +65,6 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
 
 TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
 {
-    constexpr std::uint8_t kReplay = 5;
     const struct {
         const char* name;
         std::uint8_t mode;
@@ -76,7 +75,6 @@ TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
         {"it was lost", State::kAlone, true, M::kFailed, false},
         {"of a hunt", State::kAlone, false, M::kComplete, false},
         {"with others, after a campaign", State::kHost, true, M::kComplete, false},
-        {"in a replay", kReplay, true, M::kComplete, false},
         {"before the debriefing", State::kAlone, true, M::kComplete, true},
     };
     mData.Start();

@@ -700,12 +700,29 @@ TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
     BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
     weapon = "chosen.gun";
     squad.KeepSquad("m01.mis");
-    weapon = "of another mission.gun";        // played in between
     for (const bool isKept : {true, false}) { // only once
         squad.MarkForRebuild();
         squad.FillFromMission();
         EXPECT_EQ(weapon == "chosen.gun", isKept);
     }
+}
+
+TEST_F(ShellMenuTest, TheSquadOfAnotherMissionIsNotKept)
+{
+    const auto begin = [] {
+        PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeSynchronizing,
+                                                                    BFGameStateMgr::kAlone));
+    };
+    OzeStateMgr::Get()->SetFlags(BFGameStateMgr::kUnattended, true); // nothing is loaded
+    begin();                                                         // the first one unloads the screens
+    dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel)).Enter();
+    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
+    squad.KeepSquad("m01.mis");
+    begin();
+    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
+    weapon = "other.gun";
+    squad.FillFromMission();
+    EXPECT_NE(weapon, "other.gun");
 }
 
 TEST_F(ShellMenuTest, ALookAtAllMissionsLeavesTheSquadItsThings)

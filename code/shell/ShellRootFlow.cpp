@@ -4,6 +4,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -110,6 +111,9 @@ void Root::HandleGameState(const BFGameMessage& message)
 void Root::OnMissionStart()
 {
     CloseAll();
+    if (auto* const squad = dynamic_cast<SquadMemberBar*>(GetChild(kSquadPanel))) {
+        squad->KeepSquad({}); // this mission may bring another
+    }
     if (!std::exchange(mIsShellUnloaded, true)) {
         UnloadShellScreens();
         ReleaseShellPictures();

@@ -70,13 +70,8 @@ void SquadMemberBar::FillFromMission()
     }
     // It limits what they may carry.
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(missions->GetMissionKind());
-    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     if (std::exchange(mKeptFor, {}) != mission->mFileName) {
-        simulation.FillLoadoutsFromWeaponSets(mission->mSquad);
-    } else {
-        for (std::size_t i = 0; i < mKept.size(); ++i) {
-            simulation.GetSquadMember(i) = mKept[i]; // another mission may have been played
-        }
+        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);
     }
     for (std::size_t i = 0; i < mission->mSquad.size(); ++i) {
         const CorvaleTeamSlot& member = mission->mSquad[i];
@@ -88,14 +83,6 @@ void SquadMemberBar::FillFromMission()
             GetButton(i).SetText(person->mLastName);
             RefreshMemberSlots(i);
         }
-    }
-}
-
-void SquadMemberBar::KeepSquad(const BFString& mission)
-{
-    mKeptFor = mission;
-    for (std::size_t i = 0; i < mKept.size(); ++i) {
-        mKept[i] = OzeSimulationMgr::Get()->GetSquadMember(i);
     }
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "code/shell/ShellPanel.h"
-#include "code/simulation/SimInventories.h"
 
 // The squad before a mission: a click on one shows him, and what he carries.
 class SquadMemberBar final : public ShellPanel {
@@ -13,12 +12,11 @@ public:
 
     void SelectMember(std::size_t member);
     void RefreshMemberSlots(std::size_t member);
-    void FillFromMission();                  // anew, when another mission has been chosen
-    void KeepSquad(const BFString& mission); // as it is now, for the next time
+    void FillFromMission(); // anew, when another mission has been chosen
+    void KeepSquad(const BFString& mission) { mKeptFor = mission; } // as it is, for the next time
 
 private:
     BFComponent& GetButton(std::size_t member) { return *GetChild(std::uint32_t(member))->GetChild(0); }
 
-    BFString mKeptFor; // the mission
-    std::array<SimInventories::SquadMember, SimInventories::kSquadSize> mKept;
+    BFString mKeptFor; // the mission, until one begins
 };
