@@ -13,7 +13,9 @@
 const FireTeamAI* FindSquadAI()
 {
     const FireTeamAI* const team = OzeRulesMgr::Get()->GetTeamFireTeamAI(OzeRulesMgr::kPlayersSide);
-    const auto takesOrders = [](const BFRef<HumanAI>& member) { return !member->IsPlayer(); };
+    const auto takesOrders = [](const BFRef<HumanAI>& member) {
+        return !member->IsPlayer() && member->IsAlive();
+    };
     return team && std::ranges::any_of(team->GetMembers(), takesOrders) ? team : nullptr;
 }
 

@@ -30,14 +30,6 @@ BFString GetKind()
                        : kFirstKind + std::uint32_t(mission.mSinglePlayerMissionType));
 }
 
-BFString GetStateText(int state)
-{
-    constexpr std::uint32_t kDone = 390, kFailed = 391;
-    return state == OzeRulesMgr::kCompleted ? GetText(kDone)
-           : state == OzeRulesMgr::kFailed  ? GetText(kFailed)
-                                            : BFString();
-}
-
 } // namespace
 
 void ObjectivesPanel::Read(std::istream& in)
@@ -72,7 +64,7 @@ void ObjectivesPanel::Leave()
 void ObjectivesPanel::Fill()
 {
     constexpr std::uint32_t kKindName = 190, kLevelName = 147, kFirstLevel = 76, kTimeName = 275,
-                            kFailed = 86;
+                            kFailed = 86, kDoneState = 390, kFailedState = 391;
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     const OzeScriptMgr::Outcome outcome = OzeScriptMgr::Get()->GetMissionOutcome();
@@ -91,7 +83,11 @@ void ObjectivesPanel::Fill()
     mList->ClearRows();
     for (int i = 0; i < rules.GetObjectiveCount(); ++i) {
         const int objective = rules.GetObjectiveState(rules.GetObjectiveKey(i));
-        mList->AddRow(std::uint32_t(i)).cells = {rules.GetObjectiveText(i), GetStateText(objective)};
+        std::vector<BFString>& cells = mList->AddRow(std::uint32_t(i)).cells;
+        cells = {rules.GetObjectiveText(i)};
+        if (objective != OzeRulesMgr::kOpen) { // else the text has the whole row
+            cells.push_back(GetText(objective == OzeRulesMgr::kCompleted ? kDoneState : kFailedState));
+        }
     }
     mList->SetEnabled(true);
     mList->Refill(false);

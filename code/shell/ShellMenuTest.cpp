@@ -420,9 +420,8 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionTellsWhatIsDone)
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     PostToLocalSlot(kMsgMenuKey, false);
     auto& list = dynamic_cast<BFTable&>(*Get(kObjectivesPanel).FindChildByName("Objectives"));
-    const auto getState = [&list](int row) { return std::string(list.GetRow(row)->cells.at(1).View()); };
-    EXPECT_EQ(getState(0), "Done");
-    EXPECT_EQ(getState(1), "");
+    EXPECT_EQ(list.GetRow(0)->cells.at(1), "Done");
+    EXPECT_EQ(list.GetRow(1)->cells.size(), 1u) << "its text may be as long as the row";
 }
 
 TEST_F(ShellMenuTest, TheMenuOverAMatchKeepsItsKeys)

@@ -504,6 +504,14 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
                 EXPECT_LE(BFFontMgr::Get()->GetFont(0).GetTextWidth(written), width) << written;
             }
         }
+        BFComponent& goals = *root.GetChild(ShellRoot::kObjectivesPanel)->FindChildByName("Objectives");
+        auto& row = dynamic_cast<BFLabel&>(*goals.AsContainer()->GetChild(0));
+        for (const std::uint32_t objective : {TextId(1824, 25), TextId(1824, 26), TextId(1824, 27)}) {
+            for (const std::uint32_t state : {TextId(103, 390), TextId(103, 391)}) { // done or failed
+                row.SetText(BFStrMgr::Get()->GetString(objective) + "\t" + BFStrMgr::Get()->GetString(state));
+                EXPECT_FALSE(row.IsCut()) << row.GetText();
+            }
+        }
     }
 }
 
