@@ -559,6 +559,16 @@ TEST_F(SquadGrenadier, ThrowsWhereHeAimedWhomeverHeSees)
     }
 }
 
+TEST_F(SquadGrenadier, ThrowsFromBesideThePlayerWithoutGivingWayToHim)
+{
+    constexpr BFVector3 kTarget = {19.6f, 9.3f, 0}; // seen through the doorway
+    Send({4.3f, 9.5f, 0}).ResetBehaviors();
+    GetMate(0).mSimHuman->RequestTeleport({5.2f, 9.5f, 0}, true, 0);
+    sMission->Live(0.1f);
+    PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag));
+    EXPECT_LT(BFVector3::Distance(FollowGrenade(), kTarget), 3);
+}
+
 TEST_F(SquadMember, ComesToWhoeverSpeaksWhenHeCantBeSentFurther)
 {
     const SimHuman& player = *GetMate(0).mSimHuman;

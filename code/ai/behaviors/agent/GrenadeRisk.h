@@ -19,7 +19,7 @@ public:
     GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
                 const ExplosionData& explosion);
 
-    static constexpr float kRolls = 0.35f, kBounces = 0.6f;
+    static constexpr float kRolls = 0.35f, kBounces = 0.6f, kStoppedShort = 1.5f; // by somebody's feet
     bool IsSafe(const BFVector3& place, float off = kRolls) const; // wherever about there it comes to rest
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 

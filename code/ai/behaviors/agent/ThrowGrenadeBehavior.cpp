@@ -188,7 +188,8 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
 bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
 {
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
-    if (!grenade || grenade->GetProjectile().mExplosion.mIsStunOnly) {
+    const ExplosionData explosion = grenade ? grenade->GetProjectile().mExplosion : ExplosionData();
+    if (explosion.mIsStunOnly || explosion.mMaxRange == 0) { // it blinds or smokes
         return true;
     }
     const FireTeamAI& team = *agent.mFireTeam;
@@ -196,10 +197,10 @@ bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
         mTimer > -kPatience / 2) {
         return false; // they run to where they will be safe
     }
-    constexpr float kStoppedShort = 1.5f; // by somebody's feet
     const BFVector3 back = {agent.mPosition.x - mAim.mRest.x, agent.mPosition.y - mAim.mRest.y, 0};
-    const GrenadeRisk risk(agent, agent.mFeetPosition, grenade->GetProjectile().mExplosion);
-    return risk.IsSafe(mAim.mRest) && risk.IsSafe(mAim.mRest + back.GetNormalized() * kStoppedShort) &&
+    const GrenadeRisk risk(agent, agent.mFeetPosition, explosion);
+    return risk.IsSafe(mAim.mRest) &&
+           risk.IsSafe(mAim.mRest + back.GetNormalized() * GrenadeRisk::kStoppedShort) &&
            risk.IsSafeOnItsWay(mAim);
 }
 

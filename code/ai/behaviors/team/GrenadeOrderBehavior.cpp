@@ -26,6 +26,19 @@ namespace {
 
 constexpr float kAboveFloor = 0.05f;
 
+void RunTo(HumanAI& member, const BFVector3& place)
+{
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(place, AgentBody::kRun)) {
+        member.mBehaviors.PushFront(way);
+    }
+}
+
+void Refuse(HumanAI& thrower, const HumanAI& player)
+{
+    PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueNegative);
+    thrower.ResetBehaviors();
+}
+
 } // namespace
 
 void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
@@ -42,7 +55,7 @@ bool GrenadeOrderBehavior::HasThrown() const
 
 BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
 {
-    constexpr float kNear = 5;
+    constexpr float kNear = 5, kStill = 0.2f;
     if (mStep == kStart) {
         if (!Give(team)) {
             OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
@@ -56,15 +69,25 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
         const bool isNear =
             player && BFVector3::DistanceSquared(thrower->mPosition, player->mPosition) < kNear * kNear;
         const bool isSafe = BFVector3::Distance(thrower->mPosition, mTarget) >= GetSafeDistance(*thrower);
-        if (isNear && isSafe &&
-            CanReachTarget(*thrower, GetHandAt(thrower->mSimHuman->GetPosition()), nullptr)) {
+        const bool isStill =
+            thrower->mSimHuman->GetVelocity().Length() < kStill; // else he would run on a bit
+        const BFVector3 hand = GetHandAt(thrower->mSimHuman->GetPosition());
+        if (isNear && isSafe && isStill && CanReachTarget(*thrower, hand, *player, false)) {
             if (thrower->IsCurrentBehaviorType(LocationBehavior::kType)) {
                 thrower->mBehaviors.RemoveFront();
             }
             mStep = kThrowing;
         } else if (thrower->mBehaviors.IsEmpty() ||
                    thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
-            mStep = kThrowing;
+            BFVector3 spot;
+            if (!player || CanReachTarget(*thrower, hand, *player, true)) {
+                mStep = kThrowing;
+            } else if (FindOpenSpot(*thrower, *player, spot)) { // somebody has kept him from the last one
+                RunTo(*thrower, spot);
+            } else {
+                Refuse(*thrower, *player);
+                mStep = kThrowing;
+            }
         }
         return false;
     }
@@ -84,24 +107,31 @@ BFVector3 GrenadeOrderBehavior::GetHandAt(const BFVector3& place, int lean) cons
     return SimHuman::GetEyeOffsetPoint(facing, place, lean);
 }
 
-// He sees it from there, and neither his cover nor somebody is in the way of a throw. Before he goes there
-// only the player counts: the others will have made room.
-bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector3& from,
-                                          const HumanAI* player) const
+// He sees it from there, and neither a wall, his cover nor somebody is in the way of a throw. Before he goes
+// there only the player counts: the others will have made room.
+bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector3& hand,
+                                          const HumanAI& player, bool pastOthers) const
 {
-    constexpr float kBefore = 0.25f, kPlayerRadius = 0.65f;
+    constexpr float kBefore = 0.25f, kPlayerRadius = 0.65f, kArm = 0.7f;
     const auto onGround = [](const BFVector3& point) { return BFVector3{point.x, point.y, 0}; };
-    const BFVector3 way = mTarget - from, feet = player ? onGround(player->mPosition) : BFVector3();
-    const BFVector3 passed = ClosestPointOnSegment({onGround(from), onGround(mTarget)}, feet);
-    if (player && BFVector3::Distance(passed, feet) < kPlayerRadius) {
+    const BFVector3 way = mTarget - hand, feet = onGround(player.mPosition);
+    const BFVector3 passed = ClosestPointOnSegment({onGround(hand), onGround(mTarget)}, feet);
+    if (BFVector3::Distance(passed, feet) < kPlayerRadius) {
         return false;
     }
+    const BFVector3 direction = way.GetNormalized();
     BFRayCastResult hit;
-    return way.Length() <= kBefore ||
-           (!BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length() - kBefore,
-                                        thrower.mSimHuman,
-                                        player ? std::uint32_t(kThrowRay) : kLetsThrownThingsThrough) &&
-            ThrowPath::FindThrow(*thrower.mSimHuman, from, mTarget, ThrowAim::kTolerance, player != nullptr));
+    if (way.Length() <= kBefore) {
+        return true;
+    }
+    if (BFSimScene::Get()->CastRay({hand - direction * kArm, direction}, hit, way.Length() + kArm - kBefore,
+                                   thrower.mSimHuman,
+                                   pastOthers ? std::uint32_t(kThrowRay) : kLetsThrownThingsThrough)) {
+        return false;
+    }
+    const std::optional<ThrowPath::Solution> found =
+        ThrowPath::FindThrow(*thrower.mSimHuman, hand, mTarget, ThrowAim::kTolerance, pastOthers);
+    return found && BFVector3::Distance(hand, found->rest) + kArm >= GetSafeDistance(thrower);
 }
 
 // What only blinds or smokes may go off near him.
@@ -122,18 +152,20 @@ float GrenadeOrderBehavior::GetBlastRange(const HumanAI& thrower) const
 
 float GrenadeOrderBehavior::GetSafeDistance(const HumanAI& thrower) const
 {
-    constexpr float kLeast = 8;
+    constexpr float kStopsShort = 2;
     const float range = GetBlastRange(thrower);
-    return range > 0 ? std::max(range, kLeast) : 0;
+    return range > 0 ? range + kStopsShort : 0;
 }
 
 // The player and his squad still have time to get away, hostages don't.
-bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower) const
+bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower, const HumanAI& player) const
 {
     ExplosionData explosion;
     explosion.mMaxRange = GetBlastRange(thrower);
-    return !GrenadeRisk(thrower, std::nullopt, explosion)
-                .IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
+    const GrenadeRisk risk(thrower, std::nullopt, explosion);
+    const BFVector3 centre = mTarget + OzeGameConstants::kUp * kAboveFloor,
+                    back = {player.mPosition.x - mTarget.x, player.mPosition.y - mTarget.y, 0};
+    return !risk.IsSafe(centre) || !risk.IsSafe(centre + back.GetNormalized() * GrenadeRisk::kStoppedShort);
 }
 
 bool GrenadeOrderBehavior::Give(FireTeamAI& team)
@@ -154,9 +186,8 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
     int lean = 0;
     const CoverPlace cover = FindCover(*thrower, *player, lean);
     BFVector3 spot;
-    if (HurtsHostages(*thrower) || (!cover && !FindOpenSpot(*thrower, *player, spot))) {
-        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueNegative);
-        thrower->ResetBehaviors();
+    if (HurtsHostages(*thrower, *player) || (!cover && !FindOpenSpot(*thrower, *player, spot))) {
+        Refuse(*thrower, *player);
         return false;
     }
     team.mFormationSuspended = true;
@@ -171,9 +202,7 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
     } else {
         PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueAcknowledged);
         thrower->SetStance(kStanding);
-        if (const BFRef<LocationBehavior> way = LocationBehavior::To(spot, AgentBody::kRun)) {
-            thrower->mBehaviors.PushFront(way);
-        }
+        RunTo(*thrower, spot);
         mStep = kWalking;
     }
     ShelterOthers(team, *thrower, cover, spot);
@@ -204,9 +233,7 @@ void GrenadeOrderBehavior::ShelterOthers(const FireTeamAI& team, const HumanAI& 
             place += away;
             BFVector3 shelter = place;
             BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), place, &shelter);
-            if (const BFRef<LocationBehavior> way = LocationBehavior::To(shelter, AgentBody::kRun)) {
-                member->mBehaviors.PushFront(way);
-            }
+            RunTo(*member, shelter);
         }
     }
 }
@@ -231,7 +258,7 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
             const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
                                                BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
             if (isNearer && BFVector3::Distance(point.mPosition, mTarget) >= safe &&
-                CanReachTarget(thrower, GetHandAt(point.mPosition, side), &player)) {
+                CanReachTarget(thrower, GetHandAt(point.mPosition, side), player, true)) {
                 best = {thrower.mRoom, &point};
                 lean = side;
                 break;
@@ -241,18 +268,20 @@ CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI
     return best;
 }
 
-bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const
+bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot)
 {
-    constexpr float kAside = 1.5f, kClose = 0.9f; // the latter to throw through a doorway before the player
+    // Beside the player; else closer to him or before him, where his hand has the player's view.
+    constexpr BFVector2 kSpots[] = {{0, 1.5f}, {0, -1.5f}, {0, 0.9f}, {0, -0.9f}, {1.3f, 0.2f}, {1.3f, 0.9f}};
     const BFVector3 way =
         BFVector3{mTarget.x - player.mPosition.x, mTarget.y - player.mPosition.y, 0}.GetNormalized();
-    for (const float aside : {kAside, -kAside, kClose, -kClose}) {
-        spot = player.mPosition + BFVector3{way.y, -way.x, 0} * aside;
+    while (mTriedSpots < std::size(kSpots)) {
+        const BFVector2 place = kSpots[mTriedSpots++];
+        spot = player.mPosition + way * place.x + BFVector3{way.y, -way.x, 0} * place.y;
         std::int32_t node = kNoNavNode;
         if (player.mRoom && SimQueries::SnapToFloor(spot) &&
             BFVector3::Distance(spot, mTarget) >= GetSafeDistance(thrower) &&
             !NavMesh::IsStraightPathBlocked(player.mPosition, spot, node, player.mRoom->GetID()) &&
-            CanReachTarget(thrower, GetHandAt(spot), &player)) {
+            CanReachTarget(thrower, GetHandAt(spot), player, true)) {
             return true;
         }
     }

@@ -24,16 +24,18 @@ private:
     void ShelterOthers(const FireTeamAI& team, const HumanAI& thrower, const CoverPlace& cover,
                        const BFVector3& spot) const;
     CoverPlace FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const;
-    bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot) const;
+    bool FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot); // the next one
     float GetBlastRange(const HumanAI& thrower) const;
     float GetSafeDistance(const HumanAI& thrower) const; // from the target
-    bool HurtsHostages(const HumanAI& thrower) const;
+    bool HurtsHostages(const HumanAI& thrower, const HumanAI& player) const;
     BFVector3 GetHandAt(const BFVector3& place, int lean = 0) const;
-    bool CanReachTarget(const HumanAI& thrower, const BFVector3& from, const HumanAI* player) const;
+    bool CanReachTarget(const HumanAI& thrower, const BFVector3& hand, const HumanAI& player,
+                        bool pastOthers) const;
 
     std::int32_t mStep = kStart;
     BFVector3 mTarget;
     bool mSkipChecks = false;
     AgentLink mThrower;
     std::int32_t mGrenadeType = 1;
+    std::size_t mTriedSpots = 0;
 };
