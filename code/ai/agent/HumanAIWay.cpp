@@ -4,7 +4,6 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
-#include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -86,8 +85,8 @@ bool HumanAI::UpdateGiveWay()
         mWay.mWayPriority = mWay.mWayRankTimer < 0 ? float(mWay.mWayRank) : mWay.mWayPriority;
     }
     const Item* const item = mSimHuman->mInventory.GetCurrentItem();
-    const bool isThrowing = IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) || (item && item->IsInUse()) ||
-                            IsMotionActive(HumanMotionSlot::kUseItem);
+    const bool isThrowing =
+        IsThrowing() || (item && item->IsInUse()) || IsMotionActive(HumanMotionSlot::kUseItem);
     if (isThrowing && !IsPlayer()) { // a grenade would miss the doorway
         mWay.mGiveWayTimer = 0;
         return false;
