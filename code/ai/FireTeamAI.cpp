@@ -19,11 +19,22 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/items/Firearm.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <array>
+
+namespace {
+
+bool FiresLoudly(const HumanAI& agent)
+{
+    const Firearm* const gun = agent.IsAlive() ? agent.mSimHuman->mInventory.GetSelectedWeapon() : nullptr;
+    return gun && gun->IsInUse() && !gun->IsSuppressed();
+}
+
+} // namespace
 
 FireTeamAI::FireTeamAI(const BFString& name) : AIUnit(name), mSerial(0) {}
 
@@ -183,9 +194,7 @@ void FireTeamAI::DecideAsAI()
         return;
     }
     const bool isHostage = leader->Is(ActorSide::Hostage);
-    if (!isHostage) {
-        CallToArms();
-    }
+    CallToArms();
     const bool isPatrolling = mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
                               mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
     // Else a patrol would walk on with its back to the enemy.
@@ -214,15 +223,19 @@ void FireTeamAI::DecideAsAI()
     }
 }
 
-// Not everybody sees whom his mates fight, nor does he hear whom another team fights beside him.
+// Not everybody sees whom his mates fight, nor does he know at whom another team fires beside him.
 void FireTeamAI::CallToArms()
 {
+    const PlatoonAI* const platoon =
+        OzeAIMgr::Get()->GetPlatoon(std::uint32_t(mCompanyIndex), std::uint32_t(mPlatoonIndex));
     for (const BFRef<HumanAI>& member : mMembers) {
-        const bool isAtEase =
-            member->IsAlive() && member->mSimHuman->mState.mControls.mAlertness < Alertness::kCombat;
-        if (isAtEase && std::ranges::any_of(mThreats.GetAll(), [&](const Threat& threat) {
-                return mAlertLevel == kAlert || member->IsInRoom(threat.mRoom);
-            })) {
+        const auto hearsShots = [&member](const BFRef<FireTeamAI>& team) {
+            return std::ranges::any_of(team->GetMembers(), [&member](const BFRef<HumanAI>& other) {
+                return FiresLoudly(*other) && member->IsInRoom(other->mRoom);
+            });
+        };
+        if (!mThreats.IsEmpty() && member->IsAtEase() &&
+            (mAlertLevel == kAlert || (platoon && std::ranges::any_of(platoon->mFireTeams, hearsShots)))) {
             member->CallToArms();
         }
     }

@@ -1,7 +1,10 @@
 #include "code/ai/TestTeam.h"
+#include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
+#include "code/main/OzeDataMgr.h"
 #include "code/simulation/human/Alertness.h"
+#include "code/simulation/items/Firearm.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <gtest/gtest.h>
@@ -10,31 +13,60 @@ namespace {
 
 constexpr BFVector3 kYard = {5, 9, 0}, kHall = {18, 9, 0};
 
+constexpr std::uint32_t kAtEase = 1;
+
+HumanAI& AddAtEase(TestTeam& team, const BFVector3& position)
+{
+    HumanAI& member = team.Add(position);
+    member.mSimHuman->mState.mControls.mAlertness = kAtEase;
+    return member;
+}
+
+void AddEnemy(FireTeamAI& team)
+{
+    const SimHuman& enemy = *MakeHuman(kHall, 0, BFGameObject::kNoSlot);
+    team.AddThreat({.mHuman = enemy.GetObjectID(),
+                    .mPosition = kHall,
+                    .mRoom = BFSimScene::Get()->FindRoomBelow(kHall),
+                    .mTime = BFClockMgr::Get()->GetTime() + 1});
+}
+
 TEST(FireTeamAI, CallsToArmsWhoHasNotSeenTheEnemy)
 {
-    struct Case {
-        const char* name;
-        bool isNear;
-        int alertLevel;
-        std::uint32_t alertness;
-    };
-    constexpr std::uint32_t kAtEase = 1;
-    for (const Case& c : {Case{"another team fights beside him", true, FireTeamAI::kCalm, Alertness::kCombat},
-                          Case{"or somewhere", false, FireTeamAI::kCalm, kAtEase},
-                          Case{"his own team does", false, FireTeamAI::kAlert, Alertness::kCombat}}) {
-        SCOPED_TRACE(c.name);
-        TestTeam team;
-        SimHuman& guard = *team.Add(kYard).mSimHuman;
-        guard.mState.mControls.mAlertness = kAtEase;
-        const SimHuman& enemy = *MakeHuman(kHall, 0, BFGameObject::kNoSlot);
-        team->mAlertLevel = c.alertLevel;
-        team->AddThreat({.mHuman = enemy.GetObjectID(),
-                         .mPosition = kHall,
-                         .mRoom = c.isNear ? BFSimScene::Get()->FindRoomBelow(kHall) : nullptr,
-                         .mTime = BFClockMgr::Get()->GetTime() + 1});
-        team.Live(0.1f);
-        EXPECT_EQ(guard.mState.mControls.mAlertness, c.alertness);
-    }
+    TestTeam team;
+    const SimHuman& guard = *AddAtEase(team, kYard).mSimHuman;
+    HumanAI& captive = AddAtEase(team, kYard + BFVector3{1, 0, 0});
+    captive.mBehaviors.PushFront(MakeBehavior<HandsUpBehavior>());
+    AddEnemy(*team);
+    team.Live(0.1f);
+    EXPECT_EQ(guard.mState.mControls.mAlertness, kAtEase) << "another team has seen somebody";
+    team->mAlertLevel = FireTeamAI::kAlert;
+    team.Live(0.1f);
+    EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat) << "his own team fights";
+    EXPECT_EQ(captive.mSimHuman->mState.mControls.mAlertness, kAtEase) << "he has given up";
+}
+
+TEST(FireTeamAI, IsReadyWhenAnotherOneFiresBesideIt)
+{
+    TestTeam team;
+    const SimHuman& guard = *AddAtEase(team, kYard).mSimHuman;
+    AddEnemy(*team);
+    SimHuman& human = *MakeHuman(kYard, 0, BFGameObject::kNoSlot);
+    HumanAI& shooter =
+        *OzeAIMgr::Get()->AddFireTeam(0, 0, 1, "Other")->AddMember(0, "Shooter", human.GetObjectID());
+    shooter.AttachSimHuman();
+    shooter.mRoom = human.GetRoom();
+    BFClassUtils::Get()->RegisterClass<Firearm>();
+    OzeDataMgr::Create();
+    OzeDataMgr::Get()->Initialize();
+    PostToLocalSlot(kMsgAddItem, human.GetObjectID(), std::uint8_t(0), BFString("m36c.gun"),
+                    Firearm::kClassID, 0u);
+    human.mInventory.mWeaponSlot = 0;
+    team.Live(0.1f);
+    EXPECT_EQ(guard.mState.mControls.mAlertness, kAtEase);
+    human.mInventory.GetSelectedWeapon()->Item::StartUse(human);
+    team.Live(0.1f);
+    EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat);
 }
 
 TEST(TeamWatchDirectionBehavior, LeavesWhoHoldsAGrenadeAlone)

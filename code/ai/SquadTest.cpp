@@ -390,6 +390,11 @@ TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
     mate.FireAt({20, 9, 1.5f});
     mate.SpareFriends();
     EXPECT_FALSE(mate.mControls.mEvents & kEventFire) << "though he was about to";
+    const auto& guard =
+        dynamic_cast<const SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
+    const BFVector3 beyond = hostage.GetTargetPoint() * 2 - guard.GetViewPoint();
+    EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "he would be a shield";
+    EXPECT_EQ(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f, true), &hostage);
     hostage.RequestTeleport(place, true, 0); // out of the others' way
 }
 

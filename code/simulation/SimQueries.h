@@ -45,7 +45,8 @@ public:
     static float GetUseRange(const SimHuman& human, const OzeSimController& object);
     static OzeSimController* FindAimTarget(const SimHuman& human, float& distance); // -1: he aims at nothing
     static SimHuman* FindFriendlyInLineOfFire(const SimHuman& shooter, const BFVector3& from,
-                                              const BFVector3& to, std::int32_t team, float radius);
+                                              const BFVector3& to, std::int32_t team, float radius,
+                                              bool sparesHostages = false); // also who isn't of the team
     static SimDoor* FindDoorInFront(const SimHuman& human, const BFSimRoom& room);
     static SimDoor* FindDoorInFrontNearby(const SimHuman& human);        // also in the rooms beside his own
     static bool CountExplosivesLinkedTo(const OzeSimController& placer); // proximity mines: at most one

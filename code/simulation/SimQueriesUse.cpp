@@ -106,12 +106,16 @@ OzeSimController* SimQueries::FindAimTarget(const SimHuman& human, float& distan
 }
 
 SimHuman* SimQueries::FindFriendlyInLineOfFire(const SimHuman& shooter, const BFVector3& from,
-                                               const BFVector3& to, std::int32_t team, float radius)
+                                               const BFVector3& to, std::int32_t team, float radius,
+                                               bool sparesHostages)
 {
     const BFVector3 way = to - from;
+    const auto isHarmless = [](const SimHuman& human) { // held, led or free
+        return human.mRole.mActorState >= std::uint32_t(ActorSide::Hostage);
+    };
     const auto isSpared = [&](const OzeSimController& object) { // the squad spares also who is no enemy
         const auto* const human = dynamic_cast<const SimHuman*>(&object);
-        return human && (human->mTeam == team ||
+        return human && (human->mTeam == team || (sparesHostages && isHarmless(*human)) ||
                          (shooter.IsOfPlayersTeam() && (!human->GetStatusFlag() || human->mSenses.mIsAlert)));
     };
     const auto isInTheWay = [&](const BFRef<OzeSimController>& object) {

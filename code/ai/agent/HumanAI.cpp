@@ -139,6 +139,12 @@ bool HumanAI::IsCaptive() const
            IsCurrentBehaviorType(SurrenderBehavior::kType);
 }
 
+bool HumanAI::IsAtEase() const
+{
+    return IsAlive() && !IsPlayer() && !IsCaptive() && !Is(ActorSide::Hostage) &&
+           mSimHuman->mState.mControls.mAlertness < Alertness::kCombat;
+}
+
 bool HumanAI::IsThrowing() const
 {
     const Behavior* const grenade = mBehaviors.FindCurrent(ThrowGrenadeBehavior::kType);

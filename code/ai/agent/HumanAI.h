@@ -49,6 +49,7 @@ public:
     bool CanAct() const;
     bool IsFit() const; // to act, as soon as he is off the ladder on which he may be
     bool IsCaptive() const;
+    bool IsAtEase() const;   // though he could fight
     bool IsThrowing() const; // a grenade, which would fall from his hand if he were given something else
     bool IsOnLadder() const;
     bool IsLeaning() const;
@@ -76,7 +77,8 @@ public:
     void FollowEscort();
     void UpdateCoverPeek();
     void Engage(std::int32_t target);
-    SimHuman* FindFriendInLineOfFire(const BFVector3& target, float radius) const;
+    SimHuman* FindFriendInLineOfFire(const BFVector3& target, float radius,
+                                     bool sparesHostages = false) const;
     void ResetChances(); // of his shots, for a new fight
     bool IsInterruptible(bool isUrgent) const;
     bool IsReadyToSwapMotionClass(); // he looks where he has caught a glimpse of his enemy

@@ -95,10 +95,10 @@ void HumanAI::Engage(std::int32_t target)
     }
 }
 
-SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius) const
+SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius, bool sparesHostages) const
 {
     return SimQueries::FindFriendlyInLineOfFire(*mSimHuman, mSimHuman->GetViewPoint(), target, // as shots go
-                                                mSimHuman->mTeam, radius);
+                                                mSimHuman->mTeam, radius, sparesHostages);
 }
 
 // Whether a look aside or a new reaction may interrupt what he does.

@@ -125,7 +125,7 @@ bool ScanBehavior::Fire(HumanAI& agent)
         return false;
     }
     const BFVector3 end = agent.mSimHuman->GetWeaponPointWorld() + view * kRange;
-    if (agent.FindFriendInLineOfFire(end, kFriendRadius)) {
+    if (agent.FindFriendInLineOfFire(end, kFriendRadius, true)) { // he aims at nobody
         return true;
     }
     if (mFireWithoutThreat || agent.mAwareness->GetPrimaryThreat()) {
