@@ -37,15 +37,12 @@ TEST(OzeGameMgr, SpeaksTheLanguageOfTheCommandLineElseThatOfTheOptions)
     BFBaseOptions options;
     options.mGame.mLanguage = "german";
     options.Save("data/options.xml");
-    const std::pair<std::initializer_list<const char*>, int> kCases[] = {
-        {{}, BFLanguage::kGerman},
-        {{"-language", "English"}, BFLanguage::kEnglish},
-        {{"-language", "french"}, BFLanguage::kFrench},
-        {{"-language", "klingon"}, BFLanguage::kGerman},
-    };
-    for (const auto& [words, language] : kCases) {
-        EXPECT_EQ(TestGame(words).game.GetLanguage(), language);
+    const std::pair<const char*, int> kCases[] = {
+        {"English", BFLanguage::kEnglish}, {"french", BFLanguage::kFrench}, {"klingon", BFLanguage::kGerman}};
+    for (const auto& [word, language] : kCases) {
+        EXPECT_EQ(TestGame({"-language", word}).game.GetLanguage(), language);
     }
+    EXPECT_EQ(TestGame().game.GetLanguage(), BFLanguage::kGerman);
 }
 
 TEST(StartOptions, PasswordIsHidden)
