@@ -383,19 +383,20 @@ TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
 {
     HumanAI& mate = TakeMate({15.2f, 9, 0});
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
-    const BFVector3 place = hostage.GetPosition();
+    auto& guard = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
+    const BFVector3 place = hostage.GetPosition(), post = guard.GetPosition();
     hostage.RequestTeleport({17.5f, 9, 0}, true, 0);
+    guard.RequestTeleport({19, 9, 0}, true, 0);
     sMission->Live(0.1f);
     EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
     mate.FireAt({20, 9, 1.5f});
     mate.SpareFriends();
     EXPECT_FALSE(mate.mControls.mEvents & kEventFire) << "though he was about to";
-    const auto& guard =
-        dynamic_cast<const SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
     const BFVector3 beyond = hostage.GetTargetPoint() * 2 - guard.GetViewPoint();
     EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "he would be a shield";
     EXPECT_EQ(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f, true), &hostage);
     hostage.RequestTeleport(place, true, 0); // out of the others' way
+    guard.RequestTeleport(post, true, 0);
 }
 
 TEST_F(SquadMember, FiresAtWhatAShotCanReach)
