@@ -281,6 +281,7 @@ TEST_F(SecondMission, BeginsAsTheFirst)
 
 TEST_F(SecondMission, ItsSavedStartHasTheScriptStillBeforeIt)
 {
+    mMission = "m01.mis"; // begins with a hint
     TestListener hints({kMsgShowHint});
     Begin();
     EXPECT_FALSE(hints.Take().empty());
