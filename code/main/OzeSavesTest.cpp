@@ -8,6 +8,7 @@
 #include "platform/os/Files.h"
 
 #include <cstring>
+#include <gmock/gmock.h>
 
 namespace {
 

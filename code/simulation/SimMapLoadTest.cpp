@@ -7,6 +7,7 @@
 #include "common/code/simcore/BFSimScene.h"
 #include "platform/os/Files.h"
 
+#include <gmock/gmock.h>
 #include <map>
 
 namespace {

@@ -18,6 +18,7 @@
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
+#include <gmock/gmock.h>
 #include <set>
 
 namespace {

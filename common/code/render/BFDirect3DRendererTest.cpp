@@ -4,6 +4,8 @@
 #include "platform/movie/MovieProbe.h"
 #include "platform/os/Clock.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 using testing::ElementsAre;

@@ -2,6 +2,8 @@
 
 #include "platform/graphics/RecordingDevice.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 constexpr std::size_t kBackBufferBytes = 2 * 64 * 64 * 4;
