@@ -62,6 +62,17 @@ protected:
         EXPECT_TRUE(condition());
     }
 
+    SquadMemberBar& ChooseWeapon() // for one of the squad
+    {
+        Get(kMainMenu).ClickComponent(1);
+        UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+        auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
+        squad.FillFromMission();
+        GetWeapon() = "chosen.gun";
+        return squad;
+    }
+    static BFString& GetWeapon() { return OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file; }
+
     SampleFolder mFolder;
     TestFrames mFrames;
     TestGame mGame;
@@ -692,17 +703,12 @@ TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
 
 TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
 {
-    Get(kMainMenu).ClickComponent(1);
-    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
-    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
-    squad.FillFromMission();
-    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
-    weapon = "chosen.gun";
+    SquadMemberBar& squad = ChooseWeapon();
     squad.KeepSquad("m01.mis");
     for (const bool isKept : {true, false}) { // only once
         squad.MarkForRebuild();
         squad.FillFromMission();
-        EXPECT_EQ(weapon == "chosen.gun", isKept);
+        EXPECT_EQ(GetWeapon() == "chosen.gun", isKept);
     }
 }
 
@@ -718,27 +724,21 @@ TEST_F(ShellMenuTest, TheSquadOfAnotherMissionIsNotKept)
     auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
     squad.KeepSquad("m01.mis");
     begin();
-    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
-    weapon = "other.gun";
+    GetWeapon() = "other.gun";
     squad.FillFromMission();
-    EXPECT_NE(weapon, "other.gun");
+    EXPECT_NE(GetWeapon(), "other.gun");
 }
 
 TEST_F(ShellMenuTest, ALookAtAllMissionsLeavesTheSquadItsThings)
 {
     constexpr std::uint32_t kAllMissions = 8, kBack = 3;
-    Get(kMainMenu).ClickComponent(1);
-    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
-    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
-    squad.FillFromMission();
-    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
-    weapon = "chosen.gun";
+    SquadMemberBar& squad = ChooseWeapon();
     Get(kSinglePlayerMenu).ClickComponent(kAllMissions);
     UpdateUntil([this] { return IsOpen(kMissionBrowser); });
     Get(kMissionBrowser).ClickComponent(kBack);
     UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
     squad.FillFromMission();
-    EXPECT_EQ(weapon, "chosen.gun");
+    EXPECT_EQ(GetWeapon(), "chosen.gun");
 }
 
 TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
