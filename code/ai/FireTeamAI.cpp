@@ -226,6 +226,9 @@ void FireTeamAI::DecideAsAI()
 // Not everybody sees whom his mates fight, nor does he know at whom another team fires beside him.
 void FireTeamAI::CallToArms()
 {
+    if (mThreats.IsEmpty()) {
+        return;
+    }
     const PlatoonAI* const platoon =
         OzeAIMgr::Get()->GetPlatoon(std::uint32_t(mCompanyIndex), std::uint32_t(mPlatoonIndex));
     for (const BFRef<HumanAI>& member : mMembers) {
@@ -234,7 +237,7 @@ void FireTeamAI::CallToArms()
                 return FiresLoudly(*other) && member->IsInRoom(other->mRoom);
             });
         };
-        if (!mThreats.IsEmpty() && member->IsAtEase() &&
+        if (member->IsAtEase() &&
             (mAlertLevel == kAlert || (platoon && std::ranges::any_of(platoon->mFireTeams, hearsShots)))) {
             member->CallToArms();
         }
