@@ -7,6 +7,7 @@
 
 #include <array>
 #include <optional>
+#include <span>
 
 class BFCoverList;
 class HumanAI;
@@ -65,7 +66,8 @@ public:
     HumanAI* GetFirstPlayerMember() const;
     HumanAI* FindMemberByHumanId(std::int32_t human) const;
     HumanAI* NearestMember(const BFVector3& point) const; // led by the AI, and can act
-    HumanAI* NearestMemberWithGrenade(const BFVector3& point, int kind) const;
+    HumanAI* NearestMemberWithGrenade(const BFVector3& point, int kind,
+                                      std::span<const AgentLink> skipped = {}) const;
     HumanAI* FindIdleFullAutoMember() const;
     bool IsAnyMemberNear(std::int32_t skippedHuman, const BFVector3& point) const;
     bool IsTargetedByMember(std::int32_t human) const;

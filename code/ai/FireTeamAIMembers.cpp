@@ -145,11 +145,13 @@ bool FireTeamAI::AreMembersIdle() const
     });
 }
 
-HumanAI* FireTeamAI::NearestMemberWithGrenade(const BFVector3& point, int kind) const
+HumanAI* FireTeamAI::NearestMemberWithGrenade(const BFVector3& point, int kind,
+                                              std::span<const AgentLink> skipped) const
 {
     HumanAI* nearest = nullptr;
     for (const BFRef<HumanAI>& member : ActingMembers()) {
-        const bool mayThrow = member->mGrenadesAllowed || !member->IsInAITeam();
+        const bool mayThrow = (member->mGrenadesAllowed || !member->IsInAITeam()) &&
+                              std::ranges::find(skipped, AgentLink(member.Get())) == skipped.end();
         if (!member->IsPlayer() && mayThrow && member->mInventory->HasUsableItemOfKind(kind) &&
             (!nearest || BFVector3::DistanceSquared(member->mPosition, point) <
                              BFVector3::DistanceSquared(nearest->mPosition, point))) {

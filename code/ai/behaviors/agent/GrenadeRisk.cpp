@@ -1,13 +1,33 @@
 #include "code/ai/behaviors/agent/GrenadeRisk.h"
 
+#include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/ThrowAim.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+
+namespace {
+
+bool MayReach(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& place, float off)
+{
+    const BFVector3 ways[] = {{off, 0, 0}, {-off, 0, 0}, {0, off, 0}, {0, -off, 0}};
+    return std::ranges::any_of(
+        ways, [&](const BFVector3& way) { return IsOpenToBlast(feet, explosion, place + way); });
+}
+
+// By somebody's feet.
+BFVector3 GetStoppedShort(const BFVector3& place, const BFVector3& from)
+{
+    constexpr float kShort = 1.5f;
+    return place + BFVector3{from.x - place.x, from.y - place.y, 0}.GetNormalized() * kShort;
+}
+
+} // namespace
 
 GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
                          const ExplosionData& explosion)
@@ -29,13 +49,53 @@ GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>&
     }
 }
 
+void GrenadeRisk::SparePlayers()
+{
+    for (const BFRef<HumanAI>& member : mThrower.mFireTeam->ActingMembers()) {
+        if (member->IsPlayer()) {
+            mSpared.push_back(member->mFeetPosition);
+        }
+    }
+}
+
 bool GrenadeRisk::IsSafe(const BFVector3& place, float off) const
 {
-    const BFVector3 ways[] = {{off, 0, 0}, {-off, 0, 0}, {0, off, 0}, {0, -off, 0}};
-    return std::ranges::none_of(mSpared, [&](const BFVector3& feet) {
-        return std::ranges::any_of(
-            ways, [&](const BFVector3& way) { return IsOpenToBlast(feet, mExplosion, place + way); });
-    });
+    return std::ranges::none_of(
+        mSpared, [&](const BFVector3& feet) { return MayReach(feet, mExplosion, place, off); });
+}
+
+bool GrenadeRisk::IsSafeIfShort(const BFVector3& place, const BFVector3& from) const
+{
+    return IsSafe(place) && IsSafe(GetStoppedShort(place, from));
+}
+
+std::optional<BFVector3> GrenadeRisk::FindShelter(const BFVector3& from, const ExplosionData& explosion,
+                                                  const BFVector3& place, std::span<const BFVector3> taken)
+{
+    constexpr float kFarthest = 6, kStep = 0.75f, kWidth = 0.8f;
+    constexpr int kWays = 12;
+    const float away = YawOf(from - place);
+    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(from);
+    BFVector3 start = from; // he may stand at the edge of the mesh
+    if (room) {
+        BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), from, &start);
+    }
+    for (float distance = 0; distance <= kFarthest; distance += kStep) {
+        for (int way = 0; way < (distance > 0 ? kWays : 1); ++way) {
+            const int turn = way % 2 ? (way + 1) / 2 : -way / 2; // first of all straight away from it
+            BFVector3 spot = from + DirectionFromAngles(away + float(turn) * 2 * kBFPi / kWays) * distance;
+            std::int32_t node = kNoNavNode;
+            const bool isTaken = std::ranges::any_of(taken, [&](const BFVector3& other) {
+                return BFVector3::DistanceSquared(spot, other) < kWidth * kWidth;
+            });
+            if ((distance == 0 || (!isTaken && SimQueries::SnapToFloor(spot) &&
+                                   !NavMesh::IsStraightPathBlocked(start, spot, node, kAnyRoom))) &&
+                !MayReach(spot, explosion, place, kBounces)) {
+                return spot;
+            }
+        }
+    }
+    return std::nullopt;
 }
 
 // By who lies there, or may have run there by then, unless it flies over him.

@@ -3,6 +3,7 @@
 #include "common/code/core/BFVector3.h"
 
 #include <optional>
+#include <span>
 #include <vector>
 
 class HumanAI;
@@ -19,9 +20,16 @@ public:
     GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
                 const ExplosionData& explosion);
 
-    static constexpr float kRolls = 0.35f, kBounces = 0.6f, kStoppedShort = 1.5f; // by somebody's feet
+    void SparePlayers(); // those of his team, where they are now
+
+    static constexpr float kRolls = 0.35f, kBounces = 0.6f;
     bool IsSafe(const BFVector3& place, float off = kRolls) const; // wherever about there it comes to rest
+    bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // there, or stopped before it
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
+
+    // Where somebody can run to before it goes off, if it reaches him where he is.
+    static std::optional<BFVector3> FindShelter(const BFVector3& from, const ExplosionData& explosion,
+                                                const BFVector3& place, std::span<const BFVector3> taken);
 
 private:
     bool MayBeStopped(const BFVector3& place, float height, float time) const;

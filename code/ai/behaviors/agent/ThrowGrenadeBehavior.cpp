@@ -22,7 +22,8 @@
 namespace {
 
 constexpr float kLongestHold = 2, kRecoveryTime = 0.5f, kPatience = 5;
-constexpr float kNextDecision = 8; // after a throw that came to nothing
+constexpr float kLongestWait = 1.5f; // of who is ordered, for the player to get away
+constexpr float kNextDecision = 8;   // after a throw that came to nothing
 
 } // namespace
 
@@ -110,8 +111,10 @@ bool ThrowGrenadeBehavior::Begin(HumanAI& agent)
 bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
 {
     const bool isReady = mLauncher ? agent.mInventory->mReady : agent.mInventory->mItemReady;
-    if (mTimer < -kPatience) {
-        if (agent.IsCorvale()) {
+    const bool isOrdered = agent.mFireTeam->mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType);
+    mWaited += isReady && mTimer < 0 ? BFClockMgr::Get()->GetFrameTime() : 0;
+    if (mTimer < -kPatience || (isOrdered && mWaited > kLongestWait)) {
+        if (agent.IsCorvale() && !isOrdered) {
             PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
         }
         return false;
@@ -122,7 +125,7 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
     if (!agent.IsCorvale()) { // guards throw with all their might
         mAim = {agent.AimDirectionWithDrop(mTarget), OzeGameConstants::kMaxThrowSpeed};
     } else if (!mAim.Find(agent, mTarget, ThrowAim::kTolerance)) {
-        return true;
+        return !isOrdered || mWaited < kLongestWait / 3; // else he tries it from elsewhere
     }
     agent.SetLookDirection(mAim.mDirection, AgentLook::kTask);
     if (!mNoFacing && !agent.IsFacingLookDirection()) {
@@ -185,6 +188,16 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
             BFVector3::Distance(path.GetEnd(), mTarget) < kNear);
 }
 
+// As he stands and looks now; it may strike the edge of a doorway.
+bool ThrowGrenadeBehavior::FliesAsAimed(const HumanAI& agent) const
+{
+    constexpr float kOff = 1;
+    const SimHuman& human = *agent.mSimHuman;
+    const ThrowPath path(human, human.GetThrowPoint(), human.GetViewDirection() * mAim.mSpeed,
+                         ThrowAim::GetFuse(agent));
+    return BFVector3::Distance(path.GetEnd(), mAim.mLanding) < kOff;
+}
+
 bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
 {
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
@@ -193,15 +206,13 @@ bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
         return true;
     }
     const FireTeamAI& team = *agent.mFireTeam;
-    if (team.mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) && !team.AreMembersInPlace() &&
-        mTimer > -kPatience / 2) {
-        return false; // they run to where they will be safe
+    if (team.mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType)) { // which sends the others away
+        GrenadeRisk risk(agent, std::nullopt, explosion);
+        risk.SparePlayers();
+        return risk.IsSafe(mAim.mRest) && risk.IsSafeOnItsWay(mAim) && FliesAsAimed(agent);
     }
-    const BFVector3 back = {agent.mPosition.x - mAim.mRest.x, agent.mPosition.y - mAim.mRest.y, 0};
     const GrenadeRisk risk(agent, agent.mFeetPosition, explosion);
-    return risk.IsSafe(mAim.mRest) &&
-           risk.IsSafe(mAim.mRest + back.GetNormalized() * GrenadeRisk::kStoppedShort) &&
-           risk.IsSafeOnItsWay(mAim);
+    return risk.IsSafeIfShort(mAim.mRest, agent.mPosition) && risk.IsSafeOnItsWay(mAim);
 }
 
 BehaviorOutcome ThrowGrenadeBehavior::Finish(HumanAI& agent) const

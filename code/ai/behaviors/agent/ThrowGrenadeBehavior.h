@@ -32,6 +32,7 @@ private:
     bool Begin(HumanAI& agent);
     bool Aim(HumanAI& agent); // false when it can't be thrown
     bool CheckThrow(const HumanAI& agent) const;
+    bool FliesAsAimed(const HumanAI& agent) const;
     bool SparesFriends(const HumanAI& agent) const;
     BehaviorOutcome Finish(HumanAI& agent) const;
 
@@ -39,6 +40,7 @@ private:
     BFVector3 mTarget;
     BFSimRoom* mTargetRoom = nullptr;
     float mTimer = 0;
+    float mWaited = 0; // ready to throw
     bool mLauncher = false;
     std::int32_t mHumanId = -1;
     ThrowAim mAim;

@@ -9,13 +9,15 @@
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/ThrowPath.h"
-#include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
+#include "code/simulation/objects/SimProjectile.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/core/BFIntersect.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -39,6 +41,23 @@ void Refuse(HumanAI& thrower, const HumanAI& player)
     thrower.ResetBehaviors();
 }
 
+// To where it won't reach him; that is noted, so that nobody else runs there.
+void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& centre,
+                  std::vector<BFVector3>& taken)
+{
+    for (const BFRef<HumanAI>& other : member.mFireTeam->GetMembers()) {
+        if (other.Get() != &member && other->IsAlive()) {
+            taken.push_back(other->mFeetPosition);
+        }
+    }
+    const BFVector3 feet = member.mFeetPosition,
+                    shelter = GrenadeRisk::FindShelter(feet, blast, centre, taken).value_or(feet);
+    taken.push_back(shelter);
+    if (shelter != feet) {
+        RunTo(member, shelter);
+    }
+}
+
 } // namespace
 
 void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
@@ -55,7 +74,7 @@ bool GrenadeOrderBehavior::HasThrown() const
 
 BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
 {
-    constexpr float kNear = 5, kStill = 0.2f;
+    constexpr float kLongest = 5, kLastTry = 3; // in time for the player
     if (mStep == kStart) {
         if (!Give(team)) {
             OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
@@ -65,107 +84,89 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
     }
     HumanAI* const thrower = mThrower.Get();
     const HumanAI* const player = team.GetFirstPlayerMember();
-    if (mStep == kWalking && thrower && thrower->IsAlive()) {
-        const bool isNear =
-            player && BFVector3::DistanceSquared(thrower->mPosition, player->mPosition) < kNear * kNear;
-        const bool isSafe = BFVector3::Distance(thrower->mPosition, mTarget) >= GetSafeDistance(*thrower);
-        const bool isStill =
-            thrower->mSimHuman->GetVelocity().Length() < kStill; // else he would run on a bit
-        const BFVector3 hand = GetHandAt(thrower->mSimHuman->GetPosition());
-        if (isNear && isSafe && isStill && CanReachTarget(*thrower, hand, *player, false)) {
-            if (thrower->IsCurrentBehaviorType(LocationBehavior::kType)) {
-                thrower->mBehaviors.RemoveFront();
-            }
-            mStep = kThrowing;
-        } else if (thrower->mBehaviors.IsEmpty() ||
-                   thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType)) {
-            BFVector3 spot;
-            if (!player || CanReachTarget(*thrower, hand, *player, true)) {
-                mStep = kThrowing;
-            } else if (FindOpenSpot(*thrower, *player, spot)) { // somebody has kept him from the last one
-                RunTo(*thrower, spot);
-            } else {
-                Refuse(*thrower, *player);
-                mStep = kThrowing;
-            }
-        }
+    const bool isBusy = thrower && thrower->IsAlive() && !thrower->mBehaviors.IsEmpty();
+    mPassed += BFClockMgr::Get()->GetFrameTime();
+    mIsThrown |= HasThrown();
+    if (mIsThrown && isBusy) {
+        WatchGrenade(team, *thrower);
         return false;
     }
-    if (thrower && thrower->IsAlive() && !thrower->mBehaviors.IsEmpty()) {
-        return false;
+    if (!mIsThrown && thrower && player) {
+        if (mPassed < kLongest && !IsPlayerCareless(*thrower, *player) &&
+            (isBusy || (mPassed < kLastTry &&
+                        (SendToNextPlace(team, *thrower, *player) || FindThrower(team, *player))))) {
+            return false;
+        }
+        Refuse(*thrower, *player);
     }
     team.mFormationSuspended = false;
     OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
     return true;
 }
 
-// When he has turned to the target.
-BFVector3 GrenadeOrderBehavior::GetHandAt(const BFVector3& place, int lean) const
+// He knows of it, but stays where it would hurt him.
+bool GrenadeOrderBehavior::IsPlayerCareless(const HumanAI& thrower, const HumanAI& player)
 {
-    BFQuaternion facing;
-    facing.SetFromAxisAngle(OzeGameConstants::kUp, YawOf(mTarget - place));
-    return SimHuman::GetEyeOffsetPoint(facing, place, lean);
+    constexpr float kTime = 1.2f, kStill = 0.5f;
+    const bool isStill = player.mSimHuman->GetVelocity().Length() < kStill;
+    mPlayerRest = isStill ? mPlayerRest + BFClockMgr::Get()->GetFrameTime() : 0;
+    if (mPlayerRest < kTime) {
+        return false;
+    }
+    const ExplosionData blast = GetBlast(thrower);
+    GrenadeRisk risk(thrower, std::nullopt, blast);
+    risk.SparePlayers();
+    return !risk.IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
 }
 
-// He sees it from there, and neither a wall, his cover nor somebody is in the way of a throw. Before he goes
-// there only the player counts: the others will have made room.
-bool GrenadeOrderBehavior::CanReachTarget(const HumanAI& thrower, const BFVector3& hand,
-                                          const HumanAI& player, bool pastOthers) const
+// He sees the target from there, neither a wall, his cover nor the player is in the way of a throw, and he
+// can get away from it. The others will have made room.
+bool GrenadeOrderBehavior::CanThrowFrom(const Place& place, const HumanAI& thrower,
+                                        const HumanAI& player) const
 {
     constexpr float kBefore = 0.25f, kPlayerRadius = 0.65f, kArm = 0.7f;
     const auto onGround = [](const BFVector3& point) { return BFVector3{point.x, point.y, 0}; };
-    const BFVector3 way = mTarget - hand, feet = onGround(player.mPosition);
+    BFQuaternion facing;
+    facing.SetFromAxisAngle(OzeGameConstants::kUp, YawOf(mTarget - place.point));
+    const BFVector3 hand = SimHuman::GetEyeOffsetPoint(facing, place.point, place.lean), way = mTarget - hand,
+                    direction = way.GetNormalized(), feet = onGround(player.mPosition);
     const BFVector3 passed = ClosestPointOnSegment({onGround(hand), onGround(mTarget)}, feet);
-    if (BFVector3::Distance(passed, feet) < kPlayerRadius) {
-        return false;
-    }
-    const BFVector3 direction = way.GetNormalized();
     BFRayCastResult hit;
-    if (way.Length() <= kBefore) {
-        return true;
-    }
-    if (BFSimScene::Get()->CastRay({hand - direction * kArm, direction}, hit, way.Length() + kArm - kBefore,
-                                   thrower.mSimHuman,
-                                   pastOthers ? std::uint32_t(kThrowRay) : kLetsThrownThingsThrough)) {
+    if (BFVector3::Distance(passed, feet) < kPlayerRadius ||
+        (way.Length() > kBefore &&
+         BFSimScene::Get()->CastRay({hand - direction * kArm, direction}, hit, way.Length() + kArm - kBefore,
+                                    thrower.mSimHuman, kThrowRay))) {
         return false;
     }
     const std::optional<ThrowPath::Solution> found =
-        ThrowPath::FindThrow(*thrower.mSimHuman, hand, mTarget, ThrowAim::kTolerance, pastOthers);
-    return found && BFVector3::Distance(hand, found->rest) + kArm >= GetSafeDistance(thrower);
+        ThrowPath::FindThrow(*thrower.mSimHuman, hand, mTarget, ThrowAim::kTolerance, true);
+    const ExplosionData blast = GetBlast(thrower);
+    return found && GrenadeRisk(thrower, std::nullopt, blast).IsSafe(found->rest) &&
+           GrenadeRisk::FindShelter(place.point, blast, found->rest, {});
 }
 
 // What only blinds or smokes may go off near him.
-float GrenadeOrderBehavior::GetBlastRange(const HumanAI& thrower) const
+ExplosionData GrenadeOrderBehavior::GetBlast(const HumanAI& thrower) const
 {
     using Kind = HumanAIInventory::ItemKind;
+    ExplosionData blast;
     if (mGrenadeType == Kind::kFlash || mGrenadeType == Kind::kStun || mGrenadeType == Kind::kSmoke) {
-        return 0;
+        return blast;
     }
-    float range = 0;
     for (const std::size_t slot : {2, 3}) {
         const auto* const item = dynamic_cast<const ProjectileItem*>(thrower.mSimHuman->mInventory.Get(slot));
         const ExplosionData explosion = item ? item->GetProjectile().mExplosion : ExplosionData();
-        range = std::max(range, explosion.mIsStunOnly ? 0 : explosion.mMaxRange);
+        blast.mMaxRange = std::max(blast.mMaxRange, explosion.mIsStunOnly ? 0 : explosion.mMaxRange);
     }
-    return range;
-}
-
-float GrenadeOrderBehavior::GetSafeDistance(const HumanAI& thrower) const
-{
-    constexpr float kStopsShort = 2;
-    const float range = GetBlastRange(thrower);
-    return range > 0 ? range + kStopsShort : 0;
+    return blast;
 }
 
 // The player and his squad still have time to get away, hostages don't.
 bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower, const HumanAI& player) const
 {
-    ExplosionData explosion;
-    explosion.mMaxRange = GetBlastRange(thrower);
-    const GrenadeRisk risk(thrower, std::nullopt, explosion);
-    const BFVector3 centre = mTarget + OzeGameConstants::kUp * kAboveFloor,
-                    back = {player.mPosition.x - mTarget.x, player.mPosition.y - mTarget.y, 0};
-    return !risk.IsSafe(centre) || !risk.IsSafe(centre + back.GetNormalized() * GrenadeRisk::kStoppedShort);
+    const ExplosionData blast = GetBlast(thrower);
+    return !GrenadeRisk(thrower, std::nullopt, blast)
+                .IsSafeIfShort(mTarget + OzeGameConstants::kUp * kAboveFloor, player.mPosition);
 }
 
 bool GrenadeOrderBehavior::Give(FireTeamAI& team)
@@ -175,115 +176,175 @@ bool GrenadeOrderBehavior::Give(FireTeamAI& team)
     if (!thrower || !player) {
         return false;
     }
-    mThrower = AgentLink(thrower);
-    int rank = 1;
-    for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        if (!member->IsPlayer() && member->CanAct()) {
+    for (const BFRef<HumanAI>& member : team.ActingMembers()) {
+        if (!member->IsPlayer()) {
             member->PostRegionLeft();
         }
-        member->SetWayRank(member.Get() == thrower ? 0 : rank++);
     }
-    int lean = 0;
-    const CoverPlace cover = FindCover(*thrower, *player, lean);
-    BFVector3 spot;
-    if (HurtsHostages(*thrower, *player) || (!cover && !FindOpenSpot(*thrower, *player, spot))) {
+    if (HurtsHostages(*thrower, *player) || !FindThrower(team, *player)) {
         Refuse(*thrower, *player);
         return false;
     }
+    PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueAcknowledged);
     team.mFormationSuspended = true;
-    auto grenade = ThrowGrenadeBehavior::At(mTarget, lean);
-    grenade->mGrenadeType = mGrenadeType;
-    grenade->mSkipChecks = mSkipChecks;
-    thrower->ResetBehaviors();
-    thrower->mBehaviors.PushFront(grenade);
-    if (cover) {
-        thrower->mBehaviors.PushFront(TakeCoverBehavior::At(*thrower, cover));
-        mStep = kThrowing;
-    } else {
-        PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueAcknowledged);
-        thrower->SetStance(kStanding);
-        RunTo(*thrower, spot);
-        mStep = kWalking;
-    }
-    ShelterOthers(team, *thrower, cover, spot);
+    mStep = kGiven;
     return true;
 }
 
-// Whom the blast would reach comes behind him who throws. What harms nobody is only hidden from.
-void GrenadeOrderBehavior::ShelterOthers(const FireTeamAI& team, const HumanAI& thrower,
-                                         const CoverPlace& cover, const BFVector3& spot) const
+bool GrenadeOrderBehavior::FindThrower(const FireTeamAI& team, const HumanAI& player)
 {
-    constexpr float kUsualRadius = 5, kStoppedShort = 2;
-    ExplosionData explosion;
-    explosion.mMaxRange = GetSafeDistance(thrower);
-    BFVector3 place = cover ? cover.mPoint->mPosition : spot;
-    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(place);
-    const BFVector3 away = BFVector3{place.x - mTarget.x, place.y - mTarget.y, 0}.GetNormalized(),
-                    centre = mTarget + OzeGameConstants::kUp * kAboveFloor;
+    while (HumanAI* const thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType, mAsked)) {
+        mThrower = mAsked.emplace_back(thrower);
+        ListOpenPlaces(*thrower, player);
+        ListCover(*thrower, player);
+        if (SendToNextPlace(team, *thrower, player)) {
+            return true;
+        }
+    }
+    return false;
+}
+
+bool GrenadeOrderBehavior::SendToNextPlace(const FireTeamAI& team, HumanAI& thrower, const HumanAI& player)
+{
+    while (!mPlaces.empty() && !CanThrowFrom(mPlaces.back(), thrower, player)) {
+        mPlaces.pop_back();
+    }
+    if (mPlaces.empty() || !thrower.IsAlive()) {
+        return false;
+    }
+    int rank = 1;
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        member->SetWayRank(member.Get() == &thrower ? 0 : rank++);
+    }
+    const Place place = mPlaces.back();
+    mPlaces.pop_back();
+    auto grenade = ThrowGrenadeBehavior::At(mTarget, place.lean);
+    grenade->mGrenadeType = mGrenadeType;
+    grenade->mSkipChecks = mSkipChecks;
+    thrower.ResetBehaviors();
+    thrower.mBehaviors.PushFront(grenade);
+    if (place.cover) {
+        thrower.mBehaviors.PushFront(TakeCoverBehavior::At(thrower, place.cover));
+    } else {
+        thrower.SetStance(kStanding);
+        RunTo(thrower, place.point);
+    }
+    HideOthers(team, thrower, place);
+    return true;
+}
+
+// From what harms nobody, too.
+void GrenadeOrderBehavior::HideOthers(const FireTeamAI& team, const HumanAI& thrower,
+                                      const Place& place) const
+{
+    constexpr float kUsualRadius = 5;
+    const ExplosionData blast = GetBlast(thrower);
+    std::vector<BFVector3> taken = {place.point};
     for (const BFRef<HumanAI>& member : team.ActingMembers(&thrower)) {
         if (member->IsPlayer()) {
             continue;
         }
         member->ResetBehaviors();
-        if (explosion.mMaxRange == 0) {
-            const float radius = cover ? BFVector3::Distance(member->mPosition, place) : kUsualRadius;
+        if (blast.mMaxRange > 0) {
+            RunFromBlast(*member, blast, mTarget + OzeGameConstants::kUp * kAboveFloor, taken);
+        } else {
+            const float radius =
+                place.cover ? BFVector3::Distance(member->mPosition, place.point) : kUsualRadius;
             member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
-        } else if (room && (IsOpenToBlast(member->mFeetPosition, explosion, centre) ||
-                            IsOpenToBlast(member->mFeetPosition, explosion, centre + away * kStoppedShort))) {
-            place += away;
-            BFVector3 shelter = place;
-            BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), place, &shelter);
-            RunTo(*member, shelter);
         }
     }
 }
 
-// Near the player, protected from the target, and with a free way round one of its sides.
-CoverPlace GrenadeOrderBehavior::FindCover(const HumanAI& thrower, const HumanAI& player, int& lean) const
+// It may come to rest elsewhere. They run from there, and so does he who has thrown it.
+void GrenadeOrderBehavior::WatchGrenade(const FireTeamAI& team, HumanAI& thrower)
 {
-    constexpr float kRadius = 10;
-    const float safe = GetSafeDistance(thrower);
-    BFCoverList found;
-    if (!thrower.mRoom) {
-        return {};
+    constexpr float kInterval = 0.3f, kStill = 1;
+    mNextLook -= BFClockMgr::Get()->GetFrameTime();
+    if (mNextLook > 0) {
+        return;
     }
-    thrower.mRoom->ScoreCover(player.mFeetPosition, {&mTarget, 1}, kRadius, found);
-    CoverPlace best;
-    for (std::size_t i = 0; i < found.GetCount(); ++i) {
-        BFSimCoverPoint& point = *found.Get(i);
-        const BFVector3 way =
-            BFVector3{mTarget.x - point.mPosition.x, mTarget.y - point.mPosition.y, 0}.GetNormalized();
-        const int first = way.XY().Dot(point.mEdges[1]) < way.XY().Dot(point.mEdges[0]) ? -1 : 1;
-        for (const int side : {first, -first}) {
-            const bool isNearer = !best || BFVector3::DistanceSquared(point.mPosition, mTarget) <
-                                               BFVector3::DistanceSquared(best.mPoint->mPosition, mTarget);
-            if (isNearer && BFVector3::Distance(point.mPosition, mTarget) >= safe &&
-                CanReachTarget(thrower, GetHandAt(point.mPosition, side), player, true)) {
-                best = {thrower.mRoom, &point};
-                lean = side;
-                break;
+    mNextLook = kInterval;
+    const ExplosionData blast = GetBlast(thrower);
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        const auto* const grenade = dynamic_cast<const SimProjectile*>(object.Get());
+        if (!grenade || grenade->GetThrower() != thrower.mSimHumanId || !grenade->IsInWorld()) {
+            continue;
+        }
+        const BFVector3 centre = grenade->GetVelocity().Length() < kStill
+                                     ? grenade->GetPosition()
+                                     : mTarget + OzeGameConstants::kUp * kAboveFloor;
+        std::vector<BFVector3> taken;
+        for (const BFRef<HumanAI>& member : team.GetMembers()) {
+            if (!member->IsPlayer() && (member.Get() == &thrower || member->CanAct()) &&
+                !member->IsCurrentBehaviorType(LocationBehavior::kType)) {
+                RunFromBlast(*member, blast, centre, taken);
             }
         }
     }
-    return best;
 }
 
-bool GrenadeOrderBehavior::FindOpenSpot(const HumanAI& thrower, const HumanAI& player, BFVector3& spot)
+// Where he stands, or a step or two from there. Then beside the player; else closer to him or before him,
+// where his hand has the player's view.
+void GrenadeOrderBehavior::ListOpenPlaces(const HumanAI& thrower, const HumanAI& player)
 {
-    // Beside the player; else closer to him or before him, where his hand has the player's view.
-    constexpr BFVector2 kSpots[] = {{0, 1.5f}, {0, -1.5f}, {0, 0.9f}, {0, -0.9f}, {1.3f, 0.2f}, {1.3f, 0.9f}};
-    const BFVector3 way =
-        BFVector3{mTarget.x - player.mPosition.x, mTarget.y - player.mPosition.y, 0}.GetNormalized();
-    while (mTriedSpots < std::size(kSpots)) {
-        const BFVector2 place = kSpots[mTriedSpots++];
-        spot = player.mPosition + way * place.x + BFVector3{way.y, -way.x, 0} * place.y;
+    constexpr float kNear = 5, kStill = 0.2f;
+    constexpr int kWays = 8;
+    const auto add = [&](const HumanAI& from, const BFVector3& way) {
+        BFVector3 spot = from.mPosition + way;
         std::int32_t node = kNoNavNode;
-        if (player.mRoom && SimQueries::SnapToFloor(spot) &&
-            BFVector3::Distance(spot, mTarget) >= GetSafeDistance(thrower) &&
-            !NavMesh::IsStraightPathBlocked(player.mPosition, spot, node, player.mRoom->GetID()) &&
-            CanReachTarget(thrower, GetHandAt(spot), player, true)) {
-            return true;
+        if (from.mRoom && SimQueries::SnapToFloor(spot) &&
+            !thrower.mFireTeam->IsAnyMemberNear(thrower.mSimHumanId, spot) &&
+            !NavMesh::IsStraightPathBlocked(from.mPosition, spot, node, from.mRoom->GetID())) {
+            mPlaces.push_back({spot, 0, {}});
+        }
+    };
+    const BFVector3 ahead = BFVector3{mTarget.x - player.mPosition.x, mTarget.y - player.mPosition.y, 0}
+                                .GetNormalized(),
+                    aside = {ahead.y, -ahead.x, 0};
+    for (const BFVector2& place :
+         {BFVector2{1.3f, 0.9f}, {1.3f, 0.2f}, {0, -0.9f}, {0, 0.9f}, {0, -1.5f}, {0, 1.5f}}) {
+        add(player, ahead * place.x + aside * place.y);
+    }
+    if (BFVector3::Distance(thrower.mPosition, player.mPosition) > kNear ||
+        thrower.mSimHuman->GetVelocity().Length() > kStill) { // he would run on a bit
+        return;
+    }
+    for (const float distance : {1.6f, 0.8f}) {
+        for (int way = 0; way < kWays; ++way) {
+            add(thrower, DirectionFromAngles(float(way) * 2 * kBFPi / kWays) * distance);
         }
     }
-    return false;
+    mPlaces.push_back({thrower.mFeetPosition, 0, {}});
+}
+
+// Near the player and the thrower, protected from the target: those nearest to it are the best.
+void GrenadeOrderBehavior::ListCover(const HumanAI& thrower, const HumanAI& player)
+{
+    constexpr float kRadius = 10, kNear = 3, kStopsBefore = 0.2f;
+    BFCoverList found;
+    if (!thrower.mRoom) {
+        return;
+    }
+    thrower.mRoom->ScoreCover(player.mFeetPosition, {&mTarget, 1}, kRadius, found);
+    std::vector<BFSimCoverPoint*> points;
+    for (std::size_t i = 0; i < found.GetCount(); ++i) {
+        BFSimCoverPoint* const point = found.Get(i);
+        if (BFVector3::Distance(point->mPosition, thrower.mFeetPosition) < kNear &&
+            !thrower.mFireTeam->IsAnyMemberNear(thrower.mSimHumanId, point->mPosition)) {
+            points.push_back(point);
+        }
+    }
+    std::ranges::sort(points, std::ranges::greater(), [this](const BFSimCoverPoint* point) {
+        return BFVector3::DistanceSquared(point->mPosition, mTarget);
+    });
+    for (BFSimCoverPoint* const point : points) {
+        const BFVector3 back = thrower.mFeetPosition - point->mPosition,
+                        stop =
+                            point->mPosition + back.GetNormalized() * std::min(back.Length(), kStopsBefore);
+        const BFVector2 way = (mTarget - point->mPosition).XY();
+        const int first = way.Dot(point->mEdges[1]) < way.Dot(point->mEdges[0]) ? -1 : 1;
+        for (const int side : {-first, first}) {
+            mPlaces.push_back({stop, side, {thrower.mRoom, point}});
+        }
+    }
 }
