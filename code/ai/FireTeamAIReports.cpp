@@ -47,7 +47,8 @@ const Threat* FireTeamAI::NoteThreat(HumanAI& member, std::int32_t object, float
 {
     constexpr float kClose = 6;
     const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(object);
-    if (!enemy || enemy->IsDead()) {
+    const HumanAI* const agent = OzeAIMgr::Get()->GetHumanAIForSimHuman(enemy);
+    if (!enemy || enemy->IsDead() || (agent && agent->HasGivenUp())) {
         return nullptr;
     }
     if (!mThreats.Add({object, enemy->GetPosition(), enemy->GetRoom(), time, false, isNew})) {

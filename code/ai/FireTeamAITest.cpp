@@ -1,4 +1,6 @@
 #include "code/ai/TestTeam.h"
+#include "code/ai/agent/CombatController.h"
+#include "code/ai/behaviors/agent/AdvanceBehavior.h"
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
@@ -67,6 +69,29 @@ TEST(FireTeamAI, IsReadyWhenAnotherOneFiresBesideIt)
     human.mInventory.GetSelectedWeapon()->Item::StartUse(human);
     team.Live(0.1f);
     EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat);
+}
+
+TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
+{
+    TestTeam team;
+    HumanAI& member = team.Add(kYard);
+    HumanAI& enemy = team.Add(kHall);
+    enemy.mMood.mSurrenderState = AgentMood::kGivenUp;
+    EXPECT_FALSE(team->NoteThreat(member, enemy.mSimHumanId, 1, false));
+    enemy.mCombat->mEngaged = true;
+    EXPECT_TRUE(team->NoteThreat(member, enemy.mSimHumanId, 1, false));
+}
+
+TEST(TeamWatchDirectionBehavior, HoldsWhoWouldWalkIntoTheBlast)
+{
+    TestTeam team;
+    HumanAI& comer = team.Add(kHall);
+    HumanAI& other = team.Add(kHall);
+    comer.mBehaviors.PushFront(MakeBehavior<AdvanceBehavior>(kYard));
+    other.mBehaviors.PushFront(MakeBehavior<AdvanceBehavior>(kHall + BFVector3{2, -6, 0}));
+    TeamWatchDirectionBehavior(kYard, {-1, 0, 0}, kYard, 5).ProcessTeam(*team);
+    EXPECT_FALSE(comer.IsCurrentBehaviorType(AdvanceBehavior::kType));
+    EXPECT_TRUE(other.IsCurrentBehaviorType(AdvanceBehavior::kType));
 }
 
 TEST(TeamWatchDirectionBehavior, LeavesWhoHoldsAGrenadeAlone)

@@ -139,6 +139,11 @@ bool HumanAI::IsCaptive() const
            IsCurrentBehaviorType(SurrenderBehavior::kType);
 }
 
+bool HumanAI::HasGivenUp() const
+{
+    return mMood.mSurrenderState == AgentMood::kGivenUp && !mCombat->IsEngaged();
+}
+
 bool HumanAI::IsAtEase() const
 {
     return IsAlive() && !IsPlayer() && !IsCaptive() && !Is(ActorSide::Hostage) &&

@@ -12,6 +12,7 @@ public:
         : mDestination(destination), mMaxDistance(most)
     {
     }
+    const BFVector3& GetDestination() const { return mDestination; }
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
 

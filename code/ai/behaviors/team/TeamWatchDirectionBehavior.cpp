@@ -6,7 +6,14 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "common/code/core/BFIntersect2D.h"
 #include "common/code/framework/BFClockMgr.h"
+
+namespace {
+
+constexpr float kNear = 7;
+
+} // namespace
 
 void TeamWatchDirectionBehavior::Exchange(BehaviorStream& stream)
 {
@@ -15,11 +22,19 @@ void TeamWatchDirectionBehavior::Exchange(BehaviorStream& stream)
 
 bool TeamWatchDirectionBehavior::IsInTheWay(const BFVector3& point) const
 {
-    constexpr float kNear = 7;
     const BFVector3 offset = point - mLinePoint;
     const BFVector2 way = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized().XY();
     return (offset.Dot(mDirection) > 0 && std::abs(way.Cross(offset.XY())) < kNear) ||
            offset.LengthSquared() < kNear * kNear; // beside it, too
+}
+
+bool TeamWatchDirectionBehavior::MayWalkIntoIt(const HumanAI& member) const
+{
+    const Behavior* const task = member.mBehaviors.GetCurrent();
+    return task && task->GetType() == AdvanceBehavior::kType &&
+           PointSegmentDistanceSquared2D(mLinePoint.XY(), member.mPosition.XY(),
+                                         static_cast<const AdvanceBehavior*>(task)->GetDestination().XY()) <
+               kNear * kNear;
 }
 
 BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
@@ -30,9 +45,8 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
     }
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         const bool isInTheWay = IsInTheWay(member->mPosition);
-        const bool mayWalkIntoIt = member->IsCurrentBehaviorType(AdvanceBehavior::kType);
         if (!member->IsAlive() || member->IsPlayer() || member->IsThrowing() ||
-            (!isInTheWay && !mayWalkIntoIt)) {
+            (!isInTheWay && !MayWalkIntoIt(*member))) {
             continue;
         }
         auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);

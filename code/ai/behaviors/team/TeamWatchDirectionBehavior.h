@@ -17,6 +17,7 @@ public:
 
 private:
     bool IsInTheWay(const BFVector3& point) const;
+    bool MayWalkIntoIt(const HumanAI& member) const;
 
     BFVector3 mThreatPoint, mDirection, mLinePoint;
     float mEndTime = 0;
