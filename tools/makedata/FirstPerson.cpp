@@ -15,8 +15,9 @@ namespace {
 constexpr float kScale = 1.11f; // of these models; nobody enlarges them when they are loaded
 constexpr int kKeyLength = 2;   // frames
 constexpr int kArmBones = 4;
-constexpr BFVector3 kEye = {0.1f, 0, 0.435f};         // against the chest
-constexpr BFVector3 kForeEnd = {0.3f, -0.03f, 0.03f}; // of a rifle, against the wrist that holds it
+constexpr float kGain = 1.43f; // of colours: only here they are lit, as the arms
+constexpr float kBlade = 0.7f; // brings the left shoulder forward, or its hand would not reach the fore-end
+constexpr BFVector3 kEye = {-0.06f, 0, 0.435f}; // against the chest, which no one sees: so far arms reach
 
 struct Side {
     const char *name, *root, *hand;
@@ -51,8 +52,8 @@ struct Stance : DataRecord<Stance> {
     static const Form<Stance> kForm;
 
     BFVector3 mWeapon = {0.2f, -0.1f, -0.2f}, mTurn; // against the eye; yaw, pitch and roll
-    BFVector3 mLeft;                                 // the left hand, away from the weapon's fore-end
-    BFVector3 mLeftTurn;
+    // The middle of what the left hand holds, against the wrist of the right one: the fore-end, from below.
+    BFVector3 mLeft = {0.33f, 0, 0.05f}, mLeftTurn = {-0.6f, -0.25f, -1.2f};
     BFVector3 mMagazine; // away from its place
 };
 constinit const Form<Stance> Stance::kForm = {
@@ -90,13 +91,13 @@ struct ViewPose {
 ViewPose Pose(const Stance& stance)
 {
     Posture body;
-    const BFQuaternion weapon = Turn(stance.mTurn), palm = weapon * Turn({-0.5f, 0, 1.2f});
+    body.blade = kBlade;
+    const BFQuaternion weapon = Turn(stance.mTurn), left = weapon * Turn(stance.mLeftTurn);
     const BFVector3 grip = kEye + stance.mWeapon;
-    constexpr BFVector3 kPalm = {0.07f, 0, 0.03f}; // from the wrist
-    body.hands = {{{grip + weapon.Rotate(kForeEnd + stance.mLeft) - palm.Rotate(kPalm),
-                    palm * Turn(stance.mLeftTurn),
-                    {0.1f, 0.7f, -1}},
-                   {grip + weapon.Rotate({0, -0.02f, 0}), weapon, {-0.3f, -0.7f, -0.9f}}}};
+    constexpr BFVector3 kHeld = {0.085f, -0.026f, 0};         // in the left hand, from its wrist
+    constexpr BFVector3 kAtGrip = {-0.01f, -0.026f, -0.014f}; // the right wrist
+    body.hands = {{{grip + weapon.Rotate(stance.mLeft) - left.Rotate(kHeld), left, {0.1f, 0.7f, -1}},
+                   {grip + weapon.Rotate(kAtGrip), weapon, {-0.3f, -0.7f, -0.9f}}}};
     const BodyPose pose = Solve(body);
     const BFVector3 eye = pose[kChest].translation + kEye;
     const BonePlace root = {{}, GetView()};
@@ -229,7 +230,7 @@ bool Attach(const BFXMLTag& tag, const BFXMLTag& models, ModelSource& gun)
     if (!model || point == gun.points.end()) {
         return false;
     }
-    for (Mesh& mesh : ReadModel(*model, gun.name, &models).meshes) {
+    for (Mesh& mesh : ReadModel(*model, gun.name, &models, true).meshes) {
         for (Mesh::Vertex& vertex : mesh.vertices) {
             vertex.position += point->position;
         }
@@ -249,17 +250,18 @@ bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& fo
     BFBox magazine;
     ByType::Parse(GetText(tag, "magazineFrom"), magazine.min);
     ByType::Parse(GetText(tag, "magazineTo"), magazine.max);
-    ModelSource source = ReadModel(*model, file.GetBaseName(), &models);
+    ModelSource source = ReadModel(*model, file.GetBaseName(), &models, true);
     if (!Attach(tag, models, source)) {
         return false;
     }
+    Shade(source);
     CharacterSource item = {.texture = source.meshes.front().texture, .rootBone = "fp_item"};
     for (const Mesh& mesh : source.meshes) {
         const std::size_t first = item.vertices.size();
         for (const Mesh::Vertex& vertex : mesh.vertices) {
             const int bone = magazine.Contains(vertex.position) ? 1 : 0;
-            item.vertices.push_back(
-                {std::uint16_t(item.corners.size()), vertex.normal, vertex.texture, vertex.colour.ToARGB()});
+            item.vertices.push_back({std::uint16_t(item.corners.size()), vertex.normal, vertex.texture,
+                                     (kGain * vertex.colour).ToARGB()});
             item.corners.push_back({vertex.position, vertex.normal, {bone, bone}, 1});
         }
         for (Mesh::Face face : mesh.faces) {

@@ -181,6 +181,7 @@ ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const
 {
     ModelSource model = {"door_" + opening.mName, {}, {}};
     Mesh& mesh = GetMesh(model, level.GetSurface(opening.mDoor).mTexture);
+    const BFVector3 front = {opening.GetAlong().y, opening.GetAlong().x, 0};
     for (Panel side : GetSides(GetDoorLeaf(opening))) {
         side.textureStart = {0, 1};
         if (side.across.Dot(opening.GetAlong()) < 0) { // the handle is on the same edge from both sides
@@ -188,8 +189,9 @@ ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const
             side.textureSize.x = -1;
         }
         const BFVector3 normal = side.GetNormal();
-        const BFVector3 middle =
-            opening.GetStart() + side.corner + (side.across + side.up) / 2 + normal * 0.1f;
+        const bool isEdge = normal.Dot(front) == 0; // the wall hides it until the door is open
+        const BFVector3 middle = opening.GetStart() + side.corner + (side.across + side.up) / 2 +
+                                 normal * 0.1f + front * (isEdge ? 0.4f : 0.0f);
         const auto room = std::ranges::find_if(
             level.mRooms, [&](const LevelRoom& each) { return each.GetBox().Contains(middle); });
         AddPanel(mesh, side, room == level.mRooms.end() ? BFColor() : light.GetAt(*room, middle, normal));

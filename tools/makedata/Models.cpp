@@ -32,19 +32,6 @@ constinit const Form<ModelRecipe> ModelRecipe::kForm = {
     },
 };
 
-// A little light from above one shoulder, so that their forms show wherever they are.
-void Shade(ModelSource& model)
-{
-    const BFVector3 light = BFVector3(0.3f, 0.5f, 0.8f).GetNormalized();
-    for (Mesh& mesh : model.meshes) {
-        for (Mesh::Vertex& vertex : mesh.vertices) {
-            const float strength = mesh.glows ? 1 : 0.8f + 0.3f * vertex.normal.Dot(light);
-            vertex.colour = {strength * vertex.colour.red, strength * vertex.colour.green,
-                             strength * vertex.colour.blue, vertex.colour.alpha};
-        }
-    }
-}
-
 std::string MakeModelCollision(const ModelSource& model, const ModelRecipe& recipe)
 {
     return model.solids.empty()
@@ -128,7 +115,11 @@ bool MakeModels(const DataFolders& folders)
         return false;
     }
     for (const BFXMLTag& tag : models->Children()) {
-        if (BFString other; tag.GetAttribute("like", other) && !FindModel(*models, other)) {
+        if (tag.GetName() == "Piece") { // of others
+            continue;
+        }
+        if (!std::ranges::all_of(Split(GetText(tag, "like"), ';'),
+                                 [&](const BFString& other) { return FindModel(*models, other); })) {
             return false;
         }
         ModelRecipe recipe;

@@ -1,5 +1,6 @@
 #include "tools/makedata/Shapes.h"
 
+#include <algorithm>
 #include <cmath>
 
 std::uint16_t Mesh::Add(const Vertex& vertex)
@@ -102,6 +103,85 @@ void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour)
 {
     for (const Panel& side : GetSides(box)) {
         AddPanel(mesh, side, colour);
+    }
+}
+
+namespace {
+
+// Counter-clockwise, but from the same corner on.
+void TurnOutline(std::vector<BFVector2>& outline)
+{
+    float area = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const BFVector2 &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        area += from.x * to.y - to.x * from.y;
+    }
+    if (area < 0) {
+        std::reverse(outline.begin() + 1, outline.end());
+    }
+}
+
+// What the edge from each corner to the next one faces.
+std::vector<BFVector3> GetEdgeNormals(const std::vector<BFVector2>& outline)
+{
+    std::vector<BFVector3> normals;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const BFVector2 &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        normals.push_back(BFVector3(to.y - from.y, 0, from.x - to.x).GetNormalized());
+    }
+    return normals;
+}
+
+BFColor Scale(const BFColor& colour, float by)
+{
+    return {by * colour.red, by * colour.green, by * colour.blue, colour.alpha};
+}
+
+} // namespace
+
+void AddPlate(Mesh& mesh, std::vector<BFVector2> outline, float fromY, float toY, float bevel,
+              const BFColor& colour)
+{
+    constexpr float kWorn = 1.5f, kSharpest = 0.3f; // corners: else they would reach too far in
+    TurnOutline(outline);
+    const std::vector<BFVector3> normals = GetEdgeNormals(outline);
+    const std::size_t count = outline.size();
+    std::vector<BFVector3> rim, face;
+    for (std::size_t i = 0; i < count; ++i) {
+        const BFVector3 &before = normals[(i + count - 1) % count], &after = normals[i];
+        rim.push_back({outline[i].x, 0, outline[i].y});
+        face.push_back(rim[i] - bevel / std::max(1 + before.Dot(after), kSharpest) * (before + after));
+    }
+    const auto addStrip = [&](const std::vector<BFVector3>& left, float leftY,
+                              const std::vector<BFVector3>& right, float rightY, float facesLeft,
+                              const BFColor& ofStrip) {
+        const BFVector3 toLeft = {0, leftY, 0}, toRight = {0, rightY, 0};
+        for (std::size_t i = 0; i < count; ++i) {
+            const std::size_t next = (i + 1) % count;
+            const BFVector3 normal = (normals[i] + BFVector3(0, facesLeft, 0)).GetNormalized();
+            mesh.AddQuad({mesh.Add({left[i] + toLeft, normal, {}, ofStrip}),
+                          mesh.Add({right[i] + toRight, normal, {}, ofStrip}),
+                          mesh.Add({right[next] + toRight, normal, {}, ofStrip}),
+                          mesh.Add({left[next] + toLeft, normal, {}, ofStrip})});
+        }
+    };
+    addStrip(rim, toY - bevel, rim, fromY + bevel, 0, colour);
+    if (bevel > 0) {
+        addStrip(face, toY, rim, toY - bevel, 1, Scale(colour, kWorn));
+        addStrip(rim, fromY + bevel, face, fromY, -1, Scale(colour, kWorn));
+    }
+    const auto [lowest, highest] = std::ranges::minmax(outline, {}, &BFVector2::y);
+    for (const bool isLeft : {true, false}) {
+        const auto first = std::uint16_t(mesh.vertices.size());
+        const BFVector3 side = {0, isLeft ? toY : fromY, 0}, normal = {0, isLeft ? 1.0f : -1.0f, 0};
+        for (const BFVector3& corner : face) {
+            const float light = 0.8f + 0.4f * (corner.z - lowest.y) / (highest.y - lowest.y); // from above
+            mesh.Add({corner + side, normal, {}, Scale(colour, light)});
+        }
+        for (std::size_t i = 1; i + 1 < count; ++i) {
+            const auto a = std::uint16_t(first + i), b = std::uint16_t(a + 1);
+            mesh.faces.push_back(isLeft ? Mesh::Face{first, b, a} : Mesh::Face{first, a, b});
+        }
     }
 }
 

@@ -65,6 +65,10 @@ BFBox GetBounds(const std::vector<BFBox>& boxes); // of one at least
 BFBox Widen(const BFBox& box, float by);          // on all sides
 std::array<Panel, 6> GetSides(const BFBox& box);  // as seen from outside; the top last
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
+// Upright along x, with this outline of x and z, every corner of which can be seen from the first one. Its
+// edges are cut off by so much; there its colour is worn.
+void AddPlate(Mesh& mesh, std::vector<BFVector2> outline, float fromY, float toY, float bevel,
+              const BFColor& colour);
 void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,
                  int sides, const BFColor& colour);
 // Hollow and open at both ends.

@@ -20,7 +20,12 @@ struct Solid : DataRecord<Solid> {
     float mRadius = 0.1f, mEndRadius = -1; // below 0: the same at both ends
     float mBore = 0;                       // of a cylinder: the radius of the hole through it
     std::int32_t mSides = 8;
+    BFString mPoints; // the outline of a plate: "x,z x,z"
+    float mWide = 0;  // of a plate, across its middle
+    float mBevel = 0; // of the edges of plates and boxes; only seen near
     BFVector3 mColour = {255, 255, 255};
+    std::int32_t mCount = 1; // so many in a row,
+    BFVector3 mStep;         // each so far from the one before
 };
 constinit const Form<Solid> Solid::kForm = {
     .fields{
@@ -33,7 +38,12 @@ constinit const Form<Solid> Solid::kForm = {
         {"endRadius", Into<&Solid::mEndRadius>},
         {"bore", Into<&Solid::mBore>},
         {"sides", Into<&Solid::mSides>},
+        {"points", Into<&Solid::mPoints>},
+        {"wide", Into<&Solid::mWide>},
+        {"bevel", Into<&Solid::mBevel>},
         {"colour", Into<&Solid::mColour>},
+        {"count", Into<&Solid::mCount>},
+        {"step", Into<&Solid::mStep>},
     },
 };
 
@@ -89,16 +99,39 @@ void PlacePicture(Mesh& mesh, std::size_t first, const Solid& solid, bool isRoun
     }
 }
 
-void AddSolid(const BFXMLTag& tag, Mesh& mesh, float pictureSize, std::vector<BFBox>& solids)
+std::vector<BFVector2> GetOutline(const Solid& solid)
 {
-    Solid solid;
-    solid.ParseXML(tag);
+    std::vector<BFVector2> outline;
+    for (const BFString& point : Split(solid.mPoints, ' ')) {
+        const std::vector<BFString> numbers = Split(point, ',');
+        outline.push_back(
+            {solid.mAt.x + ParseFloat(numbers.front()), solid.mAt.z + ParseFloat(numbers.back())});
+    }
+    return outline;
+}
+
+void AddSolid(const BFString& kind, const Solid& solid, Mesh& mesh, float pictureSize,
+              std::vector<BFBox>& solids)
+{
     const BFColor colour = {solid.mColour.x / 255, solid.mColour.y / 255, solid.mColour.z / 255, 1};
-    const BFString& kind = tag.GetName();
     const std::size_t first = mesh.vertices.size();
     if (kind == "Box") {
         solids.emplace_back().SetFromPoints(solid.mFrom, solid.mTo);
-        AddBox(mesh, solids.back(), colour);
+        const auto& [min, max] = solids.back();
+        if (solid.mBevel > 0) {
+            AddPlate(mesh, {{min.x, min.z}, {max.x, min.z}, {max.x, max.z}, {min.x, max.z}}, min.y, max.y,
+                     solid.mBevel, colour);
+        } else {
+            AddBox(mesh, solids.back(), colour);
+        }
+    } else if (kind == "Plate") {
+        const float left = solid.mAt.y + solid.mWide / 2, right = left - solid.mWide;
+        AddPlate(mesh, GetOutline(solid), right, left, solid.mBevel, colour);
+        std::vector<BFVector3> corners;
+        for (const BFVector2& corner : GetOutline(solid)) {
+            corners.insert(corners.end(), {{corner.x, left, corner.y}, {corner.x, right, corner.y}});
+        }
+        solids.emplace_back().SetFromPoints(corners);
     } else if (kind == "Cylinder") {
         solids.push_back(GetCylinderBox(solid));
         if (solid.mBore > 0) {
@@ -128,9 +161,15 @@ struct Part : DataRecord<Part> {
     BFString mTexture;
     float mSize = 0; // of its picture; 0: one on each face
     bool mGlows = false;
+    bool mIsNear = false; // only seen there
 };
 constinit const Form<Part> Part::kForm = {
-    .fields{{"texture", Into<&Part::mTexture>}, {"size", Into<&Part::mSize>}, {"glows", Into<&Part::mGlows>}},
+    .fields{
+        {"texture", Into<&Part::mTexture>},
+        {"size", Into<&Part::mSize>},
+        {"glows", Into<&Part::mGlows>},
+        {"near", Into<&Part::mIsNear>},
+    },
 };
 
 // Parts of one texture are drawn at once.
@@ -148,6 +187,46 @@ Mesh& FindMesh(ModelSource& model, const Part& part)
     return mesh;
 }
 
+// In a row, if there are several.
+void AddSolids(const BFXMLTag& tag, const Part& part, bool isNear, ModelSource& model)
+{
+    Solid solid;
+    solid.ParseXML(tag);
+    solid.mBevel = isNear ? solid.mBevel : 0;
+    for (int i = 0; i < solid.mCount; ++i) {
+        AddSolid(tag.GetName(), solid, FindMesh(model, part), part.mSize, model.solids);
+        for (const auto place : {&Solid::mFrom, &Solid::mTo, &Solid::mAt}) {
+            solid.*place += solid.mStep;
+        }
+    }
+}
+
+void AddParts(const BFXMLTag& tag, const BFXMLTag* models, bool isNear, ModelSource& model)
+{
+    for (const BFString& other : Split(GetText(tag, "like"), ';')) {
+        if (const BFXMLTag* const source = models ? FindModel(*models, other) : nullptr) {
+            AddParts(*source, models, isNear, model);
+        }
+    }
+    for (const BFXMLTag& child : tag.Children()) {
+        BFString text;
+        if (child.GetName() == "Part") {
+            Part part;
+            part.ParseXML(child);
+            if (part.mIsNear && !isNear) {
+                continue;
+            }
+            for (const BFXMLTag& solid : child.Children()) {
+                AddSolids(solid, part, isNear, model);
+            }
+        } else if (child.GetName() == "Point" && child.GetAttribute("name", text)) {
+            Solid place;
+            place.ParseXML(child);
+            model.points.push_back({text, place.mAt});
+        }
+    }
+}
+
 } // namespace
 
 const BFXMLTag* FindModel(const BFXMLTag& models, const BFString& file)
@@ -161,28 +240,21 @@ const BFXMLTag* FindModel(const BFXMLTag& models, const BFString& file)
     return &*model;
 }
 
-ModelSource ReadModel(const BFXMLTag& tag, const BFString& name, const BFXMLTag* models)
+ModelSource ReadModel(const BFXMLTag& tag, const BFString& name, const BFXMLTag* models, bool isNear)
 {
     ModelSource model = {name, {}, {}};
-    if (BFString other; models && tag.GetAttribute("like", other)) {
-        if (const BFXMLTag* const source = FindModel(*models, other)) {
-            model = ReadModel(*source, name, models);
-        }
-    }
-    for (const BFXMLTag& child : tag.Children()) {
-        BFString text;
-        if (child.GetName() == "Part") {
-            Part part;
-            part.ParseXML(child);
-            Mesh& mesh = FindMesh(model, part);
-            for (const BFXMLTag& solid : child.Children()) {
-                AddSolid(solid, mesh, part.mSize, model.solids);
-            }
-        } else if (child.GetName() == "Point" && child.GetAttribute("name", text)) {
-            Solid place;
-            place.ParseXML(child);
-            model.points.push_back({text, place.mAt});
-        }
-    }
+    AddParts(tag, models, isNear, model);
     return model;
+}
+
+void Shade(ModelSource& model)
+{
+    const BFVector3 light = BFVector3(0.3f, 0.5f, 0.8f).GetNormalized();
+    for (Mesh& mesh : model.meshes) {
+        for (Mesh::Vertex& vertex : mesh.vertices) {
+            const float strength = mesh.glows ? 1 : 0.8f + 0.3f * vertex.normal.Dot(light);
+            vertex.colour = {strength * vertex.colour.red, strength * vertex.colour.green,
+                             strength * vertex.colour.blue, vertex.colour.alpha};
+        }
+    }
 }
