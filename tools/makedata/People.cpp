@@ -240,43 +240,48 @@ std::string MakeBodySkeleton()
     return MakeSkeleton(bones);
 }
 
+void ReadGroup(const BFXMLTag& tag, Group& group)
+{
+    for (const BFXMLTag& child : tag.Children()) {
+        if (child.GetName() == "Point") {
+            group.points.push_back(ReadPoint(child));
+        } else {
+            group.tubes.emplace_back().ParseXML(child);
+        }
+    }
+}
+
+bool ReadPeople(const char* file, Groups& groups, const DataFolders& folders)
+{
+    BFXMLDocument document;
+    const BFXMLTag* const people = ParseSource(folders.from / "sample-src" / file, "People", document);
+    if (!people) {
+        return false;
+    }
+    for (const BFXMLTag& tag : people->Children()) {
+        bool isMade = true;
+        if (tag.GetName() == "Skin") {
+            isMade = MakeSkinFile(tag, groups, folders);
+        } else if (tag.GetName() == "FaceMotion") {
+            isMade = WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag));
+        } else if (tag.GetName() == "Ragdoll") {
+            isMade = WriteDataFile(folders.to / "character/ragdoll.rbf", MakeRagdoll(tag));
+        } else {
+            ReadGroup(tag, groups[GetText(tag, "name").GetText()]);
+        }
+        if (!isMade) {
+            return false;
+        }
+    }
+    return true;
+}
+
 } // namespace
 
 bool MakePeople(const DataFolders& folders)
 {
-    BFXMLDocument document;
-    const BFXMLTag* const people = ParseSource(folders.from / "sample-src/body.xml", "People", document);
-    if (!people || !WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton())) {
-        return false;
-    }
-    Groups groups;
-    for (const BFXMLTag& tag : people->Children()) {
-        if (tag.GetName() == "Skin") {
-            if (!MakeSkinFile(tag, groups, folders)) {
-                return false;
-            }
-            continue;
-        }
-        if (tag.GetName() == "FaceMotion") {
-            if (!WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag))) {
-                return false;
-            }
-            continue;
-        }
-        if (tag.GetName() == "Ragdoll") {
-            if (!WriteDataFile(folders.to / "character/ragdoll.rbf", MakeRagdoll(tag))) {
-                return false;
-            }
-            continue;
-        }
-        Group& group = groups[GetText(tag, "name").GetText()];
-        for (const BFXMLTag& child : tag.Children()) {
-            if (child.GetName() == "Point") {
-                group.points.push_back(ReadPoint(child));
-            } else {
-                group.tubes.emplace_back().ParseXML(child);
-            }
-        }
-    }
-    return true;
+    Groups groups; // of all files: the later ones know what the earlier ones say
+    return WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton()) &&
+           std::ranges::all_of(std::array{"hands.xml", "heads.xml", "body.xml"},
+                               [&](const char* file) { return ReadPeople(file, groups, folders); });
 }
