@@ -187,9 +187,11 @@ int HandleMain(const StartOptions& options)
     if (options.mIsUnattended && !options.mMission.empty()) {
         win::SetTitle(window, options.mMission);
     }
-    game->Start();
-    LogMemory("Game started");
-
+    const bool hasFailed = game->GetState() == OzeGameMgr::kStopped; // a server whose port is taken
+    if (!hasFailed) {
+        game->Start();
+        LogMemory("Game started");
+    }
     RunMainLoop(*game);
 
     game->Release();
@@ -199,7 +201,7 @@ int HandleMain(const StartOptions& options)
     TellUsageEvent("BRIMWALL.DEMO_STOP", "", true);
     ShutdownEngine();
     LogMemory("Leaving main");
-    return 0;
+    return hasFailed ? 1 : 0;
 }
 
 } // namespace

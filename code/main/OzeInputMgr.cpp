@@ -231,6 +231,9 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     if (bindings.stopsPlayers) {
         SelectControlledObjects(-1);
     }
+    if (context == kInputMovie) {
+        devices.Pause(); // whoever lets go of what he held before doesn't skip it
+    }
     mIsCursorCentred = bindings.isCursorCentred.value_or(mIsCursorCentred);
     if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
         ui->ShowCursor(bindings.hasPointer);

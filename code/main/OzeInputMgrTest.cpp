@@ -192,6 +192,21 @@ TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
     EXPECT_FALSE(isHeld(breath));
 }
 
+TEST_F(OzeInputMgrTest, ASceneIsSkippedByAKeyThatIsPressedInIt)
+{
+    const Ear skip(kMsgSkipMovie);
+    SendLocalNotification(kInputOnFoot);
+    mGame.input.Key(kSpace, true);
+    mGame.game.Update();
+    SendLocalNotification(kInputMovie);
+    mGame.game.Update();
+    mGame.input.Key(kSpace, false);
+    mGame.game.Update();
+    EXPECT_FALSE(skip.mHeard);
+    Tap(kSpace);
+    EXPECT_TRUE(skip.mHeard);
+}
+
 TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
 {
     SendLocalNotification(kInputOnFoot);

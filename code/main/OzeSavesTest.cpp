@@ -51,6 +51,7 @@ TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
     ASSERT_TRUE(state.LoadGame("one.sav"));
     EXPECT_EQ(choice.mNumber, 3);
     EXPECT_EQ(choice.mPart, 2);
+    EXPECT_EQ(choice.mRow, 2); // in the menu, for whoever loses it
     EXPECT_TRUE(choice.mIsAlone);
     EXPECT_TRUE(choice.mIsCampaign);
     PostToLocalSlot(kMsgLoadGameFromBuffer);

@@ -17,6 +17,7 @@
 #include "common/code/core/records/SharedFile.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
+#include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
@@ -89,13 +90,6 @@ OzeSaveGameHeader MakeHeader(const BFString& title, const BFString& name)
         header.SetSaveTime(local);
     }
     return header;
-}
-
-BFString GetQuickSaveTitle()
-{
-    const BFString file = OzeDataMgr::Get()->GetActiveMission().GetPath().GetFileName();
-    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(file);
-    return mission && !mission->mName.IsEmpty() ? mission->mName : OzeStateMgr::GetNewSaveTitle();
 }
 
 } // namespace
@@ -186,6 +180,9 @@ bool OzeStateMgr::LoadGame(const BFString& fileName)
     choice.mPart = header.mMissionPart;
     choice.mIsAlone = header.mIsAlone;
     choice.mIsCampaign = header.mMissionType == std::int32_t(SinglePlayerMissionType::Campaign);
+    if (choice.mIsCampaign) {
+        choice.mRow = choice.mNumber - 1; // for whoever loses it, and goes back to the menu
+    }
     OzeRulesMgr::Get()->mDifficultyLevel = header.mDifficulty;
     SetActiveMission(header.mMission);
     mLoadedGame = std::move(in);
@@ -206,6 +203,7 @@ void OzeStateMgr::EnterLoadedGame()
     PushState();
     if (IsGameType7() || IsGameType9()) { // at once: the mission that runs must not meet the new one
         PostToLocalSlot(kMsgSetGameState, MakeState(kTypeLoading, kAlone) | details);
+        BFInputDeviceMgr::Instance().Pause(); // what was touched meanwhile doesn't count there
     } else { // with the next update: the menus are unloaded, and one of them has called us
         DispatchMessageToLocal(kMsgSetGameState, MakeState(kTypeSynchronizing, kAlone) | details);
     }
@@ -232,10 +230,11 @@ void OzeStateMgr::HandleLoadGame(const BFGameMessage& message)
 BFString OzeStateMgr::GetNewSaveTitle()
 {
     constexpr std::uint32_t kMission = TextId(103, 361);
-    const std::int32_t number = OzeRulesMgr::Get()->mChoice.mNumber;
-    const BFString name = number != 0 ? "m" + BFString::FormatZeroPadded(number, 2)
-                                      : OzeDataMgr::Get()->GetActiveMission().GetPath().GetBaseName();
-    return BFStrMgr::Get()->GetString(kMission) + " " + name;
+    const BFString path = OzeDataMgr::Get()->GetActiveMission().GetPath();
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(path.GetFileName());
+    return mission && !mission->mName.IsEmpty()
+               ? mission->mName
+               : BFStrMgr::Get()->GetString(kMission) + " " + path.GetBaseName();
 }
 
 void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)
@@ -243,7 +242,7 @@ void OzeStateMgr::HandleQuickSave(const BFGameMessage& message)
     bool isPressed = false;
     if (!IsMultiplayer() && IsGameType7() && !OzeSimulationMgr::Get()->IsFrozen() &&
         message.Read(isPressed) && isPressed) {
-        PostToLocalSlot(kMsgGameSaved, SaveGame(GetQuickSaveTitle(), OzeGameConstants::kQuickSave));
+        PostToLocalSlot(kMsgGameSaved, SaveGame(GetNewSaveTitle(), OzeGameConstants::kQuickSave));
     }
 }
 

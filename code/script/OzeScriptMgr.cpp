@@ -1,5 +1,6 @@
 #include "code/script/OzeScriptMgr.h"
 
+#include "code/data/MissionFile.h"
 #include "code/data/UserProfile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -7,6 +8,7 @@
 #include "code/script/ScriptLog.h"
 #include "code/script/ScriptTable.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFLog.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -21,14 +23,18 @@
 
 namespace {
 
-// At once: the player may not wait for the debriefing.
-void KeepCampaignWin()
+// At once: the player may not wait for the debriefing. But a map that leads to another only wins the mission
+// when it has ended there.
+void KeepCampaignWin(bool hasEnded)
 {
     SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
     if (!choice.mIsCampaign || !BFGameStateMgr::Get()->IsGameMode1()) { // a match may have followed it
         return;
     }
     OzeDataMgr& data = *OzeDataMgr::Get();
+    if (hasEnded != BFFileSystem::Get().Exists(data.GetActiveMission().mMissionTransition)) {
+        return;
+    }
     UserProfile& profile = data.GetUserProfile();
     const auto mission = std::uint32_t(choice.mNumber) - 1;
     if (!profile.IsMissionCompleted(mission)) {
@@ -129,7 +135,7 @@ bool OzeScriptMgr::IsRunning() const
 
 void OzeScriptMgr::Update()
 {
-    if (!IsRunning()) {
+    if (!IsRunning() || IsHeld()) { // the player has opened the menu in this frame
         return;
     }
     BindMissionIds();
@@ -155,6 +161,9 @@ bool OzeScriptMgr::UpdateEnding(float frameTime)
     if (state.IsMultiplayerOrMode5()) {
         OzeRulesMgr::Get()->SetMissionOutcome(mOutcome);
         return false;
+    }
+    if (mOutcome == kComplete) {
+        KeepCampaignWin(true);
     }
     state.PushState();
     PostToLocalSlot(kMsgSetGameState,
@@ -199,7 +208,7 @@ void OzeScriptMgr::DeclareOutcome(Outcome outcome)
     SndMgr* const sound = SndMgr::Get();
     mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
     if (outcome == kComplete) {
-        KeepCampaignWin();
+        KeepCampaignWin(false);
     } else { // then nobody goes on to the next map
         SendMessageToTeamMask1(kPlayersTeam, kMsgCancelSynchTimer);
     }

@@ -1,5 +1,6 @@
 #include "code/script/OzeScriptMgr.h"
 
+#include "code/data/MissionFile.h"
 #include "code/data/UserProfile.h"
 #include "code/main/TestGameData.h"
 #include "code/script/TestScript.h"
@@ -71,10 +72,12 @@ TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
         bool isCampaign;
         M::Outcome outcome;
         bool isKept;
+        const char* next = "not set"; // the map to which it leads
     } kCases[] = {
         {"it was lost", State::kAlone, true, M::kFailed, false},
         {"of a hunt", State::kAlone, false, M::kComplete, false},
         {"with others, after a campaign", State::kHost, true, M::kComplete, false},
+        {"on the first of two maps", State::kAlone, true, M::kComplete, false, "m01.mis"},
         {"before the debriefing", State::kAlone, true, M::kComplete, true},
     };
     mData.Start();
@@ -83,6 +86,7 @@ TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
         mScripts.LoadScriptFromText({}); // another mission
         mData.state.SetState(State::MakeState(State::kTypePlaying, c.mode));
         mData.rules.mChoice.mIsCampaign = c.isCampaign;
+        OzeDataMgr::Get()->GetActiveMission().mMissionTransition = c.next;
         mScripts.DeclareOutcome(c.outcome);
         UserProfile file;
         EXPECT_TRUE(file.Load("data/save/brimwall.pro"));

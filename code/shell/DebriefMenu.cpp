@@ -8,7 +8,6 @@
 #include "code/shell/MissionLaunch.h"
 #include "code/shell/ShellMusic.h"
 #include "code/shell/ShellRoot.h"
-#include "code/shell/player/SquadMemberBar.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/sound/SndMgr.h"
@@ -118,10 +117,6 @@ void DebriefMenu::Continue()
         if (auto* const menu = dynamic_cast<MainMenu*>(BFScreen::Get()->GetChild(kMainMenu))) {
             menu->ShowCreditsNext();
         }
-    }
-    auto* const squad = dynamic_cast<SquadMemberBar*>(BFScreen::Get()->GetChild(kSquadPanel));
-    if (squad && !IsWon()) {
-        squad->KeepSquad(played.mMission);
     }
     PostToLocalSlot(kMsgReturnToShell, next);
 }

@@ -92,20 +92,22 @@ void MissionSelectPanel::Enter()
     if (EnterOnce()) {
         return;
     }
+    const SinglePlayerChoice last =
+        std::exchange(mStartsAnew, false) ? SinglePlayerChoice() : OzeRulesMgr::Get()->mChoice;
     if (auto* const modes = dynamic_cast<BFDropDown*>(GetChild(kModeList))) {
         for (std::size_t i = 0; i < std::size(kModes); ++i) {
             modes->SetItemById(i, kModes[i].text, kModes[i].text);
         }
-        modes->Select(0);
+        modes->Select(FindMode(last));
     }
     if (auto* const levels = dynamic_cast<BFDropDown*>(GetChild(kOpponents))) {
         for (std::size_t i = 0; i < std::size(kLevels); ++i) {
             levels->SetItemById(i, kLevels[i].text, kLevels[i].key);
         }
-        levels->Select(0);
+        levels->SelectByKey(last.mEnemies);
     }
     constexpr std::uint32_t kWholeSquad = 4;
-    GetChild(kSquadSize)->SetUserValue(kWholeSquad);
+    GetChild(kSquadSize)->SetUserValue(last.mIsAlone ? kWholeSquad : last.mSquadSize);
     OnModeChanged();
 }
 
@@ -114,6 +116,18 @@ void MissionSelectPanel::Leave()
     if (LeaveOnce() && mList) {
         mList->ClearRows();
     }
+}
+
+std::size_t MissionSelectPanel::FindMode(const SinglePlayerChoice& choice)
+{
+    const UIMissionData* const mission = OzeDataMgr::Get()->FindUIMissionData(choice.mMission);
+    const Kind kind = choice.mIsAlone ? Kind::LoneRush
+                      : mission       ? mission->mSinglePlayerType
+                                      : Kind::Campaign;
+    const auto found = std::ranges::find_if(kModes, [&](const Mode& mode) {
+        return mode.kind == kind && choice.mMission.View().find(mode.direction) != std::string_view::npos;
+    });
+    return found == std::end(kModes) ? 0 : std::size_t(found - kModes);
 }
 
 const MissionSelectPanel::Mode& MissionSelectPanel::GetMode() const
@@ -254,6 +268,7 @@ void MissionSelectPanel::ShowMission()
 void MissionSelectPanel::StartAnew()
 {
     OzeRulesMgr::Get()->mChoice.mRow = SinglePlayerChoice::kNewest;
+    mStartsAnew = true;
     OnSquadChanged();
 }
 

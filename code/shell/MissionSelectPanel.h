@@ -20,7 +20,7 @@ public:
     SinglePlayerChoice GetChoice() const; // without a mission when a hunt's direction lacks it
     SinglePlayerMissionType GetMissionKind() const;
     std::uint8_t GetDifficulty() const;
-    void StartAnew(); // with the newest mission, and another squad
+    void StartAnew(); // with the campaign's newest mission
 
 private:
     struct Mode;
@@ -28,6 +28,7 @@ private:
 
     const Mode& GetMode() const;
     BFString FindHunt(const Mode& mode) const;
+    static std::size_t FindMode(const SinglePlayerChoice& choice);
     void OnModeChanged();
     void OnLevelChosen(std::uint8_t level);
     void FillMissionList(const Mode& mode);
@@ -39,4 +40,5 @@ private:
     std::vector<BFString> mMissionFiles; // by row
     BFString mMissionName;               // empty while the list is
     std::uint32_t mMissionNumber = 1;
+    bool mStartsAnew = false; // when its menu opens next
 };

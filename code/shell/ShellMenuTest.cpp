@@ -618,11 +618,15 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
         SCOPED_TRACE(visit.name);
         auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
         auto& list = dynamic_cast<BFTable&>(*panel.GetChild(2));
+        const auto selectMode = [&panel](int mode) {
+            dynamic_cast<BFDropDown&>(*panel.GetChild(1)).Select(std::size_t(mode));
+            panel.HandleMessage(*BFGameMessage::Create(kMsgUiSelectionChanged, std::uint16_t(1)));
+        };
         panel.Enter();
+        selectMode(kCampaign); // the hunt is still chosen
         EXPECT_EQ(list.GetSelectedItem(), visit.chosen);
         EXPECT_EQ(panel.GetChoice().mNumber, visit.chosen + 1);
-        dynamic_cast<BFDropDown&>(*panel.GetChild(1)).Select(std::size_t(visit.mode));
-        panel.HandleMessage(*BFGameMessage::Create(kMsgUiSelectionChanged, std::uint16_t(1)));
+        selectMode(visit.mode);
         if (visit.clicked != kNoRow) {
             list.ClickComponent(std::uint32_t(visit.clicked));
         }
@@ -701,43 +705,31 @@ TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
     EXPECT_TRUE(Get(kQuestionBox).IsVisible()); // whether to sign in
 }
 
-TEST_F(ShellMenuTest, TheSquadOfALostMissionKeepsItsThingsForTheNextTry)
+TEST_F(ShellMenuTest, TheSquadKeepsItsThingsUntilAnotherMissionIsPlayed)
 {
     SquadMemberBar& squad = ChooseWeapon();
-    squad.KeepSquad("m01.mis");
-    for (const bool isKept : {true, false}) { // only once
-        squad.MarkForRebuild();
+    for (const bool isKept : {true, false}) {
+        squad.MarkForRebuild(); // the same mission is chosen again
         squad.FillFromMission();
         EXPECT_EQ(GetWeapon() == "chosen.gun", isKept);
+        OzeRulesMgr::Get()->mChoice.mMission = "t01.mis";
     }
 }
 
-TEST_F(ShellMenuTest, TheSquadOfAnotherMissionIsNotKept)
+TEST_F(ShellMenuTest, ALookAtAllMissionsChangesNoChoice)
 {
-    const auto begin = [] {
-        PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeSynchronizing,
-                                                                    BFGameStateMgr::kAlone));
-    };
-    OzeStateMgr::Get()->SetFlags(BFGameStateMgr::kUnattended, true); // nothing is loaded
-    begin();                                                         // the first one unloads the screens
-    dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel)).Enter();
-    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
-    squad.KeepSquad("m01.mis");
-    begin();
-    GetWeapon() = "other.gun";
-    squad.FillFromMission();
-    EXPECT_NE(GetWeapon(), "other.gun");
-}
-
-TEST_F(ShellMenuTest, ALookAtAllMissionsLeavesTheSquadItsThings)
-{
-    constexpr std::uint32_t kAllMissions = 8, kBack = 3;
+    constexpr std::uint32_t kAllMissions = 8, kBack = 3, kModes = 1, kReversedHunt = 3;
     SquadMemberBar& squad = ChooseWeapon();
+    auto& missions = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
+    missions.GetChild(kModes)->AsContainer()->ClickComponent(kReversedHunt);
+    squad.FillFromMission();
+    GetWeapon() = "chosen.gun";
     Get(kSinglePlayerMenu).ClickComponent(kAllMissions);
     UpdateUntil([this] { return IsOpen(kMissionBrowser); });
     Get(kMissionBrowser).ClickComponent(kBack);
     UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
     squad.FillFromMission();
+    EXPECT_EQ(missions.GetChoice().mMission, "m01_th_rev.mis");
     EXPECT_EQ(GetWeapon(), "chosen.gun");
 }
 

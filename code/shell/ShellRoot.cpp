@@ -1,6 +1,7 @@
 #include "code/shell/ShellRoot.h"
 
 #include "code/shell/hud/HUDPanel.h"
+#include "code/shell/multiplayer/MatchChoices.h"
 #include "common/code/core/BFColor.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFVector2.h"
@@ -89,7 +90,7 @@ BFString GetBackgroundFile(int number)
 
 } // namespace
 
-Root::ShellRoot()
+Root::ShellRoot() : mMatchChoices(std::make_unique<MatchChoices>())
 {
     mBackgroundPicker.Set(1, kBackgroundCount, false);
 }

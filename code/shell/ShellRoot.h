@@ -9,6 +9,7 @@
 
 class BFSurface;
 struct BFVector2;
+struct MatchChoices;
 
 // All screens of the game, and the way from one to the next.
 class ShellRoot final : public BFRootContainer {
@@ -129,6 +130,8 @@ public:
     void SetQuitNotice() { mHasQuitNotice = true; } // the game was ended by somebody else
     bool TakeQuitNotice() { return std::exchange(mHasQuitNotice, false); }
 
+    MatchChoices& GetMatchChoices() { return *mMatchChoices; }
+
     // The stars of players whom the online service knows, by their slots.
     int GetPlayerRank(std::uint8_t player) const
     {
@@ -185,6 +188,7 @@ private:
     bool mIsShellUnloaded = false; // since the first mission
     std::optional<std::uint16_t> mPendingReason;
     bool mHasQuitNotice = false;
+    std::unique_ptr<MatchChoices> mMatchChoices; // never null
     struct Ranked {
         std::string name;
         int rank = 0;

@@ -4,7 +4,6 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeGameMgr.h"
 #include "code/main/OzeStateMgr.h"
-#include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "common/code/framework/BFGameRulesMgr.h"
@@ -111,9 +110,6 @@ void Root::HandleGameState(const BFGameMessage& message)
 void Root::OnMissionStart()
 {
     CloseAll();
-    if (auto* const squad = dynamic_cast<SquadMemberBar*>(GetChild(kSquadPanel))) {
-        squad->KeepSquad({}); // this mission may bring another
-    }
     if (!std::exchange(mIsShellUnloaded, true)) {
         UnloadShellScreens();
         ReleaseShellPictures();
@@ -150,7 +146,8 @@ void Root::OnInGame()
     ShowWhatMenuHid();                      // over the mission before
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
-    SendLocalNotification(kInputOnFoot);
+    // A saved game may begin behind a scope. In a match the player's human comes later.
+    SendLocalNotification(State::Get()->IsMultiplayer() ? kInputOnFoot : GetMissionContext());
     SendLocalNotification(kInputOnFoot, 1);
 }
 

@@ -71,7 +71,7 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
         Start();
         break;
     case kAllMissionsButton: // also those of mods, which no campaign has
-        KeepSquad();
+        KeepChoice();
         GoTo(kMissionBrowser, true);
         break;
     default:
@@ -79,13 +79,13 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
     }
 }
 
-void SinglePlayerMenu::KeepSquad() // for when the player comes back
+void SinglePlayerMenu::KeepChoice() // for when the player comes back
 {
     const auto* const panel = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel));
     auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel));
     if (panel && squad) {
         squad->FillFromMission(); // else it is still that of another mission
-        squad->KeepSquad(panel->GetChoice().mMission);
+        OzeRulesMgr::Get()->mChoice = panel->GetChoice();
     }
 }
 

@@ -13,6 +13,6 @@ public:
 private:
     void OnButton(std::uint16_t child) override;
     void OnLeave(std::uint16_t next) override;
-    void KeepSquad();
+    void KeepChoice();
     void Start();
 };

@@ -7,6 +7,7 @@
 #include "code/shell/ShellPanel.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/multiplayer/MapRotationPage.h"
+#include "code/shell/multiplayer/MatchChoices.h"
 #include "code/shell/multiplayer/MatchTexts.h"
 #include "code/shell/options/OptionsTab.h"
 #include "common/code/core/BFModsMgr.h"
@@ -45,10 +46,6 @@ enum Child : std::uint32_t {
 constexpr std::uint32_t kRotationPage = 3; // of the panel
 
 constexpr std::uint8_t kTeamTypes = 0b000111, kAllTypes = 0b111111; // a bit for each
-
-// What was hosted last. The page itself is built anew after each match.
-std::optional<OzeGameInfo> sLastGame;
-bool sHadNormalHunts = true;
 
 bool IsIn(std::uint8_t types, std::int32_t type)
 {
@@ -105,7 +102,8 @@ void HostSettingsPage::Enter()
     for (std::uint32_t type = 0; type <= kTerroristHunt; ++type) {
         types.SetItem(type, GetGameTypeName(std::int32_t(type)), type);
     }
-    const OzeGameInfo last = sLastGame.value_or(OzeGameInfo());
+    const MatchChoices& choices = ShellRoot::Get()->GetMatchChoices();
+    const OzeGameInfo last = choices.game.value_or(OzeGameInfo());
     types.SelectByKey(std::uint32_t(last.mGameType));
     auto& rounds = static_cast<BFDropDown&>(*GetChild(kRounds));
     std::size_t item = 0;
@@ -115,10 +113,10 @@ void HostSettingsPage::Enter()
     rounds.SetItemById(item, kManyText, kManyRounds);
     rounds.SelectByKey(last.GetNumberOfRounds());
     SetTicked(*GetChild(kDifficulty), true); // the normal one
-    SetTicked(*GetChild(kNormalHunts), sHadNormalHunts);
-    SetTicked(*GetChild(kReversedHunts), !sHadNormalHunts);
+    SetTicked(*GetChild(kNormalHunts), choices.hadNormalHunts);
+    SetTicked(*GetChild(kReversedHunts), !choices.hadNormalHunts);
     OnGameTypeChanged();
-    if (sLastGame) {
+    if (choices.game) {
         Show(last);
     }
     Apply();
@@ -283,9 +281,10 @@ bool HostSettingsPage::HandleMessage(const BFGameMessage& message)
 void ApplyHostSettings(ShellPanel& panel)
 {
     constexpr std::uint32_t kSettingsPage = 2;
+    MatchChoices& choices = ShellRoot::Get()->GetMatchChoices();
     if (auto* const settings = dynamic_cast<HostSettingsPage*>(panel.GetChild(kSettingsPage))) {
         settings->Apply();
-        sHadNormalHunts = settings->HasNormalHunts();
+        choices.hadNormalHunts = settings->HasNormalHunts();
         OptionsTab::SaveOptions(); // the game's name is one
         const BFString password = settings->GetPassword();
         OzeLobbyClient* const lobby = OzeLobbyClient::Get(); // which asks whoever joins for it
@@ -297,5 +296,5 @@ void ApplyHostSettings(ShellPanel& panel)
     if (auto* const maps = dynamic_cast<MapRotationPage*>(panel.GetChild(kRotationPage))) {
         maps->ApplyRotation();
     }
-    sLastGame = OzeStateMgr::Get()->GetGameInfo();
+    choices.game = OzeStateMgr::Get()->GetGameInfo();
 }

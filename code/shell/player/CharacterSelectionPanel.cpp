@@ -2,6 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
+#include "code/shell/multiplayer/MatchChoices.h"
 #include "code/shell/player/CharacterFiles.h"
 #include "code/shell/player/CharacterView.h"
 #include "code/shell/player/OwnPlayer.h"
@@ -21,15 +22,14 @@ constexpr std::uint32_t kModeList = 1, kCharacterList = 2;
 constexpr std::uint32_t kStock = 0, kCustom = 1; // modes
 constexpr std::uint32_t kStockCount = 10;
 
-struct Choice {
-    BFString custom;        // the name of one that he has made
-    std::uint8_t stock = 0; // else
-};
-std::array<Choice, 2> sLastChoices; // on each side, here or in the match before
-
 bool IsCorvale()
 {
     return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(GetOwnSlot()) == OzeGameInfo::kCorvale;
+}
+
+MatchChoices::Character& GetLastChoice()
+{
+    return ShellRoot::Get()->GetMatchChoices().characters[IsCorvale()];
 }
 
 std::vector<BFString> GetCustomCharacters() // that he may be here
@@ -153,7 +153,7 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
 void CharacterSelectionPanel::TakeLastCharacter()
 {
     // He may have made others since, or deleted it.
-    const Choice& last = sLastChoices[IsCorvale()];
+    const MatchChoices::Character& last = GetLastChoice();
     const std::vector<BFString> custom = GetCustomCharacters();
     const auto found = std::ranges::find(custom, last.custom);
     OzePlayerLook& look = GetOwnDetails().mLook;
@@ -180,7 +180,7 @@ bool CharacterSelectionPanel::HandleMessage(const BFGameMessage& message)
         return ShellPanel::HandleMessage(message);
     }
     if (const BFTable::Row* const row = mList->GetRow(mList->GetSelectedItem())) {
-        Choice& last = sLastChoices[IsCorvale()];
+        MatchChoices::Character& last = GetLastChoice();
         const bool isCustom = mModes->GetSelectedKey() == kCustom;
         last = {isCustom ? row->cells[0] : BFString(), isCustom ? last.stock : std::uint8_t(row->key)};
         SelectCharacter(row->key);

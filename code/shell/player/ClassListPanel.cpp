@@ -3,6 +3,7 @@
 #include "code/data/ItemData.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
+#include "code/shell/multiplayer/MatchChoices.h"
 #include "code/shell/player/CharacterView.h"
 #include "code/shell/player/EquipmentChooser.h"
 #include "code/shell/player/LoadoutProfile.h"
@@ -16,8 +17,6 @@
 using enum ShellRoot::Screen;
 
 namespace {
-
-std::uint32_t sLastClass = clsAssault; // that he has chosen, here or in the match before
 
 bool HasClasses()
 {
@@ -94,8 +93,9 @@ void ClassListPanel::FillClassList()
 // In the table of players a newcomer, or who has changed sides, is an assault soldier.
 void ClassListPanel::TakeLastClass()
 {
-    if (HasClasses() && GetOwnDetails().mPlayerClass != sLastClass) {
-        GetOwnDetails().mPlayerClass = sLastClass;
+    const std::uint32_t last = ShellRoot::Get()->GetMatchChoices().playerClass;
+    if (HasClasses() && GetOwnDetails().mPlayerClass != last) {
+        GetOwnDetails().mPlayerClass = last;
         SubmitOwnDetails();
     }
     LoadClassEquipment();
@@ -103,7 +103,7 @@ void ClassListPanel::TakeLastClass()
 
 void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
 {
-    sLastClass = playerClass;
+    ShellRoot::Get()->GetMatchChoices().playerClass = playerClass;
     if (playerClass != GetOwnDetails().mPlayerClass) {
         GetOwnDetails().mPlayerClass = playerClass;
         SubmitOwnDetails(); // first: the host checks by it what he may carry

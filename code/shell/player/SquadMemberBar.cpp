@@ -2,6 +2,7 @@
 
 #include "code/data/CharacterGameSetFile.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionSelectPanel.h"
@@ -70,7 +71,8 @@ void SquadMemberBar::FillFromMission()
     }
     // It limits what they may carry.
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(missions->GetMissionKind());
-    if (std::exchange(mKeptFor, {}) != mission->mFileName) {
+    BFString& last = OzeRulesMgr::Get()->mChoice.mMission; // its squad keeps what the player gave it
+    if (std::exchange(last, mission->mFileName) != mission->mFileName) {
         OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);
     }
     for (std::size_t i = 0; i < mission->mSquad.size(); ++i) {

@@ -13,10 +13,7 @@ public:
     void SelectMember(std::size_t member);
     void RefreshMemberSlots(std::size_t member);
     void FillFromMission(); // anew, when another mission has been chosen
-    void KeepSquad(const BFString& mission) { mKeptFor = mission; } // as it is, for the next time
 
 private:
     BFComponent& GetButton(std::size_t member) { return *GetChild(std::uint32_t(member))->GetChild(0); }
-
-    BFString mKeptFor; // the mission, until one begins
 };

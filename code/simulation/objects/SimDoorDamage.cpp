@@ -313,6 +313,7 @@ void SimDoor::ReadBin(std::istream& in)
         return;
     }
     ReadBytes(in, mDoorFlags);
+    SetFlag(kFollows, false);     // nobody's hand is on it any more
     ReadBytes<std::uint16_t>(in); // whether the hinge has given way: a flag says so too
     for (WeakPoint* const point : {&mHinge, &mLocks[0], &mLocks[1]}) {
         point->mHitPoints = std::min(ReadBytes<std::uint8_t>(in), kSoundPoints);
