@@ -1,5 +1,7 @@
 #include "tools/makedata/Body.h"
 
+#include "tools/makedata/Hills.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -120,16 +122,28 @@ void PlaceLeg(BodyPose& pose, const Side& side, const Posture& posture, const Fo
     Follow(pose, thigh + 3, standsOnToes ? turn : TurnBy(foot.yaw, 0.6f * foot.pitch, 0));
 }
 
-// The hand has its place against the front, which is the chest but for its blade.
-void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand, const BFQuaternion& front)
+// A shoulder comes forward when its hand is far ahead.
+void PlaceShoulder(BodyPose& pose, const Side& side, const BFVector3& wrist)
 {
+    constexpr float kNear = 0.38f, kFar = 0.56f, kMost = 0.5f;
     const BonePlace& chest = pose[kChest];
     const int upperarm = side.clavicle + 1;
     Follow(pose, side.clavicle, chest.rotation);
     Follow(pose, upperarm, chest.rotation);
-    const BFVector3 shoulder = pose[upperarm].translation;
+    const float ahead = chest.rotation.Conjugate().Rotate(wrist - pose[upperarm].translation).x;
+    const BFQuaternion turn = TurnBy(-side.sign * kMost * GetStep(kNear, kFar, ahead), 0, 0);
+    Follow(pose, side.clavicle, chest.rotation * turn);
+    Follow(pose, upperarm, pose[side.clavicle].rotation);
+}
+
+// The hand has its place against the front, which is the chest but for its blade.
+void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand, const BFQuaternion& front)
+{
+    const int upperarm = side.clavicle + 1;
     const BFQuaternion rotation = front * hand.rotation;
-    BFVector3 wrist = chest.translation + front.Rotate(hand.wrist);
+    BFVector3 wrist = pose[kChest].translation + front.Rotate(hand.wrist);
+    PlaceShoulder(pose, side, wrist);
+    const BFVector3 shoulder = pose[upperarm].translation;
     const BFVector3 elbow = FindJoint(shoulder, wrist, kUpperarm, kForearm, front.Rotate(hand.elbow));
     const BFVector3 bend = (elbow - shoulder).Cross(wrist - elbow);
     const BFVector3 hinge = bend.IsZero() ? BFVector3(0, 1, 0) : -bend.GetNormalized();
@@ -181,7 +195,7 @@ BodyPose Solve(const Posture& posture)
     const BFQuaternion hips = TurnBy(posture.yaw, posture.pitch, posture.roll);
     const BFQuaternion front = hips * TurnBy(posture.turn, posture.bend, posture.side);
     const BFQuaternion chest = front * TurnBy(-posture.blade, 0, 0);
-    const BFQuaternion head = TurnBy(posture.look, posture.nod, 0);
+    const BFQuaternion head = TurnBy(posture.look, posture.nod, posture.tilt);
     pose[kPelvis] = {posture.pelvis, hips};
     Follow(pose, kStomach, BFQuaternion::Slerp(hips, chest, 0.5f));
     Follow(pose, kChest, chest);
@@ -200,7 +214,7 @@ Posture Mix(const Posture& from, const Posture& to, float part)
     Posture posture;
     for (const auto angle :
          {&Posture::yaw, &Posture::pitch, &Posture::roll, &Posture::turn, &Posture::bend, &Posture::side,
-          &Posture::look, &Posture::nod, &Posture::knees, &Posture::blade}) {
+          &Posture::look, &Posture::nod, &Posture::tilt, &Posture::knees, &Posture::blade}) {
         posture.*angle = mix(from.*angle, to.*angle);
     }
     posture.pelvis = mix(from.pelvis, to.pelvis);
@@ -214,11 +228,30 @@ Posture Mix(const Posture& from, const Posture& to, float part)
     return posture;
 }
 
+void PutLeftHand(Posture& posture, const BFVector3& place, const BFQuaternion& turn)
+{
+    const HandPlace& right = posture.hands[1];
+    const BFQuaternion rotation = right.rotation * turn;
+    posture.hands[0] = {
+        right.wrist + right.rotation.Rotate(place) - rotation.Rotate(kLeftPalm), rotation, {0.1f, 0.6f, -1}};
+}
+
 void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifle)
 {
-    constexpr BFVector3 kToGrip = {0.07f, 0, 0}, kToBarrel = {0.23f, 0, 0.03f},
-                        kToPalm = {0.07f, -0.03f, 0};              // from the wrist, or the grip
-    const BFQuaternion palm = rifle * TurnBy(-0.4f, -0.3f, -1.2f); // upwards
-    posture.hands = {{{grip + rifle.Rotate(kToBarrel) - palm.Rotate(kToPalm), palm, {0.1f, 0.55f, -1}},
-                      {grip - rifle.Rotate(kToGrip), rifle, {-0.3f, -0.75f, -0.8f}}}};
+    constexpr BFVector3 kForeEnd = {0.315f, 0, 0.045f}; // its lower side
+    posture.hands[1] = {grip - rifle.Rotate(kGunGrip), rifle, {-0.3f, -0.75f, -0.8f}};
+    PutLeftHand(posture, kForeEnd, TurnBy(-1.1f, -0.1f, -1.5f)); // with its fingers to the right
+}
+
+void AimRifle(Posture& posture, const BFQuaternion& rifle)
+{
+    const BFVector3 shoulder = TurnBy(-posture.blade, 0, 0).Rotate(kRifleShoulder);
+    HoldRifle(posture, shoulder + rifle.Rotate(kGunGrip - kRifleStock), rifle);
+}
+
+void HoldPistol(Posture& posture, const BFVector3& grip, const BFQuaternion& pistol)
+{
+    constexpr BFVector3 kLeftSide = {0.075f, 0.038f, -0.03f}; // of the right hand's fingers
+    posture.hands[1] = {grip - pistol.Rotate(kGunGrip), pistol, {-0.3f, -0.75f, -0.8f}};
+    PutLeftHand(posture, kLeftSide, TurnBy(-0.1f, 0.45f, 0));
 }

@@ -52,8 +52,8 @@ struct Stance : DataRecord<Stance> {
     static const Form<Stance> kForm;
 
     BFVector3 mWeapon = {0.2f, -0.1f, -0.2f}, mTurn; // against the eye; yaw, pitch and roll
-    // The middle of what the left hand holds, against the wrist of the right one: the fore-end, from below.
-    BFVector3 mLeft = {0.33f, 0, 0.05f}, mLeftTurn = {-0.6f, -0.25f, -1.2f};
+    // What the left palm lies at, against the wrist of the right hand: the fore-end's lower side.
+    BFVector3 mLeft = {0.335f, 0.001f, 0.046f}, mLeftTurn = {-1.11f, 0.14f, -1.38f};
     BFVector3 mMagazine; // away from its place
 };
 constinit const Form<Stance> Stance::kForm = {
@@ -94,10 +94,8 @@ ViewPose Pose(const Stance& stance)
     body.blade = kBlade;
     const BFQuaternion weapon = Turn(stance.mTurn), left = weapon * Turn(stance.mLeftTurn);
     const BFVector3 grip = kEye + stance.mWeapon;
-    constexpr BFVector3 kHeld = {0.085f, -0.026f, 0};         // in the left hand, from its wrist
-    constexpr BFVector3 kAtGrip = {-0.01f, -0.026f, -0.014f}; // the right wrist
-    body.hands = {{{grip + weapon.Rotate(stance.mLeft) - left.Rotate(kHeld), left, {0.1f, 0.7f, -1}},
-                   {grip + weapon.Rotate(kAtGrip), weapon, {-0.3f, -0.7f, -0.9f}}}};
+    body.hands = {{{grip + weapon.Rotate(stance.mLeft) - left.Rotate(kLeftPalm), left, {0.1f, 0.1f, -1}},
+                   {grip, weapon, {-0.3f, -0.7f, -0.9f}}}};
     const BodyPose pose = Solve(body);
     const BFVector3 eye = pose[kChest].translation + kEye;
     const BonePlace root = {{}, GetView()};
@@ -287,6 +285,15 @@ bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& fo
 }
 
 } // namespace
+
+void RefineForOwnView(std::vector<Tube>& tubes)
+{
+    constexpr float kSleeve = 0.022f, kHand = 0.016f; // from ring to ring, in metres
+    for (Tube& tube : tubes) {
+        tube.mSides = tube.mSides * 4 / 3;
+        tube.mFine = tube.mFine > 0 ? kSleeve : kHand;
+    }
+}
 
 bool MakeOwnArms(const SkinMesh& mesh, const BFString& texture, const BFString& name,
                  const DataFolders& folders)

@@ -24,7 +24,10 @@ struct PostureSource : DataRecord<PostureSource> {
     bool mIsRifleman = true; // who stands with his left shoulder ahead
     bool mHoldsRifle = true;
     bool mIsLeftFree = false;                     // from it
+    bool mIsAiming = false;                       // the stock is at his shoulder, wherever the grip is then
+    bool mIsPistol = false;                       // not a rifle
     BFVector3 mGrip = {0.21f, -0.12f, 0}, mRifle; // its turns: yaw, pitch and roll
+    BFVector3 mLeftAt, mLeftTurn;                 // of the gun, where his left hand is; 0: where one holds it
     BFVector3 mLeftHand, mRightHand, mLeftPalm, mRightPalm, mLeftElbow = {-1, 0.3f, -0.3f},
                                                             mRightElbow = {-1, -0.3f, -0.3f};
 
@@ -54,12 +57,17 @@ constinit const Form<PostureSource> PostureSource::kForm = {
         {"side", Into<&PostureSource::mAngles, Angle<&Posture::side>>},
         {"look", Into<&PostureSource::mAngles, Angle<&Posture::look>>},
         {"nod", Into<&PostureSource::mAngles, Angle<&Posture::nod>>},
+        {"tilt", Into<&PostureSource::mAngles, Angle<&Posture::tilt>>},
         {"knees", Into<&PostureSource::mAngles, Angle<&Posture::knees>>},
         {"rifleman", Into<&PostureSource::mIsRifleman>},
         {"holds", Into<&PostureSource::mHoldsRifle>},
         {"free", Into<&PostureSource::mIsLeftFree>},
+        {"aims", Into<&PostureSource::mIsAiming>},
+        {"pistol", Into<&PostureSource::mIsPistol>},
         {"grip", Into<&PostureSource::mGrip>},
         {"rifle", Into<&PostureSource::mRifle>},
+        {"leftAt", Into<&PostureSource::mLeftAt>},
+        {"leftTurn", Into<&PostureSource::mLeftTurn>},
         {"leftHand", Into<&PostureSource::mLeftHand>},
         {"rightHand", Into<&PostureSource::mRightHand>},
         {"leftPalm", Into<&PostureSource::mLeftPalm>},
@@ -79,8 +87,15 @@ Posture PostureSource::Make() const
     posture.hands = {{{mLeftHand, turn(mLeftPalm), mLeftElbow}, {mRightHand, turn(mRightPalm), mRightElbow}}};
     if (mHoldsRifle) {
         const HandPlace left = posture.hands[0];
-        HoldRifle(posture, mGrip, turn(mRifle));
-        posture.hands[0] = mIsLeftFree ? left : posture.hands[0];
+        const BFQuaternion gun = turn(mRifle);
+        mIsPistol   ? HoldPistol(posture, mGrip, gun)
+        : mIsAiming ? AimRifle(posture, gun)
+                    : HoldRifle(posture, mGrip, gun);
+        if (mIsLeftFree) {
+            posture.hands[0] = left;
+        } else if (!mLeftAt.IsZero()) {
+            PutLeftHand(posture, mLeftAt, turn(mLeftTurn));
+        }
     }
     return posture;
 }
@@ -88,7 +103,7 @@ Posture PostureSource::Make() const
 // What the motions of one element share.
 struct MotionSource : DataRecord<MotionSource> {
     static const Form<MotionSource> kForm;
-    enum class Parts : std::uint32_t { Legs, Arms, All }; // that count against other motions
+    enum class Parts : std::uint32_t { Legs, Arms, ArmsAndHead, All }; // that count against other motions
 
     BFString mName, mIds;
     Parts mParts = Parts::Legs;
@@ -98,7 +113,8 @@ struct MotionSource : DataRecord<MotionSource> {
     bool mFalls = false; // faster and faster; else he rests in each posture
 };
 } // namespace
-template <> inline constexpr Vocabulary kVocabulary<MotionSource::Parts> = {{"legs", "arms", "all"}};
+template <>
+inline constexpr Vocabulary kVocabulary<MotionSource::Parts> = {{"legs", "arms", "arms and head", "all"}};
 namespace {
 constinit const Form<MotionSource> MotionSource::kForm = {
     .fields{
@@ -233,6 +249,8 @@ private:
             return isOfArm ? 0.02f : 1; // shows where nothing else moves the arms
         case MotionSource::Parts::Arms:
             return isOfArm ? 1 : 0;
+        case MotionSource::Parts::ArmsAndHead:
+            return isOfArm || bone == kNeck || bone == kHead ? 1 : 0;
         default:
             return 1;
         }

@@ -5,8 +5,10 @@
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/CharacterFile.h"
 #include "tools/makedata/FirstPerson.h"
+#include "tools/makedata/Hands.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/SkinPainter.h"
+#include "tools/makedata/WornPieces.h"
 
 #include <algorithm>
 #include <map>
@@ -36,10 +38,11 @@ CharacterPoint ReadPoint(const BFXMLTag& tag)
 {
     const int bone = std::max(FindBodyBone(GetText(tag, "bone").View()), 0);
     const BonePlace& place = GetRestPose()[std::size_t(bone)];
-    BFVector3 at;
+    BFVector3 at, turn; // yaw, pitch and roll
     ByType::Parse(GetText(tag, "at"), at);
-    return {GetText(tag, "name"), place.translation + place.rotation.Rotate(at), place.rotation,
-            std::uint8_t(bone)};
+    ByType::Parse(GetText(tag, "turn", "0;0;0;"), turn);
+    return {GetText(tag, "name"), place.translation + place.rotation.Rotate(at),
+            place.rotation * TurnBy(turn.x, turn.y, turn.z), std::uint8_t(bone)};
 }
 
 CharacterMorph ReadMorph(const BFXMLTag& tag)
@@ -72,13 +75,15 @@ std::string MakeFaceMotion(const BFXMLTag& tag)
     return Bytes(unused, std::uint8_t(1), count, std::move(bytes).str());
 }
 
-// One person in all his levels of detail.
+// One person in all his levels of detail: "guard", "guard_a", "guard_b" ...; or "player_a", "player_b" ...
 bool MakeModel(const BFString& model, const BFString& texture, const Group& worn,
                const std::vector<CharacterMorph>& morphs, const DataFolders& folders)
 {
+    const bool hasLetter = model.EndsWith("_a");
+    const std::string start(model.View().substr(0, model.GetLength() - (hasLetter ? 2 : 0)));
     for (int level = 0; level < kDetailLevels; ++level) {
-        const std::string ending = level == 0 ? "" : std::string("_") + char('a' + level - 1);
-        const std::string name = model.GetText() + ending;
+        const int letter = 'a' + level - (hasLetter ? 0 : 1);
+        const std::string name = letter < 'a' ? start : start + '_' + char(letter);
         CharacterSource character = {.name = BFString(name),
                                      .texture = texture,
                                      .rootBone = kBodyJoints[kPelvis].name,
@@ -100,6 +105,7 @@ bool MakeFaces(const BFXMLTag& tag, const SkinMesh& head, SkinSource source, con
     const std::vector<BFString> skins = Split(GetText(tag, "skins"), ';');
     const std::vector<BFString> hairs = Split(GetText(tag, "hairs"), ';');
     source.mSize = 256;
+    const SkinLayout layout(head, source.mSize);
     for (std::size_t i = 0; i < std::size_t(ParseInt(GetText(tag, "count"))); ++i) {
         for (SkinCloth& cloth : source.mCloths) {
             if (cloth.mName == "skin") {
@@ -110,7 +116,7 @@ bool MakeFaces(const BFXMLTag& tag, const SkinMesh& head, SkinSource source, con
         }
         const BFString file = GetText(tag, "start") + BFString::FormatZeroPadded(int(i) + 1, 2) + "_head.bfb";
         if (!WriteDataFile(folders.to / "textures" / file.GetText(),
-                           MakeTexture(PaintSkin(head, source), false, true))) {
+                           MakeTexture(PaintSkin(layout, source), false, true))) {
             return false;
         }
     }
@@ -123,16 +129,28 @@ Group FitToWoman(Group worn)
     constexpr struct {
         const char* bone;
         float wide, deep;
-    } kShape[] = {{"pelvis", 1.05f, 1.02f}, {"stomach", 0.84f, 0.88f}, {"chest", 0.87f, 0.98f},
-                  {"neck", 0.82f, 0.85f},   {"arm", 0.84f, 0.84f},     {"thigh", 1.02f, 0.98f},
-                  {"calf", 0.9f, 0.9f},     {"foot", 0.9f, 0.92f},     {"hand", 0.88f, 0.9f},
-                  {"toe", 0.92f, 0.95f},    {"roll", 0.84f, 0.84f}};
+        bool isOfTorso = false; // what lies beside its middle comes along
+    } kShape[] = {
+        {"pelvis", 1.05f, 1.02f, true}, {"stomach", 0.84f, 0.88f, true}, {"chest", 0.87f, 0.98f, true},
+        {"neck", 0.82f, 0.85f, true},   {"arm", 0.84f, 0.84f},           {"thigh", 1.02f, 0.98f},
+        {"calf", 0.9f, 0.9f},           {"foot", 0.9f, 0.92f},           {"hand", 0.88f, 0.9f},
+        {"toe", 0.92f, 0.95f},          {"roll", 0.84f, 0.84f}};
+    TubePush bust;
+    bust.mBone = "chest";
+    bust.mAt = {0.105f, 0.07f, 0.095f};
+    bust.mSize = {0.08f, 0.075f, 0.085f};
+    bust.mBy = {0.032f, 0, 0};
     for (Tube& tube : worn.tubes) {
+        if (!tube.mIsPaired) {
+            tube.mPushes.Append(bust);
+        }
         for (TubeRing& ring : tube.mRings.Items()) {
-            for (const auto& [bone, wide, deep] : kShape) {
+            for (const auto& [bone, wide, deep, isOfTorso] : kShape) {
                 if (ring.mBone.View().find(bone) != std::string_view::npos) {
                     ring.mWide *= wide;
                     ring.mDeep *= deep;
+                    ring.mAt.x *= isOfTorso ? deep : 1;
+                    ring.mAt.y *= isOfTorso ? wide : 1;
                 }
             }
         }
@@ -140,20 +158,58 @@ Group FitToWoman(Group worn)
     return worn;
 }
 
+// What skins of the same groups have in common.
+struct Outfit {
+    Outfit(const BFXMLTag& tag, const Groups& all, const SkinSource& source)
+        : groups(GetText(tag, "groups")), worn(Place(Collect(tag, all), GetText(tag, "arms").IsEmpty())),
+          whole(BuildTubes(worn.tubes, 0)), layout(whole, source.mSize, source.mHasShadows)
+    {
+    }
+    static Group Place(Group worn, bool isOfOthers)
+    {
+        if (!isOfOthers) {
+            RefineForOwnView(worn.tubes);
+        }
+        PlacePictures(worn.tubes);
+        return worn;
+    }
+    std::vector<Tube> Select(const BFString& names, const Groups& all) const // of some of its groups
+    {
+        std::vector<Tube> tubes;
+        const std::vector<BFString> wanted = Split(names, ';');
+        for (auto next = worn.tubes.begin(); const BFString& name : Split(groups, ';')) {
+            const auto end = next + std::ptrdiff_t(all.at(name.GetText()).tubes.size());
+            if (std::ranges::find(wanted, name) != wanted.end()) {
+                tubes.insert(tubes.end(), next, end);
+            }
+            next = end;
+        }
+        return tubes;
+    }
+
+    BFString groups;
+    Group worn;
+    SkinMesh whole;
+    SkinLayout layout;
+};
+
 // A texture; also the models that wear it, if it names any. Others may take it in place of their own.
-bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& folders)
+bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Outfit>& last,
+                  const DataFolders& folders)
 {
     SkinSource source;
     source.ParseXML(tag);
-    Group worn = Collect(tag, groups);
-    PlacePictures(worn.tubes);
-    const SkinMesh whole = BuildTubes(worn.tubes, 0);
+    if (!last || last->groups != GetText(tag, "groups") || last->layout.GetSize() != int(source.mSize)) {
+        last.reset(); // before there are two of them
+        last = std::make_unique<Outfit>(tag, groups, source);
+    }
+    const Outfit& outfit = *last;
     if (!WriteDataFile(folders.to / source.mFile.GetText(),
-                       MakeTexture(PaintSkin(whole, source), false, true))) {
+                       MakeTexture(PaintSkin(outfit.layout, source), false, true))) {
         return false;
     }
     for (const BFString& arms : Split(GetText(tag, "arms"), ';')) {
-        if (!arms.IsEmpty() && !MakeOwnArms(whole, source.mFile.GetFileName(), arms, folders)) {
+        if (!arms.IsEmpty() && !MakeOwnArms(outfit.whole, source.mFile.GetFileName(), arms, folders)) {
             return false;
         }
     }
@@ -161,7 +217,12 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Morph") {
             morphs.push_back(ReadMorph(child));
-        } else if (child.GetName() == "Faces" && !MakeFaces(child, whole, source, folders)) {
+        } else if (child.GetName() == "Piece") {
+            const std::vector<Tube> tubes = outfit.Select(GetText(child, "groups"), groups);
+            if (!MakeWornPiece(child, tubes, source.mFile.GetFileName(), folders)) {
+                return false;
+            }
+        } else if (child.GetName() == "Faces" && !MakeFaces(child, outfit.whole, source, folders)) {
             return false;
         }
     }
@@ -170,7 +231,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, const DataFolders& 
             return model.IsEmpty() || MakeModel(model, source.mFile.GetFileName(), group, morphs, folders);
         });
     };
-    return makeModels("models", worn) && makeModels("women", FitToWoman(worn));
+    return makeModels("models", outfit.worn) && makeModels("women", FitToWoman(outfit.worn));
 }
 
 // What a fallen person consists of. A limb hangs on the one that is named as its parent.
@@ -245,6 +306,8 @@ void ReadGroup(const BFXMLTag& tag, Group& group)
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Point") {
             group.points.push_back(ReadPoint(child));
+        } else if (child.GetName() == "Hand") {
+            std::ranges::move(MakeHand(child), std::back_inserter(group.tubes));
         } else {
             group.tubes.emplace_back().ParseXML(child);
         }
@@ -258,10 +321,11 @@ bool ReadPeople(const char* file, Groups& groups, const DataFolders& folders)
     if (!people) {
         return false;
     }
+    std::unique_ptr<Outfit> last;
     for (const BFXMLTag& tag : people->Children()) {
         bool isMade = true;
         if (tag.GetName() == "Skin") {
-            isMade = MakeSkinFile(tag, groups, folders);
+            isMade = MakeSkinFile(tag, groups, last, folders);
         } else if (tag.GetName() == "FaceMotion") {
             isMade = WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag));
         } else if (tag.GetName() == "Ragdoll") {
@@ -282,6 +346,6 @@ bool MakePeople(const DataFolders& folders)
 {
     Groups groups; // of all files: the later ones know what the earlier ones say
     return WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton()) &&
-           std::ranges::all_of(std::array{"hands.xml", "heads.xml", "body.xml"},
+           std::ranges::all_of(std::array{"hands.xml", "heads.xml", "body.xml", "arms.xml", "worn.xml"},
                                [&](const char* file) { return ReadPeople(file, groups, folders); });
 }

@@ -1,7 +1,11 @@
 #include "tools/makedata/Tubes.h"
 
-#include <algorithm>
-#include <cmath>
+#include "common/code/core/BFPerlinNoise.h"
+#include "tools/makedata/Hills.h"
+#include "tools/makedata/TubeMelter.h"
+#include "tools/makedata/TubeRings.h"
+#include "tools/makedata/TubeSmoother.h"
+
 #include <functional>
 #include <utility>
 
@@ -11,6 +15,50 @@ constinit const Form<TubeRing> TubeRing::kForm = {
         {"at", Into<&TubeRing::mAt>},
         {"deep", Into<&TubeRing::mDeep>},
         {"wide", Into<&TubeRing::mWide>},
+        {"square", Into<&TubeRing::mSquare>},
+        {"near", Into<&TubeRing::mIsNearby>},
+    },
+};
+
+constinit const Form<TubePush> TubePush::kForm = {
+    .fields{
+        {"bone", Into<&TubePush::mBone>},
+        {"at", Into<&TubePush::mAt>},
+        {"size", Into<&TubePush::mSize>},
+        {"by", Into<&TubePush::mBy>},
+    },
+};
+
+constinit const Form<TubeFolds> TubeFolds::kForm = {
+    .fields{
+        {"from", Into<&TubeFolds::mFrom>},
+        {"to", Into<&TubeFolds::mTo>},
+        {"round", Into<&TubeFolds::mRound>},
+        {"deep", Into<&TubeFolds::mDeep>},
+        {"length", Into<&TubeFolds::mLength>},
+        {"slant", Into<&TubeFolds::mSlant>},
+        {"bend", Into<&TubeFolds::mBend>},
+        {"seed", Into<&TubeFolds::mSeed>},
+    },
+};
+
+constinit const Form<TubePatch> TubePatch::kForm = {
+    .fields{
+        {"cloth", Into<&TubePatch::mCloth>},
+        {"down", Into<&TubePatch::mDown>},
+        {"round", Into<&TubePatch::mRound>},
+        {"high", Into<&TubePatch::mHigh>},
+        {"wide", Into<&TubePatch::mWide>},
+        {"turn", Into<&TubePatch::mTurn>},
+        {"corner", Into<&TubePatch::mCorner>},
+        {"thick", Into<&TubePatch::mThick>},
+        {"soft", Into<&TubePatch::mSoft>},
+        {"frame", Into<&TubePatch::mFrame>},
+        {"stitch", Into<&TubePatch::mStitch>},
+        {"pair", Into<&TubePatch::mIsPaired>},
+        {"count", Into<&TubePatch::mCount>},
+        {"stepDown", Into<&TubePatch::mStepDown>},
+        {"stepRound", Into<&TubePatch::mStepRound>},
     },
 };
 
@@ -19,48 +67,38 @@ constinit const Form<Tube> Tube::kForm = {
         {"cloth", Into<&Tube::mCloth>},
         {"sides", Into<&Tube::mSides>},
         {"square", Into<&Tube::mSquare>},
+        {"melts", Into<&Tube::mMelts>},
+        {"fine", Into<&Tube::mFine>},
         {"open", Into<&Tube::mIsOpen>},
         {"pair", Into<&Tube::mIsPaired>},
         {"small", Into<&Tube::mIsSmall>},
+        {"near", Into<&Tube::mIsNearby>},
+        {"far", Into<&Tube::mIsFar>},
         {"paint", Into<&Tube::mPaint>},
+        {"sharp", Into<&Tube::mSharp>},
     },
-    .elements{{"Ring", Into<&Tube::mRings, Each<std::uint32_t>>}},
+    .elements{
+        {"Ring", Into<&Tube::mRings, Each<std::uint32_t>>},
+        {"Push", Into<&Tube::mPushes, Each<std::uint32_t>>},
+        {"Folds", Into<&Tube::mFolds, Each<std::uint32_t>>},
+        {"Patch", Into<&Tube::mPatches, Each<std::uint32_t>>},
+    },
 };
+
+float TubeFolds::GetHeight(float down, float round) const
+{
+    const float end = (mTo - mFrom) / 4, angle = 2 * kBFPi * (round + mSlant * down);
+    const float part = GetStep(mFrom, mFrom + end, down) * GetStep(mTo, mTo - end, down) *
+                       (mRound < 0 ? 1 : (1 + std::cos(2 * kBFPi * (round - mRound))) / 2);
+    if (part == 0) {
+        return 0;
+    }
+    const float hill = BFPerlinNoise::Get().PerlinNoise3D(mBend * std::cos(angle) + 2.3f * float(mSeed),
+                                                          mBend * std::sin(angle) + 0.4f, down / mLength);
+    return part * mDeep * (2.5f * std::sqrt(hill * hill + 0.004f) - 0.5f); // round ridges, narrow creases
+}
 
 namespace {
-
-struct PlacedRing {
-    int bone;
-    BFVector3 middle;
-    float deep, wide;
-    float along; // how far from the first one
-};
-
-std::vector<PlacedRing> PlaceRings(const Tube& tube, int level, bool isRight)
-{
-    const std::uint32_t step = level < 2 ? 1 : 2, last = tube.mRings.GetSize() - 1;
-    std::vector<PlacedRing> rings;
-    float along = 0;
-    BFVector3 before;
-    for (std::uint32_t i = 0; i <= last; ++i) {
-        const TubeRing& ring = tube.mRings[i];
-        std::string name = ring.mBone.GetText();
-        BFVector3 at = ring.mAt;
-        if (isRight) {
-            at.y = -at.y;
-            name[0] = name.starts_with("l_") ? 'r' : name[0];
-        }
-        const int bone = std::max(FindBodyBone(name), 0);
-        const BonePlace& place = GetRestPose()[bone];
-        const BFVector3 middle = place.translation + place.rotation.Rotate(at);
-        along += i > 0 ? BFVector3::Distance(before, middle) : 0;
-        before = middle;
-        if (i % step == 0 || i == last) {
-            rings.push_back({bone, middle, ring.mDeep, ring.mWide, along});
-        }
-    }
-    return rings;
-}
 
 bool IsOfArm(int bone)
 {
@@ -102,65 +140,150 @@ void FollowJoints(SkinCorner& corner, int bone, const BFVector3& middle)
     }
 }
 
-void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
-{
-    constexpr std::array<float, kDetailLevels> kWiden = {1, 1.03f, 1.1f, 1.2f}; // fewer sides look thinner
-    const std::vector<PlacedRing> rings = PlaceRings(tube, level, isRight);
-    const int sides = level == 0   ? tube.mSides
-                      : level == 1 ? std::max(4, tube.mSides * 5 / 8)
-                                   : (level == 2 ? 4 : 3);
-    const int first = int(mesh.corners.size());
-    const std::size_t last = rings.size() - 1;
-    for (std::size_t i = 0; i <= last; ++i) {
-        const PlacedRing& ring = rings[i];
-        const BFVector3 way =
-            (rings[std::min(i + 1, last)].middle - rings[i > 0 ? i - 1 : 0].middle).GetNormalized();
-        const BFVector3 front = FindFront(ring.bone, way), side = way.Cross(front);
-        SkinCorner corner;
-        corner.paint = tube.mPaint;
-        FollowJoints(corner, ring.bone, ring.middle);
-        for (int s = 0; s < sides; ++s) {
-            const float angle = 2 * kBFPi * (float(s) + (sides == 4 ? 0.5f : 0)) / float(sides);
-            const float x = std::cos(angle), y = std::sin(angle);
-            const float box = 1 / std::max(std::abs(x), std::abs(y));
-            const float reach = kWiden[std::size_t(level)] * (1 + tube.mSquare * (box - 1)) / 2;
-            corner.position = ring.middle + reach * (x * ring.deep * front + y * ring.wide * side);
-            corner.normal = (x / ring.deep * front + y / ring.wide * side).GetNormalized();
-            mesh.corners.push_back(corner);
+class TubeBuilder {
+public:
+    TubeBuilder(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
+        : mMesh(mesh), mTube(tube), mLevel(level), mIsRight(isRight),
+          mRings(PlaceRings(tube, level, isRight)), mLength(std::max(mRings.back().down, 1e-6f)),
+          mFirst(int(mesh.corners.size())), mSides(level == 0   ? tube.mSides
+                                                   : level == 1 ? std::max(4, tube.mSides * 5 / 8)
+                                                                : (level == 2 ? 4 : 3)),
+          mOffset(mSides == 4 || mSides % 2 != 0 ? 0.5f : 0) // boxes look ahead, others have a corner behind
+    {
+    }
+
+    void Build()
+    {
+        for (std::size_t i = 0; i < mRings.size(); ++i) {
+            AddRing(mRings[i], GetWay(i));
+        }
+        for (std::size_t i = 0; i + 1 < mRings.size(); ++i) {
+            for (int s = 0; s < mSides; ++s) {
+                const float from = GetRound(s), to = from + 1 / float(mSides);
+                AddFace({i, s, from}, {i, s + 1, to}, {i + 1, s, from});
+                AddFace({i, s + 1, to}, {i + 1, s + 1, to}, {i + 1, s, from});
+            }
+        }
+        if (!mTube.mIsOpen && mLevel < 2) {
+            AddEnds();
         }
     }
-    struct Place {
+
+private:
+    struct Spot {
         std::size_t ring;
         int side;
-        float across; // the picture: 0.5 in front
+        float round;
     };
-    const auto add = [&](const Place& a, const Place& b, const Place& c) {
-        SkinFace& face = mesh.faces.emplace_back();
-        face.cloth = tube.mCloth;
-        for (std::size_t i = 0; const Place& place : {a, b, c}) {
-            const BFRect& part = tube.mPicture;
-            const float down = rings[place.ring].along / std::max(rings[last].along, 1e-6f);
-            face.corners[i] = first + int(place.ring) * sides + place.side % sides;
-            face.picture[i++] = {part.minX + std::min(place.across, 1.0f) * (part.maxX - part.minX),
-                                 part.minY + down * (part.maxY - part.minY)};
+
+    float GetRound(int side) const // 0.5 in front
+    {
+        const float round = 0.5f + (float(side) + mOffset) / float(mSides);
+        return round > 0.999f ? round - 1 : round;
+    }
+
+    BFVector3 GetWay(std::size_t ring) const // along the tube; rings at its edges may share their middle
+    {
+        constexpr float kLeast = 0.015f;
+        const std::size_t last = mRings.size() - 1;
+        BFVector3 way;
+        for (std::size_t reach = 1; reach <= last && way.Length() < kLeast; ++reach) {
+            way = mRings[std::min(ring + reach, last)].middle - mRings[ring - std::min(ring, reach)].middle;
         }
-    };
-    const auto getAcross = [&](int side) {
-        const float across = 0.5f + (float(side) + (sides == 4 ? 0.5f : 0)) / float(sides);
-        return across > 0.999f ? across - 1 : across;
-    };
-    for (std::size_t i = 0; i < last; ++i) {
-        for (int s = 0; s < sides; ++s) {
-            const float from = getAcross(s), to = from + 1 / float(sides);
-            add({i, s, from}, {i, s + 1, to}, {i + 1, s, from});
-            add({i, s + 1, to}, {i + 1, s + 1, to}, {i + 1, s, from});
+        return way.GetNormalized();
+    }
+
+    void AddRing(const PlacedRing& ring, const BFVector3& way)
+    {
+        constexpr std::array<float, kDetailLevels> kWiden = {1, 1.03f, 1.22f, 1.42f}; // few sides look thin
+        const BFVector3 front = FindFront(ring.bone, way), side = way.Cross(front);
+        SkinCorner corner;
+        corner.paint = mTube.mPaint;
+        corner.down = ring.down;
+        corner.girth = kBFPi * (ring.form.x + ring.form.y) / 2;
+        FollowJoints(corner, ring.bone, ring.middle);
+        for (int s = 0; s < mSides; ++s) {
+            const float angle = 2 * kBFPi * (float(s) + mOffset) / float(mSides);
+            const float x = std::cos(angle), y = std::sin(angle);
+            const float box = 1 / std::max(std::abs(x), std::abs(y));
+            const float reach = std::lerp(kWiden[std::size_t(mLevel)], box, ring.form.z) / 2;
+            const BFVector3 out = (x / ring.form.x * front + y / ring.form.y * side).GetNormalized();
+            corner.position = ring.middle + reach * (x * ring.form.x * front + y * ring.form.y * side);
+            corner.position += GetFolds(ring.down, Mirror(GetRound(s))) * out + GetPush(corner.position);
+            mMesh.corners.push_back(corner);
         }
     }
-    for (int s = 1; s + 1 < sides && !tube.mIsOpen && level < 2; ++s) {
-        const float start = getAcross(0), from = getAcross(s), to = getAcross(s + 1);
-        add({0, 0, start}, {0, s + 1, to}, {0, s, from});
-        add({last, 0, start}, {last, s, from}, {last, s + 1, to});
+
+    float Mirror(float round) const { return mIsRight ? 1 - round : round; }
+
+    float GetFolds(float down, float round) const
+    {
+        float height = 0;
+        for (const TubeFolds& folds : mTube.mFolds.Items()) {
+            height += mLevel == 0 ? folds.GetHeight(down, round) : 0;
+        }
+        return height;
     }
+
+    BFVector3 GetPush(const BFVector3& position) const
+    {
+        BFVector3 way;
+        for (const TubePush& push : mTube.mPushes.Items()) {
+            const bool isOnBothSides = !mTube.mIsPaired && push.mAt.y != 0;
+            for (const bool isRight : {mIsRight, !mIsRight}) {
+                if (isRight == mIsRight || isOnBothSides) {
+                    const PlacedBone bone = FindBone(push.mBone, isRight);
+                    const BFVector3 gap = position - Place(bone, push.mAt);
+                    const float distance =
+                        BFVector3(gap.x / push.mSize.x, gap.y / push.mSize.y, gap.z / push.mSize.z).Length();
+                    way += GetStep(1, 0, distance) * Turn(bone, push.mBy);
+                }
+            }
+        }
+        return way;
+    }
+
+    void AddEnds()
+    {
+        const std::size_t last = mRings.size() - 1;
+        for (int s = 1; s + 1 < mSides; ++s) {
+            const float start = GetRound(0), from = GetRound(s), to = GetRound(s + 1);
+            AddFace({0, 0, start}, {0, s + 1, to}, {0, s, from});
+            AddFace({last, 0, start}, {last, s, from}, {last, s + 1, to});
+        }
+    }
+
+    void AddFace(const Spot& a, const Spot& b, const Spot& c)
+    {
+        SkinFace& face = mMesh.faces.emplace_back();
+        face.cloth = mTube.mCloth;
+        face.tube = &mTube;
+        face.isMirrored = mIsRight;
+        for (std::size_t i = 0; const Spot& place : {a, b, c}) {
+            const BFRect& part = mTube.mPicture;
+            const float round = Mirror(std::min(place.round, 1.0f)), down = mRings[place.ring].down / mLength;
+            face.corners[i] = mFirst + int(place.ring) * mSides + place.side % mSides;
+            face.picture[i++] = {std::lerp(part.minX, part.maxX, round),
+                                 std::lerp(part.minY, part.maxY, down)};
+        }
+    }
+
+    SkinMesh& mMesh;
+    const Tube& mTube;
+    int mLevel;
+    bool mIsRight;
+    Rings mRings;
+    float mLength;
+    int mFirst, mSides;
+    float mOffset; // of the first corner from the front, in sides
+};
+
+void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
+{
+    constexpr float kSharpEdge = 0.45f, kNoEdge = -2;
+    const std::size_t firstCorner = mesh.corners.size(), firstFace = mesh.faces.size();
+    TubeBuilder(mesh, tube, level, isRight).Build();
+    TubeSmoother(mesh, firstCorner, firstFace, level < 2 ? kSharpEdge : kNoEdge).Smooth();
 }
 
 // In rows, the longest tubes first. False: they have no room.
@@ -197,25 +320,39 @@ void PlacePictures(std::vector<Tube>& tubes)
             round = std::max(round, kBFPi * (ring.mDeep + ring.mWide) / 2);
         }
         order.push_back(sizes.size());
-        sizes.push_back({round, tube.mRings.IsEmpty() ? 0 : PlaceRings(tube, 0, false).back().along});
+        const float length = tube.mRings.IsEmpty() ? 0 : PlaceRings(tube, 0, false).back().down;
+        sizes.push_back((tube.mIsFar ? 0 : tube.mSharp) * BFVector2(round, length));
     }
     std::ranges::stable_sort(order, std::greater(), [&](std::size_t i) { return sizes[i].y; });
     for (float scale = 8; !PlaceInRows(tubes, sizes, order, scale);) {
         scale *= 0.98f;
+    }
+    for (std::size_t i = 1; i < tubes.size(); ++i) {
+        if (tubes[i].mIsFar) { // it looks like the one before it
+            tubes[i].mPicture = tubes[i - 1].mPicture;
+        }
     }
 }
 
 SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level)
 {
     SkinMesh mesh;
+    std::vector<TubeMelter::Part> parts;
     for (const Tube& tube : tubes) {
-        if (tube.mRings.GetSize() < 2 || (tube.mIsSmall && level >= 2)) {
+        if (tube.mRings.GetSize() < 2 || (tube.mIsSmall && level >= 2) ||
+            (level == 0 ? tube.mIsFar : tube.mIsNearby)) {
             continue;
         }
-        AddTube(mesh, tube, level, false);
-        if (tube.mIsPaired) {
-            AddTube(mesh, tube, level, true);
+        for (const bool isRight : {false, true}) {
+            if (!isRight || tube.mIsPaired) {
+                const std::size_t first = mesh.faces.size();
+                AddTube(mesh, tube, level, isRight);
+                parts.push_back({&tube, first, mesh.faces.size()});
+            }
         }
+    }
+    if (level < 2) {
+        TubeMelter(mesh, parts).Melt();
     }
     return mesh;
 }

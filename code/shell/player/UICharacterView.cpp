@@ -36,8 +36,8 @@ BFRef<BFLightNode> MakeLight(BFLightNode::Kind kind, const BFColor& colour)
 } // namespace
 
 UICharacterView::UICharacterView(const ActorData& actor)
-    : mLights{MakeLight(BFLightNode::kAmbient, {0.2f, 0.2f, 0.2f, 1}),
-              MakeLight(BFLightNode::kDirectional, {0.8f, 0.8f, 0.8f, 1})},
+    : mLights{MakeLight(BFLightNode::kAmbient, {0.5f, 0.52f, 0.56f, 1}),
+              MakeLight(BFLightNode::kDirectional, {1.1f, 1.05f, 0.95f, 1})},
       mRoot(CreateSceneNode()), mHand(CreateSceneNode()), mBody(kLayerCount, kHumanScale)
 {
     static constexpr const char* kArms[] = {"l_clavicle", "r_clavicle"};
