@@ -3,7 +3,6 @@
 #include "common/code/core/BFPlane.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
 #include "tools/makedata/Bytes.h"
-#include "tools/makedata/Hills.h"
 #include "tools/makedata/ModelFile.h"
 #include "tools/makedata/SkinPainter.h"
 
@@ -89,13 +88,8 @@ std::string MakeMorphs(const CharacterSource& source)
     for (const CharacterMorph& morph : source.morphs) {
         std::vector<std::uint16_t> corners;
         std::vector<std::array<std::int16_t, 3>> ways;
-        for (std::size_t i = 0; i < source.corners.size(); ++i) {
-            BFVector3 way;
-            for (const auto& [at, size, by] : morph.pushes) {
-                const BFVector3 gap = source.corners[i].position - at;
-                const float distance = BFVector3(gap.x / size.x, gap.y / size.y, gap.z / size.z).Length();
-                way += GetStep(1, 0, distance) * by;
-            }
+        for (std::size_t i = 0; i < morph.ways.size(); ++i) {
+            const BFVector3& way = morph.ways[i];
             if (!way.IsZero()) {
                 const auto fix = [&source](float value) { return std::int16_t(value * source.scale * 4096); };
                 corners.push_back(std::uint16_t(i));

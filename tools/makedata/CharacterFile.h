@@ -12,11 +12,8 @@ struct CharacterPoint { // where something can be attached
 };
 
 struct CharacterMorph { // a shape that a face can take on
-    struct Push {       // of all that lies in a ball, most in its middle
-        BFVector3 at, size, by;
-    };
     BFString name;
-    std::vector<Push> pushes;
+    std::vector<BFVector3> ways; // on which the first corners go
 };
 
 struct CharacterSource {

@@ -22,6 +22,7 @@ bool MakeSounds(const DataFolders& folders);
 bool MakeInterface(const DataFolders& folders);
 bool MakeModels(const DataFolders& folders);
 bool MakePeople(const DataFolders& folders);
+bool MakeHeads(const DataFolders& folders);
 bool MakeGear(const DataFolders& folders);  // what they may wear over their clothes
 bool MakeCloth(const DataFolders& folders); // flags and ropes
 bool MakeMotions(const DataFolders& folders);

@@ -1,6 +1,4 @@
-#include "common/code/animation/FloatCurve.h"
 #include "common/code/animation/RagdollTemplate.h"
-#include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLDocument.h"
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/CharacterFile.h"
@@ -45,39 +43,8 @@ CharacterPoint ReadPoint(const BFXMLTag& tag)
             place.rotation * TurnBy(turn.x, turn.y, turn.z), std::uint8_t(bone)};
 }
 
-CharacterMorph ReadMorph(const BFXMLTag& tag)
-{
-    CharacterMorph morph = {GetText(tag, "name"), {}};
-    for (const BFXMLTag& child : tag.Children()) {
-        auto& push = morph.pushes.emplace_back();
-        ByType::Parse(GetText(child, "at"), push.at);
-        ByType::Parse(GetText(child, "size"), push.size);
-        ByType::Parse(GetText(child, "by"), push.by);
-    }
-    return morph;
-}
-
-// How one shape of a face comes and goes, in seconds.
-std::string MakeFaceMotion(const BFXMLTag& tag)
-{
-    constexpr float kUnitsPerSecond = 4800;
-    std::vector<FloatCurve::Key> keys;
-    for (const BFXMLTag& child : tag.Children()) {
-        keys.push_back({.time = kUnitsPerSecond * ParseFloat(GetText(child, "time").View()),
-                        .value = ParseFloat(GetText(child, "value").View())});
-    }
-    FloatCurve curve(FloatCurve::kLinear, std::move(keys));
-    curve.mLoop = LoopMode::Once;
-    curve.mTargetIndex = std::uint8_t(ParseInt(GetText(tag, "morph").View()));
-    std::ostringstream bytes;
-    curve.WriteBin(bytes);
-    const std::uint16_t unused = 0, count = 1;
-    return Bytes(unused, std::uint8_t(1), count, std::move(bytes).str());
-}
-
 // One person in all his levels of detail: "guard", "guard_a", "guard_b" ...; or "player_a", "player_b" ...
-bool MakeModel(const BFString& model, const BFString& texture, const Group& worn,
-               const std::vector<CharacterMorph>& morphs, const DataFolders& folders)
+bool MakeModel(const BFString& model, const BFString& texture, const Group& worn, const DataFolders& folders)
 {
     const bool hasLetter = model.EndsWith("_a");
     const std::string start(model.View().substr(0, model.GetLength() - (hasLetter ? 2 : 0)));
@@ -88,35 +55,9 @@ bool MakeModel(const BFString& model, const BFString& texture, const Group& worn
                                      .texture = texture,
                                      .rootBone = kBodyJoints[kPelvis].name,
                                      .points = worn.points,
-                                     .morphs = morphs,
                                      .scale = kStature};
         character.AddTubes(BuildTubes(worn.tubes, level));
         if (!WriteDataFile(folders.to / "character" / (name + ".chr"), MakeCharacter(character))) {
-            return false;
-        }
-    }
-    return true;
-}
-
-// Heads of the same model that differ in the colours of their skins and hair: "mp_male_01_head.bfb" and so
-// on.
-bool MakeFaces(const BFXMLTag& tag, const SkinMesh& head, SkinSource source, const DataFolders& folders)
-{
-    const std::vector<BFString> skins = Split(GetText(tag, "skins"), ';');
-    const std::vector<BFString> hairs = Split(GetText(tag, "hairs"), ';');
-    source.mSize = 256;
-    const SkinLayout layout(head, source.mSize);
-    for (std::size_t i = 0; i < std::size_t(ParseInt(GetText(tag, "count"))); ++i) {
-        for (SkinCloth& cloth : source.mCloths) {
-            if (cloth.mName == "skin") {
-                HexColor::Parse(skins[i % skins.size()], cloth.mColour);
-            } else if (cloth.mName == "hair") {
-                HexColor::Parse(hairs[i / skins.size() % hairs.size()], cloth.mColour);
-            }
-        }
-        const BFString file = GetText(tag, "start") + BFString::FormatZeroPadded(int(i) + 1, 2) + "_head.bfb";
-        if (!WriteDataFile(folders.to / "textures" / file.GetText(),
-                           MakeTexture(PaintSkin(layout, source), false, true))) {
             return false;
         }
     }
@@ -213,22 +154,17 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
             return false;
         }
     }
-    std::vector<CharacterMorph> morphs;
     for (const BFXMLTag& child : tag.Children()) {
-        if (child.GetName() == "Morph") {
-            morphs.push_back(ReadMorph(child));
-        } else if (child.GetName() == "Piece") {
+        if (child.GetName() == "Piece") {
             const std::vector<Tube> tubes = outfit.Select(GetText(child, "groups"), groups);
             if (!MakeWornPiece(child, tubes, source.mFile.GetFileName(), folders)) {
                 return false;
             }
-        } else if (child.GetName() == "Faces" && !MakeFaces(child, outfit.whole, source, folders)) {
-            return false;
         }
     }
     const auto makeModels = [&](const char* names, const Group& group) {
         return std::ranges::all_of(Split(GetText(tag, names), ';'), [&](const BFString& model) {
-            return model.IsEmpty() || MakeModel(model, source.mFile.GetFileName(), group, morphs, folders);
+            return model.IsEmpty() || MakeModel(model, source.mFile.GetFileName(), group, folders);
         });
     };
     return makeModels("models", outfit.worn) && makeModels("women", FitToWoman(outfit.worn));
@@ -326,8 +262,6 @@ bool ReadPeople(const char* file, Groups& groups, const DataFolders& folders)
         bool isMade = true;
         if (tag.GetName() == "Skin") {
             isMade = MakeSkinFile(tag, groups, last, folders);
-        } else if (tag.GetName() == "FaceMotion") {
-            isMade = WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag));
         } else if (tag.GetName() == "Ragdoll") {
             isMade = WriteDataFile(folders.to / "character/ragdoll.rbf", MakeRagdoll(tag));
         } else {
@@ -346,6 +280,6 @@ bool MakePeople(const DataFolders& folders)
 {
     Groups groups; // of all files: the later ones know what the earlier ones say
     return WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton()) &&
-           std::ranges::all_of(std::array{"hands.xml", "heads.xml", "body.xml", "arms.xml", "worn.xml"},
+           std::ranges::all_of(std::array{"hands.xml", "body.xml", "arms.xml", "worn.xml"},
                                [&](const char* file) { return ReadPeople(file, groups, folders); });
 }

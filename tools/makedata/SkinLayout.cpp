@@ -76,7 +76,7 @@ SkinLayout::Pixel SkinLayout::MakePixel(const SkinMesh& mesh, const SkinFace& fa
     pixel.tube = face.tube;
     for (std::size_t i = 0; i < 3; ++i) {
         const SkinCorner& corner = mesh.corners[std::size_t(face.corners[i])];
-        pixel.place += shares[i] * (corner.position + corner.paint);
+        pixel.place += shares[i] * corner.position;
         pixel.normal += shares[i] * corner.normal;
         pixel.down += shares[i] * corner.down;
         pixel.girth += shares[i] * corner.girth;

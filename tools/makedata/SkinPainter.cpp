@@ -23,14 +23,6 @@ constinit const Form<SkinCloth> SkinCloth::kForm = {
     },
 };
 
-constinit const Form<SkinMark> SkinMark::kForm = {
-    .fields{
-        {"at", Into<&SkinMark::mAt>},
-        {"size", Into<&SkinMark::mSize>},
-        {"colour", Into<&SkinMark::mColour, HexColor>},
-    },
-};
-
 constinit const Form<SkinSource> SkinSource::kForm = {
     .fields{
         {"file", Into<&SkinSource::mFile>},
@@ -41,7 +33,6 @@ constinit const Form<SkinSource> SkinSource::kForm = {
     },
     .elements{
         {"Cloth", Into<&SkinSource::mCloths, Each<std::uint32_t>>},
-        {"Mark", Into<&SkinSource::mMarks, Each<std::uint32_t>>},
     },
 };
 
@@ -233,11 +224,6 @@ private:
         }
         colour *= 1 + cloth.mFolds * std::clamp(2 * GetNoise(place, 13), -1.0f, 1.0f);
         colour *= 1 + cloth.mWeave * std::clamp(2 * GetNoise(place, 310), -1.0f, 1.0f);
-        for (const SkinMark& mark : mSource.mMarks) {
-            const BFVector3 way = place - mark.mAt;
-            const BFVector3 part = {way.x / mark.mSize.x, way.y / mark.mSize.y, way.z / mark.mSize.z};
-            colour += GetStep(0.3f, 0.2f, part.LengthSquared()) * (mark.mColour - colour);
-        }
         return colour;
     }
 

@@ -21,14 +21,6 @@ struct SkinCloth : DataRecord<SkinCloth> {
     float mWear = 0.1f;   // how much lighter its edges are
 };
 
-// Eyes and the like: whatever lies in a ball.
-struct SkinMark : DataRecord<SkinMark> {
-    static const Form<SkinMark> kForm;
-
-    BFVector3 mAt, mSize; // against the body at rest
-    BFVector3 mColour;
-};
-
 struct SkinSource : DataRecord<SkinSource> {
     static const Form<SkinSource> kForm;
 
@@ -38,7 +30,6 @@ struct SkinSource : DataRecord<SkinSource> {
     BFVector3 mDust = {92, 82, 66};
     float mDusty = 0; // how much of it there is at the feet
     BFArray<SkinCloth> mCloths;
-    BFArray<SkinMark> mMarks;
 };
 
 PaintedPicture PaintSkin(const SkinLayout& layout, const SkinSource& source);

@@ -74,7 +74,6 @@ constinit const Form<Tube> Tube::kForm = {
         {"small", Into<&Tube::mIsSmall>},
         {"near", Into<&Tube::mIsNearby>},
         {"far", Into<&Tube::mIsFar>},
-        {"paint", Into<&Tube::mPaint>},
         {"sharp", Into<&Tube::mSharp>},
     },
     .elements{
@@ -198,7 +197,6 @@ private:
         constexpr std::array<float, kDetailLevels> kWiden = {1, 1.03f, 1.22f, 1.42f}; // few sides look thin
         const BFVector3 front = FindFront(ring.bone, way), side = way.Cross(front);
         SkinCorner corner;
-        corner.paint = mTube.mPaint;
         corner.down = ring.down;
         corner.girth = kBFPi * (ring.form.x + ring.form.y) / 2;
         FollowJoints(corner, ring.bone, ring.middle);

@@ -73,7 +73,6 @@ struct Tube : DataRecord<Tube> {
     bool mIsSmall = false;  // not seen from far away
     bool mIsNearby = false; // only in the nearest model
     bool mIsFar = false;    // in all others
-    BFVector3 mPaint;       // from where its picture is taken, against its own place
     float mSharp = 1;       // how large its part of the texture is
     BFArray<TubeRing> mRings;
     BFArray<TubePush> mPushes;
@@ -86,8 +85,7 @@ struct Tube : DataRecord<Tube> {
 struct SkinCorner {
     BFVector3 position, normal;
     std::array<int, 2> bones;
-    float share; // of the first one
-    BFVector3 paint{};
+    float share;               // of the first one
     float down = 0, girth = 0; // on its tube: how far down, and how long the way round is there
 };
 struct SkinFace {

@@ -8,13 +8,21 @@ constexpr struct {
     const char* name;
     bool (*make)(const DataFolders& folders);
 } kParts[] = {
-    {"texts", CopyTexts},     {"pictures", MakePictures},
-    {"sounds", MakeSounds},   {"interface", MakeInterface},
-    {"models", MakeModels},   {"people", MakePeople},
-    {"gear", MakeGear},       {"cloth", MakeCloth},
-    {"motions", MakeMotions}, {"first person", MakeFirstPerson},
-    {"maps", MakeMaps},       {"effects", MakeEffects},
-    {"scripts", MakeScripts}, {"digests", ListDigests},
+    {"texts", CopyTexts},
+    {"pictures", MakePictures},
+    {"sounds", MakeSounds},
+    {"interface", MakeInterface},
+    {"models", MakeModels},
+    {"people", MakePeople},
+    {"heads", MakeHeads},
+    {"gear", MakeGear},
+    {"cloth", MakeCloth},
+    {"motions", MakeMotions},
+    {"first person", MakeFirstPerson},
+    {"maps", MakeMaps},
+    {"effects", MakeEffects},
+    {"scripts", MakeScripts},
+    {"digests", ListDigests},
 };
 
 } // namespace
