@@ -1,6 +1,8 @@
 #include "code/main/MainLoop.h"
 
 #include "code/main/OzeGameMgr.h"
+#include "code/shell/ShellHelpers.h"
+#include "code/shell/ShellPanel.h"
 #include "code/shell/ShellRoot.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/OzeUIMgr.h"
@@ -13,6 +15,20 @@ void Quit(OzeGameMgr& game)
     PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu)); // out of a mission
     PostToLocalSlot(kMsgQuit, true);
     game.Stop();
+}
+
+// A character that isn't saved would be lost. Whoever closes the window again wants no question.
+bool AsksToLoseChanges()
+{
+    ShellRoot* const root = ShellRoot::Get(); // null on a server
+    const auto* const editor =
+        root ? dynamic_cast<ShellPanel*>(root->GetChild(ShellRoot::kCharacterEditPanel)) : nullptr;
+    const BFComponent* const question = editor ? root->FindChildByName("QuestionBox") : nullptr;
+    if (!question || question->IsVisible() || !editor->IsVisible() || !editor->IsChanged()) {
+        return false;
+    }
+    AskToLoseChanges(editor->GetId(), &win::PostQuitMessage);
+    return true;
 }
 
 } // namespace
@@ -34,7 +50,8 @@ void RunMainLoop(OzeGameMgr& game)
 
 void MainWndProc(const win::Event& event)
 {
-    if (event.message == win::WM_DESTROY) {
+    const bool isOfPlayer = event.window != nullptr; // else the system ends the program
+    if (event.message == win::WM_DESTROY && !(isOfPlayer && AsksToLoseChanges())) {
         win::PostQuitMessage();
     }
     if (!OzeGameMgr::Instance()->IsRunning()) {

@@ -1,6 +1,8 @@
 #include "code/main/MainLoop.h"
 
 #include "code/main/TestGame.h"
+#include "code/shell/ShellRoot.h"
+#include "code/shell/player/CharacterEditPanel.h"
 #include "common/code/framework/BFKeyCode.h"
 
 #include <csignal>
@@ -44,6 +46,25 @@ TEST_F(MainLoopTest, ClosingTheWindowLeavesTheMissionAndQuits)
     RunMainLoop(mGame.game);
     EXPECT_EQ(listener.Take(), (std::vector<std::uint16_t>{kMsgReturnToShell, kMsgQuit}));
     EXPECT_FALSE(mGame.game.IsRunning());
+}
+
+TEST_F(MainLoopTest, ClosingTheWindowOverAnUnsavedCharacterAsksOnce)
+{
+    constexpr std::uint32_t kName = 1;
+    auto& editor =
+        dynamic_cast<CharacterEditPanel&>(*ShellRoot::Get()->GetChild(ShellRoot::kCharacterEditPanel));
+    ShellRoot::Get()->OpenChild(&editor, false);
+    editor.NewCharacter();
+    editor.GetChild(kName)->SetText("Rook");
+    for (const bool isQuitting : {false, true}) {
+        mGame.input.Window(SDL_WINDOWEVENT_CLOSE);
+        bool quits = false;
+        for (win::Event event; win::PeekMessage(event);) {
+            MainWndProc(event);
+            quits |= event.message == win::WM_QUIT;
+        }
+        EXPECT_EQ(quits, isQuitting);
+    }
 }
 
 TEST_F(MainLoopTest, TheSystemCanEndIt)

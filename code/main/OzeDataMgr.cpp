@@ -15,7 +15,6 @@
 #include "code/data/WeaponSetFile.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzePaths.h"
-#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
@@ -303,9 +302,6 @@ void OzeDataMgr::UseNewMods()
     }
     mUsedMods = std::move(mods);
     mEnvironment->SetDefaults(); // else the map played last keeps its weather
-    if (OzeRulesMgr* const rules = OzeRulesMgr::Get()) {
-        rules->mChoice.mMission.Clear(); // whose squad may carry what is gone
-    }
     if (BFStrMgr* const texts = BFStrMgr::Get()) {
         texts->ReloadStrings();
     }

@@ -13,6 +13,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/ui/BFPagedList.h"
+#include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFWidgetMessage.h"
 #include "common/code/ui/OzeUIMgr.h"
 
@@ -24,9 +25,26 @@ enum Child : std::uint32_t { kMaps, kVariants, kOthers, kBackButton, kStartButto
 
 constexpr int kFirstRow = 2; // after the buttons that turn the page
 
+BFString GetFileTitle(const UIMissionData& mission)
+{
+    BFString name = mission.mFileName.GetBaseName();
+    name.MakeLower();
+    return name;
+}
+
 std::string_view GetMap(const BFString& mission)
 {
     return mission.View().substr(0, mission.View().find('_'));
+}
+
+BFString GetTitle(const UIMissionData& mission) // hunts have the name of their map
+{
+    constexpr std::uint32_t kHunt = TextId(103, 250), kReversedHunt = TextId(103, 251);
+    if (mission.mSinglePlayerType != SinglePlayerMissionType::TerroristHunt) {
+        return mission.mName;
+    }
+    const bool isReversed = mission.mFileName.View().find("_rev") != std::string_view::npos;
+    return BFStrMgr::Get()->GetString(isReversed ? kReversedHunt : kHunt);
 }
 
 bool IsOwnMap(std::string_view map)
@@ -75,9 +93,7 @@ void MissionBrowser::Fill()
     for (std::uint32_t i = 0; i < missions.size(); ++i) {
         const bool isForOne = missions[i].mSinglePlayerType != SinglePlayerMissionType::NotAvailable;
         if (isForOne && BFFileSystem::Get().Exists(missions[i].mFileName)) { // it may have been deleted
-            BFString name = missions[i].mFileName.GetBaseName();
-            name.MakeLower();
-            mNames.emplace(name, i);
+            mNames.emplace(GetFileTitle(missions[i]), i);
         }
     }
     for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
@@ -88,9 +104,9 @@ void MissionBrowser::Fill()
     for (const auto& [name, mission] : mNames) {
         const std::string_view map = GetMap(name);
         if (!IsOwnMap(map)) {
-            GetList(kOthers).AddItem(name, mission);
+            Add(kOthers, GetTitle(missions[mission]), mission);
         } else if (map != lastMap) {
-            GetList(kMaps).AddItem(BFString(map), mission);
+            Add(kMaps, missions[mission].mMapName, mission);
             lastMap = map;
         }
     }
@@ -100,14 +116,29 @@ void MissionBrowser::Fill()
 
 void MissionBrowser::FillVariants()
 {
-    BFPagedList& variants = GetList(kVariants);
-    variants.Clear();
-    const int row = GetList(kMaps).GetSelectedItem();
+    const auto& missions = OzeDataMgr::Get()->GetUIMissions();
+    const BFPagedList& maps = GetList(kMaps);
+    GetList(kVariants).Clear();
+    if (maps.GetSelectedItem() < 0) {
+        return;
+    }
+    const BFString first = GetFileTitle(missions[maps.GetItemValue(maps.GetSelectedItem())]);
     for (const auto& [name, mission] : mNames) {
-        if (row >= 0 && name.View().starts_with(GetList(kMaps).GetItemText(row).View())) {
-            variants.AddItem(name, mission);
+        if (name.View().starts_with(GetMap(first))) {
+            Add(kVariants, GetTitle(missions[mission]), mission);
         }
     }
+}
+
+// A mission without a name, or with that of another one, is told by its file.
+void MissionBrowser::Add(std::uint32_t list, const BFString& title, std::uint32_t mission)
+{
+    BFPagedList& items = GetList(list);
+    bool isTaken = title.IsEmpty();
+    for (int item = 0; item < items.GetCount(); ++item) {
+        isTaken |= items.GetItemText(item) == title;
+    }
+    items.AddItem(isTaken ? GetFileTitle(*OzeDataMgr::Get()->GetUIMissionData(mission)) : title, mission);
 }
 
 void MissionBrowser::Choose(std::uint32_t list)
@@ -160,7 +191,7 @@ void MissionBrowser::Launch()
     OzeRulesMgr::Get()->mDifficultyLevel = OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel;
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(mission->mSinglePlayerType);
     OzeStateMgr::Get()->SetActiveMission(mission->mFileName);
-    OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);
+    OzeSimulationMgr::Get()->PrepareSquad(*mission);
     BFGameStateMgr::Get()->SetFlags(BFGameStateMgr::kPlayReplay, false);
     LaunchMission();
 }

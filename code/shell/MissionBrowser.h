@@ -18,6 +18,7 @@ private:
     BFPagedList& GetList(std::uint32_t list) const;
     void Fill();
     void FillVariants();
+    void Add(std::uint32_t list, const BFString& title, std::uint32_t mission);
     void Choose(std::uint32_t list); // what is selected there, and nothing in the others
     void Launch();
 

@@ -62,17 +62,6 @@ protected:
         EXPECT_TRUE(condition());
     }
 
-    SquadMemberBar& ChooseWeapon() // for one of the squad
-    {
-        Get(kMainMenu).ClickComponent(1);
-        UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
-        auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
-        squad.FillFromMission();
-        GetWeapon() = "chosen.gun";
-        return squad;
-    }
-    static BFString& GetWeapon() { return OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file; }
-
     SampleFolder mFolder;
     TestFrames mFrames;
     TestGame mGame;
@@ -705,32 +694,24 @@ TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
     EXPECT_TRUE(Get(kQuestionBox).IsVisible()); // whether to sign in
 }
 
-TEST_F(ShellMenuTest, TheSquadKeepsItsThingsUntilAnotherMissionIsPlayed)
-{
-    SquadMemberBar& squad = ChooseWeapon();
-    for (const bool isKept : {true, false}) {
-        squad.MarkForRebuild(); // the same mission is chosen again
-        squad.FillFromMission();
-        EXPECT_EQ(GetWeapon() == "chosen.gun", isKept);
-        OzeRulesMgr::Get()->mChoice.mMission = "t01.mis";
-    }
-}
-
 TEST_F(ShellMenuTest, ALookAtAllMissionsChangesNoChoice)
 {
     constexpr std::uint32_t kAllMissions = 8, kBack = 3, kModes = 1, kReversedHunt = 3;
-    SquadMemberBar& squad = ChooseWeapon();
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    auto& squad = dynamic_cast<SquadMemberBar&>(Get(kSquadPanel));
     auto& missions = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
     missions.GetChild(kModes)->AsContainer()->ClickComponent(kReversedHunt);
     squad.FillFromMission();
-    GetWeapon() = "chosen.gun";
+    BFString& weapon = OzeSimulationMgr::Get()->GetSquadLoadout(1).mSlots[0].file;
+    weapon = "um9.gun";
     Get(kSinglePlayerMenu).ClickComponent(kAllMissions);
     UpdateUntil([this] { return IsOpen(kMissionBrowser); });
     Get(kMissionBrowser).ClickComponent(kBack);
     UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
     squad.FillFromMission();
     EXPECT_EQ(missions.GetChoice().mMission, "m01_th_rev.mis");
-    EXPECT_EQ(GetWeapon(), "chosen.gun");
+    EXPECT_EQ(weapon, "um9.gun");
 }
 
 TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
@@ -742,9 +723,10 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
     const auto getRow = [&](std::uint32_t list, std::uint32_t row) {
         return dynamic_cast<BFTextComponent*>(browser.GetChild(list)->GetChild(kFirstRow + row));
     };
-    EXPECT_EQ(getRow(kMaps, 0)->GetText(), "m01");
+    EXPECT_EQ(getRow(kMaps, 0)->GetText(), "The Yard");
     EXPECT_EQ(getRow(kMaps, 1)->GetText(), " "); // matches need others
-    EXPECT_EQ(getRow(kVariants, 1)->GetText(), "m01_th_nor");
+    EXPECT_EQ(getRow(kVariants, 0)->GetText(), "Walled In");
+    EXPECT_EQ(getRow(kVariants, 1)->GetText(), "Hunt");
     EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kHighlightedState);
     EXPECT_EQ(getRow(kVariants, 0)->GetState(), BFButton::kNormalState);
     getRow(kVariants, 1)->Click();

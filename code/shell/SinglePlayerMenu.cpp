@@ -81,10 +81,7 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
 
 void SinglePlayerMenu::KeepChoice() // for when the player comes back
 {
-    const auto* const panel = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel));
-    auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel));
-    if (panel && squad) {
-        squad->FillFromMission(); // else it is still that of another mission
+    if (const auto* const panel = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel))) {
         OzeRulesMgr::Get()->mChoice = panel->GetChoice();
     }
 }

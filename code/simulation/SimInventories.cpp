@@ -1,11 +1,13 @@
 #include "code/simulation/SimInventories.h"
 
+#include "code/data/CharacterModelSetFile.h"
 #include "code/data/MissionFile.h"
 #include "code/data/WeaponSetFile.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/UIMissionData.h"
 #include "code/simulation/InventoryContents.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -14,6 +16,7 @@
 #include "code/simulation/items/ProjectileItem.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFModsMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
@@ -74,6 +77,11 @@ void DrawForSquad(const WeaponSetFile& set, std::size_t place, std::size_t membe
     if (!others.empty()) {
         thing = others[std::size_t(BFRandom::GetShared().GetIntInRange(0, int(others.size()) - 1))];
     }
+}
+
+bool IsReplay() // that is being read
+{
+    return BFGameStateMgr::Get()->GetJournalInputStream();
 }
 
 } // namespace
@@ -234,6 +242,36 @@ void SimInventories::FillLoadoutsFromWeaponSets(const std::array<CorvaleTeamSlot
             Loadout::Slot& to = member.mLoadout.mSlots[item];
             to = {};
             DrawForSquad(*set, item, i, to);
+            member.mDrawn[item] = to.file;
+        }
+    }
+}
+
+void SimInventories::PrepareSquad(const UIMissionData& mission)
+{
+    const std::array<SquadMember, kSquadSize> before = mSquad;
+    const std::vector<BFString> mods = BFModsMgr::Get().GetActiveMods();
+    const bool hasSameMods = std::exchange(mSquadMods, mods) == mods;
+    const bool isSameSquad = std::exchange(mSquadMission, mission.mFileName) == mission.mFileName;
+    FillLoadoutsFromWeaponSets(mission.mSquad);
+    for (std::size_t i = 0; isSameSquad && i < mSquad.size(); ++i) {
+        KeepChoices(i, before[i], hasSameMods);
+    }
+}
+
+void SimInventories::KeepChoices(std::size_t index, const SquadMember& before, bool keepsDrawn)
+{
+    SquadMember& member = mSquad[index];
+    if (OzeDataMgr::Get()->GetDataFilePtr(CharacterModelSetFile::kClassID, before.mModelFile)) {
+        member.mModelFile = before.mModelFile;
+    }
+    for (std::size_t place = 0; place < before.mDrawn.size(); ++place) {
+        const Loadout::Slot& thing = before.mLoadout.mSlots[place];
+        const bool isChosen = thing.file != before.mDrawn[place] || thing.configuration != 0;
+        if ((isChosen || keepsDrawn) && // a mod that is gone may have brought it
+            OzeStateMgr::Get()->MayCarry(thing, place, kNoPlayerSlot, int(index))) {
+            member.mLoadout.mSlots[place] = thing;
+            member.mDrawn[place] = before.mDrawn[place];
         }
     }
 }
@@ -258,7 +296,15 @@ void SimInventories::WriteSquad(std::ostream& out) const
 void SimInventories::ReadSquad(std::istream& in)
 {
     for (SquadMember& member : mSquad) {
-        member.mLoadout.ReadBin(in);
+        Loadout loadout;
+        loadout.ReadBin(in);
+        if (!IsReplay()) { // whoever watches one still has his own squad in the menus
+            member.mLoadout = loadout;
+            member.mDrawn = {};
+        }
+    }
+    if (!IsReplay()) {
+        mSquadMission = OzeDataMgr::Get()->GetActiveMission().GetPath().GetFileName();
     }
     for (CarriedHuman& carried : mCarried) {
         carried.mName.ReadBin(in);
@@ -285,9 +331,12 @@ void SimInventories::WriteSquadModels(std::ostream& out) const
 void SimInventories::ReadSquadModels(std::istream& in)
 {
     for (SquadMember& member : mSquad) {
-        member.mModelFile = {};
+        BFString model;
         if (ReadBytes<std::uint8_t>(in) != 0) {
-            member.mModelFile.ReadBin(in);
+            model.ReadBin(in);
+        }
+        if (!IsReplay()) {
+            member.mModelFile = model;
         }
     }
 }

@@ -5,8 +5,10 @@
 #include "code/simulation/PlayerStatistics.h"
 
 #include <array>
+#include <vector>
 
 struct CorvaleTeamSlot;
+struct UIMissionData;
 
 // What people carry into a mission, and the load-outs of the player's squad.
 class SimInventories {
@@ -15,7 +17,8 @@ public:
     struct SquadMember {
         BFString mModelFile, mGameFile, mWeaponFile;
         Loadout mLoadout;
-        PlayerStatistics mStatistics; // of the mission
+        PlayerStatistics mStatistics;   // of the mission
+        std::array<BFString, 4> mDrawn; // what he was given; all else in his load-out the player has chosen
     };
 
     // Somebody who comes along from one mission to the next: by his name, or a networked player by his slot.
@@ -31,6 +34,7 @@ public:
     void CreateInventoryForHuman(std::int32_t human, const BFString& weaponSet); // drawn from the file
     void CreateInventoryFromLoadout(std::int32_t human, const Loadout& loadout);
     void FillLoadoutsFromWeaponSets(const std::array<CorvaleTeamSlot, kSquadSize>& squad);
+    void PrepareSquad(const UIMissionData& mission); // which keeps what the player gave it
     void GiveItemToLocalPlayer(const BFString& file, std::uint8_t slot, std::uint32_t configuration);
     SquadMember& GetSquadMember(std::size_t index) { return mSquad.at(index); }
     Loadout& GetSquadLoadout(std::size_t index) { return mSquad.at(index).mLoadout; }
@@ -52,6 +56,10 @@ protected:
     void ReadSquadModels(std::istream& in);
 
 private:
+    void KeepChoices(std::size_t member, const SquadMember& before, bool keepsDrawn);
+
     std::array<SquadMember, kSquadSize> mSquad;
+    BFString mSquadMission;           // whose squad it is
+    std::vector<BFString> mSquadMods; // with which it was armed
     std::array<CarriedHuman, kSquadSize> mCarried;
 };

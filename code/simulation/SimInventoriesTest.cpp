@@ -3,6 +3,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/simulation/objects/TestThings.h"
+#include "common/code/framework/OzeGameConstants.h"
 
 namespace {
 
@@ -27,6 +28,41 @@ TEST(SimInventories, ASquadBeginsWithWhatItsMissionOffers)
             mayOpenDoors |= OzeSimulationMgr::Get()->GetSquadLoadout(0).mSlots[3].file == "breaching.itm";
         }
         EXPECT_EQ(mayOpenDoors, !isTraining);
+    }
+}
+
+TEST(SimInventories, ASquadKeepsWhatThePlayerGaveItUntilItIsThatOfAnotherMission)
+{
+    TestThings things;
+    OzeGameConstants::Create("Test");
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    OzeStateMgr::Get()->SetActiveMission("m01.mis");
+    const OzeDataMgr& data = *OzeDataMgr::Get();
+    const UIMissionData &mission = *data.FindUIMissionData("m01.mis"),
+                        &hunt = *data.FindUIMissionData("m01_th_nor.mis");
+    SimInventories::SquadMember& member = simulation.GetSquadMember(1);
+    simulation.PrepareSquad(hunt);
+    const struct {
+        const char *name, *given;
+        const UIMissionData& next;
+        bool isLoaded, isKept;
+    } kCases[] = {
+        {"in a saved game, in a program that has just been started", "um9.gun", mission, true, true},
+        {"the same mission again", "um9.gun", mission, false, true},
+        {"from a mod that is gone", "gone.gun", mission, false, false},
+        {"another mission", "um9.gun", hunt, false, false}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        member.mLoadout.mSlots[0] = {Loadout::kFirearm, c.given};
+        if (c.isLoaded) {
+            std::stringstream stream;
+            simulation.WriteBin(stream);
+            member = {};
+            simulation.ReadBin(stream);
+        }
+        simulation.PrepareSquad(c.next);
+        EXPECT_EQ(member.mLoadout.mSlots[0].file == c.given, c.isKept);
+        EXPECT_EQ(member.mGameFile, "tessik.cgs");
     }
 }
 

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iostream>
+#include <langinfo.h>
+#include <locale.h>
 #include <memory>
 
 namespace win {
@@ -75,6 +77,20 @@ std::string WrapLines(std::string text)
         start = end + 1;
     }
     return text;
+}
+
+// A box shows only letters that the locale has: where it isn't installed the text would end at the first
+// accent.
+void UseUnicode()
+{
+    const locale_t locale = newlocale(LC_CTYPE_MASK, "", nullptr);
+    const bool isUnicode = locale && std::string_view(nl_langinfo_l(CODESET, locale)) == "UTF-8";
+    if (locale) {
+        freelocale(locale);
+    }
+    if (!isUnicode) {
+        setenv("LC_ALL", "C.UTF-8", 1);
+    }
 }
 
 bool HasDisplay()
@@ -219,6 +235,7 @@ bool ShowBox(const char* caption, const std::string& text, Box box)
     int answer = 0;
     const auto show = [&data, &answer] {
         const FreePointer pointer;
+        UseUnicode();
         return SDL_ShowMessageBox(&data, &answer) == 0;
     };
     if (std::getenv("OZE_UNATTENDED") || !HasDisplay() || !show()) {

@@ -130,6 +130,8 @@ void CharacterEditPanel::NewCharacter()
     character.mIsCorvale = 1;
     LoadRecord(character);
     mFile.Clear();
+    mName->Suggest(character.mName);
+    SetEditTarget(mName);
 }
 
 void CharacterEditPanel::SaveChanges()

@@ -2,7 +2,6 @@
 
 #include "code/data/CharacterGameSetFile.h"
 #include "code/main/OzeDataMgr.h"
-#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionSelectPanel.h"
@@ -71,10 +70,7 @@ void SquadMemberBar::FillFromMission()
     }
     // It limits what they may carry.
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(missions->GetMissionKind());
-    BFString& last = OzeRulesMgr::Get()->mChoice.mMission; // its squad keeps what the player gave it
-    if (std::exchange(last, mission->mFileName) != mission->mFileName) {
-        OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission->mSquad);
-    }
+    OzeSimulationMgr::Get()->PrepareSquad(*mission);
     for (std::size_t i = 0; i < mission->mSquad.size(); ++i) {
         const CorvaleTeamSlot& member = mission->mSquad[i];
         const bool isThere = i < missions->GetSquadSize() && !member.mGameFile.IsEmpty();

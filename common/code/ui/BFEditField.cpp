@@ -33,6 +33,7 @@ void BFEditField::SendCommand(std::int32_t command)
 void BFEditField::OnClick(int, int, bool)
 {
     if (IsEnabled()) {
+        mIsSuggestion = false;
         SendCommand(BFContainer::kActivate);
     }
 }
@@ -57,6 +58,9 @@ bool BFEditField::HandleMessage(const BFGameMessage& message)
 
 void BFEditField::HandleCharacter(std::int32_t code)
 {
+    if ((code == kBackspace || Accepts(code)) && std::exchange(mIsSuggestion, false)) {
+        SetText({});
+    }
     if (code == kBackspace) {
         RemoveLast();
     } else if (code != kEnter) {
@@ -123,9 +127,16 @@ BFString BFEditField::GetShownText() const
     return mFirstShown > 0 ? text.From(mFirstShown) : text;
 }
 
+void BFEditField::Suggest(const BFString& text)
+{
+    SetText(text);
+    mIsSuggestion = true;
+}
+
 void BFEditField::SetText(const BFString& text)
 {
     BFLabel::SetText(text);
+    mIsSuggestion = false;
     mFirstShown = 0;
     if (!mScrolls) {
         return;

@@ -17,6 +17,7 @@ public:
     void OnClick(int x, int y, bool withSound) override;
     void RenderOverlay() override;
 
+    void Suggest(const BFString& text); // which the first letter replaces, unless he clicks into it
     void SetMaximumLength(std::int16_t length) { mMaximumLength = length; }
     std::uint16_t GetTextWidth() const; // in pixels
 
@@ -36,6 +37,7 @@ private:
     bool mScrolls = false; // to the left when the text gets too long; else it can't
     bool mRefusesFileCharacters = false, mTakesDigitsOnly = false;
     bool mIsActive = false;
+    bool mIsSuggestion = false;
     std::int16_t mMaximumLength = kNoLimit;
     int mFirstShown = 0; // character
 };

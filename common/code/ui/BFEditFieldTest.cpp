@@ -73,6 +73,24 @@ TEST_F(BFEditFieldTest, TellsItsParentWhatHappensToIt)
     EXPECT_THAT(mOwner->Take(), ElementsAre());
 }
 
+TEST_F(BFEditFieldTest, TypingReplacesASuggestion)
+{
+    BFEditField& field = LoadField({});
+    const struct {
+        bool isClicked;
+        const char *typed, *text;
+    } kCases[] = {{false, "ab", "ab"}, {false, "\b", ""}, {true, "a", "Newa"}};
+    for (const auto& c : kCases) {
+        field.Suggest("New");
+        if (c.isClicked) { // to change it
+            Click(field);
+        }
+        mRoot.SetActiveChild(&field);
+        Type(c.typed);
+        EXPECT_EQ(field.GetText(), c.text);
+    }
+}
+
 TEST_F(BFEditFieldTest, ShowsTheEndOfALongText)
 {
     BFEditField& field = LoadField({.scrolls = true});

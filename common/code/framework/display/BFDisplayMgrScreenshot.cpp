@@ -35,6 +35,17 @@ std::string FindFreeName()
     }
 }
 
+// What has been drawn ends before the picture does: its last column goes on.
+void FillBeyond(std::span<std::uint8_t> pixels, std::size_t width, std::size_t columns)
+{
+    constexpr std::size_t kPixel = 4;
+    for (std::size_t row = 0; row < pixels.size(); row += columns * kPixel) {
+        for (std::size_t byte = width * kPixel; byte < columns * kPixel; ++byte) {
+            pixels[row + byte] = pixels[row + byte - kPixel];
+        }
+    }
+}
+
 } // namespace
 
 bool BFDisplayMgr::CaptureScreen(BFBitmapFile& picture) const
@@ -49,6 +60,7 @@ bool BFDisplayMgr::CaptureScreen(BFBitmapFile& picture) const
     if (device.Read(*device.GetBackBuffer(), nullptr, pixels.data(), columns * 4, true) != gfx::Result::Ok) {
         return false;
     }
+    FillBeyond(pixels, std::size_t(width), columns);
     picture.SetFromPixels(pixels, columns, std::uint32_t(height), columns * 4);
     return true;
 }

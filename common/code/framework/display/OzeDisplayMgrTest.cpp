@@ -70,7 +70,9 @@ TEST_F(OzeDisplayMgrTest, NumbersItsScreenshots)
     EXPECT_TRUE(mDisplay.TakeScreenshot());
     const std::string bitmap = TestFolder::Read("ScreenShot0.bmp");
     ASSERT_EQ(bitmap.size(), 54 + 64 * 40 * 3);
-    EXPECT_EQ(bitmap.substr(54 + 64 * 39 * 3, 3), std::string("\0\x80\xFF", 3));
+    for (const int column : {0, 63}) { // also beyond what is drawn
+        EXPECT_EQ(bitmap.substr(std::size_t(54 + (64 * 39 + column) * 3), 3), std::string("\0\x80\xFF", 3));
+    }
     BFConsole::Get().Execute(false, "screenshot");
 }
 
