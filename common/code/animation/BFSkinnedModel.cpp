@@ -2,6 +2,7 @@
 
 #include "common/code/animation/BFSkinnedGeometry.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/scene/view/BFCamera.h"
 
 #include <algorithm>
 
@@ -118,6 +119,22 @@ void BFSkinnedModel::SetBounds(const BFSphere& bounds)
     for (const BFRef<BFGeometry>& part : mSubMeshes) {
         part->SetLocalSphere(bounds);
         part->OnOwnerMoved();
+    }
+}
+
+// The sphere round somebody reaches far into the view of who stands beside him, but he does not.
+void BFSkinnedModel::Draw(BFCamera& camera, int category)
+{
+    std::vector<BFVector3> joints;
+    for (const BoneTreeNode& bone : mSkeleton ? mSkeleton->GetBones() : std::span<BoneTreeNode>()) {
+        joints.push_back(GetWorld().TransformPoint(bone.world.translation));
+    }
+    const float rim = SkeletonInstance::kRim * GetWorld().scale;
+    const bool isBeside = std::ranges::any_of(camera.GetPlanes().planes, [&](const BFPlane& plane) {
+        return std::ranges::all_of(joints, [&](const BFVector3& p) { return plane.GetDistance(p) < -rim; });
+    });
+    if (!camera.mCulling || joints.empty() || !isBeside) {
+        BFPolygonalModel::Draw(camera, category);
     }
 }
 

@@ -32,6 +32,7 @@ public:
     BFRef<BFSkinnedModel> CloneSkinned(); // shares all that it can
     BFRef<BFGeometry> NewGeometry() const override;
     bool HasSkinnedModel(bool) override { return true; }
+    void Draw(BFCamera& camera, int category) override;
 
     bool ReadBinary(std::istream& in) override; // with the name
     bool WriteBinary(std::ostream& out) override;

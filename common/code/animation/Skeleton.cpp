@@ -73,7 +73,6 @@ std::span<const BFMatrix43> SkeletonInstance::GetSkinMatrices()
 
 BFSphere SkeletonInstance::GetBounds() const
 {
-    constexpr float kRim = 0.3f; // flesh, helmets and barrels
     BFSphere sphere = {mBones.front().world.translation, 0};
     for (const BoneTreeNode& bone : mBones) {
         sphere.radius = std::max(sphere.radius, BFVector3::Distance(sphere.center, bone.world.translation));

@@ -40,7 +40,8 @@ public:
     // What takes a point of a model at rest to where its bone is now.
     BFMatrix43 GetSkinMatrix(std::size_t bone) const;
     std::span<const BFMatrix43> GetSkinMatrices(); // made once a pose
-    BFSphere GetBounds() const;                    // of the bones, and what people wear
+    BFSphere GetBounds() const;                    // of the bones, with the rim
+    static constexpr float kRim = 0.3f;            // round them: flesh, helmets and barrels
 
 private:
     std::shared_ptr<const Skeleton> mSkeleton;

@@ -80,6 +80,7 @@ public:
     void SetClearColor(std::uint32_t argb) override { mClearColor = argb; }
     void SetFog(const Fog& fog);
     const Fog& GetFog() const { return mFog; }
+    void SetBehindAll(bool on) override;
     void FogOn() override; // does nothing without a fog
     void FogOff() override;
     bool IsFogOn() const override { return mIsFogOn; }
@@ -173,6 +174,7 @@ private:
     Fog mFog;
     bool mIsFogOn = false;
     BFRect mViewport;
+    bool mIsBehindAll = false;
     Targets mTargets, mSaved;
     BFRef<BFSurface> mMirrorPicture; // as large as the back buffer,
     std::unique_ptr<gfx::Texture> mMirrorDepth;

@@ -90,8 +90,9 @@ void BFDirect3DRenderer::BeginMirrorPicture()
     const BFRect viewport = mViewport; // of the player's part of the screen
     SaveRenderTarget();
     if (SetShadowTargets(*picture, mMirrorDepth.get())) {
-        Clear(gfx::ClearTarget | gfx::ClearDepth | gfx::ClearStencil, 0);
+        Clear(gfx::ClearTarget, 0); // all of it: moving water also shows what is beside the mirror
         SetViewport(viewport);
+        Clear(gfx::ClearDepth | gfx::ClearStencil, 0);
     }
 }
 
@@ -133,7 +134,15 @@ void BFDirect3DRenderer::SetViewport(const BFRect& pixels)
     mDevice->SetViewport({.x = left,
                           .y = top,
                           .width = int(std::lround(pixels.maxX)) - left,
-                          .height = int(std::lround(pixels.maxY)) - top});
+                          .height = int(std::lround(pixels.maxY)) - top,
+                          .minZ = mIsBehindAll ? 1.0f : 0.0f});
+}
+
+void BFDirect3DRenderer::SetBehindAll(bool on)
+{
+    mIsBehindAll = on;
+    mPCDevice->SetBehindAll(on);
+    SetViewport(mViewport);
 }
 
 void BFDirect3DRenderer::Clear(std::uint32_t bits, std::uint32_t argb, float depth)

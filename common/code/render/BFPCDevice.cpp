@@ -149,10 +149,10 @@ void BFPCDevice::SetAlphaTest(bool enable, std::uint32_t function, std::uint32_t
 
 void BFPCDevice::SetDepth(bool enable, std::uint32_t function, bool write, float bias)
 {
-    Set(gfx::State::DepthTest, enable);
-    if (enable) {
-        Set(gfx::State::DepthFunc, function);
-        SetDepthWrite(write);
+    Set(gfx::State::DepthTest, enable || mIsBehindAll);
+    if (enable || mIsBehindAll) {
+        Set(gfx::State::DepthFunc, mIsBehindAll ? std::uint32_t(gfx::LessEqual) : function);
+        SetDepthWrite(write && !mIsBehindAll);
     }
     mTransforms.SetDepthBias(bias);
 }

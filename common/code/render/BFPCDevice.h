@@ -49,6 +49,7 @@ public:
 
     void SetCullMode(std::uint32_t mode);
     void SetMirrored(bool mirrored) { mIsMirrored = mirrored; } // clockwise is counter-clockwise from now on
+    void SetBehindAll(bool on) { mIsBehindAll = on; }           // tests depth, whatever the material wants
     void SetBlend(bool enable, std::uint32_t source = gfx::One, std::uint32_t destination = gfx::One);
     void SetAlphaTest(bool enable, std::uint32_t function = gfx::Greater, std::uint32_t reference = 0);
     void SetDepth(bool enable, std::uint32_t function, bool write, float bias);
@@ -111,6 +112,7 @@ private:
     int mFormat = -1;
     BFPCShader mVertexShader, mPixelShader;
     bool mIsMirrored = false;
+    bool mIsBehindAll = false;
     float mMipLodBias = 0;
     int mMaxAnisotropy = 1;
 };

@@ -68,9 +68,6 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
         mSceneHooks.beginView(GetCamera());
     }
     renderer.SetRenderMode(mRenderMode);
-    if (HasActiveSky() && scene->ImageNeedsSky(0)) { // first: it would cover mirrors, as it has no depth
-        scene->mSky->DrawSky(GetCamera(), kLevelCategory);
-    }
     for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
         DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
     }
@@ -160,7 +157,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     if (showsBody) {
         ShowBodyForPass();
     }
-    scene.DrawSceneImage(camera, image, drawsSky && isMirror);
+    scene.DrawSceneImage(camera, image, drawsSky);
     if (!isMirror) {
         DrawWaypointIcon();
     }

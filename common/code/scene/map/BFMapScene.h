@@ -87,7 +87,7 @@ private:
     void WalkFromMirrors(BFSceneCamera& camera, SceneImage& image);
     void StartWalk(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
     void EnterRoom(SceneImage& image, BFRoom& room, const BFRect& rect);
-    bool VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
+    void VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
     void WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
     bool IsInView(const BFSceneCamera& camera, BFPortal& portal, const BFRoom& room, BFRect& rect);
     static bool AreMirrorsOn(); // by the options

@@ -80,16 +80,20 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
         return;
     }
     BeginImage(camera, image);
-    if (drawsSky && mSky) {
-        mSky->DrawSky(camera, kLevelCategory);
+    for (Actor* actor : image.actors) { // before the walls behind them, which need not be painted there
+        DrawActor(camera, *actor);
     }
     if (!image.hidesRooms) {
         for (std::size_t i = mRenderFlags & kDrawsFirstRoom ? 0 : 1; i < image.entries.size(); ++i) {
+            if (!image.IsMirror()) {
+                camera.LookThrough(image.entries[i].rect);
+            }
             DrawRoom(camera, image, *image.entries[i].room);
         }
+        camera.UpdateFrustum();
     }
-    for (Actor* actor : image.actors) {
-        DrawActor(camera, *actor);
+    if (drawsSky && mSky) {
+        mSky->DrawSky(camera, kLevelCategory);
     }
     for (const SceneImage& other : GetImages()) { // one sees through them to what has been drawn now
         if (!image.IsMirror() && other.isDrawnLate) {

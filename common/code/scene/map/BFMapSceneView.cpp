@@ -65,7 +65,7 @@ void BFMapScene::VisitAllRooms(BFSceneCamera& camera, SceneImage& image)
     for (const std::unique_ptr<BFRoom>& room : mRooms) {
         if (!camera.IsSphereCulled(room->GetModel()->GetWorldSphere())) {
             EnterRoom(image, *room, image.rect);
-            room->CollectActors(camera, image);
+            room->CollectActors(camera, image, camera.GetPlanes());
         }
     }
 }
@@ -75,12 +75,14 @@ void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
     ++mPass;
     ShowThrough(camera, image);
     if (!image.reflects) {
-        StartWalk(camera, image, *image.startRoom, image.rect);
+        StartWalk(camera, image, *image.startRoom, image.IsMirror() ? image.mirrorRect : image.rect);
     } else {
         WalkFromMirrors(camera, image);
     }
-    for (const SceneImageEntry& entry : image.entries) { // now it is known into which rooms nobody looks
-        entry.room->CollectNeighbourActors(camera, image);
+    for (const SceneImageEntry& entry : image.entries) { // now it is known through which part of the screen
+        const BFFrustumPlanes seen = camera.GetPlanesThrough(entry.rect);
+        entry.room->CollectActors(camera, image, seen);
+        entry.room->CollectNeighbourActors(camera, image, seen);
     }
 }
 
@@ -93,16 +95,17 @@ void BFMapScene::WalkFromMirrors(BFSceneCamera& camera, SceneImage& image)
         const auto isOfRoom = [&](const BFMirror* other) { return &other->GetRoom() == &room; };
         if (std::none_of(image.mirrors.begin(), mirror, isOfRoom)) {
             const auto entry = std::ranges::find(seen, &room, &SceneImageEntry::room);
-            StartWalk(camera, image, room, entry == seen.end() ? image.rect : entry->rect);
+            BFRect rect = image.mirrorRect;
+            if (entry == seen.end() || rect.Intersect(entry->rect)) {
+                StartWalk(camera, image, room, rect);
+            }
         }
     }
 }
 
 void BFMapScene::StartWalk(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
 {
-    if (VisitRoom(camera, image, room, rect)) {
-        room.CollectActors(camera, image);
-    }
+    VisitRoom(camera, image, room, rect);
     if (!(mRenderFlags & kNoWalk)) {
         WalkPortals(camera, image, room, rect);
     }
@@ -115,12 +118,11 @@ void BFMapScene::EnterRoom(SceneImage& image, BFRoom& room, const BFRect& rect)
     image.entries.push_back({&room, rect, {}});
 }
 
-// True when the room had not been reached in this pass.
-bool BFMapScene::VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
+void BFMapScene::VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
 {
     if (room.mVisitPass == mPass) {
         image.entries[room.mEntry].rect.Add(rect);
-        return false;
+        return;
     }
     EnterRoom(image, room, rect);
     AddOccluders(camera, image, room);
@@ -131,7 +133,6 @@ bool BFMapScene::VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& roo
             }
         }
     }
-    return true;
 }
 
 void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
@@ -149,12 +150,9 @@ void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& r
             continue;
         }
         portal->mIsEntered = true;
-        const bool isJoined = portal->mRooms[0] == &room || portal->mRooms[1] == &room;
-        if (portal->mIsOpen || isJoined) {
+        if (portal->mIsOpen) { // else a door hides what is behind
             BFRoom& next = *portal->OtherRoom(&room);
-            if (VisitRoom(camera, image, next, seen)) {
-                next.CollectActors(camera, image);
-            }
+            VisitRoom(camera, image, next, seen);
             WalkPortals(camera, image, next, seen);
         } else if (!image.IsMirror() || BFRenderer::Get()->IsReflected(kReflectedActors)) {
             for (Actor* actor : portal->mAttachedActors) {

@@ -78,6 +78,25 @@ TEST_F(MapView, LooksThroughTheDoorInWhichTheEyeIs)
     }
 }
 
+TEST_F(MapView, ShowsOfTheNextRoomOnlyWhatIsBehindItsOpenDoor)
+{
+    TestMap map(2, 1, 0, {});
+    BFPortal& door = *map.scene.GetPortals()[0];
+    const BFVector3 middle = door.GetBoundingSphere().center;
+    const Actor& inDoor = map.AddActor(1, middle + BFVector3{0.3f, 0, 0}, MakeLeaf());
+    const Actor& behind = map.AddActor(1, middle + BFVector3{3, 0, 0}, MakeLeaf());
+    const Actor& aside = map.AddActor(1, middle + BFVector3{3, 2.8f, 0}, MakeLeaf());
+    BFSceneCamera camera = map.MakeCamera(middle - BFVector3{4, 0, 0}, middle);
+    ASSERT_FALSE(camera.IsSphereCulled(aside.GetBoundingSphere()));
+    for (const bool isOpen : {true, false}) {
+        door.mIsOpen = isOpen;
+        map.scene.BuildSceneImages(camera);
+        EXPECT_TRUE(inDoor.IsVisibleThisFrame());
+        EXPECT_EQ(behind.IsVisibleThisFrame(), isOpen);
+        EXPECT_FALSE(aside.IsVisibleThisFrame());
+    }
+}
+
 TEST_F(MapView, RemembersForAFrameWhoWasInView)
 {
     TestMap map(2, 1, 0, {});

@@ -100,27 +100,24 @@ bool BFRoom::IsLinkedTo(const BFRoom& other) const
     });
 }
 
-void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image) const
+void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image, const BFFrustumPlanes& seen) const
 {
     for (Actor* actor : mActors) {
-        if (mScene.IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
+        if (mScene.IsShown(image, *actor) && !seen.Excludes(actor->GetBoundingSphere()) &&
+            !camera.IsSphereCulled(actor->GetBoundingSphere())) {
             mScene.ListActor(image, *actor);
         }
     }
 }
 
-// Of rooms that nobody looks into, but whose things stick out of their portals: an open door, who stands
-// there.
-void BFRoom::CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image) const
+// Of other rooms, whose things stick out of their portals into this one: an open door, who stands there.
+void BFRoom::CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image,
+                                    const BFFrustumPlanes& seen) const
 {
     for (const BFPortal* portal : mPortals) {
-        const BFRoom& other = *portal->OtherRoom(this);
-        if (other.mVisitPass == mScene.mPass) {
-            continue;
-        }
-        for (Actor* actor : other.mActors) {
-            if (mScene.IsShown(image, *actor) &&
-                portal->GetBoundingSphere().Intersects(actor->GetBoundingSphere()) &&
+        for (Actor* actor : portal->OtherRoom(this)->mActors) {
+            if (mScene.IsShown(image, *actor) && !seen.Excludes(actor->GetBoundingSphere()) &&
+                portal->SphereTouches(actor->GetBoundingSphere()) &&
                 !camera.IsSphereCulled(actor->GetBoundingSphere())) {
                 mScene.ListActor(image, *actor);
             }

@@ -14,6 +14,7 @@ class BFPortal;
 class BFProjectorNode;
 class BFSceneCamera;
 class BFSimRoom;
+struct BFFrustumPlanes;
 struct SceneImage;
 
 // A room of the map, or the open sky: its walls and all that belongs to it.
@@ -80,8 +81,10 @@ public:
 private:
     friend Actor;      // joins and leaves through SetRoom
     friend BFMapScene; // walks through rooms
-    void CollectActors(const BFSceneCamera& camera, SceneImage& image) const;
-    void CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image) const;
+    // Where one sees through to the room.
+    void CollectActors(const BFSceneCamera& camera, SceneImage& image, const BFFrustumPlanes& seen) const;
+    void CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image,
+                                const BFFrustumPlanes& seen) const;
     void AddActor(Actor& actor) { mActors.push_back(&actor); }
     void RemoveActor(const Actor& actor);
 

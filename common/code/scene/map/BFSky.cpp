@@ -287,9 +287,11 @@ void BFSky::DrawSky(BFSceneCamera& camera, int category)
     BFRenderer& renderer = *BFRenderer::Get();
     const std::optional<BFPlane> clipPlane = renderer.GetClipPlane();
     const float nearDistance = camera.mNear;
+    const bool sorts = std::exchange(camera.mSortedDraw, false); // its parts lie over each other as they come
     const bool hasFog = renderer.IsFogOn();
     renderer.FogOff();
     renderer.SetClipPlane(std::nullopt);
+    renderer.SetBehindAll(true);
     camera.mNear = std::min(nearDistance, 0.1f); // it is small, but nothing comes before it
     camera.UpdateMatrices();
     camera.Apply();
@@ -313,6 +315,8 @@ void BFSky::DrawSky(BFSceneCamera& camera, int category)
     mLightning.Draw(camera, category, false);
 
     camera.mNear = nearDistance;
+    camera.mSortedDraw = sorts;
+    renderer.SetBehindAll(false);
     renderer.SetClipPlane(clipPlane);
     camera.UpdateMatrices();
     camera.Apply();

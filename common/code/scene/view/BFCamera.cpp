@@ -78,17 +78,31 @@ void BFCamera::UpdateMatrices()
 
 void BFCamera::UpdateFrustum()
 {
+    mPlanes = GetPlanesThrough(mViewport);
+}
+
+BFFrustumPlanes BFCamera::GetPlanesThrough(const BFRect& pixels) const
+{
+    const auto toClip = [](float pixel, float from, float to) {
+        return 2 * (pixel - from) / (to - from) - 1;
+    };
+    const float left = toClip(pixels.minX, mViewport.minX, mViewport.maxX);
+    const float right = toClip(pixels.maxX, mViewport.minX, mViewport.maxX);
+    const float top = -toClip(pixels.minY, mViewport.minY, mViewport.maxY);
+    const float bottom = -toClip(pixels.maxY, mViewport.minY, mViewport.maxY);
     const BFRenderer* renderer = BFRenderer::Get();
     // The nodes' own space: the base matrix comes between it and the view.
     const BFMatrix m = renderer && renderer->GetBaseMatrix() ? *renderer->GetBaseMatrix() * mViewProjection
                                                              : mViewProjection;
     const BFMatrix columns = m.Transpose();
     const BFVector4 &x = columns.r0, &y = columns.r1, &z = columns.r2, &w = columns.r3;
-    mPlanes.planes = {MakePlane(w + x), MakePlane(w + -1 * x), MakePlane(w + -1 * y),
-                      MakePlane(w + y), MakePlane(w + z),      MakePlane(w + -1 * z)};
+    BFFrustumPlanes seen = {{MakePlane(-left * w + x), MakePlane(right * w + -1 * x),
+                             MakePlane(top * w + -1 * y), MakePlane(-bottom * w + y), MakePlane(w + z),
+                             MakePlane(w + -1 * z)}};
     if (renderer && renderer->GetClipPlane()) {
-        mPlanes.planes[4] = *renderer->GetClipPlane();
+        seen.planes[4] = *renderer->GetClipPlane();
     }
+    return seen;
 }
 
 void BFCamera::Apply() const

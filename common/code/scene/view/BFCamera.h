@@ -69,6 +69,9 @@ public:
     bool IsSphereCulled(const BFSphere& sphere) const;
     bool IsBoxCulled(const std::array<BFVector3, 8>& corners) const;
     const BFFrustumPlanes& GetPlanes() const { return mPlanes; }
+    // What shows in a part of the viewport; LookThrough culls all else until the next UpdateFrustum.
+    BFFrustumPlanes GetPlanesThrough(const BFRect& pixels) const;
+    void LookThrough(const BFRect& pixels) { mPlanes = GetPlanesThrough(pixels); }
     bool AddOccluder(const BFOccluder& occluder); // one in effect; false when there are 200 already
     void ClearOccluders() { mOccluders.clear(); }
 

@@ -63,6 +63,7 @@ public:
     virtual void SetStencilState(const BFStencilSettings& stencil) { mStencil = stencil; }
     const BFStencilSettings& GetStencilSettings() const { return mStencil; }
     virtual void SetClearColor(std::uint32_t) {} // ARGB
+    virtual void SetBehindAll(bool) {}           // shows only what is drawn where nothing has been drawn
     virtual void FogOn() {}                      // does nothing without a fog
     virtual void FogOff() {}
     virtual bool IsFogOn() const { return false; }
