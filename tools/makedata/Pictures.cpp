@@ -5,8 +5,10 @@
 #include "common/code/core/JpegFile.h"
 #include "common/code/effects/AnimatedTextureEffect.h"
 #include "tools/makedata/Bytes.h"
+#include "tools/makedata/Icons.h"
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Parts.h"
+#include "tools/makedata/Solids.h"
 
 #include <cstdio>
 #include <sstream>
@@ -29,6 +31,7 @@ struct PictureSource : DataRecord<PictureSource> {
     float mTurn = 0;   // degrees a second
     bool mAdds = false;
     PictureUse mUse = PictureUse::Colours;
+    BFString mModel; // of models.xml, which it shows in place of layers
 };
 constinit const Form<PictureSource> PictureSource::kForm = {
     .fields{
@@ -44,6 +47,7 @@ constinit const Form<PictureSource> PictureSource::kForm = {
         {"turn", Into<&PictureSource::mTurn>},
         {"adds", Into<&PictureSource::mAdds>},
         {"as", Into<&PictureSource::mUse>},
+        {"model", Into<&PictureSource::mModel>},
     },
 };
 
@@ -274,10 +278,32 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     return file.str();
 }
 
-static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
+// A picture and its copies, each of a thing of its own.
+static bool MakeIcons(const BFXMLTag& tag, const PictureSource& first, const BFXMLTag& models,
+                      const DataFolders& folders)
+{
+    const auto write = [&](const PictureSource& source) {
+        const BFXMLTag* const model = FindModel(models, source.mModel);
+        if (!model) {
+            return false;
+        }
+        const ModelSource thing = ReadModel(*model, source.mModel, &models, true);
+        return WritePicture(DrawIcon(thing, source.mWidth, source.mHeight), source, folders);
+    };
+    return write(first) && std::ranges::all_of(tag.Children(), [&](const BFXMLTag& copy) {
+               PictureSource source = first;
+               source.ParseXML(copy);
+               return write(source);
+           });
+}
+
+static bool MakePicture(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& folders)
 {
     PictureSource first;
     first.ParseXML(tag);
+    if (!first.mModel.IsEmpty()) {
+        return MakeIcons(tag, first, models, folders);
+    }
     if (first.mFrames > 1) {
         return WritePicture(PaintFrames(tag, first), first, folders);
     }
@@ -321,13 +347,18 @@ static bool MakePicture(const BFXMLTag& tag, const DataFolders& folders)
 
 bool MakePictures(const DataFolders& folders)
 {
+    BFXMLDocument solids;
+    const BFXMLTag* const models = ParseSource(folders.from / "sample-src/models.xml", "Models", solids);
+    if (!models) {
+        return false;
+    }
     for (const char* const file : {"pictures.xml", "pictures-things.xml", "pictures-suppliers.xml",
                                    "pictures-hud.xml", "pictures-effects.xml"}) {
         BFXMLDocument document;
         const BFXMLTag* const pictures =
             ParseSource(folders.from / "sample-src" / file, "Pictures", document);
         if (!pictures || !std::ranges::all_of(pictures->Children(), [&](const BFXMLTag& tag) {
-                return MakePicture(tag, folders);
+                return MakePicture(tag, *models, folders);
             })) {
             return false;
         }

@@ -56,9 +56,8 @@ TEST_F(HUDPanelTest, FiguresShowWhatIsKnownOfThePlayer)
     const auto human = BFRef<SimHuman>::Take(new SimHuman);
     SimHuman* const somebody = human.Get();
     HUDStatus sound{.human = somebody, .health = 3, .stance = 1};
-    sound.weapon = {
-        .picture = "hud_rifle.bfb", .configuration = 2, .fireMode = 2, .rounds = 15, .capacity = 30};
-    sound.item = {.picture = "hud_frag.bfb", .count = 2};
+    sound.weapon = {.picture = "as9.bfb", .configuration = 2, .fireMode = 2, .rounds = 15, .capacity = 30};
+    sound.item = {.picture = "frag.bfb", .count = 2};
     sound.useDone = 0.4f;
     HUDStatus uncounted{.human = somebody, .health = 1};
     uncounted.weapon.isCounted = false;
