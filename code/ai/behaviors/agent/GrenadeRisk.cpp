@@ -7,6 +7,7 @@
 #include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFIntersect2D.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -27,12 +28,25 @@ BFVector3 GetStoppedShort(const BFVector3& place, const BFVector3& from)
     return place + BFVector3{from.x - place.x, from.y - place.y, 0}.GetNormalized() * kShort;
 }
 
+// Who stands there already may leave it on either side.
+bool StepsIntoThrow(const BFVector2& from, const BFVector2& to, const BFVector2& thrower,
+                    const BFVector2& target)
+{
+    constexpr float kWidth = 0.8f;
+    const auto isThere = [&](const BFVector2& point) {
+        return PointSegmentDistanceSquared2D(point, thrower, target) < kWidth * kWidth;
+    };
+    return isThere(to) ||
+           (!isThere(from) && SegmentsMeet2D(from, to, thrower, target) == BFLineMeeting::kMeet);
+}
+
 } // namespace
 
 GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
                          const ExplosionData& explosion)
     : mThrower(thrower), mExplosion(explosion)
 {
+    constexpr float kRuns = 0.5f;
     if (shelter) {
         mSpared.push_back(*shelter);
     }
@@ -41,9 +55,11 @@ GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>&
         if (!human || human == thrower.mSimHuman || !human->IsInWorld()) {
             continue;
         }
-        if (human->IsDead() || thrower.IsEnemy(*human)) {
+        const bool isMate = human->mTeam == thrower.mSimHuman->mTeam,
+                   isRunning = human->GetVelocity().Length() > kRuns;
+        if (human->IsDead() || thrower.IsEnemy(*human) || (!shelter && isMate && isRunning)) {
             mInItsWay.push_back(human);
-        } else if (shelter || human->mTeam != thrower.mSimHuman->mTeam) {
+        } else if (shelter || !isMate) {
             mSpared.push_back(human->GetFeetPosition());
         }
     }
@@ -69,8 +85,14 @@ bool GrenadeRisk::IsSafeIfShort(const BFVector3& place, const BFVector3& from) c
     return IsSafe(place) && IsSafe(GetStoppedShort(place, from));
 }
 
+bool GrenadeRisk::IsSheltered(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& place)
+{
+    return !MayReach(feet, explosion, place, kBounces);
+}
+
 std::optional<BFVector3> GrenadeRisk::FindShelter(const BFVector3& from, const ExplosionData& explosion,
-                                                  const BFVector3& place, std::span<const BFVector3> taken)
+                                                  const BFVector3& place, std::span<const BFVector3> taken,
+                                                  const std::optional<BFVector3>& thrower)
 {
     constexpr float kFarthest = 6, kStep = 0.75f, kWidth = 0.8f;
     constexpr int kWays = 12;
@@ -88,9 +110,11 @@ std::optional<BFVector3> GrenadeRisk::FindShelter(const BFVector3& from, const E
             const bool isTaken = std::ranges::any_of(taken, [&](const BFVector3& other) {
                 return BFVector3::DistanceSquared(spot, other) < kWidth * kWidth;
             });
-            if ((distance == 0 || (!isTaken && SimQueries::SnapToFloor(spot) &&
+            const bool isInTheWay =
+                thrower && StepsIntoThrow(from.XY(), spot.XY(), thrower->XY(), place.XY());
+            if ((distance == 0 || (!isTaken && !isInTheWay && SimQueries::SnapToFloor(spot) &&
                                    !NavMesh::IsStraightPathBlocked(start, spot, node, kAnyRoom))) &&
-                !MayReach(spot, explosion, place, kBounces)) {
+                IsSheltered(spot, explosion, place)) {
                 return spot;
             }
         }

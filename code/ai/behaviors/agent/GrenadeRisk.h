@@ -16,7 +16,7 @@ struct ThrowAim;
 class GrenadeRisk {
 public:
     // By the time that it goes off he stands in his shelter. Without one, he and his side still have time to
-    // get away, and only others count.
+    // get away, and only others count; but they may run into its way.
     GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
                 const ExplosionData& explosion);
 
@@ -27,9 +27,12 @@ public:
     bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // there, or stopped before it
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 
-    // Where somebody can run to before it goes off, if it reaches him where he is.
+    static bool IsSheltered(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& place);
+    // Where somebody can run to before it goes off, if it reaches him where he is. He keeps out of
+    // the way of what is about to be thrown.
     static std::optional<BFVector3> FindShelter(const BFVector3& from, const ExplosionData& explosion,
-                                                const BFVector3& place, std::span<const BFVector3> taken);
+                                                const BFVector3& place, std::span<const BFVector3> taken,
+                                                const std::optional<BFVector3>& thrower = {});
 
 private:
     bool MayBeStopped(const BFVector3& place, float height, float time) const;

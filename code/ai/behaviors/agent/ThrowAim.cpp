@@ -1,7 +1,6 @@
 #include "code/ai/behaviors/agent/ThrowAim.h"
 
 #include "code/ai/agent/HumanAI.h"
-#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 
@@ -13,16 +12,21 @@ bool ThrowAim::Find(const HumanAI& agent, const BFVector3& target, float toleran
         return true; // else he would never have turned to where he looks
     }
     const auto found = ThrowPath::FindThrow(*agent.mSimHuman, target, tolerance);
-    mHand = hand;
     mSpeed = 0;
     if (found) {
-        mSpeed = found->velocity.Length();
-        mDirection = found->velocity.GetNormalized();
-        mLanding = found->landing;
-        mRest = found->rest;
-        mPast = found->past;
+        Take(hand, *found);
     }
     return found.has_value();
+}
+
+void ThrowAim::Take(const BFVector3& hand, const ThrowPath::Solution& found)
+{
+    mDirection = found.velocity.GetNormalized();
+    mSpeed = found.velocity.Length();
+    mHand = hand;
+    mLanding = found.landing;
+    mRest = found.rest;
+    mPast = found.past;
 }
 
 bool ThrowAim::IsSwung(const HumanAI& agent) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/code/core/BFVector3.h"
+#include "code/simulation/ThrowPath.h"
 
 class HumanAI;
 class ProjectileItem;
@@ -11,6 +11,7 @@ struct ThrowAim {
 
     // False: there is no free way from his hand.
     bool Find(const HumanAI& agent, const BFVector3& target, float tolerance);
+    void Take(const BFVector3& hand, const ThrowPath::Solution& found);
     bool IsSwung(const HumanAI& agent) const;
     static const ProjectileItem* GetItem(const HumanAI& agent); // null when it is nothing to throw
     static float GetFuse(const HumanAI& agent);                 // the time until it goes off

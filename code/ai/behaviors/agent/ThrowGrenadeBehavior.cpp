@@ -23,6 +23,7 @@ namespace {
 
 constexpr float kLongestHold = 2, kRecoveryTime = 0.5f, kPatience = 5;
 constexpr float kLongestWait = 1.5f; // of who is ordered, for the player to get away
+constexpr float kLongestStep = 0.3f; // to his exact place, once he is ready
 constexpr float kNextDecision = 8;   // after a throw that came to nothing
 
 } // namespace
@@ -62,6 +63,10 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
         agent.mLook.mMoveDirection =
             BFVector3{mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0}.GetNormalized();
         agent.Lean(mLean);
+        if (mPlace && mStep < kHolding && mTimer > -kLongestStep) {
+            agent.SetPace(AgentBody::kWalk);
+            agent.MoveToward(*mPlace);
+        }
     }
     if (agent.IsCorvale()) { // over his cover, and then down behind it
         agent.SetStance(mStep < kRecovering ? kStanding : kCrouched);
@@ -82,6 +87,10 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return false;
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
+            const ProjectileItem* const item = ThrowAim::GetItem(agent);
+            if (item && mUsesLeft == item->GetUsesLeft()) {
+                return Finish(agent); // his hand was behind a wall
+            }
             mStep = kRecovering;
             mTimer = agent.IsCorvale() ? ThrowAim::GetFuse(agent) : kRecoveryTime; // the squad stays in cover
         }
@@ -124,15 +133,16 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
     }
     if (!agent.IsCorvale()) { // guards throw with all their might
         mAim = {agent.AimDirectionWithDrop(mTarget), OzeGameConstants::kMaxThrowSpeed};
-    } else if (!mAim.Find(agent, mTarget, ThrowAim::kTolerance)) {
+    } else if (!mAim.Find(agent, mTarget, ThrowAim::kTolerance) ||
+               !SimQueries::HasLineOfSight(*agent.mSimHuman, agent.mSimHuman->GetThrowPoint())) {
         return !isOrdered || mWaited < kLongestWait / 3; // else he tries it from elsewhere
     }
     agent.SetLookDirection(mAim.mDirection, AgentLook::kTask);
     if (!mNoFacing && !agent.IsFacingLookDirection()) {
         return true;
     }
-    if (agent.IsCorvale() && !SparesFriends(agent)) {
-        return true; // they may still get away
+    if (agent.IsCorvale() && !SparesFriends(agent)) { // the player may still get away
+        return !isOrdered || mWaited < kLongestWait / 3 || SparesFriends(agent, false);
     }
     if (!mSkipChecks && !CheckThrow(agent)) {
         agent.mMood.mGrenadeTimer = kNextDecision;
@@ -146,6 +156,9 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
         return true;
     }
     agent.PressTrigger();
+    if (const ProjectileItem* const item = ThrowAim::GetItem(agent)) {
+        mUsesLeft = item->GetUsesLeft();
+    }
     if (agent.IsCorvale()) {
         PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueFireInTheHole);
     }
@@ -188,17 +201,17 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
             BFVector3::Distance(path.GetEnd(), mTarget) < kNear);
 }
 
-// As he stands and looks now; it may strike the edge of a doorway.
+// As he stands and looks now; it may strike the edge of a doorway, or who has come into its way.
 bool ThrowGrenadeBehavior::FliesAsAimed(const HumanAI& agent) const
 {
     constexpr float kOff = 1;
     const SimHuman& human = *agent.mSimHuman;
     const ThrowPath path(human, human.GetThrowPoint(), human.GetViewDirection() * mAim.mSpeed,
                          ThrowAim::GetFuse(agent));
-    return BFVector3::Distance(path.GetEnd(), mAim.mLanding) < kOff;
+    return BFVector3::Distance(path.GetEnd(), mAim.mLanding) < kOff && !path.MeetsSomebody(human, mTarget);
 }
 
-bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
+bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent, bool sparesPlayers) const
 {
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
     const ExplosionData explosion = grenade ? grenade->GetProjectile().mExplosion : ExplosionData();
@@ -208,7 +221,9 @@ bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent) const
     const FireTeamAI& team = *agent.mFireTeam;
     if (team.mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType)) { // which sends the others away
         GrenadeRisk risk(agent, std::nullopt, explosion);
-        risk.SparePlayers();
+        if (sparesPlayers) {
+            risk.SparePlayers();
+        }
         return risk.IsSafe(mAim.mRest) && risk.IsSafeOnItsWay(mAim) && FliesAsAimed(agent);
     }
     const GrenadeRisk risk(agent, agent.mFeetPosition, explosion);

@@ -4,6 +4,8 @@
 #include "code/ai/behaviors/agent/ThrowAim.h"
 #include "common/code/core/BFVector3.h"
 
+#include <optional>
+
 class BFSimRoom;
 
 // Throws a grenade at a place, or launches it there.
@@ -16,7 +18,9 @@ public:
     // Whether what is thrown would get there, and would hurt nobody whom it should not.
     static bool CanThrowAt(const BFVector3& target, BFSimRoom* room, const HumanAI& agent, int lean);
 
+    bool IsSwinging() const { return mStep >= kHolding; } // or has done so
     bool HasThrown() const { return mStep >= kThrowing; }
+    bool HasLeftHand() const { return mStep >= kRecovering; }
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
@@ -25,6 +29,7 @@ public:
     bool mSkipChecks = false; // he has been ordered to
     std::int8_t mLean = 0;    // below 0 to the left
     std::int32_t mGrenadeType = 1;
+    std::optional<BFVector3> mPlace; // to which he steps while he takes it out
 
 private:
     enum Step : std::int32_t { kStart, kWaiting, kAiming, kHolding = 4, kThrowing, kRecovering };
@@ -33,14 +38,15 @@ private:
     bool Aim(HumanAI& agent); // false when it can't be thrown
     bool CheckThrow(const HumanAI& agent) const;
     bool FliesAsAimed(const HumanAI& agent) const;
-    bool SparesFriends(const HumanAI& agent) const;
+    bool SparesFriends(const HumanAI& agent, bool sparesPlayers = true) const;
     BehaviorOutcome Finish(HumanAI& agent) const;
 
     std::int32_t mStep = kStart;
     BFVector3 mTarget;
     BFSimRoom* mTargetRoom = nullptr;
     float mTimer = 0;
-    float mWaited = 0; // ready to throw
+    float mWaited = 0;            // ready to throw
+    std::optional<int> mUsesLeft; // of what he has in his hand, before he throws it
     bool mLauncher = false;
     std::int32_t mHumanId = -1;
     ThrowAim mAim;

@@ -10,17 +10,12 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/SimQueries.h"
-#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/sound/VoiceCues.h"
-#include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/simcore/BFFilterWord.h"
-#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 
@@ -28,33 +23,40 @@ namespace {
 
 constexpr float kAboveFloor = 0.05f;
 
-void RunTo(HumanAI& member, const BFVector3& place)
+bool IsHarmless(const ExplosionData& blast)
 {
-    if (const BFRef<LocationBehavior> way = LocationBehavior::To(place, AgentBody::kRun)) {
-        member.mBehaviors.PushFront(way);
-    }
+    return blast.mIsStunOnly || blast.mMaxRange == 0;
 }
 
-void Refuse(HumanAI& thrower, const HumanAI& player)
-{
-    PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueNegative);
-    thrower.ResetBehaviors();
-}
-
-// To where it won't reach him; that is noted, so that nobody else runs there.
+// To the first place where it won't reach him and nobody else is going. Who is held up on his way looks for
+// another one.
 void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& centre,
-                  std::vector<BFVector3>& taken)
+                  const std::optional<BFVector3>& thrower, bool looksAnew)
 {
+    constexpr float kHeldUp = 0.5f;
+    const BFVector3 feet = member.mFeetPosition;
+    const bool isRunning = member.IsCurrentBehaviorType(LocationBehavior::kType),
+               isSafe = GrenadeRisk::IsSheltered(feet, blast, centre);
+    if (isSafe ? !isRunning
+               : isRunning && (!looksAnew || member.mSimHuman->GetVelocity().Length() > kHeldUp)) {
+        return;
+    }
+    if (isRunning) {
+        member.mBehaviors.RemoveFront();
+    }
+    if (isSafe) {
+        return;
+    }
+    std::vector<BFVector3> taken;
     for (const BFRef<HumanAI>& other : member.mFireTeam->GetMembers()) {
         if (other.Get() != &member && other->IsAlive()) {
-            taken.push_back(other->mFeetPosition);
+            const LocationBehavior* const walk = other->FindWalk();
+            taken.push_back(walk ? walk->GetTarget() : other->mFeetPosition);
         }
     }
-    const BFVector3 feet = member.mFeetPosition,
-                    shelter = GrenadeRisk::FindShelter(feet, blast, centre, taken).value_or(feet);
-    taken.push_back(shelter);
-    if (shelter != feet) {
-        RunTo(member, shelter);
+    const std::optional<BFVector3> shelter = GrenadeRisk::FindShelter(feet, blast, centre, taken, thrower);
+    if (const auto way = shelter ? LocationBehavior::To(*shelter, AgentBody::kRun) : nullptr) {
+        member.mBehaviors.PushFront(way);
     }
 }
 
@@ -65,84 +67,200 @@ void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
     stream(mStep, mSkipChecks, mTarget, mThrower, mGrenadeType);
 }
 
-bool GrenadeOrderBehavior::HasThrown() const
+const ThrowGrenadeBehavior* GrenadeOrderBehavior::FindThrow() const
 {
     const HumanAI* const thrower = mThrower.Get();
-    return thrower && thrower->IsAlive() && thrower->IsCurrentBehaviorType(ThrowGrenadeBehavior::kType) &&
-           static_cast<const ThrowGrenadeBehavior*>(thrower->mBehaviors.GetCurrent())->HasThrown();
+    for (std::size_t i = 0; thrower && thrower->IsAlive(); ++i) { // he may be running from it
+        const Behavior* const behavior = thrower->mBehaviors.GetLeafAt(i);
+        if (!behavior || behavior->GetType() == ThrowGrenadeBehavior::kType) {
+            return static_cast<const ThrowGrenadeBehavior*>(behavior);
+        }
+    }
+    return nullptr;
+}
+
+// That he has thrown or dropped, and that has not gone off yet.
+const SimProjectile* GrenadeOrderBehavior::FindGrenade() const
+{
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        const auto* const grenade = dynamic_cast<const SimProjectile*>(object.Get());
+        if (grenade && grenade->GetThrower() == mThrower.mHumanId && grenade->IsInWorld() &&
+            !grenade->HasDetonated() && grenade->GetFile()) {
+            return grenade;
+        }
+    }
+    return nullptr;
+}
+
+bool GrenadeOrderBehavior::HasThrown() const
+{
+    const ThrowGrenadeBehavior* const grenade = FindThrow();
+    return mStep == kThrown || (grenade && grenade->HasThrown());
 }
 
 BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
 {
-    constexpr float kLongest = 5, kLastTry = 3; // in time for the player
-    if (mStep == kStart) {
-        if (!Give(team)) {
-            OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
-            return true;
-        }
-        return false;
+    mPassed += BFClockMgr::Get()->GetFrameTime();
+    if (mStep != kStart && mStep != kThrown) {
+        const HumanAI* const thrower = mThrower.Get();
+        const ThrowGrenadeBehavior* const grenade = FindThrow();
+        const bool isThrown =
+            grenade ? grenade->HasLeftHand() : (!thrower || !thrower->IsAlive()) && FindGrenade();
+        mStep = isThrown ? kThrown : kGiven;
     }
+    const bool goesOn = mStep == kThrown ? WatchGrenade(team) : Prepare(team);
+    if (!goesOn) {
+        std::uint8_t& order = OzeAIMgr::Get()->mCurrentOrder; // the next one may have been given
+        order = order == OzeAIMgr::kGrenadeOrder ? std::uint8_t(OzeAIMgr::kNoOrder) : order;
+        team.mFormationSuspended = false;
+    }
+    return !goesOn;
+}
+
+// It may come to rest elsewhere. They run from there, and so does he who has thrown it.
+bool GrenadeOrderBehavior::WatchGrenade(const FireTeamAI& team)
+{
+    constexpr float kStill = 1;
+    if (const SimProjectile* const grenade = FindGrenade()) {
+        SendNextAway(team, grenade->GetFile()->mExplosion,
+                     grenade->GetVelocity().Length() < kStill ? grenade->GetPosition() : mTarget);
+        return true;
+    }
+    if (HumanAI* const thrower = FindThrow() ? mThrower.Get() : nullptr) { // who is still down
+        thrower->ResetBehaviors();
+        thrower->SetStance(kStanding);
+    }
+    return false;
+}
+
+bool GrenadeOrderBehavior::Prepare(FireTeamAI& team)
+{
+    constexpr float kLongestSearch = 0.9f, kLastTry = 3, kLongest = 6; // in time for the player
     HumanAI* const thrower = mThrower.Get();
     const HumanAI* const player = team.GetFirstPlayerMember();
-    const bool isBusy = thrower && thrower->IsAlive() && !thrower->mBehaviors.IsEmpty();
-    mPassed += BFClockMgr::Get()->GetFrameTime();
-    mIsThrown |= HasThrown();
-    if (mIsThrown && isBusy) {
-        WatchGrenade(team, *thrower);
+    if (!player || !player->mSimHuman || (mStep == kStart && !mThrower.IsSet() && !Begin(team, *player))) {
         return false;
     }
-    if (!mIsThrown && thrower && player) {
-        if (mPassed < kLongest && !IsPlayerCareless(*thrower, *player) &&
-            (isBusy || (mPassed < kLastTry &&
-                        (SendToNextPlace(team, *thrower, *player) || FindThrower(team, *player))))) {
+    if (const ThrowGrenadeBehavior* const grenade = FindThrow()) {
+        const bool isThere = grenade == thrower->mBehaviors.GetCurrent();
+        const bool isHeldUp =
+            isThere ? GrenadePlaces::IsUnderFire(*player, thrower->mPosition) : mPassed > mDue;
+        const bool isGivenUp = mPassed > kLongest || IsPlayerCareless(*thrower, *player);
+        if (grenade->IsSwinging() || !(isHeldUp || isGivenUp)) {
+            SendNextAway(team, GetBlast(*thrower), mTarget);
+            return true;
+        }
+        thrower->ResetBehaviors();
+        if (!isGivenUp) {
+            return true; // he looks for another place
+        }
+    } else if (Search(team, *player)) {
+        return true;
+    } else if (mPassed < (mStep == kStart ? kLongestSearch : kLastTry)) {
+        mAsked.clear();
+        mPlaces.mPastPeople = true;
+        return true;
+    }
+    PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueNegative);
+    return false;
+}
+
+bool GrenadeOrderBehavior::Begin(const FireTeamAI& team, const HumanAI& player)
+{
+    const HumanAI* const thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType);
+    if (thrower && HurtsHostages(*thrower)) {
+        PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueNegative);
+        return false;
+    }
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kGrenadeOrder; // also after another one
+    return thrower;
+}
+
+// False when nobody can throw it from anywhere.
+bool GrenadeOrderBehavior::Search(FireTeamAI& team, const HumanAI& player)
+{
+    HumanAI* thrower = mThrower.Get();
+    if (mPlaces.IsEmpty() || !thrower || !thrower->CanAct()) {
+        thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType, mAsked);
+        if (!thrower) {
             return false;
         }
-        Refuse(*thrower, *player);
+        mThrower = mAsked.emplace_back(thrower);
+        mPlaces.List(*thrower, player, mTarget);
     }
-    team.mFormationSuspended = false;
-    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;
+    if (const auto place = mPlaces.FindNext(*thrower, player, GetBlast(*thrower))) {
+        Send(team, *thrower, player, *place);
+    }
     return true;
 }
 
-// He knows of it, but stays where it would hurt him.
-bool GrenadeOrderBehavior::IsPlayerCareless(const HumanAI& thrower, const HumanAI& player)
+void GrenadeOrderBehavior::Send(FireTeamAI& team, HumanAI& thrower, const HumanAI& player,
+                                const GrenadePlaces::Place& place)
 {
-    constexpr float kTime = 1.2f, kStill = 0.5f;
-    const bool isStill = player.mSimHuman->GetVelocity().Length() < kStill;
-    mPlayerRest = isStill ? mPlayerRest + BFClockMgr::Get()->GetFrameTime() : 0;
-    if (mPlayerRest < kTime) {
-        return false;
+    if (mStep == kStart) {
+        mStep = kGiven;
+        team.mFormationSuspended = true;
+        PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueAcknowledged);
+        HideOthers(team, thrower);
     }
-    const ExplosionData blast = GetBlast(thrower);
-    GrenadeRisk risk(thrower, std::nullopt, blast);
-    risk.SparePlayers();
-    return !risk.IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
+    constexpr float kLatest = 1.5f, kSlowest = 3;
+    mDue = mPassed + kLatest + BFVector3::Distance(thrower.mFeetPosition, place.point) / kSlowest;
+    int rank = 1;
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        member->SetWayRank(member.Get() == &thrower ? 0 : rank++);
+    }
+    auto grenade = ThrowGrenadeBehavior::At(mTarget, place.lean);
+    grenade->mGrenadeType = mGrenadeType;
+    grenade->mSkipChecks = mSkipChecks;
+    thrower.PostRegionLeft();
+    thrower.ResetBehaviors();
+    thrower.mBehaviors.PushFront(grenade);
+    if (place.cover) {
+        thrower.mBehaviors.PushFront(TakeCoverBehavior::At(thrower, place.cover));
+        return;
+    }
+    grenade->mPlace = place.point;
+    thrower.SetStance(kStanding);
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(place.point, AgentBody::kRun)) {
+        thrower.mBehaviors.PushFront(way);
+    }
 }
 
-// He sees the target from there, neither a wall, his cover nor the player is in the way of a throw, and he
-// can get away from it. The others will have made room.
-bool GrenadeOrderBehavior::CanThrowFrom(const Place& place, const HumanAI& thrower,
-                                        const HumanAI& player) const
+// From what harms nobody, too; from a blast they run one after the other.
+void GrenadeOrderBehavior::HideOthers(const FireTeamAI& team, const HumanAI& thrower) const
 {
-    constexpr float kBefore = 0.25f, kPlayerRadius = 0.65f, kArm = 0.7f;
-    const auto onGround = [](const BFVector3& point) { return BFVector3{point.x, point.y, 0}; };
-    BFQuaternion facing;
-    facing.SetFromAxisAngle(OzeGameConstants::kUp, YawOf(mTarget - place.point));
-    const BFVector3 hand = SimHuman::GetEyeOffsetPoint(facing, place.point, place.lean), way = mTarget - hand,
-                    direction = way.GetNormalized(), feet = onGround(player.mPosition);
-    const BFVector3 passed = ClosestPointOnSegment({onGround(hand), onGround(mTarget)}, feet);
-    BFRayCastResult hit;
-    if (BFVector3::Distance(passed, feet) < kPlayerRadius ||
-        (way.Length() > kBefore &&
-         BFSimScene::Get()->CastRay({hand - direction * kArm, direction}, hit, way.Length() + kArm - kBefore,
-                                    thrower.mSimHuman, kThrowRay))) {
-        return false;
+    constexpr float kRadius = 5;
+    for (const BFRef<HumanAI>& member : team.ActingMembers(&thrower)) {
+        if (member->IsPlayer()) {
+            continue;
+        }
+        member->PostRegionLeft();
+        member->ResetBehaviors();
+        if (IsHarmless(GetBlast(thrower))) {
+            member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, kRadius));
+        }
     }
-    const std::optional<ThrowPath::Solution> found =
-        ThrowPath::FindThrow(*thrower.mSimHuman, hand, mTarget, ThrowAim::kTolerance, true);
-    const ExplosionData blast = GetBlast(thrower);
-    return found && GrenadeRisk(thrower, std::nullopt, blast).IsSafe(found->rest) &&
-           GrenadeRisk::FindShelter(place.point, blast, found->rest, {});
+}
+
+void GrenadeOrderBehavior::SendNextAway(const FireTeamAI& team, const ExplosionData& blast,
+                                        const BFVector3& centre)
+{
+    constexpr float kInterval = 0.05f;
+    constexpr std::size_t kRounds = 5; // until who is held up looks for another way
+    mNextLook -= BFClockMgr::Get()->GetFrameTime();
+    if (mNextLook > 0 || IsHarmless(blast)) {
+        return;
+    }
+    mNextLook = kInterval;
+    const std::size_t count = team.GetMembers().size();
+    HumanAI& member = *team.GetMembers()[++mTurn % count];
+    const bool isThrower = AgentLink(&member) == mThrower;
+    if (!member.IsPlayer() && (isThrower ? member.IsAlive() && mStep == kThrown : member.CanAct())) {
+        const HumanAI* const thrower = mStep == kThrown ? nullptr : mThrower.Get();
+        RunFromBlast(member, blast, centre + OzeGameConstants::kUp * kAboveFloor,
+                     thrower ? std::optional(thrower->mFeetPosition) : std::nullopt,
+                     mTurn / count % kRounds == 0);
+    }
 }
 
 // What only blinds or smokes may go off near him.
@@ -162,189 +280,23 @@ ExplosionData GrenadeOrderBehavior::GetBlast(const HumanAI& thrower) const
 }
 
 // The player and his squad still have time to get away, hostages don't.
-bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower, const HumanAI& player) const
+bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower) const
 {
     const ExplosionData blast = GetBlast(thrower);
-    return !GrenadeRisk(thrower, std::nullopt, blast)
-                .IsSafeIfShort(mTarget + OzeGameConstants::kUp * kAboveFloor, player.mPosition);
+    return !GrenadeRisk(thrower, std::nullopt, blast).IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
 }
 
-bool GrenadeOrderBehavior::Give(FireTeamAI& team)
+// He knows of it, but stays where it would hurt him.
+bool GrenadeOrderBehavior::IsPlayerCareless(const HumanAI& thrower, const HumanAI& player)
 {
-    HumanAI* const thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType);
-    const HumanAI* const player = team.GetFirstPlayerMember();
-    if (!thrower || !player) {
+    constexpr float kTime = 1, kStill = 0.5f;
+    const bool isStill = player.mSimHuman->GetVelocity().Length() < kStill;
+    mPlayerRest = isStill ? mPlayerRest + BFClockMgr::Get()->GetFrameTime() : 0;
+    if (mPlayerRest < kTime) {
         return false;
     }
-    for (const BFRef<HumanAI>& member : team.ActingMembers()) {
-        if (!member->IsPlayer()) {
-            member->PostRegionLeft();
-        }
-    }
-    if (HurtsHostages(*thrower, *player) || !FindThrower(team, *player)) {
-        Refuse(*thrower, *player);
-        return false;
-    }
-    PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueAcknowledged);
-    team.mFormationSuspended = true;
-    mStep = kGiven;
-    return true;
-}
-
-bool GrenadeOrderBehavior::FindThrower(const FireTeamAI& team, const HumanAI& player)
-{
-    while (HumanAI* const thrower = team.NearestMemberWithGrenade(mTarget, mGrenadeType, mAsked)) {
-        mThrower = mAsked.emplace_back(thrower);
-        ListOpenPlaces(*thrower, player);
-        ListCover(*thrower, player);
-        if (SendToNextPlace(team, *thrower, player)) {
-            return true;
-        }
-    }
-    return false;
-}
-
-bool GrenadeOrderBehavior::SendToNextPlace(const FireTeamAI& team, HumanAI& thrower, const HumanAI& player)
-{
-    while (!mPlaces.empty() && !CanThrowFrom(mPlaces.back(), thrower, player)) {
-        mPlaces.pop_back();
-    }
-    if (mPlaces.empty() || !thrower.IsAlive()) {
-        return false;
-    }
-    int rank = 1;
-    for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        member->SetWayRank(member.Get() == &thrower ? 0 : rank++);
-    }
-    const Place place = mPlaces.back();
-    mPlaces.pop_back();
-    auto grenade = ThrowGrenadeBehavior::At(mTarget, place.lean);
-    grenade->mGrenadeType = mGrenadeType;
-    grenade->mSkipChecks = mSkipChecks;
-    thrower.ResetBehaviors();
-    thrower.mBehaviors.PushFront(grenade);
-    if (place.cover) {
-        thrower.mBehaviors.PushFront(TakeCoverBehavior::At(thrower, place.cover));
-    } else {
-        thrower.SetStance(kStanding);
-        RunTo(thrower, place.point);
-    }
-    HideOthers(team, thrower, place);
-    return true;
-}
-
-// From what harms nobody, too.
-void GrenadeOrderBehavior::HideOthers(const FireTeamAI& team, const HumanAI& thrower,
-                                      const Place& place) const
-{
-    constexpr float kUsualRadius = 5;
     const ExplosionData blast = GetBlast(thrower);
-    std::vector<BFVector3> taken = {place.point};
-    for (const BFRef<HumanAI>& member : team.ActingMembers(&thrower)) {
-        if (member->IsPlayer()) {
-            continue;
-        }
-        member->ResetBehaviors();
-        if (blast.mMaxRange > 0) {
-            RunFromBlast(*member, blast, mTarget + OzeGameConstants::kUp * kAboveFloor, taken);
-        } else {
-            const float radius =
-                place.cover ? BFVector3::Distance(member->mPosition, place.point) : kUsualRadius;
-            member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, radius));
-        }
-    }
-}
-
-// It may come to rest elsewhere. They run from there, and so does he who has thrown it.
-void GrenadeOrderBehavior::WatchGrenade(const FireTeamAI& team, HumanAI& thrower)
-{
-    constexpr float kInterval = 0.3f, kStill = 1;
-    mNextLook -= BFClockMgr::Get()->GetFrameTime();
-    if (mNextLook > 0) {
-        return;
-    }
-    mNextLook = kInterval;
-    const ExplosionData blast = GetBlast(thrower);
-    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
-        const auto* const grenade = dynamic_cast<const SimProjectile*>(object.Get());
-        if (!grenade || grenade->GetThrower() != thrower.mSimHumanId || !grenade->IsInWorld()) {
-            continue;
-        }
-        const BFVector3 centre = grenade->GetVelocity().Length() < kStill
-                                     ? grenade->GetPosition()
-                                     : mTarget + OzeGameConstants::kUp * kAboveFloor;
-        std::vector<BFVector3> taken;
-        for (const BFRef<HumanAI>& member : team.GetMembers()) {
-            if (!member->IsPlayer() && (member.Get() == &thrower || member->CanAct()) &&
-                !member->IsCurrentBehaviorType(LocationBehavior::kType)) {
-                RunFromBlast(*member, blast, centre, taken);
-            }
-        }
-    }
-}
-
-// Where he stands, or a step or two from there. Then beside the player; else closer to him or before him,
-// where his hand has the player's view.
-void GrenadeOrderBehavior::ListOpenPlaces(const HumanAI& thrower, const HumanAI& player)
-{
-    constexpr float kNear = 5, kStill = 0.2f;
-    constexpr int kWays = 8;
-    const auto add = [&](const HumanAI& from, const BFVector3& way) {
-        BFVector3 spot = from.mPosition + way;
-        std::int32_t node = kNoNavNode;
-        if (from.mRoom && SimQueries::SnapToFloor(spot) &&
-            !thrower.mFireTeam->IsAnyMemberNear(thrower.mSimHumanId, spot) &&
-            !NavMesh::IsStraightPathBlocked(from.mPosition, spot, node, from.mRoom->GetID())) {
-            mPlaces.push_back({spot, 0, {}});
-        }
-    };
-    const BFVector3 ahead = BFVector3{mTarget.x - player.mPosition.x, mTarget.y - player.mPosition.y, 0}
-                                .GetNormalized(),
-                    aside = {ahead.y, -ahead.x, 0};
-    for (const BFVector2& place :
-         {BFVector2{1.3f, 0.9f}, {1.3f, 0.2f}, {0, -0.9f}, {0, 0.9f}, {0, -1.5f}, {0, 1.5f}}) {
-        add(player, ahead * place.x + aside * place.y);
-    }
-    if (BFVector3::Distance(thrower.mPosition, player.mPosition) > kNear ||
-        thrower.mSimHuman->GetVelocity().Length() > kStill) { // he would run on a bit
-        return;
-    }
-    for (const float distance : {1.6f, 0.8f}) {
-        for (int way = 0; way < kWays; ++way) {
-            add(thrower, DirectionFromAngles(float(way) * 2 * kBFPi / kWays) * distance);
-        }
-    }
-    mPlaces.push_back({thrower.mFeetPosition, 0, {}});
-}
-
-// Near the player and the thrower, protected from the target: those nearest to it are the best.
-void GrenadeOrderBehavior::ListCover(const HumanAI& thrower, const HumanAI& player)
-{
-    constexpr float kRadius = 10, kNear = 3, kStopsBefore = 0.2f;
-    BFCoverList found;
-    if (!thrower.mRoom) {
-        return;
-    }
-    thrower.mRoom->ScoreCover(player.mFeetPosition, {&mTarget, 1}, kRadius, found);
-    std::vector<BFSimCoverPoint*> points;
-    for (std::size_t i = 0; i < found.GetCount(); ++i) {
-        BFSimCoverPoint* const point = found.Get(i);
-        if (BFVector3::Distance(point->mPosition, thrower.mFeetPosition) < kNear &&
-            !thrower.mFireTeam->IsAnyMemberNear(thrower.mSimHumanId, point->mPosition)) {
-            points.push_back(point);
-        }
-    }
-    std::ranges::sort(points, std::ranges::greater(), [this](const BFSimCoverPoint* point) {
-        return BFVector3::DistanceSquared(point->mPosition, mTarget);
-    });
-    for (BFSimCoverPoint* const point : points) {
-        const BFVector3 back = thrower.mFeetPosition - point->mPosition,
-                        stop =
-                            point->mPosition + back.GetNormalized() * std::min(back.Length(), kStopsBefore);
-        const BFVector2 way = (mTarget - point->mPosition).XY();
-        const int first = way.Dot(point->mEdges[1]) < way.Dot(point->mEdges[0]) ? -1 : 1;
-        for (const int side : {-first, first}) {
-            mPlaces.push_back({stop, side, {thrower.mRoom, point}});
-        }
-    }
+    GrenadeRisk risk(thrower, std::nullopt, blast);
+    risk.SparePlayers();
+    return !risk.IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
 }

@@ -2,12 +2,16 @@
 
 #include "code/ai/AgentLink.h"
 #include "code/ai/behaviors/Behavior.h"
-#include "code/ai/paths/CoverPlace.h"
+#include "code/ai/behaviors/team/GrenadePlaces.h"
 #include "code/data/ItemData.h"
 
 #include <vector>
 
-// The player wants a grenade somewhere: finds who throws it, and from where. Everybody else gets away.
+class SimProjectile;
+class ThrowGrenadeBehavior;
+
+// The player wants a grenade somewhere: finds who throws it, and from where. Everybody else gets away. What
+// costs time is done for one place, or for one member, in each frame.
 class GrenadeOrderBehavior final : public BehaviorOf<BehaviorInfo{.type = 59, .classID = 167}> {
 public:
     GrenadeOrderBehavior() = default;
@@ -21,23 +25,20 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
 private:
-    enum Step : std::int32_t { kStart, kGiven };
-    struct Place {
-        BFVector3 point;
-        int lean = 0;
-        CoverPlace cover; // if it is one
-    };
+    enum Step : std::int32_t { kStart, kGiven, kThrown = 3 }; // older games also have 2: he throws
 
-    bool Give(FireTeamAI& team);                                     // false when nobody can
-    bool FindThrower(const FireTeamAI& team, const HumanAI& player); // the nearest one who can
-    void ListCover(const HumanAI& thrower, const HumanAI& player);
-    void ListOpenPlaces(const HumanAI& thrower, const HumanAI& player);
-    bool SendToNextPlace(const FireTeamAI& team, HumanAI& thrower, const HumanAI& player);
-    bool CanThrowFrom(const Place& place, const HumanAI& thrower, const HumanAI& player) const;
-    void HideOthers(const FireTeamAI& team, const HumanAI& thrower, const Place& place) const;
-    void WatchGrenade(const FireTeamAI& team, HumanAI& thrower);
+    bool Prepare(FireTeamAI& team); // until he has thrown it; false when that came to nothing
+    bool Begin(const FireTeamAI& team, const HumanAI& player);
+    bool Search(FireTeamAI& team, const HumanAI& player);
+    void Send(FireTeamAI& team, HumanAI& thrower, const HumanAI& player, const GrenadePlaces::Place& place);
+
+    void HideOthers(const FireTeamAI& team, const HumanAI& thrower) const;
+    void SendNextAway(const FireTeamAI& team, const ExplosionData& blast, const BFVector3& centre);
+    bool WatchGrenade(const FireTeamAI& team); // false once it has gone off
+    const ThrowGrenadeBehavior* FindThrow() const;
+    const SimProjectile* FindGrenade() const;
     ExplosionData GetBlast(const HumanAI& thrower) const;
-    bool HurtsHostages(const HumanAI& thrower, const HumanAI& player) const;
+    bool HurtsHostages(const HumanAI& thrower) const;
     bool IsPlayerCareless(const HumanAI& thrower, const HumanAI& player);
 
     std::int32_t mStep = kStart;
@@ -45,10 +46,11 @@ private:
     bool mSkipChecks = false;
     AgentLink mThrower;
     std::int32_t mGrenadeType = 1;
-    std::vector<Place> mPlaces; // from which he hasn't tried yet, the best one last
+    GrenadePlaces mPlaces; // that he hasn't tried yet
     std::vector<AgentLink> mAsked;
     float mPassed = 0;     // since the order
+    float mDue = 0;        // by when he has come to his place, or looks for another one
     float mPlayerRest = 0; // since he has moved
-    float mNextLook = 0;   // at the grenade
-    bool mIsThrown = false;
+    float mNextLook = 0;   // whether the next one has to get away
+    std::size_t mTurn = 0; // of the members
 };

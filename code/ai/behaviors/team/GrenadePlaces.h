@@ -1,0 +1,42 @@
+#pragma once
+
+#include "code/ai/paths/CoverPlace.h"
+#include "common/code/core/BFVector3.h"
+
+#include <optional>
+#include <vector>
+
+class HumanAI;
+struct ExplosionData;
+
+// From where somebody might throw a grenade at a target, near the player who wants it there.
+class GrenadePlaces {
+public:
+    struct Place {
+        BFVector3 point;
+        int lean = 0;     // below 0 to the left
+        CoverPlace cover; // if it is one
+    };
+
+    void List(const HumanAI& thrower, const HumanAI& player, const BFVector3& target);
+    bool IsEmpty() const { return mPlaces.empty(); }
+    // The next one that will do. Only a few are tried at a time, so there may be none in this frame.
+    std::optional<Place> FindNext(const HumanAI& thrower, const HumanAI& player, const ExplosionData& blast);
+    static bool IsUnderFire(const HumanAI& player, const BFVector3& point); // of the player
+
+    bool mPastPeople = false; // who are in the way, as they may go on
+
+private:
+    struct Pose {
+        BFVector3 eye, hand;
+    };
+
+    void ListOpenPlaces(const HumanAI& thrower, const HumanAI& player);
+    void ListCover(const HumanAI& thrower, const HumanAI& player);
+    Pose GetPose(const Place& place) const;
+    bool SeesTargetFrom(const Place& place, const HumanAI& thrower, const HumanAI& player) const;
+    bool CanThrowFrom(const Place& place, const HumanAI& thrower, const ExplosionData& blast) const;
+
+    BFVector3 mTarget;
+    std::vector<Place> mPlaces; // the best one last
+};
