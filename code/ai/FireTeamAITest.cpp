@@ -71,6 +71,15 @@ TEST(FireTeamAI, IsReadyWhenAnotherOneFiresBesideIt)
     EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat);
 }
 
+TEST(FireTeamAI, MembersHeedACallToArmsBetweenTwoThoughts)
+{
+    TestTeam team;
+    HumanAI& guard = AddAtEase(team, kYard);
+    guard.CallToArms(); // a mate was shot by somebody who fell at the same time
+    team.Live(0.1f);
+    EXPECT_EQ(guard.mSimHuman->mState.mControls.mAlertness, Alertness::kCombat);
+}
+
 TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
 {
     TestTeam team;

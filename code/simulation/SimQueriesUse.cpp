@@ -110,12 +110,9 @@ SimHuman* SimQueries::FindFriendlyInLineOfFire(const SimHuman& shooter, const BF
                                                bool sparesHostages)
 {
     const BFVector3 way = to - from;
-    const auto isHarmless = [](const SimHuman& human) { // held, led or free
-        return human.mRole.mActorState >= std::uint32_t(ActorSide::Hostage);
-    };
     const auto isSpared = [&](const OzeSimController& object) { // the squad spares also who is no enemy
         const auto* const human = dynamic_cast<const SimHuman*>(&object);
-        return human && (human->mTeam == team || (sparesHostages && isHarmless(*human)) ||
+        return human && (human->mTeam == team || (sparesHostages && human->IsCivilian()) ||
                          (shooter.IsOfPlayersTeam() && (!human->GetStatusFlag() || human->mSenses.mIsAlert)));
     };
     const auto isInTheWay = [&](const BFRef<OzeSimController>& object) {

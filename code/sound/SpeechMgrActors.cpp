@@ -100,7 +100,7 @@ void SpeechMgr::HandlePlaySoundStreamFromActor(const BFGameMessage& message)
         BFErrorRecord(kMethod) << (human ? "I'm dead!\n" : "There is no actor for the GameObjectID\n");
         return;
     }
-    const bool isCivilian = human->mRole.mActorState >= std::uint32_t(ActorSide::Hostage);
+    const bool isCivilian = human->IsCivilian();
     if (human->mVoice.mIsSpeaking && !isCivilian) { // who breaks off for nothing else
         return;
     }

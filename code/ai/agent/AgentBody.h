@@ -16,6 +16,7 @@ struct AgentBody {
     bool mStanceChanged = false;
     float mNextReadyCheckTime = 0; // from which on he may move in another way
     bool mPaceLocked = false, mStanceLocked = false, mAlertnessLocked = false, mWeaponLocked = false;
+    bool mIsAlarmed = false; // his wish to be more or less alert is yet to be sent
 
     bool mWeaponRaised = false, mIsRaiseTold = false;
     float mWeaponRaiseTimer = 0;

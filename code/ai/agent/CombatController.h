@@ -20,6 +20,7 @@ public:
     void Reset(); // also gives back the agent's pace
     void Update();
     bool IsEngaged() const { return mEngaged; }
+    bool IsFiring() const { return mEngaged && mState != kOutOfSight; } // or about to
     void SetTarget(std::int32_t target) { mTargetId = mFought = target; }
     void Start(std::int32_t first);      // with him, and then with whoever is worst
     OzeSimController* GetTarget() const; // null when there is none, or no longer

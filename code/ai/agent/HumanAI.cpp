@@ -141,7 +141,7 @@ bool HumanAI::IsCaptive() const
 
 bool HumanAI::HasGivenUp() const
 {
-    return mMood.mSurrenderState == AgentMood::kGivenUp && !mCombat->IsEngaged();
+    return mMood.mSurrenderState == AgentMood::kGivenUp && !mCombat->IsFiring();
 }
 
 bool HumanAI::IsAtEase() const

@@ -25,7 +25,11 @@ void HumanAI::PrepareControls()
     if (!FindHuman()) {
         return;
     }
+    const std::uint32_t alertness = mControls.mAlertness;
     mControls = mSimHuman->mState.mControls;
+    if (std::exchange(mBody.mIsAlarmed, false)) { // since his last thought, as when a mate is shot
+        mControls.mAlertness = alertness;
+    }
     mControls.mForwardAxis = mControls.mSideAxis = 0;
     mControls.mSpeedFactor = 1;
     mControls.mEvents = 0;
@@ -86,6 +90,7 @@ void HumanAI::SetAlertness(std::uint32_t level)
                                                                                  : Alertness::kCombat;
     }
     mControls.mAlertness = level;
+    mBody.mIsAlarmed = true;
 }
 
 void HumanAI::RelaxAlertness()
@@ -282,6 +287,7 @@ void HumanAI::ApplyPace()
 // He does it as if a player had pressed the keys.
 void HumanAI::SendControls()
 {
+    mBody.mIsAlarmed = false;
     SimHumanStateUpdate wishes;
     if (wishes.ComputeForAgent(mControls, mSimHuman->mState)) {
         wishes.ApplyAsInput();

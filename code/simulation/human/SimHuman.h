@@ -71,6 +71,8 @@ public:
     void Reset() override;
     void SetLabel(const BFString& label) { mRole.mLabel = label; }
     bool IsHostage() const { return mRole.mActorState >= HumanRole::kHeldHostage; }
+    // Also a hostage.
+    bool IsCivilian() const { return mRole.mActorState >= std::uint32_t(ActorSide::Hostage); }
     bool IsFacingLocked() const { return mState.mLife.mIsLedByAI; }
     bool GetStatusFlag() const; // he is an enemy of the players' squad
     std::uint32_t GetStance() const { return mState.mControls.mStance; }

@@ -39,7 +39,7 @@ Sightings Gather(const SimHuman& human)
         }
         const bool isSeen = known.IsSighting() && known.IsIn(Awareness::kInSight);
         auto* const other = isSeen ? BFGameObjectMgr::Find<SimHuman>(known.mObject) : nullptr;
-        if (!other || other->mRole.mActorState >= std::uint32_t(ActorSide::Hostage)) {
+        if (!other || other->IsCivilian()) {
             continue;
         }
         if (!other->IsDead()) {
@@ -136,12 +136,12 @@ void SimHuman::UpdateVoiceCues()
         mVoice.mNextCue = DrawTime(45, 180);
     }
     const float now = GetNow();
-    if (mRole.mActorState >= std::uint32_t(ActorSide::Hostage)) {
+    if (IsCivilian()) {
         ReportDeath(*this, now);
     }
     if (IsHostage()) {
         UpdateHostageCue(now);
-    } else if (mRole.mActorState == std::uint32_t(ActorSide::Hostage)) {
+    } else if (IsCivilian()) {
         UpdateCivilianCue(now);
     } else if (GetStatusFlag()) {
         UpdateVoiceEvents(now);

@@ -67,7 +67,7 @@ void SoundPropagationManager::AlertHumansToSound(const SoundPlace& place, const 
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         auto* const human = dynamic_cast<SimHuman*>(&object);
         if (!human || human == &source || human->IsDead() ||
-            (human->mTeam == source.mTeam && human->mRole.mActorState < std::uint32_t(ActorSide::Hostage))) {
+            (human->mTeam == source.mTeam && !human->IsCivilian())) {
             return;
         }
         const std::optional<float> percent =

@@ -83,14 +83,15 @@ void CaptiveBehavior::Wander(HumanAI& agent)
 HumanAI* CaptiveBehavior::FindLeader() const
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
+    const bool isAlone = state.IsGameMode1();
     const auto canLead = [](const HumanAI* agent) { return agent && agent->mFireTeam && agent->IsAlive(); };
     HumanAI* const rescuer = mRescuer.Get();
-    if (canLead(rescuer) && (rescuer->IsPlayer() || !state.IsGameMode1())) {
+    if (canLead(rescuer) && (rescuer->IsPlayer() || !isAlone)) {
         return rescuer;
     }
-    for (std::uint8_t player = 0; player < 2; ++player) { // of a shared screen
+    for (std::uint8_t player = 0; isAlone && player < 2; ++player) { // of a shared screen
         HumanAI* const agent = OzeAIMgr::Get()->FindAgent(state.GetLocalPlayerObjectID(player));
-        if (state.IsGameMode1() && canLead(agent)) {
+        if (canLead(agent)) {
             return agent;
         }
     }

@@ -200,78 +200,107 @@ bool DoorGrenadeBehavior::PassOn(const HumanAI& agent)
            static_cast<const ClearRoomBehavior*>(orders.GetCurrent())->PassGrenade(agent);
 }
 
-// He looks at few places a frame, as each takes many rays, and comes out only if none can be reached from
-// beside the doorway.
-bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
+// A leaf that moves or flies through the air would throw the grenade back.
+bool DoorGrenadeBehavior::IsLeafInTheAir() const
 {
-    constexpr float kBefore = 1.6f, kFriendRadius = 0.5f, kMakesRoom = 1.5f, kFalls = 1.2f,
-                    kGetsAway = 1; // who has opened
-    constexpr int kAtOnce = 4;
-    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
+    constexpr float kFalls = 1.2f;
     const SimDoor* const door = FindDoor(mDoorId);
-    const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
     const bool isBlown =
         door && (door->HasFlag(SimDynamic::kHangsFree) || door->HasFlag(SimDynamic::kDestroyed));
+    return (isBlown && mTimer > kPatience - kFalls) || (door && IsInMotion(*door));
+}
+
+// True once he looks to where it flies into the room. He tries few places a frame, as each takes many rays.
+bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
+{
+    constexpr float kFriendRadius = 0.5f, kBefore = 1.6f;
+    const bool isLeaning = agent.mSimHuman->mState.mControls.mKeys & kPeekKeys;
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
-    if ((isBlown && mTimer > kPatience - kFalls) || // a leaf in the air would throw the grenade back
-        (door && IsInMotion(*door)) || isLeaning == mStepsOut || !grenade) {
+    if (IsLeafInTheAir() || isLeaning == mStepsOut || !grenade) {
         return false;
     }
     if (mTargets.empty()) {
         mTargets = FindTargets(agent, way);
     }
-    const ExplosionData& explosion = grenade->GetProjectile().mExplosion;
-    const bool hasWaited = mTimer < kPatience - kGetsAway,
-               mayBeStopped = explosion.mIsStunOnly && hasWaited; // rather than none
-    const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, explosion);
-    for (int i = 1; i < kAtOnce && mTargets.size() > 1 && !risk.IsSafe(mTargets.back()); ++i) {
-        mAim = {};
-        mTargets.pop_back();
-    }
-    const BFVector3 target = mTargets.back();
-    const bool isMateBefore = agent.FindFriendInLineOfFire(target, kFriendRadius);
-    const bool isSafe = risk.IsSafe(target),
-               isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);
-    mIsWayBlocked |= isSafe && !isFree;
-    mHasFreeWay |= isFree;
-    if (isFree && risk.IsSafe(mAim.mRest)) {
-        if (mayBeStopped || risk.IsSafeOnItsWay(mAim)) {
-            mDirection = mAim.mDirection;
-            agent.mInteraction.mIsThrowing = true;
-            agent.SetLookDirection(mDirection, AgentLook::kTarget);
-            if (!agent.IsFacingLookDirection()) {
-                return false;
-            }
-            if (FliesIn(agent, way)) {
-                return true;
-            }
-        } else {
-            mWaitsForEnemy = true;
+    const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, grenade->GetProjectile().mExplosion);
+    SkipHarmfulTargets(risk);
+    const bool isMateBefore = agent.FindFriendInLineOfFire(mTargets.back(), kFriendRadius);
+    if (FindThrow(agent, risk, isMateBefore, grenade->GetProjectile().mExplosion.mIsStunOnly)) {
+        mDirection = mAim.mDirection;
+        agent.mInteraction.mIsThrowing = true;
+        agent.SetLookDirection(mDirection, AgentLook::kTarget);
+        if (!agent.IsFacingLookDirection()) {
+            return false;
+        }
+        if (FliesIn(agent, way)) {
+            return true;
         }
     }
     mAim = {};
     mTargets.pop_back();
-    if (mTargets.empty() && !mIsWayBlocked && !mHasFreeWay) { // wherever it fell, it would hurt somebody
-        mTimer = hasWaited ? -1 : mTimer;
-        return false;
+    if (mTargets.empty()) {
+        FindOtherMeans(agent, way, isMateBefore);
     }
-    if (mTargets.empty() && !mStepsOut) {
-        if (std::exchange(mWaitsForEnemy, false) && mTimer > kPatience / 2) { // he may soon stand elsewhere
-            return false;
-        }
-        if (PassOn(agent)) {
-            StepBack(way, kMakesRoom);
-            return false;
-        }
-    }
-    // Who has opened makes room, if he can.
-    mStepsOut |= mTargets.empty() && mIsWayBlocked && !mHasFreeWay &&
-                 (!isMateBefore || mTimer < kPatience - kMakesRoom);
     if (mStepsOut) {
         agent.SetPace(AgentBody::kWalk);
         agent.MoveToward(mDoorPoint - way * kBefore);
     }
     return false;
+}
+
+void DoorGrenadeBehavior::SkipHarmfulTargets(const GrenadeRisk& risk)
+{
+    constexpr int kAtOnce = 4;
+    for (int i = 1; i < kAtOnce && mTargets.size() > 1 && !risk.IsSafe(mTargets.back()); ++i) {
+        mAim = {};
+        mTargets.pop_back();
+    }
+}
+
+// To the next place, so that it hurts nobody else, neither there nor where an enemy might stop it.
+bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& risk, bool isMateBefore,
+                                    bool isStunOnly)
+{
+    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
+    const BFVector3 target = mTargets.back();
+    const bool isSafe = risk.IsSafe(target),
+               isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);
+    mIsWayBlocked |= isSafe && !isFree;
+    mHasFreeWay |= isFree;
+    if (!isFree || !risk.IsSafe(mAim.mRest)) {
+        return false;
+    }
+    const bool mayBeStopped = isStunOnly && HasWaited(); // rather than none
+    const bool isReady = mayBeStopped || risk.IsSafeOnItsWay(mAim);
+    mWaitsForEnemy |= !isReady;
+    return isReady;
+}
+
+bool DoorGrenadeBehavior::HasWaited() const
+{
+    constexpr float kGetsAway = 1; // who has opened
+    return mTimer < kPatience - kGetsAway;
+}
+
+// No place is left. He comes out only if neither he nor a mate can reach any from beside the doorway.
+void DoorGrenadeBehavior::FindOtherMeans(const HumanAI& agent, const BFVector3& way, bool isMateBefore)
+{
+    constexpr float kMakesRoom = 1.5f;
+    if (!mIsWayBlocked && !mHasFreeWay) { // wherever it fell, it would hurt somebody
+        mTimer = HasWaited() ? -1 : mTimer;
+        return;
+    }
+    if (!mStepsOut) {
+        if (std::exchange(mWaitsForEnemy, false) && mTimer > kPatience / 2) { // he may soon stand elsewhere
+            return;
+        }
+        if (PassOn(agent)) {
+            StepBack(way, kMakesRoom);
+            return;
+        }
+    }
+    // Who has opened makes room, if he can.
+    mStepsOut |= mIsWayBlocked && !mHasFreeWay && (!isMateBefore || mTimer < kPatience - kMakesRoom);
 }
 
 void DoorGrenadeBehavior::Announce(const HumanAI& agent)

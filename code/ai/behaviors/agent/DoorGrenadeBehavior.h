@@ -7,6 +7,8 @@
 
 #include <vector>
 
+class GrenadeRisk;
+
 // Waits beside a doorway and throws a grenade through it as soon as it is open.
 class DoorGrenadeBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 20, .classID = 150, .answers = BehaviorInfo::kLeavesCrouch}> {
@@ -29,7 +31,12 @@ private:
     bool FliesIn(const HumanAI& agent, const BFVector3& way) const;
     void StepBack(const BFVector3& way, float time);
     static bool PassOn(const HumanAI& agent);
-    bool TakeAim(HumanAI& agent, const BFVector3& way); // true once he looks there
+    bool IsLeafInTheAir() const;
+    bool HasWaited() const;
+    bool TakeAim(HumanAI& agent, const BFVector3& way);
+    void SkipHarmfulTargets(const GrenadeRisk& risk);
+    bool FindThrow(const HumanAI& agent, const GrenadeRisk& risk, bool isMateBefore, bool isStunOnly);
+    void FindOtherMeans(const HumanAI& agent, const BFVector3& way, bool isMateBefore);
     static void Announce(const HumanAI& agent);
 
     std::int32_t mStep = kStart;
