@@ -1,6 +1,7 @@
 #include "tools/makedata/Body.h"
 
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 
 #include <algorithm>
 #include <cmath>
@@ -162,7 +163,10 @@ void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand, const BFQ
 int FindBodyBone(std::string_view name)
 {
     const auto joint = std::ranges::find(kBodyJoints, name, &BodyJoint::name);
-    return joint == kBodyJoints.end() ? -1 : int(joint - kBodyJoints.begin());
+    if (joint == kBodyJoints.end()) {
+        EndForUnknown("bone", name);
+    }
+    return int(joint - kBodyJoints.begin());
 }
 
 const BodyPose& GetRestPose()

@@ -45,7 +45,7 @@ struct BodyJoint {
     int parent; // -1: none
 };
 extern const std::array<BodyJoint, kBodyBoneCount> kBodyJoints;
-int FindBodyBone(std::string_view name); // -1 when there is none
+int FindBodyBone(std::string_view name);
 
 using BodyPose = std::array<BonePlace, kBodyBoneCount>; // each against the body
 

@@ -1,5 +1,7 @@
 #include "tools/makedata/Clay.h"
 
+#include "tools/makedata/Names.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -14,6 +16,7 @@ constinit const Form<ClayPiece> ClayPiece::kForm = {
         {"cut", Into<&ClayPiece::mIsCut>},
         {"pair", Into<&ClayPiece::mIsPaired>},
     },
+    .unknown = kUnknownNames,
 };
 
 namespace {

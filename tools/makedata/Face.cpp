@@ -2,6 +2,7 @@
 
 #include "tools/makedata/HeadSurface.h"
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Painter.h"
 
 #include <algorithm>
@@ -15,6 +16,7 @@ constinit const Form<FaceBall> FaceBall::kForm = {
         {"amount", Into<&FaceBall::mAmount>},
         {"pair", Into<&FaceBall::mIsPaired>},
     },
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<FaceLine> FaceLine::kForm = {
@@ -26,6 +28,7 @@ constinit const Form<FaceLine> FaceLine::kForm = {
         {"bend", Into<&FaceLine::mBend>},
         {"pair", Into<&FaceLine::mIsPaired>},
     },
+    .unknown = kUnknownNames,
 };
 
 template <> inline constexpr Vocabulary kVocabulary<FaceCover::Kind> = {{"hair", "wool", "cloth"}};
@@ -43,6 +46,7 @@ constinit const Form<FaceCover> FaceCover::kForm = {
         {"below", Into<&FaceCover::mIsBelow>},
     },
     .elements{{"Hole", Into<&FaceCover::mHoles, Each<std::uint32_t>>}},
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<Face> Face::kForm = {
@@ -64,11 +68,18 @@ constinit const Form<Face> Face::kForm = {
         {"Line", Into<&Face::mLines, Each<std::uint32_t>>},
         {"Cover", Into<&Face::mCovers, Each<std::uint32_t>>},
     },
+    .ignored{"file", "models", "size", "wears", "shape", "eye", "start", "count", "skins", "hairs", "irises",
+             "beards", "ages"}, // see Heads.cpp
+    .unknown = kUnknownAttributes,
 };
 
 float FaceBall::Get(const BFVector3& point) const
 {
-    const auto get = [this](const BFVector3& way) { return GetStep(1, 0.2f, GetReach(way, mSize)); };
+    const auto get = [this](const BFVector3& way) {
+        const bool isFar =
+            std::abs(way.x) > mSize.x || std::abs(way.y) > mSize.y || std::abs(way.z) > mSize.z;
+        return isFar ? 0 : GetStep(1, 0.2f, GetReach(way, mSize));
+    };
     const float other = mIsPaired ? get(BFVector3(point.x, -point.y, point.z) - mAt) : 0;
     return mAmount * std::max(get(point - mAt), other);
 }

@@ -149,6 +149,9 @@ private:
         }
         const float form = 0.74f + 0.14f * spot.normal.z; // the sun makes the rest
         colour *= form * std::lerp(0.35f, 1.0f, spot.near) * std::lerp(0.62f, 1.05f, spot.far);
+        if (bare <= 0) {
+            return colour;
+        }
         // What shines on forehead, nose and cheeks.
         constexpr float kSheen = 34, kSharp = 14;
         const float glance = 0.75f * spot.normal.x + 0.66f * spot.normal.z;

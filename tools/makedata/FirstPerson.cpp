@@ -5,6 +5,7 @@
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/CharacterFile.h"
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/Solids.h"
 
@@ -64,6 +65,8 @@ constinit const Form<Stance> Stance::kForm = {
         {"leftTurn", Into<&Stance::mLeftTurn>},
         {"magazine", Into<&Stance::mMagazine>},
     },
+    .ignored{"name", "like"},
+    .unknown = kUnknownAttributes,
 };
 
 BFQuaternion Turn(const BFVector3& angles)
@@ -129,6 +132,7 @@ constinit const Form<ActSource> ActSource::kForm = {
         {"loops", Into<&ActSource::mLoops>},
         {"left", Into<&ActSource::mIsLeft>},
     },
+    .unknown = kUnknownAttributes,
 };
 
 class SetMaker {
@@ -136,9 +140,10 @@ public:
     void Add(const BFXMLTag& tag)
     {
         if (tag.GetName() == "Stance") {
-            Stance& stance = mStances[GetText(tag, "name").GetText()];
-            stance = mStances[GetText(tag, "like").GetText()];
+            const BFString like = GetText(tag, "like");
+            Stance stance = like.IsEmpty() ? Stance() : Find("stance", mStances, like);
             stance.ParseXML(tag);
+            mStances[GetText(tag, "name")] = stance;
             return;
         }
         ActSource source;
@@ -146,7 +151,7 @@ public:
         std::vector<std::pair<float, Stance>> keys;
         for (const BFXMLTag& at : tag.Children()) {
             keys.emplace_back(float(ParseInt(GetText(at, "frame"))),
-                              mStances[GetText(at, "stance").GetText()]);
+                              Find("stance", mStances, GetText(at, "stance")));
         }
         std::vector<ViewPose> poses;
         for (int frame = 0; frame < source.mLength + (source.mLoops ? 0 : 1); frame += kKeyLength) {
@@ -211,7 +216,7 @@ private:
         }
     }
 
-    std::map<std::string, Stance> mStances;
+    std::map<BFString, Stance> mStances;
     std::array<std::vector<std::string>, 2> mArms;
     std::vector<std::string> mItem;
 };

@@ -1,19 +1,20 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "tools/makedata/HeadGear.h"
-#include "tools/makedata/ModelFile.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Painter.h"
 #include "tools/makedata/Parts.h"
+#include "tools/makedata/WornPieces.h"
 
 #include <map>
 #include <tuple>
 
-// What hangs on people: made round the body like their clothes, but each piece follows a single bone.
+// Hair, hats and glasses for characters of the players' own. Those of other people are part of their heads.
 
 namespace {
 
 class GearMaker {
 public:
-    explicit GearMaker(const DataFolders& folders) : mFolder(folders.to / "model/gear") {}
+    explicit GearMaker(const DataFolders& folders) : mFolders(folders) {}
 
     bool Make(const BFXMLTag& tag)
     {
@@ -23,67 +24,48 @@ public:
         } else if (tag.GetName() == "Group") {
             mGroups[name].Read(tag);
         } else {
-            return MakePieces(tag);
+            return MakePiece(tag);
         }
         return true;
     }
 
 private:
-    // One file, or one for each colour of a cloth: "#" stands for its number.
-    bool MakePieces(const BFXMLTag& tag)
-    {
-        std::string file = GetText(tag, "file").GetText();
-        const BFString colours = GetText(tag, "colours");
-        if (colours.IsEmpty()) {
-            return Write(tag, file);
-        }
-        int number = 0;
-        for (const BFString& colour : Split(colours, ';')) {
-            HexColor::Parse(colour, mColours[GetText(tag, "cloth")]);
-            std::string numbered = file;
-            numbered.replace(numbered.find('#'), 1, BFString::FormatZeroPadded(++number, 2).GetText());
-            if (!Write(tag, numbered)) {
-                return false;
-            }
-        }
-        return true;
-    }
-
-    bool Write(const BFXMLTag& tag, const std::string& file) const
+    bool MakePiece(const BFXMLTag& tag)
     {
         GearGroup piece;
         for (const BFString& group : Split(GetText(tag, "groups"), ';')) {
-            piece.Add(mGroups.at(group));
+            piece.Add(Find("group", mGroups, group));
         }
-        const int bone = std::max(FindBodyBone(GetText(tag, "bone").View()), 0);
-        ModelSource model = {.name = BFString(file), .meshes = {MakeMesh(piece.Build(), bone)}};
-        return WriteDataFile(mFolder / (file + ".qob"), MakeQob(model));
+        const SkinMesh worn = piece.Build();
+        const BFString cloth = GetText(tag, "cloth"); // that has several colours
+        const auto make = [&](int bone, const BFVector3& colour) {
+            if (!cloth.IsEmpty()) {
+                mColours[cloth] = colour;
+            }
+            return MakeMesh(worn, bone);
+        };
+        return WriteWornPiece(tag, make, mFolders);
     }
 
     Mesh MakeMesh(const SkinMesh& worn, int bone) const
     {
-        constexpr float kScale = 1.11f * kStature; // nobody enlarges it when it is loaded
-        const BFVector3 light = BFVector3(0.3f, 0.5f, 0.8f).GetNormalized();
-        const BonePlace& place = GetRestPose()[std::size_t(bone)];
-        const BFQuaternion back = place.rotation.Conjugate();
         Mesh mesh;
         mesh.texture = worn.faces.front().cloth == kHair ? "hair.bfb" : "rifle.bfb";
-        std::map<std::tuple<int, float, float>, std::uint16_t>
-            numbers; // a corner has one for each texture place
+        // A corner has one for each place in the texture.
+        std::map<std::tuple<int, float, float>, std::uint16_t> numbers;
         for (const SkinFace& face : worn.faces) {
+            const BFVector3& colour = Find("cloth", mColours, face.cloth);
             Mesh::Face& corners = mesh.faces.emplace_back();
             for (std::size_t i = 0; i < corners.size(); ++i) {
                 const SkinCorner& corner = worn.corners[std::size_t(face.corners[i])];
                 const BFVector2 texture = GetTexture(face, i, corner.position);
-                const BFVector3 colour =
-                    (0.85f + 0.25f * corner.normal.Dot(light)) / 255 * mColours.at(face.cloth);
                 const auto [number, isNew] = numbers.try_emplace({face.corners[i], texture.x, texture.y},
                                                                  std::uint16_t(numbers.size()));
                 if (isNew) {
-                    mesh.Add({.position = kScale * back.Rotate(corner.position - place.translation),
-                              .normal = back.Rotate(corner.normal),
-                              .texture = texture,
-                              .colour = {colour.x, colour.y, colour.z, 1}});
+                    Mesh::Vertex vertex = MakeWornVertex(corner, bone, texture);
+                    const float bright = vertex.colour.red / 255;
+                    vertex.colour = {bright * colour.x, bright * colour.y, bright * colour.z, 1};
+                    mesh.Add(vertex);
                 }
                 corners[i] = number->second;
             }
@@ -101,7 +83,7 @@ private:
 
     static constexpr std::string_view kHair = "hair";
 
-    std::filesystem::path mFolder;
+    const DataFolders& mFolders;
     std::map<BFString, GearGroup> mGroups;
     std::map<BFString, BFVector3> mColours; // of cloths; a later one counts for what comes after it
 };

@@ -1,6 +1,7 @@
 #include "tools/makedata/Hands.h"
 
 #include "common/code/core/BFXMLDocument.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 
 #include <array>
@@ -13,10 +14,12 @@ using Joints = std::array<BFVector3, 4>; // the knuckle, two joints and the tip
 struct Places : ByType { // "x;y;z; x;y;z; ..."
     static void Parse(const BFString& text, Joints& joints)
     {
-        for (std::size_t i = 0; const BFString& place : Split(text, ' ')) {
-            if (i < joints.size()) {
-                ByType::Parse(place, joints[i++]);
-            }
+        const std::vector<BFString> places = Split(text, ' ');
+        if (places.size() != joints.size()) {
+            EndForUnknown("place for each joint in", text.View());
+        }
+        for (std::size_t i = 0; i < joints.size(); ++i) {
+            ByType::Parse(places[i], joints[i]);
         }
     }
     static BFString Print(const Joints&) { return {}; } // nobody writes these files
@@ -35,6 +38,7 @@ constinit const Form<Finger> Finger::kForm = {
     .fields{{"thick", Into<&Finger::mThick>},
             {"back", Into<&Finger::mBack>},
             {"joints", Into<&Finger::mJoints, Places>}},
+    .unknown = kUnknownNames,
 };
 
 struct Hand : DataRecord<Hand> {
@@ -51,6 +55,7 @@ constinit const Form<Hand> Hand::kForm = {
         {"Ring", Into<&Hand::mPalm, Each<std::uint32_t>>},
         {"Finger", Into<&Hand::mFingers, Each<std::uint32_t>>},
     },
+    .unknown = kUnknownNames,
 };
 
 // Where something is on a tube: down from its start, and round it.

@@ -3,6 +3,7 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "tools/makedata/HeadSurface.h"
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,6 +22,7 @@ constinit const Form<GearShell> GearShell::kForm = {
         {"seams", Into<&GearShell::mSeams>},
     },
     .elements{{"Clay", Into<&GearShell::mClay, Each<std::uint32_t>>}},
+    .unknown = kUnknownNames,
 };
 
 namespace {
@@ -158,8 +160,10 @@ void GearGroup::Read(const BFXMLTag& tag)
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Shell") {
             shells.emplace_back().ParseXML(child);
-        } else {
+        } else if (child.GetName() == "Tube") {
             tubes.emplace_back().ParseXML(child);
+        } else {
+            EndForUnknown("element", child.GetName().View());
         }
     }
 }

@@ -3,8 +3,8 @@
 #include "tools/makedata/Clay.h"
 #include "tools/makedata/SkinPainter.h"
 
-// What hangs on people besides their clothes, as assets/sample-src/gear.xml describes it: tubes, and shells
-// over the head.
+// What people have on their heads, as assets/sample-src/gear.xml describes it: tubes, and shells over the
+// scalp.
 
 struct GearShell : DataRecord<GearShell> { // its form is that of its clay, down to a line round the head
     static const Form<GearShell> kForm;

@@ -1,6 +1,7 @@
 #include "tools/makedata/HeadGrid.h"
 
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,7 @@ constinit const Form<HeadSlit> HeadSlit::kForm = {
         {"tilt", Into<&HeadSlit::mTilt>},
         {"deep", Into<&HeadSlit::mDeep>},
     },
+    .unknown = kUnknownNames,
 };
 
 namespace {

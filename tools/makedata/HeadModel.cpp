@@ -4,6 +4,7 @@
 #include "common/code/core/BFXMLTag.h"
 #include "tools/makedata/HeadSurface.h"
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 
 constinit const Form<HeadPush> HeadPush::kForm = {
@@ -14,6 +15,7 @@ constinit const Form<HeadPush> HeadPush::kForm = {
         {"pair", Into<&HeadPush::mIsPaired>},
         {"below", Into<&HeadPush::mIsBelow>},
     },
+    .unknown = kUnknownNames,
 };
 
 BFVector3 HeadPush::Get(const BFVector3& point) const
@@ -59,12 +61,24 @@ HeadModel::HeadModel(const BFXMLTag& tag)
                                ParseFloat(GetText(child, "right", "0").View()), ReadPushes(child)});
         }
     }
+    if (slits.size() < 2) {
+        EndForUnknown("slit of", slits.empty() ? "eyes" : "mouth");
+    }
     ByType::Parse(GetText(tag, "eye"), mEye);
     mGrid.emplace(mClay, slits);
     mLight = FindLight(*mGrid, mClay);
     constexpr float kOver = 0.0006f; // by which the upper lid covers the lower one's edge
     const HeadSlit& eye = slits.front();
     mClosed = mGrid->Reopen(0, -eye.mDown - kOver, eye.mDown);
+}
+
+const HeadMorph& HeadModel::GetMorph(const BFString& name) const
+{
+    const auto morph = std::ranges::find(mMorphs, name, &HeadMorph::name);
+    if (morph == mMorphs.end()) {
+        EndForUnknown("shape", name.View());
+    }
+    return *morph;
 }
 
 BFVector3 HeadModel::GetWay(const HeadMorph& morph, std::size_t number, float side) const

@@ -36,6 +36,7 @@ public:
     const Face& GetFace() const { return mFace; }
     const BFVector3& GetEye() const { return mEye; } // the middle of the left ball
     const std::vector<HeadMorph>& GetMorphs() const { return mMorphs; }
+    const HeadMorph& GetMorph(const BFString& name) const;
     // On which a morph moves a corner of the grid, or on side -1 the one that mirrors it.
     BFVector3 GetWay(const HeadMorph& morph, std::size_t corner, float side) const;
 

@@ -13,12 +13,6 @@ float GetGrain(const BFVector3& at)
            noise.PerlinNoise3D(2.1f * at.x, 2.1f * at.y, 2.1f * at.z) / 2;
 }
 
-BFPixel MakePixel(const BFVector3& colour)
-{
-    const auto part = [](float value) { return std::uint8_t(std::clamp(value, 0.0f, 255.0f)); };
-    return {255, part(colour.z), part(colour.y), part(colour.x)};
-}
-
 float GetReach(const BFVector3& fromMiddle, const BFVector3& size)
 {
     return std::hypot(fromMiddle.x / size.x, fromMiddle.y / size.y, fromMiddle.z / size.z);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/code/core/BFPixel.h"
 #include "common/code/core/BFVector3.h"
 
 #include <array>
@@ -12,4 +11,3 @@ float GetGrain(const BFVector3& at); // hills of noise, from about -1 to 1
 float GetReach(const BFVector3& fromMiddle, const BFVector3& size);
 // How high a line round the head is, which these say of forehead, temples, ears and neck.
 float GetBorder(const std::array<float, 4>& heights, float x, float y);
-BFPixel MakePixel(const BFVector3& colour); // of parts up to 255

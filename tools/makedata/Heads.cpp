@@ -2,15 +2,20 @@
 #include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLDocument.h"
 #include "tools/makedata/Bytes.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/PersonHead.h"
+#include "tools/makedata/Processors.h"
 
 #include <algorithm>
-#include <future>
+#include <atomic>
+#include <optional>
 #include <sstream>
 
-// Heads are modelled in clay, over which a fine grid is laid. Persons push it into shape and paint it; their
-// models have as many of its triangles as can be seen from where one sees them.
+// Heads are modelled in clay (Clay), over which a fine grid is laid (HeadGrid). That is the head of
+// everybody, with the shapes that faces can take on (HeadModel). Persons push it into theirs (PersonHead),
+// put on what they wear (HeadGear) and paint it (FacePainter, as Face says); their models have as many of its
+// triangles as can be seen from where one sees them (MeshThinner).
 
 namespace {
 
@@ -57,6 +62,9 @@ bool WriteFaces(const BFXMLTag& tag, const PersonHead& person, const DataFolders
 {
     const auto pick = [&tag](const char* list, std::size_t number) {
         const std::vector<BFString> all = Split(GetText(tag, list), ';');
+        if (all.empty()) {
+            EndForUnknown("list of", list);
+        }
         return all[number % all.size()];
     };
     HeadLook look = person.GetLook();
@@ -87,9 +95,12 @@ bool WriteLooks(const BFXMLTag& tag, const PersonHead& person, const DataFolders
                if (child.GetName() == "Faces") {
                    return WriteFaces(child, person, folders);
                }
+               if (child.GetName() != "Look") {
+                   return true;
+               }
                HeadLook look = person.GetLook();
                look.ParseXML(child);
-               return child.GetName() != "Look" || WriteLook(person, look, GetText(child, "file"), folders);
+               return WriteLook(person, look, GetText(child, "file"), folders);
            });
 }
 
@@ -133,20 +144,29 @@ bool MakeHeads(const DataFolders& folders)
     BFXMLDocument document;
     const BFXMLTag* const heads = ParseSource(folders.from / "sample-src/heads.xml", "Heads", document);
     std::optional<HeadModel> model;
-    std::vector<std::future<bool>> persons; // at the same time: each takes a while
+    std::vector<const BFXMLTag*> persons;
     if (!heads) {
         return false;
     }
     for (const BFXMLTag& tag : heads->Children()) {
         if (tag.GetName() == "Model") {
             model.emplace(tag);
-        } else {
-            persons.push_back(std::async(std::launch::async, [&, &tag = tag] {
-                return tag.GetName() == "FaceMotion"
-                           ? WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag))
-                           : MakePerson(*model, tag, groups, folders);
-            }));
+        } else if (tag.GetName() == "Head") {
+            persons.push_back(&tag);
+        } else if (tag.GetName() != "FaceMotion") {
+            EndForUnknown("element", tag.GetName().View());
+        } else if (!WriteDataFile(folders.to / GetText(tag, "file").GetText(), MakeFaceMotion(tag))) {
+            return false;
         }
     }
-    return std::ranges::all_of(persons, [](std::future<bool>& person) { return person.get(); });
+    if (!model) {
+        EndForUnknown("element", "Model");
+    }
+    std::atomic<bool> isDone = true;
+    ForEachAtOnce(int(persons.size()), [&](int i) {
+        if (!MakePerson(*model, *persons[std::size_t(i)], groups, folders)) {
+            isDone = false;
+        }
+    });
+    return isDone;
 }

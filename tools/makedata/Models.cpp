@@ -1,6 +1,7 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/records/DataRecord.h"
 #include "tools/makedata/ModelFile.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/Solids.h"
 
@@ -30,6 +31,8 @@ constinit const Form<ModelRecipe> ModelRecipe::kForm = {
         {"material", Into<&ModelRecipe::mMaterial>},
         {"thrown", Into<&ModelRecipe::mIsThrown>},
     },
+    .ignored{"like"},
+    .unknown = kUnknownAttributes,
 };
 
 std::string MakeModelCollision(const ModelSource& model, const ModelRecipe& recipe)

@@ -1,6 +1,7 @@
 #include "tools/makedata/Painter.h"
 
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -22,13 +23,23 @@ constinit const Form<PictureLayer> PictureLayer::kForm = {
         {"points", Into<&PictureLayer::mPoints>}, {"text", Into<&PictureLayer::mText>},
         {"thin", Into<&PictureLayer::mThin>},     {"seed", Into<&PictureLayer::mSeed>},
     },
+    .unknown = kUnknownAttributes,
 };
 
 void HexColor::Parse(const BFString& text, BFVector3& color)
 {
     int rgb = 0;
-    std::from_chars(text.GetText(), text.GetText() + text.GetLength(), rgb, 16);
+    const char* const end = text.GetText() + text.GetLength();
+    if (text.GetLength() != 6 || std::from_chars(text.GetText(), end, rgb, 16).ptr != end) {
+        EndForUnknown("colour", text.View());
+    }
     color = {float(rgb >> 16), float(rgb >> 8 & 255), float(rgb & 255)};
+}
+
+BFPixel MakePixel(const BFVector3& colour)
+{
+    const auto part = [](float value) { return std::uint8_t(std::clamp(value, 0.0f, 255.0f)); };
+    return {255, part(colour.z), part(colour.y), part(colour.x)};
 }
 
 namespace {

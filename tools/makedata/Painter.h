@@ -40,6 +40,8 @@ struct HexColor : ByType {
     static void Parse(const BFString& text, BFVector3& color);
 };
 
+BFPixel MakePixel(const BFVector3& colour); // of parts up to 255
+
 struct PaintedPicture {
     std::uint32_t width, height;
     std::vector<BFPixel> pixels;

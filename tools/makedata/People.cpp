@@ -4,6 +4,7 @@
 #include "tools/makedata/CharacterFile.h"
 #include "tools/makedata/FirstPerson.h"
 #include "tools/makedata/Hands.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/SkinPainter.h"
 #include "tools/makedata/WornPieces.h"
@@ -12,29 +13,33 @@
 #include <map>
 #include <sstream>
 
+// People below their heads. Their sources describe tubes round bones (Tubes), of which hands have many
+// (Hands). From these come a mesh for each level of detail (TubeRings, TubeMelter, TubeSmoother), and a
+// texture: each of its pixels knows its place on the body (SkinLayout), where it is painted (SkinPainter) and
+// gets shadows (SkinShadow).
+
 namespace {
 
 struct Group { // of what somebody wears
     std::vector<Tube> tubes;
     std::vector<CharacterPoint> points;
 };
-using Groups = std::map<std::string, Group>; // by name
+using Groups = std::map<BFString, Group>; // by name
 
 Group Collect(const BFXMLTag& tag, const Groups& groups)
 {
     Group all;
     for (const BFString& name : Split(GetText(tag, "groups"), ';')) {
-        if (const auto group = groups.find(name.GetText()); group != groups.end()) {
-            all.tubes.insert(all.tubes.end(), group->second.tubes.begin(), group->second.tubes.end());
-            all.points.insert(all.points.end(), group->second.points.begin(), group->second.points.end());
-        }
+        const Group& group = Find("group", groups, name);
+        all.tubes.insert(all.tubes.end(), group.tubes.begin(), group.tubes.end());
+        all.points.insert(all.points.end(), group.points.begin(), group.points.end());
     }
     return all;
 }
 
 CharacterPoint ReadPoint(const BFXMLTag& tag)
 {
-    const int bone = std::max(FindBodyBone(GetText(tag, "bone").View()), 0);
+    const int bone = FindBodyBone(GetText(tag, "bone").View());
     const BonePlace& place = GetRestPose()[std::size_t(bone)];
     BFVector3 at, turn; // yaw, pitch and roll
     ByType::Parse(GetText(tag, "at"), at);
@@ -117,9 +122,14 @@ struct Outfit {
     std::vector<Tube> Select(const BFString& names, const Groups& all) const // of some of its groups
     {
         std::vector<Tube> tubes;
-        const std::vector<BFString> wanted = Split(names, ';');
-        for (auto next = worn.tubes.begin(); const BFString& name : Split(groups, ';')) {
-            const auto end = next + std::ptrdiff_t(all.at(name.GetText()).tubes.size());
+        const std::vector<BFString> wanted = Split(names, ';'), own = Split(groups, ';');
+        for (const BFString& name : wanted) {
+            if (std::ranges::find(own, name) == own.end()) {
+                EndForUnknown("group", name.View());
+            }
+        }
+        for (auto next = worn.tubes.begin(); const BFString& name : own) {
+            const auto end = next + std::ptrdiff_t(all.at(name).tubes.size());
             if (std::ranges::find(wanted, name) != wanted.end()) {
                 tubes.insert(tubes.end(), next, end);
             }
@@ -195,6 +205,7 @@ constinit const Form<Limb> Limb::kForm = {
         {"mostBend", Into<&Limb::mMostBend>},
         {"turn", Into<&Limb::mTurn>},
     },
+    .unknown = kUnknownNames,
 };
 
 std::string MakeRagdoll(const BFXMLTag& tag)
@@ -244,8 +255,10 @@ void ReadGroup(const BFXMLTag& tag, Group& group)
             group.points.push_back(ReadPoint(child));
         } else if (child.GetName() == "Hand") {
             std::ranges::move(MakeHand(child), std::back_inserter(group.tubes));
-        } else {
+        } else if (child.GetName() == "Tube") {
             group.tubes.emplace_back().ParseXML(child);
+        } else {
+            EndForUnknown("element", child.GetName().View());
         }
     }
 }
@@ -264,8 +277,10 @@ bool ReadPeople(const char* file, Groups& groups, const DataFolders& folders)
             isMade = MakeSkinFile(tag, groups, last, folders);
         } else if (tag.GetName() == "Ragdoll") {
             isMade = WriteDataFile(folders.to / "character/ragdoll.rbf", MakeRagdoll(tag));
+        } else if (tag.GetName() == "Group") {
+            ReadGroup(tag, groups[GetText(tag, "name")]);
         } else {
-            ReadGroup(tag, groups[GetText(tag, "name").GetText()]);
+            EndForUnknown("element", tag.GetName().View());
         }
         if (!isMade) {
             return false;

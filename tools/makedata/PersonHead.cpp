@@ -52,10 +52,9 @@ PersonHead::PersonHead(const HeadModel& model, const BFXMLTag& tag, const GearGr
 {
     mLook.ParseXML(tag);
     ReadGear(tag, groups);
-    for (const HeadMorph& morph : mModel.GetMorphs()) {
-        if (morph.name == GetText(tag, "shape")) {
-            mPushes.insert(mPushes.end(), morph.pushes.begin(), morph.pushes.end());
-        }
+    if (const BFString shape = GetText(tag, "shape"); !shape.IsEmpty()) {
+        const HeadPushes& pushes = mModel.GetMorph(shape).pushes;
+        mPushes.insert(mPushes.end(), pushes.begin(), pushes.end());
     }
     mNear.places = FindPlaces(mLook.face);
     mNear.normals = FindNormals(FillSlits(mNear.places));

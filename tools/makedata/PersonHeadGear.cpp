@@ -4,6 +4,7 @@
 #include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLTag.h"
 #include "tools/makedata/HeadSurface.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 
 #include <algorithm>
@@ -49,15 +50,17 @@ void HeadLook::ParseXML(const BFXMLTag& tag)
 
 const SkinCloth& HeadLook::GetCloth(const BFString& name) const
 {
-    static const SkinCloth kNone;
     const auto cloth = std::ranges::find(cloths, name, &SkinCloth::mName);
-    return cloth != cloths.end() ? *cloth : kNone;
+    if (cloth == cloths.end()) {
+        EndForUnknown("cloth", name.View());
+    }
+    return *cloth;
 }
 
 void PersonHead::ReadGear(const BFXMLTag& tag, const GearGroups& groups)
 {
     for (const BFString& name : Split(GetText(tag, "wears"), ';')) {
-        mGear.Add(groups.at(name));
+        mGear.Add(Find("group", groups, name));
     }
     for (GearShell& shell : mGear.shells) {
         shell.mPicture = {0, 1, 0, kShellEnd};

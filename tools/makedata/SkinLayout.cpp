@@ -1,6 +1,7 @@
 #include "tools/makedata/SkinLayout.h"
 
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Processors.h"
 #include "tools/makedata/SkinShadow.h"
 
 namespace {
@@ -27,7 +28,7 @@ SkinLayout::SkinLayout(const SkinMesh& mesh, std::uint32_t size, bool hasShadows
 void SkinLayout::FindShadows(const SkinMesh& mesh)
 {
     const SkinShadow shadow(mesh);
-    ForEachRow(mSize / kBlock, [&, this](int row) {
+    ForEachAtOnce(mSize / kBlock, [&, this](int row) {
         for (int column = 0; column < mSize / kBlock; ++column) {
             for (int i = 0; i < kBlock * kBlock; ++i) { // the first of them that somebody has
                 const Pixel& pixel =

@@ -2,9 +2,7 @@
 
 #include "tools/makedata/Tubes.h"
 
-#include <algorithm>
-#include <future>
-#include <thread>
+#include <vector>
 
 // Which place on somebody each pixel of his texture shows, and how much light gets there. Skins of the same
 // shape share it.
@@ -38,17 +36,3 @@ private:
     std::vector<Pixel> mPixels;
     std::vector<float> mOpen; // of blocks
 };
-
-template <class Act> void ForEachRow(int count, Act act) // by all processors
-{
-    const int threads = int(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
-    std::vector<std::future<void>> parts;
-    for (int first = 0; first < threads; ++first) {
-        parts.push_back(std::async(std::launch::async, [=] {
-            for (int row = first; row < count; row += threads) {
-                act(row);
-            }
-        }));
-    }
-    std::ranges::for_each(parts, &std::future<void>::get);
-}

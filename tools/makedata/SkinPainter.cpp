@@ -2,10 +2,13 @@
 
 #include "common/code/core/BFPerlinNoise.h"
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
+#include "tools/makedata/Processors.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 constinit const Form<SkinCloth> SkinCloth::kForm = {
     .fields{
@@ -21,6 +24,7 @@ constinit const Form<SkinCloth> SkinCloth::kForm = {
         {"weave", Into<&SkinCloth::mWeave>},
         {"wear", Into<&SkinCloth::mWear>},
     },
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<SkinSource> SkinSource::kForm = {
@@ -28,12 +32,13 @@ constinit const Form<SkinSource> SkinSource::kForm = {
         {"file", Into<&SkinSource::mFile>},
         {"size", Into<&SkinSource::mSize>},
         {"shadows", Into<&SkinSource::mHasShadows>},
-        {"dust", Into<&SkinSource::mDust, HexColor>},
         {"dusty", Into<&SkinSource::mDusty>},
     },
     .elements{
         {"Cloth", Into<&SkinSource::mCloths, Each<std::uint32_t>>},
     },
+    .ignored{"groups", "models", "women", "arms"}, // see People.cpp
+    .unknown = kUnknownAttributes,
 };
 
 namespace {
@@ -154,6 +159,9 @@ private:
             }
             Look& look = mLooks[tube];
             look.cloth = FindCloth(tube->mCloth);
+            if (!look.cloth || look.cloth->mColour.x < 0) {
+                EndForUnknown(look.cloth ? "colour of the cloth" : "cloth", tube->mCloth.View());
+            }
             for (const TubePatch& patch : tube->mPatches.Items()) {
                 const SkinCloth* const cloth = FindCloth(patch.mCloth);
                 if (cloth || patch.mCloth.IsEmpty()) { // else this skin goes without it
@@ -163,9 +171,9 @@ private:
         }
     }
 
-    template <class Act> void ForEachPixel(Act act) const // that somebody has whose cloth is known
+    template <class Act> void ForEachPixel(Act act) const // that somebody has
     {
-        ForEachRow(mSize, [=, this](int row) {
+        ForEachAtOnce(mSize, [=, this](int row) {
             const Tube* tube = nullptr;
             const Look* look = nullptr;
             for (auto i = std::size_t(row * mSize); i < std::size_t((row + 1) * mSize); ++i) {
@@ -173,7 +181,7 @@ private:
                     tube = next;
                     look = tube ? &mLooks.at(tube) : nullptr;
                 }
-                if (look && look->cloth) {
+                if (look) {
                     act(i, *look);
                 }
             }
@@ -257,14 +265,15 @@ private:
         const float over = std::clamp((mSurfaces[i].height - mHeights[i]) / 0.0015f, -1.0f, 1.0f);
         BFVector3 colour = mSurfaces[i].colour;
         colour += std::max(over, 0.0f) * cloth.mWear * (BFVector3(200, 195, 185) - colour);
-        const float dusty = mSource.mDusty * GetStep(0.55f, 0, pixel.place.z) *
-                            std::clamp(0.7f + GetNoise(pixel.place, 16), 0.0f, 1.0f);
-        colour += dusty * (mSource.mDust - colour);
+        if (const float low = GetStep(0.55f, 0, pixel.place.z); low > 0) {
+            const float dusty =
+                mSource.mDusty * low * std::clamp(0.7f + GetNoise(pixel.place, 16), 0.0f, 1.0f);
+            colour += dusty * (BFVector3(92, 82, 66) - colour);
+        }
         colour *= 1 + 0.5f * slope / std::sqrt(1 + slope * slope) + 0.3f * std::min(over, 0.0f);
         const float open = mLayout.GetOpen(int(i) % mSize, int(i) / mSize);
         colour *= std::lerp(0.35f, 1.05f, std::min(1.25f * open, 1.0f));
-        const auto toByte = [](float value) { return std::uint8_t(std::clamp(value, 0.0f, 255.0f)); };
-        return {255, toByte(colour.z), toByte(colour.y), toByte(colour.x)};
+        return MakePixel(colour);
     }
 
     // How much lighter the slope makes it that leads to the next pixel: light comes from above and in front.
@@ -284,15 +293,27 @@ private:
     void FillBackground()
     {
         constexpr int kRounds = 24;
+        std::vector<BFPixel>& pixels = mPicture.pixels;
+        std::vector<int> border; // what got its colour last
+        for (int i = 0; i < int(pixels.size()); ++i) {
+            if (pixels[std::size_t(i)].alpha != 0) {
+                border.push_back(i);
+            }
+        }
         for (int round = 0; round < kRounds; ++round) {
-            const std::vector<BFPixel> before = mPicture.pixels;
-            for (int i = 0; i < int(before.size()); ++i) {
-                for (const int way : {-1, 1, -mSize, mSize}) {
-                    const int other = i + way;
-                    if (before[std::size_t(i)].alpha == 0 && other >= 0 && other < int(before.size()) &&
-                        before[std::size_t(other)].alpha != 0) {
-                        mPicture.pixels[std::size_t(i)] = before[std::size_t(other)];
+            std::vector<std::pair<int, BFPixel>> next;
+            for (const int way : {1, -1, mSize, -mSize}) {
+                for (const int from : border) {
+                    const int to = from + way;
+                    if (to >= 0 && to < int(pixels.size()) && pixels[std::size_t(to)].alpha == 0) {
+                        next.emplace_back(to, pixels[std::size_t(from)]);
                     }
+                }
+            }
+            border.clear();
+            for (const auto& [i, colour] : next) {
+                if (std::exchange(pixels[std::size_t(i)], colour).alpha == 0) {
+                    border.push_back(i);
                 }
             }
         }

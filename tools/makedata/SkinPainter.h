@@ -27,8 +27,7 @@ struct SkinSource : DataRecord<SkinSource> {
     BFString mFile;
     std::uint32_t mSize = 512; // pixels, each way
     bool mHasShadows = true;   // of one thing on the other
-    BFVector3 mDust = {92, 82, 66};
-    float mDusty = 0; // how much of it there is at the feet
+    float mDusty = 0;          // how much of the ground's dust there is at the feet
     BFArray<SkinCloth> mCloths;
 };
 

@@ -78,9 +78,12 @@ float SkinShadow::GetDistance(const BFVector3& from, const BFVector3& way) const
             const BFVector3 across = way.Cross(triangle.second), gap = from - triangle.corner;
             const float size = triangle.first.Dot(across);
             const float u = gap.Dot(across) / size;
+            if (u < 0 || u > 1) { // most of them
+                continue;
+            }
             const BFVector3 turned = gap.Cross(triangle.first);
             const float v = way.Dot(turned) / size, distance = triangle.second.Dot(turned) / size;
-            if (u >= 0 && v >= 0 && u + v <= 1 && distance > 0) {
+            if (v >= 0 && u + v <= 1 && distance > 0) {
                 nearest = std::min(nearest, std::lerp(distance, kReach, triangle.isNearby ? kFaint : 0));
             }
         }

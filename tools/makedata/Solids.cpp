@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/records/DataRecord.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 
 #include <algorithm>
@@ -45,6 +46,8 @@ constinit const Form<Solid> Solid::kForm = {
         {"count", Into<&Solid::mCount>},
         {"step", Into<&Solid::mStep>},
     },
+    .ignored{"name"}, // of points
+    .unknown = kUnknownAttributes,
 };
 
 // Fits inside, so that it does not shade what it stands for.
@@ -170,6 +173,7 @@ constinit const Form<Part> Part::kForm = {
         {"glows", Into<&Part::mGlows>},
         {"near", Into<&Part::mIsNear>},
     },
+    .unknown = kUnknownAttributes,
 };
 
 // Parts of one texture are drawn at once.

@@ -8,7 +8,7 @@ PlacedBone FindBone(const BFString& text, bool isRight)
     if (isRight && name.starts_with("l_")) {
         name[0] = 'r';
     }
-    return {std::max(FindBodyBone(name), 0), isRight ? -1.0f : 1.0f};
+    return {FindBodyBone(name), isRight ? -1.0f : 1.0f};
 }
 
 BFVector3 Turn(const PlacedBone& bone, const BFVector3& way)

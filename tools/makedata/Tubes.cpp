@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFPerlinNoise.h"
 #include "tools/makedata/Hills.h"
+#include "tools/makedata/Names.h"
 #include "tools/makedata/TubeMelter.h"
 #include "tools/makedata/TubeRings.h"
 #include "tools/makedata/TubeSmoother.h"
@@ -18,6 +19,7 @@ constinit const Form<TubeRing> TubeRing::kForm = {
         {"square", Into<&TubeRing::mSquare>},
         {"near", Into<&TubeRing::mIsNearby>},
     },
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<TubePush> TubePush::kForm = {
@@ -27,6 +29,7 @@ constinit const Form<TubePush> TubePush::kForm = {
         {"size", Into<&TubePush::mSize>},
         {"by", Into<&TubePush::mBy>},
     },
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<TubeFolds> TubeFolds::kForm = {
@@ -40,6 +43,7 @@ constinit const Form<TubeFolds> TubeFolds::kForm = {
         {"bend", Into<&TubeFolds::mBend>},
         {"seed", Into<&TubeFolds::mSeed>},
     },
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<TubePatch> TubePatch::kForm = {
@@ -60,6 +64,7 @@ constinit const Form<TubePatch> TubePatch::kForm = {
         {"stepDown", Into<&TubePatch::mStepDown>},
         {"stepRound", Into<&TubePatch::mStepRound>},
     },
+    .unknown = kUnknownNames,
 };
 
 constinit const Form<Tube> Tube::kForm = {
@@ -74,7 +79,6 @@ constinit const Form<Tube> Tube::kForm = {
         {"small", Into<&Tube::mIsSmall>},
         {"near", Into<&Tube::mIsNearby>},
         {"far", Into<&Tube::mIsFar>},
-        {"sharp", Into<&Tube::mSharp>},
     },
     .elements{
         {"Ring", Into<&Tube::mRings, Each<std::uint32_t>>},
@@ -82,6 +86,7 @@ constinit const Form<Tube> Tube::kForm = {
         {"Folds", Into<&Tube::mFolds, Each<std::uint32_t>>},
         {"Patch", Into<&Tube::mPatches, Each<std::uint32_t>>},
     },
+    .unknown = kUnknownNames,
 };
 
 float TubeFolds::GetHeight(float down, float round) const

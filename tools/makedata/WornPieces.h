@@ -1,11 +1,20 @@
 #pragma once
 
 #include "tools/makedata/Parts.h"
+#include "tools/makedata/Shapes.h"
 #include "tools/makedata/Tubes.h"
 
-class BFXMLTag;
+#include <functional>
 
-// What players hang on characters of their own: a model that follows one bone, or one for each colour of a
-// cloth.
+// What players hang on characters of their own: each piece is a model that follows one bone.
+
+// A corner of such a model, as light as what looks up.
+Mesh::Vertex MakeWornVertex(const SkinCorner& corner, int bone, const BFVector2& texture);
+
+// One file for each of the piece's "colours", with its number in place of "#", or just one, which is white.
+using MakeWornMesh = std::function<Mesh(int bone, const BFVector3& colour)>; // of parts up to 255
+bool WriteWornPiece(const BFXMLTag& tag, const MakeWornMesh& make, const DataFolders& folders);
+
+// Of tubes that have a texture of their own, which shows the cloth with several colours white.
 bool MakeWornPiece(const BFXMLTag& tag, const std::vector<Tube>& tubes, const BFString& texture,
                    const DataFolders& folders);

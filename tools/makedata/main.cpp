@@ -1,6 +1,8 @@
+#include "tools/makedata/Names.h"
 #include "tools/makedata/Parts.h"
 
 #include <cstdio>
+#include <malloc.h>
 
 namespace {
 
@@ -34,6 +36,11 @@ int main(int argc, char** argv)
         std::fprintf(stderr, "Usage: makedata <assets folder> <data folder>\n");
         return 2;
     }
+    // Pictures come and go, each as large as the last: keep their memory, which the system clears each time.
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    mallopt(M_ARENA_MAX, 1);
+    EndForErrors();
     const DataFolders folders = {argv[1], argv[2]};
     for (const auto& part : kParts) {
         if (!part.make(folders)) {
