@@ -66,6 +66,12 @@ public:
         return {place + stray * normal, normal};
     }
 
+    BFVector3 FindPointAbove(const BFVector3& place) const
+    {
+        const BFVector3 way = place - kMiddle;
+        return FindPoint(std::atan2(way.z, std::hypot(way.x, way.y)), std::atan2(way.y, way.x)).place;
+    }
+
     float FindBorder(float round) const // as the rise of the ray that meets it
     {
         constexpr int kTries = 8;
@@ -90,6 +96,16 @@ private:
 float GearShell::GetBorder(float x, float y) const
 {
     return ::GetBorder({mFront, mTemple, mEar, mNape}, x, y);
+}
+
+void GearShell::Cover(std::vector<BFVector3>& places) const
+{
+    const ShellMaker maker(*this);
+    for (BFVector3& place : places) {
+        if (place.z > GetBorder(place.x, place.y)) {
+            place = maker.FindPointAbove(place);
+        }
+    }
 }
 
 void GearShell::AddTo(SkinMesh& mesh) const

@@ -10,7 +10,8 @@ struct GearShell : DataRecord<GearShell> { // its form is that of its clay, down
     static const Form<GearShell> kForm;
 
     GearShell() = default;
-    float GetBorder(float x, float y) const; // how high it begins there
+    float GetBorder(float x, float y) const;          // how high it begins there
+    void Cover(std::vector<BFVector3>& places) const; // moves those of a head's surface onto the shell
     void AddTo(SkinMesh& mesh) const;
     void Paint(PaintedPicture& picture, const SkinCloth& cloth) const; // its part of it
 

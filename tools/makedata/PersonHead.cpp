@@ -58,13 +58,16 @@ PersonHead::PersonHead(const HeadModel& model, const BFXMLTag& tag, const GearGr
     }
     mNear.places = FindPlaces(mLook.face);
     mNear.normals = FindNormals(FillSlits(mNear.places));
-    mFar.places = FillSlits(FindPlaces(CoverScalp(mLook)));
+    mFar.places = FillSlits(FindPlaces(mLook.face));
+    for (const GearShell& shell : mGear.shells) {
+        shell.Cover(mFar.places);
+    }
     mFar.normals = FindNormals(mFar.places);
 }
 
 CharacterSource PersonHead::Make(int level) const
 {
-    constexpr std::size_t kMostNear = 1500, kMostFar = 200; // triangles
+    constexpr std::size_t kMostNear = 1400, kMostFar = 200; // triangles
     const std::size_t most = level == 0 ? kMostNear : kMostFar;
     SkinMesh skin, rest = BuildGear(level);
     if (level == 0) { // from afar the skin shows eyes, too
@@ -142,19 +145,22 @@ TriangleList PersonHead::ThinHalf(std::size_t most, int level) const
 {
     constexpr std::uint8_t kMiddle = 100, kEnd = 101; // creases that all heads have
     constexpr float kHidden = 0.01f;
+    constexpr int kDome = 16, kParting = 3; // rows; the middle stays in one of so many, or it would sink in
     std::vector<ThinnedCorner> corners;
     for (int i = 0; i < int(mGrid.GetCorners().size()); ++i) {
         const HeadCorner& source = mGrid.GetCorners()[std::size_t(i)];
-        const int column = i % (kColumns + 1);
+        const int row = i / (kColumns + 1), column = i % (kColumns + 1);
         const bool isMiddle = column == 0 || column == kColumns || i == 0;
-        const bool isEnd = i / (kColumns + 1) == mGrid.GetRows() - 1;
+        const bool isEnd = row == mGrid.GetRows() - 1;
         const bool isHidden = level == 0 && IsBelowShell(source.position);
+        const bool isParting = level == 0 && isMiddle && !isHidden && row < kDome && row % kParting == 0;
         corners.push_back({.position = (level == 0 ? mNear : mFar).places[std::size_t(i)],
-                           .crease = IsKept(i, level) || (isMiddle && isEnd) ? ThinnedCorner::kStays
-                                     : isMiddle                              ? kMiddle
-                                     : isEnd                                 ? kEnd
-                                     : level == 0                            ? source.crease
-                                                                             : std::uint8_t(0),
+                           .crease = IsKept(i, level) || isParting || (isMiddle && isEnd)
+                                         ? ThinnedCorner::kStays
+                                     : isMiddle   ? kMiddle
+                                     : isEnd      ? kEnd
+                                     : level == 0 ? source.crease
+                                                  : std::uint8_t(0),
                            .weight = GetWeight(source.position) * (isHidden ? kHidden : 1)});
     }
     return ThinOut(corners, mGrid.GetFaces(), most);

@@ -76,7 +76,7 @@ void PersonHead::ReadGear(const BFXMLTag& tag, const GearGroups& groups)
 // Whatever lies over the scalp hides it, and is all that is seen from afar.
 Face PersonHead::CoverScalp(const HeadLook& look) const
 {
-    constexpr float kThick = 0.017f, kRaise = 0.004f, kSoft = 0.0015f; // the rim must not stain the skin
+    constexpr float kRaise = 0.004f, kSoft = 0.0015f; // the rim must not stain the skin
     Face face = look.face;
     for (const GearShell& shell : mGear.shells) {
         FaceCover cover;
@@ -86,7 +86,6 @@ Face PersonHead::CoverScalp(const HeadLook& look) const
         cover.mTemple = shell.mTemple + kRaise;
         cover.mEar = shell.mEar + kRaise;
         cover.mNape = shell.mNape + kRaise;
-        cover.mThick = kThick;
         cover.mSoft = kSoft;
         face.mCovers.Append(cover);
     }

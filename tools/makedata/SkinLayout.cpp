@@ -9,6 +9,7 @@ namespace {
 constexpr int kBlock = 4; // shadows are so soft that not every pixel needs its own
 // What lies inside of something else is only seen where simpler models differ from the nearest one.
 constexpr float kHidden = 0.12f, kUnhidden = 0.65f;
+constexpr float kUnhiddenSmall = 0.42f; // the inside of collars, which is in the shade
 
 } // namespace
 
@@ -35,7 +36,8 @@ void SkinLayout::FindShadows(const SkinMesh& mesh)
                     mPixels[std::size_t((row * kBlock + i / kBlock) * mSize + column * kBlock + i % kBlock)];
                 if (pixel.tube) {
                     const float open = shadow.GetOpen(pixel.place, pixel.normal);
-                    mOpen[std::size_t(row * (mSize / kBlock) + column)] = open < kHidden ? kUnhidden : open;
+                    const float unhidden = pixel.tube->mIsSmall ? kUnhiddenSmall : kUnhidden;
+                    mOpen[std::size_t(row * (mSize / kBlock) + column)] = open < kHidden ? unhidden : open;
                     break;
                 }
             }

@@ -2,9 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 namespace {
+
+using PlaceKey = std::array<float, 3>;
+PlaceKey GetKey(const BFVector3& place)
+{
+    return {place.x, place.y, place.z};
+}
 
 // Shares of the corners of a triangle in the point of it that is nearest.
 std::array<float, 3> FindInTriangle(const BFVector3& at, const std::array<BFVector3, 3>& corners)
@@ -60,16 +67,16 @@ TubeMelter::Touch TubeMelter::FindNearest(const Part& part, const BFVector3& pla
     return touch;
 }
 
-void TubeMelter::MeltCorner(SkinCorner& corner, const Touch& touch, float reach) const
+void TubeMelter::MeltCorner(SkinCorner& corner, const BFVector3& out, const Touch& touch, float reach) const
 {
     const float near = 1 - std::abs(touch.distance) / reach;
     if (near <= 0) {
         return;
     }
     const float share = (1 + touch.distance / reach) / 2; // of its own tube
-    const BFVector3 normal = share * corner.normal + (1 - share) * touch.normal;
-    corner.position += near * near * reach / 4 / std::max(normal.LengthSquared(), 0.4f) * normal;
-    corner.normal = normal.GetNormalized();
+    const BFVector3 way = share * out + (1 - share) * touch.normal;
+    corner.position += near * near * reach / 4 / std::max(way.LengthSquared(), 0.4f) * way;
+    corner.normal = (share * corner.normal + (1 - share) * touch.normal).GetNormalized();
     if (share < corner.share && touch.bone != corner.bones[0]) {
         corner.bones[1] = touch.bone;
         corner.share = std::max(share, 0.5f);
@@ -85,14 +92,22 @@ void TubeMelter::Melt()
         for (std::size_t f = part.firstFace; f < part.lastFace; ++f) {
             corners.insert(mMesh.faces[f].corners.begin(), mMesh.faces[f].corners.end());
         }
+        std::map<PlaceKey, BFVector3> outs; // at an edge there are several corners, which must stay together
+        for (const int corner : corners) {
+            outs[GetKey(before[std::size_t(corner)].position)] += before[std::size_t(corner)].normal;
+        }
+        for (auto& [place, out] : outs) {
+            out.Normalize();
+        }
         for (const Part& other : mParts) {
             const float reach = std::min(part.tube->mMelts, other.tube->mMelts);
             if (reach == 0 || other.tube == part.tube || other.tube->mCloth != part.tube->mCloth) {
                 continue;
             }
             for (const int corner : corners) {
-                const Touch touch = FindNearest(other, before[std::size_t(corner)].position);
-                MeltCorner(after[std::size_t(corner)], touch, reach);
+                const BFVector3& place = before[std::size_t(corner)].position;
+                MeltCorner(after[std::size_t(corner)], outs.at(GetKey(place)), FindNearest(other, place),
+                           reach);
             }
         }
     }

@@ -23,7 +23,8 @@ private:
         int bone = 0;
     };
     Touch FindNearest(const Part& part, const BFVector3& place) const;
-    void MeltCorner(SkinCorner& corner, const Touch& touch, float reach) const;
+    // "out" is the way from its tube there.
+    void MeltCorner(SkinCorner& corner, const BFVector3& out, const Touch& touch, float reach) const;
 
     SkinMesh& mMesh;
     std::span<const Part> mParts;

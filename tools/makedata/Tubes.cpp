@@ -283,10 +283,12 @@ private:
 
 void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
 {
-    constexpr float kSharpEdge = 0.45f, kNoEdge = -2;
+    // From how sharp an angle on there is an edge, as its cosine: with few sides round things have such
+    // angles, too.
+    constexpr std::array<float, kDetailLevels> kSharpEdges = {0.45f, 0.2f, -2, -2};
     const std::size_t firstCorner = mesh.corners.size(), firstFace = mesh.faces.size();
     TubeBuilder(mesh, tube, level, isRight).Build();
-    TubeSmoother(mesh, firstCorner, firstFace, level < 2 ? kSharpEdge : kNoEdge).Smooth();
+    TubeSmoother(mesh, firstCorner, firstFace, kSharpEdges[std::size_t(level)]).Smooth();
 }
 
 // In rows, the longest tubes first. False: they have no room.
