@@ -339,7 +339,8 @@ void EffectSpawner::SpawnLockFuserEffect(BFXformObject& node, BFRoom* room)
 {
     if (const BaseEffectData* const sparks = FindDefinition("Lock_fuser")) { // to both sides of the lock
         SpawnComposite({{}, OzeGameConstants::kForward, &node, room}, sparks->mResourceIndex);
-        SpawnComposite({{}, -OzeGameConstants::kForward, &node, room}, sparks->mResourceIndex);
+        // In the next room, wherever that is
+        SpawnComposite({{}, -OzeGameConstants::kForward, &node, nullptr}, sparks->mResourceIndex);
     }
 }
 

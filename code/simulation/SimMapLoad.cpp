@@ -272,6 +272,7 @@ void SimMapLoad::FillOpenings(SimDynamic& thing)
         if (BFVector3::Distance(opening->mPortal.NearestPoint(place), place) <= kReach) {
             thing.FillOpening(*opening);
             opening->mIsOpen |= isSeeThrough;
+            opening->mPortal.mIsOpen |= isSeeThrough; // also with a door round the pane
         }
     }
     thing.UpdatePortals();

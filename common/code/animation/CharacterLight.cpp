@@ -1,9 +1,9 @@
 #include "common/code/animation/CharacterLight.h"
 
-#include "common/code/scene/map/BFLight.h"
-#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/map/BFMapScene.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -36,6 +36,7 @@ void CharacterLight::ShineOn(BFSceneNode& node)
 float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit)
 {
     constexpr float kChange = 0.15f;    // in a frame
+    constexpr float kSoftTime = 0.25f;  // who was out of view for longer is in the right light at once
     constexpr float kThrownBack = 0.4f; // of a lamp's light, by floor and walls: it comes from all sides
     BFColor ambient = {0, 0, 0, 1}, sun = ambient, lamps = ambient;
     BFVector3 way; // of the light
@@ -54,8 +55,8 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
         }
     }
     lamps.Normalize(); // else whoever stands below one is all white
-    const float change = mIsNew ? 1 : kChange;
-    mIsNew = false;
+    const float now = room.GetScene().GetTime();
+    const float change = now - std::exchange(mTime, now) > kSoftTime ? 1 : kChange;
     const auto approach = [change](BFColor& colour, const BFColor& aim) {
         colour = (1 - change) * colour + change * aim;
     };

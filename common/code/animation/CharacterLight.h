@@ -20,5 +20,5 @@ public:
 
 private:
     BFRef<BFLightNode> mAmbient, mMain;
-    bool mIsNew = true; // afterwards the light changes softly
+    float mTime = -1; // of the last update, by the scene's clock
 };

@@ -42,6 +42,7 @@ int OzeDisplayMgr::InitHandlers()
         {kMsgTakeScreenshot, &OzeDisplayMgr::HandleTakeScreenshot},
         {kMsgWindowFocus, &OzeDisplayMgr::HandleWindowFocus},
         {kMsgWindowActivation, &OzeDisplayMgr::HandleWindowActivation},
+        {kMsgMissionBuilt, &OzeDisplayMgr::HandleMissionBuilt},
         {kMsgStartPlay, &OzeDisplayMgr::HandleStartPlay},
         {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
         {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},

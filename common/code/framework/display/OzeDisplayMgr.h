@@ -138,6 +138,7 @@ private:
     void ApplyTextureDetail(BFPerformanceType type, int detail);
     void LoadWaypointIcon();
     void AdvanceScene();
+    void WarmUp();
     void UpdateListener(int view, int viewCount);
     void ShowBodyForPass();
     void HideBodyAfterPass();
@@ -153,6 +154,7 @@ private:
     void HandleWindowActivation(const BFGameMessage& message);
     void HandleStartPlay(const BFGameMessage& message);
     void HandleCycleRenderMode(const BFGameMessage& message);
+    void HandleMissionBuilt(const BFGameMessage&) { mIsMissionNew = true; }
     void HandleFreezeWorld(const BFGameMessage& message);
     void ShowLoadingNotice(const BFGameMessage& message); // a saved game is about to be read
     void HandleToggleFirstPersonModel(const BFGameMessage& message);
@@ -164,7 +166,8 @@ private:
     bool mIsResetting = false;
     bool mWantsScreenshot = false;
     bool mShowsFirstPersonModel = true;
-    int mRenderMode = 2; // of BFDirect3DRenderer
+    bool mIsMissionNew = false; // nothing of it has been drawn
+    int mRenderMode = 2;        // of BFDirect3DRenderer
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;
     std::array<Fog, 2> mFogs;

@@ -56,6 +56,9 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     GetCamera().mPlayer = std::size_t(view) % mViewZooms.size();
     mViewZooms[GetCamera().mPlayer] = GetCameraZoom();
     GetCamera().Apply();
+    if (std::exchange(mIsMissionNew, false)) {
+        WarmUp();
+    }
     if (viewCount > 1) { // on its part of the screen, all is in other places
         ShowBodyForPass();
         scene->BuildSceneImages(GetCamera());
@@ -104,6 +107,23 @@ void OzeDisplayMgr::AdvanceScene()
     if (HasActiveSky()) {
         scene.mSky->Update(clock.GetFrameTime());
     }
+}
+
+// Else the picture would stand still when a door opens, until all that is behind has been loaded.
+void OzeDisplayMgr::WarmUp()
+{
+    BFDirect3DRenderer& renderer = *GetRenderer();
+    BFSceneCamera& camera = GetCamera();
+    camera.BeginListener();
+    camera.BeginCollect();
+    BFMapScene::Get()->DrawEverything(camera);
+    camera.EndCollect();
+    camera.EndListener();
+    if (renderer.GetFeatures() & BFRenderer::kReflections) {
+        renderer.BeginMirrorPicture(); // its memory
+        renderer.EndMirrorPicture();
+    }
+    renderer.Clear(gfx::ClearTarget | gfx::ClearDepth | gfx::ClearStencil, 0);
 }
 
 void OzeDisplayMgr::UpdateListener(int view, int viewCount)

@@ -57,6 +57,8 @@ public:
     bool ImageNeedsSky(std::size_t index) const;
     void DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool drawsSky);
     void DrawMirrorSurfaces(BFSceneCamera& camera, std::size_t index);
+    // In view or not, so that the renderer has it all. It counts as seen in this frame.
+    void DrawEverything(BFSceneCamera& camera);
 
     enum RenderFlag : std::uint32_t { // for finding faults
         kDrawsFirstRoom = 2,

@@ -3,6 +3,8 @@
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSceneCamera.h"
 
+#include <utility>
+
 namespace {
 
 enum StencilWord : std::uint32_t { kEqual = 2, kAlways = 7, kReplace = 2 };
@@ -100,6 +102,22 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
             DrawMirrors(camera, other, true);
         }
     }
+}
+
+void BFMapScene::DrawEverything(BFSceneCamera& camera)
+{
+    const bool culls = std::exchange(camera.mCulling, false);
+    for (const std::unique_ptr<BFRoom>& room : mRooms) {
+        room->mVisitPass = mPass;
+        room->Draw(camera);
+    }
+    for (const std::unique_ptr<Actor>& actor : mActors) {
+        if (actor->mNode) {
+            actor->mSeenPass = mPass;
+            DrawActor(camera, *actor);
+        }
+    }
+    camera.mCulling = culls;
 }
 
 void BFMapScene::SetMirrorSourcesHidden(bool hidden)

@@ -97,6 +97,18 @@ TEST_F(MapView, ShowsOfTheNextRoomOnlyWhatIsBehindItsOpenDoor)
     }
 }
 
+TEST_F(MapView, DrawsANewMapWithAllThatNobodySeesYet)
+{
+    TestMap map(3, 2, 4, [this] { return MakeLeaf(); });
+    map.scene.GetPortals()[0]->mIsOpen = false;
+    BFSceneCamera camera = map.MakeCamera({5, 5, 1}, {0, 5, 1});
+    camera.mCulling = true;
+    map.scene.BuildSceneImages(camera);
+    map.scene.DrawEverything(camera);
+    EXPECT_EQ(mLeaves.size(), map.scene.GetActors().size());
+    EXPECT_TRUE(camera.mCulling);
+}
+
 TEST_F(MapView, RemembersForAFrameWhoWasInView)
 {
     TestMap map(2, 1, 0, {});
