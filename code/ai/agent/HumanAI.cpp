@@ -7,8 +7,10 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/ai/behaviors/team/GrenadeOrderBehavior.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -155,6 +157,14 @@ bool HumanAI::IsThrowing() const
     const Behavior* const grenade = mBehaviors.FindCurrent(ThrowGrenadeBehavior::kType);
     return grenade && (!static_cast<const ThrowGrenadeBehavior*>(grenade)->HasThrown() ||
                        IsMotionActive(HumanMotionSlot::kUseItem));
+}
+
+bool HumanAI::RunsFromGrenade() const
+{
+    const Behavior* const order = mFireTeam ? mFireTeam->mBehaviors.GetCurrent() : nullptr;
+    return order && order->GetType() == GrenadeOrderBehavior::kType &&
+           IsCurrentBehaviorType(LocationBehavior::kType) &&
+           static_cast<const GrenadeOrderBehavior*>(order)->HasThrown();
 }
 
 bool HumanAI::IsHeld() const

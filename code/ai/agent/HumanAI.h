@@ -49,9 +49,10 @@ public:
     bool CanAct() const;
     bool IsFit() const; // to act, as soon as he is off the ladder on which he may be
     bool IsCaptive() const;
-    bool HasGivenUp() const; // and does not defend himself either
-    bool IsAtEase() const;   // though he could fight
-    bool IsThrowing() const; // a grenade, which would fall from his hand if he were given something else
+    bool HasGivenUp() const;      // and does not defend himself either
+    bool IsAtEase() const;        // though he could fight
+    bool IsThrowing() const;      // a grenade, which would fall from his hand if he were given something else
+    bool RunsFromGrenade() const; // that his squad has thrown: he has no eyes for anything else
     bool IsOnLadder() const;
     bool IsLeaning() const;
     bool IsInAITeam() const;

@@ -199,7 +199,7 @@ void HumanAI::ReactToTarget(SimHuman* target)
         mLastPerceptionTime = BFClockMgr::Get()->GetTime();
     }
     if (mFireTeam->mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || IsInRoomToBeCleared() ||
-        mCombat->IsEngaged() || IsThrowing()) {
+        mCombat->IsEngaged() || IsThrowing() || RunsFromGrenade()) {
         return;
     }
     const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&

@@ -175,6 +175,10 @@ void HumanAI::LeaveLadder()
 
 void HumanAI::FightOn()
 {
+    if (mCombat->IsEngaged() && RunsFromGrenade()) { // else he would walk backwards, with an eye on his enemy
+        mCombat->Reset();
+        SetPace(AgentBody::kSprint);
+    }
     const bool isFleeing = IsCurrentBehaviorType(FleeBehavior::kType) &&
                            !static_cast<const FleeBehavior*>(mBehaviors.GetCurrent())->FiresBack();
     if (mCombat->IsEngaged() && !mInteraction.mIsAtDoor && !mInteraction.mIsThrowing && !IsOnLadder() &&

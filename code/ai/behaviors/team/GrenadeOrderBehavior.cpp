@@ -16,6 +16,7 @@
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 
@@ -26,6 +27,24 @@ constexpr float kAboveFloor = 0.05f;
 bool IsHarmless(const ExplosionData& blast)
 {
     return blast.mIsStunOnly || blast.mMaxRange == 0;
+}
+
+// Where no place near him is safe, each step counts.
+std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& centre)
+{
+    constexpr float kWay = 7;
+    constexpr int kWays = 12;
+    std::optional<BFVector3> farthest;
+    float most = BFVector3::DistanceSquared(from, centre) + 1;
+    for (int way = 0; way < kWays; ++way) {
+        const BFVector3 direction = DirectionFromAngles(float(way) * 2 * kBFPi / kWays);
+        const BFVector3 end = BFSimScene::Get()->GetNavMesh().CastRayToBoundary(from, direction.XY() * kWay);
+        if (const float distance = BFVector3::DistanceSquared(end, centre); distance > most) {
+            most = distance;
+            farthest = end;
+        }
+    }
+    return farthest;
 }
 
 // To the first place where it won't reach him and nobody else is going. Who is held up on his way looks for
@@ -54,8 +73,12 @@ void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& 
             taken.push_back(walk ? walk->GetTarget() : other->mFeetPosition);
         }
     }
-    const std::optional<BFVector3> shelter = GrenadeRisk::FindShelter(feet, blast, centre, taken, thrower);
-    if (const auto way = shelter ? LocationBehavior::To(*shelter, AgentBody::kRun) : nullptr) {
+    std::optional<BFVector3> shelter = GrenadeRisk::FindShelter(feet, blast, centre, taken, thrower);
+    if (!shelter && !thrower) {
+        shelter = FindFarthest(feet, centre);
+    }
+    if (const auto way = shelter ? LocationBehavior::To(*shelter, AgentBody::kSprint) : nullptr) {
+        member.SetStance(kStanding); // crouched he would be half as fast
         member.mBehaviors.PushFront(way);
     }
 }

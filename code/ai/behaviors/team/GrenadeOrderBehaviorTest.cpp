@@ -2,6 +2,7 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
@@ -137,6 +138,19 @@ TEST_F(GrenadeOrder, IsCarriedOutByAnotherWhenTheThrowerFalls)
     first.ApplyDamage(shot);
     ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
     EXPECT_NE(FindGrenade()->GetThrower(), first.GetObjectID());
+}
+
+TEST_F(GrenadeOrder, IsRunFromByWhoFights)
+{
+    Order();
+    ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
+    HumanAI& mate = *GetSquad().GetMember(FindThrower() == GetSquad().GetMember(1) ? 2 : 1);
+    const auto* const guard = OzeSimulationMgr::Get()->FindControllerByName("Hall guard");
+    mate.mSimHuman->RequestTeleport({13.2f, 4.6f, 0}, true, 0); // where it comes down
+    mate.mCombat->Start(guard->GetObjectID());
+    ASSERT_TRUE(sMission->LiveUntil([] { return !FindGrenade(); }, kLongest));
+    EXPECT_FALSE(mate.mCombat->IsEngaged()) << "he would walk backwards";
+    EXPECT_FALSE(mate.mSimHuman->IsDead() || mate.mSimHuman->IsWounded());
 }
 
 TEST_F(GrenadeOrder, KeepsTheThrowerOutOfThePlayersLineOfFire)
