@@ -163,6 +163,7 @@ void GLDevice::Write(Texture& texture, int level, int face, const void* pixels, 
 
 Result GLDevice::Read(Texture& texture, const Rect* part, void* pixels, std::size_t pitch, bool wait)
 {
+    SendDraws();
     return mTargets.Read(static_cast<GLTexture&>(texture), part, pixels, pitch, wait);
 }
 
@@ -173,6 +174,7 @@ void GLDevice::SetPalette(Texture& texture, std::span<const std::uint32_t, 256> 
 
 void GLDevice::SetTargets(Texture* color, Texture* depth)
 {
+    SendDraws();
     mTargets.Set(static_cast<GLTexture*>(color), static_cast<GLTexture*>(depth));
     const TextureDesc& desc = (color ? color : depth)->desc;
     SetViewport({.width = desc.width, .height = desc.height});
@@ -215,7 +217,9 @@ void GLDevice::Clear(std::uint32_t bits, std::uint32_t argb, float z, std::uint3
 
 void GLDevice::Copy(Texture& from, const Rect* source, Texture& to, const Rect* destination, Filter filter)
 {
+    SendDraws();
     mTargets.Copy(static_cast<GLTexture&>(from), source, static_cast<GLTexture&>(to), destination, filter);
+    SendDraws();
 }
 
 void GLDevice::SetTexture(int stage, Texture* texture)
@@ -255,22 +259,30 @@ void GLDevice::SetConstants(Stage stage, int firstRegister, const float* values,
     mPrograms.SetConstants(stage, firstRegister, values, count);
 }
 
+void GLDevice::SendDraws()
+{
+    if (mOwner->isSoftware) {
+        mUnsentDraws = 0;
+        mFences.Add();
+    }
+}
+
 bool GLDevice::PrepareDraw()
 {
     if (!mDeclaration || !mDeclaration->Bind(mStreams, mIndices)) {
         return false;
     }
     mStates.Apply(mPrograms);
-    mUnits.Apply();
+    const bool readsTarget = mUnits.Apply();
     if (!mPrograms.Use(mStates.GetAlphaTest(), mStates.HasFog())) {
         return false;
     }
-    if (mUnits.Reads(mTargets.GetColor(), mPrograms.GetReadStages())) {
-        glTextureBarrier(); // a pixel may read its own place of the picture that it changes
+    const bool readsOwnTarget = mUnits.Reads(mTargets.GetColor(), mPrograms.GetReadStages());
+    if (mOwner->isSoftware && (++mUnsentDraws == kDrawsPerFlush || readsTarget || readsOwnTarget)) {
+        SendDraws();
     }
-    if (mOwner->isSoftware && ++mUnsentDraws == kDrawsPerFlush) {
-        mUnsentDraws = 0;
-        glFlush();
+    if (readsOwnTarget) {
+        glTextureBarrier(); // a pixel may read its own place of the picture that it changes
     }
     return true;
 }
@@ -290,6 +302,7 @@ void GLDevice::DrawSoftly(Primitive primitive, int firstVertex, int primitives)
     const bool hasLayer = BeginSoftLayer();
     glDrawArrays(GetMode(primitive), firstVertex, CountVertices(primitive, primitives));
     if (hasLayer) {
+        SendDraws();
         mTargets.Bind();
         glViewport(mViewport.x, mViewport.y, mViewport.width, mViewport.height);
         mSoftLayer->Lay();
@@ -308,6 +321,7 @@ bool GLDevice::BeginSoftLayer()
     if (!mSoftLayer) {
         mSoftLayer = std::make_unique<GLSoftLayer>(mOwner);
     }
+    SendDraws();
     return mSoftLayer->Begin(*color, *depth);
 }
 
@@ -324,12 +338,14 @@ void GLDevice::Present(float gamma)
 {
     int width = 0, height = 0;
     if (mContext->GetWindowSize(width, height)) {
+        SendDraws();
         const std::unique_ptr<GLTexture> resolved = mTargets.Resolve(*mBackBuffer);
         mPresenter.Show(resolved ? *resolved : *mBackBuffer, width, height, gamma);
         Invalidate();
         mTargets.Bind();
         SetViewport(mViewport);
     }
+    SendDraws();
     mContext->Swap();
 }
 

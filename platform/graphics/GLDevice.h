@@ -3,6 +3,7 @@
 #include "platform/graphics/Device.h"
 #include "platform/graphics/GLContext.h"
 #include "platform/graphics/GLDeclaration.h"
+#include "platform/graphics/GLFences.h"
 #include "platform/graphics/GLPresenter.h"
 #include "platform/graphics/GLPrograms.h"
 #include "platform/graphics/GLSoftLayer.h"
@@ -62,12 +63,16 @@ public:
     void Forget(const GLShader& shader) { mPrograms.Forget(shader); }
 
 private:
+    // Without a graphics card. The driver does it by itself before it draws elsewhere or reads what was
+    // drawn, but then nobody holds its fence: so each such step comes after this.
+    void SendDraws();
     bool PrepareDraw();
     bool BeginSoftLayer();
     void Invalidate(); // OpenGL was told something else meanwhile
 
     std::unique_ptr<GLContext> mContext; // the first to come and the last to go
     GLOwnerRef mOwner;
+    GLFences mFences;
     Caps mCaps;
     std::unique_ptr<GLTexture> mBackBuffer, mBackDepth;
     Viewport mViewport;

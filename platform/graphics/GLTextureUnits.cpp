@@ -52,16 +52,19 @@ void GLTextureUnits::SetTexture(int stage, const GLTexture* texture)
     unit.texture = texture;
 }
 
-void GLTextureUnits::Apply()
+bool GLTextureUnits::Apply()
 {
+    bool hasTarget = false;
     for (std::size_t i = 0; i < mUnits.size(); ++i) {
         Unit& unit = mUnits[i];
         if (unit.changed) {
             unit.changed = false;
+            hasTarget |= unit.texture && unit.texture->desc.target;
             glBindTextureUnit(GLuint(i), unit.texture ? unit.texture->GetId() : 0);
             glBindSampler(GLuint(i), unit.texture ? GetSampler(unit.states, unit.texture->IsDepth()) : 0);
         }
     }
+    return hasTarget;
 }
 
 void GLTextureUnits::Invalidate()

@@ -10,7 +10,7 @@ class GLTextureUnits {
 public:
     void Set(int stage, Sampler state, std::uint32_t value);
     void SetTexture(int stage, const GLTexture* texture);
-    void Apply();
+    bool Apply();      // whether that brought a texture that can be drawn to
     void Invalidate(); // OpenGL was told something else meanwhile
     void Forget(const GLTexture& texture);
     bool Reads(const GLTexture* texture, std::uint32_t stages) const; // bit n: stage n counts
