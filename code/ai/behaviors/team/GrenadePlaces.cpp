@@ -9,12 +9,13 @@
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
-#include "common/code/core/BFIntersect.h"
+#include "common/code/core/BFIntersect2D.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -25,8 +26,7 @@ BFVector3 OnGround(const BFVector3& point)
 
 float DistanceFromSegment(const BFVector3& point, const BFVector3& from, const BFVector3& to)
 {
-    const BFVector3 place = OnGround(point);
-    return BFVector3::Distance(place, ClosestPointOnSegment({OnGround(from), OnGround(to)}, place));
+    return std::sqrt(PointSegmentDistanceSquared2D(point.XY(), from.XY(), to.XY()));
 }
 
 bool IsFiring(const HumanAI& player)
