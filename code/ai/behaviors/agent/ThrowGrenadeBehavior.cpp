@@ -87,8 +87,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return false;
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
-            const ProjectileItem* const item = ThrowAim::GetItem(agent);
-            if (item && mUsesLeft == item->GetUsesLeft()) {
+            if (mGrenades == agent.CountGrenades()) {
                 return Finish(agent); // his hand was behind a wall
             }
             mStep = kRecovering;
@@ -156,9 +155,7 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
         return true;
     }
     agent.PressTrigger();
-    if (const ProjectileItem* const item = ThrowAim::GetItem(agent)) {
-        mUsesLeft = item->GetUsesLeft();
-    }
+    mGrenades = agent.CountGrenades();
     if (agent.IsCorvale()) {
         PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueFireInTheHole);
     }

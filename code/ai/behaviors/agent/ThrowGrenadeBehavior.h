@@ -46,7 +46,7 @@ private:
     BFSimRoom* mTargetRoom = nullptr;
     float mTimer = 0;
     float mWaited = 0;            // ready to throw
-    std::optional<int> mUsesLeft; // of what he has in his hand, before he throws it
+    std::optional<int> mGrenades; // of all kinds, before he throws one
     bool mLauncher = false;
     std::int32_t mHumanId = -1;
     ThrowAim mAim;

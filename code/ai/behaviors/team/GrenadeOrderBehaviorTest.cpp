@@ -11,7 +11,7 @@
 #include "code/simulation/DamageInfo.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
-#include "code/simulation/items/Item.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "common/code/core/BFIntersect.h"
@@ -70,7 +70,10 @@ protected:
         PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen would ask for it
         sMission->Live(0.1f);
     }
-    static void Order() { PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag)); }
+    static void Order(HumanAIInventory::ItemKind kind = HumanAIInventory::kFrag)
+    {
+        PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(kind));
+    }
     static bool IsUnderWay() { return GetSquad().mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); }
     static HumanAI* FindThrower() // null while nobody is sent
     {
@@ -126,6 +129,21 @@ TEST_F(GrenadeOrder, IsCarriedOutOnceInALoadedGame)
         EXPECT_EQ(OzeAIMgr::Get()->mCurrentOrder, OzeAIMgr::kNoOrder);
         EXPECT_FALSE(GetSquad().mFormationSuspended);
     }
+}
+
+TEST_F(GrenadeOrder, IsCarriedOutOnceWithTheLastOfItsKind)
+{
+    const SimHuman& mate = *GetSquad().GetMember(1)->mSimHuman;
+    Inventory::SendMessageAdd(mate.GetObjectID(), 3, *OzeDataMgr::Get()->GetDataFile("flashbang.prj"),
+                              ProjectileItem::kClassID, 0);
+    for (const std::size_t slot : {2u, 3u}) { // a frag grenade and the flashbang
+        dynamic_cast<ProjectileItem&>(*mate.mInventory.Get(slot)).SetUses(1);
+    }
+    const int before = CountGrenades();
+    Order(HumanAIInventory::kFlash);
+    ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
+    EXPECT_TRUE(sMission->LiveUntil([] { return !IsUnderWay(); }, kLongest));
+    EXPECT_EQ(CountGrenades(), before - 1);
 }
 
 TEST_F(GrenadeOrder, IsCarriedOutByAnotherWhenTheThrowerFalls)
