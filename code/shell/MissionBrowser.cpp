@@ -37,10 +37,12 @@ std::string_view GetMap(const BFString& mission)
     return mission.View().substr(0, mission.View().find('_'));
 }
 
-BFString GetTitle(const UIMissionData& mission) // hunts have the name of their map
+// What it is called beside its map, whose name the game's own hunts have.
+BFString GetVariantTitle(const UIMissionData& mission)
 {
     constexpr std::uint32_t kHunt = TextId(103, 250), kReversedHunt = TextId(103, 251);
-    if (mission.mSinglePlayerType != SinglePlayerMissionType::TerroristHunt) {
+    if (mission.mSinglePlayerType != SinglePlayerMissionType::TerroristHunt ||
+        mission.mName != mission.mMapName) {
         return mission.mName;
     }
     const bool isReversed = mission.mFileName.View().find("_rev") != std::string_view::npos;
@@ -104,7 +106,7 @@ void MissionBrowser::Fill()
     for (const auto& [name, mission] : mNames) {
         const std::string_view map = GetMap(name);
         if (!IsOwnMap(map)) {
-            Add(kOthers, GetTitle(missions[mission]), mission);
+            Add(kOthers, missions[mission].mName, mission);
         } else if (map != lastMap) {
             Add(kMaps, missions[mission].mMapName, mission);
             lastMap = map;
@@ -125,7 +127,7 @@ void MissionBrowser::FillVariants()
     const BFString first = GetFileTitle(missions[maps.GetItemValue(maps.GetSelectedItem())]);
     for (const auto& [name, mission] : mNames) {
         if (name.View().starts_with(GetMap(first))) {
-            Add(kVariants, GetTitle(missions[mission]), mission);
+            Add(kVariants, GetVariantTitle(missions[mission]), mission);
         }
     }
 }

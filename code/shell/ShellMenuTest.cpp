@@ -716,7 +716,12 @@ TEST_F(ShellMenuTest, ALookAtAllMissionsChangesNoChoice)
 
 TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
 {
-    constexpr std::uint32_t kMaps = 0, kVariants = 1, kStart = 4, kFirstRow = 2;
+    constexpr std::uint32_t kMaps = 0, kVariants = 1, kOthers = 2, kStart = 4, kFirstRow = 2;
+    TestFolder::Write("data/mission/night.mis",
+                      R"(<MissionFile><Shell SinglePlayerMissionType="Terrorist Hunt">
+        <Name>Night Watch</Name></Shell></MissionFile>)");
+    SampleFolder::Scan();
+    OzeDataMgr::Get()->LoadUIMissionData();
     PostToLocalSlot(kMsgShowScreen, kMissionBrowser);
     UpdateUntil([this] { return IsOpen(kMissionBrowser); });
     BFContainer& browser = Get(kMissionBrowser);
@@ -727,6 +732,7 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
     EXPECT_EQ(getRow(kMaps, 1)->GetText(), " "); // matches need others
     EXPECT_EQ(getRow(kVariants, 0)->GetText(), "Walled In");
     EXPECT_EQ(getRow(kVariants, 1)->GetText(), "Hunt");
+    EXPECT_EQ(getRow(kOthers, 0)->GetText(), "Night Watch"); // though it is a hunt, too
     EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kHighlightedState);
     EXPECT_EQ(getRow(kVariants, 0)->GetState(), BFButton::kNormalState);
     getRow(kVariants, 1)->Click();
