@@ -262,7 +262,8 @@ void SimInventories::PrepareSquad(const UIMissionData& mission)
 void SimInventories::KeepChoices(std::size_t index, const SquadMember& before, bool keepsDrawn)
 {
     SquadMember& member = mSquad[index];
-    if (OzeDataMgr::Get()->GetDataFilePtr(CharacterModelSetFile::kClassID, before.mModelFile)) {
+    if (!before.mModelFile.IsEmpty() &&
+        OzeDataMgr::Get()->GetDataFilePtr(CharacterModelSetFile::kClassID, before.mModelFile)) {
         member.mModelFile = before.mModelFile;
     }
     for (std::size_t place = 0; place < before.mDrawn.size(); ++place) {

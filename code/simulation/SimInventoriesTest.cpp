@@ -66,4 +66,14 @@ TEST(SimInventories, ASquadKeepsWhatThePlayerGaveItUntilItIsThatOfAnotherMission
     }
 }
 
+TEST(SimInventories, NobodyIsMissedInAMissionForOne)
+{
+    TestThings things;
+    TestLog::Take();
+    for (int i = 0; i < 2; ++i) {
+        OzeSimulationMgr::Get()->PrepareSquad(*OzeDataMgr::Get()->FindUIMissionData("t01.mis"));
+    }
+    EXPECT_EQ(TestLog::Take(), "");
+}
+
 } // namespace
