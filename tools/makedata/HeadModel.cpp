@@ -51,12 +51,14 @@ HeadModel::HeadModel(const BFXMLTag& tag)
 {
     std::vector<HeadSlit> slits;
     mFace.ParseXML(tag);
+    CheckElements<Face>(tag, {"Clay", "Slit", "Morph"});
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Clay") {
             mClay.Add().ParseXML(child);
         } else if (child.GetName() == "Slit") {
             slits.emplace_back().ParseXML(child);
         } else if (child.GetName() == "Morph") {
+            CheckElements<HeadPush>(child, {"Push"});
             mMorphs.push_back({GetText(child, "name"), ParseFloat(GetText(child, "left", "0").View()),
                                ParseFloat(GetText(child, "right", "0").View()), ReadPushes(child)});
         }

@@ -15,6 +15,20 @@ void EndForErrors(); // from now on errors that the engine tells end it, too
 inline constexpr UnknownNames kUnknownNames = {"makedata", "there is no attribute ", "there is no element "};
 inline constexpr UnknownNames kUnknownAttributes = {"makedata", "there is no attribute ", nullptr};
 
+// Ends it for an element that neither the record's form nor one of its other readers knows.
+template <class Record>
+void CheckElements(const BFXMLTag& tag, std::initializer_list<std::string_view> others)
+{
+    const auto& own = Record::kForm.elements;
+    for (const BFXMLTag& child : tag.Children()) {
+        const std::string_view name = child.GetName().View();
+        if (std::ranges::find(own, name, &Element<Record>::name) == own.end() &&
+            std::ranges::find(others, name) == others.end()) {
+            EndForUnknown("element", name);
+        }
+    }
+}
+
 // What has that name.
 template <class Entry>
 const Entry& Find(const char* kind, const std::map<BFString, Entry>& entries, const BFString& name)

@@ -150,6 +150,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
 {
     SkinSource source;
     source.ParseXML(tag);
+    CheckElements<SkinSource>(tag, {"Piece"});
     if (!last || last->groups != GetText(tag, "groups") || last->layout.GetSize() != int(source.mSize)) {
         last.reset(); // before there are two of them
         last = std::make_unique<Outfit>(tag, groups, source);

@@ -38,6 +38,7 @@ void HeadLook::ParseXML(const BFXMLTag& tag)
 {
     size = std::uint32_t(ParseInt(GetText(tag, "size", "512")));
     face.ParseXML(tag);
+    CheckElements<Face>(tag, {"Cloth", "Push", "Look", "Faces"});
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Cloth") { // in place of the person's usual one, if there is one
             SkinCloth cloth;
