@@ -4,6 +4,11 @@
 
 #include <algorithm>
 
+BFString OzePlayerLook::GetStockModel(bool isCorvale, std::uint32_t index)
+{
+    return (isCorvale ? "r_tavrek_" : "e_merc_") + BFString::FormatZeroPadded(int(index % 4) + 1, 2) + ".cms";
+}
+
 void OzePlayerLook::SetFeatures(std::int32_t gender, const Features& features)
 {
     mGender = gender;

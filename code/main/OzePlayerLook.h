@@ -13,6 +13,7 @@ public:
     using Features = std::array<std::uint8_t, 6>; // [2] head, [4] arm patch, [5] outfit
     using Options = std::array<std::uint8_t, 7>;  // [0] hair style, [1] hair colour, [2] eyewear
 
+    static BFString GetStockModel(bool isCorvale, std::uint32_t index); // each side has four looks
     void Reset() { *this = OzePlayerLook(); }
     void SetFeatures(std::int32_t gender, const Features& features);
     void SetOptions(const Options& options) { mOptions = options; }

@@ -1,6 +1,7 @@
 // What the state manager does with the game's data.
 #include "code/data/GunFile.h"
 #include "code/data/MissionFile.h"
+#include "code/main/PlayerMessages.h"
 #include "code/main/TestGameData.h"
 #include "code/main/TestGameMgr.h"
 
@@ -93,6 +94,40 @@ TEST(OzeStateMgrData, ForbiddenItemsAreReplaced)
         loadout.mSlots[c.place] = c.item;
         state.CheckLoadout(kSlot, loadout);
         EXPECT_EQ(loadout.mSlots[c.place].file, c.becomes);
+    }
+}
+
+TEST(OzeStateMgrData, UnknownLooksAreReplaced)
+{
+    TestGameData game;
+    game.Start();
+    OzeStateMgr& state = game.state;
+    state.SetState(S::MakeState(3, S::kHost));
+    const struct {
+        const char *modelSet, *gameSet;
+        std::uint8_t isCustom;
+        std::uint32_t team;
+        const char* becomes;
+    } kCases[] = {
+        {"e_guard_02.cms", "mp_default.cgs", 0, OzeGameInfo::kMercenaries, "e_guard_02.cms"},
+        {"e_custom", "mp_default.cgs", 1, OzeGameInfo::kMercenaries, "e_custom"},
+        {"gone.cms", "mp_default.cgs", 0, OzeGameInfo::kMercenaries, "e_merc_01.cms"},
+        {"gone", "mp_default.cgs", 1, OzeGameInfo::kCorvale, "r_tavrek_01.cms"},
+        {"gone.cms", "mp_default.cgs", 0, OzeGameInfo::kSpectators, "r_tavrek_01.cms"},
+        {"r_tavrek_02.cms", "gone.cgs", 0, OzeGameInfo::kCorvale, "r_tavrek_01.cms"},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.modelSet);
+        state.GetGameInfo().SetSlotTeam(c.team, GetOwnSlot());
+        OzePlayerDetails details;
+        details.mLook.mModelSet = c.modelSet;
+        details.mLook.mGameSet = c.gameSet;
+        details.mLook.mIsCustom = c.isCustom;
+        const OzePlayerLook& look = state.GetPlayer(GetOwnSlot()).mDetails.mLook;
+        PostToLocalSlot(kMsgSubmitPlayerLook, GetOwnSlot(), Copy(details.mLook));
+        EXPECT_EQ(look.mModelSet, c.becomes);
+        PostToLocalSlot(kMsgSubmitPlayerDetails, GetOwnSlot(), Copy(details));
+        EXPECT_EQ(look.mModelSet, c.becomes);
     }
 }
 

@@ -1,6 +1,8 @@
 // The table of players, and the messages that keep it and the game info the same on every machine.
 #include "code/main/OzeStateMgr.h"
 
+#include "code/data/CharacterGameSetFile.h"
+#include "code/data/CharacterModelSetFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/PlayerMessages.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -9,6 +11,26 @@
 #include "common/code/network/PlayerName.h"
 
 #include <algorithm>
+
+namespace {
+
+// Who had one that doesn't exist would get no body, and nobody could beat his side.
+void CheckLook(OzePlayerLook& look, int team)
+{
+    const OzeDataMgr* const data = OzeDataMgr::Get();
+    if (!data) {
+        return;
+    }
+    const bool isKnown = look.mIsCustom
+                             ? look.mModelSet == "r_custom" || look.mModelSet == "e_custom"
+                             : data->FindDataFile<CharacterModelSetFile>(look.mModelSet) != nullptr;
+    if (!isKnown || !data->FindDataFile<CharacterGameSetFile>(look.mGameSet)) {
+        look.Reset(); // who has no side yet looks like any newcomer
+        look.mModelSet = OzePlayerLook::GetStockModel(team != OzeGameInfo::kMercenaries, 0);
+    }
+}
+
+} // namespace
 
 int OzeStateMgr::InitFinish()
 {
@@ -245,6 +267,7 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
     submitted->mIsOut = details.mIsOut;
     details = *submitted;
     CheckLoadout(slot, details.mLoadout);
+    CheckLook(details.mLook, mGameInfo.GetTeamOfSlot(slot));
     MakeNameUnique(slot);
     SendPlayerDetails(slot);
 }
@@ -286,6 +309,7 @@ void OzeStateMgr::HandleSubmitLook(const BFGameMessage& message)
 {
     std::uint8_t slot = 0;
     if (BFRef<OzePlayerLook> look; ReadForSlot(message, Speaker::kOwner, slot, look)) {
+        CheckLook(*look, mGameInfo.GetTeamOfSlot(slot));
         mPlayers[slot].mDetails.mLook = *look;
         SendMessageToTeamMask3(kPlayerTableTeam, kMsgPlayerLook, slot, Copy(*look));
     }

@@ -38,12 +38,6 @@ std::vector<BFString> GetCustomCharacters() // that he may be here
                                                           : GetCharacterNames(IsCorvale());
 }
 
-BFString GetStockModel(std::uint32_t index) // there are four looks
-{
-    return (IsCorvale() ? "r_tavrek_" : "e_merc_") + BFString::FormatZeroPadded(int(index % 4) + 1, 2) +
-           ".cms";
-}
-
 } // namespace
 
 const BFHandlerRow<CharacterSelectionPanel> CharacterSelectionPanel::kRows[] = {
@@ -138,7 +132,7 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
     OzePlayerLook& look = GetOwnDetails().mLook;
     if (mModes->GetSelectedKey() == kStock) {
         look.Reset();
-        look.mModelSet = GetStockModel(index);
+        look.mModelSet = OzePlayerLook::GetStockModel(IsCorvale(), index);
     } else if (!TakeCustomCharacter(index, look)) {
         return;
     }
