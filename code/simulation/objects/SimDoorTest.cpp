@@ -23,6 +23,14 @@ protected:
     {
         PostToLocalSlot(kMsgOperateDoor, mDoor->GetObjectID(), -1, std::uint8_t(opens));
     }
+    void BlowIn() const
+    {
+        ExplosionData charge;
+        charge.mVisualType = ExplosionVisual::BreachingCharge;
+        charge.mMaxRange = 2;
+        charge.mBlastForce = 5;
+        mDoor->ApplyBlastDamage(nullptr, nullptr, {13.9f, 9, 1}, nullptr, {}, charge, true);
+    }
     bool IsPortalOpen() const
     {
         return BFSimScene::Get()->FindRoomByName("yard")->mPortals[0]->mPortal.mIsOpen;
@@ -136,11 +144,7 @@ TEST_F(SimDoorTest, HangsFreeWhenItsHingeGivesWay)
 
 TEST_F(SimDoorTest, IsBlownIn)
 {
-    ExplosionData charge;
-    charge.mVisualType = ExplosionVisual::BreachingCharge;
-    charge.mMaxRange = 2;
-    charge.mBlastForce = 5;
-    mDoor->ApplyBlastDamage(nullptr, nullptr, {13.9f, 9, 1}, nullptr, {}, charge, true);
+    BlowIn();
     EXPECT_TRUE(mDoor->IsDead());
     EXPECT_TRUE(CanSeeThrough());
     EXPECT_TRUE(IsPortalOpen());
@@ -150,6 +154,15 @@ TEST_F(SimDoorTest, IsBlownIn)
     EXPECT_FALSE(mDoor->IsDead());
     EXPECT_FALSE(CanSeeThrough());
     EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 0u);
+}
+
+TEST_F(SimDoorTest, LosesItsOpenLeafInTheRoomWhereThatStands)
+{
+    Use(true);
+    mThings.Live(1);
+    BlowIn();
+    ASSERT_EQ(OzeSimulationMgr::Get()->CountDebris(), 1u);
+    EXPECT_EQ(OzeSimulationMgr::Get()->GetDebris()[0].GetActor()->GetRoomName(), "hall");
 }
 
 } // namespace

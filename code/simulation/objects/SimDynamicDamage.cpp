@@ -336,10 +336,9 @@ void SimDynamic::SpawnDebris(float force, const BFVector3& origin)
                                  random.GetFloatInRange(mDebrisBox.min.y, mDebrisBox.max.y),
                                  random.GetFloatInRange(mDebrisBox.min.z, mDebrisBox.max.z)};
         SimRigidBody::Start start;
+        start.room = GetRoom();
         start.place = {GetPlace().TransformPoint(local), GetOrientation()};
         start.velocity = force * (start.place.position - origin).GetNormalized();
-        BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(start.place.position);
-        start.room = below ? below : GetRoom();
         if (i == 0 || i + 1 == mDebrisCount) { // of many pieces falling together few are heard
             start.sound = CollisionSoundRegistry::kPiece;
         }

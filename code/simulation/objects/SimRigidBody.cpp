@@ -42,15 +42,15 @@ bool SimRigidBody::Initialize(const Start& start)
     mLifetime = start.lifetime;
     mUnseenLimit = start.unseenLimit;
     mIsRecyclable = start.isRecyclable;
-    mRoom = start.room;
     mShapePlace = start.model->mShapes[0]->place;
     CreateBody(start);
 
     mActor = &BFMapScene::Get()->CreateActor();
     mActor->mKind = Actor::Kind::WorldNode;
     mActor->mNode = MakeNode(*start.model->mNode);
-    mActor->SetRoom(mRoom ? mRoom->mRoom : nullptr);
     PlaceNode();
+    BFSimRoom* const below = BFSimScene::Get()->FindRoomBelow(mActor->mNode->GetWorldSphere().center);
+    SetRoom(below ? below : start.room);
     return true;
 }
 
@@ -123,9 +123,14 @@ void SimRigidBody::FollowRooms(const BFVector3& before)
 {
     BFSimRoom* const room = FindRoomAfterMove(mRoom, before, mActor->mNode->GetWorldSphere().center);
     if (room != mRoom) {
-        mRoom = room;
-        mActor->SetRoom(room ? room->mRoom : nullptr);
+        SetRoom(room);
     }
+}
+
+void SimRigidBody::SetRoom(BFSimRoom* room)
+{
+    mRoom = room;
+    mActor->SetRoom(room ? room->mRoom : nullptr);
 }
 
 void SimRigidBody::UpdateLighting()

@@ -14,7 +14,7 @@ class SimRigidBody {
 public:
     struct Start {
         const BFNodeCollision* model = nullptr; // its shape and mass; the node to which it belongs is shown
-        BFSimRoom* room = nullptr;
+        BFSimRoom* room = nullptr;              // of what it comes from, for when there is none below it
         PhysTransform place;
         BFVector3 velocity;
         float usualMass = 0; // when the model has none
@@ -47,6 +47,7 @@ private:
     void CreateBody(const Start& start);
     void PlaceNode();
     void FollowRooms(const BFVector3& before);
+    void SetRoom(BFSimRoom* room);
 
     BFRef<PhysBody> mBody; // null: it is free
     Actor* mActor = nullptr;
