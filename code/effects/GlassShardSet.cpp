@@ -375,7 +375,8 @@ void GlassShardSet::UpdateMesh()
 
 void GlassShardSet::Draw(BFCamera& camera)
 {
-    if (!mPane.room || mPane.room->IsVisibleThisFrame()) {
+    constexpr float kFrame = 0.3f; // between a corner of the pane and the opening that it fills
+    if (!mPane.room || mPane.room->IsVisibleThisFrame({mOrigin, kFrame})) {
         UpdateMesh();
         mModel->Draw(camera, kEffectCategory);
     }

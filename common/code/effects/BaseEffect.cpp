@@ -58,6 +58,11 @@ bool BaseEffect::IsRoomVisible() const
     return !mRoom || mRoom->IsVisibleThisFrame();
 }
 
+bool BaseEffect::IsRoomVisible(const BFSphere& bounds) const
+{
+    return !mRoom || mRoom->IsVisibleThisFrame(bounds);
+}
+
 std::optional<float> BaseEffect::GetAge(float now)
 {
     if (mStartTime < 0) {

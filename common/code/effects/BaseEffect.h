@@ -11,7 +11,7 @@ float GetDistanceScale(const BFCamera& camera); // 1 for the bare eye; things lo
 struct EffectPlace { // in the world, or in the frame of a node that the effect follows
     BFVector3 position, direction{0, 0, 1};
     BFXformObject* node = nullptr;
-    BFRoom* room = nullptr; // whose light falls on it; nobody sees it while nobody sees the room
+    BFRoom* room = nullptr; // whose light falls on it; what stays there isn't seen while the room isn't
 };
 
 // Something that is seen for a while. It stands in the world or hangs on a node; when the node goes, it stays
@@ -43,6 +43,7 @@ public:
     virtual void SetRoom(BFRoom* room) { mRoom = room; }
     BFRoom* GetRoom() const { return mRoom; }
     bool IsRoomVisible() const;
+    bool IsRoomVisible(const BFSphere& bounds) const; // or the next one, if it reaches there
 
     // Milliseconds since the delay was over; nothing before. The first question starts the clock.
     std::optional<float> GetAge(float now);

@@ -189,7 +189,7 @@ bool ParticleEffect::Respawn(float now)
 
 bool ParticleEffect::IsInView(const BFCamera& camera) const
 {
-    return mIsStarted && IsRoomVisible() &&
+    return mIsStarted && IsRoomVisible(mEmitter->GetWorldSphere()) &&
            GetDistanceScale(camera) *
                    BFVector3::Distance(camera.GetSceneEye(), mEmitter->GetWorld().position) <=
                mRequest.mMaxDrawDistance &&

@@ -109,6 +109,21 @@ TEST_F(MapView, DrawsANewMapWithAllThatNobodySeesYet)
     EXPECT_TRUE(camera.mCulling);
 }
 
+TEST_F(MapView, SeesWhatReachesOutOfADoorBesideTheView)
+{
+    TestMap map(2, 1, 0, {});
+    BFPortal& door = *map.scene.GetPortals()[0];
+    const BFVector3 middle = door.GetBoundingSphere().center;
+    BFSceneCamera camera = map.MakeCamera(middle - BFVector3{2, 0, 0}, middle - BFVector3{4, 0, 0});
+    map.scene.BuildSceneImages(camera);
+    const BFRoom& next = map.GetRoom(1);
+    ASSERT_FALSE(next.IsVisibleThisFrame());
+    EXPECT_TRUE(next.IsVisibleThisFrame({middle + BFVector3{1, 0, 0}, 2}));
+    EXPECT_FALSE(next.IsVisibleThisFrame({middle + BFVector3{3, 0, 0}, 2}));
+    door.mIsOpen = false;
+    EXPECT_FALSE(next.IsVisibleThisFrame({middle + BFVector3{1, 0, 0}, 2}));
+}
+
 TEST_F(MapView, RemembersForAFrameWhoWasInView)
 {
     TestMap map(2, 1, 0, {});

@@ -93,6 +93,14 @@ bool BFRoom::IsVisibleThisFrame() const
     return mScene.IsInFrame(mVisitPass);
 }
 
+bool BFRoom::IsVisibleThisFrame(const BFSphere& effect) const
+{
+    return IsVisibleThisFrame() || std::ranges::any_of(mPortals, [&](const BFPortal* portal) {
+               return portal->mIsOpen && portal->OtherRoom(this)->IsVisibleThisFrame() &&
+                      portal->SphereTouches(effect);
+           });
+}
+
 bool BFRoom::IsLinkedTo(const BFRoom& other) const
 {
     return std::ranges::any_of(mPortals, [&](const BFPortal* portal) {

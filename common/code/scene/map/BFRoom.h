@@ -47,7 +47,8 @@ public:
     void AddLightDecal(std::unique_ptr<BFLightDecal> decal);
 
     bool IsVisibleThisFrame() const;
-    bool IsLinkedTo(const BFRoom& other) const; // through an open portal
+    bool IsVisibleThisFrame(const BFSphere& effect) const; // which may reach into the next room
+    bool IsLinkedTo(const BFRoom& other) const;            // through an open portal
     void Draw(BFCamera& camera);
     void DrawLit(BFCamera& camera, BFModelNode& surface) const; // by the light passes
 
