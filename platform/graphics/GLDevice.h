@@ -62,10 +62,11 @@ public:
     void Forget(const GLDeclaration& declaration);
     void Forget(const GLShader& shader) { mPrograms.Forget(shader); }
 
-private:
     // Without a graphics card. The driver does it by itself before it draws elsewhere or reads what was
     // drawn, but then nobody holds its fence: so each such step comes after this.
     void SendDraws();
+
+private:
     bool PrepareDraw();
     bool BeginSoftLayer();
     void Invalidate(); // OpenGL was told something else meanwhile

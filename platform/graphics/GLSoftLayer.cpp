@@ -1,5 +1,6 @@
 #include "platform/graphics/GLSoftLayer.h"
 
+#include "platform/graphics/GLDevice.h"
 #include "platform/graphics/GLPass.h"
 
 namespace gfx {
@@ -81,6 +82,7 @@ bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth)
     Attach(mDepthFrame, depth);
     glBlitNamedFramebuffer(mDepthFrame, mFrame, 0, 0, depth.desc.width, depth.desc.height, 0, 0, desc.width,
                            desc.height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    mOwner->device->SendDraws();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mFrame);
     glViewport(0, 0, desc.width, desc.height);
     glColorMask(true, true, true, true);

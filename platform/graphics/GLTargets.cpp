@@ -1,6 +1,7 @@
 #include "platform/graphics/GLTargets.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "platform/graphics/GLDevice.h"
 
 #include <cassert>
 #include <cstring>
@@ -118,6 +119,7 @@ std::unique_ptr<GLTexture> GLTargets::Resolve(const GLTexture& from) const
     if (GLTexture::Create(desc, std::size_t(-1), mOwner, resolved) == Result::Ok) {
         const Rect all = GetPart(from, nullptr);
         CopyPart(from, all, *resolved, all, Point);
+        mOwner->device->SendDraws();
     }
     return resolved;
 }
