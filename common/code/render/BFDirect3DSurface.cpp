@@ -209,6 +209,9 @@ void BFDirect3DSurface::UploadSystemCopy()
             Write(level, face);
         }
     }
+    if (!mRenderer.GetCaps().hasCard && !Has(kHasNoFile)) {
+        ReleaseSystemCopy(); // the driver's lies in the same memory
+    }
 }
 
 void BFDirect3DSurface::Write(std::uint32_t level, std::size_t face)

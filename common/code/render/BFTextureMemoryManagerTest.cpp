@@ -1,5 +1,5 @@
+#include "common/code/render/BFDirect3DSurface.h"
 #include "common/code/render/TextureProbe.h"
-
 #include "platform/graphics/RecordingDevice.h"
 
 #include <gmock/gmock.h>
@@ -74,6 +74,20 @@ TEST_F(BFTextureMemoryManagerTest, EvictsRenderTargetsOnlyByForce)
         EXPECT_EQ(target->GetTexture() == nullptr, force);
     }
     EXPECT_EQ(mMemory.GetUsedMemory(kType), 0);
+}
+
+TEST_F(BFTextureMemoryManagerTest, WithoutACardOnlyWhatHasNoFileIsKeptTwice)
+{
+    Open(64 << 20, false);
+    const BFRef<BFSurface> picture = MakeTextures(1)[0];
+    const BFRef<BFSurface> made = mTextures.CreateScratchSurface(1, 1, kType);
+    static_cast<BFDirect3DSurface&>(*made).SetPixels(0, 0, std::array<std::uint8_t, 4>{1, 2, 3, 4});
+    EXPECT_EQ(Bind(*picture), GetColor(0));
+    EXPECT_EQ(Bind(*made), 0x04030201);
+    WritePicture("picture0.bfb", 64, 64, GetColor(1));
+    mMemory.EvictTextures(false);
+    EXPECT_EQ(Bind(*picture), GetColor(1)); // read again
+    EXPECT_EQ(Bind(*made), 0x04030201);
 }
 
 TEST_F(BFTextureMemoryManagerTest, WaitsForALostDevice)

@@ -14,10 +14,11 @@ class TextureProbe : public testing::Test {
 protected:
     static constexpr auto kType = BFPerformanceType::Interface; // is never compressed
 
-    void Open(std::size_t videoMemory = 64 << 20)
+    void Open(std::size_t videoMemory = 64 << 20, bool hasCard = true)
     {
         gfx::Caps caps;
         caps.videoMemory = videoMemory;
+        caps.hasCard = hasCard;
         const gfx::Mode mode = {.width = 64, .height = 64};
         ASSERT_TRUE(mRenderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode, &caps), mode));
     }

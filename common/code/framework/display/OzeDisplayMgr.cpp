@@ -250,9 +250,11 @@ void OzeDisplayMgr::HandleDeviceLost()
     mIsResetting = true;
     renderer.GetTextureMemory().EvictTextures(false); // nothing could bring back what has been drawn
     renderer.Resize3DEnvironment();
-    for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
-                                         BFPerformanceType::Interface, BFPerformanceType::Level}) {
-        renderer.GetSurfaceManager().PreloadTextures(type);
+    if (renderer.GetCaps().hasCard) { // else each is read when it is drawn again
+        for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
+                                             BFPerformanceType::Interface, BFPerformanceType::Level}) {
+            renderer.GetSurfaceManager().PreloadTextures(type);
+        }
     }
     mIsResetting = false;
 }
