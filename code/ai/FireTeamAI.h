@@ -107,7 +107,7 @@ public:
     void EngageAll(std::int32_t target);
     void OrderMoveTo(const BFVector3& point);
     void OrderSuppressAt(const BFVector3& point);
-    void OrderGrenadeAt(const BFVector3& point, std::uint8_t kind);
+    void OrderGrenadeAt(const SimHuman& player, const BFVector3& point, std::uint8_t kind);
     void OrderSquadMember(int order, std::uint32_t first, std::uint32_t second = 0);
     void PushTargetBehavior(std::int32_t object);
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);

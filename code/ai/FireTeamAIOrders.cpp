@@ -245,9 +245,9 @@ void FireTeamAI::OrderSuppressAt(const BFVector3& point)
     OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kSuppressOrder;
 }
 
-void FireTeamAI::OrderGrenadeAt(const BFVector3& point, std::uint8_t kind)
+void FireTeamAI::OrderGrenadeAt(const SimHuman& player, const BFVector3& point, std::uint8_t kind)
 {
-    GiveOrder<GrenadeOrderBehavior>(point, std::int32_t(kind));
+    GiveOrder<GrenadeOrderBehavior>(point, std::int32_t(kind), player.GetObjectID());
     mSecondaryMode = mSecondaryOrderMode = kAssault;
     OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kGrenadeOrder;
 }

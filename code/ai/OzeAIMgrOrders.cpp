@@ -33,7 +33,7 @@ bool IsPoint(const BFVector3& point)
     return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
 }
 
-// Who gives an order that is about what he looks at: the player whom the message names, or else who leads.
+// Who gives an order that depends on his place or view: the player whom the message names, or else who leads.
 const SimHuman& GetSpeaker(const FireTeamAI& team, const BFGameMessage& message, std::size_t index)
 {
     std::int32_t id = -1;
@@ -190,7 +190,7 @@ void OzeAIMgr::HandleGrenadeOrder(const BFGameMessage& message)
     std::uint8_t kind = 0;
     if (message.Read(point, kind) && IsPoint(point) && team) {
         mOrderFlag = false;
-        team->OrderGrenadeAt(point, kind);
+        team->OrderGrenadeAt(GetSpeaker(*team, message, 2), point, kind);
     }
 }
 

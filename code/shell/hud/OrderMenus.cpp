@@ -205,6 +205,9 @@ void HUDGrenadeMenu::OnOpen()
 
 bool HUDGrenadeMenu::Choose(std::uint32_t choice)
 {
-    PostMessageToTeamMask0(kPlayersTeam, kMsgOrderGrenade, mPoint, kGrenades[choice]);
+    if (const SimHuman* const player = GetPlayer(*this)) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOrderGrenade, mPoint, kGrenades[choice],
+                               player->GetObjectID());
+    }
     return true;
 }

@@ -621,7 +621,7 @@ enum BFMessageId : std::uint16_t {
     kMsgOpenAdvancedOrders = 3124,     // bool pressed, [int player]
     kMsgOrderMoveTo = 3125,            // float3 point
     kMsgOrderEntryPoint = 3126,        // uint zoneId, uint pointIndex
-    kMsgOrderGrenade = 3127,           // float3 point, uchar grenadeType
+    kMsgOrderGrenade = 3127,           // float3 point, uchar grenadeType, [int humanId]
     kMsgOrderSuppress = 3128,          // float3 point
     kMsgUiForward3129 = 3129,          // never posted; for the front-most screen
     kMsgUiForward3130 = 3130,          // never posted; for the front-most screen

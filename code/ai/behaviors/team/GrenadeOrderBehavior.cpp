@@ -156,11 +156,18 @@ bool GrenadeOrderBehavior::WatchGrenade(const FireTeamAI& team)
     return false;
 }
 
+// Who has given the order, or else who leads.
+const HumanAI* GrenadeOrderBehavior::FindPlayer(const FireTeamAI& team) const
+{
+    const HumanAI* const player = team.FindMemberByHumanId(mPlayerId);
+    return player && player->IsAlive() ? player : team.GetFirstPlayerMember();
+}
+
 bool GrenadeOrderBehavior::Prepare(FireTeamAI& team)
 {
     constexpr float kLongestSearch = 0.9f, kLastTry = 3, kLongest = 6; // in time for the player
     HumanAI* const thrower = mThrower.Get();
-    const HumanAI* const player = team.GetFirstPlayerMember();
+    const HumanAI* const player = FindPlayer(team);
     if (!player || !player->mSimHuman || (mStep == kStart && !mThrower.IsSet() && !Begin(team, *player))) {
         return false;
     }

@@ -15,8 +15,8 @@ class ThrowGrenadeBehavior;
 class GrenadeOrderBehavior final : public BehaviorOf<BehaviorInfo{.type = 59, .classID = 167}> {
 public:
     GrenadeOrderBehavior() = default;
-    GrenadeOrderBehavior(const BFVector3& target, std::int32_t kind)
-        : mTarget(target), mSkipChecks(true), mGrenadeType(kind)
+    GrenadeOrderBehavior(const BFVector3& target, std::int32_t kind, std::int32_t player)
+        : mTarget(target), mSkipChecks(true), mGrenadeType(kind), mPlayerId(player)
     {
     }
     bool HasThrown() const; // then everybody waits until it has gone off
@@ -27,6 +27,7 @@ public:
 private:
     enum Step : std::int32_t { kStart, kGiven, kThrown = 3 }; // older games also have 2: he throws
 
+    const HumanAI* FindPlayer(const FireTeamAI& team) const;
     bool Prepare(FireTeamAI& team); // until he has thrown it; false when that came to nothing
     bool Begin(const FireTeamAI& team, const HumanAI& player);
     bool Search(FireTeamAI& team, const HumanAI& player);
@@ -46,7 +47,8 @@ private:
     bool mSkipChecks = false;
     AgentLink mThrower;
     std::int32_t mGrenadeType = 1;
-    GrenadePlaces mPlaces; // that he hasn't tried yet
+    std::int32_t mPlayerId = AgentLink::kNobody; // who wants it; not in a saved game
+    GrenadePlaces mPlaces;                       // that he hasn't tried yet
     std::vector<AgentLink> mAsked;
     float mPassed = 0;     // since the order
     float mDue = 0;        // by when he has come to his place, or looks for another one

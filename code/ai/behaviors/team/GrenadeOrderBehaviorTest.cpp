@@ -158,6 +158,17 @@ TEST_F(GrenadeOrder, IsCarriedOutByAnotherWhenTheThrowerFalls)
     EXPECT_NE(FindGrenade()->GetThrower(), first.GetObjectID());
 }
 
+TEST_F(GrenadeOrder, IsThrownFromNearTheSecondPlayerWhoGivesIt)
+{
+    SimHuman &first = *GetSquad().GetMember(0)->mSimHuman, &second = *GetSquad().GetMember(1)->mSimHuman;
+    second.mState.mLife.mIsLedByAI = false;
+    first.RequestTeleport({2, 2, 0}, true, 0);
+    sMission->Live(0.1f);
+    PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag), second.GetObjectID());
+    ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
+    EXPECT_LT(BFVector3::Distance(FindThrower()->mFeetPosition, second.GetFeetPosition()), 5);
+}
+
 TEST_F(GrenadeOrder, IsRunFromByWhoFights)
 {
     Order();
