@@ -124,6 +124,26 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     }
 }
 
+TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({11, 9, 0}, true, 0);
+    for (const std::size_t mate : {1u, 2u, 3u}) { // only one of them can throw
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(GetMate(mate).mSimHumanId,
+                                                         mate == 1 ? "squad_3.wsf" : "squad_2.wsf");
+    }
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(0));
+    player.RequestTeleport({13.4f, 10.1f, 0}, true, 0);
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    const int before = GetMate(1).CountGrenades();
+    PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
+    EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
+    EXPECT_EQ(GetMate(1).CountGrenades(), before - 1);
+}
+
 TEST(Squad, OpensTheDoorThoughWhoWasToDoItHasFallen)
 {
     TestMission mission("m01.mis");

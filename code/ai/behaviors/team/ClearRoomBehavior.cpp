@@ -87,7 +87,7 @@ void ClearRoomBehavior::Say(const FireTeamAI& team, VoiceCue cue) const
 
 BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
 {
-    const bool plansGrenade = (mGrenadeKind == kFrag || mGrenadeKind == kFlash) && mPhase < kEntering;
+    const bool plansGrenade = UsesGrenade() && mPhase < kEntering;
     const bool isMateDead = std::ranges::any_of(mMembers, [](const AgentLink& link) {
         return link.IsSet() && (!link.Get() || !link.Get()->IsAlive());
     });
@@ -175,6 +175,11 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
     if (!FindOpener()) {
         return true;
     }
+    if (IsThrowerToOpen(team)) {
+        std::swap(mMembers[0], mMembers[1]);
+        StackMembers(team);
+        return false;
+    }
     if (!mCornersReady) {
         ComputeRoomCorners();
     }
@@ -201,6 +206,25 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
         WaitForGoSignal(team);
     }
     return false;
+}
+
+// By the player, who stands in his place.
+bool ClearRoomBehavior::IsSecondKeptOut(const FireTeamAI& team) const
+{
+    constexpr float kWidth = 0.65f;
+    return !mOneSided && GetMember(1) &&
+           std::ranges::any_of(team.ActingMembers(), [&](const BFRef<HumanAI>& member) {
+               return member->IsPlayer() && member->mSimHuman->GetVelocity().IsZero() &&
+                      (member->mFeetPosition - mStackPoints[1]).XY().LengthSquared() < kWidth * kWidth;
+           });
+}
+
+// Only from the first one's place can he throw then.
+bool ClearRoomBehavior::IsThrowerToOpen(const FireTeamAI& team) const
+{
+    const HumanAI* const second = GetMember(1);
+    return UsesGrenade() && IsSecondKeptOut(team) && !HasGrenade(*GetMember(0)) && HasGrenade(*second) &&
+           CanBreach(*second) && mBreachMethod != OpenDoorBehavior::kCharge; // it may be in place
 }
 
 // When he has fallen, the next one takes his place. Null: nobody is left.
@@ -281,15 +305,15 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     constexpr float kThere = 0.5f, kBefore = 0.7f;
     OzeAIMgr& ai = *OzeAIMgr::Get();
     team.mProceedSignal = false;
-    const bool usesGrenade = mGrenadeKind == kFrag || mGrenadeKind == kFlash;
     if (mPlayerSquad) {
         MarkDoor(false);
         ai.mOrderFlag = false;
-        ai.mCurrentOrder = usesGrenade ? OzeAIMgr::kGrenadeOrder : OzeAIMgr::kBreachOrder;
+        ai.mCurrentOrder = UsesGrenade() ? OzeAIMgr::kGrenadeOrder : OzeAIMgr::kBreachOrder;
     }
-    if (usesGrenade) {
-        GiveGrenadeTask(GetMember(1) && HasGrenade(*GetMember(1)) ? 1 : 0);
-        HideRearMates();
+    if (UsesGrenade()) {
+        const bool isFirstToThrow = IsSecondKeptOut(team) && HasGrenade(*GetMember(0));
+        GiveGrenadeTask(GetMember(1) && HasGrenade(*GetMember(1)) && !isFirstToThrow ? 1 : 0);
+        HideMates(isFirstToThrow ? 1 : 2);
     }
     HumanAI& first = *GetMember(0);
     first.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
@@ -336,10 +360,12 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
     if (first && mMembers[0] != before) {
         first->mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
     }
-    if (!first || !first->mBehaviors.IsEmpty() || first->IsMotionActive(HumanMotionSlot::kUseItem)) {
+    const bool hasOpened =
+        first && (first->mBehaviors.IsEmpty() || first->IsCurrentBehaviorType(DoorGrenadeBehavior::kType));
+    if (!hasOpened || first->IsMotionActive(HumanMotionSlot::kUseItem)) {
         return !first;
     }
-    if (mGrenadeKind == kFrag || mGrenadeKind == kFlash) {
+    if (UsesGrenade()) {
         mPhase = kAfterGrenade;
         return false;
     }

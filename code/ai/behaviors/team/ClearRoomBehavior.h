@@ -52,12 +52,15 @@ private:
     void AssignRoles(const Members& candidates);
     void StackMembers(FireTeamAI& team) const;
     bool IsSeenFromRoom(const BFVector3& place) const; // once the door is open
-    void HideRearMates() const;
+    void HideMates(std::size_t firstRole) const;
     void ComputeRoomCorners();
 
     // In ClearRoomBehavior.cpp.
     BehaviorOutcome Breach(FireTeamAI& team);
     HumanAI* FindOpener();
+    bool UsesGrenade() const { return mGrenadeKind == kFrag || mGrenadeKind == kFlash; }
+    bool IsSecondKeptOut(const FireTeamAI& team) const;
+    bool IsThrowerToOpen(const FireTeamAI& team) const;
     bool IsReadyToBreach(HumanAI& member, std::size_t role) const;
     bool IsHeldUp(const HumanAI& member, std::size_t role);
     void GiveGoSignal(FireTeamAI& team);

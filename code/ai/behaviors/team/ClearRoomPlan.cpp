@@ -71,7 +71,7 @@ bool ClearRoomBehavior::Plan(FireTeamAI& team)
     if (mates.empty() || !ComputeStackPoints(leader)) {
         return false;
     }
-    if (!mOneSided && (mGrenadeKind == kFrag || mGrenadeKind == kFlash)) {
+    if (!mOneSided && UsesGrenade()) {
         std::swap(mStackPoints[2], mStackPoints[3]);
         std::swap(mReachable[2], mReachable[3]);
     }
@@ -242,11 +242,11 @@ bool ClearRoomBehavior::IsSeenFromRoom(const BFVector3& place) const
 }
 
 // Who stands before the door, as there was no other room, steps aside before it opens.
-void ClearRoomBehavior::HideRearMates() const
+void ClearRoomBehavior::HideMates(std::size_t firstRole) const
 {
     constexpr float kStep = 0.8f;
     constexpr int kMostSteps = 5;
-    for (std::size_t role = 2; role < kRoles; ++role) {
+    for (std::size_t role = firstRole; role < kRoles; ++role) {
         HumanAI* const member = GetMember(role);
         if (!member || !IsSeenFromRoom(member->mPosition)) {
             continue;
