@@ -49,7 +49,6 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kBeside = 0.1f, kLongestSwing = 2;
     // Else he would turn to whom he sees, and throw there.
     agent.mInteraction.mIsThrowing = mStep == kSwinging || mStep == kThrowing;
     const SimDoor* const door = FindDoor(mDoorId);
@@ -59,7 +58,7 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return true;
     }
     if (mStep <= kWaiting && !agent.mInventory->HasUsableItemOfKind(mThrowStyle)) { // else he takes another
-        PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
+        Refuse(agent);
         return true;
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
@@ -70,40 +69,17 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         mDirection = way;
         agent.mInventory->mItemKind = mThrowStyle;
     }
-    agent.SetLookDirection(mDirection, AgentLook::kAim);
-    agent.mLook.mMoveDirection = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized();
-    if (mStep >= kWaiting && mStep < kRecovering) {
-        if (mStepsOut) {
-            agent.Lean(0); // at once: his patience is short
-        } else {
-            LeanOut(agent, way);
-        }
-    }
+    Pose(agent, way);
     switch (mStep) {
     case kStart:
         mStep = agent.IsFacingLookDirection() ? kStepping : kStart;
         mTimer = kPatience;
         break;
-    case kStepping: {
-        const float aside = std::abs((mStandPoint - agent.mPosition).XY().Cross(mDirection.XY()));
-        agent.SetPace(AgentBody::kWalk);
-        if (aside <= kBeside || !agent.MoveToward(mStandPoint) || mTimer < 0) {
-            mStep = kWaiting;
-        }
+    case kStepping:
+        mStep = StepBeside(agent) || mTimer < 0 ? kWaiting : kStepping;
         break;
-    }
     case kWaiting:
-        agent.mInventory->mItemKind = mThrowStyle;
-        if (!IsDoorway() || !agent.mInventory->mItemReady || agent.IsBusyWithWeapon()) {
-            mTimer = kPatience;
-        } else if (TakeAim(agent, way)) {
-            Announce(agent);
-            mStep = kSwinging;
-            mTimer = kLongestSwing;
-        } else if (mTimer < 0) { // it would come back
-            PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
-            mStep = kRecovering;
-        }
+        AwaitDoorway(agent, way);
         break;
     case kSwinging:
         if (mTimer < 0 || mAim.IsSwung(agent)) {
@@ -125,6 +101,46 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return mTimer < 0;
     }
     return false;
+}
+
+void DoorGrenadeBehavior::Pose(HumanAI& agent, const BFVector3& way) const
+{
+    agent.SetLookDirection(mDirection, AgentLook::kAim);
+    agent.mLook.mMoveDirection = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized();
+    if (mStep < kWaiting || mStep >= kRecovering) {
+        return;
+    }
+    if (mStepsOut) {
+        agent.Lean(0); // at once: his patience is short
+    } else {
+        LeanOut(agent, way);
+    }
+}
+
+// True once he is there.
+bool DoorGrenadeBehavior::StepBeside(HumanAI& agent) const
+{
+    constexpr float kOff = 0.1f;
+    agent.SetPace(AgentBody::kWalk);
+    return std::abs((mStandPoint - agent.mPosition).XY().Cross(mDirection.XY())) <= kOff ||
+           !agent.MoveToward(mStandPoint);
+}
+
+// Until it is open and he has found where to throw.
+void DoorGrenadeBehavior::AwaitDoorway(HumanAI& agent, const BFVector3& way)
+{
+    constexpr float kLongestSwing = 2;
+    agent.mInventory->mItemKind = mThrowStyle;
+    if (!IsDoorway() || !agent.mInventory->mItemReady || agent.IsBusyWithWeapon()) {
+        mTimer = kPatience;
+    } else if (TakeAim(agent, way)) {
+        Announce(agent);
+        mStep = kSwinging;
+        mTimer = kLongestSwing;
+    } else if (mTimer < 0) { // it would come back
+        Refuse(agent);
+        mStep = kRecovering;
+    }
 }
 
 // All of him is behind the wall then.
@@ -301,6 +317,11 @@ void DoorGrenadeBehavior::FindOtherMeans(const HumanAI& agent, const BFVector3& 
     }
     // Who has opened makes room, if he can.
     mStepsOut |= mIsWayBlocked && !mHasFreeWay && (!isMateBefore || mTimer < kPatience - kMakesRoom);
+}
+
+void DoorGrenadeBehavior::Refuse(const HumanAI& agent)
+{
+    PostToLocalSlot(kMsgVoiceCue, agent.mSimHumanId, kCueNegative);
 }
 
 void DoorGrenadeBehavior::Announce(const HumanAI& agent)

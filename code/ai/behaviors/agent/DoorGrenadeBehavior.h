@@ -25,7 +25,10 @@ private:
     enum Step : std::int32_t { kStart, kStepping, kWaiting, kSwinging, kThrowing, kRecovering };
 
     bool IsDoorway() const; // open
+    void Pose(HumanAI& agent, const BFVector3& way) const;
     void LeanOut(HumanAI& agent, const BFVector3& way) const;
+    bool StepBeside(HumanAI& agent) const;
+    void AwaitDoorway(HumanAI& agent, const BFVector3& way);
     std::vector<BFVector3> FindTargets(const HumanAI& agent, const BFVector3& way) const;
     BFVector3 GetAside() const; // the direction from the doorway to his place
     bool FliesIn(const HumanAI& agent, const BFVector3& way) const;
@@ -38,6 +41,7 @@ private:
     bool FindThrow(const HumanAI& agent, const GrenadeRisk& risk, bool isMateBefore, bool isStunOnly);
     void FindOtherMeans(const HumanAI& agent, const BFVector3& way, bool isMateBefore);
     static void Announce(const HumanAI& agent);
+    static void Refuse(const HumanAI& agent);
 
     std::int32_t mStep = kStart;
     BFVector3 mDoorPoint, mStandPoint, mDirection{1, 0, 0};

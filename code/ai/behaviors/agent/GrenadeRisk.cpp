@@ -2,42 +2,21 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/ThrowAim.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/ThrowPath.h"
-#include "code/simulation/human/BlastReach.h"
 #include "code/simulation/human/SimHuman.h"
-#include "common/code/core/BFIntersect2D.h"
-#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 
 namespace {
-
-bool MayReach(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& place, float off)
-{
-    const BFVector3 ways[] = {{off, 0, 0}, {-off, 0, 0}, {0, off, 0}, {0, -off, 0}};
-    return std::ranges::any_of(
-        ways, [&](const BFVector3& way) { return IsOpenToBlast(feet, explosion, place + way); });
-}
 
 // By somebody's feet.
 BFVector3 GetStoppedShort(const BFVector3& place, const BFVector3& from)
 {
     constexpr float kShort = 1.5f;
     return place + BFVector3{from.x - place.x, from.y - place.y, 0}.GetNormalized() * kShort;
-}
-
-// Who stands there already may leave it on either side.
-bool StepsIntoThrow(const BFVector2& from, const BFVector2& to, const BFVector2& thrower,
-                    const BFVector2& target)
-{
-    constexpr float kWidth = 0.8f;
-    const auto isThere = [&](const BFVector2& point) {
-        return PointSegmentDistanceSquared2D(point, thrower, target) < kWidth * kWidth;
-    };
-    return isThere(to) ||
-           (!isThere(from) && SegmentsMeet2D(from, to, thrower, target) == BFLineMeeting::kMeet);
 }
 
 } // namespace
@@ -74,52 +53,19 @@ void GrenadeRisk::SparePlayers()
     }
 }
 
-bool GrenadeRisk::IsSafe(const BFVector3& place, float off) const
+bool GrenadeRisk::IsSafe(const BFVector3& place) const
 {
-    return std::ranges::none_of(
-        mSpared, [&](const BFVector3& feet) { return MayReach(feet, mExplosion, place, off); });
+    return IsSafe(BlastShelter(mExplosion, place, BlastShelter::kRolls));
+}
+
+bool GrenadeRisk::IsSafe(const BlastShelter& shelter) const
+{
+    return std::ranges::all_of(mSpared, [&](const BFVector3& feet) { return shelter.Covers(feet); });
 }
 
 bool GrenadeRisk::IsSafeIfShort(const BFVector3& place, const BFVector3& from) const
 {
     return IsSafe(place) && IsSafe(GetStoppedShort(place, from));
-}
-
-bool GrenadeRisk::IsSheltered(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& place)
-{
-    return !MayReach(feet, explosion, place, kBounces);
-}
-
-std::optional<BFVector3> GrenadeRisk::FindShelter(const BFVector3& from, const ExplosionData& explosion,
-                                                  const BFVector3& place, std::span<const BFVector3> taken,
-                                                  const std::optional<BFVector3>& thrower)
-{
-    constexpr float kFarthest = 6, kStep = 0.75f, kWidth = 0.8f;
-    constexpr int kWays = 12;
-    const float away = YawOf(from - place);
-    const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(from);
-    BFVector3 start = from; // he may stand at the edge of the mesh
-    if (room) {
-        BFSimScene::Get()->GetNavMesh().FindNearestNodes(room->GetID(), from, &start);
-    }
-    for (float distance = 0; distance <= kFarthest; distance += kStep) {
-        for (int way = 0; way < (distance > 0 ? kWays : 1); ++way) {
-            const int turn = way % 2 ? (way + 1) / 2 : -way / 2; // first of all straight away from it
-            BFVector3 spot = from + DirectionFromAngles(away + float(turn) * 2 * kBFPi / kWays) * distance;
-            std::int32_t node = kNoNavNode;
-            const bool isTaken = std::ranges::any_of(taken, [&](const BFVector3& other) {
-                return BFVector3::DistanceSquared(spot, other) < kWidth * kWidth;
-            });
-            const bool isInTheWay =
-                thrower && StepsIntoThrow(from.XY(), spot.XY(), thrower->XY(), place.XY());
-            if ((distance == 0 || (!isTaken && !isInTheWay && SimQueries::SnapToFloor(spot) &&
-                                   !NavMesh::IsStraightPathBlocked(start, spot, node, kAnyRoom))) &&
-                IsSheltered(spot, explosion, place)) {
-                return spot;
-            }
-        }
-    }
-    return std::nullopt;
 }
 
 // By who lies there, or may have run there by then, unless it flies over him.
@@ -141,7 +87,7 @@ bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
     if (!SimQueries::SnapToFloor(floor) || !IsSafe(aim.mPast)) {
         return false; // it may as well just miss what it is to meet there
     }
-    if (aim.mLanding.z - floor.z > kOnGround && !IsSafe(aim.mRest, kBounces)) {
+    if (aim.mLanding.z - floor.z > kOnGround && !IsSafe(BlastShelter(mExplosion, aim.mRest))) {
         return false; // it comes back from a wall
     }
     const ThrowPath path(*mThrower.mSimHuman, aim.mHand, aim.mDirection * aim.mSpeed, kLongest);
@@ -154,7 +100,7 @@ bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
             const float z = place.z;
             SimQueries::SnapToFloor(place);
             time += kStepTime;
-            if (MayBeStopped(place, z - place.z, time) && !IsSafe(place, kBounces)) {
+            if (MayBeStopped(place, z - place.z, time) && !IsSafe(BlastShelter(mExplosion, place))) {
                 return false;
             }
         }

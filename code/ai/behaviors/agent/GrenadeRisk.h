@@ -3,9 +3,9 @@
 #include "common/code/core/BFVector3.h"
 
 #include <optional>
-#include <span>
 #include <vector>
 
+class BlastShelter;
 class HumanAI;
 class SimHuman;
 struct ExplosionData;
@@ -22,19 +22,12 @@ public:
 
     void SparePlayers(); // those of his team, where they are now
 
-    static constexpr float kRolls = 0.35f, kBounces = 0.6f;
-    bool IsSafe(const BFVector3& place, float off = kRolls) const; // wherever about there it comes to rest
+    bool IsSafe(const BFVector3& place) const; // wherever about there it comes to rest
     bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // there, or stopped before it
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 
-    static bool IsSheltered(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& place);
-    // Where somebody can run to before it goes off, if it reaches him where he is. He keeps out of
-    // the way of what is about to be thrown.
-    static std::optional<BFVector3> FindShelter(const BFVector3& from, const ExplosionData& explosion,
-                                                const BFVector3& place, std::span<const BFVector3> taken,
-                                                const std::optional<BFVector3>& thrower = {});
-
 private:
+    bool IsSafe(const BlastShelter& shelter) const;
     bool MayBeStopped(const BFVector3& place, float height, float time) const;
 
     const HumanAI& mThrower;

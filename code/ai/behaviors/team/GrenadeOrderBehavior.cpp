@@ -5,6 +5,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/GrenadeRisk.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
@@ -47,15 +48,29 @@ std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& ce
     return farthest;
 }
 
+// Where the others of his team stand, or are going.
+std::vector<BFVector3> ListTakenPlaces(const HumanAI& member)
+{
+    std::vector<BFVector3> taken;
+    for (const BFRef<HumanAI>& other : member.mFireTeam->GetMembers()) {
+        if (other.Get() != &member && other->IsAlive()) {
+            const LocationBehavior* const walk = other->FindWalk();
+            taken.push_back(walk ? walk->GetTarget() : other->mFeetPosition);
+        }
+    }
+    return taken;
+}
+
 // To the first place where it won't reach him and nobody else is going. Who is held up on his way looks for
 // another one.
 void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& centre,
-                  const std::optional<BFVector3>& thrower, bool looksAnew)
+                  const HumanAI* thrower, bool looksAnew)
 {
     constexpr float kHeldUp = 0.5f;
     const BFVector3 feet = member.mFeetPosition;
+    BlastShelter shelter(blast, centre);
     const bool isRunning = member.IsCurrentBehaviorType(LocationBehavior::kType),
-               isSafe = GrenadeRisk::IsSheltered(feet, blast, centre);
+               isSafe = shelter.Covers(feet);
     if (isSafe ? !isRunning
                : isRunning && (!looksAnew || member.mSimHuman->GetVelocity().Length() > kHeldUp)) {
         return;
@@ -66,18 +81,14 @@ void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& 
     if (isSafe) {
         return;
     }
-    std::vector<BFVector3> taken;
-    for (const BFRef<HumanAI>& other : member.mFireTeam->GetMembers()) {
-        if (other.Get() != &member && other->IsAlive()) {
-            const LocationBehavior* const walk = other->FindWalk();
-            taken.push_back(walk ? walk->GetTarget() : other->mFeetPosition);
-        }
+    if (thrower) {
+        shelter.KeepClearOfThrow(thrower->mFeetPosition);
     }
-    std::optional<BFVector3> shelter = GrenadeRisk::FindShelter(feet, blast, centre, taken, thrower);
-    if (!shelter && !thrower) {
-        shelter = FindFarthest(feet, centre);
+    std::optional<BFVector3> place = shelter.Find(feet, ListTakenPlaces(member));
+    if (!place && !thrower) {
+        place = FindFarthest(feet, centre);
     }
-    if (const auto way = shelter ? LocationBehavior::To(*shelter, AgentBody::kSprint) : nullptr) {
+    if (const auto way = place ? LocationBehavior::To(*place, AgentBody::kSprint) : nullptr) {
         member.SetStance(kStanding); // crouched he would be half as fast
         member.mBehaviors.PushFront(way);
     }
@@ -165,34 +176,33 @@ const HumanAI* GrenadeOrderBehavior::FindPlayer(const FireTeamAI& team) const
 
 bool GrenadeOrderBehavior::Prepare(FireTeamAI& team)
 {
-    constexpr float kLongestSearch = 0.9f, kLastTry = 3, kLongest = 6; // in time for the player
-    HumanAI* const thrower = mThrower.Get();
     const HumanAI* const player = FindPlayer(team);
     if (!player || !player->mSimHuman || (mStep == kStart && !mThrower.IsSet() && !Begin(team, *player))) {
         return false;
     }
-    if (const ThrowGrenadeBehavior* const grenade = FindThrow()) {
-        const bool isThere = grenade == thrower->mBehaviors.GetCurrent();
-        const bool isHeldUp =
-            isThere ? GrenadePlaces::IsUnderFire(*player, thrower->mPosition) : mPassed > mDue;
-        const bool isGivenUp = mPassed > kLongest || IsPlayerCareless(*thrower, *player);
-        if (grenade->IsSwinging() || !(isHeldUp || isGivenUp)) {
-            SendNextAway(team, GetBlast(*thrower), mTarget);
-            return true;
-        }
-        thrower->ResetBehaviors();
-        if (!isGivenUp) {
-            return true; // he looks for another place
-        }
-    } else if (Search(team, *player)) {
-        return true;
-    } else if (mPassed < (mStep == kStart ? kLongestSearch : kLastTry)) {
-        mAsked.clear();
-        mPlaces.mPastPeople = true;
+    const ThrowGrenadeBehavior* const grenade = FindThrow();
+    if (grenade ? AwaitThrow(team, *grenade, *player) : Search(team, *player)) {
         return true;
     }
     PostToLocalSlot(kMsgTeamVoiceCue, player->mSimHumanId, kCueNegative);
     return false;
+}
+
+// By who has been sent. False when it is too late for another one.
+bool GrenadeOrderBehavior::AwaitThrow(const FireTeamAI& team, const ThrowGrenadeBehavior& grenade,
+                                      const HumanAI& player)
+{
+    constexpr float kLongest = 6; // in time for the player
+    HumanAI& thrower = *mThrower.Get();
+    const bool isThere = &grenade == thrower.mBehaviors.GetCurrent();
+    const bool isHeldUp = isThere ? GrenadePlaces::IsUnderFire(player, thrower.mPosition) : mPassed > mDue;
+    const bool isGivenUp = mPassed > kLongest || IsPlayerCareless(thrower, player);
+    if (grenade.IsSwinging() || !(isHeldUp || isGivenUp)) {
+        SendNextAway(team, GetBlast(thrower), mTarget);
+        return true;
+    }
+    thrower.ResetBehaviors();
+    return !isGivenUp; // he looks for another place
 }
 
 bool GrenadeOrderBehavior::Begin(const FireTeamAI& team, const HumanAI& player)
@@ -206,8 +216,20 @@ bool GrenadeOrderBehavior::Begin(const FireTeamAI& team, const HumanAI& player)
     return thrower;
 }
 
-// False when nobody can throw it from anywhere.
+// Once nobody can throw it from anywhere they begin again, as people may have moved. False after some time.
 bool GrenadeOrderBehavior::Search(FireTeamAI& team, const HumanAI& player)
+{
+    constexpr float kLongest = 0.9f, kLastTry = 3;
+    if (TryNextPlace(team, player)) {
+        return true;
+    }
+    mAsked.clear();
+    mPlaces.mPastPeople = true;
+    return mPassed < (mStep == kStart ? kLongest : kLastTry);
+}
+
+// False when none is left.
+bool GrenadeOrderBehavior::TryNextPlace(FireTeamAI& team, const HumanAI& player)
 {
     HumanAI* thrower = mThrower.Get();
     if (mPlaces.IsEmpty() || !thrower || !thrower->CanAct()) {
@@ -286,10 +308,8 @@ void GrenadeOrderBehavior::SendNextAway(const FireTeamAI& team, const ExplosionD
     HumanAI& member = *team.GetMembers()[++mTurn % count];
     const bool isThrower = AgentLink(&member) == mThrower;
     if (!member.IsPlayer() && (isThrower ? member.IsAlive() && mStep == kThrown : member.CanAct())) {
-        const HumanAI* const thrower = mStep == kThrown ? nullptr : mThrower.Get();
         RunFromBlast(member, blast, centre + OzeGameConstants::kUp * kAboveFloor,
-                     thrower ? std::optional(thrower->mFeetPosition) : std::nullopt,
-                     mTurn / count % kRounds == 0);
+                     mStep == kThrown ? nullptr : mThrower.Get(), mTurn / count % kRounds == 0);
     }
 }
 

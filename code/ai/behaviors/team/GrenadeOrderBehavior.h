@@ -30,7 +30,9 @@ private:
     const HumanAI* FindPlayer(const FireTeamAI& team) const;
     bool Prepare(FireTeamAI& team); // until he has thrown it; false when that came to nothing
     bool Begin(const FireTeamAI& team, const HumanAI& player);
+    bool AwaitThrow(const FireTeamAI& team, const ThrowGrenadeBehavior& grenade, const HumanAI& player);
     bool Search(FireTeamAI& team, const HumanAI& player);
+    bool TryNextPlace(FireTeamAI& team, const HumanAI& player);
     void Send(FireTeamAI& team, HumanAI& thrower, const HumanAI& player, const GrenadePlaces::Place& place);
 
     void HideOthers(const FireTeamAI& team, const HumanAI& thrower) const;

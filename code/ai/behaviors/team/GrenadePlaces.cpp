@@ -3,6 +3,7 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIAwareness.h"
+#include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/GrenadeRisk.h"
 #include "code/ai/behaviors/agent/ThrowAim.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -198,5 +199,5 @@ bool GrenadePlaces::CanThrowFrom(const Place& place, const HumanAI& thrower, con
     aim.Take(hand, *found);
     const GrenadeRisk risk(thrower, std::nullopt, blast);
     return risk.IsSafe(aim.mRest) && (blast.mMaxRange == 0 || risk.IsSafeOnItsWay(aim)) &&
-           GrenadeRisk::FindShelter(place.point, blast, aim.mRest, {});
+           BlastShelter(blast, aim.mRest).Find(place.point, {});
 }
