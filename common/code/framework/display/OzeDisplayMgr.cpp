@@ -46,6 +46,8 @@ int OzeDisplayMgr::InitHandlers()
         {kMsgStartPlay, &OzeDisplayMgr::HandleStartPlay},
         {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
         {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},
+        {kMsgResetMission, &OzeDisplayMgr::KeepTexturesOfPeople, 1}, // while the people are still there
+        {kMsgGameStateChanged, &OzeDisplayMgr::HandleStateChange},
         {kMsgGameLoading, &OzeDisplayMgr::ShowLoadingNotice},
         {kMsgToggleFirstPersonModel, &OzeDisplayMgr::HandleToggleFirstPersonModel},
     };
@@ -74,9 +76,27 @@ void OzeDisplayMgr::Notify(std::int32_t what)
     }
 }
 
+// Who loads a game meets the same people again, and their textures take long to read.
+void OzeDisplayMgr::KeepTexturesOfPeople(const BFGameMessage&)
+{
+    if (BFMapScene::Get()) {
+        const std::vector<BFSurface*> textures =
+            GetRenderer()->GetSurfaceManager().CollectTextures(BFPerformanceType::Character);
+        mKeptTextures = {textures.begin(), textures.end()};
+    }
+}
+
+void OzeDisplayMgr::HandleStateChange(const BFGameMessage&)
+{
+    if (BFGameStateMgr::Get()->GetGameType() == BFGameStateMgr::kTypeFrontEnd) {
+        mKeptTextures.clear();
+    }
+}
+
 void OzeDisplayMgr::Release()
 {
     mWaypointIcon = {}; // before the renderer
+    mKeptTextures.clear();
     BFCharacterDataMgr::ClearCharacters();
     BFDisplayMgr::Release();
 }

@@ -9,6 +9,7 @@
 
 class BFAnimatedXform;
 class BFModelNode;
+class BFSurface;
 class BFXformObject;
 enum class BFPerformanceType : std::uint8_t;
 
@@ -155,6 +156,8 @@ private:
     void HandleStartPlay(const BFGameMessage& message);
     void HandleCycleRenderMode(const BFGameMessage& message);
     void HandleMissionBuilt(const BFGameMessage&) { mIsMissionNew = true; }
+    void KeepTexturesOfPeople(const BFGameMessage& message);
+    void HandleStateChange(const BFGameMessage& message);
     void HandleFreezeWorld(const BFGameMessage& message);
     void ShowLoadingNotice(const BFGameMessage& message); // a saved game is about to be read
     void HandleToggleFirstPersonModel(const BFGameMessage& message);
@@ -170,6 +173,7 @@ private:
     int mRenderMode = 2;        // of BFDirect3DRenderer
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;
+    std::vector<BFRef<BFSurface>> mKeptTextures; // from the end of a mission until the next one is seen
     std::array<Fog, 2> mFogs;
     std::array<float, 2> mViewZooms = {1, 1};
     BFXformObject* mOwnBody = nullptr;

@@ -57,6 +57,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     mViewZooms[GetCamera().mPlayer] = GetCameraZoom();
     GetCamera().Apply();
     if (std::exchange(mIsMissionNew, false)) {
+        mKeptTextures.clear(); // but for those that people here have, too
         WarmUp();
     }
     if (viewCount > 1) { // on its part of the screen, all is in other places

@@ -173,6 +173,24 @@ TEST_F(OzeDisplayMgrSceneTest, OneSeesOneselfInMirrorsAlone)
     EXPECT_FALSE(isBody(shared.At(20, 60)));
 }
 
+TEST_F(OzeDisplayMgrSceneTest, TexturesOfPeopleWaitForTheNextMission)
+{
+    BFSurfaceManager& textures = mDisplay.GetRenderer()->GetSurfaceManager();
+    const auto endMission = [&textures] {
+        const BFRef<BFSurface> worn = textures.GetTexture("gear.bfb", BFPerformanceType::Character);
+        PostToLocalSlot(kMsgResetMission, true, false); // the same map follows
+    };
+    endMission();
+    EXPECT_TRUE(textures.FindTexture("gear"));
+    PostToLocalSlot(kMsgMissionBuilt);
+    Draw(1);
+    EXPECT_FALSE(textures.FindTexture("gear")); // nobody wears it there
+
+    endMission();
+    PostToLocalSlot(kMsgGameStateChanged, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, 0));
+    EXPECT_FALSE(textures.FindTexture("gear"));
+}
+
 TEST_F(OzeDisplayMgrSceneTest, HelpsInFindingFaults)
 {
     LookFrom("hall", {15, 10, 1.7f});
