@@ -83,6 +83,7 @@ void SndMgr::Close()
     for (FlatCopy& copy : mFlatCopies) {
         copy.song.reset();
     }
+    mKeptSongs.clear();
     mDevice.reset();
 }
 
@@ -235,6 +236,9 @@ bool SndMgr::IsMultiplayer() const
 void SndMgr::HandleGameState(const BFGameMessage& message)
 {
     message.Read(mGameState);
+    if (IsPlaying() || IsInShell()) {
+        mKeptSongs.clear();
+    }
     if (BFGameStateMgr::HasGameType(mGameState, BFGameStateMgr::kTypeLoading) && mAreEventsOld) {
         ReloadSoundEvents();
     }
@@ -245,15 +249,17 @@ void SndMgr::HandleFocusMessage(const BFGameMessage& message)
     message.Read(mHasFocus);
 }
 
-// Between two missions.
+// Between two missions. Most banks are those of the next one, too, and take long to read.
 void SndMgr::ResetSound(const BFGameMessage&)
 {
     if (!IsUp() || IsInShell()) {
         return;
     }
     StopAllSounds();
-    for (const BFString& bank : mMissionBanks) {
-        UnLoadBank(bank);
+    for (const auto& [bank, source] : mMissionBanks) {
+        if (std::unique_ptr<snd::Bank> song = TakeSong(bank)) {
+            mKeptSongs[source] = std::move(song);
+        }
     }
     mMissionBanks.clear();
     mScriptBanks.clear();

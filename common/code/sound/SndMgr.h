@@ -8,6 +8,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <set>
 
 class BFBaseOptions;
@@ -163,6 +164,7 @@ private:
         std::string_view bank, name;
         std::unique_ptr<snd::Bank> song;
     };
+    using SongSource = std::pair<BFString, std::uint32_t>; // its file, and the mode of its samples
 
     SndMgr();
     void Close();
@@ -176,6 +178,7 @@ private:
     SoundBank* FindBankOfEvent(std::int32_t id);
     BFString FindBankFile(const BFString& name, const SoundBank& bank) const;
     std::uint32_t GetSampleMode(bool flat) const;
+    std::unique_ptr<snd::Bank> TakeSong(const BFString& bank);
     const snd::Sample* FindSample(const SoundEvent& event, bool isOwnSound) const;
     SndChannel& GetFreeChannel();
     void PlaceSound(const SndChannel& sound, const SndEmitter* emitter);
@@ -225,9 +228,11 @@ private:
     bool mAreEventsOld = false;
     std::array<FlatCopy, 2> mFlatCopies = {
         {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
-    std::vector<BFString> mMissionBanks; // in the order in which they were loaded
-    std::vector<BFString> mQueuedBanks;  // for the mission that is being loaded
-    std::vector<BFString> mScriptBanks;  // that its script has loaded
+    std::map<BFString, SongSource> mMissionBanks;
+    std::vector<BFString> mQueuedBanks; // for the mission that is being loaded
+    std::vector<BFString> mScriptBanks; // that its script has loaded
+    // Those of the last mission, until the next one plays.
+    std::map<SongSource, std::unique_ptr<snd::Bank>> mKeptSongs;
     std::vector<SndChannel> mChannels;
     std::vector<SndStreamRef> mStreams;
     std::unique_ptr<SndEmitterPools> mEmitters;

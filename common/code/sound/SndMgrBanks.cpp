@@ -34,26 +34,35 @@ std::ptrdiff_t SndMgr::LoadBank(const BFString& name, bool forMission, bool flat
         return 0;
     }
     const auto memory = std::ptrdiff_t(mDevice->GetStats().memory);
-    song = mDevice->LoadBank(FindBankFile(bank->mName, *bank).GetText(), GetSampleMode(flat), samples);
+    const SongSource source = {FindBankFile(bank->mName, *bank), GetSampleMode(flat)};
+    if (auto kept = mKeptSongs.extract(source)) {
+        song = std::move(kept.mapped());
+    } else {
+        song = mDevice->LoadBank(source.first.GetText(), source.second, samples);
+    }
     if (!song) {
         BFErrorRecord(kMethod, 2738) << "( " << name << " ) could not load. Error: " << mDevice->GetError()
                                      << '\n';
     } else if (isCopy || forMission) {
-        mMissionBanks.push_back(name);
+        mMissionBanks[name] = source;
     }
     return std::ptrdiff_t(mDevice->GetStats().memory) - memory;
 }
 
 void SndMgr::UnLoadBank(const BFString& name)
 {
+    TakeSong(name);
+}
+
+std::unique_ptr<snd::Bank> SndMgr::TakeSong(const BFString& name)
+{
     for (FlatCopy& copy : mFlatCopies) {
         if (EqualsAnyCase(name, copy.name)) {
-            copy.song.reset();
+            return std::move(copy.song);
         }
     }
-    if (SoundBank* bank = FindByName<SoundBank>(mEvents.mBanks.Items(), name)) {
-        bank->mSong.reset();
-    }
+    SoundBank* const bank = FindByName<SoundBank>(mEvents.mBanks.Items(), name);
+    return bank ? std::move(bank->mSong) : nullptr;
 }
 
 void SndMgr::LoadBanksNamed(std::string_view prefix)

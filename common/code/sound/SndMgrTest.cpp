@@ -189,6 +189,27 @@ TEST_F(SndMgrTest, DamagedAndMissingBanksAreToldAndSilent)
     EXPECT_EQ(mSound.Level(3), 0);
 }
 
+TEST_F(SndMgrTest, BanksWaitForTheNextMission)
+{
+    const auto endMission = [] {
+        PostToLocalSlot(kMsgResetMission, false, false);
+        TestSound::Listen(1); // the last tone dies away
+    };
+    const auto hear = [](const char* bank) {
+        SndMgr::Get()->LoadBank(bank, true, false);
+        SndMgr::Get()->PlaySound(kTone);
+        return TestSound::Level(3);
+    };
+    std::filesystem::remove("data/audio/world.fsb");
+    endMission();
+    EXPECT_EQ(hear("Weapons_mono"), 0);
+    EXPECT_GT(hear("World"), 0);
+    endMission();
+    TestSound::SetGameType(TestSound::kInShell);
+    TestSound::SetGameType(TestSound::kPlaying);
+    EXPECT_EQ(hear("World"), 0); // it was let go
+}
+
 TEST_F(SndMgrTest, WithoutSoundEverythingIsQuietlyRefused)
 {
     for (const char* driver : {"manual", "no such card"}) {
