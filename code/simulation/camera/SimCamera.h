@@ -150,6 +150,7 @@ private:
     void Fly();
     void Orbit();
     bool PlaceFromAnchor(const BFVector3& anchor, const BFVector3& direction, float distance);
+    float ChooseSide(const BFVector3& eye, const BFVector3& way, float length);
     BFSimRoom* GetRoomBehind(const BFVector3& from, const BFVector3& to, BFSimRoom* room) const;
     bool FindVantagePoint(const SimHuman& human, int candidate);
     int FindInsertionZones(std::uint8_t slot); // of this player's side, which it answers
@@ -166,6 +167,8 @@ private:
         bool mIsRunning = false;
         float mTime = 0, mLength = 0;
         float mHeight = 0, mDistance = 0; // of the place behind
+        std::int32_t mUsed = -1;          // what he works at; of a person his back would hide all
+        float mSide = 0;                  // where it stands then: an angle to the left
         BFVector3 mTarget;                // of a death view
     };
     struct Chasing {

@@ -360,14 +360,14 @@ void SimCamera::HandleTransition(const BFGameMessage& message)
     if (mode == (mCovered ? mCovered->mMode : mMode)) {
         return;
     }
+    const SimHuman* const human = GetHuman();
     if (isOut) {
-        mTransition = {.mHeight = height, .mDistance = distance};
+        mTransition = {.mHeight = height, .mDistance = distance, .mUsed = human ? human->mUse.mObject : -1};
     }
     mTransition.mIsRunning = true;
     mTransition.mLength = length;
     mTransition.mTime = isOut ? 0 : length;
-    const SimHuman* const human = GetHuman(); // who works wants to see how far he is
-    SetDisplayVisible(!isOut || (human && human->mUse.mObject != -1));
+    SetDisplayVisible(!isOut || (human && human->mUse.mObject != -1)); // who works sees how far he is
     TellTransition(true);
     SetViewMode(mode);
 }

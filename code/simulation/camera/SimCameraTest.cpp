@@ -131,6 +131,24 @@ TEST_F(SimCameraTest, SwingsOutAndBack)
     EXPECT_GT(GetDistance(), half) << "at once";
 }
 
+TEST_F(SimCameraTest, HisBackDoesNotHideWhomHeFrees)
+{
+    constexpr float kApart = 0.25f, kFromMiddle = 0.35f; // radians
+    for (const float fromWall : {0.4f, 4.0f}) {
+        SCOPED_TRACE(fromWall);
+        mCamera.ResetToFirstPerson();
+        mHuman->PlaceAt({fromWall, 6, 0.1f});
+        const BFVector3 ahead = mHuman->GetPosition() + mHuman->mState.mLife.mFacing;
+        const SimHuman& captive = *MakeHuman(ahead, 0, BFGameObject::kNoSlot);
+        mHuman->mUse.mObject = captive.GetObjectID();
+        PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), true, 0.3f, 2.0f, 3.1f);
+        Live(0.5f);
+        const BFVector3 way = captive.GetViewPoint() - mCamera.GetPosition();
+        EXPECT_GT(AngleBetweenDirections(way, mHuman->GetViewPoint() - mCamera.GetPosition()), kApart);
+        EXPECT_LT(AngleBetweenDirections(way, mCamera.GetLookDirection()), kFromMiddle);
+    }
+}
+
 TEST_F(SimCameraTest, ZoomsInStepsAndRoundAgain)
 {
     const auto press = [this](std::uint16_t id) {

@@ -180,6 +180,17 @@ void SimCamera::Chase()
     SetFieldOfView(OzeGameConstants::kChaseFieldOfView * (1 - farness / 2));
 }
 
+// The one with more room.
+float SimCamera::ChooseSide(const BFVector3& eye, const BFVector3& way, float length)
+{
+    constexpr float kAside = kBFPi / 2;
+    const auto getRoom = [&](float side) {
+        PlaceFromAnchor(eye, TurnLeft(way, side), length);
+        return BFVector3::Distance(eye, mView.mPosition);
+    };
+    return getRoom(kAside) < getRoom(-kAside) ? -kAside : kAside;
+}
+
 void SimCamera::SwingOut()
 {
     constexpr float kMostAside = kBFPi / 8;
@@ -196,8 +207,15 @@ void SimCamera::SwingOut()
         const BFVector3 axis = way.Cross(facing).GetNormalized();
         way = BFQuaternion().SetFromAxisAngle(axis, kMostAside - angle).Rotate(way);
     }
+    const auto* const person = BFGameObjectMgr::Find<SimHuman>(mTransition.mUsed);
+    if (person && mTransition.mSide == 0) {
+        mTransition.mSide = ChooseSide(eye, way, length);
+    }
     const float share = mTransition.GetShare();
-    PlaceFromAnchor(eye, way, share * length);
+    PlaceFromAnchor(eye, TurnLeft(way, mTransition.mSide), share * length);
+    if (person) {
+        SetLookAtPoint((eye + person->GetViewPoint()) / 2);
+    }
     const BFVector3 ahead = human->GetViewDirection(); // from there it turns on the way
     mView.mLookDirection = (ahead + (mView.mLookDirection - ahead) * share).GetNormalized();
     SetFieldOfView(OzeGameConstants::kFieldOfView);
