@@ -5,6 +5,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/TestHuman.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
 #include <gmock/gmock.h>
@@ -94,6 +95,16 @@ TEST_F(SimCameraTest, WhoDiedAtAWallIsSeenAndTheViewRests)
         }
         EXPECT_FALSE(BFSimScene::Get()->IsSegmentBlocked(mCamera.GetPosition(), mHuman->GetBoundsCentre()));
     }
+}
+
+TEST_F(SimCameraTest, NoLampHangsBeforeWhoDiedBelowIt)
+{
+    constexpr float kLeast = 0.3f;
+    const BFVector3 lamp = {13.55f, 9, 3}; // over the hall's door
+    mHuman->PlaceAt({13.5f, 9, 0.1f});
+    mCamera.StartDeathView(1, {15.5f, 9, 4});
+    Live(3);
+    EXPECT_GT(PointSegmentDistance({mCamera.GetPosition(), mHuman->GetBoundsCentre()}, lamp), kLeast);
 }
 
 TEST_F(SimCameraTest, FollowsARunnerFromPlaceToPlace)
