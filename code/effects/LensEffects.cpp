@@ -225,12 +225,12 @@ void LensEffects::RequestFlash(std::size_t player, const BFVector3& point, float
 
 void LensEffects::ExchangeFlashes(BFBinaryExchange& stream)
 {
-    constexpr int kBlackPictures = 3; // with which a mission begins, until its gamma is known
+    constexpr int kFirstPictures = 1; // of a mission, until its gamma is known
     for (const auto& lens : mLenses) {
         FlashAfterImage::Flash flash = lens ? lens->afterImage.GetFlash() : FlashAfterImage::Flash();
         stream(flash.point, flash.holdTime, flash.startTime);
         if (stream.IsReading() && lens) {
-            lens->afterImage.Request(flash, kBlackPictures);
+            lens->afterImage.Request(flash, kFirstPictures);
         }
     }
 }

@@ -340,4 +340,5 @@ void OzeSimulationMgr::DrawWorld()
         camera.EndFrame();
     }
     state.mLocalSlot = BFGameObject::kNoSlot;
+    display.DrawScreenEffects(); // below the interface, which stays readable
 }

@@ -1,6 +1,7 @@
 #include "code/main/TestMission.h"
 #include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/human/TestSoldier.h"
+#include "common/code/framework/display/OzeDisplayMgr.h"
 
 namespace {
 
@@ -24,6 +25,19 @@ TEST(SimPlayerView, MarksADoorThatHeOrHisSquadCanUseFromThere)
         OzeSimulationMgr::Get()->DrawWorld();
         EXPECT_EQ(std::ranges::count(gHUDMarkers[0].things, human.mUse.mTarget, &HUDMarkers::Thing::object),
                   c.isMarked ? 1 : 0);
+    }
+}
+
+// They measure how bright it is.
+TEST(SimPlayerView, EffectsWaitForAPictureOfTheWorld)
+{
+    TestMission mission("m01.mis");
+    int drawn = 0;
+    OzeDisplayMgr::Get()->SetSceneHooks({.drawScreen = [&drawn](BFSceneCamera&) { ++drawn; }});
+    for (const bool isWaiting : {true, false}) {
+        BFGameStateMgr::Get()->mIsWaiting = isWaiting;
+        OzeSimulationMgr::Get()->DrawWorld();
+        EXPECT_EQ(drawn, isWaiting ? 0 : 1);
     }
 }
 

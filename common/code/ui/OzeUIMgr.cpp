@@ -9,7 +9,7 @@
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeInputContext.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/MovieVoice.h"
 #include "common/code/sound/SndMgr.h"
@@ -221,7 +221,6 @@ void OzeUIMgr::Update()
     if (display.BeginFrame()) {
         if (mDrawWorld) {
             mDrawWorld();
-            OzeDisplayMgr::Get()->DrawScreenEffects(); // below the display, which stays readable
         }
         DrawInterface();
         display.EndFrame();

@@ -28,8 +28,8 @@ public:
 
     // Once a frame. On a split screen each view is remapped by itself, and gamma comes last, for all of it.
     void Render(const RemapFrameSettings& settings, bool withGamma = true);
-    void UpdateHistogram(); // before the next picture is begun
-    void SnapGamma() { mGamma.Snap(); }
+    void UpdateHistogram();                // before the next picture is begun
+    void SnapGamma();                      // to the next picture
     void TintScreen(const BFColor& color); // to shades of it
     void ClearScreenAlpha();               // where things then leave a mark; nobody else needs it
     void RenderGlow(const BFCamera& camera, const BFDrawBatchList& glowing);

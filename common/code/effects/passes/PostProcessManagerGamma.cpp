@@ -46,6 +46,12 @@ const BFConsoleCommand kCommands[] = {{"dynamicgamma", HandleDynamicGamma},
 
 } // namespace
 
+void PostProcessManager::SnapGamma()
+{
+    mGamma.Snap();
+    mGammaState = GammaState::Measures; // the last one may be of another mission
+}
+
 void PostProcessManager::UpdateGamma()
 {
     if (mGammaState == GammaState::Measures) {
@@ -90,6 +96,7 @@ void PostProcessManager::UpdateHistogram()
     }
     if (result == gfx::Result::Ok) {
         mGamma.Measure(pixels);
+        mGamma.Adapt(0, GetLimits()); // at once when it snaps: the curve comes next
         if (std::exchange(gSavesLuminance, false)) {
             BFBitmapFile picture;
             picture.SetFromPixels({reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4},

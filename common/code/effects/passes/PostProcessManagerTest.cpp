@@ -81,18 +81,22 @@ TEST_F(PostProcessManagerTest, ChangesOneViewOfASplitScreen)
     }
 }
 
-TEST_F(PostProcessManagerTest, BrightensADimPictureStepByStep)
+TEST_F(PostProcessManagerTest, BrightensADimPictureFromTheSecondOn)
 {
     PostProcessManager::sFollowsGamma = true;
+    Fill(0xFFFFFFFF); // of the last mission
+    mPasses.Render({});
     mPasses.SnapGamma();
     for (int frame = 0; frame < 6; ++frame) {
         mPasses.UpdateHistogram();
         Fill(0xFF808080);
         mPasses.Render({});
-        EXPECT_GT(TakePixel() & 0xFF, 0x70u); // nor does it begin in the dark
+        if (frame == 0) {
+            EXPECT_GT(TakePixel() & 0xFF, 0x70u); // nor does it begin in the dark
+        } else { // white is at 0.7, the least there is, and the middle at 0.5
+            EXPECT_TRUE(gfx::IsNear(TakePixel(), 0xFFAAAAAA)) << frame;
+        }
     }
-    // White is at 0.7 now, the least there is, and the middle at 0.5.
-    EXPECT_TRUE(gfx::IsNear(TakePixel(), 0xFFAAAAAA));
 }
 
 TEST_F(PostProcessManagerTest, BlursAQuarterOfThePicture)
