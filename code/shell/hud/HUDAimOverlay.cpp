@@ -232,9 +232,10 @@ void HUDAimOverlay::SubmitMarkers()
         mSigns->SetColours(count++, colour, colour);
     };
     const float lift = float(BFFontMgr::Get()->GetFont(0).GetHeight()) / 2;
+    const float highest = float(mPosition.y) + kSize / 2; // above it is the other player's view
     for (const HUDMarkers::Mate& mate : gHUDMarkers.at(GetView()).mates) {
         if (mate.isShown) {
-            put(mate.x, mate.y - lift, GetForegroundColor(), GetPulse(kPeriod));
+            put(mate.x, std::max(mate.y - lift, highest), GetForegroundColor(), GetPulse(kPeriod));
         }
     }
     if (mIsTargetOnScreen && OzeRulesMgr::Get()->mDifficultyLevel == UserProfile::kNormal) {

@@ -3,7 +3,6 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/RivalryObjective.h"
-#include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
@@ -37,6 +36,11 @@ std::int32_t GetGameType()
 int GetTeam(const SimHuman& human)
 {
     return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(human.GetControllerSlot());
+}
+
+float GetHalfLine() // of a name
+{
+    return float(BFFontMgr::Get()->GetFont(0).GetHeight()) / 2;
 }
 
 } // namespace
@@ -136,12 +140,23 @@ void HUDMapOverlay::DrawPieces()
     }
 }
 
+float HUDMapOverlay::GetEmblemHeight() const // 0: there are no sides
+{
+    const bool hasSides = GetGameType() != kNoMatch && !OzeStateMgr::Get()->GetGameInfo().HasOneTeam();
+    return !hasSides ? 0 : IsScreenSplit() ? 16 : 32;
+}
+
+// The head of who is close is above the view; his name would be in that of the other player.
+float HUDMapOverlay::GetNameY(const HUDMarkers::Mate& mate) const
+{
+    return std::max(mate.y, float(mPosition.y) + GetEmblemHeight() + GetHalfLine());
+}
+
 void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
 {
     constexpr float kAlpha = 0.8f;
-    const float height = IsScreenSplit() ? 16 : 32;
-    const std::int32_t type = GetGameType();
-    if (!mEmblems || type == kNoMatch || OzeStateMgr::Get()->GetGameInfo().HasOneTeam()) {
+    const float height = GetEmblemHeight();
+    if (!mEmblems || height == 0) {
         return;
     }
     const auto& mates = GetMarkers().mates;
@@ -152,7 +167,6 @@ void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
     }
     const float width =
         height * float(mEmblems->GetTextureWidth()) / float(std::max<int>(mEmblems->GetTextureHeight(), 1));
-    const float lift = float(BFFontMgr::Get()->GetFont(0).GetHeight()) / 2;
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const float across = screen.GetPixelWidth(), down = screen.GetPixelHeight();
     BFColor colour = GetTableColour(kUsualColour);
@@ -160,7 +174,7 @@ void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
     std::uint32_t count = 0;
     for (const HUDMarkers::Mate& mate : mates) {
         if (mate.isShown) {
-            const float bottom = mate.y - lift;
+            const float bottom = GetNameY(mate) - GetHalfLine();
             mEmblems->SetTextureArea(count, {0, 0, 1, 1});
             mEmblems->SetPosition(count, {(mate.x - width / 2) * across, (bottom - height) * down,
                                           (mate.x + width / 2) * across, bottom * down});
@@ -228,7 +242,7 @@ void HUDMapOverlay::RenderOverlay()
         const auto* const human = mate.isShown ? BFGameObjectMgr::Find<SimHuman>(mate.object) : nullptr;
         const BFString name = human ? human->GetDisplayName() : BFString();
         if (!name.IsEmpty()) {
-            DrawName(name, mate.x, mate.y, GetTableColour(kFriendColour));
+            DrawName(name, mate.x, GetNameY(mate), GetTableColour(kFriendColour));
         }
     }
 }

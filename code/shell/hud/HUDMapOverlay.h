@@ -1,9 +1,8 @@
 #pragma once
 
+#include "code/shell/hud/HUDMarkers.h"
 #include "code/shell/hud/HUDOverlay.h"
 #include "code/shell/hud/HUDPanel.h"
-
-struct HUDMarkers;
 
 // The body of the display, one for each view. It marks what the world says: corners around what the player
 // can use, and in matches his mates, the goals, and who carries the flag.
@@ -23,6 +22,8 @@ protected:
 private:
     const HUDMarkers& GetMarkers() const;
     void ShowCamera() const;
+    float GetEmblemHeight() const;
+    float GetNameY(const HUDMarkers::Mate& mate) const;
     void DrawEmblems();
     void DrawGoals();
     void DrawFlag();

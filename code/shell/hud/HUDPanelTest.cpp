@@ -1,8 +1,10 @@
 #include "code/main/OzeInputMgr.h"
 #include "code/shell/hud/HUDHintBox.h"
+#include "code/shell/hud/HUDMarkers.h"
 #include "code/shell/hud/TestHud.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFBaseOptions.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/TestWidgets.h"
 
@@ -207,6 +209,36 @@ TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
     EXPECT_FALSE(mHud.GetBody().GetChild(H::kAimOverlay)->IsVisible());
     EXPECT_TRUE(second.AsContainer()->GetChild(H::kAimOverlay)->IsVisible());
     HUDStatus::Set({}, 1);
+}
+
+TEST_F(BFHudContainerTest, AMateWhoIsCloseIsNamedInTheHalfThatShowsHim)
+{
+    constexpr std::int32_t kMate = 7;
+    OzeStateMgr& state = mHud.data.state;
+    state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost, 0));
+    state.SetFlags(BFGameStateMgr::kSplitScreen, true);
+    state.GetGameInfo().mGameType = OzeGameInfo::kTerroristHunt;
+    state.GetPlayer(0).mDetails.mName = "l";
+    BFClassUtils::Get()->RegisterClass<SimHuman>();
+    auto* const mate =
+        dynamic_cast<SimHuman*>(BFGameObjectMgr::Instance()->CreateObjectAt(SimHuman::kClassID, kMate, 0, 0));
+    ShellRoot& root = *ShellRoot::Get();
+    root.GetHUDChild(BFHudContainer::kSecondBody)->CreateResources();
+    root.FitToDisplay();
+    PostToLocalSlot(kMsgStartPlay);
+    for (const std::size_t view : {0, 1}) {
+        constexpr float kHalf = 300, kAbove = 20; // his head isn't in the picture
+        HUDStatus::Set({.human = mate, .isScoped = true, .isReloading = true}, view); // no range is measured
+        gHUDMarkers[view].mates[0] = {
+            .object = kMate, .x = 400, .y = float(view) * kHalf - kAbove, .isShown = true};
+        mHud.renderer.Take();
+        root.Update();
+        const std::string quads = Describe(mHud.renderer.Take());
+        EXPECT_THAT(quads, testing::HasSubstr(view == 0 ? "399;1 3x15" : "399;301 3x15"));
+        EXPECT_THAT(quads, testing::HasSubstr(view == 0 ? "392;0 16x16" : "392;300 16x16")); // his sign
+        gHUDMarkers[view] = {};
+        HUDStatus::Set({}, view);
+    }
 }
 
 TEST_F(BFHudContainerTest, ASightHasItsMarkEvenWithoutACrosshair)
