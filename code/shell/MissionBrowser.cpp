@@ -121,10 +121,11 @@ void MissionBrowser::FillVariants()
     const auto& missions = OzeDataMgr::Get()->GetUIMissions();
     const BFPagedList& maps = GetList(kMaps);
     GetList(kVariants).Clear();
-    if (maps.GetSelectedItem() < 0) {
+    mMap = maps.GetSelectedItem();
+    if (mMap < 0) {
         return;
     }
-    const BFString first = GetFileTitle(missions[maps.GetItemValue(maps.GetSelectedItem())]);
+    const BFString first = GetFileTitle(missions[maps.GetItemValue(mMap)]);
     for (const auto& [name, mission] : mNames) {
         if (name.View().starts_with(GetMap(first))) {
             Add(kVariants, GetVariantTitle(missions[mission]), mission);
@@ -143,18 +144,24 @@ void MissionBrowser::Add(std::uint32_t list, const BFString& title, std::uint32_
     items.AddItem(isTaken ? GetFileTitle(*OzeDataMgr::Get()->GetUIMissionData(mission)) : title, mission);
 }
 
+// Lit are the mission that would start, and its map.
 void MissionBrowser::Choose(std::uint32_t list)
 {
+    if (list == kMaps) {
+        FillVariants();
+        GetList(kVariants).Refill(false);
+        list = kVariants; // whose first one is selected
+    } else if (list == kVariants && GetList(kMaps).GetSelectedItem() < 0) {
+        GetList(kMaps).Select(mMap);
+    }
     if (const int row = GetList(list).GetSelectedItem(); row >= 0) {
         mChosen = GetList(list).GetItemValue(row);
     }
-    if (list == kMaps) {
-        FillVariants();
-    }
-    for (const std::uint32_t other : {kMaps, kVariants, kOthers}) {
-        if (other != list) {
-            GetList(other).Deselect();
-        }
+    if (list == kOthers) {
+        GetList(kMaps).Deselect();
+        GetList(kVariants).Deselect();
+    } else {
+        GetList(kOthers).Deselect();
     }
 }
 

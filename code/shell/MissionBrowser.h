@@ -19,9 +19,10 @@ private:
     void Fill();
     void FillVariants();
     void Add(std::uint32_t list, const BFString& title, std::uint32_t mission);
-    void Choose(std::uint32_t list); // what is selected there, and nothing in the others
+    void Choose(std::uint32_t list); // what is selected there
     void Launch();
 
     std::map<BFString, std::uint32_t> mNames; // without extension; the place among the known missions
     std::uint32_t mChosen = 0;
+    int mMap = -1; // whose missions are listed
 };

@@ -733,10 +733,22 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
     EXPECT_EQ(getRow(kVariants, 0)->GetText(), "Walled In");
     EXPECT_EQ(getRow(kVariants, 1)->GetText(), "Hunt");
     EXPECT_EQ(getRow(kOthers, 0)->GetText(), "Night Watch"); // though it is a hunt, too
-    EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kHighlightedState);
-    EXPECT_EQ(getRow(kVariants, 0)->GetState(), BFButton::kNormalState);
+    const auto getLit = [&] {
+        std::vector<std::string> lit;
+        for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
+            for (const std::uint32_t row : {0, 1}) {
+                if (getRow(list, row)->GetState() == BFButton::kHighlightedState) {
+                    lit.emplace_back(getRow(list, row)->GetText().View());
+                }
+            }
+        }
+        return lit; // a mission, and its map
+    };
+    EXPECT_THAT(getLit(), testing::ElementsAre("The Yard", "Walled In"));
+    getRow(kOthers, 0)->Click();
+    EXPECT_THAT(getLit(), testing::ElementsAre("Night Watch"));
     getRow(kVariants, 1)->Click();
-    EXPECT_EQ(getRow(kMaps, 0)->GetState(), BFButton::kNormalState); // only one is chosen
+    EXPECT_THAT(getLit(), testing::ElementsAre("The Yard", "Hunt"));
     browser.GetChild(kStart)->Click();
     EXPECT_EQ(OzeRulesMgr::Get()->mChoice.mMission, "m01_th_nor.mis");
     EXPECT_EQ(OzeRulesMgr::Get()->mChoice.mNumber, 1);

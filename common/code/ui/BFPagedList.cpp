@@ -27,6 +27,16 @@ void BFPagedList::Clear()
     mFirstItem = mSelectedRow = 0;
 }
 
+void BFPagedList::Select(int item)
+{
+    if (const int row = item - mFirstItem; row >= 0 && row < mRowCount) {
+        mSelectedRow = row;
+    } else {
+        SelectItem(item);
+    }
+    Refill(false);
+}
+
 void BFPagedList::Deselect()
 {
     mSelectedRow = -1;

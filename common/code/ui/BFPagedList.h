@@ -12,7 +12,8 @@ public:
     void SetFirstRow(int child) { mFirstRow = child; }
     void AddItem(const BFString& text, std::uint32_t value, bool atFront = false);
     void Clear();
-    void Deselect(); // and stays on its page
+    void Select(int item); // and stays on its page, if that shows it
+    void Deselect();       // and stays on its page
     int GetCount() const { return GetItemCount(); }
     const BFString& GetItemText(int item) const { return mItems[std::size_t(item)].text; }
     std::uint32_t GetItemValue(int item) const { return mItems[std::size_t(item)].value; }

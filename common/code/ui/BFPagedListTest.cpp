@@ -34,6 +34,9 @@ TEST_F(WidgetTest, APagedListIsMovedByItsButtons)
         const bool isFirstRow = c.heard[0].back() != '2' && c.heard[0].back() != '8';
         EXPECT_EQ(list.FindChildByName("HIGHLIGHT")->GetRelativePosition().y, isFirstRow ? 0 : 20);
     }
+    list.Select(2);
+    list.Select(1); // which is on the same page
+    EXPECT_EQ(list.FindChildByName("HIGHLIGHT")->GetRelativePosition().y, 0);
     list.Clear();
     list.AddItem("d", 'd');
     list.Refill(false);
