@@ -63,8 +63,7 @@ private:
                                                                  std::uint16_t(numbers.size()));
                 if (isNew) {
                     Mesh::Vertex vertex = MakeWornVertex(corner, bone, texture);
-                    const float bright = vertex.colour.red / 255;
-                    vertex.colour = {bright * colour.x, bright * colour.y, bright * colour.z, 1};
+                    vertex.colour = MakeWornColour(colour);
                     mesh.Add(vertex);
                 }
                 corners[i] = number->second;

@@ -6,17 +6,22 @@
 #include "tools/makedata/Names.h"
 #include "tools/makedata/Painter.h"
 
+BFColor MakeWornColour(const BFVector3& colour)
+{
+    constexpr float kBrightest = 2;
+    const BFVector3 parts = kBrightest / 255 * colour;
+    return {parts.x, parts.y, parts.z, 1};
+}
+
 Mesh::Vertex MakeWornVertex(const SkinCorner& corner, int bone, const BFVector2& texture)
 {
     constexpr float kScale = 1.11f * kStature; // nobody enlarges it when it is loaded
-    static const BFVector3 kLight = BFVector3(0.3f, 0.5f, 0.8f).GetNormalized();
     const BonePlace& place = GetRestPose()[std::size_t(bone)];
     const BFQuaternion back = place.rotation.Conjugate();
-    const float bright = 0.85f + 0.25f * corner.normal.Dot(kLight);
     return {.position = kScale * back.Rotate(corner.position - place.translation),
             .normal = back.Rotate(corner.normal),
             .texture = texture,
-            .colour = {bright, bright, bright, 1}};
+            .colour = MakeWornColour({255, 255, 255})};
 }
 
 bool WriteWornPiece(const BFXMLTag& tag, const MakeWornMesh& make, const DataFolders& folders)
@@ -57,7 +62,7 @@ bool MakeWornPiece(const BFXMLTag& tag, const std::vector<Tube>& tubes, const BF
         for (std::size_t i = 0; i < worn.faces.size(); ++i) {
             if (!cloth.IsEmpty() && worn.faces[i].cloth == cloth) {
                 for (const std::uint16_t corner : mesh.faces[i]) {
-                    mesh.vertices[corner].colour = {colour.x / 255, colour.y / 255, colour.z / 255, 1};
+                    mesh.vertices[corner].colour = MakeWornColour(colour);
                 }
             }
         }

@@ -8,7 +8,9 @@
 
 // What players hang on characters of their own: each piece is a model that follows one bone.
 
-// A corner of such a model, as light as what looks up.
+// Of parts up to 255. Lights shine on such a model, for which only the brightest colour is white.
+BFColor MakeWornColour(const BFVector3& colour);
+// A white corner of it.
 Mesh::Vertex MakeWornVertex(const SkinCorner& corner, int bone, const BFVector2& texture);
 
 // One file for each of the piece's "colours", with its number in place of "#", or just one, which is white.

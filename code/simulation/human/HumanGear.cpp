@@ -47,6 +47,7 @@ void HumanGear::Load(const ActorData& actor, const BFRef<BFGroupNode>& person, c
         if (Piece piece; AddPiece(piece, attachment.mName.GetText(), body)) {
             piece.node->SetScale(kHumanScale); // as his body
             Show(piece, display->GetModel(attachment.mFile, false, true));
+            piece.node->SetModelsPartFlag25(true); // the same lights shine on it
             mKit.push_back(piece);
         }
     }

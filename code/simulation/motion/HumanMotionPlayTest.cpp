@@ -253,6 +253,21 @@ TEST_F(HumanMotionPlay, WhoRunsAwayIsNotStoppedByAHit)
     }
 }
 
+TEST_F(HumanMotionPlay, LightsShineOnAllThatHeWears)
+{
+    ActorData look;
+    look.mBodyModel = "r_custom_01_medium_a.chr";
+    look.mHeadModel = "head.chr";
+    look.AddAttachment("head_attachment", "r_custom_02_goggles.qob");
+    const SimHuman& human = *MakeHuman({4.5f, 6, 0.1f}, 0, BFGameObject::kNoSlot, look);
+    std::vector<BFModelNode*> models;
+    human.mNode->AsGroup()->CollectModels(models, true, false);
+    ASSERT_EQ(models.size(), 3u); // body, head and helmet
+    for (BFModelNode* const model : models) {
+        EXPECT_TRUE(model->GetSubMesh(0)->mIsLitByLights) << model->GetName();
+    }
+}
+
 TEST_F(HumanMotionPlay, WhoClimbsDownStandsOnTheFloor)
 {
     mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // on the lookout, before its ladder
