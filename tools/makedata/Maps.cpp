@@ -109,7 +109,7 @@ std::string MakeDoor(const LevelOpening& opening)
 {
     const float degrees = opening.IsAlongY() ? -90.0f : 90.0f;
     const BFString name = opening.mFirstRoom + "_" + opening.mName.GetText() + "<door>";
-    const std::string node = MakeGroup(name, "penetrationType=hollowThinWood\ndoorversion=2\n",
+    const std::string node = MakeGroup(name, "penetrationType=hollowThinMetal\ndoorversion=2\n",
                                        opening.GetStart(), {{0, 0}, {0.9f, degrees}}, false,
                                        {MakeModelReference("door_" + opening.mName)}, MakeNextLook({}));
     return Chunk(kObjectListChunk, 1, name, node);
