@@ -67,7 +67,7 @@ PersonHead::PersonHead(const HeadModel& model, const BFXMLTag& tag, const GearGr
 
 CharacterSource PersonHead::Make(int level) const
 {
-    constexpr std::size_t kMostNear = 1400, kMostFar = 200; // triangles
+    constexpr std::size_t kMostNear = 1400, kMostFar = 300; // triangles
     const std::size_t most = level == 0 ? kMostNear : kMostFar;
     SkinMesh skin, rest = BuildGear(level);
     if (level == 0) { // from afar the skin shows eyes, too
