@@ -20,7 +20,7 @@ Mesh& GetMesh(ModelSource& model, const BFString& texture, const BFString& light
 
 void AddLadder(Mesh& mesh, const LevelLadder& ladder)
 {
-    constexpr float kBar = 0.04f, kStep = 0.3f;
+    constexpr float kBar = 0.04f, kStep = 0.3f, kHandrail = 0.9f; // above its head
     constexpr BFColor kColour = {0.9f, 0.9f, 0.9f, 1};
     const BFVector3 away = ladder.mNormal * 0.12f; // from the wall
     const auto add = [&](BFVector3 from, BFVector3 to) {
@@ -29,8 +29,8 @@ void AddLadder(Mesh& mesh, const LevelLadder& ladder)
         AddBox(mesh, Widen(box, kBar / 2), kColour);
     };
     const BFVector3 from = ladder.mFrom, to = ladder.mTo;
-    add(from, {from.x, from.y, to.z});
-    add({to.x, to.y, from.z}, to);
+    add(from, {from.x, from.y, to.z + kHandrail});
+    add({to.x, to.y, from.z}, {to.x, to.y, to.z + kHandrail});
     for (float height = from.z + kStep; height < to.z; height += kStep) {
         add({from.x, from.y, height}, {to.x, to.y, height});
     }
