@@ -143,7 +143,7 @@ void UICharacterView::Move()
 
 void UICharacterView::DrawCharacterView(const BFArea& place)
 {
-    constexpr float kHeight = 0.7f; // of what is seen, against the distance
+    constexpr float kHeight = 0.78f; // of what is seen, against the distance
     if (!mBody.GetSkeleton() || place.left < 0 || place.top < 0 || place.right > 1 || place.bottom > 1) {
         return; // or he is on his way in
     }
