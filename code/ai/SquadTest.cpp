@@ -144,6 +144,25 @@ TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
     EXPECT_EQ(GetMate(1).CountGrenades(), before - 1);
 }
 
+TEST(Squad, ComesToNoHarmByItsOwnChargeWhereThePlayerStandsInTheWay)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({11, 9, 0}, true, 0);
+    OzeSimulationMgr::Get()->CreateInventoryForHuman(GetMate(2).mSimHumanId, "squad_2.wsf");
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(OpenDoorBehavior::kCharge));
+    player.RequestTeleport({13.3f, 7.6f, 0}, true, 0); // in the place of who sets it off
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    mission.Live(1.5f); // he makes room for the player, and stands before the door then
+    PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
+    EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") == 3; }, kLongest));
+    for (const std::size_t mate : {1u, 2u, 3u}) {
+        EXPECT_FALSE(GetMate(mate).mSimHuman->IsWounded()) << mate;
+    }
+}
+
 TEST(Squad, OpensTheDoorThoughWhoWasToDoItHasFallen)
 {
     TestMission mission("m01.mis");

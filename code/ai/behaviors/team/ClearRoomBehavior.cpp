@@ -8,6 +8,7 @@
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/WaitBehavior.h"
+#include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
@@ -21,10 +22,12 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
+#include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -330,6 +333,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
             member->SetGestureRequest(Gesture::kBrace);
         }
     }
+    mTimer = 0;
     mPhase = kOpening;
 }
 
@@ -360,6 +364,9 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
     if (first && mMembers[0] != before) {
         first->mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
     }
+    if (first && mBreachMethod == OpenDoorBehavior::kCharge && NeedsOpening(*FindDoor(mDoorId), false)) {
+        HoldBackCharge(*first);
+    }
     const bool hasOpened =
         first && (first->mBehaviors.IsEmpty() || first->IsCurrentBehaviorType(DoorGrenadeBehavior::kType));
     if (!hasOpened || first->IsMotionActive(HumanMotionSlot::kUseItem)) {
@@ -378,6 +385,44 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
     return false;
 }
 
+// Until it would reach none of them.
+void ClearRoomBehavior::HoldBackCharge(HumanAI& opener)
+{
+    constexpr float kMoment = 0.2f, kSoon = 2, kLongest = 6;
+    mTimer += BFClockMgr::Get()->GetFrameTime();
+    const auto* const charge = BFGameObjectMgr::Find<SimExplosive>(opener.mSimHuman->mHands.mPlacedCharge);
+    if (!charge || !charge->GetFile() || mTimer > kLongest) {
+        return;
+    }
+    bool isClear = true;
+    for (const AgentLink& link : mMembers) {
+        HumanAI* const member = link.Get();
+        isClear &= !member || !member->IsAlive() || KeepsClear(*member, *charge);
+    }
+    if (!isClear && opener.IsCurrentBehaviorType(OpenDoorBehavior::kType)) {
+        opener.mBehaviors.PushFront(MakeBehavior<WaitBehavior>(kMoment));
+    } else if (isClear && mTimer > kSoon && opener.IsCurrentBehaviorType(LocationBehavior::kType)) {
+        opener.mBehaviors.RemoveFront(); // he need not go all the way
+    }
+}
+
+// Else, as somebody stands in his place, he gets away.
+bool ClearRoomBehavior::KeepsClear(HumanAI& member, const SimExplosive& charge) const
+{
+    constexpr float kArms = 0.2f, kStep = 0.6f;
+    const bool isWalking = member.FindWalk();
+    const BlastShelter shelter(charge.GetFile()->mExplosion, charge.GetOpenPoint(),
+                               isWalking ? kStep : kArms);
+    if (shelter.Covers(member.mFeetPosition)) {
+        return true;
+    }
+    const auto place = isWalking ? std::nullopt : shelter.Find(member.mFeetPosition, mStackPoints);
+    if (const BFRef<LocationBehavior> way = place ? LocationBehavior::To(*place) : nullptr) {
+        member.mBehaviors.PushFront(way);
+    }
+    return false;
+}
+
 void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
 {
     constexpr float kThere = 0.05f; // squared
@@ -388,7 +433,8 @@ void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
         first->RequestLookAt(mPortalCentre, AgentLook::kScan, true);
         // His arms would reach into the doorway.
         const BFVector3 place = mStackPoints[0] + GetLevel(mStackPoints[0] - mPortalCentre) * kStepsBack;
-        if ((place - first->mPosition).XY().LengthSquared() > kThere) {
+        const bool staysAway = mBreachMethod == OpenDoorBehavior::kCharge && first->IsTaken(place);
+        if (!staysAway && (place - first->mPosition).XY().LengthSquared() > kThere) {
             first->SetPace(AgentBody::kWalk);
             first->MoveToward(place);
         }

@@ -10,6 +10,7 @@
 class BFSimPortal;
 class BFSimRoom;
 class SimDoor;
+class SimExplosive;
 enum VoiceCue : std::int32_t;
 
 // Clears a room through one doorway: the team stacks up beside the door, opens it, throws a grenade if
@@ -67,6 +68,8 @@ private:
     void GiveGrenadeTask(std::size_t role) const;
     void WaitForGoSignal(const FireTeamAI& team);
     BehaviorOutcome WaitForOpening(FireTeamAI& team);
+    void HoldBackCharge(HumanAI& opener);
+    bool KeepsClear(HumanAI& member, const SimExplosive& charge) const;
     void WaitForGrenade(FireTeamAI& team);
     void SendIn(FireTeamAI& team, bool afterGrenade);
     BFRef<Behavior> BuildEntryRoute(std::size_t role, const BFVector3& entry, float wait) const;
