@@ -21,7 +21,7 @@ function(brimwall_sample_data)
         return()
     endif()
 
-    file(GLOB tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
+    file(GLOB_RECURSE tool CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/makedata/*.cpp)
     set(game data/StringHash.cpp main/DataDigests.cpp script/ScriptAssembler.cpp script/ScriptFile.cpp)
     list(TRANSFORM game PREPEND code/) # all it needs of the game: other changes there leave the data alone
     add_executable(makedata ${tool} ${game})

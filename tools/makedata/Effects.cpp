@@ -5,8 +5,8 @@
 #include "common/code/scene/particles/BFParticleEmitter.h"
 #include "common/code/scene/particles/ParticleForces.h"
 #include "tools/makedata/Bytes.h"
-#include "tools/makedata/ModelFile.h"
 #include "tools/makedata/Parts.h"
+#include "tools/makedata/models/ModelFile.h"
 
 #include <cstdio>
 

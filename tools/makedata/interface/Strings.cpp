@@ -1,0 +1,125 @@
+#include "tools/makedata/interface/Interface.h"
+
+#include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/records/FieldValue.h"
+
+#include <map>
+
+namespace {
+
+struct Table {
+    BFString name;
+    BFString rest; // for entries without a text
+    std::vector<BFString> entries;
+};
+struct Texts {
+    std::vector<Table> tables;
+    std::map<BFString, BFString> named;
+};
+
+// The letters of the game's fonts have one byte each: the first 256 of Unicode.
+BFString ToFontLetters(std::string_view utf8)
+{
+    std::string text;
+    for (const char byte : utf8) {
+        const auto bits = std::uint8_t(byte);
+        if ((bits & 0xC0) != 0x80) {
+            text += (bits & 0x80) != 0 ? char(bits << 6) : byte; // of two bytes
+        } else if (!text.empty()) {
+            text.back() = char(std::uint8_t(text.back()) | (bits & 0x3F));
+        }
+    }
+    return text;
+}
+
+void ReadTable(const BFXMLTag& tag, std::vector<Table>& tables)
+{
+    const auto number = std::size_t(ParseInt(GetText(tag, "number")));
+    tables.resize(std::max(tables.size(), number + 1));
+    Table& table = tables[number];
+    table.name = GetText(tag, "name", table.name);
+    if (const BFString rest = GetText(tag, "rest"); !rest.IsEmpty()) {
+        table.rest = ToFontLetters(rest.View());
+    }
+    for (const BFXMLTag& text : tag.Children()) {
+        const auto entry = std::size_t(ParseInt(GetText(text, "number")));
+        table.entries.resize(std::max(table.entries.size(), entry + 1));
+        table.entries[entry] = ToFontLetters(text.GetValue());
+    }
+}
+
+bool ReadTexts(const std::filesystem::path& path, Texts& texts)
+{
+    BFXMLDocument document;
+    const BFXMLTag* const source = ParseSource(path, "Strings", document);
+    if (!source) {
+        return false;
+    }
+    for (const BFXMLTag& tag : source->Children()) {
+        if (tag.GetName() == "Table") {
+            ReadTable(tag, texts.tables);
+            continue;
+        }
+        for (const BFXMLTag& text : tag.Children()) {
+            texts.named[GetText(text, "name")] = ToFontLetters(text.GetValue());
+        }
+    }
+    return true;
+}
+
+std::string MakeTables(const std::vector<Table>& tables)
+{
+    std::ostringstream out;
+    BFString("Texts").WriteBin(out);
+    WriteBytes(out, std::uint32_t(1));
+    WriteBytes(out, std::uint16_t(tables.size()));
+    for (const Table& table : tables) {
+        table.name.WriteBin(out);
+        BFString().WriteBin(out);          // no file of its own
+        WriteBytes(out, std::uint16_t(0)); // no flag, nor is it read on demand
+        WriteBytes(out, std::uint16_t(table.entries.size()));
+        for (const BFString& text : table.entries) {
+            (text.IsEmpty() ? table.rest : text).WriteBin(out);
+            WriteBytes(out, std::uint16_t(0));
+        }
+    }
+    return out.str();
+}
+
+std::string MakeNamedTexts(const std::map<BFString, BFString>& texts)
+{
+    std::string lines;
+    for (const auto& [name, text] : texts) {
+        lines += '"' + std::string(name.View()) + "\" \"";
+        for (const char letter : text.View()) {
+            lines += letter == '"' || letter == '\\' ? std::string{'\\', letter} : std::string{letter};
+        }
+        lines += "\"\n";
+    }
+    return lines;
+}
+
+bool WriteTexts(const std::filesystem::path& folder, const Texts& texts)
+{
+    return WriteDataFile(folder / "strings.bfres", MakeTables(texts.tables)) &&
+           WriteDataFile(folder / "strings.txt", MakeNamedTexts(texts.named));
+}
+
+} // namespace
+
+bool MakeStrings(const DataFolders& folders)
+{
+    const std::filesystem::path sources = folders.from / "sample-src", shell = folders.to / "shell";
+    Texts english;
+    if (!ReadTexts(sources / "strings.xml", english) || !WriteTexts(shell / "english", english)) {
+        return false;
+    }
+    for (const std::string language : {"french", "spanish", "german", "italian"}) {
+        Texts texts = english;
+        if (!ReadTexts(sources / ("strings-" + language + ".xml"), texts) ||
+            !WriteTexts(shell / language, texts)) {
+            return false;
+        }
+    }
+    return true;
+}

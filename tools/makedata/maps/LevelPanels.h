@@ -1,0 +1,15 @@
+#pragma once
+
+#include "tools/makedata/maps/Level.h"
+
+// All flat faces of a room that can be seen or touched: floor, walls, ceiling and blocks.
+struct RoomPanel {
+    void AddTo(Mesh& mesh) const; // without its holes
+
+    Panel panel;
+    const LevelSurface* surface;
+    bool isWalkable = false, isSolid = true;
+    std::vector<BFBox> holes;
+};
+
+std::vector<RoomPanel> GetPanels(const Level& level, const LevelRoom& room);

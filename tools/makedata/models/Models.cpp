@@ -1,0 +1,141 @@
+#include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/DataRecord.h"
+#include "tools/makedata/Names.h"
+#include "tools/makedata/Parts.h"
+#include "tools/makedata/models/ModelFile.h"
+#include "tools/makedata/models/Solids.h"
+
+namespace {
+
+struct ModelRecipe : DataRecord<ModelRecipe> {
+    static const Form<ModelRecipe> kForm;
+    static constexpr std::uint16_t kWood = 33;
+
+    BFString mFile;
+    BFString mName;         // of the model; without one, that of the file
+    BFString mText;         // what a thing of the world is like
+    float mTurn = 0;        // seconds for one round; 0: it stands still
+    float mSway = 0;        // degrees, when it turns to and fro instead
+    float mMass = 0;        // of what flies about and falls
+    bool mIsThrown = false; // from the hand: then it has a second file for its flight, with its middle at 0
+    std::uint16_t mMaterial = kWood;
+};
+constinit const Form<ModelRecipe> ModelRecipe::kForm = {
+    .fields{
+        {"file", Into<&ModelRecipe::mFile>},
+        {"name", Into<&ModelRecipe::mName>},
+        {"text", Into<&ModelRecipe::mText>},
+        {"turn", Into<&ModelRecipe::mTurn>},
+        {"sway", Into<&ModelRecipe::mSway>},
+        {"mass", Into<&ModelRecipe::mMass>},
+        {"material", Into<&ModelRecipe::mMaterial>},
+        {"thrown", Into<&ModelRecipe::mIsThrown>},
+    },
+    .ignored{"like"},
+    .unknown = kUnknownAttributes,
+};
+
+std::string MakeModelCollision(const ModelSource& model, const ModelRecipe& recipe)
+{
+    return model.solids.empty()
+               ? MakeNoCollision()
+               : MakeBoxCollision(GetBounds(model.solids), 0, recipe.mMass, recipe.mMaterial);
+}
+
+ModelSource ReadShadedModel(const BFXMLTag& tag, const BFString& name, const BFXMLTag* models = nullptr)
+{
+    ModelSource model = ReadModel(tag, name, models);
+    Shade(model);
+    return model;
+}
+
+std::vector<Turn> MakeTurns(const ModelRecipe& recipe)
+{
+    if (recipe.mTurn <= 0) {
+        return {};
+    }
+    if (recipe.mSway > 0) {
+        const float side = recipe.mSway / 2;
+        return {{0, -side}, {recipe.mTurn / 2, side}, {recipe.mTurn, -side}};
+    }
+    std::vector<Turn> turns;
+    for (int quarter = 0; quarter <= 4; ++quarter) {
+        turns.push_back({recipe.mTurn * float(quarter) / 4, 90 * float(quarter)});
+    }
+    return turns;
+}
+
+// Of one model, which may turn, or of several that the game shows and moves by the names of their groups.
+std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFString& name)
+{
+    std::vector<ModelSource> models;
+    std::vector<std::string> collisions, groups;
+    const auto add = [&](const BFXMLTag& source, const BFString& model, const BFString& group) {
+        models.push_back(ReadShadedModel(source, model));
+        if (models.back().meshes.empty()) {
+            models.pop_back();
+            return;
+        }
+        collisions.push_back(MakeModelCollision(models.back(), recipe));
+        ModelRecipe motion;
+        motion.ParseXML(source);
+        groups.push_back(MakeGroup(group, {}, {}, MakeTurns(motion), true, {MakeModelReference(model)}));
+    };
+    add(tag, name, "turning");
+    for (const BFXMLTag& child : tag.Children()) {
+        if (BFString group; child.GetName() == "Node" && child.GetAttribute("name", group)) {
+            add(child, name + "_" + std::to_string(models.size()).c_str(), group);
+        }
+    }
+    const BFString text = recipe.mText + "\n"; // a line counts only when it ends
+    return MakePob(models, collisions, MakeGroup(name, text, {}, {}, false, groups));
+}
+
+// What flies has its middle where it is.
+std::string MakeThrown(ModelSource model, const ModelRecipe& recipe)
+{
+    const BFVector3 middle = GetBounds(model.solids).GetCenter();
+    for (Mesh& mesh : model.meshes) {
+        for (Mesh::Vertex& vertex : mesh.vertices) {
+            vertex.position = vertex.position - middle;
+        }
+    }
+    for (BFBox& solid : model.solids) {
+        solid = {solid.min - middle, solid.max - middle};
+    }
+    model.name = model.name + "_thrown";
+    return MakePob({model}, {MakeModelCollision(model, recipe)},
+                   MakeGroup(model.name, {}, {}, {}, false, {MakeModelReference(model.name)}));
+}
+
+} // namespace
+
+bool MakeModels(const DataFolders& folders)
+{
+    BFXMLDocument document;
+    const BFXMLTag* const models = ParseSource(folders.from / "sample-src/models.xml", "Models", document);
+    if (!models) {
+        return false;
+    }
+    for (const BFXMLTag& tag : models->Children()) {
+        if (tag.GetName() == "Piece") { // of others
+            continue;
+        }
+        if (!std::ranges::all_of(Split(GetText(tag, "like"), ';'),
+                                 [&](const BFString& other) { return FindModel(*models, other); })) {
+            return false;
+        }
+        ModelRecipe recipe;
+        recipe.ParseXML(tag);
+        const BFString name = recipe.mName.IsEmpty() ? recipe.mFile.GetBaseName() : recipe.mName;
+        const std::filesystem::path file = folders.to / recipe.mFile.GetText();
+        const bool isPlain = recipe.mFile.GetExtension() == "qob";
+        if (!WriteDataFile(file, isPlain ? MakeQob(ReadShadedModel(tag, name, models))
+                                         : MakeTree(tag, recipe, name)) ||
+            (recipe.mIsThrown && !WriteDataFile(std::filesystem::path(file).replace_extension("pob"),
+                                                MakeThrown(ReadShadedModel(tag, name), recipe)))) {
+            return false;
+        }
+    }
+    return true;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "tools/makedata/people/Tubes.h"
+
+// Writes models of people, and of what else follows bones, as the engine's loaders read them.
+
+struct CharacterPoint { // where something can be attached
+    BFString name;
+    BFVector3 offset; // at rest
+    BFQuaternion rotation;
+    std::uint8_t bone;
+};
+
+struct CharacterMorph { // a shape that a face can take on
+    BFString name;
+    std::vector<BFVector3> ways; // on which the first corners go
+};
+
+struct CharacterSource {
+    struct Vertex {
+        std::uint16_t corner;
+        BFVector3 normal;
+        BFVector2 picture;
+        std::uint32_t colour = ~0u; // makes the texture darker
+    };
+
+    void AddTubes(const SkinMesh& mesh);
+
+    BFString name, texture, rootBone;
+    std::vector<SkinCorner> corners;
+    std::vector<Vertex> vertices;
+    std::vector<std::array<std::uint16_t, 3>> faces; // counter-clockwise from outside
+    std::vector<CharacterPoint> points;
+    std::vector<CharacterMorph> morphs;
+    float scale = 1;
+};
+std::string MakeCharacter(const CharacterSource& source);
+
+struct SkeletonBone {
+    std::string name;
+    int parent;      // an earlier one; -1: none
+    BonePlace place; // against it, at rest
+};
+std::string MakeSkeleton(const std::vector<SkeletonBone>& bones);
