@@ -8,6 +8,7 @@
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/models/Solids.h"
 #include "tools/makedata/people/CharacterFile.h"
+#include "tools/makedata/people/MotionSet.h"
 
 #include <map>
 
@@ -166,9 +167,9 @@ public:
 
     bool Write(const std::string& name, const DataFolders& folders) const
     {
-        const auto write = [&](const char* part, const std::vector<std::string>& motions) {
+        const auto write = [&](const char* part, const MotionSet& motions) {
             return WriteDataFile(folders.to / "motion" / name / (name + "_" + part + ".mrf"),
-                                 Bytes(Motion::kFileVersion, CountedBytes(motions)));
+                                 motions.GetBytes());
         };
         return write("left", mArms[0]) && write("right", mArms[1]) && write("item", mItem);
     }
@@ -186,8 +187,8 @@ private:
     }
 
     template <class Choose>
-    static void AddMotions(std::vector<std::string>& motions, const ActSource& source,
-                           const std::vector<ViewPose>& poses, Choose choose)
+    static void AddMotions(MotionSet& motions, const ActSource& source, const std::vector<ViewPose>& poses,
+                           Choose choose)
     {
         TranslationMotion motion;
         const int end = kKeyLength * (int(poses.size()) - (source.mLoops ? 0 : 1));
@@ -203,22 +204,12 @@ private:
             }
             motion.mChannelWeights.assign(places.size(), 1);
         }
-        const std::uint16_t noEvents = 0;
-        const std::uint32_t noBits = 0;
-        for (const BFString& id : Split(source.mIds, ';')) {
-            if (id.IsEmpty()) {
-                continue;
-            }
-            motion.mId = std::uint16_t(ParseInt(id));
-            std::ostringstream bytes;
-            motion.WriteBin(bytes);
-            motions.push_back(Bytes(std::uint32_t(motion.GetKind()), noEvents, noBits, bytes.str()));
-        }
+        motions.Add(motion, source.mIds, Bytes(std::uint16_t(0)), 0); // without events
     }
 
     std::map<BFString, Stance> mStances;
-    std::array<std::vector<std::string>, 2> mArms;
-    std::vector<std::string> mItem;
+    std::array<MotionSet, 2> mArms;
+    MotionSet mItem;
 };
 
 // What is fixed to a gun, at a point of it.

@@ -4,6 +4,7 @@
 #include "tools/makedata/Hills.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/people/Gait.h"
+#include "tools/makedata/people/MotionSet.h"
 
 #include <algorithm>
 #include <cmath>
@@ -148,7 +149,7 @@ public:
             motion.ParseXML(tag);
             tag.GetName() == "Cycle" ? AddCycle(tag, motion) : AddAct(tag, motion);
         }
-        return Bytes(Motion::kFileVersion, CountedBytes(mMotions));
+        return mMotions.GetBytes();
     }
 
 private:
@@ -229,15 +230,7 @@ private:
         for (const NamedFrame& event : events) {
             eventBytes += Bytes(event.frame, event.name);
         }
-        for (const BFString& id : Split(source.mIds, ';')) {
-            if (id.IsEmpty()) {
-                continue;
-            }
-            motion.mId = std::uint16_t(ParseInt(id));
-            std::ostringstream bytes;
-            motion.WriteBin(bytes);
-            mMotions.push_back(Bytes(std::uint32_t(motion.GetKind()), eventBytes, source.mBits, bytes.str()));
-        }
+        mMotions.Add(motion, source.mIds, eventBytes, source.mBits);
     }
 
     static float GetWeight(MotionSource::Parts parts, int bone)
@@ -257,7 +250,7 @@ private:
     }
 
     std::map<std::string, PostureSource> mPostures;
-    std::vector<std::string> mMotions;
+    MotionSet mMotions;
 };
 
 } // namespace
