@@ -9,7 +9,7 @@
 class BFXMLDocument;
 class BFXMLTag;
 
-// The parts of the sample data, which main.cpp makes one after the other. Each reads its sources below "from"
+// The parts of the sample data, which Main.cpp makes one after the other. Each reads its sources below "from"
 // and writes its files below "to"; false, with the reason on the error output, when it can't.
 struct DataFolders {
     std::filesystem::path from; // assets/
