@@ -133,8 +133,8 @@ bool MessageValues::AreSound(const BFGameMessage& message)
             return false;
         }
     }
-    const auto row = std::ranges::lower_bound(kRows, message.GetID(), {}, &ValueRow::id);
-    if (row == std::end(kRows) || row->id != message.GetID()) {
+    const auto row = std::ranges::find(kRows, message.GetID(), &ValueRow::id);
+    if (row == std::end(kRows)) {
         return true;
     }
     std::size_t index = 0;

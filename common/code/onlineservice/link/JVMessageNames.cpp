@@ -153,8 +153,8 @@ constexpr Name kEvents[] = {{239, "EVENT_PLAYERINFOS"}, {240, "EVENT_SERVERTIME"
 
 std::string FindName(std::span<const Name> names, int number)
 {
-    const auto found = std::ranges::lower_bound(names, number, {}, &Name::number);
-    return found != names.end() && found->number == number ? found->text : std::to_string(number);
+    const auto found = std::ranges::find(names, number, &Name::number);
+    return found != names.end() ? found->text : std::to_string(number);
 }
 
 } // namespace
