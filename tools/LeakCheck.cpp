@@ -15,8 +15,8 @@ extern "C" const char* __asan_default_options()
     return "intercept_tls_get_addr=0";
 }
 
-// SDL leaves D-Bus as it is when it ends.
+// SDL leaves D-Bus as it is when it ends, and Mesa 25 some of its driver.
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:libdbus";
+    return "leak:libdbus\nleak:libgallium";
 }

@@ -7,6 +7,8 @@
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "platform/os/Clock.h"
 
+#include <gtest/gtest.h>
+
 namespace {
 
 // A service that says what it is told to, and notes what is asked.

@@ -361,7 +361,7 @@ TEST_F(SoundDevice, PlaysOnTheSoundCard)
     const std::string bytes = TestFolder::Read("heard.raw");
     std::vector<float> heard(bytes.size() / sizeof(float));
     std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
-    std::erase(heard, 0.0f); // before and after
+    std::erase_if(heard, [](float value) { return std::abs(value) < probe::kInaudible; }); // before and after
     EXPECT_NEAR(double(heard.size()), 2 * 3 * 44100, 1000);
     EXPECT_NEAR(probe::Level(heard, 0), 0.3f, 0.01f);
 }

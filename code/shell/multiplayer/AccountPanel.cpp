@@ -13,6 +13,8 @@
 #include "common/code/ui/BFTextComponent.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
+#include <istream>
+
 namespace {
 
 enum Child : std::uint32_t {

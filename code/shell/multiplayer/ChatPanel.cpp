@@ -5,6 +5,8 @@
 #include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
+#include <istream>
+
 namespace {
 
 enum Child : std::uint32_t { kOpenRow, kLine, kText, kStart, kUp, kDown, kEnd };

@@ -12,6 +12,8 @@
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFWidgetMessage.h"
 
+#include <istream>
+
 namespace {
 
 enum Child : std::uint32_t {

@@ -5,6 +5,8 @@
 #include "code/simulation/objects/SoftBodyCloth.h"
 #include "common/code/animation/CharacterLight.h"
 
+#include <memory>
+
 class BFSkinnedModel;
 class PhysPhantom;
 class SimHuman;

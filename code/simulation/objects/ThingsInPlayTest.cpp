@@ -170,6 +170,7 @@ TEST_F(ThingsInPlay, WhoBreaksOffDefusingBeginsAgainAtOnceButForAScene)
         PostToLocalSlot(kMsgPerformAction, player.GetObjectID(), on);
         sMission->Live(0.1f);
     };
+    PostToLocalSlot(kMsgToggleSquadHold, player.GetObjectID(), true); // no mate stands before the bomb
     player.RequestTeleport({5, 9, 0}, true, 0);
     player.SetAimPitch(1.2f);
     const std::int32_t id = OzeSimulationMgr::PlaceItem("c4.itm", {5.4f, 9, 0}, {}, -1, -1, -1);

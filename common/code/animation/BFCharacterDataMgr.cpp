@@ -5,6 +5,7 @@
 #include "common/code/core/BFErrorRecord.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 

@@ -32,7 +32,7 @@ std::vector<MouthKey> ReadKeys(std::span<const BFMorphManager::Viseme> visemes,
     std::vector<MouthKey> keys;
     for (const auto& [code, intensity] : visemes) {
         const auto range = std::ranges::find_if(
-            kRanges, [code = int(code)](const Range& r) { return code >= r.first && code <= r.last; });
+            kRanges, [code](const Range& r) { return code >= r.first && code <= r.last; });
         const float time = kStep * float(keys.size()), value = float(intensity) / 100;
         if (range == std::end(kRanges)) {
             keys.push_back({kSilence, time, 0});

@@ -2,6 +2,7 @@
 
 #include "platform/os/Clock.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -76,7 +77,7 @@ TEST_F(BFTimerTest, FrozenTimeDoesNotCountAndSurvivesASave)
 
 TEST_F(BFTimerTest, NoOtherMachineStopsTimeOrMakesItRace)
 {
-    for (const float scale : {-1.0f, 1e30f, std::nanf("")}) {
+    for (const float scale : {-1.0f, 1e30f, NAN}) {
         BFTimer timer, loaded;
         timer.SetScale(scale);
         std::stringstream stream;

@@ -190,7 +190,7 @@ void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float r
 {
     const BFVector3 axis = to - from;
     const auto [right, ahead] = BasisFromVector(axis.GetNormalized());
-    const auto out = [&, &right = right, &ahead = ahead](int side) {
+    const auto out = [&](int side) {
         const auto [sin, cos] = SinCos(2 * kBFPi * float(side) / float(sides));
         return cos * right + sin * ahead;
     };

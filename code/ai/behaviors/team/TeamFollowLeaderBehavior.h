@@ -4,6 +4,8 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
+#include <vector>
+
 class BFSimRoom;
 struct BFSimLadder;
 

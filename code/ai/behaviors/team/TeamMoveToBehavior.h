@@ -6,6 +6,7 @@
 
 #include <array>
 #include <deque>
+#include <vector>
 
 // The squad goes where the player has pointed, and stacks up before each room on the way.
 class TeamMoveToBehavior final

@@ -4,6 +4,8 @@
 #include "common/code/core/records/TestLog.h"
 #include "platform/os/TestFolder.h"
 
+#include <gtest/gtest.h>
+
 namespace {
 
 TEST(BFRemapSettings, ReadsElementsByTheirPlaces)
