@@ -60,6 +60,21 @@ TEST_F(GLDeviceTest, ObjectsMayGoWhileInUse)
     device.reset(); // before quadVertices, as caches do it
 }
 
+TEST_F(GLDeviceTest, ShadersReckonWithMatrices)
+{
+    // By columns: one whose first row is green, and one that changes nothing.
+    constexpr float kMatrices[8][4] = {{}, {1}, {}, {1}, {1}, {0, 1}, {0, 0, 1}, {0, 0, 0, 1}};
+    device->SetConstants(Stage::Pixel, 0, kMatrices[0], 8);
+    for (const std::string matrix : {"green * 0.5 + green * 0.5", "mul(green, same)"}) {
+        const auto pixels =
+            MakeShader("float4x4 green; float4x4 same; float4 main() : COLOR { return (" + matrix + ")[0]; }",
+                       Stage::Pixel);
+        UseShaders(quadVertices, pixels);
+        DrawQuad();
+        EXPECT_TRUE(IsNear(TakePixel(), 0xFF00FF00)) << matrix;
+    }
+}
+
 TEST_F(GLDeviceTest, DamagedShadersAreRefused)
 {
     ShaderCode code;

@@ -6,11 +6,25 @@
 #include <glslang/Public/ResourceLimits.h>
 #include <glslang/Public/ShaderLang.h>
 #include <glslang/SPIRV/GlslangToSpv.h>
+#include <glslang/SPIRV/spirv.hpp>
 
 namespace gfx {
 namespace {
 
 constexpr int kDialect = 100; // the language version that glslang expects of HLSL
+
+// Once a matrix is multiplied by a number or another matrix, SPIRV-Cross takes its columns for its rows, also
+// in sums. A plain product becomes the same "*" in GLSL, without that fault.
+void MakePlainProducts(std::vector<std::uint32_t>& spirv)
+{
+    constexpr std::size_t kHeader = 5;
+    for (std::size_t at = kHeader; at < spirv.size(); at += spirv[at] >> spv::WordCountShift) {
+        const std::uint32_t operation = spirv[at] & spv::OpCodeMask;
+        if (operation == spv::OpMatrixTimesScalar || operation == spv::OpMatrixTimesMatrix) {
+            spirv[at] += spv::OpFMul - operation;
+        }
+    }
+}
 
 bool CompileToSpirv(const ShaderSource& source, std::vector<std::uint32_t>& spirv, std::string& messages)
 {
@@ -46,6 +60,7 @@ bool CompileToSpirv(const ShaderSource& source, std::vector<std::uint32_t>& spir
     // SPIRV-Cross translates the optimised light loops wrongly, without a word.
     options.disableOptimizer = true;
     glslang::GlslangToSpv(*program.getIntermediate(language), spirv, &options);
+    MakePlainProducts(spirv);
     return true;
 }
 
