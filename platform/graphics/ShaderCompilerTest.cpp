@@ -112,9 +112,9 @@ TEST(ShaderCompiler, OutlivesWhatCrashesIt)
 {
     ShaderCode code;
     std::string messages;
-    // The same name for two globals.
-    EXPECT_FALSE(CompileShader("float4 a; float b; float4 b; float4 main() : POSITION { return a * b; }",
-                               "main", Stage::Vertex, {}, code, messages));
+    // Each bracket takes some of the compiler's stack.
+    const std::string deep = "float4 main() : POSITION { return " + std::string(100'000, '(');
+    EXPECT_FALSE(CompileShader(deep, "main", Stage::Vertex, {}, code, messages));
     EXPECT_THAT(messages, testing::HasSubstr("the compiler crashes on this source"));
     EXPECT_TRUE(CompileShader("float4 a; float4 main() : POSITION { return a; }", "main", Stage::Vertex, {},
                               code, messages));
