@@ -22,11 +22,18 @@ bool SampleBank::Load(int index)
     const Sample sample = {int(pcm.size()) / channels, decoder->GetRate()};
     const auto [place, isNew] = mSamples.try_emplace(index, sample, std::move(pcm));
     if (isNew) { // a list may name a sample twice
-        const std::vector<std::int16_t>& data = place->second.pcm;
         SampleBuffer buffer = {0, channels, mFlat};
         alGenBuffers(1, &buffer.id);
-        alBufferData(buffer.id, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, data.data(),
-                     ALsizei(data.size() * sizeof(data[0])), sample.rate);
+        if (sample.frames > 0) {
+            // Newer OpenAL Soft holds the last value until its block ends, which clicks. So the last is
+            // silence, and loops leave that out.
+            std::vector<std::int16_t> data = place->second.pcm;
+            data.resize(data.size() + std::size_t(channels));
+            const ALint loop[] = {0, sample.frames};
+            alBufferData(buffer.id, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, data.data(),
+                         ALsizei(data.size() * sizeof(data[0])), sample.rate);
+            alBufferiv(buffer.id, AL_LOOP_POINTS_SOFT, loop);
+        }
         mDevice.AddSample(place->second.sample, buffer);
         if (mFlat) {
             place->second.pcm = {};

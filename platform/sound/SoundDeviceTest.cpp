@@ -147,6 +147,28 @@ TEST_F(SoundDevice, PauseAndStopDoNotClick)
     EXPECT_LT(step, 0.03f); // the tone's own are 0.02
 }
 
+TEST_F(SoundDevice, EndInTheMiddleOfAWaveDoesNotRingOn)
+{
+    probe::WriteBank(mPath, {{.seconds = 0.1006f}});
+    const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft2D, nullptr);
+    const std::unique_ptr<Stream> stream = mDevice->OpenStream(mPath, Hard2D);
+    for (const int channel : {mDevice->Play(*bank->GetSample(0)), mDevice->Play(*stream)}) {
+        mDevice->SetPaused(channel, false);
+        EXPECT_GT(probe::Level(probe::Listen(*mDevice, 0.101f), 0), 0.2f);
+        EXPECT_EQ(probe::Level(probe::Listen(*mDevice, 0.1f), 0), 0);
+    }
+}
+
+TEST_F(SoundDevice, AnEmptyLoopEndsAtOnce)
+{
+    probe::WriteBank(mPath, {{.seconds = 0}});
+    const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft2D, nullptr);
+    const int channel = mDevice->Play(*bank->GetSample(0));
+    mDevice->SetLoop(channel, true);
+    mDevice->SetPaused(channel, false);
+    EXPECT_FALSE(mDevice->IsPlaying(channel));
+}
+
 TEST_F(SoundDevice, InHeadphonesTheFarEarHearsToo)
 {
     const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Hard3D, nullptr);
@@ -361,9 +383,12 @@ TEST_F(SoundDevice, PlaysOnTheSoundCard)
     const std::string bytes = TestFolder::Read("heard.raw");
     std::vector<float> heard(bytes.size() / sizeof(float));
     std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
-    std::erase_if(heard, [](float value) { return std::abs(value) < probe::kInaudible; }); // before and after
-    EXPECT_NEAR(double(heard.size()), 2 * 3 * 44100, 1000);
-    EXPECT_NEAR(probe::Level(heard, 0), 0.3f, 0.01f);
+    // Each value counts once: both speakers play the same, and a piece that comes late leaves silence, before
+    // which newer OpenAL Soft holds the last value. A block more or less would be 1024.
+    const auto again = std::ranges::unique(heard);
+    heard.erase(again.begin(), again.end());
+    EXPECT_NEAR(double(heard.size()), 3 * 44100, 500);
+    EXPECT_NEAR(probe::Level(heard, 0, 1), 0.3f, 0.01f);
 }
 
 } // namespace

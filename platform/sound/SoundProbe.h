@@ -52,8 +52,6 @@ inline std::vector<float> Listen(Device& device, float seconds, int speakers = 2
     return block;
 }
 
-constexpr float kInaudible = 1e-5f; // newer OpenAL Soft lets sounds end so softly
-
 // Of a pure tone at one speaker, 0 to 1. Levels glide for the first 0.1 seconds after a change.
 inline float Level(const std::vector<float>& block, std::size_t speaker, std::size_t speakers = 2)
 {
@@ -62,7 +60,8 @@ inline float Level(const std::vector<float>& block, std::size_t speaker, std::si
         sum += double(block[i]) * double(block[i]);
     }
     const auto level = float(std::sqrt(2 * sum * double(speakers) / double(block.size())));
-    return level < kInaudible ? 0 : level;
+    constexpr float kLeast = 1e-6f; // filters of newer OpenAL Soft ring on below it; 16 bits end at 3e-5
+    return level < kLeast ? 0 : level;
 }
 
 // From the zero crossings: over one second it is right to 0.1 Hz. Reverb disturbs it. 0 for silence.

@@ -32,6 +32,9 @@ void StreamFeed::Work()
         if (isFirst) {
             SoftenStart(channels);
         }
+        if (last) { // silence, as in SampleBank
+            mPiece.resize(mPiece.size() + std::size_t(channels));
+        }
         mDevice.QueuePiece(mChannel, mPiece, channels, mDecoder->GetRate(), last);
     }
 }
