@@ -1,6 +1,6 @@
 #include "platform/sound/Microphone.h"
 
-#include "platform/sound/SdlAudio.h"
+#include "platform/sound/SdlAudioDevice.h"
 
 #include <algorithm>
 #include <cassert>
@@ -66,39 +66,35 @@ private:
 class SdlMicrophone final : public ManualMicrophone {
 public:
     SdlMicrophone(int rate, std::size_t bytes) : ManualMicrophone(bytes), mRate(rate) {}
-    ~SdlMicrophone() override { Close(); }
 
-    bool IsThere() const { return mAudio && SDL_GetNumAudioDevices(1) > 0; }
+    static bool IsThere()
+    {
+        const SdlAudio audio;
+        return audio && SDL_GetNumAudioDevices(1) > 0;
+    }
 
-    // The first start opens it: nobody is listened to who never speaks to the game. From then on it only
-    // pauses, because opening takes several frames.
+    // The first start opens it: nobody is listened to who never speaks to the game. From then on it stays
+    // open, because opening takes several frames. SDL must not pause it: it couldn't be closed any more once
+    // its sound server has ended.
     bool Start() override
     {
-        if (!IsConnected() && !Reopen()) {
+        if (!mDevice.IsConnected() && !Reopen()) {
             return false;
         }
-        SDL_PauseAudioDevice(mDevice, 0);
-        return ManualMicrophone::Start();
+        ManualMicrophone::Start();
+        mDevice.Start();
+        return true;
     }
 
-    void Stop() override
+    bool GetCursor(std::size_t& byte) override
     {
-        ManualMicrophone::Stop();
-        SDL_PauseAudioDevice(mDevice, 1);
+        return ManualMicrophone::GetCursor(byte) && mDevice.IsConnected();
     }
-
-    bool GetCursor(std::size_t& byte) override { return ManualMicrophone::GetCursor(byte) && IsConnected(); }
     void Feed(std::span<const std::int16_t>) override {}
 
 private:
-    bool IsConnected() const
-    {
-        return mDevice != 0 && SDL_GetAudioDeviceStatus(mDevice) != SDL_AUDIO_STOPPED;
-    }
-
     bool Reopen()
     {
-        Close();
         SDL_AudioSpec spec = {};
         spec.freq = mRate;
         spec.format = AUDIO_S16SYS;
@@ -108,20 +104,11 @@ private:
         spec.callback = [](void* self, Uint8* sound, int bytes) {
             static_cast<SdlMicrophone*>(self)->Hear(std::as_bytes(std::span(sound, std::size_t(bytes))));
         };
-        mDevice = SDL_OpenAudioDevice(nullptr, 1, &spec, nullptr, 0);
-        return mDevice != 0;
+        return mDevice.Open(spec, true);
     }
 
-    void Close()
-    {
-        if (mDevice != 0) {
-            SDL_CloseAudioDevice(mDevice);
-        }
-    }
-
-    SdlAudio mAudio;
     int mRate;
-    SDL_AudioDeviceID mDevice = 0;
+    SdlAudioDevice mDevice;
 };
 
 } // namespace
@@ -132,7 +119,7 @@ std::unique_ptr<Microphone> Microphone::Open(std::string_view driver, int rate, 
         return std::make_unique<ManualMicrophone>(bytes);
     }
     auto microphone = std::make_unique<SdlMicrophone>(rate, bytes);
-    return driver == "device" && microphone->IsThere() ? std::move(microphone) : nullptr;
+    return driver == "device" && SdlMicrophone::IsThere() ? std::move(microphone) : nullptr;
 }
 
 } // namespace snd

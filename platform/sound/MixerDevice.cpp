@@ -59,26 +59,32 @@ MixerDevice::MixerDevice(std::unique_ptr<Mixer> mixer, int output, int cardSpeak
 
 void MixerDevice::OpenOutput()
 {
-    std::unique_ptr<SpeakerOutput> output =
+    mOutput =
         SpeakerOutput::Open(mMixer->GetSpeakers(), kMixRate, [this](std::span<float> block) { Mix(block); });
-    if (output) {
-        mOutput.reset(); // before the new one mixes
-        mOutput = std::move(output);
+    if (mOutput) {
         mOutput->Start();
     }
 }
 
-// Until there is a sound card again, the old output goes on asking for blocks: sounds come to their end.
+// Until there is a sound card again, sounds go on unheard: they come to their end.
 void MixerDevice::KeepConnected()
 {
     constexpr std::chrono::seconds kPause(1);
     const auto now = std::chrono::steady_clock::now();
+    const auto passed = std::min<std::chrono::duration<float>>(now - std::exchange(mLastUpdate, now), kPause);
     const bool hasCard = mWorker.joinable();
-    if (hasCard && now >= mNextLook) {
+    if (!hasCard || (mOutput && mOutput->IsConnected())) {
+        return;
+    }
+    mOutput.reset();
+    if (now >= mNextLook) {
         mNextLook = now + kPause;
-        if (!mOutput || !mOutput->IsConnected()) {
-            OpenOutput();
-        }
+        OpenOutput();
+    }
+    if (!mOutput) {
+        const auto frames = std::size_t(passed.count() * kMixRate);
+        std::vector<float> unheard(frames * std::size_t(mMixer->GetSpeakers()));
+        Mix(unheard);
     }
 }
 
@@ -133,7 +139,7 @@ void MixerDevice::Render(std::span<float> block)
 void MixerDevice::Update()
 {
     KeepConnected();
-    if (!mOutput) {
+    if (!mWorker.joinable()) {
         ServeStreams();
     }
     const std::scoped_lock lock(mMutex);

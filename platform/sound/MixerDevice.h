@@ -77,7 +77,7 @@ public:
     void RemoveStream(const StreamFeed& stream);
 
 private:
-    void OpenOutput(); // a new one, for the mixer as it is. The old one stays where there is none
+    void OpenOutput(); // for the mixer as it is; none without a sound card
     void KeepConnected();
     void Mix(std::span<float> block);
     void Work(const std::stop_token& stop);
@@ -109,7 +109,8 @@ private:
 
     std::jthread mWorker;
     std::unique_ptr<SpeakerOutput> mOutput;
-    std::chrono::steady_clock::time_point mNextLook; // whether it is still connected
+    std::chrono::steady_clock::time_point mLastUpdate;
+    std::chrono::steady_clock::time_point mNextLook; // for a sound card, when there is none
 };
 
 } // namespace snd

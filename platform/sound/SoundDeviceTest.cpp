@@ -4,9 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <sys/stat.h>
 #include <thread>
 
 using namespace snd;
@@ -339,21 +341,40 @@ TEST_F(SoundDevice, RumbleIsHeardFromTheDeepSpeakerOnly)
     }
 }
 
-TEST_F(SoundDevice, IsHeardAgainWhenTheSoundCardComesBack)
+TEST_F(SoundDevice, IsHeardAgainWhenTheSoundServerComesBack)
 {
+    std::signal(SIGPIPE, SIG_IGN); // which SDL's file would cause; sound servers don't
+    mkfifo("server", 0600);
+    std::fstream server("server"); // both ends, or opening would wait for the other one
     setenv("SDL_AUDIODRIVER", "disk", 1);
-    setenv("SDL_DISKAUDIOFILE", "/dev/full", 1); // the first block fails, as with a server that has ended
+    setenv("SDL_DISKAUDIOFILE", "server", 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);
     mDevice.reset();
     mDevice = Device::Open("device", 1);
     ASSERT_NE(mDevice, nullptr);
+
+    // SDL has to look for the server anew, not only for another device of the old one.
+    setenv("SDL_AUDIODRIVER", "no such driver", 1);
     setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
+    server.close();
+    std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft2D, nullptr);
+    const int channel = mDevice->Play(*bank->GetSample(kShort));
+    mDevice->SetPaused(channel, false);
+    EXPECT_TRUE(Await([&] {
+        mDevice->Update();
+        return !mDevice->IsPlaying(channel); // it ends, though nobody hears it
+    }));
+    EXPECT_FALSE(std::filesystem::exists("heard.raw"));
+
+    setenv("SDL_AUDIODRIVER", "disk", 1);
     EXPECT_TRUE(Await([this] {
         mDevice->Update();
         return std::filesystem::exists("heard.raw") && std::filesystem::file_size("heard.raw") > 0;
     }));
+    bank.reset();
     mDevice.reset();
     setenv("SDL_AUDIODRIVER", "dummy", 1);
+    std::signal(SIGPIPE, SIG_DFL);
 }
 
 // The whole way through the worker and the sound card's thread, into a file.

@@ -55,25 +55,7 @@ std::unique_ptr<SpeakerOutput> SpeakerOutput::Open(int speakers, int rate, Fill 
         const std::size_t count = std::size_t(bytes) / sizeof(float);
         static_cast<SpeakerOutput*>(self)->mFill({reinterpret_cast<float*>(block), count});
     };
-    output->mDevice = output->mAudio ? SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0) : 0;
-    return output->mDevice != 0 ? std::move(output) : nullptr;
-}
-
-void SpeakerOutput::Start()
-{
-    SDL_PauseAudioDevice(mDevice, 0);
-}
-
-bool SpeakerOutput::IsConnected() const
-{
-    return SDL_GetAudioDeviceStatus(mDevice) != SDL_AUDIO_STOPPED;
-}
-
-SpeakerOutput::~SpeakerOutput()
-{
-    if (mDevice != 0) {
-        SDL_CloseAudioDevice(mDevice);
-    }
+    return output->mDevice.Open(spec, false) ? std::move(output) : nullptr;
 }
 
 } // namespace snd

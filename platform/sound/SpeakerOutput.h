@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/sound/SdlAudio.h"
+#include "platform/sound/SdlAudioDevice.h"
 
 #include <functional>
 #include <memory>
@@ -18,16 +18,14 @@ public:
     static int CountSpeakers();   // that it has: 1, 2, 4, 6 or 8
     // Null without a sound card. It is silent until it starts.
     static std::unique_ptr<SpeakerOutput> Open(int speakers, int rate, Fill fill);
-    ~SpeakerOutput();
-    void Start();
-    bool IsConnected() const; // false: the card is gone, or its server was started anew
+    void Start() { mDevice.Start(); }
+    bool IsConnected() const { return mDevice.IsConnected(); }
 
 private:
     SpeakerOutput() = default;
 
-    SdlAudio mAudio;
     Fill mFill;
-    SDL_AudioDeviceID mDevice = 0;
+    SdlAudioDevice mDevice;
 };
 
 } // namespace snd

@@ -1,0 +1,56 @@
+#include "platform/sound/SdlAudioDevice.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+namespace snd {
+
+namespace {
+
+std::vector<SdlAudioDevice*> sDevices;
+std::optional<SdlAudio> sAlsa;
+
+} // namespace
+
+SdlAudioDevice::SdlAudioDevice()
+{
+    sDevices.push_back(this);
+}
+
+SdlAudioDevice::~SdlAudioDevice()
+{
+    Close();
+    std::erase(sDevices, this);
+}
+
+bool SdlAudioDevice::Open(const SDL_AudioSpec& spec, bool isMicrophone)
+{
+    Close();
+    // SDL may have one connection to the sound server for all, and makes a new one only after all are closed.
+    if (std::ranges::none_of(sDevices, &SdlAudioDevice::IsConnected)) {
+        std::ranges::for_each(sDevices, &SdlAudioDevice::Close);
+    }
+    mAudio.emplace();
+    if (*mAudio && SDL_GetCurrentAudioDriver() == std::string_view("alsa")) {
+        sAlsa.emplace(); // has no such connection, and SDL takes 0.1 seconds and more to end it
+    }
+    mID = *mAudio ? SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0) : 0;
+    return mID != 0;
+}
+
+void SdlAudioDevice::Close()
+{
+    if (mID != 0) {
+        SDL_CloseAudioDevice(mID);
+        mID = 0;
+    }
+    mAudio.reset();
+}
+
+bool SdlAudioDevice::IsConnected() const
+{
+    return mID != 0 && SDL_GetAudioDeviceStatus(mID) != SDL_AUDIO_STOPPED;
+}
+
+} // namespace snd
