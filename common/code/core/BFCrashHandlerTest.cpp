@@ -28,7 +28,7 @@ const Case kCases[] = {
      {"in module Unknown at ", "Read from location 00000000 caused an access violation.\r\n", "EIP=00000000 ",
       "EIP:\r\n?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? \r\n", "CallNull(), Crashing.cpp, line "}},
     {"divide", SIGFPE, {"caused an Integer Divide by Zero in ", "DivideByZero(), "}},
-    {"overflow", SIGSEGV, {"caused a Stack Overflow in ", "Recurse(int), "}},
+    {"overflow", SIGSEGV, {"caused a Stack Overflow in ", "Recurse(int)"}}, // g++ adds " [clone ...]"
     {"free", SIGABRT, {"FreeTwice(), Crashing.cpp, line "}, "../play/"}, // the checked heap finds it itself
     {"throw", SIGABRT, {"caused a Microsoft C++ Exception in ", "Throw(), "}},
     {"quitonexception", 0, {"caused an access violation", "WriteNull(), "}},
