@@ -284,6 +284,8 @@ protected:
         sMission = std::make_unique<TestMission>("m01.mis");
         BlindEverybody();
         OzeAIMgr::Get()->mSquadAIDisabled = true;
+        // On his rounds he would get between somebody and his target.
+        OzeSimulationMgr::Get()->FindControllerByName("Round guard")->LeaveWorld();
     }
     static void TearDownTestSuite() { sMission = nullptr; }
     static HumanAI& TakeMate(const BFVector3& place) // who does only what the test tells him
@@ -371,14 +373,16 @@ TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
     }
 }
 
-TEST_F(SquadMember, ClimbsWhereAMateRestsAtTheOtherEnd)
+TEST_F(SquadMember, ClimbsWhereMatesRestBeforeTheLadderAndAtItsOtherEnd)
 {
-    constexpr BFVector3 kYard = {8, 6, 0}, kRoof = {12.2f, 1.8f, 2.4f};
-    for (const auto& [start, goal, rest] :
+    constexpr BFVector3 kYard = {8, 6, 0}, kRoof = {12.2f, 1.8f, 2.4f}, kLane = {10.06f, 2.61f, 0};
+    for (const auto& [start, goal, end] :
          {std::array{kRoof, kYard, BFVector3{10.1f, 1.4f, 0}}, {kYard, kRoof, {11.2f, 1.4f, 2.4f}}}) {
         HumanAI& mate = TakeMate(start);
-        GetMate(2).mSimHuman->RequestTeleport(rest, true, 0);
-        GetMate(2).ResetBehaviors();
+        for (const auto& [member, place] : {std::pair(2u, end), {3u, kLane}}) {
+            GetMate(member).mSimHuman->RequestTeleport(place, true, 0);
+            GetMate(member).ResetBehaviors();
+        }
         mate.mBehaviors.PushFront(LocationBehavior::To(goal));
         EXPECT_TRUE(sMission->LiveUntil(
             [&] { return !mate.IsOnLadder() && std::abs(mate.mPosition.z - goal.z) < 1; }, kLongest))

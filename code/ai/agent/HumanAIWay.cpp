@@ -3,6 +3,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
+#include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/simulation/SimQueries.h"
@@ -130,6 +131,13 @@ bool HumanAI::UpdateGiveWay()
         return false;
     }
     if (walk && Stands(*leader)) {
+        const bool canMakeRoom = !leader->IsPlayer() && !leader->IsHeld() && !leader->FindWalk();
+        if (canMakeRoom && HasBehaviorType(ClimbLadderBehavior::kType)) { // the way to a ladder may be narrow
+            HumanAI& resting = *mWay.mWayLeader.Get();
+            SetWayLeader(nullptr); // first, as the other one now ranks behind him
+            resting.SetWayLeader(this);
+            return false;
+        }
         if (walk->NoteBlocked(mPosition, leader->mFeetPosition) || GoRound(*leader)) {
             SetWayLeader(nullptr);
             return false;
