@@ -45,7 +45,7 @@ struct OneLevelDeeper : ByType { // in an element of any name, written under tha
 };
 
 template <class Parent>
-void RemoveFrom(SetupObjectLists& lists, BFShortArray<std::int32_t> Parent::*members, std::int32_t id)
+void RemoveFrom(SetupObjectLists& lists, BFShortArray<std::int32_t> Parent::* members, std::int32_t id)
 {
     for (Parent& parent : lists.Objects<Parent>()) {
         BFShortArray<std::int32_t> others;

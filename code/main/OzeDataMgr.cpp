@@ -37,7 +37,7 @@ struct Kind {
     std::uint16_t classID;
     BFRef<BFDataFile> (*create)(const BFDataFile* source);
     const char* extension;
-    BFString OzePaths::*folder;
+    BFString OzePaths::* folder;
     bool isEquipment = false;
 };
 

@@ -11,7 +11,7 @@ namespace {
 
 struct Switch {
     const char* name;
-    bool StartOptions::*option;
+    bool StartOptions::* option;
 };
 
 constexpr Switch kSwitches[] = {

@@ -44,7 +44,7 @@ bool IsUnlocked(const CampaignMission& mission) // by the one before it
 
 struct MissionSelectPanel::Mode {
     std::uint32_t text; // also its key in the list
-    CampaignFile::Missions CampaignFile::*missions;
+    CampaignFile::Missions CampaignFile::* missions;
     std::uint32_t squadSize; // 0: the player's choice
     Kind kind;
     std::string_view direction = {}; // in the names of a hunt's missions

@@ -287,45 +287,20 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
              [&] {
                  return IsOpen(kSinglePlayer) && IsOpen(kMissions) && SndMgr::Get()->IsBriefingMusicPlaying();
              },
-             [&] {
-                 p.Click(Get({kMissions, kMode, 0}));
-             }},
+             [&] { p.Click(Get({kMissions, kMode, 0})); }},
             {"list of modes", [] { return BFDropDown::GetOpen(); },
-             [&] {
-                 p.PointAt(Get({kMissions, kMode, 2}));
-             }},
+             [&] { p.PointAt(Get({kMissions, kMode, 2})); }},
             {"mode below the pointer",
-             [&] {
-                 return isIn(Get({kMissions, kMode, 2}), BFButton::kHighlightedState);
-             },
-             [&] {
-                 p.Click(Get({kMissions, kMode, 2}));
-             }},
-            {"options of a hunt",
-             [&] {
-                 return Get({kMissions, kOpponents}).IsVisible();
-             },
-             [&] {
-                 p.Click(Get({kMissions, kChallenge}));
-             }},
-            {"harder level",
-             [&] {
-                 return isIn(Get({kMissions, kChallenge}), BFButton::kSelectedState);
-             },
-             [&] {
-                 p.Click(Get({kMissions, kSquadSize, 0}));
-             }},
-            {"smaller squad",
-             [&] {
-                 return Get({kMissions, kSquadSize}).GetUserValue() == 3;
-             },
-             [&] {
-                 p.Click(Get({kMissions, kOpponents, 0}));
-             }},
+             [&] { return isIn(Get({kMissions, kMode, 2}), BFButton::kHighlightedState); },
+             [&] { p.Click(Get({kMissions, kMode, 2})); }},
+            {"options of a hunt", [&] { return Get({kMissions, kOpponents}).IsVisible(); },
+             [&] { p.Click(Get({kMissions, kChallenge})); }},
+            {"harder level", [&] { return isIn(Get({kMissions, kChallenge}), BFButton::kSelectedState); },
+             [&] { p.Click(Get({kMissions, kSquadSize, 0})); }},
+            {"smaller squad", [&] { return Get({kMissions, kSquadSize}).GetUserValue() == 3; },
+             [&] { p.Click(Get({kMissions, kOpponents, 0})); }},
             {"numbers of opponents", [] { return BFDropDown::GetOpen(); },
-             [&] {
-                 p.Click(Get({kMissions, kOpponents, 3}));
-             }},
+             [&] { p.Click(Get({kMissions, kOpponents, 3})); }},
             {"many opponents", [] { return !BFDropDown::GetOpen(); },
              [&] { p.PointAt(Get(kSinglePlayer, "Mission")); }},
             {"entry to start from", [] { return true; }, [&] { p.Type({kUp}); }},
@@ -389,10 +364,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
             {"question", [&] { return IsOpen(kQuestion); }, [&] { p.Type({kEscape}); }},
             {"credits again", [&] { return IsOpen(kCredits) && !IsOpen(kQuestion); },
              [&] { p.Click(Get(kMainMenu, "Quit")); }},
-            {"question again", [&] { return IsOpen(kQuestion); },
-             [&] {
-                 p.Type({kLeft, kEnter});
-             }},
+            {"question again", [&] { return IsOpen(kQuestion); }, [&] { p.Type({kLeft, kEnter}); }},
         });
     EXPECT_GT(Recorder::GetLoudest(), 0.05f);
 }

@@ -16,12 +16,12 @@
 
 namespace {
 
-constexpr float BFVector3::*kAxes[] = {&BFVector3::x, &BFVector3::y, &BFVector3::z};
+constexpr float BFVector3::* kAxes[] = {&BFVector3::x, &BFVector3::y, &BFVector3::z};
 
 float GetDepth(const BFBox& box, const BFVector3& point) // from the nearest face
 {
     float depth = std::numeric_limits<float>::max();
-    for (float BFVector3::*const axis : kAxes) {
+    for (float BFVector3::* const axis : kAxes) {
         depth = std::min({depth, point.*axis - box.min.*axis, box.max.*axis - point.*axis});
     }
     return std::max(depth, 0.0f);
@@ -114,7 +114,7 @@ const SoundZone* SoundZones::FindPlainZone(const BFVector3& point) const
 
 void SoundZones::AddTransition(const SoundZone& zone)
 {
-    for (float BFVector3::*const axis : kAxes) {
+    for (float BFVector3::* const axis : kAxes) {
         std::array<Side, 2> sides;
         for (Side& side : sides) {
             side.middle = zone.box.GetCenter();

@@ -46,7 +46,7 @@ private:
     };
     struct Transition {
         const SoundZone* zone;
-        float BFVector3::*axis; // along which one goes through
+        float BFVector3::* axis; // along which one goes through
         std::array<Side, 2> sides;
         const BFSimPortal* door; // null: nothing ever shuts it
     };

@@ -124,7 +124,7 @@ void InstallCrashHandler(void (*handler)(const CrashInfo&))
     alignas(16) static std::array<std::byte, 1 << 20> stack;
     const stack_t place{.ss_sp = stack.data(), .ss_flags = 0, .ss_size = stack.size()};
     sigaltstack(&place, nullptr);
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_sigaction = OnSignal;
     // Not deferred: CallGuarded works in the handler too.
     action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;

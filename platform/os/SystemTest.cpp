@@ -80,7 +80,7 @@ TEST(System, ProtectedTextOpensOnlyWithItsKey)
         EXPECT_TRUE(Unprotect(text, opened));
         EXPECT_EQ(opened, secret);
     }
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(stat("brimwall/key", &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
 

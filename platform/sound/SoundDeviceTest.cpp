@@ -45,15 +45,9 @@ const Case kCases[] = {
     {"flat", Soft2D, kMono, [](Device&, int) {}, 0.6f, 0.6f, 440},
     {"panned left", Soft2D, kMono, [](Device& d, int c) { d.SetPan(c, 0); }, 1, 0, 440},
     {"stereo as recorded", Soft2D, kStereo, [](Device&, int) {}, 0.5f, 1, 440},
-    {"a flat sound has no place", Hard2D, kMono,
-     [](Device& d, int c) {
-         d.SetPosition(c, {9, 0, 0});
-     },
-     0.6f, 0.6f, 440},
-    {"stereo in the world is mixed", Soft3D, kStereo,
-     [](Device& d, int c) {
-         d.SetPosition(c, {0, 0, 1});
-     },
+    {"a flat sound has no place", Hard2D, kMono, [](Device& d, int c) { d.SetPosition(c, {9, 0, 0}); }, 0.6f,
+     0.6f, 440},
+    {"stereo in the world is mixed", Soft3D, kStereo, [](Device& d, int c) { d.SetPosition(c, {0, 0, 1}); },
      0.45f, 0.45f, 440},
     {"at the right, twice the near distance", Hard3D, kMono,
      [](Device& d, int c) {

@@ -50,9 +50,8 @@ TEST(BehaviorList, AStepMayChangeTheListThatRunsIt)
     EXPECT_THAT(Process(agent), ElementsAre("new", "new gone")) << "not removed in place of the other";
     EXPECT_TRUE(list.IsEmpty());
 
-    list.PushBack(MakeBehavior<Step>("first", [](HumanAI&) -> BehaviorOutcome {
-        return {false, MakeBehavior<Step>("follower")};
-    }));
+    list.PushBack(MakeBehavior<Step>(
+        "first", [](HumanAI&) -> BehaviorOutcome { return {false, MakeBehavior<Step>("follower")}; }));
     EXPECT_THAT(Process(agent), ElementsAre("first"));
     EXPECT_THAT(Process(agent), ElementsAre("follower", "follower gone"));
     EXPECT_THAT(Process(agent), ElementsAre("first")) << "resumed";

@@ -64,7 +64,7 @@ BFString GetText(BFComponent& field)
 // A rule that is on or off.
 struct HostSettingsPage::Box {
     std::uint32_t child;
-    std::uint8_t OzeGameInfo::*rule;
+    std::uint8_t OzeGameInfo::* rule;
     std::uint8_t isOn, isFree; // by game type
     bool isOnWhenRanked;
 };

@@ -183,9 +183,8 @@ std::vector<BFString> EquipmentChooser::GetGuns(WeaponClass weapons)
 
 bool EquipmentChooser::HasGuns(WeaponClass weapons) const
 {
-    return std::ranges::any_of(GetGuns(weapons), [this](const BFString& gun) {
-        return MayCarry({Loadout::kFirearm, gun});
-    });
+    return std::ranges::any_of(GetGuns(weapons),
+                               [this](const BFString& gun) { return MayCarry({Loadout::kFirearm, gun}); });
 }
 
 void EquipmentChooser::FillGuns(WeaponClass weapons)

@@ -206,17 +206,17 @@ void SimCamera::ResetPlanes()
 
 void SimCamera::UpdateFollowerCameraMovement()
 {
-    static constexpr void (SimCamera::*kViews[])() = {// by Mode
-                                                      &SimCamera::LookFromEyes,
-                                                      &SimCamera::LookOverShoulder,
-                                                      &SimCamera::Chase,
-                                                      &SimCamera::RunScript,
-                                                      &SimCamera::Fly,
-                                                      &SimCamera::Orbit,
-                                                      &SimCamera::SwingOut,
-                                                      &SimCamera::LookAtKiller,
-                                                      &SimCamera::LookThroughObject,
-                                                      &SimCamera::LookFromZone};
+    static constexpr void (SimCamera::* kViews[])() = {// by Mode
+                                                       &SimCamera::LookFromEyes,
+                                                       &SimCamera::LookOverShoulder,
+                                                       &SimCamera::Chase,
+                                                       &SimCamera::RunScript,
+                                                       &SimCamera::Fly,
+                                                       &SimCamera::Orbit,
+                                                       &SimCamera::SwingOut,
+                                                       &SimCamera::LookAtKiller,
+                                                       &SimCamera::LookThroughObject,
+                                                       &SimCamera::LookFromZone};
     (this->*kViews[StepTransition()])();
     AddEffects();
     ShowToDisplay();

@@ -16,7 +16,7 @@ namespace {
 bool HitsSegment(const BFBox& box, const BFVector3& from, const BFVector3& to)
 {
     float first = 0, last = 1;
-    for (float BFVector3::*const axis : {&BFVector3::x, &BFVector3::y, &BFVector3::z}) {
+    for (float BFVector3::* const axis : {&BFVector3::x, &BFVector3::y, &BFVector3::z}) {
         const float way = to.*axis - from.*axis;
         const float before = box.min.*axis - from.*axis, behind = box.max.*axis - from.*axis;
         if (IsNearlyZero(way)) {

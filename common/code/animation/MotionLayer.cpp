@@ -36,7 +36,7 @@ float MotionLayer::GetPhaseFrame(const Motion& motion, bool isForward) const
     return (entry.state.Has(MotionState::kForward) == isForward ? phase : 1 - phase) * motion.GetLastFrame();
 }
 
-MotionLayer* MotionLayer::FindActive(MotionLayer* MotionLayer::*way) const
+MotionLayer* MotionLayer::FindActive(MotionLayer* MotionLayer::* way) const
 {
     MotionLayer* layer = this->*way;
     while (layer && !layer->IsActive()) {
@@ -63,9 +63,12 @@ bool MotionLayer::Play(const Motion& motion, MotionBlendRequest request)
     const auto isWaiting = [](const Entry& entry) { return !entry.state.Has(MotionState::kPlaying); };
     const bool wasEmpty = mStack.empty();
     const bool startsNow =
-        request.isImmediate || (active < 0 && std::ranges::none_of(mStack, [&](const Entry& entry) {
-                                    return isWaiting(entry) && entry.state.Has(MotionState::kStartPending);
-                                }));
+        request.isImmediate ||
+        (active < 0 && std::ranges::none_of(
+                           mStack,
+                           [&](const Entry& entry) {
+                               return isWaiting(entry) && entry.state.Has(MotionState::kStartPending);
+                           }));
     if (request.syncsPhase) {
         const MotionLayer* model = FindActive(&MotionLayer::mNext);
         model = model ? model : FindActive(&MotionLayer::mPrevious);

@@ -72,7 +72,7 @@ private:
         MotionState state;
     };
 
-    MotionLayer* FindActive(MotionLayer* MotionLayer::*way) const; // the next one of the group
+    MotionLayer* FindActive(MotionLayer* MotionLayer::* way) const; // the next one of the group
     float GetPhaseFrame(const Motion& motion, bool isForward) const;
     bool CanInterrupt(int active, std::uint8_t priority) const;
     void ChooseEventSource();

@@ -4,7 +4,7 @@
 BFLineMeeting SegmentsMeet2D(const BFVector2& a0, const BFVector2& a1, const BFVector2& b0,
                              const BFVector2& b1)
 {
-    const auto apart = [&](float BFVector2::*axis) {
+    const auto apart = [&](float BFVector2::* axis) {
         const auto [aLow, aHigh] = std::minmax(a0.*axis, a1.*axis);
         const auto [bLow, bHigh] = std::minmax(b0.*axis, b1.*axis);
         return aHigh < bLow || bHigh < aLow;

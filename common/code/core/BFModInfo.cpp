@@ -11,7 +11,7 @@ namespace {
 
 struct Key {
     std::string_view name;
-    BFString BFModInfo::*text;
+    BFString BFModInfo::* text;
     int longest;
 };
 

@@ -74,7 +74,7 @@ BFString BFModsMgr::GetModPath(int index, bool full) const
     return Has(index) ? mMods[std::size_t(index)].GetName(full) : BFString();
 }
 
-BFString BFModsMgr::GetText(int index, BFString BFModInfo::*text) const
+BFString BFModsMgr::GetText(int index, BFString BFModInfo::* text) const
 {
     return Has(index) ? mMods[std::size_t(index)].*text : BFString();
 }

@@ -45,7 +45,7 @@ public:
 private:
     BFModsMgr() = default;
     bool Has(int index) const { return index >= 0 && index < GetModCount(); }
-    BFString GetText(int index, BFString BFModInfo::*text) const;
+    BFString GetText(int index, BFString BFModInfo::* text) const;
     void SetEnabled(int index, bool enabled);
     std::vector<BFString> ReadList(const BFString& fileName) const; // the mods in it that are there
     void ReadSettings(const BFString& fileName);

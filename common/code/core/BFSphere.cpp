@@ -11,7 +11,7 @@ void BFSphere::SetFromPoints(const BFVector3* points, std::size_t count, std::si
         return *reinterpret_cast<const BFVector3*>(bytes + i * stride);
     };
     struct Extremes {
-        float BFVector3::*axis;
+        float BFVector3::* axis;
         BFVector3 low, high;
     };
     const BFVector3 first = point(0);

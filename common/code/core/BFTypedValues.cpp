@@ -40,7 +40,7 @@ constexpr Kind kKind<BFBinaryPayloadObject> = {"BFBinaryPayloadObject", "[BFBina
 } // namespace
 
 template <class Value>
-requires std::derived_from<Value, BFStreamable>
+    requires std::derived_from<Value, BFStreamable>
 inline constexpr std::uint32_t kBFElementSize<Value> = kKind<Value>.loggedSize;
 
 namespace {

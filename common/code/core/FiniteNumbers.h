@@ -13,7 +13,7 @@
 
 template <class T>
 concept Numbers = std::is_same_v<T, float> || std::is_same_v<T, BFVector2> || std::is_same_v<T, BFVector3> ||
-    std::is_same_v<T, BFQuaternion>;
+                  std::is_same_v<T, BFQuaternion>;
 
 template <Numbers T> bool IsFinite(const T& value)
 {

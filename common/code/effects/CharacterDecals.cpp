@@ -35,7 +35,7 @@ Stamp PlaceAtRest(const BFSkinnedModel& model, const CharacterDecals::Mark& mark
 bool IsCovered(const std::array<BFVector3, 3>& places)
 {
     constexpr float kDeep = 0.15f;
-    const auto isApart = [&](float BFVector3::*axis, float from, float to) {
+    const auto isApart = [&](float BFVector3::* axis, float from, float to) {
         return std::ranges::all_of(places, [&](const BFVector3& p) { return p.*axis < from; }) ||
                std::ranges::all_of(places, [&](const BFVector3& p) { return p.*axis > to; });
     };

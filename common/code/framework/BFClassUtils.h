@@ -23,8 +23,7 @@ public:
     // An id belongs to one class.
     template <class T> void RegisterClass(std::uint16_t classID = T::kClassID)
     {
-        RegisterOwner(
-            classID, [] { return BFRef<BFStreamable>::Take(new T); }, typeid(T));
+        RegisterOwner(classID, [] { return BFRef<BFStreamable>::Take(new T); }, typeid(T));
     }
     BFRef<BFStreamable> CreateObject(std::uint16_t classID) const; // null without a creator
     BFRef<BFStreamable> ReadObject(std::istream& in) const;        // null: none there, or the stream is lost

@@ -22,7 +22,7 @@ constexpr Row kRows[] = {
     {"italian", 16, "it_"},
 };
 
-template <class Value> const Row& FindRow(const Value& value, Value Row::*field)
+template <class Value> const Row& FindRow(const Value& value, Value Row::* field)
 {
     const auto row = std::ranges::find(kRows, value, field);
     return row == std::end(kRows) ? kRows[0] : *row;

@@ -59,16 +59,8 @@ struct Join {
 constexpr Join kJoins[] = {
     {"plain", [](Machine&, Machine&) {}, "0", "", "am 1 ", "1 Ada in "},
     {"another game", [](Machine&, Machine& c) { c.mGameID = 8; }, "0", "", "failed 2", ""},
-    {"client too old",
-     [](Machine& h, Machine&) {
-         h.mRequired = {1, 2, 'C'};
-     },
-     "0", "", "failed 2", ""},
-    {"host too old",
-     [](Machine&, Machine& c) {
-         c.mRequired = {1, 3, 'A'};
-     },
-     "0", "", "failed 3", ""},
+    {"client too old", [](Machine& h, Machine&) { h.mRequired = {1, 2, 'C'}; }, "0", "", "failed 2", ""},
+    {"host too old", [](Machine&, Machine& c) { c.mRequired = {1, 3, 'A'}; }, "0", "", "failed 3", ""},
     {"full", [](Machine& h, Machine&) { h.mRoom = 0; }, "0", "", "failed 12", ""},
     {"banned", [](Machine& h, Machine&) { h.mIsBanned = true; }, "0", "", "failed 13", ""},
     {"two at a screen", [](Machine&, Machine& c) { c.mPlayers = 2; }, "0", "", "failed -1", ""},

@@ -57,15 +57,9 @@ TEST_F(BFPCDeviceTest, SetsNothingTwice)
          [](Device& d) { d.SetDepth(false, gfx::Never, false, 1); },
          {"Set DepthTest 0", "SetConstants Vertex 6 1"}},
         {"the first address always",
-         [](Device& d) {
-             d.SetAddress(1, {gfx::Wrap, gfx::Wrap});
-         },
+         [](Device& d) { d.SetAddress(1, {gfx::Wrap, gfx::Wrap}); },
          {"Set 1 AddressU 1", "Set 1 AddressV 1"}},
-        {"then no more",
-         [](Device& d) {
-             d.SetAddress(1, {gfx::Wrap, gfx::Wrap});
-         },
-         {}},
+        {"then no more", [](Device& d) { d.SetAddress(1, {gfx::Wrap, gfx::Wrap}); }, {}},
         {"anisotropy is limited",
          [](Device& d) {
              d.SetMaxAnisotropy(99);
@@ -73,9 +67,7 @@ TEST_F(BFPCDeviceTest, SetsNothingTwice)
          },
          {"Set 0 MinFilter 3", "Set 0 MagFilter 2", "Set 0 MaxAnisotropy 16"}},
         {"and given back",
-         [](Device& d) {
-             d.SetFilters(0, {gfx::Linear, gfx::Linear, gfx::NoFilter});
-         },
+         [](Device& d) { d.SetFilters(0, {gfx::Linear, gfx::Linear, gfx::NoFilter}); },
          {"Set 0 MinFilter 2", "Set 0 MaxAnisotropy 1"}},
     };
     for (const auto& step : kSteps) {

@@ -9,10 +9,10 @@ class BFPCDraw;
 struct BFPCLayer {
     struct Vertices { // with or without a shader for fog
         constexpr Vertices() = default;
-        constexpr Vertices(const BFPCVertexShader BFPCShaders::*shader) : fogged(shader) {}
-        constexpr Vertices(const BFPCShader BFPCShaders::*shader) : single(shader) {}
-        const BFPCVertexShader BFPCShaders::*fogged = nullptr;
-        const BFPCShader BFPCShaders::*single = nullptr;
+        constexpr Vertices(const BFPCVertexShader BFPCShaders::* shader) : fogged(shader) {}
+        constexpr Vertices(const BFPCShader BFPCShaders::* shader) : single(shader) {}
+        const BFPCVertexShader BFPCShaders::* fogged = nullptr;
+        const BFPCShader BFPCShaders::* single = nullptr;
     };
     using Pixels = const BFPCPixelShader BFPCShaders::*;
 
@@ -23,7 +23,7 @@ struct BFPCLayer {
     Pixels pixels = nullptr;
     Pixels brightPixels = nullptr; // where vertices hold half of their colour, if that needs another one
     Pixels plainPixels = nullptr;  // for textures that take no colour from the vertices
-    BFPCShaderVariantMap BFPCShaders::*lit =
+    BFPCShaderVariantMap BFPCShaders::* lit =
         nullptr; // instead, for objects that the lights of the scene light
 };
 

@@ -45,11 +45,9 @@ template <std::size_t number> BFRef<BFPCPrimitive> Make(const BFPCMaterialDescEx
 
 std::span<const BFPCShaderManager::Create> BFPCMaterial::GetKinds()
 {
-    static constexpr auto kMakers = []<std::size_t... number>(std::index_sequence<number...>)
-    {
+    static constexpr auto kMakers = []<std::size_t... number>(std::index_sequence<number...>) {
         return std::array<BFPCShaderManager::Create, sizeof...(number)>{Make<number>...};
-    }
-    (std::make_index_sequence<Kind::kNumberCount>());
+    }(std::make_index_sequence<Kind::kNumberCount>());
     return kMakers;
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-template <float BFVector3::*kAxis> struct Along : ByType { // one number of a vector
+template <float BFVector3::* kAxis> struct Along : ByType { // one number of a vector
     static void Parse(const BFString& text, BFVector3& value) { value.*kAxis = ParseFloat(text); }
 };
 

@@ -4,7 +4,7 @@
 namespace {
 
 template <class T> struct Limit {
-    T snd::Reverb::*field;
+    T snd::Reverb::* field;
     T least, most;
 };
 constexpr Limit<float> kLimits[] = {

@@ -85,32 +85,19 @@ TEST_F(SndMgrTest, SoundsAreHeardAsTheirEventsAndPlacesSay)
              SndMgr::Get()->PlaySound(kRadio);
          },
          0.3f, 0.3f},
-        {"at the right, twice the near distance",
-         [](auto&) {
-             Play(kTone, {0, -4, 0});
-         },
-         0, 0.5f},
+        {"at the right, twice the near distance", [](auto&) { Play(kTone, {0, -4, 0}); }, 0, 0.5f},
         {"the listener has turned around",
          [](auto&) {
              Play(kTone, {0, -4, 0});
              SndMgr::Get()->UpdateListener({}, {-1, 0, 0});
          },
          0.5f, 0},
-        {"moved",
-         [](auto&) {
-             Play(kTone, {0, -4, 0}).SetPosition({0, 8, 0});
-         },
-         0.25f, 0},
-        {"a grenade is no louder than recorded",
-         [](auto&) {
-             Play(kGrenade, {0, -4, 0});
-         },
-         0, 0.5f},
+        {"moved", [](auto&) { Play(kTone, {0, -4, 0}).SetPosition({0, 8, 0}); }, 0.25f, 0},
+        {"a grenade is no louder than recorded", [](auto&) { Play(kGrenade, {0, -4, 0}); }, 0, 0.5f},
         {"behind a door",
          [](auto&) {
-             SndMgr::Get()->SetPropagation([](SndEmitter& emitter) {
-                 emitter.SetHeard(0.5f, BFVector3{0, 4, 0});
-             });
+             SndMgr::Get()->SetPropagation(
+                 [](SndEmitter& emitter) { emitter.SetHeard(0.5f, BFVector3{0, 4, 0}); });
              Play(kTone, {0, -4, 0});
          },
          0.25f, 0},
@@ -120,16 +107,8 @@ TEST_F(SndMgrTest, SoundsAreHeardAsTheirEventsAndPlacesSay)
              Play(kOwnSound, {0, -40, 0});
          },
          0.6f, 0.6f},
-        {"not loaded",
-         [](auto&) {
-             Play(kOwnSound, {0, -4, 0});
-         },
-         0, 0},
-        {"unknown",
-         [](auto&) {
-             Play(0x770000, {0, -4, 0});
-         },
-         0, 0},
+        {"not loaded", [](auto&) { Play(kOwnSound, {0, -4, 0}); }, 0, 0},
+        {"unknown", [](auto&) { Play(0x770000, {0, -4, 0}); }, 0, 0},
         {"never by chance", [](auto&) { SndMgr::Get()->PlaySound(kNever); }, 0, 0},
     };
     for (const auto& c : kCases) {

@@ -66,7 +66,7 @@ void SndMgr::SetMasterLevel(float level)
 
 void SndMgr::SetChannelVolume(int channel, int volume, int volumeLine) const
 {
-    static constexpr int BFAudioOptions::*kLines[] = {
+    static constexpr int BFAudioOptions::* kLines[] = {
         &BFAudioOptions::mSfxVolume, &BFAudioOptions::mMusicVolume, &BFAudioOptions::mRadioVolume,
         &BFAudioOptions::mHeadsetVolume};
     const bool isKnown = volumeLine > SoundEvent::kEffects && volumeLine <= SoundEvent::kHeadset;

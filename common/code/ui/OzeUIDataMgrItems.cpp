@@ -73,8 +73,7 @@ bool OzeUIDataMgr::FindFPItem(const BFString& name, std::uint32_t& index) const
 
 bool OzeUIDataMgr::FindFPMotionSet(const BFString& name, std::uint32_t& index) const
 {
-    return FindByName(
-        mFPMotionSets, name, [](const auto& set) { return set->name; }, index);
+    return FindByName(mFPMotionSets, name, [](const auto& set) { return set->name; }, index);
 }
 
 int OzeUIDataMgr::LoadFPArms(const BFString& name, const CharacterLoader::Textures* textures)

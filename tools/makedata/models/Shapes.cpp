@@ -29,8 +29,7 @@ BFVector3 Round(const BFVector3& place)
 
 void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour)
 {
-    AddPanel(
-        mesh, panel, {0, 1}, {0, 1}, [](const BFVector3&) { return false; }, colour);
+    AddPanel(mesh, panel, {0, 1}, {0, 1}, [](const BFVector3&) { return false; }, colour);
 }
 
 void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcross,

@@ -35,7 +35,7 @@ struct PostureSource : DataRecord<PostureSource> {
     Posture Make() const;
 };
 
-template <float Posture::*kAngle> struct Angle : ByType {
+template <float Posture::* kAngle> struct Angle : ByType {
     static void Parse(const BFString& text, Posture& posture) { ByType::Parse(text, posture.*kAngle); }
     static BFString Print(const Posture& posture) { return ByType::Print(posture.*kAngle); }
     static void ReadBin(std::istream&, Posture&) {}

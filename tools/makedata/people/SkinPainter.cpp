@@ -122,9 +122,8 @@ class SkinPainter {
 public:
     SkinPainter(const SkinLayout& layout, const SkinSource& source)
         : mLayout(layout), mSource(source), mSize(layout.GetSize()),
-          mSurfaces(std::size_t(mSize) * std::size_t(mSize)),
-          mHeights(mSurfaces.size()), mPicture{std::uint32_t(mSize), std::uint32_t(mSize),
-                                               std::vector<BFPixel>(mSurfaces.size())}
+          mSurfaces(std::size_t(mSize) * std::size_t(mSize)), mHeights(mSurfaces.size()),
+          mPicture{std::uint32_t(mSize), std::uint32_t(mSize), std::vector<BFPixel>(mSurfaces.size())}
     {
     }
 

@@ -55,7 +55,7 @@ private:
         return (middle - joint).Dot(to.middle - from.middle) > 0;
     }
 
-    BFVector3 GetSlope(BFVector3 PlacedRing::*value, std::size_t ring) const
+    BFVector3 GetSlope(BFVector3 PlacedRing::* value, std::size_t ring) const
     {
         const auto getRise = [&](std::size_t a) {
             return (mRings[a + 1].*value - mRings[a].*value) /
@@ -67,7 +67,7 @@ private:
         return {mix(before.x, after.x), mix(before.y, after.y), mix(before.z, after.z)};
     }
 
-    BFVector3 Bend(BFVector3 PlacedRing::*value, float t) const
+    BFVector3 Bend(BFVector3 PlacedRing::* value, float t) const
     {
         const PlacedRing &from = mRings[mFirst], &to = mRings[mFirst + 1];
         const float length = to.down - from.down, left = 1 - t, whole = t * t * (3 - 2 * t);

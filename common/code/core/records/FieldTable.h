@@ -5,13 +5,11 @@
 // The rows of the tables that describe our data files; DataRecord.h tells how they are used.
 
 // Which member a row reads and writes, and how.
-template <auto kMember, class As> struct IntoMember {
-};
+template <auto kMember, class As> struct IntoMember {};
 template <auto kMember, class As = ByType> inline constexpr IntoMember<kMember, As> Into{};
 
 // An element whose fields belong to the same object.
-template <const auto& kForm> struct WithinForm {
-};
+template <const auto& kForm> struct WithinForm {};
 template <const auto& kForm> inline constexpr WithinForm<kForm> Within{};
 
 // When a row is written: always, or unless its text is the one given, or when a member function says so.

@@ -145,10 +145,7 @@ TEST_F(BFKTPSocketTest, BadLinesLoseNothingReliableAndPortsCloseOnBothSides)
             socket->Close();
         }
         EXPECT_TRUE(mNetwork.RunUntil([&] { return CountPorts(mA) == 0 && CountPorts(mB) == 1; },
-                                      [&] {
-                                          Update({orderedB.get(), unorderedA.get()});
-                                      },
-                                      5000));
+                                      [&] { Update({orderedB.get(), unorderedA.get()}); }, 5000));
         EXPECT_FALSE(orderedB->IsOpened() || unorderedA->IsOpened());
     }
 }
@@ -184,10 +181,7 @@ TEST_F(BFKTPSocketTest, AMessageMayFillTheWholeBuffer)
             EXPECT_TRUE(socket->Send(kFlags, Bytes(longest, 9)));
             BFNetStream message;
             EXPECT_TRUE(mNetwork.RunUntil([&] { return accepted->ReadMessage(message); },
-                                          [&] {
-                                              Update({socket.get(), accepted.get()});
-                                          },
-                                          3000));
+                                          [&] { Update({socket.get(), accepted.get()}); }, 3000));
             EXPECT_EQ(message.GetLength(), longest);
         }
     }

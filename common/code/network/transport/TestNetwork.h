@@ -37,8 +37,7 @@ public:
     void Send(const BFAddress& from, const BFAddress& to, std::span<const std::uint8_t> bytes);
     void Deliver(const BFAddress& from, const BFAddress& to, std::vector<std::uint8_t> bytes); // for certain
 
-    void Run(
-        unsigned milliseconds, const std::function<void()>& frame = [] {});
+    void Run(unsigned milliseconds, const std::function<void()>& frame = [] {});
     bool RunUntil(
         const std::function<bool()>& isDone, const std::function<void()>& frame = [] {},
         unsigned milliseconds = 600000);

@@ -50,11 +50,9 @@ template <std::size_t type> constexpr Make GetMaker()
     }
 }
 
-constexpr auto kMakers = []<std::size_t... types>(std::index_sequence<types...>)
-{
+constexpr auto kMakers = []<std::size_t... types>(std::index_sequence<types...>) {
     return std::array<Make, sizeof...(types)>{GetMaker<types>()...};
-}
-(std::make_index_sequence<std::tuple_size_v<BFChannelElements>>());
+}(std::make_index_sequence<std::tuple_size_v<BFChannelElements>>());
 
 } // namespace
 

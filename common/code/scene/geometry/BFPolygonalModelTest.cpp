@@ -26,24 +26,14 @@ TEST(BFPolygonalModel, BuildsShapes)
         {"cone", [](Model& m) { m.BuildCone(4, 2, 90, 1); }, 5, 8, {-1, -1, 0}, {1, 1, 1}, true},
         {"cylinder", [](Model& m) { m.BuildCylinder(4, 0, 2, 1); }, 8, 16, {-1, -2, -2}, {1, 2, 2}, true},
         {"capsule",
-         [](Model& m) {
-             m.BuildCapsule({0, 1, 0}, {4, 0, 0}, 1);
-         },
+         [](Model& m) { m.BuildCapsule({0, 1, 0}, {4, 0, 0}, 1); },
          38,
          72,
          {-1, 0, -1},
          {5, 2, 1},
          false},
         {"sphere", [](Model& m) { m.BuildSphere(4, 1); }, 20, 64, {-1, -1, -1}, {1, 1, 1}, true},
-        {"box",
-         [](Model& m) {
-             m.BuildBox({1, 2, 3});
-         },
-         24,
-         12,
-         {-1, -2, -3},
-         {1, 2, 3},
-         false},
+        {"box", [](Model& m) { m.BuildBox({1, 2, 3}); }, 24, 12, {-1, -2, -3}, {1, 2, 3}, false},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);

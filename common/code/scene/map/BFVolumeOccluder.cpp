@@ -3,10 +3,10 @@
 bool BFVolumeOccluder::OccludesSphere(const BFSphere& sphere) const
 {
     const auto distance = [&](const BFPlane& plane) { return plane.GetDistance(sphere.center); };
-    return mHidesOutside ? std::ranges::any_of(
-                               mPlanes.planes, [&](float d) { return d <= -sphere.radius; }, distance)
-                         : std::ranges::all_of(
-                               mPlanes.planes, [&](float d) { return d >= sphere.radius; }, distance);
+    return mHidesOutside
+               ? std::ranges::any_of(
+                     mPlanes.planes, [&](float d) { return d <= -sphere.radius; }, distance)
+               : std::ranges::all_of(mPlanes.planes, [&](float d) { return d >= sphere.radius; }, distance);
 }
 
 bool BFVolumeOccluder::OccludesPoints(std::span<const BFVector3> points) const

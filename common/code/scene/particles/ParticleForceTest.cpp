@@ -34,13 +34,11 @@ TEST(ParticleForce, PushesAndStops)
     const auto wind = Make<ParticlePointForce>([](auto& f) { f.mStrength = 4, f.mDirection = {1, 0, 0}; });
     const auto blast =
         Make<ParticlePointForce>([](auto& f) { f.mStrength = 4, f.mMode = ParticlePointForce::kAway; });
-    const auto weight = Make<ParticleDirectionalForce>([](auto& f) {
-        f.mStrength = 10, f.mDirection = {0, 0, -1};
-    });
+    const auto weight =
+        Make<ParticleDirectionalForce>([](auto& f) { f.mStrength = 10, f.mDirection = {0, 0, -1}; });
     const auto drag = Make<ParticleDragForce>([](auto& f) { f.mDamping = 0.5f; });
-    const auto floor = Make<ParticlePlaneColliderForce>([](auto& f) {
-        f.mRestitution = 0.5f, f.mPlane = {{0, 0, 1}, 0};
-    });
+    const auto floor =
+        Make<ParticlePlaneColliderForce>([](auto& f) { f.mRestitution = 0.5f, f.mPlane = {{0, 0, 1}, 0}; });
     const auto ball =
         Make<ParticleSphereColliderForce>([](auto& f) { f.mRestitution = 0.5f, f.mSquaredRadius = 1; });
     const struct {

@@ -126,10 +126,14 @@ BFSurface* BFTextureMemoryManager::FindResident(const BFSurface& surface, Condit
 BFSurface* BFTextureMemoryManager::FindReusable(const BFSurface& surface) const
 {
     const std::uint32_t frame = mRenderer.GetFrameNumber();
-    return frame < kReuseAge ? nullptr : FindResident(surface, [frame](const BFSurface& other) {
-        return other.Has(BFSurface::kReusable) && !other.Has(BFSurface::kRenderTarget) &&
-               other.GetLastFrame() < frame - kReuseAge;
-    });
+    return frame < kReuseAge
+               ? nullptr
+               : FindResident(
+                     surface,
+                     [frame](const BFSurface& other) {
+                         return other.Has(BFSurface::kReusable) && !other.Has(BFSurface::kRenderTarget) &&
+                                other.GetLastFrame() < frame - kReuseAge;
+                     });
 }
 
 void BFTextureMemoryManager::TakeOver(BFSurface& surface, BFSurface& from)
