@@ -87,7 +87,7 @@ void MoveEveryNode(benchmark::State& state) // each by itself, and then the boun
             part->SetPosition(part->GetLocal().position + BFVector3{0, 0, 0.001f});
             part->UpdateTransform();
         }
-        benchmark::DoNotOptimize(world.root.GetWorldSphere());
+        benchmark::DoNotOptimize(&world.root.GetWorldSphere());
     }
     state.SetItemsProcessed(state.iterations() * std::int64_t(world.all.size()));
 }
