@@ -135,7 +135,8 @@ public:
     void ReportSuspiciousPoint(HumanAI& member, const BFVector3& point);
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
-    bool HasJustThrown() const; // a grenade: it may not have gone off yet
+    bool HasJustThrown() const;  // a grenade: it may not have gone off yet
+    bool AwaitsOwnBlast() const; // of a grenade that the player has ordered: new orders wait, too
     void OnMemberShot(HumanAI& member, SimHuman& shooter);
     void OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet);
     void OnMemberUsedItem(HumanAI& member);

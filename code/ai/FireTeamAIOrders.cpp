@@ -199,7 +199,7 @@ void FireTeamAI::CancelOrders()
     }
     for (const BFRef<Behavior>& order : orders) {
         if (order->GetType() == ClearRoomBehavior::kType) {
-            static_cast<const ClearRoomBehavior&>(*order).MarkDoor(false);
+            static_cast<const ClearRoomBehavior&>(*order).FreeDoor();
         }
         mBehaviors.Remove(*order);
         mFormationSuspended = false;
@@ -221,9 +221,7 @@ void FireTeamAI::CancelOrders()
 template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
 {
     // Nobody runs into a blast of their own: what they have thrown goes off first.
-    const bool isThrown = mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) &&
-                          static_cast<const GrenadeOrderBehavior*>(mBehaviors.GetCurrent())->HasThrown();
-    const BFRef<Behavior> grenade = isThrown ? mBehaviors.PopFront() : BFRef<Behavior>();
+    const BFRef<Behavior> grenade = AwaitsOwnBlast() ? mBehaviors.PopFront() : BFRef<Behavior>();
     CancelOrders();
     mEngagementMode = mPrimaryOrderMode; // to hold, as they were just about to, would cover the order
     mBehaviors.PushFront(MakeBehavior<Order>(arguments...));
@@ -301,13 +299,14 @@ void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({player.GetViewPoint(), player.GetViewDirection()}, hit,
                                                   kRange, &player, kAimRay);
-    const auto* const door = isHit ? dynamic_cast<const SimDoor*>(hit.mOwner) : nullptr;
+    auto* const door = isHit ? dynamic_cast<SimDoor*>(hit.mOwner) : nullptr;
     const BFSimPortal* const portal = door ? FindOpeningOf(*door) : nullptr;
     if (!portal) {
         Answer(GetLeader(), kCueNegative);
         return;
     }
     GiveOrder<ClearRoomBehavior>(portal->mName, door->GetObjectID(), method, grenade);
+    door->SetFlag(SimDoor::kAwaitsSquad, true);
 }
 
 // One after the other, each to the next place.
@@ -354,6 +353,12 @@ bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
 void FireTeamAI::NoteGrenadeThrown()
 {
     mLastThrowTime = BFClockMgr::Get()->GetTime();
+}
+
+bool FireTeamAI::AwaitsOwnBlast() const
+{
+    return mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) &&
+           static_cast<const GrenadeOrderBehavior*>(mBehaviors.GetCurrent())->HasThrown();
 }
 
 bool FireTeamAI::HasJustThrown() const

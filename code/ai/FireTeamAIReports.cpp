@@ -175,7 +175,8 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
         } else if (current && current->GetType() == ClearRoomBehavior::kType && !HasJustThrown() &&
                    static_cast<const ClearRoomBehavior*>(current)->GetPhase() <=
                        ClearRoomBehavior::kOpening) {
-            CancelOrders(); // they come to help
+            CancelOrders();
+            ClearBehaviors(); // they come to help, also where they were told to hold
             PostToLocalSlot(kMsgTeamVoiceCue, member.mSimHumanId, kCueNegative);
         }
     }

@@ -153,15 +153,14 @@ void OzeAIMgr::HandleDoorOrder(const BFGameMessage& message)
         return;
     }
     mOrderFlag = false;
-    CancelLocalTeamOrders();
+    if (!team->AwaitsOwnBlast()) {
+        CancelLocalTeamOrders();
+    }
     const std::int32_t grenade = message.GetID() == kMsgOrderClearRoom         ? ClearRoomBehavior::kNoGrenade
                                  : message.GetID() == kMsgOrderClearRoomSearch ? ClearRoomBehavior::kSearch
                                  : message.GetID() == kMsgOrderClearRoomFlash  ? ClearRoomBehavior::kFlash
                                                                                : ClearRoomBehavior::kFrag;
     team->OrderDoor(GetSpeaker(*team, message, 1), method, grenade);
-    if (team->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
-        static_cast<const ClearRoomBehavior*>(team->mBehaviors.GetCurrent())->MarkDoor(true);
-    }
     mCurrentOrder = kDoorOrder;
     mDoorOrderIssued = true;
 }

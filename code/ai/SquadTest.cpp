@@ -227,6 +227,7 @@ TEST(Squad, LeavesTheDoorToHelpItsLeaderAndSaysSo)
     BlindEverybody();
     HumanAI& player = GetMate(0);
     player.mSimHuman->RequestTeleport({11, 9, 0}, true, 0);
+    player.mFireTeam->SetPrimaryOrderMode(FireTeamAI::kHold, 0, true);
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
@@ -236,6 +237,7 @@ TEST(Squad, LeavesTheDoorToHelpItsLeaderAndSaysSo)
     EXPECT_EQ(answers.Take().size(), 1u);
     EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag) << "nobody waits for the go code any more";
     EXPECT_FALSE(FindTheDoor().HasFlag(SimDoor::kAwaitsSquad));
+    EXPECT_TRUE(player.mFireTeam->mBehaviors.IsEmpty()) << "nor holds his place";
 }
 
 TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
@@ -541,7 +543,7 @@ TEST_F(SquadMember, ThrowsOnNobodysWordWhereAHostageWouldBeHurt)
 
 class SquadGrenadier : public SquadMember { // who throws through the open door of the hall
 protected:
-    static HumanAI& Send(const BFVector3& place)
+    static HumanAI& Send(const BFVector3& place, int grenade = HumanAIInventory::kFrag)
     {
         SimDoor& door = FindTheDoor();
         if (!door.IsPassage()) {
@@ -553,8 +555,8 @@ protected:
         }
         HumanAI& mate = TakeMate(place);
         mate.mSimHuman->mInventory.Get(2)->Refill(*mate.mSimHuman);
-        mate.mBehaviors.PushFront(
-            MakeBehavior<DoorGrenadeBehavior>(door.GetObjectID(), FindOpeningOf(door)->mName, place));
+        mate.mBehaviors.PushFront(MakeBehavior<DoorGrenadeBehavior>(
+            door.GetObjectID(), FindOpeningOf(door)->mName, place, grenade));
         return mate;
     }
 };
@@ -577,7 +579,7 @@ TEST_F(SquadGrenadier, IsShieldedByAWallThroughWhichHisFingersReach)
     }
 }
 
-TEST_F(SquadGrenadier, KeepsItWhereAHostageWouldBeHurt)
+TEST_F(SquadGrenadier, KeepsWhatWouldHurtAHostageButDazzlesHim)
 {
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     const BFVector3 place = hostage.GetPosition();
@@ -588,6 +590,11 @@ TEST_F(SquadGrenadier, KeepsItWhereAHostageWouldBeHurt)
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, kLongest));
     EXPECT_EQ(mate.CountGrenades(), grenades);
     EXPECT_EQ(answers.Take().size(), 1u) << "he says so";
+
+    Inventory::SendMessageAdd(mate.mSimHumanId, 3, *OzeDataMgr::Get()->GetDataFile("flashbang.prj"),
+                              ProjectileItem::kClassID, 0);
+    Send({13.6f, 10.15f, 0}, HumanAIInventory::kFlash);
+    EXPECT_GT(FollowGrenade().x, 15);
     hostage.RequestTeleport(place, true, 0);
 }
 

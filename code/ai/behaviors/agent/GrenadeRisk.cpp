@@ -38,7 +38,7 @@ GrenadeRisk::GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>&
                    isRunning = human->GetVelocity().Length() > kRuns;
         if (human->IsDead() || thrower.IsEnemy(*human) || (!shelter && isMate && isRunning)) {
             mInItsWay.push_back(human);
-        } else if (shelter || !isMate) {
+        } else if (isMate ? bool(shelter) : !explosion.mIsStunOnly) {
             mSpared.push_back(human->GetFeetPosition());
         }
     }

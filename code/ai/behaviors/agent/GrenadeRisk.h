@@ -12,7 +12,7 @@ struct ExplosionData;
 struct ThrowAim;
 
 // Whom a grenade might hurt besides the enemy: the thrower himself, his mates, the player, and hostages, also
-// those who are still held.
+// those who are still held. What only dazzles is meant for rooms with hostages.
 class GrenadeRisk {
 public:
     // By the time that it goes off he stands in his shelter. Without one, he and his side still have time to

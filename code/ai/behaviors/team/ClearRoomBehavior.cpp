@@ -136,10 +136,10 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
     return outcome;
 }
 
-void ClearRoomBehavior::MarkDoor(bool awaitsSquad) const
+void ClearRoomBehavior::FreeDoor() const
 {
     if (SimDoor* const door = FindDoor(mDoorId)) {
-        door->SetFlag(SimDoor::kAwaitsSquad, awaitsSquad);
+        door->SetFlag(SimDoor::kAwaitsSquad, false);
     }
 }
 
@@ -152,7 +152,7 @@ void ClearRoomBehavior::End(FireTeamAI& team) const
         }
     }
     if (mPlayerSquad) {
-        MarkDoor(false);
+        FreeDoor();
         OzeAIMgr& ai = *OzeAIMgr::Get();
         ai.mOrderFlag = ai.mDoorOrderIssued = false;
         ai.mCurrentOrder = OzeAIMgr::kNoOrder;
@@ -309,7 +309,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     OzeAIMgr& ai = *OzeAIMgr::Get();
     team.mProceedSignal = false;
     if (mPlayerSquad) {
-        MarkDoor(false);
+        FreeDoor();
         ai.mOrderFlag = false;
         ai.mCurrentOrder = UsesGrenade() ? OzeAIMgr::kGrenadeOrder : OzeAIMgr::kBreachOrder;
     }

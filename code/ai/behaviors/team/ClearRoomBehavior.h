@@ -30,7 +30,7 @@ public:
     }
     std::int32_t GetPhase() const { return mPhase; }
     std::int32_t GetGrenadeKind() const { return mGrenadeKind; }
-    void MarkDoor(bool awaitsSquad) const; // until they go in, or are called off
+    void FreeDoor() const; // it no longer awaits the squad
     bool PassGrenade(const HumanAI& thrower) const;
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;

@@ -192,11 +192,10 @@ bool GrenadeOrderBehavior::Prepare(FireTeamAI& team)
 bool GrenadeOrderBehavior::AwaitThrow(const FireTeamAI& team, const ThrowGrenadeBehavior& grenade,
                                       const HumanAI& player)
 {
-    constexpr float kLongest = 6; // in time for the player
     HumanAI& thrower = *mThrower.Get();
     const bool isThere = &grenade == thrower.mBehaviors.GetCurrent();
     const bool isHeldUp = isThere ? GrenadePlaces::IsUnderFire(player, thrower.mPosition) : mPassed > mDue;
-    const bool isGivenUp = mPassed > kLongest || IsPlayerCareless(thrower, player);
+    const bool isGivenUp = mPassed > mLatest || IsPlayerCareless(thrower, player);
     if (grenade.IsSwinging() || !(isHeldUp || isGivenUp)) {
         SendNextAway(team, GetBlast(thrower), mTarget);
         return true;
@@ -249,14 +248,15 @@ bool GrenadeOrderBehavior::TryNextPlace(FireTeamAI& team, const HumanAI& player)
 void GrenadeOrderBehavior::Send(FireTeamAI& team, HumanAI& thrower, const HumanAI& player,
                                 const GrenadePlaces::Place& place)
 {
+    constexpr float kLatest = 1.5f, kSlowest = 3;
+    mDue = mPassed + kLatest + BFVector3::Distance(thrower.mFeetPosition, place.point) / kSlowest;
     if (mStep == kStart) {
         mStep = kGiven;
+        mLatest = std::max(mLatest, mDue + kLatest); // he may come from far away
         team.mFormationSuspended = true;
         PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueAcknowledged);
         HideOthers(team, thrower);
     }
-    constexpr float kLatest = 1.5f, kSlowest = 3;
-    mDue = mPassed + kLatest + BFVector3::Distance(thrower.mFeetPosition, place.point) / kSlowest;
     int rank = 1;
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         member->SetWayRank(member.Get() == &thrower ? 0 : rank++);

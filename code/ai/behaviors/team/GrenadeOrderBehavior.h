@@ -54,6 +54,7 @@ private:
     std::vector<AgentLink> mAsked;
     float mPassed = 0;     // since the order
     float mDue = 0;        // by when he has come to his place, or looks for another one
+    float mLatest = 6;     // when it would no longer be in time for the player
     float mPlayerRest = 0; // since he has moved
     float mNextLook = 0;   // whether the next one has to get away
     std::size_t mTurn = 0; // of the members

@@ -6,6 +6,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/DamageInfo.h"
@@ -13,6 +14,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
+#include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "common/code/core/BFIntersect.h"
 
@@ -167,6 +169,37 @@ TEST_F(GrenadeOrder, IsThrownFromNearTheSecondPlayerWhoGivesIt)
     PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag), second.GetObjectID());
     ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
     EXPECT_LT(BFVector3::Distance(FindThrower()->mFeetPosition, second.GetFeetPosition()), 5);
+}
+
+TEST_F(GrenadeOrder, IsCarriedOutByWhoHasToComeFromTheHall)
+{
+    const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
+    const auto isDoor = [](const BFRef<OzeSimController>& object) {
+        return dynamic_cast<SimDoor*>(object.Get()) != nullptr;
+    };
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor,
+                           (*std::ranges::find_if(objects, isDoor))->GetObjectID(),
+                           GetSquad().GetMember(0)->mSimHumanId, std::uint8_t(1));
+    for (const std::size_t mate : {1u, 2u, 3u}) {
+        GetSquad().GetMember(mate)->mSimHuman->RequestTeleport({20.5f, 6 + float(mate) * 1.2f, 0}, true, 0);
+    }
+    sMission->Live(1);
+    Order();
+    EXPECT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
+}
+
+TEST_F(GrenadeOrder, GoesOffBeforeTheSquadComesToTheDoor)
+{
+    GetSquad().GetMember(0)->mSimHuman->RequestTeleport({5, 9, 0}, true, 0);
+    sMission->Live(0.5f);
+    PostToLocalSlot(kMsgOrderGrenade, BFVector3{12.5f, 8.5f, 0}, std::uint8_t(HumanAIInventory::kFrag));
+    ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
+    PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
+    EXPECT_TRUE(GetSquad().mBehaviors.ContainsType(ClearRoomBehavior::kType));
+    EXPECT_TRUE(sMission->LiveUntil([] { return !FindGrenade(); }, kLongest));
+    for (const BFRef<HumanAI>& member : GetSquad().GetMembers()) {
+        EXPECT_TRUE(member->IsAlive()) << member->mSimHuman->GetName();
+    }
 }
 
 TEST_F(GrenadeOrder, IsRunFromByWhoFights)
