@@ -111,9 +111,10 @@ std::vector<std::string> ListFolder(const std::string& folder, std::string_view 
         glob += c;
     }
     std::vector<std::string> names;
-    for (const std::string& name : ListNames(FindRealPath(folder))) {
+    for (const std::string& real : ListNames(FindRealPath(folder))) {
+        const std::string name = GetGameName(real);
         if (fnmatch(glob.c_str(), name.c_str(), FNM_CASEFOLD) == 0) {
-            names.push_back(GetGameName(name));
+            names.push_back(name);
         }
     }
     return names;

@@ -56,7 +56,8 @@ TEST(Files, NamesAreUtf8OnTheDiskAlone)
     EXPECT_EQ(TestFolder::Read("Gr\xC3\xBC\xC3\x9F"
                                "e.sav"),
               "1");
-    TestFolder::Write("alt\xFC.sav", "2"); // as older versions wrote it
+    EXPECT_EQ(ListFolder("", "gr\xFC*").size(), 1u); // as who asks whether it is there
+    TestFolder::Write("alt\xFC.sav", "2");           // as older versions wrote it
     TestFolder::Write("\xE2\x98\x85.sav", "3");
     EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"alt\xFC.sav",
                                                                "Gr\xFC\xDF"

@@ -9,6 +9,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
+#include "platform/os/Files.h"
 
 #include <algorithm>
 #include <array>
@@ -30,7 +31,7 @@ const RagdollTemplate* GetTemplate()
             return nullptr;
         }
         auto made = std::make_unique<RagdollTemplate>();
-        std::ifstream in(path.GetText(), std::ios::binary);
+        std::ifstream in(FindRealPath(path.GetText()), std::ios::binary);
         made->ReadBin(in);
         if (!in) {
             BFErrorRecord("HumanRagdollModifier::LoadTemplate") << "No bodies in " << path << '\n';

@@ -10,6 +10,7 @@
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/scene/view/BFSurface.h"
 #include "common/code/simcore/BFSimScene.h"
+#include "platform/os/Files.h"
 
 #include <algorithm>
 #include <fstream>
@@ -55,7 +56,7 @@ bool SimAdvertisement::ChooseBuiltInImage(bool isLoaded)
     if (!file || !BFFileSystem::Get().FindFile(file, path)) {
         return false;
     }
-    std::ifstream in(path.GetText(), std::ios::binary);
+    std::ifstream in(FindRealPath(path.GetText()), std::ios::binary);
     const std::vector<char> bytes{std::istreambuf_iterator<char>(in), {}};
     return ApplyAdImage(AdClient::kJpeg, std::as_bytes(std::span(bytes)));
 }

@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFMath.h"
+#include "platform/os/Files.h"
 
 #include <fstream>
 
@@ -18,7 +19,7 @@ float Snap(float value)
 
 bool SkeletonFileReader::ReadFile(const BFString& path)
 {
-    std::ifstream in(path.GetText(), std::ios::binary);
+    std::ifstream in(FindRealPath(path.GetText()), std::ios::binary);
     ReadBytes<std::uint64_t>(in);
     return in && ReadBone(in);
 }

@@ -7,6 +7,7 @@
 #include "common/code/scene/loaders/POBLoader.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
 #include "common/code/scene/view/BFSurface.h"
+#include "platform/os/Files.h"
 
 #include <fstream>
 
@@ -36,7 +37,7 @@ bool EffectManager::LoadEffectDatabase(const BFString& file)
     if (!BFFileSystem::Get().FindFile(file, path)) {
         return false;
     }
-    std::ifstream in(path.GetText(), std::ios::binary);
+    std::ifstream in(FindRealPath(path.GetText()), std::ios::binary);
     if (!in) {
         return false;
     }

@@ -4,6 +4,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFText.h"
 #include "common/code/core/BFXMLDocument.h"
+#include "platform/os/Files.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,7 +45,7 @@ bool BFRemapSettings::LoadFromFile(const BFString& file)
         BFErrorRecord(kMethod) << "Could not find Remap file: " << file << '\n';
         return false;
     }
-    std::ifstream stream(path.GetText(), std::ios::binary);
+    std::ifstream stream(FindRealPath(path.GetText()), std::ios::binary);
     if (!stream) {
         BFErrorRecord(kMethod) << "Could not open Remap file " << file << '\n';
         return false;
