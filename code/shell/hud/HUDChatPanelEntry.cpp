@@ -68,6 +68,7 @@ void HUDChatPanel::TakeKeys()
     OzeUIMgr::Get()->ShowCursor(false); // there is nothing to click
     // As the enter key does. It would open the in-game menu.
     BFInputDeviceMgr::Instance().SetBinding(kKeyEscape, kMsgUiActivate, kBindReleaseOnly);
+    BFInputDeviceMgr::Instance().ClearBinding(kKeyGrave); // it would open the console
 }
 
 // The match goes on: he is hit, or watches somebody else, as the last one is dead. He writes on.

@@ -115,7 +115,7 @@ TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
 
 TEST(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
 {
-    constexpr int kEscape = 1, kReturn = 0x1C; // scan codes
+    constexpr int kEscape = 1, kReturn = 0x1C, kLeftOfOne = 0x29; // scan codes
     const SampleFolder folder;
     TestGame game;
     const auto tap = [&game](int key) {
@@ -139,6 +139,8 @@ TEST(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
         PostToLocalSlot(kMsgChatToAll);
         EXPECT_TRUE(entry.IsVisible());
         SendLocalNotification(kInputSpectating); // as the camera does when it shows somebody else
+        tap(kLeftOfOne);
+        EXPECT_FALSE(ShellRoot::Get()->GetChild(ShellRoot::kConsole)->IsVisible());
         tap(key);
         EXPECT_FALSE(entry.IsVisible());
     }
