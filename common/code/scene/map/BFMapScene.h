@@ -97,6 +97,7 @@ private:
     void AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, bool reflects);
     bool IsShown(const SceneImage& image, const Actor& actor) const;
     void ListActor(SceneImage& image, Actor& actor);
+    void NoteActorsInView(const BFSceneCamera& camera, const SceneImage& image);
 
     void BeginImage(BFSceneCamera& camera, const SceneImage& image) const;
     void DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom& room) const;

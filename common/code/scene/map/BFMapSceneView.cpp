@@ -84,6 +84,19 @@ void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
         entry.room->CollectActors(camera, image, seen);
         entry.room->CollectNeighbourActors(camera, image, seen);
     }
+    NoteActorsInView(camera, image);
+}
+
+// Whoever stands beside an opening isn't seen, but his shadow may be.
+void BFMapScene::NoteActorsInView(const BFSceneCamera& camera, const SceneImage& image)
+{
+    for (const SceneImageEntry& entry : image.entries) {
+        for (Actor* actor : entry.room->mActors) {
+            if (IsShown(image, *actor) && !camera.IsSphereCulled(actor->GetBoundingSphere())) {
+                actor->mSeenPass = mPass;
+            }
+        }
+    }
 }
 
 void BFMapScene::WalkFromMirrors(BFSceneCamera& camera, SceneImage& image)

@@ -7,7 +7,10 @@
 
 namespace {
 
+using testing::Contains;
+using testing::ElementsAre;
 using testing::IsSupersetOf;
+using testing::Not;
 
 class MapView : public testing::Test {
 protected:
@@ -93,7 +96,8 @@ TEST_F(MapView, ShowsOfTheNextRoomOnlyWhatIsBehindItsOpenDoor)
         map.scene.BuildSceneImages(camera);
         EXPECT_TRUE(inDoor.IsVisibleThisFrame());
         EXPECT_EQ(behind.IsVisibleThisFrame(), isOpen);
-        EXPECT_FALSE(aside.IsVisibleThisFrame());
+        EXPECT_EQ(aside.IsVisibleThisFrame(), isOpen); // his shadow may fall into the picture
+        EXPECT_THAT(map.scene.GetImages()[0].actors, Not(Contains(&aside)));
     }
 }
 
@@ -172,14 +176,14 @@ protected:
 TEST_F(MirrorView, ShowsWhatStandsBehindTheCamera)
 {
     Actor& behind = mMap.AddActor(0, {2, 5, 2}, MakeLeaf());
-    Actor& besides = mMap.AddActor(0, {2, 9.5f, 2}, MakeLeaf());
+    mMap.AddActor(0, {2, 9.5f, 2}, MakeLeaf()); // is seen beside the mirror only
     mMap.scene.BuildSceneImages(mCamera);
     EXPECT_FALSE(behind.IsVisibleThisFrame());
     AddMirror(0, 9, kReflecting);
     mMap.scene.BuildSceneImages(mCamera);
     ASSERT_EQ(mMap.scene.GetImages().size(), 2u);
     EXPECT_TRUE(behind.IsVisibleThisFrame());
-    EXPECT_EQ(mMap.scene.GetImages()[1].actors.size(), 1u + besides.IsVisibleThisFrame());
+    EXPECT_THAT(mMap.scene.GetImages()[1].actors, ElementsAre(&behind));
     EXPECT_TRUE(mMap.scene.GetImages()[0].actors.empty());
     EXPECT_FALSE(mRenderer.GetBaseMatrix()); // is as it was
     EXPECT_EQ(mMap.scene.NextImageToDraw(), 1u);
