@@ -38,6 +38,7 @@ public:
 
 private:
     void HandleActionEvent(const BFGameMessage& message);
+    void EndAiming();
     void HandleZoom(const BFGameMessage& message);
 
     void ReadFacts();

@@ -30,19 +30,19 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventUseItem:
         if (mFacts.mItem == ItemClass::Ram && human->IsDoing(HumanMotionSlot::kUseItem) &&
             !IsBusy({kLower, kRaiseRam, kUseRam, kLowerRam})) {
+            EndAiming();
             StartController(kLower, true);
         }
         break;
     case kEventReleaseItem:
         if (mFacts.mThrows) {
+            EndAiming();
             StartController(kReady, true);
         }
         break;
     case kEventSwitchWeapon:
         if (human->GetOtherWeapon() != Inventory::kNoSlot) {
-            if (IsBusy({kToSight, kFromSight})) {
-                RebuildItem(false); // at once: its end would bring the gun up again
-            }
+            EndAiming();
             StartController(kHolster, true);
         }
         break;
@@ -63,6 +63,14 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         break;
     default:
         break;
+    }
+}
+
+// At once: its end would bring the gun up again.
+void FPWMotionControlMixer::EndAiming()
+{
+    if (IsBusy({kToSight, kFromSight})) {
+        RebuildItem(false);
     }
 }
 
