@@ -29,7 +29,7 @@ float GetNoise(const SimHuman& human) // the distance at which it is heard in th
 }
 
 // Nearly 40 dB less than others. The sound event has a range of its own, but is missing where sound is off.
-constexpr SoundRange kSilencedShot = {.mNearest = 0.01f, .mCutOff = 40};
+constexpr SoundRange kSilencedShot = {.mNearest = 0.04f, .mCutOff = 40};
 
 bool IsSilent(const Firearm* gun, std::uint8_t slot) // what is thrown, or a gun whose file says so
 {
