@@ -129,7 +129,8 @@ bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
     constexpr std::uint32_t kDoorHandle = 2;
     const auto* const door =
         dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(player.mUse.mTarget));
-    if (!door || !door->IsUsable() || !CanUse(player, *door)) {
+    const bool isMeant = door && (CanUse(player, *door) || SimQueries::FindDoorInFrontNearby(player) == door);
+    if (!isMeant || !door->IsUsable()) { // he can open it at once, or bit by bit from further away
         return false;
     }
     const ScreenPoint place = Project(door->GetPointWorld(0));

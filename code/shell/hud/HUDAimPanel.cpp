@@ -1,7 +1,8 @@
 #include "code/shell/hud/HUDAimPanel.h"
 
-#include "code/simulation/SimQueries.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/simcore/BFFilterWord.h"
+#include "common/code/simcore/BFSimScene.h"
 
 void HUDAimPanel::Update() // one looks elsewhere while reloading
 {
@@ -12,9 +13,12 @@ void HUDAimPanel::Update() // one looks elsewhere while reloading
 
 void HUDAimPanel::Refresh()
 {
-    float distance = -1; // to the sky
-    SimQueries::FindAimTarget(*GetStatus().human, distance);
-    ShowText(0, distance < 0 ? std::string() : std::to_string(int(distance)) + "M");
+    constexpr float kFarthest = 10000;
+    const SimHuman& human = *GetStatus().human;
+    BFRayCastResult hit;
+    const bool hitsWall = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
+                                                     kFarthest, &human, kWallRay);
+    ShowText(0, hitsWall ? std::to_string(int(hit.mDistance)) + "M" : std::string()); // else it is the sky
 }
 
 void HUDAimPanel::DrawPieces()
