@@ -324,8 +324,10 @@ void HumanAI::PlanSideStep(const HumanAI& leader)
 {
     const bool stands = Stands(leader);
     const HumanAI& walker = mCurrentLocation ? *this : leader;
-    const BFVector3 target = walker.mCurrentLocation ? walker.mCurrentLocation->GetTarget() : BFVector3();
-    const BFVector3 way = GetLevel(stands ? target - walker.mFeetPosition : leader.mSimHuman->GetVelocity());
+    const BFVector3 way =
+        GetLevel(!stands                   ? leader.mSimHuman->GetVelocity()
+                 : walker.mCurrentLocation ? walker.mCurrentLocation->GetTarget() - walker.mFeetPosition
+                                           : walker.mLook.mMoveDirection); // to a ladder
     BFVector3 normal = {way.y, -way.x, 0};
     if ((mFeetPosition - leader.mFeetPosition).XY().Dot(normal.XY()) < 0) {
         normal = -normal;

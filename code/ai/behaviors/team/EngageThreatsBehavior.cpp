@@ -174,12 +174,14 @@ void EngageThreatsBehavior::FindFlankCover(HumanAI& member, const BFVector3& mid
     BFVector3 side = {-way.y, way.x, 0};
     side = side.Dot(member.mPosition - middle) < 0 ? -side : side;
     const BFVector3 aim = member.mFeetPosition + side * kAside;
-    const CoverPlace last = member.GetLastCoverPoint();
+    const CoverPlace held = member.GetCoverPoint(), last = member.GetLastCoverPoint();
     const CoverPlace place = CoverPlace::Choose(member.mRoom, [&](const BFSimCoverPoint& point) {
         const bool isFar = std::ranges::all_of(threats, [&point](const BFVector3& threat) {
             return (threat - point.mPosition).XY().LengthSquared() >= kFarEnough * kFarEnough;
         });
-        return &point != last.mPoint && isFar && std::abs(point.mPosition.z - aim.z) <= kSameHeight
+        const bool isFree = &point != held.mPoint && // which may look free when a mate has shared it
+                            !member.mFireTeam->IsAnyMemberNear(member.mSimHumanId, point.mPosition);
+        return isFree && &point != last.mPoint && isFar && std::abs(point.mPosition.z - aim.z) <= kSameHeight
                    ? BFVector3::DistanceSquared(point.mPosition, aim)
                    : CoverPlace::kUnfit;
     });
