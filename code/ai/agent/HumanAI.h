@@ -245,6 +245,7 @@ public:
     bool mWasAIDriven = true;
     struct { // with things and places
         bool mIsInCover = false, mIsAtDoor = false, mIsThrowing = false;
+        bool mMustFire = false; // in this frame, whoever stands before him
     } mInteraction;
 
     const std::unique_ptr<HumanAIAwareness> mAwareness;

@@ -217,7 +217,8 @@ void HumanAI::SpareFriends()
     const Item* const weapon = mSimHuman->mInventory.GetSelectedItem();
     const bool fires =
         (mControls.mEvents & kEventFire) != 0 || (IsInUse(weapon) && !(mControls.mEvents & kEventStopFire));
-    if (fires && !mInteraction.mIsAtDoor &&
+    const bool mustFire = std::exchange(mInteraction.mMustFire, false);
+    if (fires && !mustFire && !mInteraction.mIsAtDoor &&
         FindFriendInLineOfFire(mSimHuman->mChances.mAimPoint, kFriendRadius)) {
         StopFire();
     }

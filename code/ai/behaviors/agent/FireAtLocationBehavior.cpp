@@ -20,6 +20,7 @@ BehaviorOutcome FireAtLocationBehavior::ProcessAgent(HumanAI& agent)
     if (!agent.IsFacingLookDirection()) {
         return false;
     }
+    agent.mInteraction.mMustFire = true; // the mission wants it
     if (mUseTrigger) {
         agent.PressTrigger();
     } else {
