@@ -1,5 +1,6 @@
 #include "code/simulation/SimInventories.h"
 
+#include "code/data/Chance.h"
 #include "code/data/CharacterModelSetFile.h"
 #include "code/data/MissionFile.h"
 #include "code/data/WeaponSetFile.h"
@@ -67,15 +68,18 @@ void DrawForSquad(const WeaponSetFile& set, std::size_t place, std::size_t membe
     if (!set.PickRandomItem(WeaponSetFile::Slot(place), thing.file, thing.kind) || isOffered(thing)) {
         return;
     }
-    std::vector<Loadout::Slot> others;
+    std::vector<WeaponSetFile::Entry> others;
+    int chances = 0;
     for (const WeaponSetFile::Entry& entry : set.mSlots[place]) {
-        const Loadout::Slot other = {entry.mKind, GetDataFileKey(entry.mFile)};
-        if (entry.mChance > 0 && isOffered(other)) {
-            others.push_back(other);
+        if (isOffered({entry.mKind, GetDataFileKey(entry.mFile)})) {
+            others.push_back(entry);
+            chances += entry.mChance;
         }
     }
-    if (!others.empty()) {
-        thing = others[std::size_t(BFRandom::GetShared().GetIntInRange(0, int(others.size()) - 1))];
+    if (chances > 0) {
+        const int draw = BFRandom::GetShared().GetIntInRange(1, chances);
+        const auto other = FindByDraw(others, &WeaponSetFile::Entry::mChance, draw);
+        thing = {other->mKind, GetDataFileKey(other->mFile)};
     }
 }
 
