@@ -1,9 +1,7 @@
 #include "code/network/VoiceFloor.h"
 
 #include "code/main/OzeStateMgr.h"
-#include "code/simulation/SimQueries.h"
 #include "code/simulation/SlotMasks.h"
-#include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
@@ -12,11 +10,10 @@ namespace {
 
 enum Floor : std::size_t { kForAll };
 
-bool MaySpeak(std::uint8_t slot) // the dead don't
+bool MaySpeak(std::uint8_t slot) // the dead don't, as long as the others play
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    const SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot));
-    return state.IsValidPlayerSlot(slot) && !(human && human->IsDead());
+    return state.IsValidPlayerSlot(slot) && !(state.IsGameType7() && state.GetPlayer(slot).mDetails.mIsOut);
 }
 
 } // namespace
@@ -26,8 +23,8 @@ void VoiceFloor::RegisterHandlers()
     using V = VoiceFloor;
     static constexpr BFHandlerRow<V> kRows[] = {
         {kMsgRequestVoiceFloor, &V::HandleRequest},
-        {kMsgVoiceData, &V::HandleSpeech, 1}, // before it is heard
-        {kMsgPlayerHumanOut, &V::HandlePlayerOut},
+        {kMsgVoiceData, &V::HandleSpeech, 1},          // before it is heard
+        {kMsgPlayerHumanOut, &V::HandlePlayerOut, -1}, // he counts as out by then, and gets no other turn
         {kMsgSlotLeavesTeam, &V::HandlePlayerLeaves, 60},
         {kMsgRoundEvent, &V::HandleRoundEvent},
     };
