@@ -72,7 +72,7 @@ const BFHandlerRow<HUDChatPanel> HUDChatPanel::kRows[] = {
     {kMsgSetInputContext, &HUDChatPanel::HandleContext, -1},
 };
 
-HUDChatPanel::HUDChatPanel() : HUDPanel(kFrameQuads), mAddressee(kNoPlayerSlot), mLastSender(kNoPlayerSlot) {}
+HUDChatPanel::HUDChatPanel() : HUDPanel(kFrameQuads) {}
 
 void HUDChatPanel::Subscribe()
 {
@@ -127,7 +127,7 @@ bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
         return false;
     }
     if (kind == kPrivate && sender != own) {
-        mLastSender = sender;
+        mLastSender = speaker.mName;
     }
     const BFString tag = isTested ? "<" + BFStrMgr::Get()->GetString(kTags[kind]) + "> " : BFString();
     line = tag + speaker.mName + ": ";

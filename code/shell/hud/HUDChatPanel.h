@@ -33,7 +33,7 @@ private:
     // Typing, in HUDChatPanelEntry.cpp
     BFEditField* GetEntry();
     bool MaySpeak() const;
-    void OpenEntry(Mode mode, std::uint8_t addressee);
+    void OpenEntry(Mode mode, const BFString& addressee);
     void TakeKeys();
     bool EndTyping(); // false: he didn't
     void CloseEntry();
@@ -52,5 +52,5 @@ private:
     bool mIsTyping = false;
     bool mMustMend = false; // the line can't be sent as it is, so the enter key leaves it open
     Mode mMode = kToAll, mLastMode = kToAll;
-    std::uint8_t mAddressee, mLastSender; // player slots, in the constructor
+    BFString mAddressee, mLastAddressee, mLastSender; // names, as others take the slots of who leaves
 };

@@ -16,6 +16,17 @@ namespace {
 
 enum Child : std::uint32_t { kEntry, kPrefix };
 
+std::uint8_t FindPlayer(std::string_view name)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
+        if (state.IsValidPlayerSlot(slot) && EqualsAnyCase(state.GetPlayer(slot).mDetails.mName, name)) {
+            return slot;
+        }
+    }
+    return kNoPlayerSlot;
+}
+
 } // namespace
 
 BFEditField* HUDChatPanel::GetEntry()
@@ -35,19 +46,19 @@ void HUDChatPanel::HandleOpen(const BFGameMessage& message)
     const bool isFreeForAll = OzeStateMgr::Get()->GetGameInfo().mGameType == OzeGameInfo::kFreeForAll;
     switch (message.GetID()) {
     case kMsgChatToAll:
-        return OpenEntry(kToAll, kNoPlayerSlot);
+        return OpenEntry(kToAll, {});
     case kMsgChatToTeam:
-        return isFreeForAll ? void() : OpenEntry(kToTeam, kNoPlayerSlot);
+        return isFreeForAll ? void() : OpenEntry(kToTeam, {});
     case kMsgChatWhisper:
-        return OpenEntry(kToPlayer, kNoPlayerSlot);
+        return OpenEntry(kToPlayer, {});
     case kMsgChatReply:
         return OpenEntry(kToPlayer, mLastSender);
-    default:
-        return OpenEntry(mLastMode, mLastSender);
+    default: // as the last line
+        return OpenEntry(isFreeForAll && mLastMode == kToTeam ? kToAll : mLastMode, mLastAddressee);
     }
 }
 
-void HUDChatPanel::OpenEntry(Mode mode, std::uint8_t addressee)
+void HUDChatPanel::OpenEntry(Mode mode, const BFString& addressee)
 {
     BFEditField* const entry = GetEntry();
     if (mIsTyping || !entry || !IsShown() || !OzeStateMgr::Get()->IsMultiplayer() || !MaySpeak()) {
@@ -66,8 +77,10 @@ void HUDChatPanel::TakeKeys()
 {
     SendLocalNotification(kInputMenu);
     OzeUIMgr::Get()->ShowCursor(false); // there is nothing to click
-    // As the enter key does. It would open the in-game menu.
-    BFInputDeviceMgr::Instance().SetBinding(kKeyEscape, kMsgUiActivate, kBindReleaseOnly);
+    // As the enter key does. The first one would open the in-game menu.
+    for (const int key : {kKeyEscape, kKeyNumpadEnter}) {
+        BFInputDeviceMgr::Instance().SetBinding(key, kMsgUiActivate, kBindReleaseOnly);
+    }
     BFInputDeviceMgr::Instance().ClearBinding(kKeyGrave); // it would open the console
 }
 
@@ -184,22 +197,23 @@ void HUDChatPanel::Send()
     }
     network->SendChatMessage(text, mMode, GetOwnSlot(), addressee);
     mLastMode = mMode;
+    if (mMode == kToPlayer) {
+        mLastAddressee = OzeStateMgr::Get()->GetPlayer(addressee).mDetails.mName;
+    }
     GetEntry()->SetText("");
 }
 
 std::uint8_t HUDChatPanel::TakeAddressee(BFString& text) const
 {
     const std::string whole(text.View());
-    const std::size_t colon = whole.find(':');
-    const OzeStateMgr& state = *OzeStateMgr::Get();
-    for (std::uint8_t slot = 0; colon != std::string::npos && slot < kPlayerSlotCount; ++slot) {
-        if (state.IsValidPlayerSlot(slot) &&
-            EqualsAnyCase(state.GetPlayer(slot).mDetails.mName, whole.substr(0, colon))) {
+    for (std::size_t colon = whole.find(':'); colon != std::string::npos;
+         colon = whole.find(':', colon + 1)) {
+        if (const std::uint8_t named = FindPlayer(whole.substr(0, colon)); named != kNoPlayerSlot) {
             text = whole.substr(std::min(whole.find_first_not_of(' ', colon + 1), whole.size()));
-            return slot;
+            return named;
         }
     }
-    return mAddressee;
+    return FindPlayer(mAddressee);
 }
 
 void HUDChatPanel::TellOfNobody(const BFString& text)
@@ -207,8 +221,9 @@ void HUDChatPanel::TellOfNobody(const BFString& text)
     constexpr std::uint32_t kUnknown = TextId(104, 148), kNoName = TextId(104, 149);
     BFStrMgr& texts = *BFStrMgr::Get();
     const int colon = text.Find(':');
+    const BFString name = colon < 0 ? mAddressee : text.Mid(0, colon);
     const BFString told =
-        colon < 0 ? texts.GetString(kNoName) : texts.FormatWithText(kUnknown, text.Mid(0, colon).GetText());
+        name.IsEmpty() ? texts.GetString(kNoName) : texts.FormatWithText(kUnknown, name.GetText());
     OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, told));
 }
 

@@ -113,36 +113,116 @@ TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
     EXPECT_THAT(GetLines(), testing::IsSupersetOf({"<All> Enemy: hello", "<All> Friend: hi"}));
 }
 
-TEST(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
-{
-    constexpr int kEscape = 1, kReturn = 0x1C, kLeftOfOne = 0x29; // scan codes
-    const SampleFolder folder;
-    TestGame game;
-    const auto tap = [&game](int key) {
+class HUDChatPanelEntry : public testing::Test {
+protected:
+    HUDChatPanelEntry()
+    {
+        PostToLocalSlot(kMsgSetGameState,
+                        BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost));
+        mGame.game.Update();
+        PostToLocalSlot(kMsgStartPlay);
+    }
+    void Watch()
+    {
+        SendLocalNotification(kInputSpectating);
+        mGame.game.Update();
+        HUDStatus::Set({.context = kInputSpectating});
+    }
+    void Tap(int key)
+    {
         for (const bool isDown : {true, false}) {
-            game.input.Key(key, isDown);
+            mGame.input.Key(key, isDown);
             for (win::Event event; win::PeekMessage(event);) {
             }
-            game.game.Update();
+            mGame.game.Update();
         }
-    };
-    PostToLocalSlot(kMsgSetGameState,
-                    BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost));
-    game.game.Update();
-    PostToLocalSlot(kMsgStartPlay);
-    const BFComponent& entry = *ShellRoot::Get()->GetChild(BFHudContainer::kChat)->AsContainer()->GetChild(0);
-    for (const int key : {kEscape, kReturn}) {
+    }
+    static BFContainer& GetPanel()
+    {
+        return *ShellRoot::Get()->GetChild(BFHudContainer::kChat)->AsContainer();
+    }
+    static bool IsOpen() { return GetPanel().GetChild(0)->IsVisible(); }
+
+    static constexpr int kEscape = 1, kReturn = 0x1C; // scan codes
+    const SampleFolder mFolder;
+    TestGame mGame;
+};
+
+TEST_F(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
+{
+    constexpr int kLeftOfOne = 0x29, kNumpadEnter = 0x9C;
+    for (const int key : {kEscape, kReturn, kNumpadEnter}) {
         SCOPED_TRACE(key);
-        SendLocalNotification(kInputSpectating);
-        game.game.Update();
-        HUDStatus::Set({.context = kInputSpectating});
+        Watch();
         PostToLocalSlot(kMsgChatToAll);
-        EXPECT_TRUE(entry.IsVisible());
+        EXPECT_TRUE(IsOpen());
         SendLocalNotification(kInputSpectating); // as the camera does when it shows somebody else
-        tap(kLeftOfOne);
+        Tap(kLeftOfOne);
         EXPECT_FALSE(ShellRoot::Get()->GetChild(ShellRoot::kConsole)->IsVisible());
-        tap(key);
-        EXPECT_FALSE(entry.IsVisible());
+        Tap(key);
+        EXPECT_FALSE(IsOpen());
+    }
+}
+
+TEST_F(HUDChatPanelEntry, SendsEachLineToWhomItIsFor)
+{
+    constexpr std::uint8_t kBen = 2, kOther = 4, kNobody = kNoPlayerSlot;
+    enum Kind : std::uint8_t { kNothing, kAll, kTeam, kPrivate };
+    const struct {
+        std::uint16_t opens;
+        const char* text;
+        bool isCidHere; // and whispers; else Dee has his slot
+        bool isFreeForAll;
+        std::uint8_t kind, addressee;
+    } kLines[] = {
+        {kMsgChatWhisper, "ben:2: hello", true, false, kPrivate, kBen},
+        {kMsgEnterChat, "are you there?", true, false, kPrivate, kBen},
+        {kMsgChatReply, "not you", true, false, kPrivate, kOther},
+        {kMsgChatReply, "nor you", false, false, kNothing, kNobody},
+        {kMsgChatToTeam, "attack!", false, false, kTeam, kNobody},
+        {kMsgEnterChat, "now!", false, false, kTeam, kNobody},
+        {kMsgEnterChat, "each for himself", false, true, kAll, kNobody},
+    };
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    const auto enter = [&state](std::uint8_t slot, const char* name) {
+        state.GetPlayer(slot).mIsOccupied = true;
+        state.GetPlayer(slot).mDetails.mName = name;
+        state.GetGameInfo().SetSlotTeam(OzeGameInfo::kCorvale, slot);
+    };
+    enter(GetOwnSlot(), "Ann");
+    enter(kBen, "Ben:2"); // names may have colons
+    struct Ear {
+        void Hear(const BFGameMessage& message)
+        {
+            message.Get(3, addressee);
+            message.Get(4, kind);
+        }
+        std::uint8_t kind = kNothing, addressee = kNobody;
+    } ear;
+    for (const auto& line : kLines) {
+        SCOPED_TRACE(line.text);
+        enter(kOther, line.isCidHere ? "Cid" : "Dee");
+        state.GetGameInfo().mGameType =
+            line.isFreeForAll ? OzeGameInfo::kFreeForAll : OzeGameInfo::kTeamAdversarial;
+        if (line.isCidHere) {
+            PostToLocalSlot(kMsgChatLine, BFComponent::kNoString, "psst", kOther, GetOwnSlot(), kPrivate);
+        }
+        Watch();
+        PostToLocalSlot(line.opens);
+        ear = {};
+        OzeMessageMgr::Get()->RegisterHandler(kMsgChatLine, BFMemberCallback(&ear, &Ear::Hear));
+        for (const char* letter = line.text; *letter != 0; ++letter) {
+            GetPanel().HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, std::int32_t(*letter)));
+        }
+        GetPanel().HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, std::int32_t('\r')));
+        OzeMessageMgr::Get()->UnregisterHandler(kMsgChatLine, &ear);
+        EXPECT_EQ(ear.kind, line.kind);
+        EXPECT_EQ(ear.addressee, line.addressee);
+        Tap(kReturn);
+        EXPECT_EQ(IsOpen(), line.kind == kNothing) << "he can mend it";
+        if (IsOpen()) {
+            Tap(kEscape);
+        }
     }
 }
 
