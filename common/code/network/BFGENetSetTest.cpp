@@ -82,7 +82,7 @@ public:
     void Run(unsigned milliseconds)
     {
         mNetwork.Run(milliseconds, [this] {
-            for (BFGENetSet* set : {static_cast<BFGENetSet*>(&mHost), static_cast<BFGENetSet*>(&mClient)}) {
+            for (BFGENetSet* const set : mSets) {
                 set->Receive();
                 set->TransmitNetworkIO();
             }
@@ -91,15 +91,20 @@ public:
     void Connect()
     {
         mHost.Start();
+        Connect(mClient);
+    }
+    static void Connect(BFGEClientSet& client)
+    {
         const BFAddress host(BFAddress::kOrdered, TestNetwork::kPort, BFAddress::kListenPort,
                              TestNetwork::GetRaw(1).GetIPv4());
-        ASSERT_TRUE(mClient.Connect(host));
+        ASSERT_TRUE(client.Connect(host));
     }
 
     TestNetwork mNetwork;
     Machine mHostRules, mClientRules;
     BFGEServerSet mHost;
     BFGEClientSet mClient;
+    std::vector<BFGENetSet*> mSets = {&mHost, &mClient};
 };
 
 TEST(BFGENetSet, EachMachineHearsWhetherItIsIn)
@@ -168,6 +173,38 @@ TEST(BFGENetSet, EachWrongPasswordCostsTime)
     game.mClient.SendPassword(0, kPassword);
     game.Run(1000);
     EXPECT_EQ(game.mClientRules.mLog, "am 1 ");
+}
+
+TEST(BFGENetSet, WhoSharesAnAddressWaitsWhileOthersMistypeThePassword)
+{
+    Game game;
+    game.mNetwork.mLine = {};
+    game.mHostRules.mNeedsPassword = true;
+    game.Connect();
+    struct Neighbour {
+        Neighbour(Game& match, std::uint16_t port)
+            : rules(match.mNetwork), client(match.mNetwork.AddAt(TestNetwork::GetRaw(2, port)), rules)
+        {
+            match.mSets.push_back(&client);
+            match.Connect(client);
+        }
+        Machine rules;
+        BFGEClientSet client;
+    } wrong(game, TestNetwork::kPort + 1), right(game, TestNetwork::kPort + 2);
+    game.Run(1000);
+    game.mClient.SendPassword(0, "drift");
+    game.Run(1000);
+    wrong.client.SendPassword(0, "drift");
+    right.client.SendPassword(0, kPassword);
+    const struct {
+        unsigned seconds;
+        const char *wrong, *right; // what they have been told by then
+    } kSteps[] = {{3, "", ""}, {2, "failed 4", ""}, {3, "failed 4", ""}, {2, "failed 4", "am 3 "}};
+    for (const auto& step : kSteps) {
+        game.Run(step.seconds * 1000);
+        EXPECT_EQ(wrong.rules.mLog, step.wrong);
+        EXPECT_EQ(right.rules.mLog, step.right);
+    }
 }
 
 TEST(BFGENetSet, TheLastPlaceGoesToTheFirstWhoComesIn)

@@ -164,10 +164,23 @@ void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text
     if (GetConnectionState(machine) != kUserConnectState_PendingPassword) {
         return; // nobody has asked
     }
+    if (std::optional<bool>& isRight = Find(machine)->isPasswordRight; !isRight) {
+        isRight = entry == 0 && mRules.IsPassword(text);
+        JudgePassword(machine);
+    }
+}
+
+// Where somebody else at his address has mistyped it, he has to wait, too, whatever he has sent: else one
+// could try on several connections at once.
+void BFGEServerSet::JudgePassword(int machine)
+{
     BFAddress address;
     const bool hasAddress = GetAddress(machine, address);
-    const bool mayTry = !hasAddress || !IsBarred(address); // not with several connections at once
-    if (entry == 0 && mayTry && mRules.IsPassword(text)) {
+    const std::optional<bool> isRight = Find(machine)->isPasswordRight;
+    if (!isRight || (hasAddress && IsBarred(address))) {
+        return;
+    }
+    if (*isRight) {
         Admit(machine);
         return;
     }
@@ -228,6 +241,8 @@ void BFGEServerSet::CheckTimeOuts()
     for (int machine = 1; machine <= HostEndpoint::kMostClients; ++machine) {
         if (GetConnectionState(machine) == kUserConnectState_PendingVersion) {
             GreetIfAnnounced(machine);
+        } else if (GetConnectionState(machine) == kUserConnectState_PendingPassword) {
+            JudgePassword(machine);
         }
         if (!HasTimedOut(machine)) {
             continue;

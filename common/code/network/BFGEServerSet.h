@@ -52,7 +52,8 @@ private:
     struct Connection {
         UserConnectState state = kUserConnectState_Unconnected;
         float time = 0;
-        bool hasUser = false; // it has been told to the rules
+        bool hasUser = false;                // it has been told to the rules
+        std::optional<bool> isPasswordRight; // once he has sent one; he may have to wait for the answer
     };
 
     Connection* Find(int machine); // null for numbers that no client has
@@ -61,6 +62,7 @@ private:
     bool IsBarred(const BFAddress& address); // after a wrong password, for a moment
     bool IsAnnounced(int machine) const;
     void GreetIfAnnounced(int machine);
+    void JudgePassword(int machine);
     void Admit(int machine);
 
     HostEndpoint mEndpoint;

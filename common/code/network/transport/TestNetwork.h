@@ -27,7 +27,11 @@ public:
     explicit TestNetwork(unsigned seed = 1) : mRandom(seed) {}
 
     // Machine 1 is 10.0.0.1.
-    BFWinKTPNetworkInfo& Add(const BFKTPSettings& settings = kSettings);
+    BFWinKTPNetworkInfo& Add(const BFKTPSettings& settings = kSettings)
+    {
+        return AddAt(GetRaw(int(mMachines.size()) + 1), settings);
+    }
+    BFWinKTPNetworkInfo& AddAt(const BFAddress& raw, const BFKTPSettings& settings = kSettings);
     BFWinKTPNetworkInfo& GetMachine(int number) { return *mMachines[std::size_t(number - 1)]; }
     static BFAddress GetRaw(int machine, std::uint16_t port = kPort)
     {
@@ -96,9 +100,9 @@ private:
     TestNetwork& mNetwork;
 };
 
-inline BFWinKTPNetworkInfo& TestNetwork::Add(const BFKTPSettings& settings)
+inline BFWinKTPNetworkInfo& TestNetwork::AddAt(const BFAddress& raw, const BFKTPSettings& settings)
 {
-    auto multiplexer = std::make_unique<Multiplexer>(*this, GetRaw(int(mMachines.size()) + 1), settings);
+    auto multiplexer = std::make_unique<Multiplexer>(*this, raw, settings);
     mMachines.push_back(std::make_unique<BFWinKTPNetworkInfo>(std::move(multiplexer)));
     return *mMachines.back();
 }
