@@ -171,10 +171,10 @@ bool OzeNetworkMgr::IsPassword(std::string_view text) const
 
 void OzeNetworkMgr::OnPasswordWanted()
 {
-    if (mOwnPassword.IsEmpty()) {
+    if (const BFString password = std::exchange(mOwnPassword, {}); password.IsEmpty()) {
         BFNetworkMgr::OnPasswordWanted();
     } else {
-        PostToLocalSlot(kMsgPasswordReply, std::int8_t(0), mOwnPassword);
+        PostToLocalSlot(kMsgPasswordReply, std::int8_t(0), password);
     }
 }
 

@@ -24,7 +24,7 @@ public:
     std::uint16_t GetReturnScreen() const; // the menu from which such games are joined
 
     void BeginServer();                                                        // with nobody at this machine
-    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // for the games it joins
+    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // answers the first host
 
     // With the online service.
     void SubmitPlayerStats(std::uint8_t slot); // and tells them to the other machines
