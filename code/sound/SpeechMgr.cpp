@@ -131,7 +131,8 @@ void SpeechMgr::Update()
     }
 }
 
-// Only who falls or is hurt speaks while somebody else does. The radio waits for its listener's ears, too.
+// Only who falls or is hurt speaks while somebody else does. The commander waits for his listener's ears,
+// too, but what the radio tells of a match is soon old.
 void SpeechMgr::ProcessSpeakerQueues()
 {
     constexpr float kRadioDelay = 2;
@@ -147,9 +148,9 @@ void SpeechMgr::ProcessSpeakerQueues()
         const auto* const human = BFGameObjectMgr::Find<SimHuman>(slot.mSpeaker);
         isQuiet &= !human || !PlayVoiceCue(*human, *line);
     }
+    const bool isHeard = !sounds.IsDeafened() || BFGameStateMgr::Get()->IsMultiplayer();
     const SoundEvent* const report = mRadio.IsDue(mFrame) ? mRadio.GetNext() : nullptr;
-    if (report && (isQuiet || !CanWait(*report)) && !sounds.IsDeafened() &&
-        GetNow() - mRadio.mBatchTime >= kRadioDelay) {
+    if (report && (isQuiet || !CanWait(*report)) && isHeard && GetNow() - mRadio.mBatchTime >= kRadioDelay) {
         mRadio.DropNext();
         sounds.PlayVoiceLine(*report);
     }

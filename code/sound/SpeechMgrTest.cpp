@@ -99,6 +99,20 @@ TEST_F(SpeechMgrTest, WhoFallsIsMournedByAMate)
     EXPECT_TRUE(OzeSimulationMgr::Get()->GetSounds().GetSpeech().IsSpeakerBusy(*mHadrel));
 }
 
+TEST_F(SpeechMgrTest, TheRadioOfAMatchDoesNotWaitForDeafenedEars)
+{
+    SndMgr& sounds = *SndMgr::Get();
+    for (const bool isMatch : {false, true}) {
+        OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(
+            OzeStateMgr::kTypePlaying, isMatch ? OzeStateMgr::kHost : OzeStateMgr::kAlone));
+        sounds.StartDeafening(10);
+        OzeSimulationMgr::Get()->GetSounds().GetSpeech().QueueRadioEvent(
+            *sounds.FindStreamEventByBank("morvane", "bomb_armed"));
+        Live(2.5f);
+        EXPECT_EQ(sounds.IsVoiceStreamPlaying(), isMatch);
+    }
+}
+
 TEST_F(SpeechMgrTest, ASavedGameKnowsWhatTheCommanderHasTold)
 {
     SpeechMgr& speech = OzeSimulationMgr::Get()->GetSounds().GetSpeech();
