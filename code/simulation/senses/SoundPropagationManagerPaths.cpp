@@ -27,7 +27,7 @@ constexpr float kLossOfOpening = 0.1f;
 // One mission counts on it that this sound comes straight into that room.
 bool IsHeardThroughWalls(const SoundEvent& event, const BFSimRoom& listener)
 {
-    constexpr std::int32_t kSound = 0x270002;
+    constexpr std::int32_t kSound = 0x270042;
     constexpr std::uint16_t kRoom = 28;
     return event.mID == kSound && listener.GetID() == kRoom;
 }
