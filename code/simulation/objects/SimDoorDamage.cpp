@@ -324,7 +324,7 @@ void SimDoor::ReadBin(std::istream& in)
             const auto position = ReadFinite<BFVector3>(in);
             const auto rotation = ReadFinite<BFQuaternion>(in);
             const auto velocity = ReadFinite<BFVector3>(in);
-            SetWorldPlace(*body.mGroup, {position, rotation.ToMatrix3(), body.mGroup->GetWorld().scale});
+            PlaceGroup(body, position, rotation);
             for (const SimBody::Piece& piece : body.mPieces) {
                 piece.body->SetTransform(body.GetPlace(piece));
                 piece.body->SetLinearVelocity(velocity);

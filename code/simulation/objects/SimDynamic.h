@@ -136,6 +136,7 @@ protected:
     void AdvanceState();
     void ActivateStateBodies();
     PhysBody* GetBody() const; // the first of what one sees; null without one
+    void PlaceGroup(const SimBody& body, const BFVector3& position, const BFQuaternion& rotation);
     void RemoveStateBodies() { RemoveBodies(GetState()); }
     template <class Visit> void VisitBodies(const Visit& visit) const // of what one sees
     {

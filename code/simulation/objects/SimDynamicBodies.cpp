@@ -179,6 +179,17 @@ void SimDynamic::SyncBodiesToNodes()
     }
 }
 
+// The first one takes the whole thing along: where that is, its own node tells.
+void SimDynamic::PlaceGroup(const SimBody& body, const BFVector3& position, const BFQuaternion& rotation)
+{
+    const bool isFirst = &body == &GetState().mBodies.front();
+    BFXformObject& node = isFirst ? *mNode : *body.mGroup;
+    const BFTransform &group = body.mGroup->GetWorld(), &moved = node.GetWorld();
+    const BFQuaternion turn = rotation * BFQuaternion::FromMatrix(group.rotation).Conjugate();
+    SetWorldPlace(node, {position + turn.Rotate(moved.position - group.position),
+                         (turn * BFQuaternion::FromMatrix(moved.rotation)).ToMatrix3(), moved.scale});
+}
+
 void SimDynamic::SyncNodesToBodies()
 {
     if (HasFlag(kAwake) || HasFlag(kWasAwake)) {
@@ -188,11 +199,9 @@ void SimDynamic::SyncNodesToBodies()
             }
             const auto& [moved, place] = body.mPieces[0];
             const PhysTransform at = moved->GetTransform();
-            BFTransform world = body.mGroup->GetWorld();
             const BFQuaternion turn = at.rotation * place.rotation.Conjugate();
-            world.rotation = turn.ToMatrix3();
-            world.position = at.position - turn.Rotate(place.position * world.scale);
-            SetWorldPlace(*body.mGroup, world);
+            const float scale = body.mGroup->GetWorld().scale;
+            PlaceGroup(body, at.position - turn.Rotate(place.position * scale), turn);
         }
         MarkMoved();
     }

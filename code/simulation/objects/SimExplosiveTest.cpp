@@ -64,13 +64,14 @@ TEST_F(SimExplosiveTest, AMineFromThePoolLiesOnTheFloorAgain)
         SCOPED_TRACE(use);
         const BFRef<SimExplosive> mine = Place("proximity_flash_mine.itm", {5, 9, 0});
         ASSERT_TRUE(mine);
-        const BFXformObject& body = *CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group;
-        const float height = body.GetWorld().position.z;
-        EXPECT_NEAR(height, 0.02f, 0.01f);
+        const auto getHeight = [&mine] { // of what one sees
+            return CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group->GetWorld().position.z;
+        };
+        EXPECT_NEAR(getHeight(), 0.02f, 0.01f);
         PostToLocalSlot(kMsgTriggerExplosive, mine->GetObjectID());
         mThings.Live(0.2f);
-        EXPECT_GT(CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group->GetWorld().position.z,
-                  height + 0.2f);
+        EXPECT_GT(getHeight(), 0.2f);
+        EXPECT_NEAR(mine->GetPosition().z, getHeight(), 0.01f) << "it goes off there";
         mThings.Live(0.5f);
         EXPECT_FALSE(mine->IsInWorld());
     }

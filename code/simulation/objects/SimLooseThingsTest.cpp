@@ -110,4 +110,25 @@ TEST(SimDestructible, RollsOffAndBreaksOnTheGround)
     EXPECT_NEAR(BFVector3::Distance(keg->GetPosition(), {8.3f, 11.2f, 1.05f}), 0, 0.05f);
 }
 
+TEST(SimDestructible, WhatIsLeftOfItLiesWhereItFell)
+{
+    TestThings things;
+    auto* const pot = TestThings::Add<SimDestructible>(
+        "yard_pot<havok>", "destroycatagory=light\nHavokDamageState=gas_bottle.pob\n", {5, 9, 2});
+    DamageInfo shot;
+    shot.mKind = kBulletDamage | kFatalDamage;
+    pot->OnDamage(shot);
+    things.Live(4);
+    const BFVector3 place = pot->GetPosition();
+    EXPECT_LT(place.z, 0.5f);
+    std::stringstream saved;
+    pot->WriteBin(saved);
+    things.Restart();
+    EXPECT_NEAR(pot->GetPosition().z, 2, 0.1f);
+    pot->ReadBin(saved);
+    EXPECT_LT(BFVector3::Distance(
+                  CollectPhysicsNodes(*pot->mNode->AsGroup()).front().group->GetWorld().position, place),
+              0.1f);
+}
+
 } // namespace
