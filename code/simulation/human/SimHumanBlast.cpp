@@ -40,9 +40,8 @@ struct Blast {
         constexpr float kBefore = 0.05f;
         const BFVector3 from = hit.mPoint - direction * std::min(kBefore, hit.mDistance);
         return hit.mOwner == &human &&
-               (!scene.CastRay({from, direction}, hit, BFVector3::Distance(from, point), &human,
-                               SimBlasts::kBodyBlastRay) ||
-                (ignored && hit.mOwner == ignored)); // what goes off lies at his feet
+               !scene.CastRay({from, direction}, hit, BFVector3::Distance(from, point), ignored,
+                              SimBlasts::kBlastRay);
     }
     DamageInfo MakeWound(HumanBone bone, const BFVector3& point) const
     {

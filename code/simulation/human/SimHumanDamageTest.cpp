@@ -1,6 +1,7 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/data/HandHeldItemFile.h"
 #include "code/data/ItemData.h"
 #include "code/simulation/PlayerStatistics.h"
 #include "code/simulation/human/HumanTarget.h"
@@ -219,6 +220,29 @@ TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
         EXPECT_EQ(mGuard->IsDead(), c.isDead);
         EXPECT_EQ(mGuard->IsWounded(), c.isWounded);
         EXPECT_EQ(mGuard->mState.mControls.mIsStunned, c.isStunned);
+    }
+}
+
+TEST_F(SimHumanDamageTest, ABombKillsWhoStandsOnItButNobodyBehindItsWall)
+{
+    constexpr float kAlongWall = std::numbers::pi_v<float> / 2;
+    TestThings::LoadItem<HandHeldItemFile>("c4.itm");
+    const struct {
+        const char* name;
+        BFVector3 bomb, feet;
+        bool isDead;
+    } kCases[] = {
+        {"his foot covers it", {5, 9, 0}, {5.1f, 9, 0.1f}, true},
+        {"his fingers reach through the wall to it", {13.98f, 7, 0}, {14.12f, 7, 0.1f}, false},
+    };
+    for (const auto& [name, bomb, feet, isDead] : kCases) {
+        SCOPED_TRACE(name);
+        Heal();
+        mGuard->RequestTeleport(feet, true, kAlongWall);
+        mThings.Live(0.1f);
+        PostToLocalSlot(kMsgTriggerPlacedObject, OzeSimulationMgr::PlaceItem("c4.itm", bomb, {}, -1, -1, -1),
+                        -1);
+        EXPECT_EQ(mGuard->IsDead(), isDead);
     }
 }
 
