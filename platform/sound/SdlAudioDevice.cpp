@@ -10,6 +10,15 @@ namespace {
 
 std::vector<SdlAudioDevice*> sDevices;
 std::optional<SdlAudio> sAlsa;
+bool sWasOpen = false;
+
+// PipeWire takes connections before it knows where sounds go. Who opens a card then may wait for 30 seconds.
+bool IsServerStarting()
+{
+    SDL_AudioSpec card;
+    return SDL_GetCurrentAudioDriver() == std::string_view("pulseaudio") &&
+           SDL_GetDefaultAudioInfo(nullptr, &card, 0) != 0;
+}
 
 } // namespace
 
@@ -28,14 +37,19 @@ bool SdlAudioDevice::Open(const SDL_AudioSpec& spec, bool isMicrophone)
 {
     Close();
     // SDL may have one connection to the sound server for all, and makes a new one only after all are closed.
-    if (std::ranges::none_of(sDevices, &SdlAudioDevice::IsConnected)) {
+    const bool isFirst = std::ranges::none_of(sDevices, &SdlAudioDevice::IsConnected);
+    if (isFirst) {
         std::ranges::for_each(sDevices, &SdlAudioDevice::Close);
     }
     mAudio.emplace();
     if (*mAudio && SDL_GetCurrentAudioDriver() == std::string_view("alsa")) {
         sAlsa.emplace(); // has no such connection, and SDL takes 0.1 seconds and more to end it
     }
-    mID = *mAudio ? SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0) : 0;
+    // In the middle of a game nobody waits for it. While another device is connected, the server is up.
+    if (*mAudio && !(isFirst && sWasOpen && IsServerStarting())) {
+        mID = SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0);
+    }
+    sWasOpen = sWasOpen || mID != 0;
     return mID != 0;
 }
 
