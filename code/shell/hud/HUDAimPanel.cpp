@@ -14,11 +14,12 @@ void HUDAimPanel::Update() // one looks elsewhere while reloading
 void HUDAimPanel::Refresh()
 {
     constexpr float kFarthest = 10000;
+    constexpr auto kRay = std::uint32_t(kAimRay) | kLetsLooksThrough; // past people, and through panes
     const SimHuman& human = *GetStatus().human;
     BFRayCastResult hit;
-    const bool hitsWall = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
-                                                     kFarthest, &human, kWallRay);
-    ShowText(0, hitsWall ? std::to_string(int(hit.mDistance)) + "M" : std::string()); // else it is the sky
+    const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
+                                                  kFarthest, &human, kRay);
+    ShowText(0, isHit ? std::to_string(int(hit.mDistance)) + "M" : std::string()); // else it is the sky
 }
 
 void HUDAimPanel::DrawPieces()
