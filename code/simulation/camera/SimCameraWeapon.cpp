@@ -31,6 +31,8 @@ void SimCamera::ShowWeaponView()
         mWeaponView->Follow(*human);
         mWeaponView->Update(BFClockMgr::Get()->GetFrameTime());
         mWeaponView->PlaceBefore(mView.mPosition, mView.mLookDirection);
+    } else {
+        mWeaponView->LookAway();
     }
     mWeaponView->SetShown(human && !human->IsDead() && !LooksThroughScope(*human) &&
                           !human->mState.mControls.IsClimbing() &&

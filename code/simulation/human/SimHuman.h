@@ -207,6 +207,7 @@ public:
     // Items and actions
     bool IsDoing(HumanMotionSlot slot) const;                         // it has begun, and goes on
     bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // one of them
+    bool IsHeld() const;                                              // by a script: neither moves nor fires
     void UseCurrentItem();                                            // places it
     void TriggerCurrentItem();                                        // what has been placed, or a device
     void ReleaseCurrentItem();                                        // throws it

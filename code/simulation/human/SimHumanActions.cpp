@@ -53,7 +53,7 @@ void EndHolstering(SimHuman& human, const BFGameMessage&)
 void UseItem(SimHuman& human, const BFGameMessage&)
 {
     Item* const item = human.mInventory.GetCurrentItem();
-    if (item && !item->IsInUse() && !AreHandsBusy(human) && item->CanUse(human)) {
+    if (item && !item->IsInUse() && !AreHandsBusy(human) && !human.IsHeld() && item->CanUse(human)) {
         human.LeaveZoomAndScope();
         item->StartUse(human);
         human.mHands.mIsPlacing = IsCharge(*item);
@@ -95,7 +95,8 @@ void SetFireMode(SimHuman& human, const BFGameMessage& message)
 
 void Fire(SimHuman& human, const BFGameMessage&)
 {
-    if (Firearm* const gun = human.mInventory.GetSelectedWeapon(); gun && !gun->IsInUse()) {
+    if (Firearm* const gun = human.mInventory.GetSelectedWeapon();
+        gun && !gun->IsInUse() && !human.IsHeld()) {
         gun->StartUse(human);
     }
 }
@@ -148,6 +149,11 @@ bool SimHuman::IsDoing(HumanMotionSlot slot) const
 bool SimHuman::IsDoing(std::initializer_list<HumanMotionSlot> slots) const
 {
     return std::ranges::any_of(slots, [this](HumanMotionSlot slot) { return IsDoing(slot); });
+}
+
+bool SimHuman::IsHeld() const
+{
+    return mMixer && mMixer->IsHeld();
 }
 
 bool SimHuman::IsWeaponRaisedShown() const // or about to be

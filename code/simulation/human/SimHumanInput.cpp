@@ -135,7 +135,8 @@ void ChangeStance(SimHuman& human, const BFGameMessage& message)
                                               rules && rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer));
     const bool isIdle = isToggle && (!human.IsLocalPlayerControlled() || !IsPressed(message) ||
                                      (human.mState.mControls.mKeys & kPeekKeys) != 0);
-    if (isRestricted || isIdle || human.IsDoing({HumanMotionSlot::kTurn, HumanMotionSlot::kClimb})) {
+    if (isRestricted || isIdle || human.IsHeld() ||
+        human.IsDoing({HumanMotionSlot::kTurn, HumanMotionSlot::kClimb})) {
         return;
     }
     if (human.GetStance() == kStanding && message.GetID() != kMsgStanceUp) {

@@ -108,7 +108,7 @@ bool AreHandsFull(const SimHuman& human)
 bool CanPullTrigger(const SimHuman& human)
 {
     using enum HumanMotionSlot;
-    return !human.IsDoing({kUseItem, kHolster, kDraw, kReload, kManipulate, kGesture});
+    return !human.IsHeld() && !human.IsDoing({kUseItem, kHolster, kDraw, kReload, kManipulate, kGesture});
 }
 
 void StopFire(SimHuman& human)
@@ -209,7 +209,7 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         hands.mNextUse = HumanHands::kHeld;
         return;
     }
-    if (!item || human.IsDoing({kReload, kHolster, kDraw, kManipulate})) {
+    if (!item || human.IsHeld() || human.IsDoing({kReload, kHolster, kDraw, kManipulate})) {
         return;
     }
     if (item->CanUse(human)) {

@@ -27,7 +27,7 @@ bool IsBusy(const SimHuman& human)
 {
     const auto isInUse = [](const Item* item) { return item && item->IsInUse(); };
     return isInUse(human.mInventory.GetSelectedItem()) || isInUse(human.mInventory.GetCurrentItem()) ||
-           human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate}) ||
+           human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate}) || human.IsHeld() ||
            human.mVision.mMode == HumanVision::kCamera;
 }
 

@@ -211,7 +211,7 @@ std::span<const HumanMessageRow> GetHumanViewMessages()
 bool SimHuman::CanZoom() const
 {
     using enum HumanMotionSlot;
-    return !IsDead() && !IsUsingCurrentItem() && !mState.mControls.IsClimbing() &&
+    return !IsDead() && !IsHeld() && !IsUsingCurrentItem() && !mState.mControls.IsClimbing() &&
            !IsDoing({kUseItem, kReload, kHolster, kDraw, kManipulate, kRaise});
 }
 

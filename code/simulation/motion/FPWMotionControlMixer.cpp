@@ -108,12 +108,24 @@ void FPWMotionControlMixer::ShowHands()
     }
     const auto& arms = data->GetFPArms(mView, std::size_t(mArms));
     const auto& item = data->GetFPItem(mView, std::size_t(mItem));
-    const std::size_t level = mIsAimed ? item.levels.size() - 1 : 0;
-    const std::array models = {arms.right, arms.left, item.levels[level]};
+    const std::array models = {arms.right, arms.left, item.levels.front()};
     for (std::size_t row = 0; row < models.size(); ++row) {
         mManager.SetMotionTable(&item.motions->motions[row], row);
         mManager.ShowCharacter(row, models[row]);
         mNode->AddChild(BFRef<BFXformObject>(models[row].Get()));
+    }
+}
+
+// Mods may have another one for who looks through the sight.
+void FPWMotionControlMixer::ChooseItemModel()
+{
+    const auto& levels = OzeUIDataMgr::Get()->GetFPItem(mView, std::size_t(mItem)).levels;
+    const BFRef<BFSkinnedModel>& model = IsAtEye() ? levels.back() : levels.front();
+    BFSkinnedModel& shown = *mManager.GetCharacter(OzeUIDataMgr::kItem, 0);
+    if (&shown != model.Get()) {
+        mNode->RemoveChild(shown);
+        mNode->AddChild(BFRef<BFXformObject>(model.Get()));
+        mManager.ShowCharacter(OzeUIDataMgr::kItem, model);
     }
 }
 
@@ -148,13 +160,6 @@ void FPWMotionControlMixer::PutRamAway()
     StartController(kRaise, true);
 }
 
-void FPWMotionControlMixer::RebuildItem(bool isAimed)
-{
-    mIsAimed = isAimed;
-    ShowHands();
-    ReadFacts();
-}
-
 void FPWMotionControlMixer::ReadFacts()
 {
     if (const SimHuman* const human = FindHuman(mHuman)) {
@@ -169,7 +174,9 @@ void FPWMotionControlMixer::Update(float seconds)
     if (!human || human->IsDead()) {
         return;
     }
-    if (Item* const weapon = human->mInventory.GetSelectedItem(); mWeapon.Get() != weapon) {
+    Item* const weapon = human->mInventory.GetSelectedItem();
+    const bool isNew = mWeapon.Get() != weapon;
+    if (!std::exchange(mIsWatched, true) || isNew) {
         mWeapon = weapon;
         mIsAimed = human->mView.mIsZoomed || human->mView.mIsScoped;
         ShowHands();
@@ -181,7 +188,7 @@ void FPWMotionControlMixer::Update(float seconds)
         const MotionState* const reload = getPlaying(HumanMotionSlot::kReload);
         const MotionState* const ram =
             mFacts.mItem == ItemClass::Ram ? getPlaying(HumanMotionSlot::kUseItem) : nullptr;
-        StartController(reload ? kReload : ram ? kLower : kDraw, true);
+        StartController(reload ? kReload : ram ? kLower : isNew ? kDraw : kIdle, true);
         if (const MotionState* const playing = reload ? reload : ram; playing && !HasNoArms()) {
             constexpr float kStep = 2; // frames
             for (float frame = 0; frame < playing->frame; frame += kStep) {
@@ -198,6 +205,7 @@ void FPWMotionControlMixer::Update(float seconds)
         MoveOrRest();
     }
     UpdateControllers();
+    ChooseItemModel();
     mManager.Update(seconds, true, nullptr);
     mManager.EvaluatePose();
     mManager.ApplyBoneOverrides();
@@ -221,15 +229,28 @@ void FPWMotionControlMixer::MoveOrRest()
     }
 }
 
+void FPWMotionControlMixer::FireOrRest()
+{
+    const SimHuman* const human = FindHuman(mHuman);
+    const Item* const weapon = human ? human->mInventory.GetSelectedItem() : nullptr;
+    if (mFacts.mIsAutomatic && weapon && weapon->IsInUse()) {
+        StartFire(true, true);
+    } else {
+        MoveOrRest();
+    }
+}
+
 void FPWMotionControlMixer::StartController(ViewMotionSlot slot, bool on, bool fades)
 {
     const auto number = std::size_t(slot);
     if (SetControllerActive(number, on, fades) != kAllowed || !on) {
         return;
     }
-    for (std::size_t later = number + 1; later < kViewMotionSlotCount; ++later) {
-        if (GetController(number).Forbids(later)) {
-            SetControllerActive(later, false);
+    const bool takesAll =
+        slot == kToSight || slot == kFromSight || slot == kHolster; // the whole weapon moves
+    for (std::size_t other = 0; other < kViewMotionSlotCount; ++other) {
+        if (other != number && (takesAll || GetController(number).Forbids(other))) {
+            SetControllerActive(other, false);
         }
     }
 }

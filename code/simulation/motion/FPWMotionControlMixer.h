@@ -17,6 +17,7 @@ public:
 
     void Follow(const SimHuman& human); // whose hands they are
     void Update(float seconds);
+    void LookAway() { mIsWatched = false; } // what they do now is over when he looks again
     void PlaceBefore(const BFVector3& eye, const BFVector3& look); // the eye, in the world
     void SetShown(bool on);
     void HandleMessage(const BFGameMessage& message); // of that human, in FPWMotionListener.cpp
@@ -32,17 +33,18 @@ public:
     void StartController(ViewMotionSlot slot, bool on, bool fades = true); // in place of walking or standing
     void StartFire(bool on, bool fades);
     void MoveOrRest();
-    void RebuildItem(bool isAimed);
+    void FireOrRest(); // he may have held the trigger all the way to the sight
     void StartItemOverlays();
     void PutRamAway();
 
 private:
     void HandleActionEvent(const BFGameMessage& message);
-    void EndAiming();
     void HandleZoom(const BFGameMessage& message);
+    void LeaveSight();
 
     void ReadFacts();
     void ShowHands();
+    void ChooseItemModel();
     void TakeRam();
     void PlaceRam();
     bool IsBusy(std::initializer_list<ViewMotionSlot> slots) const;
@@ -51,7 +53,7 @@ private:
     std::int32_t mHuman = -1;
     int mItem = -1, mArms = -1; // numbers of OzeUIDataMgr
     BFRef<Item> mWeapon;        // that they show; held, or the next one might get its address
-    bool mIsAimed = false;
+    bool mIsAimed = false, mIsWatched = false;
     BFRef<BFGroupNode> mNode;
     BFRef<BFGroupNode> mRam; // in the left hand; null: it holds none
     CharacterLight mLight;

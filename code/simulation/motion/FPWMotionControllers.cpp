@@ -45,10 +45,9 @@ void Rest(FPWMotionControlMixer& mixer)
     mixer.MoveOrRest();
 }
 
-template <bool kIsAimed> void Rebuild(FPWMotionControlMixer& mixer)
+void FireOrRest(FPWMotionControlMixer& mixer)
 {
-    mixer.RebuildItem(kIsAimed);
-    mixer.MoveOrRest();
+    mixer.FireOrRest();
 }
 
 template <ViewMotionSlot kNext> void GoOn(FPWMotionControlMixer& mixer)
@@ -76,13 +75,13 @@ std::unique_ptr<MotionController> MakeViewMotionController(FPWMotionControlMixer
         ViewController::End end;
     };
     static constexpr Row kRows[] = {
-        {kWhatRests, Rebuild<true>},  // to the sight
-        {kWhatRests, Rebuild<false>}, // and back
-        {kWhatFires, nullptr},        // put away
-        {kWhatRests, Rest},           // drawn
-        {kWhatFires, Rest},           // reloaded
-        {kWhatFires, StartOverlays},  // lowered: the left hand has something to do
-        {kWhatRests, GoOn<kUseRam>},  // with the ram
+        {kWhatRests, FireOrRest},    // to the sight
+        {kWhatRests, FireOrRest},    // and back
+        {kWhatFires, nullptr},       // put away
+        {kWhatRests, Rest},          // drawn
+        {kWhatFires, Rest},          // reloaded
+        {kWhatFires, StartOverlays}, // lowered: the left hand has something to do
+        {kWhatRests, GoOn<kUseRam>}, // with the ram
         {kWhatRests, GoOn<kLowerRam>},
         {kWhatRests, PutRamAway},
         {kWhatFires, Rest}, // with what it throws: the weapon stays up

@@ -30,19 +30,18 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventUseItem:
         if (mFacts.mItem == ItemClass::Ram && human->IsDoing(HumanMotionSlot::kUseItem) &&
             !IsBusy({kLower, kRaiseRam, kUseRam, kLowerRam})) {
-            EndAiming();
+            LeaveSight();
             StartController(kLower, true);
         }
         break;
     case kEventReleaseItem:
         if (mFacts.mThrows) {
-            EndAiming();
+            LeaveSight();
             StartController(kReady, true);
         }
         break;
     case kEventSwitchWeapon:
         if (human->GetOtherWeapon() != Inventory::kNoSlot) {
-            EndAiming();
             StartController(kHolster, true);
         }
         break;
@@ -55,7 +54,8 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
             StartController(kReload, true);
         }
         break;
-    case kEventFire:
+    case kEventFire: // the gun is loaded by now, though his hands may still be on their way
+        SetControllerActive(std::size_t(kReload), false);
         StartFire(true, true);
         break;
     case kEventStopFire:
@@ -66,12 +66,10 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
 }
 
-// At once: its end would bring the gun up again.
-void FPWMotionControlMixer::EndAiming()
+// The gun comes down by itself, while the left hand does what he has left the sight for.
+void FPWMotionControlMixer::LeaveSight()
 {
-    if (IsBusy({kToSight, kFromSight})) {
-        RebuildItem(false);
-    }
+    SetControllerActive(std::size_t(kFromSight), false, false);
 }
 
 void FPWMotionControlMixer::HandleZoom(const BFGameMessage& message)
@@ -82,6 +80,5 @@ void FPWMotionControlMixer::HandleZoom(const BFGameMessage& message)
     }
     mIsAimed = isOn;
     ReadFacts();
-    SetControllerActive(std::size_t(isOn ? kFromSight : kToSight), false);
     StartController(isOn ? kToSight : kFromSight, true);
 }

@@ -180,7 +180,7 @@ void HumanMotionControlMixer::Reset()
 {
     StopAll();
     SetWeaponRaised(false);
-    mIsWatched = false;
+    mIsWatched = mIsHeld = false;
     mHeldItem.Reset();
     mRagdoll.Reset();
     mFace.StopMorphs();
@@ -204,6 +204,9 @@ bool HumanMotionControlMixer::Blocks(int blocks) const
 {
     if (IsControllerActive(kHolster) && mHolster->mNext == HolsterMotionController::Next::Work) {
         return true; // it has begun
+    }
+    if (mIsHeld && blocks != MotionStateHandler::kShowsHim) {
+        return true;
     }
     for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
         const MotionStateHandler* const handler = IsControllerActive(slot) ? GetHandler(slot) : nullptr;
@@ -461,6 +464,8 @@ void HumanMotionControlMixer::WeighWalks()
 void HumanMotionControlMixer::PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames,
                                                  bool playsBackward)
 {
+    constexpr std::uint16_t kHolds = 237;
+    mIsHeld |= motion == kHolds;
     mManager.PlayMotion(motion, {.blendFrames = blendFrames,
                                  .startFrame = playsBackward ? mManager.GetMotionLastFrame(motion) : 0,
                                  .axisMask = 3,

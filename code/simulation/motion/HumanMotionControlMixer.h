@@ -52,6 +52,7 @@ public:
     BFMorphManager& GetFace() { return mFace; }
     HumanRagdollModifier& GetRagdoll() { return mRagdoll; }
     void PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames, bool playsBackward);
+    bool IsHeld() const { return mIsHeld; } // by one of these
 
     // HumanMotionControlMixerState.cpp: saved games, while he lives and is in the world.
     void WriteState(std::ostream& out) const;
@@ -98,6 +99,7 @@ private:
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;
     bool mIsWatched = false;         // by his player, from outside
+    bool mIsHeld = false;            // by a script, for the rest of his life
     const char* mAimShape = nullptr; // on his face; null: none
     bool mIsNearWall = false;
     int mFrame = 0; // of those between two looks for a wall

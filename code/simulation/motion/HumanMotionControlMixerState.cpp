@@ -8,6 +8,7 @@ namespace {
 
 enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4 };
 constexpr int kNextBit = 3, kChangeBit = 5; // for what he holsters; which MotionFacts::Change he makes
+constexpr std::uint16_t kAllSlots = 0xFFFF; // blocked
 
 } // namespace
 
@@ -29,13 +30,14 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
         const bool isKept = IsControllerActive(slot) && !(dropsItem && slot == kItemSlot);
         running = std::uint16_t(running | (isKept ? 1u << slot : 0));
     }
-    // The progress on the display, how the look blends, a forced motion, and what the slots block: all of it
-    // follows from the slots here.
+    // The progress on the display, how the look blends, a forced motion, and what is blocked: all of it
+    // follows from the slots here, unless he is held.
     WriteBytes(out, std::uint32_t(0));
     WriteBytes(out, std::uint16_t(0));
     WriteBytes(out, 0.0f);
     WriteBytes(out, std::uint16_t(0));
-    WriteBytes(out, std::array<std::uint16_t, 3>());
+    const auto blocked = std::uint16_t(mIsHeld ? kAllSlots : 0);
+    WriteBytes(out, std::array{blocked, blocked, blocked});
     WriteBytes(out, running);
     for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {
         if ((running >> slot & 1) != 0) {
@@ -49,7 +51,7 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
 
 void HumanMotionControlMixer::ReadState(std::istream& in)
 {
-    constexpr std::streamsize kUnused = 18; // see above
+    constexpr std::streamsize kUnused = 12; // see above
     mAlertness = mLastAlertness = ReadBytes<std::uint8_t>(in);
     const auto flags = ReadBytes<std::uint8_t>(in);
     mIsWeaponRaised = (flags & kIsRaised) != 0;
@@ -57,6 +59,7 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
     mChange = MotionFacts::Change(std::min(flags >> kChangeBit, 2));
     ReadBytes<std::uint8_t>(in);
     in.ignore(kUnused);
+    mIsHeld = ReadBytes<std::array<std::uint16_t, 3>>(in).front() == kAllSlots;
     const auto running = ReadBytes<std::uint16_t>(in);
     ReadFacts();
     for (std::size_t slot = 0; slot < kHumanMotionSlotCount; ++slot) {

@@ -96,8 +96,11 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
         }
         break;
     case kMsgSetWeaponRaised:
-    case kMsgZoomChanged:
         RaiseWeapon(isOn);
+        break;
+    case kMsgZoomChanged: // players hold it before their eyes already, and may fire at once
+        SetControllerActive(std::size_t(kRaise), false);
+        SetWeaponRaised(isOn);
         break;
     case kMsgShowWeaponInHand:
         ShowWeapon(isOn);
@@ -170,7 +173,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventFire:
         if (IsControllerActive(kFire)) {
             mFire->PullTrigger();
-        } else if (!IsControllerActive(kReload) && !IsControllerActive(kDraw)) {
+        } else if (!mIsHeld && !IsControllerActive(kReload) && !IsControllerActive(kDraw)) {
             Begin(kFire);
         }
         break;

@@ -97,6 +97,41 @@ TEST_F(HumanMotionPlay, TheLastRoundIsReplacedOnceTheHandsAreFree)
     EXPECT_GT(GetGun().GetMagazine(), 0);
 }
 
+TEST_F(HumanMotionPlay, WhoAimsOrLowersHisGunMayFireAtOnce)
+{
+    for (const char* const way : {"up", "down"}) {
+        SCOPED_TRACE(way);
+        const int rounds = GetGun().GetMagazine();
+        PostToLocalSlot(kMsgToggleWeaponZoom, mHuman->GetObjectID(), true);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+        mThings.Live(0.1f);
+        EXPECT_LT(GetGun().GetMagazine(), rounds);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+        mThings.Live(1);
+    }
+}
+
+TEST_F(HumanMotionPlay, AScriptHoldsSomebodyAlsoAfterALoad)
+{
+    constexpr std::uint16_t kHolds = 237;
+    PostToLocalSlot(kMsgPlayBodyMotion, mHuman->GetObjectID(), kHolds, true, false);
+    std::stringstream saved;
+    mHuman->WriteBin(saved);
+    SimHuman& copy = *MakeSoldier({4.5f, 6, 0.1f});
+    copy.ReadBin(saved);
+    for (SimHuman* const human : {mHuman, &copy}) {
+        const BFVector3 place = human->GetPosition();
+        const Firearm& gun = *human->mInventory.GetSelectedWeapon();
+        const int rounds = gun.GetMagazine();
+        human->Request(kMsgRequestForward, true);
+        human->Request(kMsgRequestFire, true);
+        mThings.Live(0.5f);
+        EXPECT_LT(BFVector3::Distance(human->GetPosition(), place), 0.05f);
+        EXPECT_EQ(gun.GetMagazine(), rounds);
+        EXPECT_FALSE(human->CanZoom());
+    }
+}
+
 TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
 {
     HumanControls keys = mHuman->mState.mControls;

@@ -85,7 +85,8 @@ MotionBlendRequest MotionStateHandler::MakeRequest(const MotionControlMixer& mix
                                   .isImmediate = has(kIsImmediate),
                                   .isForward = !playsBackward,
                                   .syncsPhase = has(kSyncsPhase),
-                                  .movesRoot = has(kMovesRoot)};
+                                  .movesRoot = has(kMovesRoot),
+                                  .updatesInPlace = more.turnsBack};
     if (more.staysAtEnd) {
         request.stopFrame = playsBackward ? 0 : last;
     }

@@ -59,6 +59,7 @@ struct MotionStateHandler {
         bool staysAtEnd = false;     // until somebody lets it go on
         bool startsAnywhere = false; // so that not all sway alike
         bool keepsRoot = false;      // where the motion begins, on its axes
+        bool turnsBack = false;      // from where the same motion has got to the other way
         std::uint8_t blocks = 0;
         std::uint8_t rows = 0; // of what a player sees of himself; it plays the same number on each
         Play play = nullptr;   // in place of the one motion

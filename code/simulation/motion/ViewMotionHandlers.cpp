@@ -47,18 +47,20 @@ void PlayFireOn(const MotionStateHandler& handler, MotionControlMixer& mixer, st
 }
 
 constexpr More kFirst = {.priority = 1, .rows = kAll}, kPlain = {.rows = kAll};
+constexpr More kAims = {.turnsBack = true, .rows = kAll};
+constexpr More kLowers = {.priority = 1, .turnsBack = true, .rows = kAll};
 constexpr More kStays = {.priority = 1, .staysAtEnd = true, .rows = kAll}; // until the next weapon comes
 constexpr More kByLeftArm = {.priority = 1, .rows = kLeftArm};
 constexpr More kReloads = {.priority = 1, .rows = kAll, .play = PlayReload};
 
 constexpr MotionStateHandler kHandlers[] = {
     // to the sight and back; put away and drawn; lowered and raised
-    {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kPlain},     // to the sight
-    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kFirst}, // back
-    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},          // away
-    {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},      // drawn
-    {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},          // lowered
-    {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},      // raised
+    {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kAims},       // to the sight
+    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kLowers}, // back
+    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},           // away
+    {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // drawn
+    {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},           // lowered
+    {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // raised
 
     // reloads: a magazine and single shells, each also from the sight
     {313, 0, 5, kOnce, kNoAxis, Only, {7, 8}, kReloads},                     // magazine

@@ -3,12 +3,14 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestMission.h"
+#include "code/shell/hud/HUDAimPanel.h"
 #include "code/shell/hud/HUDStatus.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimDoor.h"
@@ -16,6 +18,7 @@
 #include "code/simulation/objects/SimHelicopter.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
+#include "common/code/ui/BFLabel.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
 #include <gmock/gmock.h>
@@ -398,6 +401,89 @@ TEST_F(ThingsInPlay, ARedDotIsLitOnceTheGunIsUp)
     EXPECT_FALSE(sMission->LiveUntil(isLit, 0.15f)) << "it comes up";
     EXPECT_TRUE(sMission->LiveUntil(isLit, 0.2f));
     PostToLocalSlot(kMsgToggleWeaponZoom, id, true);
+}
+
+TEST_F(ThingsInPlay, AScopeMeasuresThroughAPaneButNoShutDoor)
+{
+    struct Panel : HUDAimPanel {
+        using HUDAimPanel::Refresh;
+    } panel;
+    panel.AddChild(BFRef<BFComponent>::Take(new BFLabel));
+    const struct {
+        BFVector3 place;
+        const char* text;
+    } kCases[] = {{{12, 4.4f, 0}, "9M"}, {{11.5f, 9, 0}, "2M"}};
+    Find<SimDoor>()->Reset();
+    for (const auto& [place, text] : kCases) {
+        GetPlayer().RequestTeleport(place, true, 0);
+        sMission->Live(0.5f);
+        HUDStatus::Refresh();
+        panel.Refresh();
+        EXPECT_EQ(dynamic_cast<BFLabel&>(*panel.GetChild(0)).GetText(), text);
+    }
+}
+
+// Whatever he does next: it never jumps, and it kicks when he fires.
+TEST_F(ThingsInPlay, TheGunInHisHandsGoesSmoothlyToTheSightAndBack)
+{
+    constexpr float kFarthest = 0.1f; // that it moves in a frame
+    const std::int32_t id = GetPlayer().GetObjectID();
+    FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
+    BFVector3 muzzle;
+    float step = 0;
+    const auto look = [&] { // nobody draws what he sees
+        const BFVector3 last = muzzle;
+        view.Follow(GetPlayer());
+        view.Update(BFClockMgr::Get()->GetFrameTime());
+        view.GetPointInView("muzzleflashpoint_attachment", muzzle);
+        step = std::max(step, BFVector3::Distance(muzzle, last));
+        return false;
+    };
+    const auto isInView = [&view](ViewMotionSlot slot) { return view.IsControllerActive(std::size_t(slot)); };
+    const auto press = [id](std::uint16_t key, bool isDown = true) { PostToLocalSlot(key, id, isDown); };
+    Inventory::SendMessageAdd(id, 0, *OzeDataMgr::Get()->FindDataFile<GunFile>("as9.gun"), Firearm::kClassID,
+                              std::uint32_t(AttachmentSlot::RedDot));
+    Inventory::SendMessageAdd(id, Inventory::kFirstItem,
+                              *OzeDataMgr::Get()->FindDataFile<ProjectileFile>("smokemulti.prj"),
+                              ProjectileItem::kClassID, 0);
+    PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
+    PostToLocalSlot(kMsgSelectItem, id, std::uint8_t(Inventory::kFirstItem));
+    sMission->LiveUntil(look, 2);
+    Firearm& gun = *GetPlayer().mInventory.GetSelectedWeapon();
+    gun.SetState(10, 90, RateOfFireSelector::kFullAuto, std::uint32_t(AttachmentSlot::RedDot));
+    step = 0;
+
+    press(kMsgFireWeapon);
+    sMission->LiveUntil(look, 0.2f);
+    press(kMsgToggleWeaponZoom);
+    sMission->LiveUntil(look, 0.4f);
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "he still fires";
+    press(kMsgFireWeapon, false);
+    for (int i = 0; i < 3; ++i) { // in haste
+        press(kMsgToggleWeaponZoom);
+        sMission->LiveUntil(look, 0.1f);
+    }
+    press(kMsgUseItem);
+    press(kMsgUseItem, false);
+    sMission->LiveUntil(look, 0.5f);
+    EXPECT_TRUE(isInView(ViewMotionSlot::kReady)) << "he throws";
+    sMission->LiveUntil(look, 2);
+
+    press(kMsgReload);
+    ASSERT_TRUE(sMission->LiveUntil([&] { return look() || gun.IsMagazineFull(); }, 4));
+    EXPECT_TRUE(isInView(ViewMotionSlot::kReload));
+    press(kMsgFireWeapon);
+    sMission->LiveUntil(look, 0.1f);
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "as soon as he can";
+    press(kMsgFireWeapon, false);
+    EXPECT_LT(step, kFarthest);
+
+    press(kMsgReload);
+    sMission->LiveUntil(look, 0.5f);
+    view.LookAway(); // a scene, say
+    sMission->Live(4);
+    look();
+    EXPECT_TRUE(isInView(ViewMotionSlot::kIdle));
 }
 
 TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
