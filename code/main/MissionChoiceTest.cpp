@@ -96,6 +96,40 @@ TEST_F(MissionChoice, ACompletedMissionLeadsToTheNext)
     OzeScriptMgr::Destroy();
 }
 
+TEST_F(MissionChoice, ALostMissionComesAgain)
+{
+    info.mGameType = Info::kCoOpMission;
+    info.SetNumberOfRounds(2);
+    for (const char* const chosen : {"c02.mis", Info::kRandomMission}) {
+        info.mMapList[0] = chosen;
+        info.mMapList[1] = "c01.mis";
+        info.SetCurrentRound(0);
+        game.state.LaunchMatch();
+        const BFString lost = info.mCurrentMap;
+        info.mCurrentMap = "c01b.mis"; // its second map
+        game.state.AdvanceMatch();
+        EXPECT_EQ(info.mCurrentMap, lost);
+        EXPECT_EQ(info.GetRoundMission(), lost) << "the ready room names it";
+    }
+}
+
+TEST_F(MissionChoice, TheHostsWordComesBeforeTheCampaign)
+{
+    OzeScriptMgr& script = *OzeScriptMgr::Create();
+    info.mGameType = Info::kCoOpMission;
+    std::ranges::fill(info.mMapList, "c02.mis");
+    info.SetCurrentRound(0);
+    game.state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost));
+    game.rules.RunRemoteCommand({"password", "open"});
+    game.rules.RunRemoteCommand({"nextmap", "c02.mis"});
+    script.DeclareOutcome(OzeScriptMgr::kComplete);
+    game.state.AdvanceMatch();
+    EXPECT_EQ(info.mCurrentMap, "c02.mis");
+    game.state.AdvanceMatch(); // it was for one time
+    EXPECT_EQ(info.mCurrentMap, "c01.mis");
+    OzeScriptMgr::Destroy();
+}
+
 TEST_F(MissionChoice, ScreensAndServerListKnowTheMap)
 {
     EXPECT_EQ(info.GetMapPreview().picture, "brimwall_small.bfb");

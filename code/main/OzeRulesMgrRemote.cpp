@@ -128,6 +128,8 @@ Lines ChooseNextMap(const Words& words)
     if (state.IsGameType3() && !state.mIsRoundStarting) { // in the ready room: the next round is this one
         game.mMapList[game.mCurrentRound] = (*found)->mFileName;
         game.SetCurrentRound(game.mCurrentRound);
+    } else if (game.HasOneTeam()) { // which plays one round until it has won
+        state.mChosenMission = (*found)->mFileName;
     } else {
         const std::uint32_t next = game.mCurrentRound + 1u;
         game.mMapList[next < game.GetNumberOfRounds() ? next : 0] = (*found)->mFileName;

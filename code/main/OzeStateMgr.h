@@ -100,6 +100,7 @@ public:
     bool mIsRunToggled = false;              // by message 27
     std::uint8_t mLocalSlot = kNoPlayerSlot; // whose view the simulation is working on
     bool mIsRoundStarting = false;
+    BFString mChosenMission;    // the next one for a game of one team, if the host has named it
     bool mIsTransition = false; // from one mission to the next
     BFVector3 mStateVector;     // of message 3150
     bool mHasStateVector = false;

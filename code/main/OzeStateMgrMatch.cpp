@@ -7,6 +7,8 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/BFGameInfoMgr.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::uint8_t kMatchDetail = 0x10;
@@ -23,6 +25,7 @@ void StartSession(std::uint8_t mode, std::int32_t event)
 void OzeStateMgr::HostGame()
 {
     ClearPlayerTable();
+    mChosenMission = {};
     StartSession(kHost, kRoundReset);
 }
 
@@ -75,6 +78,10 @@ bool OzeStateMgr::IsEverybodyReady() const // of both sides; not while nobody pl
 void OzeStateMgr::LaunchMatch()
 {
     mGameInfo.mInGame = 1; // in the list of games, too
+    if (mGameInfo.HasOneTeam() && mGameInfo.GetRoundMission() == OzeGameInfo::kRandomMission) {
+        mGameInfo.mMapList[mGameInfo.mCurrentRound] = mGameInfo.mCurrentMap; // the same until it is won
+    }
+    mGameInfo.mMissionCounter = std::min(mGameInfo.mMissionCounter, 1); // a mission begins with its first map
     SendMessageToTeamMask1(kPlayersTeam, kMsgLockTeams);
     SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSkillLevel, std::uint8_t(mGameInfo.mCoOpSetting));
     BroadcastPlayerTable();

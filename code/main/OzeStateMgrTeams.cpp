@@ -219,13 +219,19 @@ void OzeStateMgr::AdvanceMatch()
                              mGameInfo.mTeams[OzeGameInfo::kMercenaries].roundsWon);
     const bool isWon = isMatch && won > rounds / 2;
     const OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
+    const bool isComplete = script && script->GetMissionOutcome() == OzeScriptMgr::kComplete;
     const BFString played = mGameInfo.mCurrentMap;
-    if (script && script->GetMissionOutcome() == OzeScriptMgr::kComplete) {
+    const bool isChosen = !mChosenMission.IsEmpty();
+    if (isChosen) {
+        mGameInfo.mMapList[mGameInfo.mCurrentRound] = std::exchange(mChosenMission, {});
+    } else if (isComplete) {
         ChooseNextMission();
     }
-    if (mGameInfo.mCurrentMap == played) { // else the next mission of the campaign follows, or the next hunt
+    if (mGameInfo.HasOneTeam() && (isChosen || !isComplete)) { // whoever has lost a mission may try again
+        mGameInfo.SetCurrentRound(mGameInfo.mCurrentRound);
+    } else if (mGameInfo.mCurrentMap == played) {
         isWon ? mGameInfo.NewMatch() : mGameInfo.NextRound();
-    }
+    } // else the next mission of the campaign follows, or the next hunt
     OzeRulesMgr::Get()->PromoteWaitingMachines();
     AutoBalanceTeams();
     mGameInfo.mInGame = 0;
