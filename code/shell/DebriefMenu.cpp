@@ -68,6 +68,11 @@ void DebriefMenu::ShowResults(bool slides)
 
 void DebriefMenu::OnButton(std::uint16_t child)
 {
+    if (child == kNewestSaveButton || child == kAutosaveButton) {
+        RevertSelection(); // when it can't be loaded, the page stays
+        child == kNewestSaveButton ? LoadNewestSave() : LoadAutosave();
+        return;
+    }
     DeactivatePanelsExcept(-1);
     switch (child) {
     case kResultsButton:
@@ -78,12 +83,6 @@ void DebriefMenu::OnButton(std::uint16_t child)
         break;
     case kLoadButton:
         ShowSavedGames(false);
-        break;
-    case kNewestSaveButton:
-        LoadNewestSave();
-        break;
-    case kAutosaveButton:
-        LoadAutosave();
         break;
     case kContinueButton:
         Continue();
