@@ -124,8 +124,9 @@ void MapRotationPage::ClearRotation()
 void MapRotationPage::ApplyRotation() const
 {
     OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
-    for (std::uint32_t round = 0; !mRotation.empty() && round < game.GetNumberOfRounds(); ++round) {
-        game.mMapList[round] = mMissions[mRotation[round % mRotation.size()]]->mFileName;
+    for (std::uint32_t round = 0; round < game.GetNumberOfRounds(); ++round) {
+        game.mMapList[round] = mRotation.empty() ? BFString(OzeGameInfo::kRandomMission)
+                                                 : mMissions[mRotation[round % mRotation.size()]]->mFileName;
     }
 }
 

@@ -99,6 +99,21 @@ TEST_F(MatchMenusTest, OfferWhatWasHostedLast)
     EXPECT_EQ(next.mAllowRespawns, hosted.mAllowRespawns);
 }
 
+TEST_F(MatchMenusTest, PlayAnyMapOnceTheChosenOnesAreCleared)
+{
+    constexpr std::uint32_t kMapsPage = 3, kFill = 2, kClear = 5;
+    mGame.emplace();
+    Open(kLanMenu);
+    auto& panel = dynamic_cast<ShellPanel&>(Get(kHostSettingsPanel));
+    const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
+    panel.GetChild(kMapsPage)->AsContainer()->ClickComponent(kFill);
+    ApplyHostSettings(panel); // for a start that the online service then refuses
+    EXPECT_EQ(game.mMapList[0], "mp01.mis");
+    panel.GetChild(kMapsPage)->AsContainer()->ClickComponent(kClear);
+    ApplyHostSettings(panel);
+    EXPECT_EQ(game.mMapList[0], OzeGameInfo::kRandomMission);
+}
+
 TEST_F(MatchMenusTest, KeepWhatAPlayerHasChosen)
 {
     constexpr std::uint32_t kClasses = 1, kThings = 7, kCharacters = 2, kEquipment = 3;
