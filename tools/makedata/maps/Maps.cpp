@@ -1,3 +1,4 @@
+#include "code/data/StringHash.h"
 #include "common/code/effects/AnimatedLightEffect.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
 #include "common/code/scene/map/BFLight.h"
@@ -185,8 +186,8 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
     }
     std::vector<std::string> objects = MakeAll(doors, MakeDoor);
     std::ranges::move(MakeAll(level.mProps, MakeProp), std::back_inserter(objects));
-    return Bytes(
-        BFString("BeginMap4.0"), std::uint32_t(0), MakeMaterialList(textures), MakeGeometryList(records),
+    const std::string content = Bytes(
+        MakeMaterialList(textures), MakeGeometryList(records),
         MakeList(kRoomListChunk, 2,
                  MakeAll(level.mRooms, [&light](const LevelRoom& room) { return MakeRoom(light, room); }),
                  Bytes(std::uint32_t(0))),
@@ -195,6 +196,8 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
         MakeList(kObjectListChunk, kObjectListVersion, objects),
         MakeList(kRoomListChunk, 1,
                  MakeAll(level.mRooms, [&](const LevelRoom& room) { return MakeSimRoom(level, room); })));
+    // By its identity machines that play together see whether they have the same map.
+    return Bytes(BFString("BeginMap4.0"), HashOneAtATime(content), content);
 }
 
 } // namespace

@@ -72,8 +72,7 @@ struct LoadedMap {
     LoadedMap()
     {
         BFQOBLoader::SetCollisionReader(&TestCollision::Read);
-        std::uint32_t word = 0;
-        isLoaded = loader.LoadWithSim(GetDataFolder() + "map/yard.map", stream, word, {});
+        isLoaded = loader.LoadWithSim(GetDataFolder() + "map/yard.map", stream, identity, {});
     }
     ~LoadedMap()
     {
@@ -83,6 +82,7 @@ struct LoadedMap {
 
     MAPLoader loader;
     std::istringstream stream;
+    std::uint32_t identity = 0;
     bool isLoaded;
 };
 
@@ -91,6 +91,7 @@ TEST(SampleMap, HasItsRoomsAndAllInThem)
     TestLog log;
     LoadedMap map;
     ASSERT_TRUE(map.isLoaded);
+    EXPECT_NE(map.identity, 0u); // else any two maps would seem equal to the players of a match
     EXPECT_EQ(TestLog::Take(), "");
     const BFMapScene& scene = *BFMapScene::Get();
     ASSERT_EQ(scene.GetRooms().size(), 3u);
