@@ -1,6 +1,7 @@
 #include "common/code/core/BFFileSystem.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "platform/os/Files.h"
 #include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -131,6 +132,16 @@ TEST_F(BFFileSystemTest, WrittenFilesAreFound)
     EXPECT_EQ(Find("two.sav"), "data/save/game/two.sav");
     mFiles.PrepareWritePath("m4.pob", "data/save/game/"); // a folder added later is searched first
     EXPECT_EQ(Find("m4.pob"), "data/save/game/m4.pob");
+}
+
+TEST_F(BFFileSystemTest, FilesOfAModAreOpenedWhateverItsName)
+{
+    TestFolder::Write("data/known.txt");
+    TestFolder::Write("mods/Gr\xC3\xBCner Hof/M\xC3\xBCll/Fa\xC3\x9F.gun", "text"); // UTF-8, as disks have it
+    mFiles.BuildRoots("data");
+    BFString path;
+    EXPECT_TRUE(mFiles.FindFile("fa\xDF.gun", path));
+    EXPECT_EQ(LoadFile(path.GetText()), "text") << path;
 }
 
 TEST_F(BFFileSystemTest, LinksInCirclesEnd)

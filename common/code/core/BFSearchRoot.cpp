@@ -37,7 +37,7 @@ BFSearchRoot::BFSearchRoot(const BFString& path, bool isMain) : mPath(path), mMa
 void BFSearchRoot::AddFolders(const std::string& top, bool withTop)
 {
     std::set<std::string> seen;
-    AddFolders(FindRealPath(top), withTop, seen);
+    AddFolders(top, withTop, seen);
 }
 
 void BFSearchRoot::AddFolders(const std::string& folder, bool withTop, std::set<std::string>& seen)
