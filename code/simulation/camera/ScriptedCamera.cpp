@@ -21,29 +21,53 @@ BFVector3 GetLookAtPoint(const OzeSimController& object) // of people the head
     return object.GetClassID() == SimHuman::kClassID ? object.GetEyePoint() : object.GetPosition();
 }
 
-// Along a spline at an even speed, along straight lines as fast as each one asks.
-float Advance(const CameraPath& path, float place, float dt)
+const BFBezierPath* GetCurve(const CameraPath& path) // null: straight lines, or nowhere to go
 {
-    const std::uint32_t next = std::uint32_t(place) + 1;
-    const auto* const curve = dynamic_cast<const CameraPathSplineStep*>(&path);
-    if (!curve) {
-        const float time = path.mCameraPoints[next].mTransitionTime;
-        return time > 0 ? std::min(place + dt / time, float(next)) : float(next);
+    const auto* const step = dynamic_cast<const CameraPathSplineStep*>(&path);
+    return step && step->GetTotalLength() > 0 ? &step->mSpline : nullptr;
+}
+
+float FindPlaceAt(const BFBezierPath& curve, float length)
+{
+    constexpr int kHalvings = 16;
+    float from = 0, to = float(curve.mPoints.GetSize() / 3);
+    for (int i = 0; i < kHalvings; ++i) {
+        const float middle = (from + to) / 2;
+        (curve.GetLengthBetween(0, middle) < length ? from : to) = middle;
     }
-    const float speed = path.GetTotalLength() / std::max(path.TotalTransitionTime(), dt);
-    const float steepness = curve->mSpline.GetTangent(place).Length();
-    return steepness > 0 ? place + dt * speed / steepness : float(next);
+    return to;
+}
+
+// Where one is after so long; 1.5 is half way from the second point to the third. Along a curve at an even
+// speed, along straight lines as fast as each one asks.
+float FindPlace(const CameraPath& path, float time)
+{
+    const float whole = path.TotalTransitionTime();
+    const BFBezierPath* const curve = GetCurve(path);
+    if (curve && time < whole) {
+        return FindPlaceAt(*curve, curve->GetTotalLength() * time / whole);
+    }
+    std::uint32_t next = 1;
+    for (; next < path.mCameraPoints.GetSize(); ++next) {
+        const float length = path.mCameraPoints[next].mTransitionTime;
+        if (time < length) {
+            return float(next - 1) + time / length;
+        }
+        time -= length;
+    }
+    return float(next - 1);
 }
 
 SimCamera::View GetView(const CameraPath& path, float place)
 {
-    const auto index = std::min(std::uint32_t(place), path.mCameraPoints.GetSize() - 2);
-    const CameraPathPoint &from = path.mCameraPoints[index], &to = path.mCameraPoints[index + 1];
-    const float share = std::min(place - float(index), 1.0f);
+    const std::uint32_t last = path.mCameraPoints.GetSize() - 1, index = std::min(std::uint32_t(place), last);
+    const CameraPathPoint &from = path.mCameraPoints[index],
+                          &to = path.mCameraPoints[std::min(index + 1, last)];
+    const float share = place - float(index);
     const auto mix = [share](const auto& a, const auto& b) { return a + (b - a) * share; };
-    const auto* const curve = dynamic_cast<const CameraPathSplineStep*>(&path);
+    const BFBezierPath* const curve = GetCurve(path);
     SimCamera::View view;
-    view.mPosition = curve ? curve->mSpline.GetPoint(place) : mix(from.mPos, to.mPos);
+    view.mPosition = curve ? curve->GetPoint(place) : mix(from.mPos, to.mPos);
     view.mOrientation = BFQuaternion::Slerp(from.mOrientation, to.mOrientation, share);
     view.mOrientation.Normalize(); // files round it
     view.mLookDirection = view.mOrientation.Rotate(OzeGameConstants::kForward);
@@ -57,25 +81,29 @@ SimCamera::View GetView(const CameraPath& path, float place)
 
 void ScriptedCamera::Play(const SetupFilePlanEntry& plan)
 {
-    const auto* const path =
-        plan.mSteps.IsEmpty() ? nullptr : dynamic_cast<const CameraPath*>(plan.mSteps[0].get());
-    if (path && path->mCameraPoints.GetSize() > 1) {
-        mPath = {&plan, path};
+    for (const PlanStepPtr& step : plan.mSteps) {
+        if (const auto* const path = dynamic_cast<const CameraPath*>(step.get())) {
+            const bool isCurve = dynamic_cast<const CameraPathSplineStep*>(path);
+            (isCurve ? mCurve : mLine) = {&plan, path};
+            return;
+        }
     }
 }
 
-void ScriptedCamera::UpdatePath(SimCamera& camera, float dt)
+bool ScriptedCamera::Advance(SimCamera& camera, PathMove& move, float dt)
 {
-    const CameraPath& path = *mPath->mPath;
-    mPath->mPlace = Advance(path, mPath->mPlace, dt);
-    camera.SetView(GetView(path, mPath->mPlace));
-    if (mPath->mPlace >= float(path.mCameraPoints.GetSize() - 1)) {
-        const SetupFilePlanEntry& plan = *mPath->mPlan;
-        mPath.reset(); // the script may start the next one at once
-        if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
-            script->TriggerCameraPathComplete(plan);
-        }
+    const CameraPath& path = *move.mPath;
+    move.mTime += dt;
+    if (!path.mCameraPoints.IsEmpty()) {
+        camera.SetView(GetView(path, FindPlace(path, move.mTime)));
     }
+    if (move.mTime < path.TotalTransitionTime()) {
+        return true;
+    }
+    if (OzeScriptMgr* const script = OzeScriptMgr::Get()) {
+        script->TriggerCameraPathComplete(*move.mPlan);
+    }
+    return false;
 }
 
 void ScriptedCamera::Update(SimCamera& camera, float dt)
@@ -88,8 +116,10 @@ void ScriptedCamera::Update(SimCamera& camera, float dt)
             mZoom.reset();
         }
     }
-    if (mPath) {
-        UpdatePath(camera, dt);
+    for (std::optional<PathMove>* const path : {&mLine, &mCurve}) {
+        if (*path && !Advance(camera, **path, dt)) {
+            path->reset();
+        }
     }
     if (mTurn) {
         mTurn->mTime += dt;

@@ -13,7 +13,7 @@ class SimCamera;
 class ScriptedCamera {
 public:
     void Zoom(float fieldOfView, float rate) { mZoom = {fieldOfView, rate}; } // radians, in a second
-    void Play(const SetupFilePlanEntry& plan); // its first step, when it is a path
+    void Play(const SetupFilePlanEntry& plan);                                // its first path
     void Rotate(const BFQuaternion& from, const BFQuaternion& to, float length)
     {
         mTurn = {from, to, length};
@@ -30,7 +30,7 @@ private:
     struct PathMove {
         const SetupFilePlanEntry* mPlan;
         const CameraPath* mPath;
-        float mPlace = 0; // 1.5: half way from its second point to the third
+        float mTime = 0;
     };
     struct TurnMove {
         BFQuaternion mFrom, mTo;
@@ -40,10 +40,10 @@ private:
         std::int32_t mObject;
         BFVector3 mOffset;
     };
-    void UpdatePath(SimCamera& camera, float dt);
+    static bool Advance(SimCamera& camera, PathMove& move, float dt); // whether it goes on
 
     std::optional<ZoomMove> mZoom;
-    std::optional<PathMove> mPath;
+    std::optional<PathMove> mLine, mCurve; // of both at once it shows the curve
     std::optional<TurnMove> mTurn;
     std::optional<std::int32_t> mTracked;
     std::optional<FollowMove> mFollowed;
