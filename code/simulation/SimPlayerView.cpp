@@ -1,6 +1,5 @@
 #include "code/simulation/SimPlayerView.h"
 
-#include "code/main/OzeRulesMgr.h"
 #include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -79,10 +78,8 @@ void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t v
     auto& things = gHUDMarkers.at(view).things;
     things.fill({});
     std::size_t count = 0;
-    const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     OzeSimulationMgr::Get()->VisitRing([&](const OzeSimController& object) {
-        const bool isDevice = object.IsManipulatable() &&
-                              rules.CheckObjectivesForActor(player.GetControllerSlot(), object, false);
+        const bool isDevice = object.IsManipulatable() && SimQueries::MayManipulate(player, object);
         const bool isMeant = CanUse(player, object);
         if (count == things.size() || !object.IsUsable() || (!isDevice && !isMeant)) {
             return;

@@ -43,6 +43,7 @@ public:
     // In SimQueriesUse.cpp.
     static OzeSimController* FindInteractionTarget(const SimHuman& human); // what he can use from where he is
     static float GetUseRange(const SimHuman& human, const OzeSimController& object);
+    static bool MayManipulate(const SimHuman& human, const OzeSimController& object); // by the rules
     static OzeSimController* FindAimTarget(const SimHuman& human, float& distance); // -1: he aims at nothing
     static SimHuman* FindFriendlyInLineOfFire(const SimHuman& shooter, const BFVector3& from,
                                               const BFVector3& to, std::int32_t team, float radius,

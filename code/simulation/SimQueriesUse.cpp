@@ -1,10 +1,12 @@
 // What people can use from where they are.
+#include "code/main/OzeRulesMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UseRay.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
-#include "code/simulation/objects/SimManipulatableObject.h"
+#include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -76,6 +78,24 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
            : human.IsNotPlayerControlled()             ? Constants::kRemoteUseRange
            : kind == SimManipulatableObject::kPickedUp ? Constants::kPickUpRange
                                                        : Constants::kUseRange;
+}
+
+// Mercenaries look through the cameras: they only switch them on again.
+static bool IsToStayOn(const SimHuman& human, const OzeSimController& object)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& game = state.GetGameInfo();
+    const auto* const camera = dynamic_cast<const SimSecurityCamera*>(&object);
+    return camera && camera->GetCameraState() != SimSecurityCamera::kOff && state.IsMultiplayer() &&
+           game.mGameType != OzeGameInfo::kFreeForAll &&
+           game.GetTeamOfSlot(human.GetControllerSlot()) == OzeGameInfo::kMercenaries;
+}
+
+bool SimQueries::MayManipulate(const SimHuman& human, const OzeSimController& object)
+{
+    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
+    return !IsToStayOn(human, object) &&
+           (!rules || rules->CheckObjectivesForActor(human.GetControllerSlot(), object, false));
 }
 
 OzeSimController* SimQueries::FindInteractionTarget(const SimHuman& human)

@@ -1,7 +1,6 @@
 // What a player looks at: whether he can use it, and whether his squad can.
 #include "code/ai/OzeAIMgr.h"
 #include "code/main/FireTeam.h"
-#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/UseRay.h"
@@ -23,7 +22,7 @@ namespace {
 
 constexpr int kLookPeriod = 5; // frames
 
-HumanUse::Kind GetUseKind(const OzeSimController& object, std::uint8_t slot)
+HumanUse::Kind GetUseKind(const SimHuman& human, const OzeSimController& object)
 {
     using Thing = SimManipulatableObject;
     switch (object.GetClassID()) {
@@ -36,9 +35,7 @@ HumanUse::Kind GetUseKind(const OzeSimController& object, std::uint8_t slot)
     default:
         break;
     }
-    const OzeRulesMgr* const rules = OzeRulesMgr::Get();
-    if (!object.IsManipulatable() || !object.IsUsable() ||
-        (rules && !rules->CheckObjectivesForActor(slot, object, false))) {
+    if (!object.IsManipulatable() || !object.IsUsable() || !SimQueries::MayManipulate(human, object)) {
         return HumanUse::kNothing;
     }
     const std::int32_t kind = object.GetObjectKind();
@@ -132,7 +129,7 @@ void SimHuman::UpdateInteractionTarget()
     }
     mUse.mPoint = hit.mPoint;
     if (const OzeSimController* const object = SimExplosive::FindUsedThing(hit.mOwner)) {
-        mUse.mKind = GetUseKind(*object, GetControllerSlot());
+        mUse.mKind = GetUseKind(*this, *object);
         mUse.mTarget = mUse.mKind == HumanUse::kNothing ? -1 : object->GetObjectID();
     } else if (hit.mLadder && CanMountLadder(*hit.mLadder)) {
         const BFVector2 middle = hit.mLadder->GetMiddle();

@@ -6,7 +6,6 @@
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/data/ItemData.h"
-#include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UsePhase.h"
@@ -54,9 +53,7 @@ void Act(SimHuman& human, const BFGameMessage& message)
         const OzeSimController* const object = target == -1
                                                    ? OzeSimulationMgr::Get()->FindInteractionTarget(human)
                                                    : BFGameObjectMgr::Find<OzeSimController>(target);
-        const OzeRulesMgr* const rules = OzeRulesMgr::Get();
-        if (rules && object && object->IsManipulatable() &&
-            !rules->CheckObjectivesForActor(human.GetControllerSlot(), *object, false)) {
+        if (object && object->IsManipulatable() && !SimQueries::MayManipulate(human, *object)) {
             return;
         }
         target = object ? object->GetObjectID() : -1;

@@ -84,6 +84,41 @@ TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)
     EXPECT_LT(camera->GetViewDirection().Dot(next), 0.9999f);
 }
 
+TEST_F(SimMissionObjectsTest, MercenariesOnlySwitchCamerasOnAgain)
+{
+    const auto* const camera =
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f});
+    ASSERT_TRUE(camera);
+    const SimHuman& player = *MakeHuman({9, 3, 0}, 0, 0);
+    using S = OzeStateMgr;
+    using Info = OzeGameInfo;
+    using Camera = SimSecurityCamera;
+    const struct {
+        const char* name;
+        OzeStateMgr::GameMode mode;
+        int game;
+        Info::TeamId team;
+        Camera::State camera;
+        bool mayUse;
+    } kCases[] = {
+        {"it is on", S::kHost, Info::kTeamAdversarial, Info::kMercenaries, Camera::kSweeping, false},
+        {"it is off", S::kHost, Info::kTeamAdversarial, Info::kMercenaries, Camera::kOff, true},
+        {"a Corvale", S::kHost, Info::kTeamAdversarial, Info::kCorvale, Camera::kSweeping, true},
+        {"each for himself", S::kHost, Info::kFreeForAll, Info::kMercenaries, Camera::kSweeping, true},
+        {"alone, after a match", S::kAlone, Info::kTeamAdversarial, Info::kMercenaries, Camera::kSweeping,
+         true},
+    };
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        state.SetState(S::MakeState(S::kTypePlaying, c.mode));
+        state.GetGameInfo().mGameType = c.game;
+        state.GetGameInfo().SetSlotTeam(c.team, 0);
+        PostToLocalSlot(kMsgSetSecurityCameraState, camera->GetObjectID(), std::uint8_t(c.camera));
+        EXPECT_EQ(SimQueries::MayManipulate(player, *camera), c.mayUse);
+    }
+}
+
 TEST_F(SimMissionObjectsTest, AThingIsUsedOnceAndPickedUp)
 {
     auto* const object =
