@@ -1,4 +1,5 @@
 #include "code/simulation/human/TestHuman.h"
+#include "code/simulation/objects/TestThings.h"
 
 namespace {
 
@@ -30,6 +31,24 @@ TEST(SimHumanVision, LastsForHalfAMinuteAndComesBackAsSlowly)
     EXPECT_EQ(vision.mMode, HumanVision::kNight);
     human.Press(kMsgToggleNightVision, true);
     EXPECT_EQ(vision.mMode, HumanVision::kNone);
+}
+
+TEST(SimHumanVision, IsNotUsedUpByAScene)
+{
+    const TestThings things;
+    SimHuman& human = *MakeHuman({2.5f, 9.5f, 0.1f}, 0, 0);
+    const auto wait = [&](std::uint32_t seconds) {
+        TestClock::Wait(seconds * 1000);
+        human.Update();
+    };
+    PostToLocalSlot(kMsgToggleSpecialVision, human.GetObjectID(), true);
+    wait(10);
+    EXPECT_EQ(human.mVision.mMode, HumanVision::kSpecial);
+    OzeSimulationMgr::Get()->SetFrozen(true);
+    wait(1);
+    EXPECT_EQ(human.mVision.mMode, HumanVision::kNone);
+    wait(20);
+    EXPECT_EQ(human.GetVisionCharge(), 1);
 }
 
 } // namespace
