@@ -131,10 +131,9 @@ HumanAI* FireTeamAI::NearestMember(const BFVector3& point) const
 bool FireTeamAI::AreMembersInPlace() const
 {
     return std::ranges::none_of(mMembers, [](const BFRef<HumanAI>& member) {
-        return !member->IsPlayer() && member->CanAct() &&
-               (member->IsCurrentBehaviorType(LocationBehavior::kType) ||
-                member->IsCurrentBehaviorType(AdvanceBehavior::kType) ||
-                member->IsCurrentBehaviorType(DoorGrenadeBehavior::kType));
+        return member->CanAct() && (member->IsCurrentBehaviorType(LocationBehavior::kType) ||
+                                    member->IsCurrentBehaviorType(AdvanceBehavior::kType) ||
+                                    member->IsCurrentBehaviorType(DoorGrenadeBehavior::kType));
     });
 }
 

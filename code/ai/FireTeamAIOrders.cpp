@@ -210,6 +210,11 @@ void FireTeamAI::CancelOrders()
             member->ResetBehaviors();
         }
     }
+    for (const BFRef<HumanAI>& member : mMembers) {
+        if (member->IsCurrentBehaviorType(ChaseTargetBehavior::kType)) { // by a script; else he couldn't obey
+            member->ResetBehaviors();
+        }
+    }
     mProceedSignal = false;
     if (!mAILed) {
         OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kNoOrder;

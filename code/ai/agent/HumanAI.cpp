@@ -11,6 +11,7 @@
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/GrenadeOrderBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -85,14 +86,20 @@ bool HumanAI::AttachSimHuman()
     const SimHuman& human = *mSimHuman;
     // Who is held or led away, as in a saved game, is a hostage too.
     mCharacterClass = std::int32_t(std::min(human.mRole.mActorState, std::uint32_t(ActorSide::Hostage)));
-    mLook.mLookDirection = human.GetViewDirection();
-    mLook.mLookPriority = AgentLook::kFree;
-    mLook.mMoveDirection = human.mState.mLife.mFacing;
     mTrail.Clear();
     mStuck.Reset();
     RefreshPosition();
-    SetStance(human.GetStance());
+    TakeOver();
     return true;
+}
+
+// He stands and looks as he does, until he decides something else.
+void HumanAI::TakeOver()
+{
+    mLook.mLookDirection = mSimHuman->GetViewDirection();
+    mLook.mLookPriority = AgentLook::kFree;
+    mLook.mMoveDirection = mSimHuman->mState.mLife.mFacing;
+    SetStance(mSimHuman->GetStance());
 }
 
 void HumanAI::ResetBehaviors()
@@ -128,6 +135,12 @@ bool HumanAI::IsAlive() const
 bool HumanAI::IsPlayer() const
 {
     return mSimHuman && !mSimHuman->IsAIEnabled();
+}
+
+bool HumanAI::IsLedByPlayer() const
+{
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    return IsPlayer() && !(simulation && simulation->IsFrozen() && mSimHuman->IsLocallyOwned());
 }
 
 bool HumanAI::IsOnLadder() const

@@ -46,6 +46,7 @@ public:
     bool KeepsPost() const; // whatever his team does
     bool IsAlive() const;   // false also without a human
     bool IsPlayer() const;
+    bool IsLedByPlayer() const; // but for a scene, in which its script leads him
     bool CanAct() const;
     bool IsFit() const; // to act, as soon as he is off the ladder on which he may be
     bool IsCaptive() const;
@@ -275,6 +276,7 @@ private:
     void UpdateWeaponRaise();
     void UpdateNightVision();
     void ChangeMotionClass(std::int32_t side, float pause);
+    void TakeOver();
     void Act();
     void FightOn();
     void LeaveLadder();

@@ -155,6 +155,9 @@ bool HumanAI::MoveToward(const BFVector3& point)
 void HumanAI::StepToward(const BFVector3& point, bool isForced)
 {
     BFVector3 way = point - mFeetPosition;
+    if (IsPlayer()) { // who sees through these eyes again after the scene
+        way.z = 0;
+    }
     if (mLook.mLookPriority <= AgentLook::kStep) {
         SetLookDirection(way.GetNormalized(), AgentLook::kStep);
     }

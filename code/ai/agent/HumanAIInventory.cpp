@@ -17,10 +17,10 @@ namespace {
 
 using ItemKind = HumanAIInventory::ItemKind;
 
-// His own weapon is his trademark.
+// His own weapon is his trademark, and players choose theirs themselves.
 bool IsExempt(const SimHuman& human)
 {
-    return human.GetDisplayName() == "TAVREK" || BFGameStateMgr::Get()->IsGameMode4();
+    return human.GetDisplayName() == "TAVREK" || !human.IsAIEnabled() || BFGameStateMgr::Get()->IsGameMode4();
 }
 
 int GetKind(const Item& item) // as one can wish for it; 0 for anything else
@@ -141,8 +141,11 @@ std::uint8_t HumanAIInventory::ChooseWeaponSlot() const
 
 std::uint8_t HumanAIInventory::ChooseItemSlot() const
 {
-    const std::uint8_t wanted = FindItem(mItemKind);
     const Inventory& items = mOwner->mSimHuman->mInventory;
+    if (mOwner->IsPlayer() && !mOwner->IsThrowing()) {
+        return items.mItemSlot;
+    }
+    const std::uint8_t wanted = FindItem(mItemKind);
     return wanted != kNoSlot ? wanted : items.Get(2) ? 2 : items.Get(3) ? 3 : kNoSlot;
 }
 

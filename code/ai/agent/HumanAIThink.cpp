@@ -53,14 +53,17 @@ void HumanAI::Think()
     if (Is(ActorSide::Mercenary)) {
         mFireTeam->SpreadOnce(*this);
     }
-    if (IsPlayer()) {
+    if (IsLedByPlayer()) {
+        ResetBehaviors(); // nobody tells him what to do, nor waits for it
         mWasAIDriven = false;
         return;
     }
     Act();
-    UpdateWeaponRaise();
     ApplyPace();
-    UpdateNightVision();
+    if (!IsPlayer()) { // who has his own mind about them
+        UpdateWeaponRaise();
+        UpdateNightVision();
+    }
     SpareFriends();
     SendControls();
 }
@@ -132,7 +135,7 @@ void HumanAI::Act()
     }
     if (!mWasAIDriven) {
         mWasAIDriven = true;
-        SetStance(mSimHuman->GetStance());
+        TakeOver();
     }
     if (!mAIDisabled) {
         ConsiderSurrender();

@@ -1,6 +1,7 @@
 // Keys, axes and the AI's wishes. They change nothing themselves but become requests, which the state
 // records.
 #include "code/main/OzeRulesMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
@@ -25,8 +26,10 @@ bool MovesCamera(const SimHuman& human) // by the player's keys, which leave him
 
 bool CanMove(const SimHuman& human)
 {
-    return !human.mView.mIsScoped && human.mVision.mMode != HumanVision::kCamera && !human.mSeat.IsTaken() &&
-           !MovesCamera(human);
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    const bool isInScene = simulation && simulation->IsFrozen(); // which may lead him away from his scope
+    return (!human.mView.mIsScoped || isInScene) && human.mVision.mMode != HumanVision::kCamera &&
+           !human.mSeat.IsTaken() && !MovesCamera(human);
 }
 
 void Move(SimHuman& human, const BFGameMessage& message)

@@ -1,5 +1,6 @@
 // How a person walks, turns and falls.
 #include "code/main/OzeStateMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
@@ -49,7 +50,9 @@ std::span<const HumanMessageRow> GetHumanMovementMessages()
 void SimHuman::ChooseMovementSpeed()
 {
     const HumanControls& controls = mState.mControls;
-    if (!IsLocalPlayerControlled() || !IsLocallyOwned()) {
+    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
+    const bool isInScene = simulation && simulation->IsFrozen(); // which also tells him how fast to go
+    if (!IsLocalPlayerControlled() || !IsLocallyOwned() || isInScene) {
         return;
     }
     const Firearm* const gun = mInventory.GetSelectedWeapon();

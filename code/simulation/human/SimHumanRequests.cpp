@@ -60,6 +60,9 @@ void SimHuman::StopInput()
                                    kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight}) {
         Request(id, false);
     }
+    for (const std::uint16_t id : {kMsgSetForwardAxis, kMsgSetSideAxis}) { // which weigh his next steps
+        Request(id, 0.0f);
+    }
     mStride.mRunKey = false;
     StopHands();
     SetAimHold(false);

@@ -445,6 +445,11 @@ void HumanMotionControlMixer::WeighWalks()
     constexpr float kLeast = 0.001f, kRightAngle = kBFPi / 2;
     const HumanControls& controls = mHuman.mState.mControls;
     const float ahead = std::abs(controls.mForwardAxis), aside = std::abs(controls.mSideAxis);
+    float &walkShare = mManager.GetLayer(kWalkLayer).mPriority,
+          &strafeShare = mManager.GetLayer(kStrafeLayer).mPriority;
+    if (controls.IsMoving() && IsNearlyZero(ahead) && IsNearlyZero(aside)) {
+        walkShare = strafeShare = 1; // by keys alone, also after a scene that has led him
+    }
     if (IsNearlyZero(ahead) || IsNearlyZero(aside)) {
         return;
     }
@@ -457,8 +462,8 @@ void HumanMotionControlMixer::WeighWalks()
                            kRightAngle - kLeast);
     }
     const float share = angle / kRightAngle;
-    mManager.GetLayer(kWalkLayer).mPriority = share;
-    mManager.GetLayer(kStrafeLayer).mPriority = 1 - share;
+    walkShare = share;
+    strafeShare = 1 - share;
 }
 
 void HumanMotionControlMixer::PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames,

@@ -23,7 +23,7 @@ bool AISetting::Apply(HumanAI& agent) const
         }
         return isSet;
     };
-    if (!agent.IsAlive()) {
+    if (!agent.IsAlive() || agent.IsLedByPlayer()) {
         return true;
     }
     const HumanControls& now = agent.mSimHuman->mState.mControls;

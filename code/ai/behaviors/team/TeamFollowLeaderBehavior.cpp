@@ -247,7 +247,7 @@ bool TeamFollowLeaderBehavior::PrepareReaction(FireTeamAI& team, float& lastTime
     }
     lastTime = now;
     if (team.mEngagementMode == FireTeamAI::kHold) {
-        team.SetPrimaryOrderMode(FireTeamAI::kFollow, kDelay, true);
+        team.SetPrimaryOrderMode(FireTeamAI::kFollow, kDelay, false); // whom a script has sent still goes
     }
     return true;
 }

@@ -5,6 +5,7 @@
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
@@ -51,9 +52,7 @@ BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
             }
             return true;
         }
-        const HumanAI* const leader = team.GetLeader(); // a player finds his way himself
-        mStarted = LeaderNear(team) ||
-                   (leader->IsPlayer() && leader->IsCurrentBehaviorType(LocationBehavior::kType));
+        mStarted = LeaderNear(team) || team.GetLeader()->IsLedByPlayer(); // who finds his way himself
     }
     ApplyTeamStances(team, player);
     return false;
@@ -80,13 +79,22 @@ void TeamLocationBehavior::GetReady(FireTeamAI& team) const
     }
 }
 
+// A player, and who is to throw a grenade first.
+bool TeamLocationBehavior::KeepsLeader(const FireTeamAI& team)
+{
+    const Behavior* const current = team.mBehaviors.GetCurrent();
+    return team.GetFirstPlayerMember() ||
+           (current && current->GetType() == TeamRushToBehavior::kType &&
+            static_cast<const TeamRushToBehavior*>(current)->HasThrowerAhead());
+}
+
 bool TeamLocationBehavior::Start(FireTeamAI& team)
 {
     HumanAI* leader = team.GetLeader();
     if (!leader || !leader->CanAct()) {
         return true; // again with the next step
     }
-    HumanAI* const nearest = team.GetFirstPlayerMember() ? nullptr : team.NearestMember(mLocation);
+    HumanAI* const nearest = KeepsLeader(team) ? nullptr : team.NearestMember(mLocation);
     if (nearest && nearest != leader) {
         leader = nearest;
         team.SetLeader(*leader);
@@ -130,7 +138,7 @@ bool TeamLocationBehavior::HasArrived(const FireTeamAI& team) const
     if (!LeaderNear(team)) {
         return false;
     }
-    if (!leader || leader->IsPlayer()) {
+    if (!leader || leader->IsLedByPlayer()) {
         return true; // who is led by a player is not waited for
     }
     return std::ranges::all_of(team.GetMembers(), [&](const BFRef<HumanAI>& member) {

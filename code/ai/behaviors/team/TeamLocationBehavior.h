@@ -15,6 +15,7 @@ public:
 private:
     bool GoesOn(const FireTeamAI& team) const;
     void GetReady(FireTeamAI& team) const;
+    static bool KeepsLeader(const FireTeamAI& team);
     bool Start(FireTeamAI& team); // false when there is no way to begin it
     void GiveFollowers(FireTeamAI& team, const HumanAI& leader) const;
     bool HasArrived(const FireTeamAI& team) const;

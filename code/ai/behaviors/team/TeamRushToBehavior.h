@@ -13,6 +13,7 @@ public:
     }
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
+    bool HasThrowerAhead() const { return mGrenadeFirst; } // until he has thrown
 
     BFVector3 mTarget;
 

@@ -1,0 +1,108 @@
+// What a mission's script tells people to do.
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/team/HandOverBehavior.h"
+#include "code/ai/behaviors/team/TeamRushToBehavior.h"
+#include "code/main/TestMission.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/SimHuman.h"
+
+namespace {
+
+class ScriptedPeople : public testing::Test {
+protected:
+    static void SetUpTestSuite() // one mission for all of them: to start the game takes long
+    {
+        sMission = std::make_unique<TestMission>("m01.mis");
+        OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
+            for (const BFRef<HumanAI>& member : team.GetMembers()) {
+                member->mAwarenessEnabled = false;
+            }
+        });
+    }
+    static void TearDownTestSuite() { sMission = nullptr; }
+    static FireTeamAI& GetTeamOf(const char* name)
+    {
+        const auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName(name));
+        return *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human)->mFireTeam;
+    }
+
+    FireTeamAI& mSquad = *OzeAIMgr::Get()->GetLocalFireTeam();
+    HumanAI& mPlayer = *mSquad.GetFirstPlayerMember();
+    static inline std::unique_ptr<TestMission> sMission;
+};
+
+TEST_F(ScriptedPeople, APlayerIsLedOnlyInAScene)
+{
+    constexpr std::uint8_t kItem = 3;
+    const BFVector3 start = mPlayer.mPosition, goal = {9, 10.5f, 0};
+    const auto send = [&](float seconds) {
+        mSquad.mBehaviors.PushFront(
+            MakeBehavior<HandOverBehavior>(mPlayer.mSimHumanId, LocationBehavior::To(goal)));
+        return sMission->LiveUntil(
+            [this] { return !mSquad.mBehaviors.IsCurrentType(HandOverBehavior::kType); }, seconds);
+    };
+    EXPECT_TRUE(send(1)) << "nobody waits for him";
+    EXPECT_LT(BFVector3::Distance(mPlayer.mPosition, start), 0.1f);
+
+    PostToLocalSlot(kMsgSelectItem, mPlayer.mSimHumanId, kItem);
+    PostToLocalSlot(kMsgFreezeWorld, true);
+    mPlayer.mSimHuman->SetCinematicScripted(false);
+    EXPECT_TRUE(send(15));
+    EXPECT_LT(BFVector3::Distance(mPlayer.mPosition, goal), 1);
+    PostToLocalSlot(kMsgFreezeWorld, false);
+    EXPECT_EQ(mPlayer.mSimHuman->mInventory.mItemSlot, kItem) << "he has it still in his hand";
+}
+
+TEST_F(ScriptedPeople, APlayerWalksAfterASceneAsBefore)
+{
+    const auto walk = [this] { // forward and to the right
+        mPlayer.mSimHuman->RequestTeleport({5, 9, 0}, true, 0);
+        sMission->Live(0.5f);
+        for (const bool isPressed : {true, false}) {
+            for (const std::uint16_t key : {kMsgMoveForward, kMsgStepRight}) {
+                PostToLocalSlot(key, mPlayer.mSimHumanId, isPressed);
+            }
+            sMission->Live(1);
+        }
+        return mPlayer.mPosition;
+    };
+    const BFVector3 before = walk();
+    PostToLocalSlot(kMsgFreezeWorld, true);
+    mPlayer.mSimHuman->SetCinematicScripted(false);
+    mPlayer.mBehaviors.PushFront(LocationBehavior::To({9, 10.5f, 0}));
+    sMission->Live(0.5f);
+    PostToLocalSlot(kMsgFreezeWorld, false);
+    EXPECT_LT(BFVector3::Distance(walk(), before), 0.2f);
+}
+
+TEST_F(ScriptedPeople, ASquadThatChasesSomebodyStillTakesOrders)
+{
+    mSquad.SetPrimaryOrderMode(FireTeamAI::kHold, 0, true);
+    sMission->Live(1);
+    mSquad.ChaseTarget(GetTeamOf("Clerk").GetMember(0)->mSimHumanId);
+    sMission->Live(1);
+    mSquad.ReportAttack(mPlayer, GetTeamOf("Hall guard").GetMember(0)->mSimHumanId, true);
+    sMission->Live(0.5f);
+    EXPECT_EQ(mSquad.mEngagementMode, FireTeamAI::kFollow);
+    EXPECT_EQ(mSquad.ActingMembers().size(), 1u) << "the player";
+    mSquad.OrderMoveTo({3, 3, 0});
+    EXPECT_EQ(mSquad.ActingMembers().size(), 4u);
+}
+
+TEST_F(ScriptedPeople, WhoIsToThrowAGrenadeLeadsUntilHeIsNearEnough)
+{
+    constexpr float kTooFar = 45;
+    FireTeamAI& guards = GetTeamOf("Hall guard");
+    HumanAI &thrower = *guards.GetMember(0), &other = *guards.GetMember(1);
+    ASSERT_GT(thrower.CountGrenades(), 0);
+    other.mGrenadesAllowed = false;
+    const BFVector3 target = other.mPosition;
+    thrower.mPosition = target - BFVector3{kTooFar, 0, 0};
+    guards.mBehaviors.PushFront(MakeBehavior<TeamRushToBehavior>(target, true));
+    guards.mBehaviors.ProcessTeam(guards);
+    EXPECT_EQ(guards.GetLeader(), &thrower);
+}
+
+} // namespace
