@@ -57,6 +57,11 @@ void UseItem(SimHuman& human, const BFGameMessage&)
         human.LeaveZoomAndScope();
         item->StartUse(human);
         human.mHands.mIsPlacing = IsCharge(*item);
+        const auto* const device = dynamic_cast<const HandHeldItem*>(item);
+        if (device && device->GetItemClass() == ItemClass::BreachingCharge &&
+            device->FindPlacedCharge(human) == -1) {
+            StepBackFromDoor(human, true);
+        }
     }
 }
 

@@ -15,6 +15,8 @@ struct HumanMessageRow {
 };
 
 bool IsPressed(const BFGameMessage& key);
+// Who stands too close to it to open it, or to place a charge on it.
+void StepBackFromDoor(SimHuman& human, bool placesCharge);
 
 // One table a theme. Several may hear the same message.
 std::span<const HumanMessageRow> GetHumanInputMessages();

@@ -1,4 +1,5 @@
 #include "code/simulation/human/TestHuman.h"
+#include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/TestThings.h"
@@ -85,6 +86,22 @@ TEST_F(SimHumanUseTest, StepsBackFromADoorThatIsClose)
     mThings.Live(1);
     EXPECT_LT(human.GetPosition().x, before - 0.2f);
     EXPECT_TRUE(human.mStride.mPush.IsZero());
+}
+
+TEST_F(SimHumanUseTest, StepsBackFromADoorWhileHePlacesAChargeOnIt)
+{
+    TestThings::LoadItem<HandHeldItemFile>("breaching.itm");
+    mHuman->PlaceAt({13.3f, 9, 0.1f});
+    mHuman->SetAimPitch(0.5f); // he looks at its lock
+    Inventory::SendMessageAdd(mHuman->GetObjectID(), 2, *OzeDataMgr::Get()->GetDataFile("breaching.itm"),
+                              HandHeldItem::kClassID, 0);
+    Press(kMsgSelectItem, std::uint8_t(2));
+    mThings.Live(0.2f);
+    Press(kMsgUseItem, true);
+    Press(kMsgUseItem, false);
+    mThings.Live(2);
+    EXPECT_LT(mHuman->GetPosition().x, 12.8f);
+    EXPECT_NE(mHuman->mHands.mPlacedCharge, -1);
 }
 
 TEST_F(SimHumanUseTest, MovesADoorAsLongAsTheKeyIsHeld)

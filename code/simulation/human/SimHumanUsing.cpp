@@ -167,28 +167,27 @@ void FreeCaptive(const SimHuman& human, SimHuman& captive)
     }
 }
 
-// Who stands close to a door first steps back from it.
-void StepBackFromDoor(SimHuman& human)
-{
-    constexpr float kDistance = 0.9f * kHumanScale, kTime = 0.25f;
-    BFRayCastResult hit;
-    const BFVector3& facing = human.mState.mLife.mFacing;
-    if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), facing}, hit, OzeGameConstants::kMostUseRange,
-                                    &human, kUseRay) ||
-        !dynamic_cast<SimDoor*>(SimExplosive::FindUsedThing(hit.mOwner)) || hit.mDistance >= kDistance) {
-        return;
-    }
-    const BFVector3 place = human.GetPosition();
-    human.mUse.mStepBack.Set(place, place - facing * (kDistance - hit.mDistance), kTime,
-                             BFClockMgr::Get()->GetTime());
-    human.mUse.mStepsBack = true;
-}
-
 } // namespace
 
 std::span<const HumanMessageRow> GetHumanUseMessages()
 {
     return kRows;
+}
+
+void StepBackFromDoor(SimHuman& human, bool placesCharge)
+{
+    const float distance = (placesCharge ? 1.2f : 0.9f) * kHumanScale, time = placesCharge ? 1 : 0.25f;
+    BFRayCastResult hit;
+    const BFVector3& facing = human.mState.mLife.mFacing;
+    if (!BFSimScene::Get()->CastRay({human.GetViewPoint(), facing}, hit, OzeGameConstants::kMostUseRange,
+                                    &human, kUseRay) ||
+        !dynamic_cast<SimDoor*>(SimExplosive::FindUsedThing(hit.mOwner)) || hit.mDistance >= distance) {
+        return;
+    }
+    const BFVector3 place = human.GetPosition();
+    human.mUse.mStepBack.Set(place, place - facing * (distance - hit.mDistance), time,
+                             BFClockMgr::Get()->GetTime());
+    human.mUse.mStepsBack = true;
 }
 
 void SimHuman::StartUse(std::int32_t objectID)
@@ -217,7 +216,7 @@ void SimHuman::StartUse(std::int32_t objectID)
     mUse.mStartTime = BFClockMgr::Get()->GetTime();
     const auto* const door = dynamic_cast<const SimDoor*>(object);
     if (door && !door->HasFlag(SimDoor::kBlocked)) {
-        StepBackFromDoor(*this);
+        StepBackFromDoor(*this, false);
     } else if (IsLocallyOwned()) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgUseObject, GetObjectID(), objectID,
                                std::uint8_t(kUseStarted));
@@ -270,7 +269,7 @@ void SimHuman::MoveDoor(bool opens)
     }
     mUse.mDoor = door->GetObjectID();
     mUse.mOpensDoor = opens;
-    StepBackFromDoor(*this);
+    StepBackFromDoor(*this, false);
     if (IsLocallyOwned()) {
         PostMessageToTeamMask2(
             kPlayersTeam, kMsgSmoothOperateDoor, GetObjectID(), mUse.mDoor,

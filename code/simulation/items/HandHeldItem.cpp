@@ -22,18 +22,23 @@ namespace {
 
 using Spot = HandHeldItem::Spot;
 
+bool TakesCharge(const SimDoor* door)
+{
+    return door && !door->HasFlag(SimDoor::kLocked) && !door->HasFlag(SimDoor::kBlocked) &&
+           !door->HasFlag(SimDoor::kOpen) && door->GetMaterial() != kThickMetalDoor;
+}
+
 const SimDoor* FindChargeableDoor(const SimHuman& human)
 {
     const auto* const door = dynamic_cast<const SimDoor*>(SimQueries::FindInteractionTarget(human));
-    const bool takesCharge = door && !door->HasFlag(SimDoor::kLocked) && !door->HasFlag(SimDoor::kBlocked) &&
-                             !door->HasFlag(SimDoor::kOpen) && door->GetMaterial() != kThickMetalDoor;
-    return takesCharge ? door : nullptr;
+    return TakesCharge(door) ? door : nullptr;
 }
 
 std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)
 {
-    const SimDoor* const door = FindChargeableDoor(human);
-    if (!door) {
+    const SimDoor* door = FindChargeableDoor(human);
+    door = door ? door : SimQueries::FindDoorInFrontNearby(human); // he has just stepped back from it
+    if (!TakesCharge(door)) {
         return {};
     }
     Spot place;
