@@ -202,7 +202,8 @@ void BFHudContainer::HandleAllHold(const BFGameMessage& message)
     }
     FireTeamAI* const squad = GetSquad();
     const FireTeamAI* const hostages = FindHostagesAI();
-    if (!squad || (hostages && IsHolding(*hostages) == IsHolding(*squad))) {
+    const bool isAlone = !squad || squad->mAliveCount == 1;
+    if (isAlone || (hostages && IsHolding(*hostages) == IsHolding(*squad))) {
         AskHostages(*player);
     }
     if (squad) {
