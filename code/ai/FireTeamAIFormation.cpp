@@ -143,20 +143,23 @@ void FireTeamAI::SpreadOnce(const HumanAI& leader)
     }
 }
 
-// All round, each into cover that faces his way.
+// All round, each into cover that faces his way, but nobody goes far away from the leader for it.
 void FireTeamAI::SpreadAroundLeader(float range)
 {
     struct Post {
         BFRef<HumanAI> member;
         BFVector3 direction;
     };
-    constexpr float kSameHeight = 0.5f, kAhead = 20, kNearPlayer = 0.5f;
+    constexpr float kSameHeight = 0.5f, kAhead = 20, kTaken = 0.5f, kTogether = 5;
     constexpr std::array kLimits = {0.9659f, 0.866f, 0.7071f, 0.5f, 0.0f, -0.5f, -1.001f};
-    const HumanAI* const player = GetFirstPlayerMember();
+    const HumanAI *const player = GetFirstPlayerMember(), *const leader = GetLeader();
     std::vector<BFRef<HumanAI>> mates = ActingMembers(player);
-    if (mates.empty()) {
+    if (mates.empty() || !leader) {
         return;
     }
+    const auto getDistance = [](const HumanAI& member, const BFVector3& point) {
+        return BFVector3::Distance(member.mFeetPosition, point);
+    };
     const float step = 2 * kBFPi / float(mates.size());
     std::vector<Post> posts;
     std::vector<CoverPlace> places;
@@ -165,14 +168,15 @@ void FireTeamAI::SpreadAroundLeader(float range)
         mate->PostRegionLeft();
         posts.push_back({mate, DirectionFromAngles(yaw)});
         yaw += step;
+        const float farthest = std::max(kTogether, getDistance(*leader, mate->mFeetPosition));
         for (BFSimCoverPoint* const point :
              mate->mRoom ? mate->mRoom->CollectCoverInRange(mate->mFeetPosition, range, kSameHeight, 10)
                          : std::vector<BFSimCoverPoint*>()) {
             const CoverPlace place = {mate->mRoom, point};
+            const float distance = getDistance(*leader, point->mPosition);
             const bool isTaken =
-                player && BFVector3::DistanceSquared(player->mFeetPosition, point->mPosition) <
-                              kNearPlayer * kNearPlayer;
-            if (!isTaken && std::ranges::find(places, place) == places.end() &&
+                distance < kTaken || (player && getDistance(*player, point->mPosition) < kTaken);
+            if (!isTaken && distance <= farthest && std::ranges::find(places, place) == places.end() &&
                 mate->IsWayStraight(point->mPosition)) {
                 places.push_back(place);
             }
@@ -180,7 +184,9 @@ void FireTeamAI::SpreadAroundLeader(float range)
     }
     for (const float limit : kLimits) {
         std::erase_if(posts, [&](const Post& post) {
-            const int chosen = post.member->ChooseCoverCandidate(places, post.direction, limit);
+            const bool isLeader = post.member.Get() == leader; // he stays where the others have come
+            const int chosen =
+                isLeader ? -1 : post.member->ChooseCoverCandidate(places, post.direction, limit);
             if (chosen < 0) {
                 return false;
             }

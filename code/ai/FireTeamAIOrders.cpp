@@ -198,7 +198,7 @@ void FireTeamAI::CancelOrders()
         }
     }
     for (const BFRef<Behavior>& order : orders) {
-        if (order->GetType() == ClearRoomBehavior::kType) {
+        if (!mAILed && order->GetType() == ClearRoomBehavior::kType) { // only the player marks a door
             static_cast<const ClearRoomBehavior&>(*order).FreeDoor();
         }
         mBehaviors.Remove(*order);

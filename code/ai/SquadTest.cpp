@@ -11,12 +11,14 @@
 #include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/ProjectileFile.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Alertness.h"
+#include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
@@ -42,6 +44,20 @@ int CountMatesIn(const char* room)
         count += !member->IsPlayer() && member->mRoom && member->mRoom->GetName() == room;
     }
     return count;
+}
+
+bool IsAnybodyNarrow()
+{
+    return std::ranges::any_of(
+        OzeAIMgr::Get()->GetLocalFireTeam()->GetMembers(),
+        [](const BFRef<HumanAI>& member) { return member->mSimHuman->mBody.mRadius < kHumanRadius; });
+}
+
+void SqueezeMates() // as they stand before a door, unless they were crouching when they were sent there
+{
+    for (const BFRef<HumanAI>& member : OzeAIMgr::Get()->GetLocalFireTeam()->GetMembers()) {
+        member->mSimHuman->SetSideShape(!member->IsPlayer());
+    }
 }
 
 void BlindEverybody() // so that no fight comes between
@@ -98,8 +114,10 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(answers.Take().size(), 1u); // not yet
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     EXPECT_EQ(CountMatesIn("hall"), 0);
+    SqueezeMates();
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
+    EXPECT_TRUE(mission.LiveUntil([] { return !IsAnybodyNarrow(); }, kLongest));
 }
 
 TEST(Squad, ComesToNoHarmByItsOwnGrenade)
@@ -213,7 +231,14 @@ TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     mission.Live(0.1f);
     EXPECT_EQ(player.mUse.mPrompt, HumanUse::kNothing) << "it has its order";
+    const OzeSimController* const guard = OzeSimulationMgr::Get()->FindControllerByName("Hall guard");
+    FireTeamAI& guards = *OzeAIMgr::Get()->FindAgent(guard->GetObjectID())->mFireTeam;
+    guards.mBehaviors.PushFront(MakeBehavior<ClearRoomBehavior>("", door.GetObjectID(), 0, 0));
+    guards.CancelOrders();
+    EXPECT_TRUE(door.HasFlag(SimDoor::kAwaitsSquad));
+    SqueezeMates();
     player.StartUse(door.GetObjectID());
+    EXPECT_FALSE(IsAnybodyNarrow());
     EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag);
     EXPECT_FALSE(door.HasFlag(SimDoor::kAwaitsSquad));
     EXPECT_EQ(player.mUse.mObject, -1);
@@ -256,6 +281,15 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
     const bool waits = IsHolding(*hostage->mFireTeam);
     EXPECT_NE(ask(), waits);
     EXPECT_EQ(ask(), waits);
+
+    for (const std::size_t mate : {1u, 2u, 3u}) {
+        Kill(*GetMate(mate).mSimHuman);
+    }
+    mission.Live(0.1f);
+    for (const bool isChanged : {true, false}) { // by the key for the squad and them
+        PostToLocalSlot(kMsgToggleAllHold, GetMate(0).mSimHumanId, true);
+        EXPECT_EQ(IsHolding(*hostage->mFireTeam) != waits, isChanged);
+    }
 
     hostage->mEscortLeader = AgentLink(&GetMate(0));
     Kill(*human);
@@ -360,6 +394,21 @@ TEST_F(SquadMember, GetsRoundThePlayer)
     }
 }
 
+TEST_F(SquadMember, StaysWhereHeHasLedTheOthers)
+{
+    TakeMate({7, 8.6f, 0}); // there is one place of cover near
+    GetMate(2).mSimHuman->RequestTeleport({8.4f, 7, 0}, true, 0);
+    GetMate(3).mSimHuman->RequestTeleport({7.2f, 7, 0}, true, 0);
+    sMission->Live(0.1f);
+    FireTeamAI& squad = *GetMate(0).mFireTeam;
+    for (const std::size_t leader : {1u, 2u, 3u}) {
+        squad.SetLeader(GetMate(leader));
+        squad.SpreadAroundLeader(3);
+        EXPECT_FALSE(GetMate(leader).HasBehaviorType(TakeCoverBehavior::kType)) << leader;
+    }
+    squad.SetLeader(GetMate(0));
+}
+
 TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
 {
     for (const BFVector3& goal : {BFVector3{12.2f, 1.8f, 2.4f}, {8, 6, 0}}) {
@@ -373,6 +422,21 @@ TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
         };
         EXPECT_TRUE(sMission->LiveUntil(areThere, 60)) << goal;
     }
+}
+
+TEST_F(SquadMember, ComesAfterTheOthersFromALadder)
+{
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
+                           std::uint8_t(1));
+    sMission->Live(2);
+    TakeMate({12.2f, 1.8f, 2.4f});
+    GetMate(2).mSimHuman->RequestTeleport({12.5f, 8.5f, 0}, true, 0);
+    GetMate(3).mSimHuman->RequestTeleport({12.5f, 9.5f, 0}, true, 0);
+    sMission->Live(0.1f);
+    PostToLocalSlot(kMsgOrderMoveTo, BFVector3{17.3f, 5.4f, 0}); // past a corner at which they stop
+    const FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+    EXPECT_TRUE(sMission->LiveUntil(
+        [&team] { return !team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType); }, kLongest));
 }
 
 TEST_F(SquadMember, ClimbsWhereMatesRestBeforeTheLadderAndAtItsOtherEnd)

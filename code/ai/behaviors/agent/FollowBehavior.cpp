@@ -48,7 +48,7 @@ void FollowBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kRange = 5, kRunningRange = 10, kSameFloor = 2;
+    constexpr float kRange = 5, kRunningRange = 10, kSameFloor = 2, kStep = 0.3f;
     mArrived = false;
     if (agent.mControls.mStance == kProne) {
         return false;
@@ -61,7 +61,9 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
     const bool isClose =
         AreWithin(agent.mFeetPosition, leader->mFeetPosition, IsRunning(*leader) ? kRunningRange : kRange) &&
         std::abs(agent.mFeetPosition.z - leader->mFeetPosition.z) < kSameFloor;
-    const bool isInPlace = mSpotRoom && mSubList.IsEmpty() && leader->mSimHuman->GetVelocity().IsZero();
+    const bool rests = leader->mSimHuman->GetVelocity().IsZero();
+    const bool isSpotFinal = mSpotRoom && rests && AreWithin(leader->mFeetPosition, mLeaderPlace, kStep);
+    const bool isInPlace = isSpotFinal && mSubList.IsEmpty();
     mArrived =
         !agent.IsOnLadder() && (isClose || isInPlace); // the last of many have their place farther back
     agent.mLook.mGlancing = false;
@@ -76,13 +78,13 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
     if (mRepathTimer >= 0 || !ComputeSpot(agent, *leader)) {
         return false;
     }
+    mLeaderPlace = leader->mFeetPosition;
     ChoosePace(agent, *leader);
     BFRandom& random = BFRandom::GetShared();
     mRepathTimer = random.GetFloatInRange(0.5f, 1);
     mCoverTimer = random.GetFloatInRange(3, 5.5f);
     const bool needsMove = NeedsMove(agent, *leader), needsCover = NeedsCover(agent, *leader);
     mSubList.Clear();
-    const bool rests = leader->mSimHuman->GetVelocity().IsZero();
     const bool isSafe = (needsCover || (needsMove && rests)) && TakeCover(agent, *leader);
     if (needsMove && !isSafe) {
         GoToSpot();

@@ -38,4 +38,5 @@ private:
     float mCoverTimer = 0;  // until cover is looked for again
     BFVector3 mSpot;
     BFSimRoom* mSpotRoom = nullptr;
+    BFVector3 mLeaderPlace; // when the spot was chosen
 };

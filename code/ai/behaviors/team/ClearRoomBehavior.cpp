@@ -143,14 +143,19 @@ void ClearRoomBehavior::FreeDoor() const
     }
 }
 
-void ClearRoomBehavior::End(FireTeamAI& team) const
+// They are as wide as ever, also when they have been called off.
+void ClearRoomBehavior::OnRemoved()
 {
-    team.mFormationSuspended = false;
     for (const AgentLink& link : mMembers) {
         if (const HumanAI* const member = link.Get(); member && member->IsAlive()) {
             member->mSimHuman->SetSideShape(false);
         }
     }
+}
+
+void ClearRoomBehavior::End(FireTeamAI& team) const
+{
+    team.mFormationSuspended = false;
     if (mPlayerSquad) {
         FreeDoor();
         OzeAIMgr& ai = *OzeAIMgr::Get();
@@ -552,15 +557,14 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
         HumanAI* const member = link.Get();
         if (!member || !member->IsAlive()) {
             link = {};
-        } else if (!member->mBehaviors.IsEmpty() || member->mCombat->IsEngaged()) {
+        } else if (!member->mBehaviors.IsEmpty() || member->mCombat->IsEngaged() ||
+                   member->mSimHuman->GetVelocity().Length() > kRest) {
             isBusy = true;
             if (!member->IsCurrentBehaviorType(WatchPointBehavior::kType)) {
                 member->mBehaviors.RemoveFront(); // else who guards or hides would never be done
             }
         } else {
-            if (member->mSimHuman->GetVelocity().LengthSquared() < kRest * kRest) {
-                member->mSimHuman->SetSideShape(false);
-            }
+            member->mSimHuman->SetSideShape(false);
             const bool isExposed = role >= 2 && !member->IsSettledAtCoverPoint();
             if (!isQuiet && (isExposed || member->mAwareness->GetContactCount() == 0)) {
                 auto cover = MakeBehavior<TakeCoverBehavior>();

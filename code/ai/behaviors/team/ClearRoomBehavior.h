@@ -34,6 +34,7 @@ public:
     bool PassGrenade(const HumanAI& thrower) const;
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
+    void OnRemoved() override;
     void Exchange(BehaviorStream& stream) override;
 
 private:

@@ -135,6 +135,11 @@ BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
         return false;
     case kPausing: {
         const Members mates = GetMates(team);
+        for (const BFRef<HumanAI>& mate : mates) {
+            if (HasArrived(*mate)) { // down a ladder, when the others had their places already
+                HoldMember(*mate);
+            }
+        }
         if (mTimer <= 0 &&
             std::ranges::all_of(mates, [](const BFRef<HumanAI>& mate) { return IsHolding(*mate); })) {
             mState = kEntering;
