@@ -22,7 +22,8 @@ constexpr float kLeastFall = 3; // there is no rain close below a roof
 } // namespace
 
 RainEffect::RainEffect()
-    : WeatherEffect(kRain, {0.5f, 0.5f, 0.5f, 1}), mSplashLook("water_splash.bfb", EffectFrames::kInSpace),
+    : WeatherEffect(kRain, {0.5f, 0.5f, 0.5f, 1}, kRainLevels[0].drops),
+      mSplashLook("water_splash.bfb", EffectFrames::kInSpace),
       mGustLook("raingust.bfb", EffectFrames::kInSpace), mSplashMesh(SpriteMesh::kFlat, kMostSplashes),
       mGustMesh(SpriteMesh::kFlat, kMostGusts)
 {

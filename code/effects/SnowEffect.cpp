@@ -32,7 +32,7 @@ BFVector3 ChooseDrift(float speed)
 } // namespace
 
 SnowEffect::SnowEffect()
-    : WeatherEffect(kSnow, {}), mLook("snowflake.bfb", EffectFrames::kInSpace),
+    : WeatherEffect(kSnow, {}, kSnowLevels[0].flakes), mLook("snowflake.bfb", EffectFrames::kInSpace),
       mFlakes(SpriteMesh::kFlat, std::uint32_t(kSnowLevels[kLevels - 1].flakes))
 {
     mFlakes.SetMaterial(mLook.GetAt(0));

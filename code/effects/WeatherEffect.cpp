@@ -50,6 +50,7 @@ WeatherEffect::~WeatherEffect() = default;
 void WeatherEffect::SetQuality(int level)
 {
     mQuality = std::clamp(level, 0, kLevels - 1);
+    mWanted = GetMostParticles();
 }
 
 void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamera& camera)
@@ -60,15 +61,15 @@ void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamer
         PlaceAnew();
     }
     const float abates = mKind == kSnow ? 200 : 400; // by so many in a second
-    const std::size_t wanted = GetMostParticles(), count = std::min(wanted, mParticles.size() + kMostNew);
+    const std::size_t count = std::min(mWanted, mParticles.size() + kMostNew);
     while (mParticles.size() < count) {
         Particle& particle = mParticles.emplace_back();
         particle.spawn = ChoosePlace(viewer);
         Place(particle, viewer);
     }
-    if (mParticles.size() > wanted) {
+    if (mParticles.size() > mWanted) {
         const auto going = std::size_t(std::ceil(abates * seconds));
-        mParticles.resize(std::max(wanted, mParticles.size() - std::min(going, mParticles.size())));
+        mParticles.resize(std::max(mWanted, mParticles.size() - std::min(going, mParticles.size())));
     }
     for (Particle& particle : mParticles) {
         particle.position += seconds * particle.drift;
@@ -84,11 +85,12 @@ void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamer
 
 void WeatherEffect::Write(std::ostream& out) const
 {
-    WriteBytes(out, std::array{std::int32_t(mQuality), std::int32_t(mParticles.size()),
-                               std::int32_t(GetMostParticles())});
+    WriteBytes(out, std::array{mQuality, std::int32_t(mParticles.size()), std::int32_t(mWanted)});
 }
 
 void WeatherEffect::Read(std::istream& in)
 {
-    SetQuality(ReadBytes<std::array<std::int32_t, 3>>(in)[0]); // the counts follow from it
+    const auto [quality, count, wanted] = ReadBytes<std::array<std::int32_t, 3>>(in);
+    SetQuality(quality);
+    mWanted = std::min(mWanted, std::size_t(std::max(wanted, 0)));
 }

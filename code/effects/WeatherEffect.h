@@ -38,13 +38,16 @@ protected:
     static constexpr int kLevels = 4;
     static constexpr float kHeight = 15; // above the player, from which it falls
 
-    WeatherEffect(Kind kind, const BFColor& colour) : mKind(kind), mColour(colour) {}
+    WeatherEffect(Kind kind, const BFColor& colour, std::size_t count)
+        : mKind(kind), mColour(colour), mWanted(count)
+    {
+    }
     int GetQuality() const { return mQuality; }
     std::vector<Particle>& GetParticles() { return mParticles; }
     const std::vector<Particle>& GetParticles() const { return mParticles; }
     void PlaceAnew() { mParticles.clear(); }
 
-    virtual std::size_t GetMostParticles() const = 0;
+    virtual std::size_t GetMostParticles() const = 0; // at its quality
     // Looks for where it lands, and lets it fall from somewhere above that.
     virtual void Place(Particle& particle, const BFVector3& viewer) = 0;
     virtual void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) = 0;
@@ -54,6 +57,7 @@ private:
     Kind mKind;
     BFColor mColour;
     int mQuality = 2;
+    std::size_t mWanted; // so many particles: few until somebody sets the quality
     std::vector<Particle> mParticles;
     BFVector3 mLastViewer;
 };

@@ -1,5 +1,7 @@
 #include "code/effects/WeatherEffect.h"
 
+#include "common/code/core/BFBinaryStream.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -19,6 +21,26 @@ TEST(RainEffect, FallsAtASlantAtMost)
     for (const auto& [wanted, direction] : kCases) {
         rain.SetDirection(wanted);
         EXPECT_LT(BFVector3::Distance(rain.GetDirection(), direction), 1e-4f) << wanted.x << ' ' << wanted.y;
+    }
+}
+
+TEST(WeatherEffect, IsThinUntilSomebodyTells)
+{
+    const auto save = [](const WeatherEffect& weather) {
+        std::stringstream saved;
+        weather.Write(saved);
+        return ReadBytes<std::array<std::int32_t, 3>>(saved); // quality, count, and how many there are to be
+    };
+    for (const auto& [kind, thin, denser] : {std::array{0, 250, 500}, std::array{1, 833, 1250}}) {
+        const std::unique_ptr<WeatherEffect> weather = WeatherEffect::Create(kind);
+        const std::unique_ptr<WeatherEffect> loaded = WeatherEffect::Create(kind);
+        EXPECT_EQ(save(*weather), (std::array{2, 0, thin}));
+        std::stringstream saved;
+        weather->Write(saved);
+        loaded->Read(saved);
+        EXPECT_EQ(save(*loaded), (std::array{2, 0, thin}));
+        weather->SetQuality(1);
+        EXPECT_EQ(save(*weather), (std::array{1, 0, denser}));
     }
 }
 
