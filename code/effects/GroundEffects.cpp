@@ -19,8 +19,6 @@
 #include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
-#include "common/code/simcore/BFFilterWord.h"
-#include "common/code/simcore/BFSimScene.h"
 
 namespace {
 
@@ -77,19 +75,12 @@ void GroundEffects::UpdateShadows(const BFCamera& camera)
         return;
     }
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
-        constexpr float kReach = 5; // of a shadow, downwards
-        if (!object.mActor || !object.mActor->IsVisibleThisFrame() || dynamic_cast<SimHuman*>(&object) ||
-            BFVector3::Distance(object.GetPosition(), camera.mEye) > OzeGameConstants::kShadowRange) {
-            return;
-        }
-        BFRayCastResult hit;
-        const BFVector3 middle = object.mActor->GetBoundingSphere().center;
-        if (BFSimScene::Get()->CastRay({middle, -OzeGameConstants::kUp}, hit, kReach, &object,
-                                       kPastPeopleRay)) {
-            mThingShadows->Request(*object.mActor, hit.mPoint, hit.mNormal);
+        if (object.mActor && object.mActor->IsVisibleThisFrame() && !dynamic_cast<SimHuman*>(&object) &&
+            BFVector3::Distance(object.GetPosition(), camera.mEye) <= OzeGameConstants::kShadowRange) {
+            mThingShadows->Request(*object.mActor);
         }
     });
-    mThingShadows->DrawPictures(BFClockMgr::Get()->GetTime());
+    mThingShadows->Update(BFClockMgr::Get()->GetTime());
     camera.Apply();
 }
 

@@ -4,6 +4,7 @@
 #include "common/code/scene/geometry/BFProjectionClipper.h"
 #include "common/code/scene/map/Actor.h"
 #include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/scene/nodes/BFDrawCategory.h"
 #include "common/code/scene/view/BFCamera.h"
 
@@ -75,18 +76,12 @@ void EffectProjection::Project()
     if (!mRequest.mFallsOnThings) {
         return;
     }
-    std::vector<BFModelNode*> models;
+    std::vector<BFPolygonalModelBase*> things;
     for (const Actor* const actor : GetRoom()->GetActors()) {
-        if (actor->mNode && actor->mNode->IsGroup() &&
-            !mProjector.IsSphereCulled(actor->GetBoundingSphere())) {
-            actor->mNode->AsGroup()->CollectModels(models, true, false);
-        }
+        CollectReceivers(*actor, mProjector, things);
     }
-    for (BFModelNode* const model : models) {
-        auto* const solid = dynamic_cast<BFPolygonalModelBase*>(model);
-        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // whose vertices are those of its rest
-            ProjectOn(*solid);
-        }
+    for (BFPolygonalModelBase* const thing : things) {
+        ProjectOn(*thing);
     }
 }
 

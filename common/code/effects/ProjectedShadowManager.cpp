@@ -1,9 +1,11 @@
 #include "common/code/effects/ProjectedShadowManager.h"
 
-#include "common/code/core/BFQuaternion.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/map/Actor.h"
+#include "common/code/scene/map/BFPortal.h"
+#include "common/code/scene/map/BFRoom.h"
+#include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 
 #include <algorithm>
@@ -13,6 +15,21 @@ namespace {
 constexpr std::size_t kSlots = 32;
 constexpr std::uint32_t kSide = 32;
 constexpr float kBorder = 1; // stays white, so that the picture ends softly
+constexpr float kReach = 3;  // of a shadow, downwards, in radii
+
+// Changes when the thing moves, or another one on which its shadow may fall.
+BFVector3 SumPlaces(const Actor& caster)
+{
+    const BFSphere bounds = caster.GetBoundingSphere(), reached = {bounds.center, kReach * bounds.radius};
+    BFVector3 sum = bounds.center;
+    for (const Actor* const thing : caster.GetRoom()->GetActors()) {
+        if (thing != &caster && thing->mNode && thing->mCategory == kLevelCategory &&
+            reached.Intersects(thing->GetBoundingSphere())) {
+            sum += thing->GetBoundingSphere().center;
+        }
+    }
+    return sum;
+}
 
 } // namespace
 
@@ -28,11 +45,14 @@ ProjectedShadowManager::ProjectedShadowManager(float shade) : mSlots(kSlots)
         slot.picture = BFRenderer::Get()->GetSurfaceManager().GetRenderTarget(kSide, kSide, false, false,
                                                                               BFPerformanceType::Effect);
     }
+    mProjector.mProjection = BFProjectorNode::kOrthographic;
+    mProjector.mClips = true;
+    mProjector.SetOrientation(BFCamera::LookRotation({0, 0, -1}, {1, 0, 0})); // as the pictures lie
 }
 
 ProjectedShadowManager::~ProjectedShadowManager() = default;
 
-void ProjectedShadowManager::Request(Actor& actor, const BFVector3& ground, const BFVector3& normal)
+void ProjectedShadowManager::Request(Actor& actor)
 {
     if (mCasters.size() == mSlots.size()) {
         return; // nobody misses one more
@@ -45,20 +65,30 @@ void ProjectedShadowManager::Request(Actor& actor, const BFVector3& ground, cons
         slot = std::ranges::find_if_not(mSlots, isWanted);
         slot->actor = &actor;
         slot->time = -1;
+        slot->places.reset();
     }
-    mCasters.push_back({&actor, ground, normal, std::size_t(slot - mSlots.begin())});
+    mCasters.push_back({&actor, std::size_t(slot - mSlots.begin())});
 }
 
-void ProjectedShadowManager::DrawPictures(float time)
+void ProjectedShadowManager::Update(float time)
 {
-    constexpr float kLifetime = 0.1f;
+    constexpr float kLifetime = 0.1f, kMoved = 0.02f; // the latter in radii: less than a point of the picture
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     const BFRect viewport = renderer.GetViewport();
+    // One looks anew, as doors may have opened. On a shared screen each view has to come to all of them, so
+    // their number is odd.
+    const std::size_t turn = mTurn++ % (kSlots + 1);
     bool isAnyDrawn = false;
     for (const Caster& caster : mCasters) {
         Slot& slot = mSlots[caster.slot];
         const bool isThere = slot.picture->GetTexture(); // it may have made room for others, even in a pause
-        if (isThere && slot.time >= 0 && time - slot.time < kLifetime) {
+        const BFVector3 places = SumPlaces(*caster.actor);
+        const float moved = kMoved * caster.actor->GetBoundingSphere().radius;
+        if (!slot.places || caster.slot == turn || BFVector3::Distance(*slot.places, places) > moved) {
+            slot.places = places;
+            FindGround(*caster.actor, slot.ground);
+        }
+        if (slot.ground.indices.empty() || (isThere && slot.time >= 0 && time - slot.time < kLifetime)) {
             continue;
         }
         if (!isAnyDrawn) {
@@ -73,6 +103,47 @@ void ProjectedShadowManager::DrawPictures(float time)
         renderer.ClearMaterialOverride();
         renderer.RestoreRenderTarget();
         renderer.SetViewport(viewport);
+    }
+}
+
+void ProjectedShadowManager::FindGround(const Actor& actor, BFProjectedMesh& ground)
+{
+    constexpr float kFarthest = 5;         // or a helicopter would darken the whole yard
+    constexpr float kAboveGround = 0.005f; // less than a carpet, or the floor below it were darkened, too
+    const BFSphere bounds = actor.GetBoundingSphere();
+    // The picture is a little larger than what is in it.
+    mProjector.mWidth = mProjector.mHeight = 2 * bounds.radius * float(kSide) / (float(kSide) - 2 * kBorder);
+    mProjector.mFar = std::min(kReach * bounds.radius, kFarthest);
+    mProjector.SetPosition(bounds.center);
+    mProjector.UpdateTransform();
+    ground.Clear();
+    ProjectOn(*actor.GetRoom(), actor, ground);
+    for (const BFPortal* const portal : actor.GetRoom()->GetPortals()) {
+        const BFRoom* const next = portal->OtherRoom(actor.GetRoom());
+        if (next != actor.GetRoom() && portal->mIsOpen && portal->SphereTouches(bounds)) {
+            ProjectOn(*next, actor, ground);
+            break;
+        }
+    }
+    for (BFProjectedMesh::Vertex& vertex : ground.vertices) {
+        vertex.position.z += kAboveGround;
+    }
+}
+
+void ProjectedShadowManager::ProjectOn(const BFRoom& room, const Actor& caster, BFProjectedMesh& ground)
+{
+    std::vector<BFPolygonalModelBase*> receivers;
+    if (auto* const walls = dynamic_cast<BFPolygonalModelBase*>(room.GetModel())) {
+        receivers.push_back(walls);
+    }
+    for (const Actor* const thing : room.GetActors()) {
+        if (thing != &caster) {
+            CollectReceivers(*thing, mProjector, receivers);
+        }
+    }
+    for (const BFPolygonalModelBase* const receiver : receivers) {
+        BFProjectionClipper(mProjector)
+            .ProjectModelToMesh(*receiver, BFProjectionClipper::kSolid, true, false, ground);
     }
 }
 
@@ -99,18 +170,10 @@ void ProjectedShadowManager::DrawPicture(Actor& actor, Slot& slot)
 
 void ProjectedShadowManager::RenderProjectedShadows()
 {
-    constexpr float kAboveGround = 0.015f;
-    constexpr std::uint32_t kPlain = 0xFFFFFFFF;
     for (const Caster& caster : mCasters) {
-        // The picture is a little larger than what is in it.
-        const float half =
-            caster.actor->GetBoundingSphere().radius * float(kSide) / (float(kSide) - 2 * kBorder);
-        const BFQuaternion slope = BFQuaternion().SetFromTwoVectors({0, 0, 1}, caster.normal);
-        const auto place = [&](float x, float y) {
-            return BFDynamicVertex{caster.ground + slope.Rotate({x * half, y * half, kAboveGround}), kPlain,
-                                   (x + 1) / 2, (1 - y) / 2};
-        };
-        mTriangles.AddQuad({place(-1, 1), place(1, 1), place(1, -1), place(-1, -1)});
-        mTriangles.Draw(*mSlots[caster.slot].picture, WorldTriangles::kDarkens);
+        if (const Slot& slot = mSlots[caster.slot]; !slot.ground.indices.empty()) {
+            mTriangles.AddMesh(slot.ground);
+            mTriangles.Draw(*slot.picture, WorldTriangles::kDarkens);
+        }
     }
 }

@@ -1,39 +1,45 @@
 #pragma once
 
 #include "common/code/core/BFRef.h"
-#include "common/code/core/BFVector3.h"
 #include "common/code/effects/WorldTriangles.h"
+#include "common/code/scene/geometry/BFProjectionClipper.h"
 
 class Actor;
 class BFPCPrimitive;
+class BFRoom;
 
-// Soft shadows below moving things: each is drawn from above into a small picture, which darkens the ground.
+// Soft shadows below moving things: each is drawn from above into a small picture, which darkens all that
+// lies below.
 class ProjectedShadowManager {
 public:
     explicit ProjectedShadowManager(float shade); // what it leaves of the light, from 0 to 1
     ~ProjectedShadowManager();
 
-    // For the next picture: the thing, and what lies below its middle.
-    void Request(Actor& actor, const BFVector3& ground, const BFVector3& normal);
-    void DrawPictures(float time); // of those that have none yet, or an old one; in seconds
+    void Request(Actor& actor); // for the next picture
+    void Update(float time);    // of those that have no shadow yet, or an old one; in seconds
     void RenderProjectedShadows();
     void EndFrame() { mCasters.clear(); }
 
 private:
     struct Caster {
         Actor* actor;
-        BFVector3 ground, normal;
         std::size_t slot;
     };
     struct Slot {
         BFRef<BFSurface> picture;
         const Actor* actor = nullptr;
-        float time = 0; // when it was drawn
+        float time = 0;                  // when it was drawn
+        std::optional<BFVector3> places; // of the thing and of others, when its ground was cut out
+        BFProjectedMesh ground;
     };
+    void FindGround(const Actor& actor, BFProjectedMesh& ground);
+    void ProjectOn(const BFRoom& room, const Actor& caster, BFProjectedMesh& ground);
     void DrawPicture(Actor& actor, Slot& slot);
 
     std::vector<Caster> mCasters;
     std::vector<Slot> mSlots;
+    std::size_t mTurn = 0; // of a slot
     BFRef<BFPCPrimitive> mMaterial;
+    BFProjectorNode mProjector;
     WorldTriangles mTriangles;
 };

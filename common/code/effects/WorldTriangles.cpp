@@ -2,6 +2,7 @@
 
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFPCDevice.h"
+#include "common/code/scene/geometry/BFProjectedMesh.h"
 
 void WorldTriangles::AddQuad(const std::array<BFDynamicVertex, 4>& corners)
 {
@@ -9,6 +10,17 @@ void WorldTriangles::AddQuad(const std::array<BFDynamicVertex, 4>& corners)
     mCorners.insert(mCorners.end(), corners.begin(), corners.end());
     for (const std::size_t corner : {0, 1, 2, 0, 2, 3}) {
         mTriangles.push_back(std::uint16_t(first + corner));
+    }
+}
+
+void WorldTriangles::AddMesh(const BFProjectedMesh& mesh)
+{
+    const std::size_t first = mCorners.size();
+    for (const BFProjectedMesh::Vertex& vertex : mesh.vertices) {
+        mCorners.push_back({vertex.position, vertex.colour, vertex.texture.x, vertex.texture.y});
+    }
+    for (const std::uint16_t index : mesh.indices) {
+        mTriangles.push_back(std::uint16_t(first + index));
     }
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 class BFSurface;
+struct BFProjectedMesh;
 
 // Flat things in the world that are made anew for each picture, all with one texture: drawn at once, onto
 // what stands there.
@@ -14,6 +15,7 @@ public:
 
     // Corners follow each other around it.
     void AddQuad(const std::array<BFDynamicVertex, 4>& corners);
+    void AddMesh(const BFProjectedMesh& mesh);
     // Empties it.
     void Draw(BFSurface& texture, Blend blend);
 

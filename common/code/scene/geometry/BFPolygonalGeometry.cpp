@@ -61,7 +61,9 @@ bool BFPolygonalGeometry::HasSoundIndices() const
 BFTriangle BFPolygonalGeometry::GetTriangle(std::uint32_t face) const
 {
     const BFIndexedFace& corners = Get<kFaces>()[face];
-    return {GetPosition(corners[0]), GetPosition(corners[1]), GetPosition(corners[2])};
+    const auto positions = Get<kPoolIndices>(); // looked up once, as many triangles are asked for
+    return {mPool->positions[positions[corners[0]]], mPool->positions[positions[corners[1]]],
+            mPool->positions[positions[corners[2]]]};
 }
 
 void BFPolygonalGeometry::CollectPositions(std::vector<BFVector3>& positions) const

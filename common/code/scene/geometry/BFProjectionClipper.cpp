@@ -99,9 +99,20 @@ void BFProjectionClipper::ProjectTriangles(std::span<const BFTriangle> triangles
 void BFProjectionClipper::ProjectPart(const BFPolygonalGeometry& part)
 {
     const std::span<const BFPlane> planes = part.Get<kFacePlanes>();
-    for (std::uint32_t i = 0; i < part.GetFaceCount(); ++i) {
-        ProjectTriangle(part.GetTriangle(i), planes.empty() ? nullptr : &planes[i]);
+    const std::uint32_t count = part.GetFaceCount();
+    for (std::uint32_t i = 0; i < count; ++i) {
+        if (planes.empty() || mReversesWinding) {
+            ProjectTriangle(part.GetTriangle(i), nullptr);
+        } else if (!FacesAway(planes[i])) { // most do, and need not be looked up
+            ProjectTriangle(part.GetTriangle(i), &planes[i]);
+        }
     }
+}
+
+bool BFProjectionClipper::FacesAway(const BFPlane& plane) const
+{
+    return mProjector.mTestsBackFaces && mProjector.mProjection != BFProjectorNode::kSpherical &&
+           plane.normal.Dot(mForward) > mFacing;
 }
 
 float BFProjectionClipper::GetIntensity(const BFVector3& point) const
@@ -121,16 +132,23 @@ void BFProjectionClipper::ProjectTriangle(BFTriangle triangle, const BFPlane* pl
         std::swap(triangle.b, triangle.c);
     }
     BFPlane own;
-    if (!plane || mReversesWinding) {
+    if (!plane) {
         const BFVector3 normal = (triangle.b - triangle.a).Cross(triangle.c - triangle.b).GetNormalized();
         own = {normal, -normal.Dot(triangle.a)};
         plane = &own;
     }
     const std::array corners = {triangle.a, triangle.b, triangle.c};
+    const bool isBall = mProjector.mProjection == BFProjectorNode::kSpherical;
+    const auto isOutside = [&](const BFPlane& side) {
+        return std::ranges::all_of(corners, [&](const BFVector3& p) { return side.GetDistance(p) < 0; });
+    };
+    if (FacesAway(*plane) || (!isBall && std::ranges::any_of(mPlanes.planes, isOutside))) {
+        return; // like nearly all
+    }
     Polygon polygon({Corner{triangle.a, GetIntensity(triangle.a)},
                      Corner{triangle.b, GetIntensity(triangle.b)},
                      Corner{triangle.c, GetIntensity(triangle.c)}});
-    if (mProjector.mProjection == BFProjectorNode::kSpherical) {
+    if (isBall) {
         BFColor colour;
         if (!mProjector.ProjectOnPlane(*plane, colour)) {
             return;
@@ -142,15 +160,9 @@ void BFProjectionClipper::ProjectTriangle(BFTriangle triangle, const BFPlane* pl
               polygon.Clip(v) && polygon.Clip([&](const BFVector3& p) { return 1 - v(p); }))) {
             return;
         }
-    } else {
-        if (mProjector.mTestsBackFaces && plane->normal.Dot(mForward) > mFacing) {
-            return;
-        }
+    } else if (mProjector.mClips) {
         for (const BFPlane& side : mPlanes.planes) {
-            const auto distance = [&](const BFVector3& p) { return side.GetDistance(p); };
-            if (mProjector.mClips
-                    ? !polygon.Clip(distance)
-                    : std::ranges::all_of(corners, [&](const BFVector3& p) { return distance(p) < 0; })) {
+            if (!polygon.Clip([&](const BFVector3& p) { return side.GetDistance(p); })) {
                 return;
             }
         }

@@ -45,6 +45,7 @@ private:
     BFRef<BFPolygonalModelBase> MakeModel(std::uint32_t omissions) const;
     void ProjectPart(const BFPolygonalGeometry& part);
     void ProjectTriangle(BFTriangle triangle, const BFPlane* plane);
+    bool FacesAway(const BFPlane& plane) const;
     float GetIntensity(const BFVector3& point) const;
     bool WriteToMesh(bool twoSided, const BFTransform* world, BFProjectedMesh& mesh) const;
     void WriteToModel(BFPolygonalModelBase& model) const;

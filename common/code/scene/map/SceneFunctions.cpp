@@ -4,6 +4,7 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/loaders/BFModelManager.h"
 #include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
 #include "common/code/scene/view/BFRenderer.h"
 
 void DeleteMapObject(const Actor& actor)
@@ -50,6 +51,23 @@ void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models)
         group->CollectModels(models, true, false);
     } else if (BFModelNode* model = node.AsModel()) {
         models.push_back(model);
+    }
+}
+
+void CollectReceivers(const Actor& thing, const BFProjectorNode& projector,
+                      std::vector<BFPolygonalModelBase*>& receivers)
+{
+    if (!thing.mNode || !thing.mNode->IsGroup() || thing.mNode->IsHidden() ||
+        projector.IsSphereCulled(thing.GetBoundingSphere())) {
+        return;
+    }
+    std::vector<BFModelNode*> models;
+    CollectModels(*thing.mNode, models);
+    for (BFModelNode* const model : models) {
+        auto* const solid = dynamic_cast<BFPolygonalModelBase*>(model);
+        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // whose vertices are those of its rest
+            receivers.push_back(solid);
+        }
     }
 }
 

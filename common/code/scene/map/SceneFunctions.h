@@ -9,6 +9,7 @@
 class Actor;
 class BFModelNode;
 class BFPolygonalModelBase;
+class BFProjectorNode;
 class BFRoom;
 
 // What the simulation and the effects do to the things of a map.
@@ -21,6 +22,9 @@ void SetGroupChildPosition(BFGroupNode& group, std::size_t index,
                            const BFVector3& position);                      // if it is there
 BFGroupNode* GetGroupChild(const BFGroupNode& group, std::size_t index);    // null when it is none
 void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models); // the node itself, or those below
+// Of a thing, what the picture of a projector may fall on.
+void CollectReceivers(const Actor& thing, const BFProjectorNode& projector,
+                      std::vector<BFPolygonalModelBase*>& receivers);
 BFModelNode* FindFirstMatchingGeometry(BFXformObject& node,
                                        const std::function<bool(const BFModelNode&)>& matches); // or null
 bool IsSeeThrough(const BFGeometry& part);
