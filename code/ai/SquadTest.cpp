@@ -6,6 +6,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
+#include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
 #include "code/ai/behaviors/agent/SniperBehavior.h"
@@ -548,6 +549,17 @@ TEST_F(SquadMember, FiresAtWhatAShotCanReach)
     PostToLocalSlot(kMsgSetNobodyIsHurt, false);
     enemy.RequestTeleport(home, true, 0);
     team.mEngagementMode = mode;
+}
+
+TEST_F(SquadMember, TurnsQuicklyOnlyWhileHeFlees)
+{
+    HumanAI& mate = TakeMate({10, 6, 0});
+    const float usual = mate.mLook.mMaxTurnRate;
+    mate.mBehaviors.PushFront(MakeBehavior<FleeBehavior>(BFVector3{12, 6, 0}));
+    sMission->Live(0.1f);
+    EXPECT_GT(mate.mLook.mMaxTurnRate, usual);
+    mate.ResetBehaviors(); // he is called off
+    EXPECT_EQ(mate.mLook.mMaxTurnRate, usual);
 }
 
 TEST_F(SquadMember, CanThrowOnHisWayIntoCover)

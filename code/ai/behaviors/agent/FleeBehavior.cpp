@@ -39,12 +39,19 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
         agent.RequestLookAt(enemy->GetEyePoint(), AgentLook::kFlight, true);
     }
     agent.mLook.mMaxTurnRate = kQuickTurn;
+    mRunner = AgentLink(&agent);
     if (!mSubList.IsEmpty()) {
         return false;
     }
     agent.SetAlertness(Alertness::kWary);
-    agent.mLook.mMaxTurnRate = mSavedTurnRate;
     return true;
+}
+
+void FleeBehavior::OnRemoved() // also when he is called off
+{
+    if (HumanAI* const runner = mRunner.Get()) {
+        runner->mLook.mMaxTurnRate = mSavedTurnRate;
+    }
 }
 
 bool FleeBehavior::Start(HumanAI& agent)

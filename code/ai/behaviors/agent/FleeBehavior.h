@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/ai/AgentLink.h"
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
@@ -18,6 +19,7 @@ public:
     bool FiresBack() const { return mSuppress; }
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
+    void OnRemoved() override;
     void Exchange(BehaviorStream& stream) override;
 
 private:
@@ -28,4 +30,5 @@ private:
     std::int32_t mWatchId;
     bool mSuppress = true;
     float mTimer = 0, mSavedTurnRate = kBFPi;
+    AgentLink mRunner; // who turns quickly meanwhile
 };
