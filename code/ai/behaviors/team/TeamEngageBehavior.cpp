@@ -2,6 +2,7 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
@@ -22,6 +23,20 @@ bool IsOtherwiseBusy(const HumanAI& member)
 {
     const std::uint32_t alertness = member.mSimHuman->mState.mControls.mAlertness;
     return alertness == 1;
+}
+
+// They have fought somebody, and nobody sees an enemy any more.
+bool AwaitsEnemy(const FireTeamAI& team)
+{
+    constexpr float kRecent = 30;
+    bool hasFought = false;
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        if (member->IsAlive() && member->mAwareness->GetPrimaryThreat()) {
+            return false;
+        }
+        hasFought |= member->IsAlive() && member->GetRecentStimulusSource(kRecent) != AgentLink::kNobody;
+    }
+    return hasFought;
 }
 
 } // namespace
@@ -64,7 +79,9 @@ BehaviorOutcome TeamEngageBehavior::ProcessTeam(FireTeamAI& team)
         }
     } else if (now > mNextCycle) {
         mNextCycle = now + GetRandom(2, 7);
-        MoveUp(team);
+        if (!AwaitsEnemy(team)) { // else they would leave their posts and run after him
+            MoveUp(team);
+        }
     }
     return false;
 }
