@@ -75,9 +75,14 @@ TEST(FireTeamAI, MembersHeedACallToArmsBetweenTwoThoughts)
 {
     TestTeam team;
     HumanAI& guard = AddAtEase(team, kYard);
-    guard.CallToArms(); // a mate was shot by somebody who fell at the same time
+    HumanAI& actor = AddAtEase(team, kYard + BFVector3{1, 0, 0});
+    actor.SetAwarenessEnabled(false); // by a script, for a scene
+    for (HumanAI* const member : {&guard, &actor}) {
+        member->CallToArms(); // a mate was shot by somebody who fell at the same time
+    }
     team.Live(0.1f);
     EXPECT_EQ(guard.mSimHuman->mState.mControls.mAlertness, Alertness::kCombat);
+    EXPECT_EQ(actor.mSimHuman->mState.mControls.mAlertness, kAtEase);
 }
 
 TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
@@ -89,6 +94,19 @@ TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
     EXPECT_FALSE(team->NoteThreat(member, enemy.mSimHumanId, 1, false));
     enemy.mCombat->mEngaged = true;
     EXPECT_TRUE(team->NoteThreat(member, enemy.mSimHumanId, 1, false));
+}
+
+TEST(FireTeamAI, DefendsItselfThoughItIsToBeSilent)
+{
+    TestTeam team;
+    const HumanAI& enemy = team.Add(kHall);
+    HumanAI& mate = team.Add(kYard);
+    team->mSecondaryMode = FireTeamAI::kHoldFire;
+    mate.ReactToTarget(enemy.mSimHuman);
+    EXPECT_FALSE(mate.mCombat->IsEngaged());
+    enemy.mCombat->Start(mate.mSimHumanId);
+    mate.ReactToTarget(enemy.mSimHuman);
+    EXPECT_TRUE(mate.mCombat->IsEngaged());
 }
 
 TEST(TeamWatchDirectionBehavior, HoldsWhoWouldWalkIntoTheBlast)

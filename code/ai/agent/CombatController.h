@@ -24,6 +24,7 @@ public:
     void SetTarget(std::int32_t target) { mTargetId = mFought = target; }
     void Start(std::int32_t first);      // with him, and then with whoever is worst
     OzeSimController* GetTarget() const; // null when there is none, or no longer
+    bool IsTargetedBy(const SimHuman& target) const;
     BFVector3 ComputeAimPoint();
     void BeginAim();
 
@@ -35,7 +36,6 @@ private:
 
     void LetGo();
     SimHuman* ChooseTarget();
-    bool IsTargetedBy(const SimHuman& target) const;
     bool SeekCover(const SimHuman& target); // true when he goes there
     void Fight(SimHuman& target);
     bool IsHiding() const;

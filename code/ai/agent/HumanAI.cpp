@@ -161,8 +161,8 @@ bool HumanAI::HasGivenUp() const
 
 bool HumanAI::IsAtEase() const
 {
-    return IsAlive() && !IsPlayer() && !IsCaptive() && !Is(ActorSide::Hostage) && !mAIDisabled &&
-           mAwarenessEnabled && mSimHuman->mState.mControls.mAlertness < Alertness::kCombat;
+    return IsAlive() && !IsPlayer() && !IsCaptive() && !Is(ActorSide::Hostage) &&
+           mSimHuman->mState.mControls.mAlertness < Alertness::kCombat;
 }
 
 bool HumanAI::IsThrowing() const

@@ -102,7 +102,8 @@ void HumanAI::RelaxAlertness()
 
 void HumanAI::CallToArms()
 {
-    if (mSimHuman && mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp) {
+    const bool isLedByMission = mAIDisabled || !mAwarenessEnabled;
+    if (mSimHuman && !isLedByMission && mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp) {
         SetAlertness(Alertness::kCombat);
     }
 }

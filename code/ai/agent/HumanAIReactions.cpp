@@ -224,7 +224,8 @@ void HumanAI::ReactToTarget(SimHuman* target)
     if (IsCurrentBehaviorType(AdvanceBehavior::kType) && !IsInAITeam()) {
         mBehaviors.RemoveFront();
     }
-    if (mFireTeam->mSecondaryMode != FireTeamAI::kHoldFire || mInventory->IsSuppressedWeaponSelected()) {
+    if (mFireTeam->mSecondaryMode != FireTeamAI::kHoldFire || mInventory->IsSuppressedWeaponSelected() ||
+        mCombat->IsTargetedBy(*target)) {
         mCombat->Start(target->GetObjectID());
     }
 }
