@@ -25,16 +25,22 @@ bool IsOtherwiseBusy(const HumanAI& member)
     return alertness == 1;
 }
 
-// They have fought somebody, and nobody sees an enemy any more.
+// They have fought somebody, and nobody sees an enemy any more, nor hears him round the corner.
 bool AwaitsEnemy(const FireTeamAI& team)
 {
-    constexpr float kRecent = 30;
+    constexpr float kRecent = 30, kHearing = 5;
     bool hasFought = false;
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        if (member->IsAlive() && member->mAwareness->GetPrimaryThreat()) {
+        if (!member->IsAlive()) {
+            continue;
+        }
+        const Threat* const nearest = team.mThreats.GetNearest(member->mPosition);
+        const bool isClose = nearest && BFVector3::DistanceSquared(nearest->mPosition, member->mPosition) <
+                                            kHearing * kHearing;
+        if (isClose || member->mAwareness->GetPrimaryThreat()) {
             return false;
         }
-        hasFought |= member->IsAlive() && member->GetRecentStimulusSource(kRecent) != AgentLink::kNobody;
+        hasFought |= member->GetRecentStimulusSource(kRecent) != AgentLink::kNobody;
     }
     return hasFought;
 }
