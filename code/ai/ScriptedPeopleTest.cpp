@@ -1,5 +1,6 @@
 // What a mission's script tells people to do.
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/TestPeople.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/HandOverBehavior.h"
@@ -15,11 +16,7 @@ protected:
     static void SetUpTestSuite() // one mission for all of them: to start the game takes long
     {
         sMission = std::make_unique<TestMission>("m01.mis");
-        OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
-            for (const BFRef<HumanAI>& member : team.GetMembers()) {
-                member->mAwarenessEnabled = false;
-            }
-        });
+        BlindEverybody();
     }
     static void TearDownTestSuite() { sMission = nullptr; }
     static FireTeamAI& GetTeamOf(const char* name)

@@ -2,6 +2,7 @@
 #include "code/ai/HumanSquadLeader.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
+#include "code/ai/TestPeople.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
@@ -59,15 +60,6 @@ void SqueezeMates() // as they stand before a door, unless they were crouching w
     for (const BFRef<HumanAI>& member : OzeAIMgr::Get()->GetLocalFireTeam()->GetMembers()) {
         member->mSimHuman->SetSideShape(!member->IsPlayer());
     }
-}
-
-void BlindEverybody() // so that no fight comes between
-{
-    OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
-        for (const BFRef<HumanAI>& member : team.GetMembers()) {
-            member->SetAwarenessEnabled(false);
-        }
-    });
 }
 
 void Kill(SimHuman& human)

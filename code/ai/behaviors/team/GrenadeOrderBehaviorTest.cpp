@@ -2,6 +2,7 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/TestPeople.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
@@ -38,11 +39,7 @@ protected:
     static void SetUpTestSuite() // one mission for all of them: to start the game takes long
     {
         sMission = std::make_unique<TestMission>("m01.mis");
-        OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
-            for (const BFRef<HumanAI>& member : team.GetMembers()) {
-                member->SetAwarenessEnabled(false);
-            }
-        });
+        BlindEverybody();
         EXPECT_TRUE(OzeStateMgr::Get()->SaveGame("Start", "start.sav"));
         std::filesystem::remove_all("data/audio"); // each load would decode all recordings again
         SampleFolder::Scan();

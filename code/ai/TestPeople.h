@@ -1,0 +1,14 @@
+#pragma once
+
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
+
+// For tests that play a mission: so that no fight comes between.
+inline void BlindEverybody()
+{
+    OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {
+        for (const BFRef<HumanAI>& member : team.GetMembers()) {
+            member->SetAwarenessEnabled(false);
+        }
+    });
+}
