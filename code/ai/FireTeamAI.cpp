@@ -269,8 +269,7 @@ void FireTeamAI::DecideAsSquad(HumanAI* player)
     }
     AnnounceThreats(player);
     if (player && mBehaviors.IsEmpty()) {
-        const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-        if (!ai.mSquadAIDisabled && !(simulation && simulation->IsFrozen())) {
+        if (!ai.mSquadAIDisabled && !OzeSimulationMgr::IsInScene()) {
             mBehaviors.PushFront(MakeBehavior<TeamFollowLeaderBehavior>());
             ai.mCurrentOrder = OzeAIMgr::kNoOrder;
         }

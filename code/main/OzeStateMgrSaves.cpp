@@ -121,9 +121,8 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
     if (script) {
         script->CatchUp(); // or a game might be kept that is lost already
     }
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const bool isDecided = script && script->GetMissionOutcome() != OzeScriptMgr::kUndecided;
-    const bool isInScene = simulation && simulation->IsFrozen(); // which is not in the file
+    const bool isInScene = OzeSimulationMgr::IsInScene(); // which is not in the file
     if (!human || human->IsDead() || isDecided || isInScene || GetJournalInputStream() ||
         path.GetBaseName().IsEmpty()) {
         return false;

@@ -70,7 +70,8 @@ public:
     void ShowScriptMarks() const; // on the HUD, which has forgotten them when a saved game goes on
     void SetFrozen(bool on) { mIsFrozen = on; } // a scene is played: one view for all, and nobody listens
     bool IsFrozen() const { return mIsFrozen; }
-    void RequestAutosave() { mWantsAutosave = true; } // with the next update
+    static bool IsInScene() { return Get() && Get()->IsFrozen(); } // also where there is no world
+    void RequestAutosave() { mWantsAutosave = true; }              // with the next update
     BFRandom& GetRandom() { return mRandom; }
     SimCamera* GetCamera(std::size_t player) const // null when there is none
     {

@@ -139,8 +139,7 @@ bool HumanAI::IsPlayer() const
 
 bool HumanAI::IsLedByPlayer() const
 {
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    return IsPlayer() && !(simulation && simulation->IsFrozen() && mSimHuman->IsLocallyOwned());
+    return IsPlayer() && !(OzeSimulationMgr::IsInScene() && mSimHuman->IsLocallyOwned());
 }
 
 bool HumanAI::IsOnLadder() const

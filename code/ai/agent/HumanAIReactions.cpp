@@ -182,8 +182,7 @@ bool HumanAI::IsInRoomToBeCleared() const
 
 void HumanAI::ReactToTarget(SimHuman* target)
 {
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    if ((simulation && simulation->IsFrozen()) || !mFireTeam || mFireTeam->mHoldFire || !mAwarenessEnabled ||
+    if (OzeSimulationMgr::IsInScene() || !mFireTeam || mFireTeam->mHoldFire || !mAwarenessEnabled ||
         ConsiderGrenade()) {
         return;
     }

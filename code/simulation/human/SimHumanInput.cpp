@@ -26,8 +26,7 @@ bool MovesCamera(const SimHuman& human) // by the player's keys, which leave him
 
 bool CanMove(const SimHuman& human)
 {
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    const bool isInScene = simulation && simulation->IsFrozen(); // which may lead him away from his scope
+    const bool isInScene = OzeSimulationMgr::IsInScene(); // which may lead him away from his scope
     return (!human.mView.mIsScoped || isInScene) && human.mVision.mMode != HumanVision::kCamera &&
            !human.mSeat.IsTaken() && !MovesCamera(human);
 }

@@ -50,8 +50,7 @@ std::span<const HumanMessageRow> GetHumanMovementMessages()
 void SimHuman::ChooseMovementSpeed()
 {
     const HumanControls& controls = mState.mControls;
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    const bool isInScene = simulation && simulation->IsFrozen(); // which also tells him how fast to go
+    const bool isInScene = OzeSimulationMgr::IsInScene(); // which also tells him how fast to go
     if (!IsLocalPlayerControlled() || !IsLocallyOwned() || isInScene) {
         return;
     }

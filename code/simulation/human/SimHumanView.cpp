@@ -195,8 +195,7 @@ void ShowScope(const SimHuman& human)
     if (ShellRoot* const interface = ShellRoot::Get(); interface && player == 0) {
         interface->SetHUDInnerPanelVisible(!isScoped);
     }
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    if (!simulation || !simulation->IsFrozen()) { // else a scene has the keys
+    if (!OzeSimulationMgr::IsInScene()) { // else a scene has the keys
         SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot, player);
     }
 }

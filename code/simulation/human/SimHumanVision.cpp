@@ -211,8 +211,7 @@ void SimHuman::UpdateVisionCharge()
     mVision.mHasChanged = false;
     const float now = BFClockMgr::Get()->GetTime();
     if (mVision.mMode == HumanVision::kSpecial) {
-        const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-        const bool isInScene = simulation && simulation->IsFrozen(); // which would use it up
+        const bool isInScene = OzeSimulationMgr::IsInScene(); // which would use it up
         mVision.mCharge = (now - mVision.mChargeStart) / kVisionTime;
         if (mVision.mCharge >= 1 || IsDead() || isInScene) {
             LeaveSpecialVision(*this);

@@ -128,8 +128,7 @@ std::span<const HumanMessageRow> GetHumanVoiceMessages()
 
 void SimHuman::UpdateVoiceCues()
 {
-    const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    if (!BFGameStateMgr::Get()->IsGameType7() || (simulation && simulation->IsFrozen())) {
+    if (!BFGameStateMgr::Get()->IsGameType7() || OzeSimulationMgr::IsInScene()) {
         return;
     }
     if (mVoice.mNextCue == 0) {

@@ -13,7 +13,6 @@
 #include "platform/os/Files.h"
 
 #include <algorithm>
-#include <fstream>
 #include <sstream>
 
 namespace {
@@ -56,8 +55,7 @@ bool SimAdvertisement::ChooseBuiltInImage(bool isLoaded)
     if (!file || !BFFileSystem::Get().FindFile(file, path)) {
         return false;
     }
-    std::ifstream in(FindRealPath(path.GetText()), std::ios::binary);
-    const std::vector<char> bytes{std::istreambuf_iterator<char>(in), {}};
+    const std::string bytes = LoadFile(path.GetText());
     return ApplyAdImage(AdClient::kJpeg, std::as_bytes(std::span(bytes)));
 }
 
