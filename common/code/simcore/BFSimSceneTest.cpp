@@ -2,6 +2,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/scene/map/BFMapScene.h"
+#include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/simcore/BFSimEntity.h"
 #include "common/code/simcore/BFSimMAPLoader.h"
 #include "platform/os/System.h"
@@ -19,19 +20,23 @@ class BFSimSceneTest : public testing::Test {
 protected:
     BFSimSceneTest()
     {
-        const BFString path = GetProgramFolder() + "data/map/yard.map";
-        EXPECT_TRUE(mLoader.LoadMap(path));
-        BFSimScene::Get()->Build(mLoader, path);
+        EXPECT_TRUE(mLoader.LoadMap(mPath));
+        GetScene().Build(mLoader, mPath);
     }
     ~BFSimSceneTest() override
     {
+        Clear();
+        BFQOBLoader::SetCollisionReader({});
+    }
+    static void Clear()
+    {
         BFSimScene::DestroyInstance();
         BFMapScene::Destroy();
-        BFQOBLoader::SetCollisionReader({});
     }
     static BFSimScene& GetScene() { return *BFSimScene::Get(); }
 
     TestLog mLog;
+    const BFString mPath = GetProgramFolder() + "data/map/yard.map";
     BFSimMAPLoader mLoader;
 };
 
@@ -60,6 +65,37 @@ TEST_F(BFSimSceneTest, KnowsFloorsAndWalls)
     EXPECT_FALSE(GetScene().IsSegmentBlocked({2.5f, 5.2f, 1}, {10, 5.2f, 1}));
     BFFloorQueryResult none;
     EXPECT_FALSE(GetScene().FindFloor({2.5f, 9.5f, -5}, none)) << "below everything";
+}
+
+TEST_F(BFSimSceneTest, FurnitureOfOneModelStandsInTheWayWhereItIsSeen)
+{
+    Clear();
+    ASSERT_TRUE(mLoader.LoadMap(mPath));
+    BFMapScene& map = *BFMapScene::Get();
+    std::vector<BFModelNode*> models;
+    for (const std::unique_ptr<Actor>& actor : map.GetActors()) {
+        if (actor->mName.Contains("keg")) {
+            CollectModels(*actor->mNode, models);
+        }
+    }
+    const BFRef<BFXformObject> thing(models.at(0));
+    thing->SetShared(true);
+    const std::array<BFVector3, 2> kPlaces = {{{3, 9, 2}, {6, 9, 2}}};
+    for (const BFVector3& place : kPlaces) {
+        Actor& actor = map.CreateActor();
+        const BFRef<BFGroupNode> group = CreateSceneNode();
+        group->AddChild(thing);
+        group->SetPosition(place);
+        group->UpdateTransform();
+        actor.mNode = group;
+        actor.mFlags |= Actor::kNotSimulated;
+    }
+    GetScene().Build(mLoader, mPath);
+    for (const BFVector3& place : kPlaces) {
+        BFRayCastResult hit;
+        ASSERT_TRUE(GetScene().CastRay({place + BFVector3(0, 0, 3), {0, 0, -1}}, hit, 10, nullptr, kWallRay));
+        EXPECT_LT(hit.mDistance, 4);
+    }
 }
 
 TEST_F(BFSimSceneTest, AWallBetweenTwoRoomsIsOfWhoLooksAtIt)

@@ -117,6 +117,9 @@ void BFSimScene::CreateObjectBodies(BFXformObject& node, BFSimRoom* room)
     }
     if (const BFGroupNode* const group = node.AsGroup()) {
         for (const BFRef<BFXformObject>& child : group->GetChildren()) {
+            if (child->IsShared()) {
+                child->PlaceShared(*group);
+            }
             CreateObjectBodies(*child, room);
         }
     }

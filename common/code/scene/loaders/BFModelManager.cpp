@@ -68,6 +68,9 @@ BFRef<BFModelNode> BFModelManager::GetModelInstance(const BFString& name, BFPerf
     if (!std::exchange(known->isHandedOut, true)) {
         return known->model;
     }
+    if (known->model->IsShared()) { // else the copy would begin where this one was last drawn
+        known->model->SetLocal({});
+    }
     const BFRef<BFGeometryNode> copy = known->model->Clone(shareMask);
     AddInstance(*copy->AsModel());
     return copy->AsModel();

@@ -70,6 +70,23 @@ TEST(POBLoader, ReadsTreesOfNodes)
     EXPECT_EQ(in.str().substr(std::size_t(in.tellg())), "end");
 }
 
+TEST(POBLoader, AModelStandsInEachGroupThatHasIt)
+{
+    const BFRef<BFModelNode> crate = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);
+    crate->SetName("crate");
+    BFModelManager::Get().AddModel(*crate);
+    std::vector<BFRef<BFGroupNode>> groups;
+    for (const bool isShared : {false, true, false}) {
+        std::istringstream in(MakeGroup("pile", {MakeReference("crate", isShared)}));
+        groups.push_back(POBLoader().LoadNode(in, 5, {}, 0, nullptr));
+        groups.back()->SetPosition({10.0f * float(groups.size()), 0, 0});
+        groups.back()->UpdateTransform();
+        for (const BFRef<BFGroupNode>& group : groups) {
+            EXPECT_EQ(group->FindFirstModel(true)->GetWorld().position, group->GetWorld().position);
+        }
+    }
+}
+
 TEST(POBLoader, GroupsMayChangeTheirModels)
 {
     TestRenderer renderer;

@@ -42,6 +42,7 @@ void BFXformObject::SetShared(bool on)
 
 void BFXformObject::PlaceShared(const BFXformObject& group)
 {
+    mParent = nullptr; // of when it stood in one place only
     SetLocal(group.mWorld);
     ComputeWorldTransform();
 }
