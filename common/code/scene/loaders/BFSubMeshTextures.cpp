@@ -40,7 +40,8 @@ void DescribePrimary(const BFTextureRecord& record, bool hasDarkmap, BFPCMateria
 
 void DescribeBump(const BFTextureRecord& record, bool isReflecting, BFPCMaterialDescEx& desc)
 {
-    if (isReflecting && record.mDistortion) {
+    const bool isWavy = isReflecting && record.mDistortion;
+    if (isWavy) {
         const BFTextureRecord::Distortion& distortion = *record.mDistortion;
         desc.SetDistortionTexture(record.mTexture, record.mAddress, record.GetFilter(), &distortion.matrix,
                                   distortion.scale, distortion.offset);
@@ -48,7 +49,8 @@ void DescribeBump(const BFTextureRecord& record, bool isReflecting, BFPCMaterial
         desc.SetNormalTexture(record.mTexture, record.GetFilter());
     }
     const BFRef<BFSurface> aux = BFRenderer::Get()->GetDefaultAuxTexture();
-    if (isReflecting && aux && !record.mTexture->Has(BFSurface::kCube)) {
+    if (isReflecting && (aux || isWavy) && !record.mTexture->Has(BFSurface::kCube)) {
+        // Nothing draws waves without a picture: a mirror puts its own here, for others it is black.
         desc.SetAuxTexture(0, aux, float(desc.mMaterial.mPercent[0]) * 0.01f, 0);
     }
 }
