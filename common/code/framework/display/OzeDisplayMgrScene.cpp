@@ -108,6 +108,11 @@ void OzeDisplayMgr::AdvanceScene()
     if (HasActiveSky()) {
         scene.mSky->Update(clock.GetFrameTime());
     }
+    for (const std::unique_ptr<Actor>& actor : scene.GetActors()) {
+        if (actor->mFlags & Actor::kNotSimulated && actor->mNode && actor->IsVisibleThisFrame()) {
+            AdvanceNodeAnimations(*actor->mNode, clock.GetTime(), false); // a flag waves, a fan turns
+        }
+    }
 }
 
 // Else the picture would stand still when a door opens, until all that is behind has been loaded.
