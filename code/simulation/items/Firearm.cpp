@@ -64,8 +64,9 @@ bool Firearm::IsLauncher() const
 
 std::size_t Firearm::GetFixedConfiguration(std::uint32_t index) const
 {
-    if (GetGun().mWeaponClass == WeaponClass::SniperRifle) {
-        return std::size_t(AttachmentSlot::SniperScope);
+    constexpr auto kScope = std::size_t(AttachmentSlot::SniperScope);
+    if (GetGun().mWeaponClass == WeaponClass::SniperRifle) { // old files have none of it
+        return GetGun().mAttachments[kScope].mAvailable ? kScope : 0;
     }
     return index < GetGun().mAttachments.size() ? index : 0;
 }
