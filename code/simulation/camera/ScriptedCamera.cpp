@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -81,6 +82,9 @@ SimCamera::View GetView(const CameraPath& path, float place)
 
 void ScriptedCamera::Play(const SetupFilePlanEntry& plan)
 {
+    if (std::exchange(mIsLeft, false)) {
+        mLine = mCurve = std::nullopt;
+    }
     for (const PlanStepPtr& step : plan.mSteps) {
         if (const auto* const path = dynamic_cast<const CameraPath*>(step.get())) {
             const bool isCurve = dynamic_cast<const CameraPathSplineStep*>(path);

@@ -21,6 +21,7 @@ public:
     void Track(std::int32_t object) { mTracked = object; }
     void Follow(std::int32_t object, const BFVector3& offset) { mFollowed = {object, offset}; }
     void Stop() { *this = {}; }
+    void Leave() { mIsLeft = true; } // all moves wait for the next scene, and paths for one without its own
     void Update(SimCamera& camera, float dt);
 
 private:
@@ -44,6 +45,7 @@ private:
 
     std::optional<ZoomMove> mZoom;
     std::optional<PathMove> mLine, mCurve; // of both at once it shows the curve
+    bool mIsLeft = false;
     std::optional<TurnMove> mTurn;
     std::optional<std::int32_t> mTracked;
     std::optional<FollowMove> mFollowed;

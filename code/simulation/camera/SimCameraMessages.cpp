@@ -490,6 +490,7 @@ void SimCamera::ToggleScriptedMode(const BFGameMessage&)
         const Covered covered = std::exchange(mCovered, std::nullopt).value_or(Covered{mView, kEyes});
         SetView(covered.mView);
         SetViewMode(covered.mMode);
+        mScript.Leave();
         GiveKeys();
     } else {
         mCovered = {mView, mMode};
