@@ -55,7 +55,10 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         }
         break;
     case kEventFire: // the gun is loaded by now, though his hands may still be on their way
-        SetControllerActive(std::size_t(kReload), false);
+        if (IsBusy({kReload})) {
+            SetControllerActive(std::size_t(kReload), false);
+            SetControllerActive(std::size_t(kToSight), false); // which has waited for them
+        }
         StartFire(true, true);
         break;
     case kEventStopFire:
