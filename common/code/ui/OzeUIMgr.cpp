@@ -266,7 +266,8 @@ void OzeUIMgr::DrawInterface()
     screen.Refresh();
     GetRenderer().Begin2DPass();
     root.Update();
-    if (mIsCursorVisible && BFGameStateMgr::Get()->GetOptions()->mInput.mUseMouseInput) {
+    const bool hasPointer = mIsCursorVisible || root.GetModalScreen(); // one clicks in boxes everywhere
+    if (hasPointer && BFGameStateMgr::Get()->GetOptions()->mInput.mUseMouseInput) {
         DrawCursor();
     }
 }
