@@ -122,7 +122,7 @@ bool JVClient::SelectRanksWithFlag(int start, int count)
 
 std::uint32_t JVClient::SubmitLadderQuery()
 {
-    return mCore->services.SubmitLadderQuery();
+    return mCore->StartServices() ? mCore->services.SubmitLadderQuery() : 0;
 }
 
 bool JVClient::GetRowCount(std::uint32_t query, std::uint32_t& count) const

@@ -374,6 +374,7 @@ TEST_F(JVClientSession, ReachesServicesThroughAProxy)
     const std::string lost = WaitFor("computed");
     EXPECT_NE(lost.find("ladder 39 55 3\n"), std::string::npos) << lost;
     EXPECT_NE(lost.find("computed 2 0 0\n"), std::string::npos) << lost;
+    EXPECT_EQ(mPlayer.SubmitLadderQuery(), 4u) << "it connects again";
 }
 
 } // namespace
