@@ -1,5 +1,6 @@
 #include "code/sound/Breathing.h"
 
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/sound/GameSounds.h"
 #include "code/sound/SpeechMgr.h"
@@ -84,7 +85,7 @@ void Breathing::Breathe(Breath& breath, const SimHuman& human)
 void Breathing::Update()
 {
     const SndMgr* const sounds = SndMgr::Get();
-    if (!sounds || !sounds->IsUp() || !sIsOn) {
+    if (!sounds || !sounds->IsUp() || !sIsOn || OzeSimulationMgr::IsInScene()) {
         return;
     }
     Breath* breath = mBreaths.begin();

@@ -8,7 +8,6 @@
 #include "code/sound/GameSounds.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameObjectMgr.h"
-#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/BFLoadProgress.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFSimRoom.h"
@@ -79,8 +78,9 @@ void MissionSounds::PlayRoomStream()
 
 void MissionSounds::UpdateZones()
 {
-    if (BFGameStateMgr::Get()->GetLocalPlayerObjectID() < 0) {
-        mTones.Clear(); // he waits for the next round
+    const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
+    if (!camera || camera->IsSinglePlayerView()) {
+        mTones.Clear(); // he waits to come back
         return;
     }
     const SoundMix& mix = mZones.Mix(SndMgr::Get()->GetListenerPosition());
