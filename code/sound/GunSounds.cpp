@@ -13,14 +13,20 @@
 
 namespace {
 
+const SoundEvent* FindLoaded(SndMgr& sounds, const std::string& name) // null also when its bank is not there
+{
+    const SoundEvent* const event = sounds.FindSoundEventByName(name);
+    return event && event->mBank && event->mBank->mSong ? event : nullptr;
+}
+
 // "w_m_rifle" has "w_m_rifle_s" with a silencer, and "w_s_rifle" in the ears of who fires it.
 const SoundEvent* FindSuppressed(SndMgr& sounds, const SoundEvent& event)
 {
     constexpr std::string_view kStopAndGo = "_stopgo";
     const std::string name(event.mName.View());
     return name.ends_with(kStopAndGo)
-               ? sounds.FindSoundEventByName(name.substr(0, name.size() - kStopAndGo.size()) + "_s_stopgo")
-               : sounds.FindSoundEventByName(name + "_s");
+               ? FindLoaded(sounds, name.substr(0, name.size() - kStopAndGo.size()) + "_s_stopgo")
+               : FindLoaded(sounds, name + "_s");
 }
 
 const SoundEvent* FindStereo(SndMgr& sounds, const SoundEvent& event)
@@ -30,13 +36,13 @@ const SoundEvent* FindStereo(SndMgr& sounds, const SoundEvent& event)
     if (name.size() > kChannels) {
         name[kChannels] = 's';
     }
-    return sounds.FindSoundEventByName(name);
+    return FindLoaded(sounds, name);
 }
 
 // The case lands beside him a little later.
 void PlayFallingCase(const SimHuman& human)
 {
-    constexpr float kReach = 10, kAhead = 0.5f, kAside = 0.75f, kBelow = 1.5f;
+    constexpr float kReach = 10, kAhead = 0.5f, kAside = 0.75f;
     SndMgr& sounds = *SndMgr::Get();
     const BFVector3 position = human.GetPosition(), facing = human.mState.mLife.mFacing;
     const std::int32_t event = GetMaterialSounds(human.mStride.mFloorMaterial).mCase;
@@ -46,8 +52,7 @@ void PlayFallingCase(const SimHuman& human)
     if (!sounds.HasHighQuality() || event < 0 || std::ranges::none_of(GetListeners(), isNear)) {
         return;
     }
-    const BFVector3 ground =
-        position + facing * kAhead + BFVector3{facing.y * kAside, -facing.x * kAside, -kBelow};
+    const BFVector3 ground = position + facing * kAhead + BFVector3{facing.y * kAside, -facing.x * kAside, 0};
     sounds.PlayEmitterAt(event, ground, true, BFRandom::GetShared().GetFloatInRange(0.25f, 0.75f));
 }
 
