@@ -50,6 +50,12 @@ bool NeedsOpening(const SimDoor& door, bool mindsHanging)
             (door.HasFlag(SimDoor::kAjar) && door.IsBelowMaxOpenAngle()));
 }
 
+bool HangsInTheWay(const SimDoor& door)
+{
+    constexpr float kNarrow = 1;
+    return door.HasFlag(SimDynamic::kHangsFree) && door.GetOpeningAngle() < kNarrow;
+}
+
 bool IsInMotion(const SimDoor& door)
 {
     constexpr float kSlow = 0.15f;

@@ -16,6 +16,7 @@ const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& po
 
 // One that hangs free is only pushed aside when there is time for it.
 bool NeedsOpening(const SimDoor& door, bool mindsHanging);
+bool HangsInTheWay(const SimDoor& door); // so that nobody gets past
 // One waits until it stands still. A leaf that hangs free may tremble for long against somebody.
 bool IsInMotion(const SimDoor& door);
 SimDoor* FindDoor(std::int32_t object); // null when it is none, or has gone

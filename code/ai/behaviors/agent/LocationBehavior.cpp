@@ -237,7 +237,7 @@ bool LocationBehavior::StopsAtDoor(HumanAI& agent)
     if (!door || door->HasFlag(SimDynamic::kDestroyed)) {
         return false;
     }
-    const bool needsOpening = NeedsOpening(*door, !entry);
+    const bool needsOpening = NeedsOpening(*door, !entry || HangsInTheWay(*door));
     if (needsOpening && entry && entry->HasPassed(agent)) {
         mArriveRadius = kInRoom;
     }

@@ -32,7 +32,8 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     agent.mInteraction.mIsAtDoor = true;
     SimDoor* const door = FindDoor(mDoorId);
     const bool isClearing = agent.mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType);
-    if (!door || !NeedsOpening(*door, !isClearing)) {
+    const bool isStopped = door && mMethod == kByHand && HangsInTheWay(*door); // on his way in
+    if (!door || !NeedsOpening(*door, !isClearing || isStopped)) {
         agent.mInventory->mWeaponPreference = agent.GetCombatWeaponPreference();
         agent.mInteraction.mIsAtDoor = false;
         return true;
