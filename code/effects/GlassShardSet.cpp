@@ -79,9 +79,9 @@ GlassShardSet::GlassShardSet(const Pane& pane, const Hit& hit, int detail) : mPa
         shard.orientation = mToWorld;
         shard.axis = GetRandomAxis(random);
         shard.spin = random.GetFloatInRange(kBFPi, 1.5f * kBFPi);
-        mWholeArea += piece.GetArea();
     }
     mStanding = mShards.size();
+    MeasurePane();
     mLight = mPane.room ? RoomLights::GetEffectLight(*mPane.room, mOrigin) : BFColor();
     BuildMesh();
 }
@@ -89,8 +89,9 @@ GlassShardSet::GlassShardSet(const Pane& pane, const Hit& hit, int detail) : mPa
 void GlassShardSet::FindPlane()
 {
     const auto corner = [this](std::size_t i) { return mPane.place.TransformPoint(mPane.outline[i]); };
-    const BFVector3 normal = (corner(2) - corner(0)).Cross(corner(1) - corner(0)).GetNormalized();
-    mToWorld.SetFromTwoVectors({0, 0, 1}, normal);
+    const BFVector3 side = (corner(1) - corner(0)).GetNormalized();
+    const BFVector3 normal = (corner(2) - corner(0)).Cross(side).GetNormalized();
+    mToWorld = BFQuaternion::FromMatrix({side, normal.Cross(side), normal});
     mOrigin = corner(0);
 }
 
@@ -98,6 +99,16 @@ BFVector2 GlassShardSet::ToPlane(const BFVector3& world) const
 {
     const BFVector3 local = mToWorld.Conjugate().Rotate(world - mOrigin);
     return {local.x, local.y};
+}
+
+void GlassShardSet::MeasurePane()
+{
+    for (const GlassPattern::Shard& piece : mPattern.shards) {
+        mArea += piece.GetArea();
+        for (const BFVector2& corner : piece.corners) {
+            mExtent.AddPoint(Lift(corner));
+        }
+    }
 }
 
 void GlassShardSet::BuildMesh()
@@ -162,7 +173,7 @@ void GlassShardSet::AddHole(const Hit& hit)
 
 void GlassShardSet::PlayBreakSound() const
 {
-    const float size = std::sqrt(mWholeArea);
+    const float size = std::sqrt(mArea);
     PlaySoundAt(size < 1 ? kSmallBreak : size < 2 ? kMiddleBreak : kLargeBreak, mOrigin);
 }
 
@@ -193,7 +204,6 @@ void GlassShardSet::Break(std::size_t index, const BFVector3& velocity)
     if (--mStanding == 0) {
         mAge = 0; // from now on it counts how long they lie about
     }
-    mBrokenArea += mPattern.shards[index].GetArea();
 }
 
 // Only what holds on to the frame, through others or by itself, stays.
@@ -221,16 +231,35 @@ void GlassShardSet::DropHangingShards()
     }
 }
 
+// Cracks have touched most of the fields into which it is divided.
+bool GlassShardSet::IsCrackedAllOver() const
+{
+    constexpr float kField = 0.35f, kMostCracked = 0.6f;
+    const BFVector3 size = mExtent.max - mExtent.min;
+    const int columns = std::max(1, int(std::lround(size.x / kField)));
+    const int rows = std::max(1, int(std::lround(size.y / kField)));
+    int cracked = 0;
+    for (int i = 0; i < columns * rows; ++i) {
+        const float x = mExtent.min.x + (float(i % columns) + 0.5f) * kField;
+        const float y = mExtent.min.y + (float(i / columns) + 0.5f) * kField;
+        cracked += std::ranges::any_of(mCracks, [x, y](const Crack& crack) {
+            const float way = std::max(std::abs(crack.centre.x - x), std::abs(crack.centre.y - y));
+            return way < crack.radius + kField / 2;
+        });
+    }
+    return float(cracked) >= kMostCracked * float(columns * rows);
+}
+
 void GlassShardSet::SpreadCracks(float seconds)
 {
-    constexpr float kFirstTime = 0.2f, kSlowing = 4.5f, kMostBroken = 0.6f;
+    constexpr float kFirstTime = 0.2f, kSlowing = 4.5f;
     if (mAge < kFirstTime || mCracks.empty() || !HasStandingShards()) {
         return;
     }
     const std::size_t before = mStanding;
     for (Crack& crack : mCracks) {
+        crack.radius += seconds * crack.speed; // first, so that it ends equally far at every frame rate
         crack.speed -= std::min(seconds * kSlowing, 1.0f) * crack.speed;
-        crack.radius += seconds * crack.speed;
         for (std::size_t i = 0; i < mShards.size(); ++i) {
             const BFVector2 way = mPattern.shards[i].GetCentre() - crack.centre;
             if (std::hypot(way.x, way.y) < crack.radius) {
@@ -238,7 +267,7 @@ void GlassShardSet::SpreadCracks(float seconds)
             }
         }
     }
-    if (mBrokenArea > kMostBroken * mWholeArea) {
+    if (IsCrackedAllOver()) {
         BlowOut({}, 0);
     } else if (mStanding != before) {
         DropHangingShards();
@@ -419,11 +448,9 @@ bool GlassShardSet::ReadBin(std::istream& in)
     mPane.room = room < scene.GetRooms().size() ? scene.GetRooms()[room].get() : nullptr;
     mLight = mPane.room ? RoomLights::GetEffectLight(*mPane.room, mOrigin) : BFColor();
     for (std::size_t i = 0; i < mShards.size(); ++i) {
-        const float area = mPattern.shards[i].GetArea();
-        mWholeArea += area;
-        mBrokenArea += mShards[i].phase == Phase::Stands ? 0 : area;
         mStanding += mShards[i].phase == Phase::Stands;
     }
+    MeasurePane();
     BuildMesh();
     return true;
 }

@@ -57,12 +57,14 @@ private:
 
     void FindPlane();
     BFVector2 ToPlane(const BFVector3& world) const;
+    void MeasurePane();
     void BuildMesh();
     void PlayBreakSound() const;
     void FollowPane();
     void ShowSplinters();
     void Break(std::size_t index, const BFVector3& velocity);
     void DropHangingShards();
+    bool IsCrackedAllOver() const;
     void SpreadCracks(float seconds);
     void Fly(std::size_t index, float seconds);
     void Bounce(Shard& shard, const BFVector3& point, const BFVector3& normal);
@@ -70,14 +72,15 @@ private:
     void ShowShard(std::size_t index);
 
     Pane mPane;
-    BFQuaternion mToWorld; // from the plane, whose normal is z
+    BFQuaternion mToWorld; // from the plane: x lies along the first side, z is the normal
     BFVector3 mOrigin;     // of the plane
     BFColor mLight;
     GlassPattern mPattern;
     std::vector<Shard> mShards;
     std::vector<Crack> mCracks;
     std::size_t mStanding = 0;
-    float mWholeArea = 0, mBrokenArea = 0;
+    float mArea = 0;
+    BFBox mExtent; // in the plane
     float mAge = 0;
     int mBounces = 0;
     std::optional<BFTransform> mPanePlace; // when it was last looked at

@@ -20,4 +20,21 @@ TEST(GlassShardSet, ShardsSoonLieStill)
     EXPECT_TRUE(shards.IsGone());
 }
 
+TEST(GlassShardSet, AShotFellsAWindowButOnlyHolesThatOfAShop)
+{
+    const TestThings things;
+    for (const float width : {1.2f, 3.0f}) {
+        const BFVector3 corner = {10, 4, 1}, side = width * BFVector3{0.6f, 0.8f, 0}, up = {0, 0, 1.4f};
+        const GlassShardSet::Pane pane = {
+            1, {}, {corner, corner + side, corner + side + up, corner + up}, nullptr};
+        const GlassShardSet::Hit shot = {.point = corner + 0.5f * (side + up), .direction = {0.8f, -0.6f, 0}};
+        GlassShardSet shards(pane, shot, 2);
+        shards.AddHole(shot);
+        for (int i = 0; i < 30; ++i) {
+            shards.Update(1.0f / 30);
+        }
+        EXPECT_EQ(shards.HasStandingShards(), width > 2);
+    }
+}
+
 } // namespace
