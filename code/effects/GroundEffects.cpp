@@ -74,12 +74,20 @@ void GroundEffects::UpdateShadows(const BFCamera& camera)
     if (!BFGameStateMgr::Get()->GetOptions()->mVideo.mDynamicObjectShadowDetail) {
         return;
     }
+    std::vector<std::pair<float, Actor*>> things; // the nearest first, as there may be too many
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
-        if (object.mActor && object.mActor->IsVisibleThisFrame() && !dynamic_cast<SimHuman*>(&object) &&
-            BFVector3::Distance(object.GetPosition(), camera.mEye) <= OzeGameConstants::kShadowRange) {
-            mThingShadows->Request(*object.mActor);
+        if (!object.mActor || !object.mActor->IsVisibleThisFrame() || dynamic_cast<SimHuman*>(&object)) {
+            return;
+        }
+        const float distance = BFVector3::Distance(object.GetPosition(), camera.mEye);
+        if (distance <= OzeGameConstants::kShadowRange) {
+            things.emplace_back(distance, object.mActor);
         }
     });
+    std::ranges::sort(things);
+    for (const auto& [distance, thing] : things) {
+        mThingShadows->Request(*thing);
+    }
     mThingShadows->Update(BFClockMgr::Get()->GetTime());
     camera.Apply();
 }
