@@ -76,7 +76,7 @@ void GlassEffects::HitGlass(std::int32_t key, const Break& hit)
 
 void GlassEffects::UpdateGlass(float seconds)
 {
-    std::erase_if(mPanes, [](const auto& pane) { return pane->IsGone(); });
+    std::erase_if(mPanes, [](const auto& pane) { return pane->IsGone() && !pane->KeepSplinters(); });
     for (const std::unique_ptr<GlassShardSet>& pane : mPanes) {
         pane->Update(seconds);
     }

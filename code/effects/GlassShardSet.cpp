@@ -341,6 +341,7 @@ void GlassShardSet::FollowPane()
         }
     }
     ShowSplinters();
+    UpdateMesh();
 }
 
 void GlassShardSet::Update(float seconds)
@@ -370,6 +371,29 @@ bool GlassShardSet::IsGone() const
     constexpr float kLongest = 30;
     return (!HasStandingShards() && mAge >= kLongest) ||
            std::ranges::all_of(mShards, [](const Shard& shard) { return shard.phase == Phase::Gone; });
+}
+
+bool GlassShardSet::KeepSplinters()
+{
+    const auto isBroken = [](const BFSimEntity* thing) {
+        return static_cast<const OzeSimController*>(thing)->IsDead();
+    };
+    const OzeSimController* const pane = OzeSimulationMgr::Get()->GetSimObjectFromID(mPane.key);
+    const bool hasFrame = pane && std::ranges::none_of(pane->GetParents(), isBroken);
+    if (!hasFrame || !isBroken(pane) || mPattern.splinters.empty()) {
+        return false;
+    }
+    if (mShards.size() > 1) { // one stands for all, so that the rest costs neither time nor room
+        mShards = {{.alpha = 0, .phase = Phase::Gone}};
+        mPattern.shards.resize(1);
+        mPattern.joints.clear();
+        mCracks.clear();
+        for (GlassPattern::Splinter& splinter : mPattern.splinters) {
+            splinter.shard = 0;
+        }
+        BuildMesh();
+    }
+    return true;
 }
 
 void GlassShardSet::ShowShard(std::size_t index)
@@ -406,7 +430,9 @@ void GlassShardSet::Draw(BFCamera& camera)
 {
     constexpr float kFrame = 0.3f; // between a corner of the pane and the opening that it fills
     if (!mPane.room || mPane.room->IsVisibleThisFrame({mOrigin, kFrame})) {
-        UpdateMesh();
+        if (!IsGone()) { // splinters alone stay as they are
+            UpdateMesh();
+        }
         mModel->Draw(camera, kEffectCategory);
     }
 }

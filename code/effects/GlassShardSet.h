@@ -32,7 +32,8 @@ public:
 
     std::int32_t GetKey() const { return mPane.key; }
     bool HasStandingShards() const { return mStanding > 0; }
-    bool IsGone() const; // all have faded
+    bool IsGone() const;  // all have faded
+    bool KeepSplinters(); // after that those in the frame are left; false: there are none
 
     GlassShardSet() = default; // of a saved game
     void WriteBin(std::ostream& out) const;

@@ -1,16 +1,18 @@
 #include "code/effects/GlassShardSet.h"
 
+#include "code/simulation/objects/SimGlass.h"
 #include "code/simulation/objects/TestThings.h"
 
 namespace {
 
-TEST(GlassShardSet, ShardsSoonLieStill)
+TEST(GlassShardSet, ShardsSoonLieStillAndLeaveSplintersInTheFrame)
 {
     constexpr float kFrame = 1.0f / 30, kLies = 16, kFalls = 3.5f; // seconds
     const TestThings things;
     const BFVector3 middle = {10, 4.6f, 1.7f};
+    auto* const window = TestThings::Find<SimGlass>("yard_pane<glass>");
     const GlassShardSet::Pane pane = {
-        1, {}, {{10, 4, 1}, {10, 5.2f, 1}, {10, 5.2f, 2.4f}, {10, 4, 2.4f}}, nullptr};
+        window->GetObjectID(), {}, {{10, 4, 1}, {10, 5.2f, 1}, {10, 5.2f, 2.4f}, {10, 4, 2.4f}}, nullptr};
     GlassShardSet shards(pane, {.point = middle, .isBlast = true}, 2);
     shards.BlowOut(middle - BFVector3{1, 0, 0}, 100);
     for (float time = 0; time < kFalls + kLies; time += kFrame) {
@@ -18,6 +20,13 @@ TEST(GlassShardSet, ShardsSoonLieStill)
         shards.Update(kFrame);
     }
     EXPECT_TRUE(shards.IsGone());
+    EXPECT_FALSE(shards.KeepSplinters()) << "the window is whole again";
+    window->OnTouched({});
+    EXPECT_TRUE(shards.KeepSplinters());
+    std::stringstream saved;
+    shards.WriteBin(saved);
+    GlassShardSet loaded;
+    EXPECT_TRUE(loaded.ReadBin(saved) && loaded.IsGone() && loaded.KeepSplinters());
 }
 
 TEST(GlassShardSet, AShotFellsAWindowButOnlyHolesThatOfAShop)
