@@ -72,11 +72,13 @@ void SimFluidContainer::AddLeak(const BFVector3& point, const BFVector3& normal)
     }
 }
 
-// The stream falls in a bow. Where it meets the ground, a puddle grows; from things it runs off.
+// The stream falls in a bow and runs down walls. Where it meets the ground, a puddle grows; from things it
+// runs off.
 void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
 {
     constexpr std::uint32_t kFluidRay = 0xEFC2;
     constexpr float kStep = 0.1f, kLongest = 1.5f; // seconds
+    constexpr float kLeastFlat = 0.7f, kOffWall = 0.1f;
     FluidEffects::SetStreamSpeed(*leak.stream, speed);
     BFVector3 point = leak.point, velocity = speed * leak.normal;
     BFRayCastResult hit;
@@ -84,11 +86,17 @@ void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
         const BFVector3 way = kStep * velocity;
         if (!way.IsZero() &&
             BFSimScene::Get()->CastRay({point, way.GetNormalized()}, hit, way.Length(), this, kFluidRay)) {
-            if (hit.mHasSurface) {
+            if (!hit.mHasSurface) {
+                return;
+            }
+            if (hit.mNormal.z >= kLeastFlat) {
                 OzeEffectsMgr::Get()->FeedPuddle(GetObjectID(), mFluid, *GetRoom()->mRoom, volume, hit.mPoint,
                                                  hit.mNormal);
+                return;
             }
-            return;
+            point = hit.mPoint + kOffWall * hit.mNormal;
+            velocity = {};
+            continue;
         }
         point += way;
         velocity.z += kStep * OzeGameConstants::kGravity;
