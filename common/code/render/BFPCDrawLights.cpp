@@ -121,7 +121,7 @@ void BFPCDraw::DrawProjectedPicture(const Light& light)
 {
     const BFProjectorNode& projector = GetProjector(light);
     const bool isCube = projector.mTexture->Has(BFSurface::kCube);
-    mDevice.SetVSMatrix(0, mDevice.GetTransforms().GetProjectorMatrix(projector.BuildDeviceTextureMatrix()));
+    mDevice.SetVSMatrix(0, mRenderer.GetWorldMatrix() * projector.BuildDeviceTextureMatrix()); // not mirrored
     BindClamped(0, projector.mTexture);
     if (mMaterial.GetPrimaryTexture()) {
         BindPrimary(1);

@@ -347,7 +347,7 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
         }
     }
     mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
-    check("lights", kCases, [&](const Case& row) {
+    const auto addLights = [&](const Case& row) {
         if (row.kind == Kind::kBulletHole) {
             return (P + kShine) * V;
         }
@@ -357,7 +357,15 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
             colour = colour + (row.lamps == kOnPicture ? light * P : light) + BFColor{0, 0, 0.2f, 1};
         }
         return colour;
-    });
+    };
+    check("lights", kCases, addLights);
+    mRenderer.SetFeatures(mRenderer.GetFeatures() | 0x100); // in mirrors, too
+    mRenderer.SetRenderOptions(false);
+    mRenderer.SetBaseMatrix(BFMatrix{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, 1, 0}, {0, 3, 0, 1}});
+    mCamera.SetLookAt({-4, 3, 0}, {0, 3, 0}, {0, 0, 1});
+    check("lights in a mirror", kCases, addLights);
+    mRenderer.SetBaseMatrix({});
+    mCamera.SetLookAt({-4, 0, 0}, {}, {0, 0, 1});
 
     // People and things that the lights of the scene light. They get their light back where no shadow falls.
     mBalls.clear();

@@ -28,10 +28,6 @@ public:
     BFMatrix GetEnvironmentMatrix() const;                       // SphereEnv.hlsl
     BFMatrix GetScreenMatrix() const;                            // ScreenMap.hlsl
     BFMatrix GetShadowMatrix(const BFMatrix& toShadowMap) const; // from the world
-    BFMatrix GetProjectorMatrix(const BFMatrix& toPicture) const
-    {
-        return mWorld * toPicture;
-    } // Projector.hlsl
 
 private:
     void Update();
