@@ -143,7 +143,7 @@ void GroundEffects::DrawBlobShadows()
     mTriangles.Draw(*mBlobPicture, WorldTriangles::kMixes);
 }
 
-bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun)
+bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself)
 {
     if (!mRealShadows) {
         return false;
@@ -164,7 +164,7 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun)
         }
     }
     if (brightest) {
-        mRealShadows->AddCaster({&actor, brightest, &room});
+        mRealShadows->AddCaster({&actor, brightest, &room, shadesItself});
     }
     return brightest;
 }

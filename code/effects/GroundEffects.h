@@ -25,7 +25,7 @@ public:
     void AddBlobShadow(const BFVector3& ground, const BFVector3& normal, const BFVector3& firstFoot,
                        const BFVector3& secondFoot);
     // A real shadow in its place, where the player's options and the lights of the room give one.
-    bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun);
+    bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself);
 
     // The beam is only seen in special vision, the dot where it ends by everybody.
     LaserBeam* AddLaserBeam(BFXformObject& owner);

@@ -26,7 +26,7 @@ bool IsSeenFromInside(const SimHuman& human)
 
 void AddShadow(const SimHuman& human, bool isInSun)
 {
-    enum Detail { kNone, kSoft, kRealOfOwnSide, kReal = 4 };
+    enum Detail { kNone, kSoft, kRealOfOwnSide, kOnThemselves, kReal };
     const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
     const BFVector3 feet = human.GetFeetPosition();
     const float distance = BFVector3::Distance(feet, OzeDisplayMgr::Get()->GetCameraPosition());
@@ -37,7 +37,7 @@ void AddShadow(const SimHuman& human, bool isInSun)
     const SimHuman* const player = GetWhoLooks();
     const bool isOwnSide = player && player->mTeam == human.mTeam;
     if (detail >= (isOwnSide ? kRealOfOwnSide : kReal) &&
-        effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun)) {
+        effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun, detail >= kOnThemselves)) {
         return;
     }
     if (human.IsDead()) {

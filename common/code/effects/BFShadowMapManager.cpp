@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Mode { kIntoMap, kReceive = 2 }; // of the material
+enum Mode { kIntoMap, kReceive = 2, kReceiveOwn = 4 }; // of the material
 
 float gLightScale = 0.8f; // how dark shadows are
 bool gShowsMap = false;
@@ -156,6 +156,10 @@ void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::ve
                 thing->Draw(view);
             }
         }
+    }
+    if (caster.shadesItself) {
+        mMaterial->mEffect.mode = kReceiveOwn;
+        caster.actor->Draw(view);
     }
 }
 

@@ -21,6 +21,7 @@ public:
         Actor* actor;
         BFLightNode* light;
         BFRoom* receiver;
+        bool shadesItself;
     };
     void AddCaster(const ShadowCaster& caster) { mCasters.push_back(caster); } // for the next picture
     void ClearCasters() { mCasters.clear(); }

@@ -36,6 +36,18 @@ void LoadShadowSampling(BFPCDevice& device, const BFSurface& map)
     device.SetPSVectors(kFirstRegister, registers);
 }
 
+// How bright things would be in the shadow, against the light that it takes away.
+float GetOtherLight(BFLightRegistry& lights)
+{
+    constexpr float kLeast = 0.001f;
+    const auto getBrightness = [](const BFColor& colour) { return colour.red + colour.green + colour.blue; };
+    float direct = kLeast;
+    for (const BFLightRegistry::Entry& light : lights.GetLights(BFLightRegistry::kDynamic)) {
+        direct += light.light->mKind == BFLightNode::kAmbient ? 0 : getBrightness(light.diffuse);
+    }
+    return getBrightness(lights.GetAmbientColour()) / direct;
+}
+
 } // namespace
 
 void BFPCDraw::DrawDepth(float bias)
@@ -105,7 +117,10 @@ void BFPCDraw::DrawShadowReceive(int quality)
     const BFPCLightShaders::Light kind = GetLightKind(light);
     ApplyShadowStates(gfx::DestColor, gfx::Zero);
     BindShadowMap(0);
-    const BFColor& color = shadow.color;
+    const bool isLit = mBatch.IsLit(); // else nobody knows what light its colours hold
+    const BFColor color = isLit ? BFColor{0, 0, 0, 1} : shadow.color;
+    mDevice.SetVSColor(kFirstLightRegister + 2,
+                       {isLit ? GetOtherLight(mRenderer.GetLightRegistry()) : 0, 0, 0, 1});
     mDevice.SetPSColor(7, {color.red, color.green, color.blue, 1});
     mDevice.SetPSColor(8, {1 - color.red, 1 - color.green, 1 - color.blue, 1});
 
@@ -178,7 +193,7 @@ void BFPCDraw::DrawShadowedHighlight(int quality)
 
 void BFPCDraw::DrawShadowPass()
 {
-    enum Mode { kIntoMap, kReceiveLit, kReceive, kFog };
+    enum Mode { kIntoMap, kReceiveLit, kReceive, kFog, kReceiveOwn };
     BFPCDraw own = GetOwnDraw();
     const BFPCShadow& shadow = mRenderer.GetShadow();
     if (own.mDesc.Has(Desc::kBlends) || !mDevice.GetLightShaders()) {
@@ -203,6 +218,11 @@ void BFPCDraw::DrawShadowPass()
             own.DrawShadowReceiveLit(GetShadowFilterIndex(settings.quality));
         }
         break;
+    case kReceiveOwn: // baked colours, as of a gun in his hands, don't know from where their light comes
+        if (!mBatch.IsLit()) {
+            break;
+        }
+        [[fallthrough]];
     case kReceive:
         own.StartShadow();
         own.DrawShadowReceive(GetShadowFilterIndex(settings.quality));

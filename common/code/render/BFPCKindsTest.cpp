@@ -399,6 +399,11 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
         return sheet.At(2 * kCell + kCell / 2 + x, kCell / 2) >> 8 & 255;
     };
     EXPECT_GT(getGreen(14), getGreen(0) * 3 / 2); // of kind 2, beside the shadow and in it
+
+    // Or they lose it where their own falls.
+    mShadows->mEffect.mode = 4;
+    check("own shadow", std::array<Case, 1>{{{2, P * V * sky->mAmbient}}},
+          [](const Case& c) { return c.colour; });
 }
 
 TEST_F(BFPCKindsTest, SquareSpotsShineOnRectangles)

@@ -4,7 +4,8 @@
 
 float4 Darken(float light, float alpha, float4 shadowColor, float4 oneMinusShadowColor)
 {
-    return float4((shadowColor + oneMinusShadowColor * light).rgb, alpha * (1 - light));
+    const float shadow = alpha * (1 - light);
+    return float4((1 - oneMinusShadowColor * shadow).rgb, shadow);
 }
 
 float4 psShadowDirectional(Seen seen, uniform float4 shadowMapFarClipPlane : register(c5),

@@ -2,12 +2,19 @@
 
 #include "Common.hlsl"
 
+// The share of its light that a surface loses in the shadow. g_Lights[2].x: all other light against this one.
+float Loss(float3 normal, float3 toLight)
+{
+    const float light = dot(normal, normalize(toLight)) + 0.001; // some surfaces have no normals
+    return light > 0 ? light / (light + g_Lights[2].x) : 0;
+}
+
 // The shadow alone. g_Lights[0]: direction, or position and 1 / range; g_Lights[1]: direction.
 Seen vsShadowDirectional(Corner corner, uniform float4x4 g_mTex : register(c0))
 {
     Pose(corner);
     Seen seen = Show(corner);
-    seen.color = dot(corner.normal, -g_Lights[0].xyz) >= 0 ? 1 : 0;
+    seen.color = Loss(corner.normal, -g_Lights[0].xyz);
     seen.t0 = mul(corner.place, g_mTex);
     seen.t1 = corner.place;
     return seen;
@@ -18,7 +25,7 @@ Seen vsShadowSpot(Corner corner, uniform float4x4 g_mTex : register(c0))
     Pose(corner);
     const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;
     Seen seen = Show(corner);
-    seen.color = dot(corner.normal, way) >= 0 ? 1 : 0;
+    seen.color = Loss(corner.normal, way);
     seen.t0 = mul(corner.place, g_mTex);
     seen.t1 = seen.t0;
     seen.t2 = float4(way * 0.5 + 0.5, 1);
@@ -31,7 +38,7 @@ Seen vsShadowPoint(Corner corner, uniform float4x4 g_mTex : register(c0))
     Pose(corner);
     const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;
     Seen seen = Show(corner);
-    seen.color = dot(corner.normal, -g_Lights[1].xyz) >= 0 ? 1 : 0;
+    seen.color = Loss(corner.normal, -g_Lights[1].xyz);
     seen.t0 = mul(corner.place, g_mTex);
     seen.t1 = float4(way * 0.5 + 0.5, 1);
     seen.t2 = corner.place;
