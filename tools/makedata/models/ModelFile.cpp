@@ -26,14 +26,31 @@ constexpr std::uint32_t kIsLit = 0x20;  // colours go up to twice that of the te
 
 constexpr std::uint32_t kModelReference = 46, kGroup = 47, kAnimatedGroup = 50;
 
+// How surfaces throw lamps and the sun back: the more power, the smaller the spot. They are drawn once more
+// for each light, so only what is seen to shine is here.
+struct Shine {
+    std::string_view texture; // a part of its name
+    std::uint16_t power = 0, percent = 0;
+};
+constexpr Shine kShines[] = {{"rifle", 20, 35}, {"head", 12, 12}, {"tiles", 60, 60}, {"wet", 80, 100}};
+
+Shine GetShine(const BFString& texture)
+{
+    const auto shine = std::ranges::find_if(kShines, [&texture](const Shine& each) {
+        return texture.View().find(each.texture) != std::string_view::npos;
+    });
+    return shine != std::end(kShines) ? *shine : Shine();
+}
+
 std::string MakeMaterial(const ModelTexture& texture)
 {
-    constexpr BFColor kWhite, kBlack = {0, 0, 0, 1};
+    constexpr BFColor kWhite, kBlack = {0, 0, 0, 1}, kHighlight = {0.5f, 0.5f, 0.5f, 1};
+    const Shine shine = GetShine(texture.name);
     const std::uint32_t none = 0, mirrorKind = texture.reflects > 0;
     const float ownPicture = 1 - float(texture.reflects) / 100;
-    const auto body =
-        Bytes(none, none, none, kWhite, kWhite, kBlack, none, std::uint8_t(0), mirrorKind, ownPicture,
-              texture.reflects, std::uint8_t(100), kBlack, std::uint16_t(0), 0.0f, none);
+    const auto body = Bytes(none, none, none, kWhite, kWhite, kHighlight, shine.power, shine.percent,
+                            std::uint8_t(0), mirrorKind, ownPicture, texture.reflects, std::uint8_t(100),
+                            kBlack, std::uint16_t(0), 0.0f, none);
     return Chunk(kMaterialChunk, kMaterialVersion, texture.name, body);
 }
 
@@ -75,7 +92,7 @@ std::string MakeMesh(const Mesh& mesh, const ModelTextures& textures, BFArray<BF
     const std::uint32_t material = find(mesh.texture);
     std::vector<std::uint32_t> otherTextures(10, kNone);
     otherTextures[1] = find(mesh.lightMap);
-    if (mesh.reflects > 0) {
+    if (mesh.reflects > 0 || GetShine(mesh.texture).power > 0) {
         otherTextures[7] = material; // where it is opaque
     }
     if (mesh.lightMap.IsEmpty()) {
