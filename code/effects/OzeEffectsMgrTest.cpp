@@ -139,12 +139,14 @@ TEST_F(OzeEffectsMgrTest, NoMissionBeginsInTheLightningOfTheLast)
     std::uint32_t word = 0;
     ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
     TestDrawnYard yard(32, 24);
-    ASSERT_TRUE(BFMapScene::Get()->CreateSky("sky.pob"));
     BFRoom& store = *BFMapScene::Get()->FindRoomByName("store");
-    store.SetLightState(1);
-    PostToLocalSlot(kMsgMissionBuilt);
-    yard.Draw();
-    EXPECT_EQ(store.mLightState, 0u);
+    for (const bool hasSky : {false, true}) {
+        ASSERT_TRUE(!hasSky || BFMapScene::Get()->CreateSky("sky.pob"));
+        store.SetLightState(1);
+        PostToLocalSlot(kMsgMissionBuilt);
+        yard.Draw();
+        EXPECT_EQ(store.mLightState, 0u) << hasSky;
+    }
     BFMapScene::Destroy();
 }
 

@@ -199,15 +199,15 @@ void RoomLights::UpdateSky()
     constexpr float kBright = 0.4f, kSunPeriod = 0.1f;
     constexpr std::size_t kPlayers = 2; // of this machine
     const BFMapScene* const scene = BFMapScene::Get();
-    if (!scene || !scene->mSky) {
+    if (!scene) {
         return;
     }
     const float now = BFClockMgr::Get()->GetTime();
     if (mIsFlashing) {
-        mIsFlashing = now < mFlashEnd;
+        mIsFlashing = scene->mSky && now < mFlashEnd;
         FlashRooms(mIsFlashing && scene->mSky->GetFlashBrightness() > kBright);
     }
-    if (now >= mNextSunTest) {
+    if (scene->mSky && now >= mNextSunTest) {
         for (std::size_t player = 0; player < kPlayers; ++player) {
             if (const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player)) {
                 const BFVector3& eye = camera->GetPosition();
