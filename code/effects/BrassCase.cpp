@@ -14,6 +14,7 @@ void BrassCase::Start(const Launch& launch)
         if (const BFRef<BFModelNode> model =
                 BFModelManager::Get().GetSharedModel("iw_brass.qob", BFPerformanceType::Effect)) {
             model->SetShared(true);
+            model->SetSubMeshFlag25(true);
             node->AddChild(BFRef<BFXformObject>(model.Get()));
         }
         mActor->mNode = BFRef<BFXformObject>(node.Get());
@@ -41,6 +42,7 @@ void BrassCase::Update(float seconds)
         mIsActive = false;
         mActor->SetRoom(nullptr);
     }
+    mLight.Update(*mActor->mNode->AsGroup(), mActor->GetRoom(), mIsActive);
 }
 
 void BrassCase::Release()
@@ -48,5 +50,7 @@ void BrassCase::Release()
     if (mActor && BFMapScene::Get()) {
         BFMapScene::Get()->DeleteActor(*mActor);
     }
-    *this = {};
+    mLight.Leave();
+    mActor = nullptr;
+    mIsActive = false;
 }

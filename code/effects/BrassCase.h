@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/effects/ThingLight.h"
 #include "common/code/core/BFQuaternion.h"
 
 class Actor;
@@ -24,4 +25,5 @@ private:
     BFVector3 mVelocity;
     float mAge = 0; // seconds
     bool mIsActive = false;
+    ThingLight mLight;
 };

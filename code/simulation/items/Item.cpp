@@ -7,7 +7,12 @@
 BFRef<BFModelNode> Item::LoadModel(const BFString& name)
 {
     OzeDisplayMgr* const display = OzeDisplayMgr::Get(); // none on a dedicated server
-    return display && !name.IsEmpty() ? display->GetModel(name, false, true) : BFRef<BFModelNode>();
+    const BFRef<BFModelNode> model =
+        display && !name.IsEmpty() ? display->GetModel(name, false, true) : BFRef<BFModelNode>();
+    if (model) {
+        model->SetSubMeshFlag25(true); // by the lights that shine on who carries it
+    }
+    return model;
 }
 
 void Item::ReadBin(std::istream& in)

@@ -185,6 +185,19 @@ void SimDynamic::UpdateVisuals()
         mNode->SetSkinnedModelPair(std::exchange(mShapeWeight, 1.0f), std::exchange(mShapeSpeed, 1.0f));
         SetFlag(kChangesShape, false);
     }
+    if (GetRoom() && !mStates.empty() && !IsWhereMapLitIt()) {
+        mLight.Update(*mNode->AsGroup(), GetRoom()->mRoom, !mActor || mActor->IsVisibleThisFrame());
+    } else {
+        mLight.Leave();
+    }
+}
+
+// The colours of the map's own things hold the light of their first place.
+bool SimDynamic::IsWhereMapLitIt() const
+{
+    constexpr float kNear = 0.5f;
+    return mIsOfMap &&
+           (!IsLoose() || BFVector3::Distance(mNode->GetLocal().position, mFirstPlace.position) < kNear);
 }
 
 void SimDynamic::MarkMoved()

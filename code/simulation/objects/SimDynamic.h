@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/effects/ThingLight.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/objects/SimDamageState.h"
 
@@ -187,6 +188,7 @@ private:
     void CreateBodiesForNode(const BFNodeCollision& collision, PhysBodyInfo info, SimBody& into);
     static void RemoveBodies(const SimDamageState& state);
     const BFTransform& GetPartPlace(std::uint32_t part) const;
+    bool IsWhereMapLitIt() const;
     void SpawnFragments(const DamageInfo& damage, const BFVector3& point);
     void SpawnDebris(float force, const BFVector3& origin);
 
@@ -203,4 +205,5 @@ private:
     float mFragmentForce = 0;
     BFVector3 mFragmentOrigin; // in the frame of the model
     bool mShatters = false;
+    ThingLight mLight;
 };

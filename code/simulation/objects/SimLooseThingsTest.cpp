@@ -118,13 +118,19 @@ TEST(SimDestructible, WhatIsLeftOfItLiesWhereItFell)
     DamageInfo shot;
     shot.mKind = kBulletDamage | kFatalDamage;
     pot->OnDamage(shot);
+    const auto hasLightOfItsPlace = [pot] {
+        pot->UpdateVisuals();
+        return pot->mNode->AsGroup()->FindFirstModel(true)->GetSubMesh(0)->mIsLitByLights;
+    };
     things.Live(4);
     const BFVector3 place = pot->GetPosition();
     EXPECT_LT(place.z, 0.5f);
+    EXPECT_TRUE(hasLightOfItsPlace());
     std::stringstream saved;
     pot->WriteBin(saved);
     things.Restart();
     EXPECT_NEAR(pot->GetPosition().z, 2, 0.1f);
+    EXPECT_FALSE(hasLightOfItsPlace()) << "but the colours that the map gave it";
     pot->ReadBin(saved);
     EXPECT_LT(BFVector3::Distance(
                   CollectPhysicsNodes(*pot->mNode->AsGroup()).front().group->GetWorld().position, place),

@@ -234,6 +234,7 @@ void SimProjectile::LeaveWorld()
     OzeSimController::LeaveWorld();
     ResetSounds();
     EndEffects();
+    mLight.Leave();
     RemoveFromPhysics();
 }
 
@@ -284,6 +285,13 @@ void SimProjectile::Update()
     if (!IsLingering()) {
         ResetSounds();
         SimObjectPoolMgr::TakeOut(*this);
+    }
+}
+
+void SimProjectile::UpdateVisuals()
+{
+    if (mActor) {
+        mLight.Update(*mNode->AsGroup(), mActor->GetRoom(), mActor->IsVisibleThisFrame());
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/data/ProjectileFile.h"
+#include "code/effects/ThingLight.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/objects/ProjectileContactListener.h"
 #include "code/simulation/objects/SimProjectileState.h"
@@ -27,6 +28,7 @@ public:
     BFVector3 GetVelocity() const override { return mState.mVelocity; }
     void LeaveWorld() override;
     void Update() override;
+    void UpdateVisuals() override;
 
     std::uint16_t GetClassID() const override { return kClassID; }
     void InitializeFromMessage(const BFGameMessage& setup) override;
@@ -100,4 +102,5 @@ private:
     Pace mPace;
     float mLastBounceTime = 0;
     BFVector3 mLastBouncePosition;
+    ThingLight mLight;
 };

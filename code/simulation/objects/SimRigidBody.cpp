@@ -135,9 +135,12 @@ void SimRigidBody::SetRoom(BFSimRoom* room)
 
 void SimRigidBody::UpdateLighting()
 {
-    if (mActor && mActor->IsVisibleThisFrame()) {
-        mLastSeenTime = BFClockMgr::Get()->GetTime();
+    if (!mActor) {
+        return;
     }
+    const bool isSeen = mActor->IsVisibleThisFrame();
+    mLastSeenTime = isSeen ? BFClockMgr::Get()->GetTime() : mLastSeenTime;
+    mLight.Update(GetNode(), mActor->GetRoom(), isSeen);
 }
 
 void SimRigidBody::ApplyImpulse(const BFVector3& impulse)
@@ -151,6 +154,7 @@ void SimRigidBody::Release()
         mBody->GetWorld()->Remove(mBody.Get());
     }
     mBody = {};
+    mLight.Leave();
     if (mActor && BFMapScene::Get()) {
         if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
             effects->RemoveNodeDecals(GetNode());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "code/effects/ThingLight.h"
 #include "code/simulation/objects/CollisionSoundRegistry.h"
 #include "platform/physics/PhysBody.h"
 
@@ -56,4 +57,5 @@ private:
     bool mIsAwake = false, mIsRecyclable = true;
     float mCreationTime = 0, mLifetime = 0;
     float mLastSeenTime = 0, mUnseenLimit = 0;
+    ThingLight mLight;
 };

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "code/effects/ThingLight.h"
 #include "code/simulation/OzeSimController.h"
 #include "code/simulation/objects/RopeSlide.h"
 #include "code/simulation/objects/SoftBodyCloth.h"
-#include "common/code/animation/CharacterLight.h"
 
 #include <memory>
 
@@ -78,15 +78,12 @@ private:
     void StepSlide();
     void FitBones();
     void PlaceProxy();
-    void UpdateLight();
 
     BFVector3 mPosition;
     BFQuaternion mOrientation;
     BFRef<BFSkinnedModel> mModel;
     std::shared_ptr<SkeletonInstance> mSkeleton; // its first bone has no point
-    CharacterLight mLight;
-    float mSunTime = -1; // when somebody last looked whether it is in the sun
-    bool mIsSunlit = false;
+    ThingLight mLight;
     SoftBodyCloth mCloth;
     std::vector<BFVector3> mSavedPoints; // until there is a cloth
     BFRef<PhysPhantom> mProxy;           // for rays and for what pushes it

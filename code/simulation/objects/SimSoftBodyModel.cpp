@@ -124,7 +124,6 @@ void SimSoftBody::CreateMapObject()
     const BFRef<BFGroupNode> node = CreateSceneNode();
     if (mModel) {
         node->AddChild(BFRef<BFXformObject>(mModel.Get()));
-        mLight.ShineOn(*mModel);
     }
     if (mSkeleton) {
         for (const BoneTreeNode& bone : mSkeleton->GetBones()) {
@@ -257,26 +256,7 @@ void SimSoftBody::UpdateVisuals()
     mNode->SetPosition(mPosition);
     mNode->UpdateTransform();
     InvalidateTransform();
-    UpdateLight();
-}
-
-void SimSoftBody::UpdateLight()
-{
-    constexpr float kSunTime = 2, kFar = 60;
-    const BFSimRoom* const room = GetRoom();
-    if (!room || !room->mRoom || !mActor || !mActor->IsVisibleThisFrame()) {
-        return;
-    }
-    const auto isSunlit = [this](const BFVector3& toSun) {
-        const float now = BFClockMgr::Get()->GetTime();
-        if (mSunTime < 0 || now - mSunTime >= kSunTime) {
-            const BFVector3 middle = GetBoundsCentre();
-            mSunTime = now;
-            mIsSunlit = !BFSimScene::Get()->IsSegmentBlocked(middle, middle + kFar * toSun);
-        }
-        return mIsSunlit;
-    };
-    mLight.Update(*room->mRoom, GetBoundsCentre(), isSunlit);
+    mLight.Update(*mNode->AsGroup(), mActor->GetRoom(), mActor->IsVisibleThisFrame());
 }
 
 void SimSoftBody::Reseat(const BFVector3& point)

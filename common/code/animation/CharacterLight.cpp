@@ -33,6 +33,12 @@ void CharacterLight::ShineOn(BFSceneNode& node)
     node.AddPassEntry(*mMain, 0);
 }
 
+void CharacterLight::Leave(BFSceneNode& node)
+{
+    node.RemovePassEntry(*mAmbient);
+    node.RemovePassEntry(*mMain);
+}
+
 float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit)
 {
     constexpr float kChange = 0.15f;    // in a frame

@@ -15,6 +15,7 @@ public:
     CharacterLight();
 
     void ShineOn(BFSceneNode& node); // for as long as both live
+    void Leave(BFSceneNode& node);   // before that
     // Answers how light it is, up to 1. A sun counts where nothing stands in its way.
     float Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit);
 

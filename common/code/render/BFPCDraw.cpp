@@ -244,7 +244,8 @@ const BFPCShader& BFPCDraw::ChooseVertices(const BFPCLayer& layer, bool hasFog)
             (mKind.number == BFPCKind::kPrimary || mKind.number == BFPCKind::kPrimarySphereEnv);
         std::uint32_t lights = 0;
         if (mBatch.IsLit()) {
-            lights = PackDynamicLights(mDevice, mRenderer.GetLightRegistry(), isShiny ? 9 : 12);
+            lights = PackDynamicLights(mDevice, mRenderer.GetLightRegistry(), isShiny ? 9 : 12,
+                                       mMaterial.Has(BFPCPrimitive::kHalvesColour) ? 2 : 1);
         } else {
             mDevice.SetVSColor(kFirstLightRegister, {1, 1, 1, 1});
         }

@@ -57,10 +57,10 @@ int PackSpotLight(BFPCDevice& device, int reg, const BFPCDevice::Light& light)
     return 3;
 }
 
-std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int budget)
+std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int budget, float strength)
 {
     constexpr int kMostSpots = 2;
-    device.SetVSColor(kFirstLightRegister, lights.GetAmbientColour());
+    device.SetVSColor(kFirstLightRegister, strength * lights.GetAmbientColour());
 
     int reg = kFirstLightRegister + 1;
     const int end = kFirstLightRegister + budget;
@@ -68,7 +68,9 @@ std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int
         std::uint32_t count = 0;
         for (const BFPCDevice::Light& light : lights.GetLights(list)) {
             if (fits(*light.light) && int(count) < most && reg + size <= end) {
-                reg += write(device, reg, light);
+                BFPCDevice::Light strong = light;
+                strong.diffuse = strength * light.diffuse;
+                reg += write(device, reg, strong);
                 ++count;
             }
         }

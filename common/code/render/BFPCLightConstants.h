@@ -12,8 +12,9 @@ int PackSpotLight(BFPCDevice& device, int reg, const BFPCDevice::Light& light);
 
 // All lights that shine on an object and fit into so many registers; see
 // BFLightRegistry::TransformToModelSpace. Answers which they are, to choose the shader by:
-// BFPCShaderVariantMap.
-std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int budget);
+// BFPCShaderVariantMap. The strength makes up for the colours of the object, where they are darker than
+// meant.
+std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int budget, float strength = 1);
 
 // Lead from the space of the object into the picture that a light throws, for the registers 0 to 3.
 BFMatrix BuildSpotLightMatrix(const BFVector3& position, const BFVector3& direction, float coneAngle,

@@ -8,9 +8,7 @@
 
 BFColor MakeWornColour(const BFVector3& colour)
 {
-    constexpr float kBrightest = 2;
-    const BFVector3 parts = kBrightest / 255 * colour;
-    return {parts.x, parts.y, parts.z, 1};
+    return {colour.x / 255, colour.y / 255, colour.z / 255, 1};
 }
 
 Mesh::Vertex MakeWornVertex(const SkinCorner& corner, int bone, const BFVector2& texture)

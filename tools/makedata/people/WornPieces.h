@@ -8,8 +8,7 @@
 
 // What players hang on characters of their own: each piece is a model that follows one bone.
 
-// Of parts up to 255. Lights shine on such a model, for which only the brightest colour is white.
-BFColor MakeWornColour(const BFVector3& colour);
+BFColor MakeWornColour(const BFVector3& colour); // of parts up to 255
 // A white corner of it.
 Mesh::Vertex MakeWornVertex(const SkinCorner& corner, int bone, const BFVector2& texture);
 
