@@ -2,6 +2,7 @@
 
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -16,19 +17,6 @@ BFColor GetLight(const BFSimRoom* room, const BFVector3& point, const BFVector3&
     constexpr float kAbove = 0.02f;
     return room && room->mRoom ? RoomLights::GetEffectLight(*room->mRoom, point + kAbove * normal)
                                : BFColor();
-}
-
-std::vector<BFSkinnedModel*> CollectBodies(BFGroupNode& node)
-{
-    std::vector<BFModelNode*> models;
-    node.CollectModels(models, true, false);
-    std::vector<BFSkinnedModel*> bodies;
-    for (BFModelNode* const model : models) {
-        if (auto* const skinned = dynamic_cast<BFSkinnedModel*>(model)) {
-            bodies.push_back(skinned);
-        }
-    }
-    return bodies;
 }
 
 } // namespace
@@ -122,11 +110,15 @@ void SurfaceMarks::AddBlood(const SimHuman& human, const CharacterDecals::Mark& 
     const BaseEffectData* const definition = effects.FindDefinition(name);
     const BFPCPrimitive* const look =
         definition ? effects.GetEffects().GetFrames(*definition).GetAt(0) : nullptr;
-    if (!look || !human.mNode || !human.mNode->IsGroup()) {
+    if (!look || !human.mMixer) {
         return;
     }
-    for (BFSkinnedModel* const model : CollectBodies(*human.mNode->AsGroup())) {
-        mBlood.Add(BFRef<BFSkinnedModel>(model), mark, BFRef<BFSurface>(look->GetPrimaryTexture()));
+    const BFRef<BFSurface> texture(look->GetPrimaryTexture());
+    constexpr std::size_t kBody = 0, kHead = 1;
+    for (const std::size_t entry : {kBody, kHead}) {
+        for (const BFRef<BFSkinnedModel>& model : human.mMixer->GetManager().GetLevels(0, entry)) {
+            mBlood.Add(*human.mNode, model, mark, texture);
+        }
     }
 }
 
@@ -135,9 +127,7 @@ void SurfaceMarks::RemoveNodeDecals(BFGroupNode& node)
     if (mDecals) {
         mDecals->RemoveNodeDecals(node);
     }
-    for (const BFSkinnedModel* const model : CollectBodies(node)) {
-        mBlood.Remove(*model);
-    }
+    mBlood.Remove(node);
 }
 
 void SurfaceMarks::MoveNodeDecals(BFGroupNode& from, BFGroupNode& to)

@@ -12,6 +12,7 @@
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/FPWMotionControlMixer.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
@@ -260,6 +261,25 @@ TEST_F(ThingsInPlay, BloodLeavesTheBodyAsItIs)
         ++after;
     });
     EXPECT_GT(after, before);
+}
+
+TEST_F(ThingsInPlay, BloodIsSeenFromNearAndFarUntilTheNextLife)
+{
+    const SimHuman& guard = *FindEnemy();
+    const auto countParts = [&guard](std::size_t levelOfDetail) {
+        guard.mMixer->SetLevelOfDetail(levelOfDetail);
+        return guard.mMixer->GetManager().GetCharacter(0, 0)->GetSubMeshCount();
+    };
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    effects.RemoveNodeDecals(*guard.mNode->AsGroup());
+    const std::uint32_t clean = countParts(0);
+    countParts(1);
+    const auto bone = HumanBone::Stomach;
+    effects.SpawnBloodHit(guard, std::size_t(bone), guard.GetBonePoint(bone), {1, 0, 0});
+    EXPECT_GT(countParts(0), clean);
+    countParts(1);
+    effects.RemoveNodeDecals(*guard.mNode->AsGroup());
+    EXPECT_EQ(countParts(0), clean);
 }
 
 TEST_F(ThingsInPlay, WhatSteamsDoesSoOnlyWhileItIsThere)

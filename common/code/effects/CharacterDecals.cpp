@@ -22,11 +22,11 @@ struct Stamp {
     }
 };
 
-Stamp PlaceAtRest(const BFSkinnedModel& model, const CharacterDecals::Mark& mark)
+Stamp PlaceAtRest(const BFTransform& world, const SkeletonInstance& skeleton,
+                  const CharacterDecals::Mark& mark)
 {
-    const BFMatrix43 skin = model.GetSkeleton()->GetSkinMatrix(mark.bone);
+    const BFMatrix43 skin = skeleton.GetSkinMatrix(mark.bone);
     const BFTransform bone = {skin.translation, skin.rotation};
-    const BFTransform& world = model.GetWorld();
     const BFVector3 into = bone.ToLocalVector(world.ToLocalVector(mark.direction)).GetNormalized();
     return {bone.ToLocalPoint(world.ToLocalPoint(mark.point)),
             BFCamera::LookRotation(into, {0, 0, 1}).ToMatrix3(), mark.size / world.scale};
@@ -98,7 +98,7 @@ BFRef<BFGeometry> MakePart(const BFSkinnedGeometry& source, const BFSkin& skin, 
 
 void CharacterDecals::Trim(const BFSkinnedModel& model, const BFGeometry& source, std::size_t most)
 {
-    constexpr std::size_t kMostOfAll = 100;
+    constexpr std::size_t kMostOfAll = 400;
     const auto isOfPart = [&](const Decal& decal) {
         return decal.model.Get() == &model && decal.source == &source;
     };
@@ -116,7 +116,7 @@ void CharacterDecals::Remove(std::vector<Decal>::iterator decal)
     mDecals.erase(decal);
 }
 
-void CharacterDecals::Add(const BFRef<BFSkinnedModel>& model, const Mark& mark,
+void CharacterDecals::Add(const BFXformObject& node, const BFRef<BFSkinnedModel>& model, const Mark& mark,
                           const BFRef<BFSurface>& texture)
 {
     constexpr std::size_t kMostOnFirst = 4, kMostOnOthers = 2;
@@ -127,7 +127,7 @@ void CharacterDecals::Add(const BFRef<BFSkinnedModel>& model, const Mark& mark,
     const auto isDecal = [this](const BFGeometry& part) {
         return std::ranges::any_of(mDecals, [&](const Decal& decal) { return decal.part.Get() == &part; });
     };
-    const Stamp stamp = PlaceAtRest(*model, mark);
+    const Stamp stamp = PlaceAtRest(node.GetWorld(), *skeleton, mark);
     std::vector<BFGeometry*> parts;
     for (std::uint32_t i = 0; i < model->GetSubMeshCount(); ++i) {
         if (!isDecal(*model->GetSubMesh(i))) {
@@ -140,15 +140,15 @@ void CharacterDecals::Add(const BFRef<BFSkinnedModel>& model, const Mark& mark,
             Trim(*model, source, i == 0 ? kMostOnFirst : kMostOnOthers);
             part->SetMaterial(MakeMaterial(texture).Get());
             model->AddSubMesh(part);
-            mDecals.push_back({model, &source, part});
+            mDecals.push_back({&node, model, &source, part});
         }
     }
 }
 
-void CharacterDecals::Remove(const BFSkinnedModel& model)
+void CharacterDecals::Remove(const BFXformObject& node)
 {
-    std::erase_if(mDecals, [&model](const Decal& decal) {
-        if (decal.model.Get() != &model) {
+    std::erase_if(mDecals, [&node](const Decal& decal) {
+        if (decal.node != &node) {
             return false;
         }
         decal.model->RemoveSubMesh(*decal.part);

@@ -15,12 +15,15 @@ public:
         BFVector3 point, direction;
         float size;
     };
-    void Add(const BFRef<BFSkinnedModel>& model, const Mark& mark, const BFRef<BFSurface>& texture);
-    void Remove(const BFSkinnedModel& model); // all of one
+    // The node shows him, the model is one of his, shown or not.
+    void Add(const BFXformObject& node, const BFRef<BFSkinnedModel>& model, const Mark& mark,
+             const BFRef<BFSurface>& texture);
+    void Remove(const BFXformObject& node); // all of one
     void Clear();
 
 private:
     struct Decal {
+        const BFXformObject* node;
         BFRef<BFSkinnedModel> model;
         const BFGeometry* source;
         BFRef<BFGeometry> part;
