@@ -34,6 +34,13 @@ float GetLuminance(const BFColor& colour)
     return 0.299f * colour.red + 0.587f * colour.green + 0.114f * colour.blue;
 }
 
+BFLightNode& GetWhiteLight() // of rooms without lights
+{
+    static BFLightNode light;
+    light.mKind = BFLightNode::kAmbient;
+    return light;
+}
+
 } // namespace
 
 void RoomLights::RegisterLightHandlers()
@@ -87,7 +94,7 @@ float RoomLights::SelectObjectLights(const BFRoom& room, const Receiver& receive
         float influence;
     };
     std::vector<Candidate> chosen;
-    BFLightNode* ambient = nullptr;
+    BFLightNode* ambient = room.GetLights().empty() ? &GetWhiteLight() : nullptr;
     if (receiver.looksForSun) {
         isShaded = !IsLitBySun(room, receiver.centre);
     }

@@ -46,6 +46,9 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
     constexpr float kThrownBack = 0.4f; // of a lamp's light, by floor and walls: it comes from all sides
     BFColor ambient = {0, 0, 0, 1}, sun = ambient, lamps = ambient;
     BFVector3 way; // of the light
+    if (room.GetLights().empty()) {
+        ambient = {}; // white, as its walls are
+    }
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mFlags[BFLight::kProjectsTexture] ||

@@ -5,7 +5,7 @@
 
 TEST(CharacterLight, ChangesSoftlyOnlyWhileHeIsSeen)
 {
-    TestMap map(1, 1, 0, {});
+    TestMap map(2, 1, 0, {});
     BFLight& light = map.scene.CreateLight();
     light.mKind = BFLight::kAmbient;
     light.mFlags[BFLight::kLightsMoving] = true;
@@ -22,4 +22,5 @@ TEST(CharacterLight, ChangesSoftlyOnlyWhileHeIsSeen)
     EXPECT_EQ(getLight(10, true), 1);
     EXPECT_GT(getLight(10.02f, false), 0.8f);
     EXPECT_EQ(getLight(12, false), 0); // he comes out of another room
+    EXPECT_EQ(character.Update(map.GetRoom(1), {15, 5, 1}, {}), 1) << "a room without lights";
 }
