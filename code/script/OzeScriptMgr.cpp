@@ -176,7 +176,8 @@ void OzeScriptMgr::UpdateTimers(float frameTime)
     for (Timer& timer : mTimers) {
         timer.secondsLeft -= frameTime;
         if (timer.secondsLeft <= 0) {
-            FireTrigger(ScriptTrigger::kTimerExpired, timer.id);
+            FireTrigger(timer.id == kBlackTimer ? ScriptTrigger::kFadedToBlack : ScriptTrigger::kTimerExpired,
+                        timer.id);
         }
     }
     std::erase_if(mTimers, [](const Timer& timer) { return timer.secondsLeft <= 0; });

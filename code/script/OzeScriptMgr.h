@@ -61,6 +61,7 @@ public:
     OzeSimController* FindActor(std::int32_t scriptID);  // reported, and null, when there is none
     OzeSimController* FindObject(std::int32_t scriptID); // the same for things
     void EnableGroup(std::int32_t group, bool isOn);
+    static constexpr std::int32_t kBlackTimer = INT32_MIN; // runs out as "FadedToBlack"
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);
     void DeclareOutcome(Outcome outcome);      // the first one counts

@@ -46,6 +46,8 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
         {"nobody lives", "call EnableGroup 9 true", M::kFailed, 7},
         {"a timer runs out", "call EnableGroup 3 false", M::kComplete, 8},
         {"the timer was stopped", "call EnableGroup 3 false \n call StopTimer 7", M::kUndecided, 30},
+        {"black without a screen", "call EnableGroup 3 false \n call StopTimer 7 \n call Fade 3 4 1 1 0",
+         M::kComplete, 10},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
@@ -53,6 +55,7 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
             "block 1 MissionStarted once ; a comment \n call StartTimer 7 2 \n" + std::string(c.first) +
             "\n end \n"
             "block 2 TimerExpired 7 \n call DeclareMissionComplete \n end \n"
+            "block 2 FadedToBlack \n call DeclareMissionComplete \n end \n"
             "block 2 TimerExpired 8 \n call DeclareMissionFailed \n end \n"
             "block 3 Tick \n query CountLivingPlayers \n query Equal 0 \n call Require \n"
             "call DeclareMissionFailed \n end")));

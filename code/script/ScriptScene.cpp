@@ -8,6 +8,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/core/BFConsole.h"
+#include "common/code/ui/BFRootContainer.h"
 
 void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments)
 {
@@ -108,6 +109,12 @@ void FadeScreen(ScriptArguments arguments)
         message->Add(true); // over the texts too
     }
     SendMessageToTeamMask1(kPlayersTeam, *message);
+    if (!BFRootContainer::Get()) { // a server: no screen tells it when all is black
+        OzeScriptMgr::Get()->StopTimer(OzeScriptMgr::kBlackTimer);
+        if (mode == kCoverAndUncover) {
+            OzeScriptMgr::Get()->StartTimer(OzeScriptMgr::kBlackTimer, arguments.GetFloat(1));
+        }
+    }
 }
 
 // Texts.
