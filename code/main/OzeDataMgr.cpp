@@ -20,6 +20,7 @@
 #include "code/main/UIMissionData.h"
 #include "code/shell/ShellRoot.h"
 #include "code/simulation/PlayerStatistics.h"
+#include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFModsMgr.h"
@@ -301,7 +302,8 @@ void OzeDataMgr::UseNewMods()
         return;
     }
     mUsedMods = std::move(mods);
-    mEnvironment->SetDefaults(); // else the map played last keeps its weather
+    mEnvironment->SetDefaults();           // else the map played last keeps its weather
+    BFCharacterDataMgr::ClearCharacters(); // those whom a menu has shown
     if (BFStrMgr* const texts = BFStrMgr::Get()) {
         texts->ReloadStrings();
     }
