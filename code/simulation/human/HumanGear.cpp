@@ -2,6 +2,7 @@
 
 #include "code/data/ActorData.h"
 #include "code/simulation/human/HumanConstants.h"
+#include "code/simulation/items/HandHeldItem.h"
 #include "code/simulation/items/Inventory.h"
 #include "code/simulation/items/ShownAttachment.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
@@ -51,13 +52,16 @@ void HumanGear::Load(const ActorData& actor, const BFRef<BFGroupNode>& person, c
             mKit.push_back(piece);
         }
     }
+    const BFQuaternion down = BFQuaternion().SetFromAxisAngle({0, 1, 0}, std::numbers::pi_v<float> / 2);
     for (std::size_t i = 0; i < kGunCount; ++i) {
         AddPiece(mGuns[i], kGunPoints[i], body);
-        mGuns[i].turn.SetFromAxisAngle({0, 1, 0}, std::numbers::pi_v<float> / 2); // the muzzle points down
+        mGuns[i].turn = down; // the muzzle
     }
+    AddPiece(mRam, "breach_attachment", body);
+    mRam.turn = down;
 }
 
-void HumanGear::ShowGuns(const Inventory* inventory)
+void HumanGear::ShowItems(const Inventory* inventory, const Item* held)
 {
     for (std::size_t i = 0; i < kGunCount; ++i) {
         const Item* const gun = inventory && inventory->mWeaponSlot != i ? inventory->Get(i) : nullptr;
@@ -66,6 +70,14 @@ void HumanGear::ShowGuns(const Inventory* inventory)
             ShowAttachment(*mGuns[i].node, gun);
         }
     }
+    BFRef<BFModelNode> ram;
+    for (std::size_t i = Inventory::kFirstItem; inventory && i < Inventory::kSlotCount; ++i) {
+        const auto* const tool = dynamic_cast<const HandHeldItem*>(inventory->Get(i));
+        if (tool && tool != held && tool->GetItemClass() == ItemClass::Ram) {
+            ram = tool->GetModel();
+        }
+    }
+    Show(mRam, ram);
 }
 
 void HumanGear::Place(const MotionManager& body)
@@ -80,6 +92,7 @@ void HumanGear::Place(const MotionManager& body)
     };
     std::ranges::for_each(mKit, place);
     std::ranges::for_each(mGuns, place);
+    place(mRam);
 }
 
 void HumanGear::SetVisible(bool on)

@@ -8,15 +8,16 @@ class ActorData;
 class BFGroupNode;
 class BFModelNode;
 class Inventory;
+class Item;
 
-// What hangs on a person: his kit, and the guns that he doesn't hold.
+// What hangs on a person: his kit, and the guns and the ram that he doesn't hold.
 class HumanGear {
 public:
     static constexpr std::size_t kGunCount = 2;
 
     void Load(const ActorData& actor, const BFRef<BFGroupNode>& person, const MotionManager& body);
-    void ShowGuns(const Inventory* inventory); // null: none
-    void Place(const MotionManager& body);     // after each pose
+    void ShowItems(const Inventory* inventory, const Item* held); // null: none
+    void Place(const MotionManager& body);                        // after each pose
     void SetVisible(bool on);
     void CollectNodes(std::vector<BFGroupNode*>& nodes) const;
 
@@ -33,4 +34,5 @@ private:
     BFRef<BFGroupNode> mPerson;
     std::vector<Piece> mKit;
     std::array<Piece, kGunCount> mGuns; // on the back, at the leg
+    Piece mRam;
 };

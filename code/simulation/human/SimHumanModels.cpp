@@ -60,7 +60,8 @@ void SimHuman::RebuildWeaponNodes()
 {
     if (!IsDead()) { // else he has dropped the one that he held
         const bool isSoldier = mRole.mActorState == std::uint32_t(ActorSide::Corvale);
-        mGear.ShowGuns(isSoldier ? &mInventory : nullptr);
+        const Item* const used = IsDoing(HumanMotionSlot::kUseItem) ? mInventory.GetCurrentItem() : nullptr;
+        mGear.ShowItems(isSoldier ? &mInventory : nullptr, used);
     }
     if (mMixer) {
         mGear.Place(mMixer->GetManager());
