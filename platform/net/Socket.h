@@ -71,7 +71,7 @@ struct Interface {
 bool Parse(const std::string& text, std::uint32_t& address); // "10.1.2.3"
 std::string Format(std::uint32_t address);                   // the same way back
 bool Resolve(const std::string& name, std::vector<std::uint32_t>& addresses);
-std::vector<Interface> GetInterfaces(); // those that are up; the loopback comes last
+std::vector<Interface> GetInterfaces(); // those that are up: first the way to others, last the loopback
 std::string GetHostName();
 std::vector<std::uint32_t> GetHostAddresses(); // of this machine, as others see it
 

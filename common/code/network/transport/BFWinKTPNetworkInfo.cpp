@@ -7,6 +7,7 @@
 #include "common/code/network/transport/BFWinKTPMultiplexer.h"
 #include "platform/net/Socket.h"
 
+#include <algorithm>
 #include <mutex>
 
 namespace {
@@ -55,7 +56,13 @@ bool BFWinKTPNetworkInfo::FindDefaultAddress()
         BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
         return false;
     }
-    gDefaultHost = net::Format(addresses.front());
+    std::vector<std::uint32_t> named;
+    if (addresses.size() > 1) {
+        net::Resolve(net::GetHostName(), named);
+    }
+    // The name of a desktop machine usually means 127.0.x.x, where nobody else can reach it.
+    const auto meant = std::ranges::find_first_of(addresses, named);
+    gDefaultHost = net::Format(meant == addresses.end() ? addresses.front() : *meant);
     return true;
 }
 
