@@ -24,6 +24,7 @@ void StartSession(std::uint8_t mode, std::int32_t event)
 
 void OzeStateMgr::HostGame()
 {
+    OzeNetworkMgr::Get()->FollowAddress();
     ClearPlayerTable();
     mChosenMission = {};
     StartSession(kHost, kRoundReset);

@@ -161,6 +161,23 @@ void DedicatedServer::Update()
         ForgetAbandonedMatch();
     } else if (state.IsGameType3() && !state.mIsRoundStarting) {
         StartWhenReady();
+        FollowAddress();
+    }
+}
+
+// The machine may get its address, or another one, only while the server runs. Whoever is here has found it.
+void DedicatedServer::FollowAddress()
+{
+    constexpr float kPause = 2; // in seconds
+    constexpr std::uint8_t kNobodyYet = 4;
+    if (OzeStateMgr::Get()->CountPlayers() > 0 || GetSystemTime() - mAddressTime < kPause) {
+        return;
+    }
+    mAddressTime = GetSystemTime();
+    OzeNetworkMgr& network = *OzeNetworkMgr::Get();
+    if (network.GetNetworkInfo()->HasMoved()) {
+        PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, kNobodyYet, 0));
+        network.FollowAddress();
     }
 }
 

@@ -21,9 +21,11 @@ private:
     void HandleGameState(const BFGameMessage& message);
     void HandleComing(const BFGameMessage& message);
     void StartWhenReady();
+    void FollowAddress();
     void ForgetAbandonedMatch();
 
-    float mRoundEnd = 0;          // of the system's time
+    float mRoundEnd = 0;          // of the system's time, as the next one
+    float mAddressTime = 0;       // when it last looked for another one
     bool mHasToldOfSides = false; // since all have been ready
     bool mIsAbandoned = false;    // everybody has left since the match began
 };

@@ -58,6 +58,14 @@ void OzeNetworkMgr::StartNetwork(bool online, const BFString& localAddress, std:
     BFNetworkMgr::StartNetwork(online, localAddress, port);
 }
 
+void OzeNetworkMgr::FollowAddress()
+{
+    const BFWinKTPNetworkInfo* const network = GetNetworkInfo();
+    if (mIsLanGame && network && network->HasMoved()) {
+        StartNetwork(false, {}, network->GetLocalAddress(BFAddress::kRaw).GetPhysicalPort());
+    }
+}
+
 void OzeNetworkMgr::StopNetwork()
 {
     mLobby.Close();

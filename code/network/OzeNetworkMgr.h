@@ -22,6 +22,7 @@ public:
     const BFGameInfo* GetGameInfo() const override;
     bool IsLanGame() const { return mIsLanGame; }
     std::uint16_t GetReturnScreen() const; // the menu from which such games are joined
+    void FollowAddress(); // starts the local network anew where the machine has got another address since
 
     void BeginServer();                                                        // with nobody at this machine
     void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // answers the first host

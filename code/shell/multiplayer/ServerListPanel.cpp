@@ -1,6 +1,7 @@
 #include "code/shell/multiplayer/ServerListPanel.h"
 
 #include "code/main/OzeStateMgr.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellPanel.h"
 #include "code/shell/ShellRoot.h"
@@ -93,7 +94,10 @@ void ServerListPanel::SetVisible(bool on)
 void ServerListPanel::Refresh()
 {
     if (IsLanGame()) {
+        OzeNetworkMgr::Get()->FollowAddress();
+        BFGameInfoMgr::Get()->StartBrowsing(true);   // again, if that was needed
         BFGameInfoMgr::Get()->BroadcastAndRefresh(); // who no longer answers is told of
+        mIsChanged = true;
         return;
     }
     mHosts.clear();

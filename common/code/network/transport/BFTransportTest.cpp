@@ -8,7 +8,12 @@
 #include "platform/os/TestAwait.h"
 
 #include <csignal>
+#include <cstring>
 #include <gtest/gtest.h>
+#include <net/if.h>
+#include <netinet/in.h>
+#include <sched.h>
+#include <sys/ioctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -134,6 +139,39 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
         announcer.UpdateSend();
         return browser.GetHosts().GetCount() == 1;
     }));
+}
+
+constexpr int kNotAllowed = 2;
+
+int GetAddressLate() // in a process, and a network, of its own
+{
+    const int handle =
+        unshare(CLONE_NEWUSER | CLONE_NEWNET) == 0 ? socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0) : -1;
+    ifreq request{.ifr_ifrn = {.ifrn_name = "lo"}, .ifr_ifru = {.ifru_flags = IFF_UP}};
+    if (ioctl(handle, SIOCSIFFLAGS, &request) != 0) {
+        return kNotAllowed;
+    }
+    const BFWinKTPNetworkInfo early(nullptr, GetPort(), kSettings);
+    const sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(0xC0A80705)}};
+    std::memcpy(&request.ifr_addr, &address, sizeof(address));
+    ioctl(handle, SIOCSIFADDR, &request);
+    const BFWinKTPNetworkInfo late(nullptr, GetPort(), kSettings);
+    const bool isThere = late.IsValid() && late.GetLocalAddress(BFAddress::kRaw).GetIPv4() == 0xC0A80705;
+    return early.IsValid() && early.HasMoved() && isThere && !late.HasMoved() ? 0 : 1;
+}
+
+TEST(BFTransport, FindsTheAddressThatTheMachineHasGotSince)
+{
+    const pid_t process = fork();
+    if (process == 0) {
+        _exit(GetAddressLate());
+    }
+    int status = 1;
+    waitpid(process, &status, 0);
+    if (WEXITSTATUS(status) == kNotAllowed) {
+        GTEST_SKIP() << "no network of its own";
+    }
+    EXPECT_EQ(status, 0);
 }
 
 // Real datagrams with some bytes changed, and made-up ones, from machines that nobody knows and from one that

@@ -14,7 +14,11 @@ namespace {
 
 constexpr int kInterfaceType = 2; // UDP, as BFAddress::IsCompatible counts them
 
-std::string gDefaultHost; // this machine's address, found once
+std::uint32_t FindFirstAddress() // of this machine; 0 without one
+{
+    const std::vector<std::uint32_t> addresses = net::GetHostAddresses();
+    return addresses.empty() ? 0 : addresses.front();
+}
 
 template <class Socket> std::unique_ptr<Socket> KeepOpened(std::unique_ptr<Socket> socket)
 {
@@ -25,7 +29,8 @@ template <class Socket> std::unique_ptr<Socket> KeepOpened(std::unique_ptr<Socke
 
 BFWinKTPNetworkInfo::BFWinKTPNetworkInfo(const char* localName, std::uint16_t port,
                                          const BFKTPSettings& settings)
-    : mMultiplexer(std::make_unique<BFWinKTPMultiplexer>(MakeLocalAddress(localName, port), settings))
+    : mFirstAddress(localName ? 0 : FindFirstAddress()),
+      mMultiplexer(std::make_unique<BFWinKTPMultiplexer>(MakeLocalAddress(localName, port), settings))
 {
 }
 
@@ -36,25 +41,29 @@ BFWinKTPNetworkInfo::BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multi
 
 BFWinKTPNetworkInfo::~BFWinKTPNetworkInfo() = default;
 
-BFAddress BFWinKTPNetworkInfo::MakeLocalAddress(const char* localName, std::uint16_t port)
+bool BFWinKTPNetworkInfo::HasMoved() const
 {
-    if (!localName && (!gDefaultHost.empty() || FindDefaultAddress())) {
-        localName = gDefaultHost.c_str();
-    }
-    return BFAddress(BFAddress::kRaw, localName, port, BFAddress::kNoPort);
+    const std::uint32_t address = FindFirstAddress();
+    return mFirstAddress != 0 && address != 0 && address != mFirstAddress;
 }
 
-bool BFWinKTPNetworkInfo::FindDefaultAddress()
+BFAddress BFWinKTPNetworkInfo::MakeLocalAddress(const char* localName, std::uint16_t port)
+{
+    const std::string host = localName ? localName : FindDefaultAddress();
+    return BFAddress(BFAddress::kRaw, host.c_str(), port, BFAddress::kNoPort);
+}
+
+std::string BFWinKTPNetworkInfo::FindDefaultAddress()
 {
     constexpr const char* kMethod = "BFWinKTPNetworkInfo::FindDefaultAddress";
     if (net::GetHostName().empty()) {
         BFErrorRecord(kMethod, 630) << "Ostrand: Unable to find a hostname for the local machine\n";
-        return false;
+        return {};
     }
     const std::vector<std::uint32_t> addresses = net::GetHostAddresses();
     if (addresses.empty()) {
         BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
-        return false;
+        return {};
     }
     std::vector<std::uint32_t> named;
     if (addresses.size() > 1) {
@@ -62,8 +71,7 @@ bool BFWinKTPNetworkInfo::FindDefaultAddress()
     }
     // The name of a desktop machine usually means 127.0.x.x, where nobody else can reach it.
     const auto meant = std::ranges::find_first_of(addresses, named);
-    gDefaultHost = net::Format(meant == addresses.end() ? addresses.front() : *meant);
-    return true;
+    return net::Format(meant == addresses.end() ? addresses.front() : *meant);
 }
 
 std::uint32_t BFWinKTPNetworkInfo::ListLocalAddresses(BFArray<BFString>* addresses)

@@ -34,10 +34,12 @@ public:
                                               std::uint16_t bufferSize = BFKTPSocket::kBufferSize);
 
     static std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses);
+    bool HasMoved() const; // the machine has another address by now, and nobody has asked for the old one
 
 private:
-    static bool FindDefaultAddress();
+    static std::string FindDefaultAddress(); // empty without one
     static BFAddress MakeLocalAddress(const char* localName, std::uint16_t port);
 
+    const std::uint32_t mFirstAddress = 0; // the machine's when this began; 0 where one was asked for
     std::unique_ptr<BFKTPMultiplexer> mMultiplexer;
 };
