@@ -26,7 +26,7 @@ void VoiceFloor::RegisterHandlers()
         {kMsgVoiceData, &V::HandleSpeech, 1},          // before it is heard
         {kMsgPlayerHumanOut, &V::HandlePlayerOut, -1}, // he counts as out by then, and gets no other turn
         {kMsgSlotLeavesTeam, &V::HandlePlayerLeaves, 60},
-        {kMsgRoundEvent, &V::HandleRoundEvent},
+        {kMsgGameStateChanged, &V::HandleStateChange},
     };
     ::RegisterHandlers(*this, kRows);
 }
@@ -119,11 +119,10 @@ void VoiceFloor::HandlePlayerLeaves(const BFGameMessage& message)
     }
 }
 
-void VoiceFloor::HandleRoundEvent(const BFGameMessage&) // which has other audiences
+void VoiceFloor::HandleStateChange(const BFGameMessage&) // a round has audiences of its own
 {
     if (IsAuthority(kTalkTeam)) {
-        for (std::size_t floor = 0; floor < mSpeakers.size(); ++floor) {
-            Free(mSpeakers[floor]);
-        }
+        Clear();
+        SetSpeaker(kForAll, kNoPlayerSlot); // who holds the key asks again
     }
 }

@@ -23,7 +23,7 @@ private:
     void HandleSpeech(const BFGameMessage& message);
     void HandlePlayerOut(const BFGameMessage& message);
     void HandlePlayerLeaves(const BFGameMessage& message);
-    void HandleRoundEvent(const BFGameMessage& message);
+    void HandleStateChange(const BFGameMessage& message);
 
     std::array<std::uint8_t, 3> mSpeakers;
 };

@@ -23,10 +23,10 @@ TEST(VoiceFloor, WhoIsShotSaysNothingMoreInThisRound)
     floor.RegisterHandlers();
     chat.RegisterHandlers();
     OzeMessageMgr::Get()->RegisterHandler(kMsgSetSpeaker, BFMemberCallback(&speaker, &Speaker::Hear));
-    const auto enter = [&data](OzeStateMgr::GameType type) {
-        data.state.SetState(OzeStateMgr::MakeState(type, OzeStateMgr::kHost));
+    const auto enter = [](OzeStateMgr::GameType type) {
+        PostToLocalSlot(kMsgSetGameState, OzeStateMgr::MakeState(type, OzeStateMgr::kHost));
     };
-    enter(OzeStateMgr::kTypePlaying);
+    enter(OzeStateMgr::kTypeFrontEnd);
     for (const std::uint8_t slot : {GetOwnSlot(), kMate}) {
         data.state.GetPlayer(slot).mIsOccupied = true;
         data.state.GetPlayer(slot).mObjectID = kFirstHuman + slot;
@@ -34,7 +34,9 @@ TEST(VoiceFloor, WhoIsShotSaysNothingMoreInThisRound)
     }
 
     PostToLocalSlot(kMsgPushToTalk, true);
-    EXPECT_EQ(speaker.slot, GetOwnSlot());
+    enter(OzeStateMgr::kTypePlaying);
+    PostToLocalSlot(kMsgRequestVoiceFloor, kMate, true);
+    EXPECT_EQ(speaker.slot, GetOwnSlot()) << "who holds the key keeps his turn";
     PostToLocalSlot(kMsgPlayerHumanOut, kFirstHuman + GetOwnSlot());
     EXPECT_EQ(speaker.slot, kNoPlayerSlot) << "though he still holds the key";
     data.state.GetPlayer(GetOwnSlot()).mObjectID = -1; // his body has gone
