@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Floor : std::size_t { kForAll };
+constexpr std::size_t kForAll = OzeGameInfo::kFourthTeam; // in which nobody plays
 
 bool MaySpeak(std::uint8_t slot) // the dead don't, as long as the others play
 {
@@ -40,9 +40,9 @@ std::size_t VoiceFloor::GetFloor(std::uint8_t slot) const
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const OzeGameInfo& game = state.GetGameInfo();
-    const int side = game.GetTeamOfSlot(slot);
-    const bool areSidesApart = state.IsGameType7() && game.mGameType <= OzeGameInfo::kRetrieval;
-    return areSidesApart && side > 0 && std::size_t(side) < mSpeakers.size() ? std::size_t(side) : kForAll;
+    const int team = game.GetTeamOfSlot(slot);
+    const bool areTeamsApart = state.IsGameType7() && game.mGameType <= OzeGameInfo::kRetrieval;
+    return areTeamsApart && team >= 0 ? std::size_t(team) : kForAll;
 }
 
 std::uint64_t VoiceFloor::GetAudience(std::size_t floor) const

@@ -6,7 +6,8 @@
 
 class BFGameMessage;
 
-// On the host: who may speak. During a round each side has a speaker of its own, else there is one for all.
+// On the host: who may speak. During a round each side has a speaker of its own, and so have those who wait
+// for its end; else there is one for all.
 class VoiceFloor {
 public:
     VoiceFloor() { Clear(); }
@@ -14,7 +15,7 @@ public:
     void Clear(); // nobody speaks
 
 private:
-    std::size_t GetFloor(std::uint8_t slot) const;      // by side; 0 for all
+    std::size_t GetFloor(std::uint8_t slot) const;      // by team; the last is for all
     std::uint64_t GetAudience(std::size_t floor) const; // machines
     void SetSpeaker(std::size_t floor, std::uint8_t slot);
     void Free(std::uint8_t slot);
@@ -25,5 +26,5 @@ private:
     void HandlePlayerLeaves(const BFGameMessage& message);
     void HandleStateChange(const BFGameMessage& message);
 
-    std::array<std::uint8_t, 3> mSpeakers;
+    std::array<std::uint8_t, 4> mSpeakers;
 };

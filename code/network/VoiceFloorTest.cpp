@@ -14,7 +14,7 @@ struct Speaker {
 
 TEST(VoiceFloor, WhoIsShotSaysNothingMoreInThisRound)
 {
-    constexpr std::uint8_t kMate = 2;
+    constexpr std::uint8_t kMate = 2, kWaiting = 4;
     constexpr std::int32_t kFirstHuman = 70; // of the first slot
     const TestGameData data;
     VoiceFloor floor;
@@ -27,16 +27,19 @@ TEST(VoiceFloor, WhoIsShotSaysNothingMoreInThisRound)
         PostToLocalSlot(kMsgSetGameState, OzeStateMgr::MakeState(type, OzeStateMgr::kHost));
     };
     enter(OzeStateMgr::kTypeFrontEnd);
-    for (const std::uint8_t slot : {GetOwnSlot(), kMate}) {
+    for (const std::uint8_t slot : {GetOwnSlot(), kMate, kWaiting}) {
         data.state.GetPlayer(slot).mIsOccupied = true;
         data.state.GetPlayer(slot).mObjectID = kFirstHuman + slot;
-        data.state.GetGameInfo().SetSlotTeam(OzeGameInfo::kCorvale, slot);
+        data.state.GetGameInfo().SetSlotTeam(
+            slot == kWaiting ? OzeGameInfo::kSpectators : OzeGameInfo::kCorvale, slot);
     }
 
     PostToLocalSlot(kMsgPushToTalk, true);
     enter(OzeStateMgr::kTypePlaying);
-    PostToLocalSlot(kMsgRequestVoiceFloor, kMate, true);
-    EXPECT_EQ(speaker.slot, GetOwnSlot()) << "who holds the key keeps his turn";
+    for (const std::uint8_t other : {kMate, kWaiting}) {
+        PostToLocalSlot(kMsgRequestVoiceFloor, other, true);
+        EXPECT_EQ(speaker.slot, GetOwnSlot()) << "who holds the key keeps his turn";
+    }
     PostToLocalSlot(kMsgPlayerHumanOut, kFirstHuman + GetOwnSlot());
     EXPECT_EQ(speaker.slot, kNoPlayerSlot) << "though he still holds the key";
     data.state.GetPlayer(GetOwnSlot()).mObjectID = -1; // his body has gone
