@@ -36,12 +36,11 @@ void LobbyBox::TellPortIsTaken(bool inLan, std::uint16_t owner)
 }
 
 void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
-                           std::function<void()> onCancel)
+                           std::function<void()> onCancel, std::int16_t longest)
 {
-    constexpr std::int16_t kLongest = 16;
     constexpr std::uint32_t kPassword = TextId(103, 171);
     BFDialogBox* const box = ShellRoot::Get()->ShowTextEntryBox(
-        owner, kLongest,
+        owner, longest,
         [onPassword = std::move(onPassword)](BFDialogBox&, const BFString& text) { onPassword(text); },
         ToAction(std::move(onCancel)));
     if (box) {

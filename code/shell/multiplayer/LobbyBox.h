@@ -14,7 +14,7 @@ void Tell(const BFString& text, std::uint16_t owner);
 void TellPortIsTaken(bool inLan, std::uint16_t owner); // by another program, so there is no network
 void Close();
 void AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
-                 std::function<void()> onCancel = {});      // of a game
+                 std::function<void()> onCancel = {}, std::int16_t longest = 16); // of a game
 void EnterGame(const BFAddress& host, std::uint16_t owner); // into which the service has let the player
 
 } // namespace LobbyBox

@@ -53,13 +53,14 @@ void Root::OnMultiplayerState(const BFGameMessage& message)
 
 void Root::HandleAskPassword(const BFGameMessage& message)
 {
+    constexpr std::int16_t kLongest = 255; // a host may have more than the menus offer
     std::int8_t player = 0;
     if (!message.Read(player)) {
         return;
     }
     const std::uint16_t owner = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     const auto reply = [player](const BFString& text) { PostToLocalSlot(kMsgPasswordReply, player, text); };
-    LobbyBox::AskPassword(owner, reply, &LeaveMultiplayerGame);
+    LobbyBox::AskPassword(owner, reply, &LeaveMultiplayerGame, kLongest);
 }
 
 // All at once, by their names. The answer comes later.
