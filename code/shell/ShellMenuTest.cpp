@@ -393,6 +393,14 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
         EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_EQ(hud.IsVisible(), hasHud);
     }
+    for (const bool isScene : {false, true}) { // ends or begins below it when others play on
+        PostToLocalSlot(kMsgMenuKey, false);
+        PostToLocalSlot(kMsgFreezeWorld, isScene);
+        EXPECT_FALSE(hud.IsVisible() || Get(kLetterbox).IsVisible());
+        PostToLocalSlot(kMsgMenuKey, false);
+        EXPECT_EQ(Get(kLetterbox).IsVisible(), isScene);
+        EXPECT_EQ(hud.IsVisible(), !isScene);
+    }
 
     PostToLocalSlot(kMsgMenuKey, false);
     BFContainer& menu = Get(kInGameMenu);

@@ -147,7 +147,7 @@ private:
     void ExpireDeadlines();
 
     // The way through the screens, in ShellRootFlow.cpp.
-    static const BFHandlerRow<ShellRoot> kRows[11];
+    static const BFHandlerRow<ShellRoot> kRows[12];
     // Matches, in multiplayer/ShellRootMatch.cpp.
     static const BFHandlerRow<ShellRoot> kMatchRows[7];
     void OnMultiplayerState(const BFGameMessage& message);
@@ -162,6 +162,7 @@ private:
     void HandleMissionLoadFailed(const BFGameMessage& message);
     void HandleNotice(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
+    void HandleScene(const BFGameMessage& message);
     void OnPendingReason(const BFGameMessage& message);
     void OnFrontEnd(std::uint8_t screenCode);
     void OnMissionStart();
@@ -175,6 +176,7 @@ private:
     bool CloseChatLine(); // false: nobody was writing
     void OpenInGameMenu(BFContainer& menu);
     void CloseInGameMenu(BFContainer& menu);
+    void HideBelowMenu();
     void ShowWhatMenuHid();
 
     std::vector<BFRef<BFComponent>> mHiddenByMenu; // the one over the mission

@@ -62,7 +62,7 @@ const BFHandlerRow<Root> Root::kRows[] = {
     {kMsgGameLoaded, &Root::HandleSaveResult},       {kMsgMissionLoadFailed, &Root::HandleMissionLoadFailed},
     {kMsgShowHudText, &Root::HandleNotice},          {kMsgShowTimedText, &Root::HandleNotice},
     {kMsgConnectionLost, &Root::OnPendingReason},    {kMsgConnectFailed, &Root::OnPendingReason},
-    {kMsgGameStateChanged, &Root::HandleGameState},
+    {kMsgGameStateChanged, &Root::HandleGameState},  {kMsgFreezeWorld, &Root::HandleScene, -1},
 };
 
 void Root::Subscribe()
@@ -249,10 +249,8 @@ void Root::HandleMenuKey(const BFGameMessage& message)
     }
 }
 
-void Root::OpenInGameMenu(BFContainer& menu)
+void Root::HideBelowMenu()
 {
-    CloseConsole(); // the player has gone to another window: it would take the menu's keys
-    const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     for (const std::uint32_t child :
          {std::uint32_t(kHud), std::uint32_t(kLetterbox), std::uint32_t(kFader)}) {
         const bool goesOn = child == kFader && State::Get()->IsMultiplayer(); // below the menu
@@ -261,6 +259,22 @@ void Root::OpenInGameMenu(BFContainer& menu)
             mHiddenByMenu.emplace_back(shown);
         }
     }
+}
+
+// The others of a match don't wait: below the menu a scene begins, or gives way to the HUD.
+void Root::HandleScene(const BFGameMessage&)
+{
+    if (const BFContainer* const menu = GetInGameScreen(); menu && menu->IsVisible()) {
+        mHiddenByMenu.clear();
+        HideBelowMenu();
+    }
+}
+
+void Root::OpenInGameMenu(BFContainer& menu)
+{
+    CloseConsole(); // the player has gone to another window: it would take the menu's keys
+    const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
+    HideBelowMenu();
     SetLayersShown(false);
     HoldGame(true);
     if (!OzeDisplayMgr::Get()->SuitsMenus()) {
