@@ -1,5 +1,6 @@
 #include "code/ai/TestTeam.h"
 #include "code/ai/agent/CombatController.h"
+#include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
@@ -7,6 +8,7 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/senses/Awareness.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <gtest/gtest.h>
@@ -91,9 +93,12 @@ TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
     HumanAI& member = team.Add(kYard);
     HumanAI& enemy = team.Add(kHall);
     enemy.mMood.mSurrenderState = AgentMood::kGivenUp;
+    const Awareness report = {.mObject = enemy.mSimHumanId, .mKind = Awareness::kReported};
     EXPECT_FALSE(team->NoteThreat(member, enemy.mSimHumanId, 1, false));
+    EXPECT_FALSE(member.mAwareness->AddContact(report, *enemy.mSimHuman));
     enemy.mCombat->mEngaged = true;
     EXPECT_TRUE(team->NoteThreat(member, enemy.mSimHumanId, 1, false));
+    EXPECT_TRUE(member.mAwareness->AddContact(report, *enemy.mSimHuman));
 }
 
 TEST(FireTeamAI, DefendsItselfThoughItIsToBeSilent)

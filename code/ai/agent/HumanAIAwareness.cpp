@@ -131,9 +131,12 @@ float HumanAIAwareness::ThreatScore(const BFVector3& position, const SimHuman* s
                                                                                    : score;
 }
 
+// Who has given up counts only while he is in sight.
 bool HumanAIAwareness::AddContact(const Awareness& record, const SimHuman& source)
 {
-    if (source.mRole.mActorState == HumanRole::kHeldHostage) {
+    const HumanAI* const agent = source.GetAgent();
+    const bool isHarmless = agent && agent->HasGivenUp() && !record.IsSighting();
+    if (isHarmless || source.mRole.mActorState == HumanRole::kHeldHostage) {
         return false;
     }
     const std::int32_t id = source.GetObjectID();
