@@ -369,7 +369,7 @@ void HumanMotionControlMixer::BeginWhatIsDue()
         return;
     }
     mWasDead = false;
-    if (mFacts.mIsStunned && !IsControllerActive(kDamage)) {
+    if (mFacts.mIsStunned && MayReel()) {
         Begin(kDamage);
     }
     const bool mayWalk = !Blocks(MotionStateHandler::kStopsWalking) && !mFacts.Has(kKeyClimb);
@@ -396,6 +396,12 @@ void HumanMotionControlMixer::StandAndHold()
             GetController(number).Update();
         }
     }
+}
+
+// Players are not to be thrown off their aim, nor off their way.
+bool HumanMotionControlMixer::MayReel() const
+{
+    return !mFacts.mIsPlayer && !IsControllerActive(kClimb) && !IsControllerActive(kDamage);
 }
 
 // While both hands are busy with it, a player sees himself from outside.

@@ -68,6 +68,7 @@ private:
     void ShowModels();
     void ReadFacts();
     void BeginWhatIsDue();
+    bool MayReel() const; // when he is hit or dazed
     void StandAndHold();
     void StopStanding();
     void WatchWork();

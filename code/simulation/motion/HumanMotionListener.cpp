@@ -109,9 +109,7 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
         ShowItem(isOn);
         break;
     case kMsgDamage:
-        // Players are not to be thrown off their aim, and who runs away runs on.
-        if (!mFacts.mIsPlayer && !mFacts.mRunsFromHit && !IsControllerActive(kClimb) &&
-            !IsControllerActive(kDamage)) {
+        if (!mFacts.mRunsFromHit && MayReel()) { // who runs away runs on
             Begin(kDamage);
         }
         break;

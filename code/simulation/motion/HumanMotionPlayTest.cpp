@@ -9,6 +9,7 @@
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFBinaryPayloadObject.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
@@ -285,6 +286,22 @@ TEST_F(HumanMotionPlay, WhoRunsAwayIsNotStoppedByAHit)
             {.mKind = kBulletDamage, .mNormal = {side, 0, 0}, .mPart = HumanRagdollModifier::kStomach});
         EXPECT_EQ(guard.mMixer->IsControllerActive(kDamage), side > 0);
         mThings.Live(2);
+    }
+}
+
+TEST_F(HumanMotionPlay, AFlashHoldsGuardsButNoPlayer)
+{
+    OzeGameConstants::Create("Test"); // by which players are faster
+    for (SimHuman* const human : {mHuman, MakeSoldier({5, 8, 0.1f}, BFGameObject::kNoSlot)}) {
+        const bool isPlayer = human == mHuman;
+        SCOPED_TRACE(isPlayer);
+        human->SendHeading(!isPlayer, 0);
+        const BFVector3 start = human->GetPosition();
+        human->Tell(kMsgSetStunned, true, BFClockMgr::Get()->GetTime(), 4.0f);
+        mThings.Live(0.1f);
+        PostToLocalSlot(kMsgMoveForward, human->GetObjectID(), true);
+        mThings.Live(1);
+        EXPECT_EQ(BFVector3::Distance(start, human->GetPosition()) > 1, isPlayer);
     }
 }
 
