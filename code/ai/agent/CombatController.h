@@ -47,6 +47,7 @@ private:
     void ReAim();
     void WaitForAim();
     void FireAimed();
+    bool IsTargetAhead() const;
     void FireBurst();
     bool PrefersBursts() const;
     void ChooseAimKind(const SimHuman& target);

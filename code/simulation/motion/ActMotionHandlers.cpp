@@ -65,10 +65,10 @@ void PlayLower(const MotionStateHandler& handler, MotionControlMixer& mixer, std
     mixer.PlayMotion(handler, slot, motion, request);
 }
 
-constexpr std::uint8_t kStopsWalking = MotionStateHandler::kStopsWalking;
 constexpr More kFallsDown = {.priority = 2, .staysAtEnd = true, .blocks = kStopsBoth, .play = PlayFall};
-constexpr More kHit = {.priority = 2, .blocks = kStopsWalking};
-constexpr More kStunned = {.startsAnywhere = true, .blocks = kStopsWalking};
+constexpr More kHit = {.priority = 2,
+                       .blocks = MotionStateHandler::kStopsWalking}; // he still turns to defend himself
+constexpr More kStunned = {.startsAnywhere = true, .blocks = kStopsBoth};
 constexpr More kBatters = {.priority = 2, .blocks = kStopsBoth};
 constexpr More kWorks = {.priority = 2, .blocks = kStopsBoth | MotionStateHandler::kShowsHim};
 constexpr More kFirst = {.priority = 1}, kSecond = {.priority = 2};

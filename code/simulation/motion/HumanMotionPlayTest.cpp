@@ -300,8 +300,10 @@ TEST_F(HumanMotionPlay, AFlashHoldsGuardsButNoPlayer)
         human->Tell(kMsgSetStunned, true, BFClockMgr::Get()->GetTime(), 4.0f);
         mThings.Live(0.1f);
         PostToLocalSlot(kMsgMoveForward, human->GetObjectID(), true);
+        PostToLocalSlot(kMsgLookYaw, human->GetObjectID(), 1.0f);
         mThings.Live(1);
         EXPECT_EQ(BFVector3::Distance(start, human->GetPosition()) > 1, isPlayer);
+        EXPECT_EQ(human->mView.mYaw != 0, isPlayer);
     }
 }
 
