@@ -15,6 +15,7 @@ struct HumanStride {
     bool mRunKey = false; // held down by the player
     float mLastStep = -1; // when a foot was put down
     std::uint32_t mFloorMaterial = kNoMaterial;
+    float mHeading = 0, mTurnRate = 0;             // of his body; to the left, in a second
     std::int32_t mNavNode = -1, mLastNavNode = -1; // the last one stays when it leaves the mesh
     std::vector<BFSimPortal*> mPortals;            // that it touches
 

@@ -148,6 +148,7 @@ public:
     BFVector3 PredictPosition(float dt);
     BFVector3 ComputeVelocity(const SimHumanState& state) const;
     void UpdateTurning(float dt);
+    void MeasureTurn(float dt);
     void ChooseMovementSpeed();
     void UpdatePushBackVelocity(float dt);
     bool FindFloorUnder(const BFVector3& point, BFFloorQueryResult& floor) const;

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -93,6 +94,14 @@ void SimHuman::UpdateTurning(float dt)
     const float left = snaps ? 0 : std::min(std::max(std::abs(lag) - step, 0.0f), std::max(most, step));
     isTurning = left > 0;
     SetBodyYaw(controls.mAimYaw - std::copysign(left, lag));
+}
+
+// Not only after his look: his AI, a script or another machine turns his body, too, perhaps back.
+void SimHuman::MeasureTurn(float dt)
+{
+    const float heading = mState.mControls.mBodyYaw;
+    const float turn = GetTurn(std::exchange(mStride.mHeading, heading), heading);
+    mStride.mTurnRate = dt > 0 ? turn / dt : 0;
 }
 
 BFVector3 SimHuman::ComputeVelocity(const SimHumanState& state) const

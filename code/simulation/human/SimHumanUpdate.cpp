@@ -29,6 +29,7 @@ void SimHuman::Update()
         Act(dt);
     }
     if (mMixer) {
+        MeasureTurn(dt);
         mMixer->Update(dt);
         RebuildWeaponNodes();
     }

@@ -397,6 +397,15 @@ TEST_F(HumanMotionPlay, WhoTurnsOnTheSpotSteps)
         }
     }
     EXPECT_LT(slide / (float(frames) * kFrame), 0.2f) << "of the foot that stands, in a second";
+
+    constexpr std::uint16_t kStands = 7;
+    const float heading = mHuman->mState.mControls.mBodyYaw;
+    mHuman->SetAimYaw(heading + 2);
+    for (int i = 0; i < 30; ++i) {
+        mHuman->SetBodyYaw(heading); // back, as an AI does who watches a side
+        mThings.Live(kFrame);
+    }
+    EXPECT_EQ(mHuman->mMixer->GetMotionId(kIdle), kStands);
 }
 
 TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)

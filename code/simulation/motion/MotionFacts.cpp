@@ -115,6 +115,7 @@ MotionFacts::Target GetTargetKind(std::int32_t id)
 
 MotionFacts ReadMotionFacts(const SimHuman& human)
 {
+    constexpr float kSlowestTurn = 0.3f; // that takes steps, in a second
     const HumanControls& controls = human.mState.mControls;
     MotionFacts facts;
     facts.mKind = MotionFacts::Kind(std::min<std::uint32_t>(human.mRole.mMotionClass, 4));
@@ -124,8 +125,8 @@ MotionFacts ReadMotionFacts(const SimHuman& human)
     facts.mKeys = controls.mKeys;
     facts.mSpeedFactor = controls.mSpeedFactor;
     facts.mAimPitch = controls.mAimPitch;
-    facts.mTurnsLeft = human.mStride.mTurnsLeft;
-    facts.mTurnsRight = human.mStride.mTurnsRight;
+    facts.mTurnsLeft = human.mStride.mTurnRate > kSlowestTurn;
+    facts.mTurnsRight = human.mStride.mTurnRate < -kSlowestTurn;
     facts.mGesture = controls.mGesture;
     facts.mClimbStep = controls.mMotionRequest;
     facts.mIsOnRope = controls.IsClimbing() && controls.mIsOnRope;
