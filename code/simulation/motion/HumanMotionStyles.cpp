@@ -94,6 +94,11 @@ Hold GetHold(const MotionFacts& facts)
                                                   : kRifle;
 }
 
+bool HasHandsUp(const MotionFacts& facts) // and kneels, unless he is led away
+{
+    return facts.mAlertness == Alertness::kGivenUp && !IsSoldier(facts);
+}
+
 Handlers ChooseDamage(const MotionFacts& facts, bool isCrouched)
 {
     const auto byStance = [isCrouched](Number standing, Number crouched) {
@@ -157,7 +162,7 @@ Handlers ChooseIdle(const MotionFacts& facts, bool isCrouched)
             return {lean, lean, lean};
         }
     }
-    if (facts.mAlertness == Alertness::kGivenUp && !IsSoldier(facts)) {
+    if (HasHandsUp(facts)) {
         const Number kneel = IsCivilian(facts) ? 287 : 211;
         return {kneel, kneel, kneel};
     }
@@ -363,7 +368,7 @@ Handlers ChooseMotionHandlers(HumanMotionSlot slot, const MotionFacts& facts)
     const auto makePair = [](const Pair& pair) { return Handlers{pair.first, pair.second}; };
     switch (slot) {
     case HumanMotionSlot::kDamage:
-        return ChooseDamage(facts, isCrouched);
+        return ChooseDamage(facts, isCrouched || (HasHandsUp(facts) && !facts.IsMoving()));
     case HumanMotionSlot::kTurn:
         return ChooseTurn(facts, isCrouched);
     case HumanMotionSlot::kClimb: // a rope has but two
