@@ -259,7 +259,7 @@ void HumanMotionControlMixer::RaiseWeapon(bool on)
     const auto raise = std::size_t(kRaise);
     if (on == mIsWeaponRaised) {
         SetControllerActive(raise, false);
-    } else if (!Begin(kRaise)) {
-        SetWeaponRaised(on);
+    } else if (mHuman.IsDoing({kUseItem, kFire, kHolster, kDraw, kReload}) || !Begin(kRaise)) {
+        SetWeaponRaised(on); // his hands come to it when they are free
     }
 }

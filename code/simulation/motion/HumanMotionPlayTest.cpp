@@ -65,6 +65,8 @@ TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
     GetGun().SetState(5, 90, 0, 0);
     mHuman->Request(kMsgRequestReload);
     mThings.Live(0.3f);
+    PostToLocalSlot(kMsgSetWeaponRaised, mHuman->GetObjectID(), true); // by his AI, which sees somebody
+    mThings.Live(0.1f);
     EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kReload));
     EXPECT_EQ(GetGun().GetMagazine(), 5);
 
