@@ -127,6 +127,9 @@ Handlers ChooseTurn(const MotionFacts& facts, bool isCrouched)
                                                      : mood == kFighting ? 253
                                                                          : 252)};
     case MotionFacts::Change::Stance:
+        if (HasHandsUp(facts)) {
+            return {}; // he is on his knees already
+        }
         if (IsCivilian(facts)) {
             return {Number(isCrouched ? (mood == kFighting ? 279 : 277) : 276)};
         }
