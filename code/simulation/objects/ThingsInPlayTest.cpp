@@ -55,6 +55,17 @@ protected:
         }
         return nullptr;
     }
+    static void SendSquadAway() // it comes back soon
+    {
+        BFVector3 place = {1.5f, 2, 0};
+        for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+            auto* const human = dynamic_cast<SimHuman*>(object.Get());
+            if (human && human != &GetPlayer() && human->IsOfPlayersTeam()) {
+                human->RequestTeleport(place, true, 0);
+                place.y += 1;
+            }
+        }
+    }
     template <class Thing> static Thing* Find()
     {
         for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
@@ -137,6 +148,7 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
     player.RequestTeleport({12.9f, 9, 0}, true, 0);
     for (const char* const gun : {"rifle", "pistol"}) {
         SCOPED_TRACE(gun);
+        SendSquadAway(); // from before the door
         EXPECT_TRUE(liveUntil(isResting, 2));
         door.Reset();
         press(kMsgUseItem);
