@@ -192,12 +192,15 @@ void SimDynamic::UpdateVisuals()
     }
 }
 
-// The colours of the map's own things hold the light of their first place.
+// The colours of the map's own things hold the light of their first place, but not those of what is left of
+// a loose one: its model comes from a file.
 bool SimDynamic::IsWhereMapLitIt() const
 {
     constexpr float kNear = 0.5f;
-    return mIsOfMap &&
-           (!IsLoose() || BFVector3::Distance(mNode->GetLocal().position, mFirstPlace.position) < kNear);
+    const auto isNearFirstPlace = [this] {
+        return BFVector3::Distance(mNode->GetLocal().position, mFirstPlace.position) < kNear;
+    };
+    return mIsOfMap && (!IsLoose() || (mState == 0 && isNearFirstPlace()));
 }
 
 void SimDynamic::MarkMoved()
