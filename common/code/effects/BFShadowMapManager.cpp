@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Mode { kIntoMap, kReceive = 2, kReceiveOwn = 4 }; // of the material
+enum Mode { kIntoMap, kReceive = 2 }; // of the material
 
 float gLightScale = 0.8f; // how dark shadows are
 bool gShowsMap = false;
@@ -158,7 +158,6 @@ void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::ve
         }
     }
     if (caster.shadesItself) {
-        mMaterial->mEffect.mode = kReceiveOwn;
         caster.actor->Draw(view);
     }
 }

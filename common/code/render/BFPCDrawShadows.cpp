@@ -193,7 +193,7 @@ void BFPCDraw::DrawShadowedHighlight(int quality)
 
 void BFPCDraw::DrawShadowPass()
 {
-    enum Mode { kIntoMap, kReceiveLit, kReceive, kFog, kReceiveOwn };
+    enum Mode { kIntoMap, kReceiveLit, kReceive, kFog };
     BFPCDraw own = GetOwnDraw();
     const BFPCShadow& shadow = mRenderer.GetShadow();
     if (own.mDesc.Has(Desc::kBlends) || !mDevice.GetLightShaders()) {
@@ -218,11 +218,6 @@ void BFPCDraw::DrawShadowPass()
             own.DrawShadowReceiveLit(GetShadowFilterIndex(settings.quality));
         }
         break;
-    case kReceiveOwn: // baked colours, as of a gun in his hands, don't know from where their light comes
-        if (!mBatch.IsLit()) {
-            break;
-        }
-        [[fallthrough]];
     case kReceive:
         own.StartShadow();
         own.DrawShadowReceive(GetShadowFilterIndex(settings.quality));

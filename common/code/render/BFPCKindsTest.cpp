@@ -400,9 +400,9 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
     };
     EXPECT_GT(getGreen(14), getGreen(0) * 3 / 2); // of kind 2, beside the shadow and in it
 
-    // Or they lose it where their own falls.
-    mShadows->mEffect.mode = 4;
-    check("own shadow", std::array<Case, 1>{{{2, P * V * sky->mAmbient}}},
+    // Or they lose it where one falls.
+    mShadows->mEffect.mode = 2;
+    check("shadow on lit", std::array<Case, 1>{{{2, P * V * sky->mAmbient}}},
           [](const Case& c) { return c.colour; });
 }
 

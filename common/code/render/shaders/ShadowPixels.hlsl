@@ -5,7 +5,7 @@
 float4 Darken(float light, float alpha, float4 shadowColor, float4 oneMinusShadowColor)
 {
     const float shadow = alpha * (1 - light);
-    return float4((1 - oneMinusShadowColor * shadow).rgb, shadow);
+    return float4((shadowColor + oneMinusShadowColor * (1 - shadow)).rgb, shadow);
 }
 
 float4 psShadowDirectional(Seen seen, uniform float4 shadowMapFarClipPlane : register(c5),

@@ -50,7 +50,7 @@ void DescribeBump(const BFTextureRecord& record, bool isReflecting, BFPCMaterial
     }
     const BFRef<BFSurface> aux = BFRenderer::Get()->GetDefaultAuxTexture();
     if (isReflecting && (aux || isWavy) && !record.mTexture->Has(BFSurface::kCube)) {
-        // Nothing draws waves without a picture: a mirror puts its own here, for others it is black.
+        // Nothing draws waves without a picture; a mirror puts its own here.
         desc.SetAuxTexture(0, aux, float(desc.mMaterial.mPercent[0]) * 0.01f, 0);
     }
 }
