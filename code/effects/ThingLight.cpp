@@ -4,25 +4,7 @@
 #include "common/code/scene/nodes/BFModelNode.h"
 #include "common/code/simcore/BFSimScene.h"
 
-namespace {
-
-// But for what glows, which does so everywhere. For models that others show too, who loads them decides.
-void SetLit(BFGroupNode& thing, bool on)
-{
-    std::vector<BFModelNode*> models;
-    thing.CollectModels(models, true, false);
-    for (const BFModelNode* const model : models) {
-        for (std::uint32_t i = 0; !model->IsShared() && i < model->GetSubMeshCount(); ++i) {
-            BFGeometry& part = *model->GetSubMesh(i);
-            part.mIsLitByLights = on && part.GetDrawGroup() != BFModelNode::kPlainDrawGroup;
-            while (on && !part.GetPassEntries().empty()) { // the lamps of where the map has placed it
-                part.RemovePassEntry(*part.GetPassEntries().front().light);
-            }
-        }
-    }
-}
-
-} // namespace
+#include <cmath>
 
 void ThingLight::Update(BFGroupNode& thing, const BFRoom* room, bool isSeen)
 {
@@ -35,12 +17,12 @@ void ThingLight::Update(BFGroupNode& thing, const BFRoom* room, bool isSeen)
     const BFVector3& centre = thing.GetWorldSphere().center;
     if (isNew) {
         Leave();
-        SetLit(thing, true);
+        TakeParts(thing);
         mLight.ShineOn(thing);
         mThing = BFRef<BFGroupNode>(&thing);
     }
     const auto isSunlit = [&](const BFVector3& toSun) {
-        if (isNew || now - mSunTime >= kSunTime) {
+        if (isNew || std::abs(now - mSunTime) >= kSunTime) { // the clock of a loaded game may be behind
             mSunTime = now;
             mIsSunlit = !BFSimScene::Get()->IsSegmentBlocked(centre, centre + kFar * toSun);
         }
@@ -49,10 +31,35 @@ void ThingLight::Update(BFGroupNode& thing, const BFRoom* room, bool isSeen)
     mLight.Update(*room, centre, isSunlit);
 }
 
+// But for what glows, which does so everywhere. For models that others show too, who loads them decides.
+void ThingLight::TakeParts(BFGroupNode& thing)
+{
+    std::vector<BFModelNode*> models;
+    thing.CollectModels(models, true, false);
+    for (const BFModelNode* const model : models) {
+        for (std::uint32_t i = 0; !model->IsShared() && i < model->GetSubMeshCount(); ++i) {
+            BFGeometry& part = *model->GetSubMesh(i);
+            if (part.mIsLitByLights || part.GetDrawGroup() == BFModelNode::kPlainDrawGroup) {
+                continue;
+            }
+            part.mIsLitByLights = true;
+            mParts.push_back({BFRef<BFGeometry>(&part), part.GetPassEntries()});
+            for (const BFPassEntry& lamp : mParts.back().lamps) {
+                part.RemovePassEntry(*lamp.light);
+            }
+        }
+    }
+}
+
 void ThingLight::Leave()
 {
+    for (const auto& [part, lamps] : std::exchange(mParts, {})) {
+        part->mIsLitByLights = false;
+        for (const BFPassEntry& lamp : lamps) {
+            part->AddPassEntry(*lamp.light, lamp.option);
+        }
+    }
     if (mThing) {
-        SetLit(*mThing, false);
         mLight.Leave(*mThing);
         mThing = {};
     }

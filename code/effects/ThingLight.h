@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/code/animation/CharacterLight.h"
+#include "common/code/scene/geometry/BFGeometry.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
 // The light where a loose thing is. Without it, one has the same colours in the sun and in a dark corner.
@@ -16,8 +17,15 @@ public:
     void Leave(); // the thing has its own colours again
 
 private:
+    struct Part {
+        BFRef<BFGeometry> geometry;
+        std::vector<BFPassEntry> lamps; // of where the map has placed it
+    };
+    void TakeParts(BFGroupNode& thing);
+
     CharacterLight mLight;
     BFRef<BFGroupNode> mThing; // on which it shines
+    std::vector<Part> mParts;  // of that, which else have their own colours
     float mSunTime = 0;        // when somebody last looked whether that is in the sun
     bool mIsSunlit = false;
 };
