@@ -185,7 +185,11 @@ void SimDynamic::UpdateVisuals()
         mNode->SetSkinnedModelPair(std::exchange(mShapeWeight, 1.0f), std::exchange(mShapeSpeed, 1.0f));
         SetFlag(kChangesShape, false);
     }
-    if (GetRoom() && !mStates.empty() && !IsWhereMapLitIt()) {
+    if (GetRoom() && HasFlag(kMoved)) {
+        mIsAsMapLitIt = IsAsMapLitIt();
+        SetFlag(kMoved, false);
+    }
+    if (GetRoom() && !mStates.empty() && !mIsAsMapLitIt) {
         mLight.Update(*mNode->AsGroup(), GetRoom()->mRoom, !mActor || mActor->IsVisibleThisFrame());
     } else {
         mLight.Leave();
@@ -193,14 +197,17 @@ void SimDynamic::UpdateVisuals()
 }
 
 // The colours of the map's own things hold the light of their first place, but not those of what is left of
-// a loose one: its model comes from a file.
-bool SimDynamic::IsWhereMapLitIt() const
+// a loose one: its model comes from a file. In the same room they serve wherever the sun shines as it did
+// there.
+bool SimDynamic::IsAsMapLitIt() const
 {
-    constexpr float kNear = 0.5f;
-    const auto isNearFirstPlace = [this] {
-        return BFVector3::Distance(mNode->GetLocal().position, mFirstPlace.position) < kNear;
+    if (!mIsOfMap || !IsLoose()) {
+        return mIsOfMap;
+    }
+    const auto isSunlit = [this](const BFTransform& place) {
+        return RoomLights::IsLitBySun(*GetRoom()->mRoom, place.TransformPoint(mBox.GetCenter()));
     };
-    return mIsOfMap && (!IsLoose() || (mState == 0 && isNearFirstPlace()));
+    return mState == 0 && GetRoom() == mFirstRoom && isSunlit(GetPlace()) == isSunlit(mFirstPlace);
 }
 
 void SimDynamic::MarkMoved()

@@ -188,7 +188,7 @@ private:
     void CreateBodiesForNode(const BFNodeCollision& collision, PhysBodyInfo info, SimBody& into);
     static void RemoveBodies(const SimDamageState& state);
     const BFTransform& GetPartPlace(std::uint32_t part) const;
-    bool IsWhereMapLitIt() const;
+    bool IsAsMapLitIt() const;
     void SpawnFragments(const DamageInfo& damage, const BFVector3& point);
     void SpawnDebris(float force, const BFVector3& origin);
 
@@ -205,5 +205,6 @@ private:
     float mFragmentForce = 0;
     BFVector3 mFragmentOrigin; // in the frame of the model
     bool mShatters = false;
+    bool mIsAsMapLitIt = false;
     ThingLight mLight;
 };

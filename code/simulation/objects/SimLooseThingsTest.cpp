@@ -110,6 +110,23 @@ TEST(SimDestructible, RollsOffAndBreaksOnTheGround)
     EXPECT_NEAR(BFVector3::Distance(keg->GetPosition(), {8.3f, 11.2f, 1.05f}), 0, 0.05f);
 }
 
+TEST(SimDestructible, KeepsItsColoursInTheSunButNotInTheShade)
+{
+    TestThings things;
+    auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");
+    const auto hasItsColoursAt = [&](const BFVector3& place) {
+        PhysBody& body = *keg->GetState().mBodies[0].mPieces[0].body;
+        body.SetTransform({place, {}});
+        body.Activate();
+        things.Live(0.1f);
+        keg->UpdateVisuals();
+        return !keg->mNode->AsGroup()->FindFirstModel(true)->GetSubMesh(0)->mIsLitByLights;
+    };
+    EXPECT_TRUE(hasItsColoursAt({6.5f, 9.5f, 0.02f}));
+    EXPECT_FALSE(hasItsColoursAt({11, 4, 0.02f}));
+    EXPECT_TRUE(hasItsColoursAt({6.5f, 9.5f, 0.02f}));
+}
+
 TEST(SimDestructible, WhatIsLeftOfItLiesWhereItFell)
 {
     TestThings things;
