@@ -51,14 +51,12 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventReload:
         if (human->CanReload()) {
             StartFire(false, false);
+            SetControllerActive(std::size_t(kToSight), false, false); // the gun comes up by itself
             StartController(kReload, true);
         }
         break;
     case kEventFire: // the gun is loaded by now, though his hands may still be on their way
-        if (IsBusy({kReload})) {
-            SetControllerActive(std::size_t(kReload), false);
-            SetControllerActive(std::size_t(kToSight), false); // which has waited for them
-        }
+        SetControllerActive(std::size_t(kReload), false);
         StartFire(true, true);
         break;
     case kEventStopFire:

@@ -510,6 +510,17 @@ TEST_F(ThingsInPlay, TheGunInHisHandsGoesSmoothlyToTheSightAndBack)
     press(kMsgFireWeapon, false);
     EXPECT_LT(step, kFarthest);
 
+    gun.SetState(10, 90, RateOfFireSelector::kSingleShot, std::uint32_t(AttachmentSlot::RedDot));
+    press(kMsgToggleWeaponZoom);
+    sMission->LiveUntil(look, 0.05f);
+    press(kMsgReload);
+    ASSERT_TRUE(sMission->LiveUntil([&] { return look() || gun.IsMagazineFull(); }, 4));
+    press(kMsgFireWeapon);
+    sMission->LiveUntil(look, 0.1f);
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFire)) << "who has aimed just before, too";
+    press(kMsgFireWeapon, false);
+    press(kMsgToggleWeaponZoom);
+
     press(kMsgReload);
     sMission->LiveUntil(look, 0.5f);
     view.LookAway(); // a scene, say
