@@ -256,10 +256,9 @@ void HumanMotionControlMixer::HandleAlertness()
 
 void HumanMotionControlMixer::RaiseWeapon(bool on)
 {
-    const auto raise = std::size_t(kRaise);
-    if (on == mIsWeaponRaised) {
-        SetControllerActive(raise, false);
-    } else if (mHuman.IsDoing({kUseItem, kFire, kHolster, kDraw, kReload}) || !Begin(kRaise)) {
+    if (on == mIsWeaponRaised ||
+        mHuman.IsDoing({kClimb, kUseItem, kFire, kHolster, kDraw, kReload, kManipulate}) || !Begin(kRaise)) {
+        SetControllerActive(std::size_t(kRaise), false);
         SetWeaponRaised(on); // his hands come to it when they are free
     }
 }
