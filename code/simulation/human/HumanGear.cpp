@@ -82,17 +82,19 @@ void HumanGear::ShowItems(const Inventory* inventory, const Item* held)
 
 void HumanGear::Place(const MotionManager& body)
 {
-    const auto place = [&body](Piece& piece) {
+    constexpr float kGunWidth = 0.075f;
+    const auto place = [&body](Piece& piece, float lift = 0) {
         if (piece.model) {
             const BonePlace at = body.GetAttachmentPlace(piece.point);
-            piece.node->SetPosition(at.translation);
-            piece.node->SetOrientation(at.rotation * piece.turn);
+            const BFQuaternion turn = at.rotation * piece.turn;
+            piece.node->SetPosition(at.translation + turn.Rotate({0, 0, lift}));
+            piece.node->SetOrientation(turn);
             piece.node->UpdateTransform();
         }
     };
     std::ranges::for_each(mKit, place);
     std::ranges::for_each(mGuns, place);
-    place(mRam);
+    place(mRam, mGuns[0].model ? kGunWidth : 0); // over the one on his back
 }
 
 void HumanGear::SetVisible(bool on)

@@ -60,8 +60,8 @@ void SimHuman::RebuildWeaponNodes()
 {
     if (!IsDead()) { // else he has dropped the one that he held
         const bool isSoldier = mRole.mActorState == std::uint32_t(ActorSide::Corvale);
-        const Item* const used = IsDoing(HumanMotionSlot::kUseItem) ? mInventory.GetCurrentItem() : nullptr;
-        mGear.ShowItems(isSoldier ? &mInventory : nullptr, used);
+        const Item* const held = mHands.mItemNode ? mInventory.GetCurrentItem() : nullptr;
+        mGear.ShowItems(isSoldier ? &mInventory : nullptr, held);
     }
     if (mMixer) {
         mGear.Place(mMixer->GetManager());

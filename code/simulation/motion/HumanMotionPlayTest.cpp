@@ -277,6 +277,26 @@ TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
     EXPECT_TRUE(mHuman->CanFireNow());
 }
 
+TEST_F(HumanMotionPlay, TheRamIsInHisHandsOrOnHisBack)
+{
+    const std::int32_t id = mHuman->GetObjectID();
+    OzeSimulationMgr::Get()->CreateInventoryForHuman(id, "squad_3.wsf");
+    PostToLocalSlot(kMsgSelectItem, id, std::uint8_t(3));
+    mHuman->PlaceAt({12.9f, 9, 0.1f}); // before a door
+    mThings.Live(0.2f);
+    PostToLocalSlot(kMsgUseItem, id, true);
+    const auto ram = mHuman->mInventory.GetCurrentItem()->GetModel();
+    bool isInHands = false;
+    for (int i = 0; i < 90; ++i) {
+        mThings.Live(0.016f);
+        isInHands |= bool(mHuman->mHands.mItemNode);
+        std::vector<BFModelNode*> models;
+        mHuman->mNode->AsGroup()->CollectModels(models, true, false);
+        EXPECT_EQ(std::ranges::count(models, ram.Get()), 1) << i;
+    }
+    EXPECT_TRUE(isInHands);
+}
+
 TEST_F(HumanMotionPlay, WhoRunsAwayIsNotStoppedByAHit)
 {
     for (const float side : {1.0f, -1.0f}) {
