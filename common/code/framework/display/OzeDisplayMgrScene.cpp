@@ -31,6 +31,18 @@ bool ShowsWhoLooks(const SceneImage& image)
     return image.reflects && std::abs(image.plane.normal.z) < kMostLean;
 }
 
+// What this player sees of it: flags wave, steam rises.
+void AdvanceFurniture(const BFMapScene& scene)
+{
+    for (const SceneImage& image : scene.GetImages()) {
+        for (const Actor* const actor : image.actors) {
+            if (actor->mFlags & Actor::kNotSimulated) {
+                OzeDisplayMgr::AdvanceNodeAnimations(*actor->mNode, BFClockMgr::Get()->GetTime(), false);
+            }
+        }
+    }
+}
+
 } // namespace
 
 void OzeDisplayMgr::SetFog(int view, bool isOn, int red, int green, int blue, float start, float end,
@@ -65,6 +77,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
         scene->BuildSceneImages(GetCamera());
         HideBodyAfterPass();
     }
+    AdvanceFurniture(*scene);
     if (view == 0 && mSceneHooks.update) {
         mSceneHooks.update(GetCamera());
     }
@@ -107,11 +120,6 @@ void OzeDisplayMgr::AdvanceScene()
     scene.UpdateLights(clock.GetFrameTime(), clock.GetTime());
     if (HasActiveSky()) {
         scene.mSky->Update(clock.GetFrameTime());
-    }
-    for (const std::unique_ptr<Actor>& actor : scene.GetActors()) {
-        if (actor->mFlags & Actor::kNotSimulated && actor->mNode && actor->IsVisibleThisFrame()) {
-            AdvanceNodeAnimations(*actor->mNode, clock.GetTime(), false); // a flag waves, a fan turns
-        }
     }
 }
 

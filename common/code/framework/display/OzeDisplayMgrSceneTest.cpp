@@ -1,4 +1,5 @@
 #include "code/main/TestGame.h"
+#include "common/code/animation/AnimationController.h"
 #include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -123,6 +124,29 @@ TEST_F(OzeDisplayMgrSceneTest, DrawsWhatEachPlayerSees)
     EXPECT_GT(mDisplay.GetCameraZoom(), 4);
     mDisplay.SetCameraOrientation(BFQuaternion().SetFromAxisAngle({0, 1, 0}, 0.1f)); // down
     EXPECT_TRUE(gfx::IsNear(Draw(1).At(160, 105), kMarker));
+}
+
+TEST_F(OzeDisplayMgrSceneTest, FurnitureMovesForEachPlayerWhoSeesIt)
+{
+    struct Flag : BFXformObject, AnimationController {
+        AnimationController* GetAnimationController() override { return this; }
+        void Update(float) override { ++steps; }
+        int steps = 0;
+    };
+    const auto flag = BFRef<Flag>::Take(new Flag);
+    flag->SetPosition({17, 10, 1.7f});
+    flag->UpdateTransform();
+    Actor& actor = BFMapScene::Get()->CreateActor();
+    actor.mKind = Actor::Kind::WorldNode;
+    actor.mFlags |= Actor::kNotSimulated;
+    actor.mNode = flag;
+    actor.SetRoom(BFMapScene::Get()->FindRoomByName("hall"));
+    for (const int view : {0, 1}) {
+        view == 0 ? LookFrom("yard", {13, 1.5f, 1.7f}) : LookFrom("hall", {15, 10, 1.7f});
+        mDisplay.RefreshCamera();
+        mDisplay.RenderScene(false, view, 2);
+        EXPECT_EQ(flag->steps, view);
+    }
 }
 
 TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
