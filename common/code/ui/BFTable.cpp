@@ -144,7 +144,7 @@ void BFTable::ShowNothing(BFComponent& row)
 void BFTable::OnRefilled()
 {
     if (mScrollBar) {
-        mScrollBar->SetVisible(GetItemCount() > mRowCount);
+        mScrollBar->SetVisible(GetItemCount() > mRowCount || mHasMoreRows);
         mScrollBar->SetCount(GetItemCount());
         mScrollBar->SetUserValue(std::uint32_t(mFirstItem + std::max(mSelectedRow, 0)));
     }

@@ -204,12 +204,15 @@ TEST_F(BFTableTest, AsksForTheNextPageAtItsEnds)
     TestListener listener({kMsgUiCommand});
     BFTable& table = LoadTable(false);
     Fill(table, {{"a", ""}, {"b", ""}});
+    const BFComponent& bar = *table.FindChildByName("scrollbar");
     Send(table, kMsgUiScrollStep, 2);
     EXPECT_THAT(listener.Take(), ElementsAre());
+    EXPECT_FALSE(bar.IsVisible()) << "all rows are in sight";
     table.SetMoreRows(true);
     for (const std::int32_t step : {1, -1, -1}) {
         Send(table, kMsgUiScrollStep, step);
     }
+    EXPECT_TRUE(bar.IsVisible());
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgUiCommand, kMsgUiCommand));
 }
 
