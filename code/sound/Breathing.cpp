@@ -85,7 +85,7 @@ void Breathing::Breathe(Breath& breath, const SimHuman& human)
 void Breathing::Update()
 {
     const SndMgr* const sounds = SndMgr::Get();
-    if (!sounds || !sounds->IsUp() || !sIsOn || OzeSimulationMgr::IsInScene()) {
+    if (!sounds || !sounds->IsUp() || !sIsOn) {
         return;
     }
     Breath* breath = mBreaths.begin();
@@ -94,7 +94,7 @@ void Breathing::Update()
             return;
         }
         Tire(*breath, *human);
-        if (human->IsDead() || human->mVoice.mIsSpeaking) {
+        if (human->IsDead() || human->mVoice.mIsSpeaking || OzeSimulationMgr::IsInScene()) {
             breath->sound.Release();
         } else {
             Breathe(*breath, *human);
