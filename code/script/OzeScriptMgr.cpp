@@ -108,6 +108,7 @@ void OzeScriptMgr::Reset()
     mIsEnabled.clear();
     mPending.clear();
     mTimers.clear();
+    mForeseen.clear();
     mBindings.clear();
     mIsBound = false;
 }
@@ -176,11 +177,17 @@ void OzeScriptMgr::UpdateTimers(float frameTime)
     for (Timer& timer : mTimers) {
         timer.secondsLeft -= frameTime;
         if (timer.secondsLeft <= 0) {
-            FireTrigger(timer.id == kBlackTimer ? ScriptTrigger::kFadedToBlack : ScriptTrigger::kTimerExpired,
-                        timer.id);
+            FireTrigger(ScriptTrigger::kTimerExpired, timer.id);
         }
     }
     std::erase_if(mTimers, [](const Timer& timer) { return timer.secondsLeft <= 0; });
+    for (auto& [message, event] : mForeseen) {
+        event.secondsLeft -= frameTime;
+        if (event.secondsLeft <= 0) {
+            FireTrigger(event.trigger, event.key);
+        }
+    }
+    std::erase_if(mForeseen, [](const auto& item) { return item.second.secondsLeft <= 0; });
     mSinceTick += frameTime;
     if (mSinceTick >= 1) {
         mSinceTick = 0;
@@ -288,6 +295,16 @@ void OzeScriptMgr::StartTimer(std::int32_t id, float seconds)
 void OzeScriptMgr::StopTimer(std::int32_t id)
 {
     std::erase_if(mTimers, [id](const Timer& timer) { return timer.id == id; });
+}
+
+void OzeScriptMgr::Foresee(std::uint16_t message, ScriptTrigger trigger, std::int32_t key, float seconds)
+{
+    mForeseen[message] = {trigger, key, seconds};
+}
+
+void OzeScriptMgr::Forget(std::uint16_t message)
+{
+    mForeseen.erase(message);
 }
 
 // Errors.

@@ -4,6 +4,7 @@
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
+#include <map>
 #include <memory>
 #include <sstream>
 #include <vector>
@@ -61,9 +62,12 @@ public:
     OzeSimController* FindActor(std::int32_t scriptID);  // reported, and null, when there is none
     OzeSimController* FindObject(std::int32_t scriptID); // the same for things
     void EnableGroup(std::int32_t group, bool isOn);
-    static constexpr std::int32_t kBlackTimer = INT32_MIN; // runs out as "FadedToBlack"
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);
+    // A server has no screen that tells it when all is black or a flight is over: it waits as long after the
+    // message that began it, unless another of that kind comes first.
+    void Foresee(std::uint16_t message, ScriptTrigger trigger, std::int32_t key, float seconds);
+    void Forget(std::uint16_t message);
     void DeclareOutcome(Outcome outcome);      // the first one counts
     void ReportMissing(std::int32_t scriptID); // nothing in the mission has it
 
@@ -81,6 +85,11 @@ private:
     friend class BFSingleton<OzeScriptMgr>;
     struct Timer {
         std::int32_t id;
+        float secondsLeft;
+    };
+    struct Foreseen {
+        ScriptTrigger trigger;
+        std::int32_t key;
         float secondsLeft;
     };
     struct Binding {
@@ -110,6 +119,7 @@ private:
     std::vector<std::uint8_t> mIsEnabled;      // by block
     std::vector<std::size_t> mPending;         // blocks, each once
     std::vector<Timer> mTimers;
+    std::map<std::uint16_t, Foreseen> mForeseen; // by message
     std::vector<Binding> mBindings;
     Execution* mExecution = nullptr; // while a block runs
     std::ostringstream mErrorText;

@@ -1,6 +1,7 @@
 #include "code/script/OzeScriptMgr.h"
 
 #include "code/data/MissionFile.h"
+#include "code/data/PathSteps.h"
 #include "code/data/UserProfile.h"
 #include "code/main/TestGameData.h"
 #include "code/script/TestScript.h"
@@ -48,7 +49,17 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
         {"the timer was stopped", "call EnableGroup 3 false \n call StopTimer 7", M::kUndecided, 30},
         {"black without a screen", "call EnableGroup 3 false \n call StopTimer 7 \n call Fade 3 4 1 1 0",
          M::kComplete, 10},
+        {"a flight without a camera, begun again after a second",
+         "call EnableGroup 3 false \n call StopTimer 7 \n call PlayCameraPath 5 \n call StartTimer 9 1",
+         M::kComplete, 10},
     };
+    auto path = std::make_unique<CameraPathStep>();
+    path->mCameraPoints.SetSize(4); // a second from one to the next
+    auto plan = std::make_unique<SetupFilePlanEntry>();
+    plan->mScriptId = 5;
+    plan->AppendStep(std::move(path));
+    mData.Start().GetActiveMission().mLists.AddObject(std::move(plan));
+    mData.state.SetFlags(State::kServer, true);
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
         ASSERT_TRUE(LoadTestScript(AssembleTestScript(
@@ -56,6 +67,8 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
             "\n end \n"
             "block 2 TimerExpired 7 \n call DeclareMissionComplete \n end \n"
             "block 2 FadedToBlack \n call DeclareMissionComplete \n end \n"
+            "block 2 CameraPathComplete 5 \n call DeclareMissionComplete \n end \n"
+            "block 2 TimerExpired 9 \n call PlayCameraPath 5 \n end \n"
             "block 2 TimerExpired 8 \n call DeclareMissionFailed \n end \n"
             "block 3 Tick \n query CountLivingPlayers \n query Equal 0 \n call Require \n"
             "call DeclareMissionFailed \n end")));

@@ -5,9 +5,11 @@
 #include "code/data/WorldEntries.h"
 #include "code/data/ZoneEntries.h"
 #include "code/script/ScriptReferences.h"
+#include "code/script/ScriptTable.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
 #include "common/code/core/BFConsole.h"
+#include "common/code/framework/ServesOnly.h"
 #include "common/code/ui/BFRootContainer.h"
 
 void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments)
@@ -80,9 +82,14 @@ void PlayCameraPath(ScriptArguments arguments)
         return;
     }
     for (const PlanStepPtr& step : entry->mSteps) {
-        if (dynamic_cast<const CameraPath*>(step.get())) {
-            const bool isSpline = dynamic_cast<const CameraPathSplineStep*>(step.get());
-            TellAll(isSpline ? kMsgCameraPathSpline : kMsgCameraPath, plan);
+        if (const auto* const path = dynamic_cast<const CameraPath*>(step.get())) {
+            const bool isSpline = dynamic_cast<const CameraPathSplineStep*>(path);
+            const std::uint16_t message = isSpline ? kMsgCameraPathSpline : kMsgCameraPath;
+            TellAll(message, plan);
+            if (ServesOnly()) { // without a camera
+                OzeScriptMgr::Get()->Foresee(message, ScriptTrigger::kCameraPathComplete, plan,
+                                             path->TotalTransitionTime());
+            }
             return;
         }
     }
@@ -93,6 +100,10 @@ void SetCinematic(ScriptArguments arguments)
     const bool isOn = arguments.GetBool(0);
     if (isOn != OzeSimulationMgr::Get()->IsFrozen()) { // each message changes the camera's mode
         TellAll(kMsgFreezeWorld, isOn);
+    }
+    if (!isOn) { // whatever flights it was cut short in
+        OzeScriptMgr::Get()->Forget(kMsgCameraPath);
+        OzeScriptMgr::Get()->Forget(kMsgCameraPathSpline);
     }
 }
 
@@ -109,11 +120,9 @@ void FadeScreen(ScriptArguments arguments)
         message->Add(true); // over the texts too
     }
     SendMessageToTeamMask1(kPlayersTeam, *message);
-    if (!BFRootContainer::Get()) { // a server: no screen tells it when all is black
-        OzeScriptMgr::Get()->StopTimer(OzeScriptMgr::kBlackTimer);
-        if (mode == kCoverAndUncover) {
-            OzeScriptMgr::Get()->StartTimer(OzeScriptMgr::kBlackTimer, arguments.GetFloat(1));
-        }
+    OzeScriptMgr::Get()->Forget(kMsgFadeScreen);
+    if (mode == kCoverAndUncover && !BFRootContainer::Get()) { // no screen tells it
+        OzeScriptMgr::Get()->Foresee(kMsgFadeScreen, ScriptTrigger::kFadedToBlack, -1, arguments.GetFloat(1));
     }
 }
 
