@@ -80,11 +80,18 @@ SimCamera::View GetView(const CameraPath& path, float place)
 
 } // namespace
 
-void ScriptedCamera::Play(const SetupFilePlanEntry& plan)
+void ScriptedCamera::DropUnfinished()
 {
     if (std::exchange(mIsLeft, false)) {
-        mLine = mCurve = std::nullopt;
+        mZoom.reset();
+        mLine.reset();
+        mCurve.reset();
+        mTurn.reset();
     }
+}
+
+void ScriptedCamera::Play(const SetupFilePlanEntry& plan)
+{
     for (const PlanStepPtr& step : plan.mSteps) {
         if (const auto* const path = dynamic_cast<const CameraPath*>(step.get())) {
             const bool isCurve = dynamic_cast<const CameraPathSplineStep*>(path);

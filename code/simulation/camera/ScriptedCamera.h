@@ -21,7 +21,8 @@ public:
     void Track(std::int32_t object) { mTracked = object; }
     void Follow(std::int32_t object, const BFVector3& offset) { mFollowed = {object, offset}; }
     void Stop() { *this = {}; }
-    void Leave() { mIsLeft = true; } // all moves wait for the next scene, and paths for one without its own
+    void Leave() { mIsLeft = true; } // all moves wait for the next scene
+    void DropUnfinished();           // which orders some of its own: what was cut short is over
     void Update(SimCamera& camera, float dt);
 
 private:
@@ -45,8 +46,8 @@ private:
 
     std::optional<ZoomMove> mZoom;
     std::optional<PathMove> mLine, mCurve; // of both at once it shows the curve
-    bool mIsLeft = false;
     std::optional<TurnMove> mTurn;
     std::optional<std::int32_t> mTracked;
     std::optional<FollowMove> mFollowed;
+    bool mIsLeft = false;
 };

@@ -106,13 +106,4 @@ TEST_F(ScriptedCameraTest, ACurveDoesNotEndTheLineBelowIt)
     EXPECT_EQ(mCamera.GetPosition(), mEnd);
 }
 
-TEST_F(ScriptedCameraTest, ASceneDoesNotGoOnWithTheFlightOfTheLastOne)
-{
-    Play<CameraPathSplineStep>({mStart, mStart});
-    mScript.Leave();
-    Play<CameraPathStep>({mEnd, mEnd});
-    EXPECT_FALSE(Live(0.5f));
-    EXPECT_EQ(mCamera.GetPosition(), mEnd);
-}
-
 } // namespace

@@ -504,6 +504,7 @@ void SimCamera::StartScript(const BFGameMessage& message)
     std::int32_t id = -1;
     BFVector3 vector;
     float first = 0, second = 0;
+    mScript.DropUnfinished();
     switch (message.GetID()) {
     case kMsgCameraPath:
     case kMsgCameraPathSpline:

@@ -252,6 +252,15 @@ TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
     EXPECT_NEAR(mCamera.GetPosition().z, 2, 0.1f);
     Live(1);
     EXPECT_EQ(mCamera.GetPosition(), BFVector3(5, 5, 1));
+
+    PostToLocalSlot(kMsgCameraPath, 7);
+    Live(0.5f);
+    PostToLocalSlot(kMsgToggleScriptedCamera); // it was skipped
+    PostToLocalSlot(kMsgToggleScriptedCamera);
+    PostToLocalSlot(kMsgCameraLookAt, BFVector3{9, 9, 1});
+    const BFVector3 place = mCamera.GetPosition();
+    Live(0.5f);
+    EXPECT_EQ(mCamera.GetPosition(), place) << "the next scene has a view of its own";
 }
 
 TEST_F(SimCameraTest, ItsPlanesAreNotThoseOfTheNextPlayer)
