@@ -65,9 +65,11 @@ std::string BFWinKTPNetworkInfo::FindDefaultAddress()
         BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
         return {};
     }
-    std::vector<std::uint32_t> named;
-    if (addresses.size() > 1) {
+    // A name server may keep us waiting, so it is asked only once about the same addresses.
+    static std::vector<std::uint32_t> known, named;
+    if (addresses.size() > 1 && addresses != known) {
         net::Resolve(net::GetHostName(), named);
+        known = addresses;
     }
     // The name of a desktop machine usually means 127.0.x.x, where nobody else can reach it.
     const auto meant = std::ranges::find_first_of(addresses, named);
