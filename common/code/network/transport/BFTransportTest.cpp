@@ -9,7 +9,9 @@
 
 #include <csignal>
 #include <cstring>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/if_tun.h>
 #include <net/if.h>
 #include <netinet/in.h>
 #include <sched.h>
@@ -143,21 +145,33 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
 
 constexpr int kNotAllowed = 2;
 
+// A tunnel or a cable, as long as this process runs. Where no device can be made, both are the loopback.
+bool Plug(short kind, std::uint32_t ipv4)
+{
+    const int device = open("/dev/net/tun", O_RDWR | O_CLOEXEC);
+    const int handle = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    ifreq request{.ifr_ifrn = {}, .ifr_ifru = {.ifru_flags = kind}};
+    if (ioctl(device, TUNSETIFF, &request) != 0) { // which also gives it a name
+        std::strcpy(request.ifr_name, "lo");
+    }
+    request.ifr_flags = IFF_UP;
+    const bool isUp = ioctl(handle, SIOCSIFFLAGS, &request) == 0;
+    const sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(ipv4)}};
+    std::memcpy(&request.ifr_addr, &address, sizeof(address));
+    return isUp && ioctl(handle, SIOCSIFADDR, &request) == 0;
+}
+
 int GetAddressLate() // in a process, and a network, of its own
 {
-    const int handle =
-        unshare(CLONE_NEWUSER | CLONE_NEWNET) == 0 ? socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0) : -1;
-    ifreq request{.ifr_ifrn = {.ifrn_name = "lo"}, .ifr_ifru = {.ifru_flags = IFF_UP}};
-    if (ioctl(handle, SIOCSIFFLAGS, &request) != 0) {
+    constexpr std::uint32_t kTunnel = 0xC6336402, kCable = 0xCB007105; // in networks that nobody has
+    if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0 || !Plug(IFF_TUN, kTunnel)) {
         return kNotAllowed;
     }
     const BFWinKTPNetworkInfo early(nullptr, GetPort(), kSettings);
-    const sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(0xC0A80705)}};
-    std::memcpy(&request.ifr_addr, &address, sizeof(address));
-    ioctl(handle, SIOCSIFADDR, &request);
+    const bool isPlugged = Plug(IFF_TAP, kCable);
     const BFWinKTPNetworkInfo late(nullptr, GetPort(), kSettings);
-    const bool isThere = late.IsValid() && late.GetLocalAddress(BFAddress::kRaw).GetIPv4() == 0xC0A80705;
-    return early.IsValid() && early.HasMoved() && isThere && !late.HasMoved() ? 0 : 1;
+    const bool isThere = late.IsValid() && late.GetLocalAddress(BFAddress::kRaw).GetIPv4() == kCable;
+    return isPlugged && early.IsValid() && early.HasMoved() && isThere && !late.HasMoved() ? 0 : 1;
 }
 
 TEST(BFTransport, FindsTheAddressThatTheMachineHasGotSince)
