@@ -481,7 +481,7 @@ TEST_F(SquadMember, StaysAHostageInASavedGame)
     }
 }
 
-TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
+TEST_F(SquadMember, FiresOnlyAheadAndSparesTheHostage)
 {
     HumanAI& mate = TakeMate({15.2f, 9, 0});
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
@@ -491,9 +491,21 @@ TEST_F(SquadMember, SparesTheHostageBeforeHisGun)
     guard.RequestTeleport({19, 9, 0}, true, 0);
     sMission->Live(0.1f);
     EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
-    mate.FireAt({20, 9, 1.5f});
-    mate.SpareFriends();
-    EXPECT_FALSE(mate.mControls.mEvents & kEventFire) << "though he was about to";
+    const auto fires = [&mate](const BFVector3& point) {
+        mate.mSimHuman->SetAimYaw(0);
+        mate.FireAt(point);
+        mate.CheckShot();
+        return (mate.mControls.mEvents & kEventFire) != 0;
+    };
+    EXPECT_FALSE(fires({20, 9, 1.5f})) << "though he was about to";
+    EXPECT_TRUE(fires({16, 9, 1.5f})) << "not as far as him";
+    EXPECT_FALSE(fires({15.2f, 9.8f, 1.5f})) << "aside, where he does not look";
+    mate.mThinkEnabled = false;
+    mate.mSimHuman->mState.mControls.mKeys |= kKeyPeekLeft;
+    sMission->Live(0.5f);
+    EXPECT_TRUE(fires({15.8f, 9, 1.5f})) << "close before him, though he leans";
+    mate.mSimHuman->mState.mControls.mKeys &= ~kKeyPeekLeft;
+    mate.mThinkEnabled = true;
     const BFVector3 beyond = hostage.GetTargetPoint() * 2 - guard.GetViewPoint();
     EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "he would be a shield";
     EXPECT_EQ(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f, true), &hostage);

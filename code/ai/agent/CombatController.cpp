@@ -423,21 +423,13 @@ void CombatController::BeginBurst()
                    (mOwner->mInventory->mFullAutoAvailable ? GetRandom(0.5f, 1.25f) : GetRandom(0.1f, 0.75f));
 }
 
-// Somebody dazed can't turn after him.
-bool CombatController::IsTargetAhead() const
-{
-    constexpr float kAhead = kBFPi / 6;
-    const SimHuman& human = *mOwner->mSimHuman;
-    return AngleBetweenDirections(mAimPoint - human.GetViewPoint(), human.GetViewDirection()) < kAhead;
-}
-
 void CombatController::FireBurst()
 {
     if (mBurstLength > 0 && GetNow() - mStateTime > mBurstLength) {
         mState = kBegin;
     }
     ApplyAccuracyModifiers();
-    if (!IsTargetAhead() || mOwner->IsMotionActive(HumanMotionSlot::kRaise) ||
+    if (mOwner->IsMotionActive(HumanMotionSlot::kRaise) ||
         (!mOwner->mInventory->mFullAutoAvailable && !mShotDue)) {
         return;
     }

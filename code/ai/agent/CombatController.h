@@ -47,7 +47,6 @@ private:
     void ReAim();
     void WaitForAim();
     void FireAimed();
-    bool IsTargetAhead() const;
     void FireBurst();
     bool PrefersBursts() const;
     void ChooseAimKind(const SimHuman& target);

@@ -137,7 +137,7 @@ public:
     void UseItem(); // the weapon: fires, and goes on while it is asked for in each frame
     void FireAt(const BFVector3& point);
     void StopFire();
-    void SpareFriends();                     // who have come between him and where he fires
+    void CheckShot();                        // which he is about to fire
     void PressUse(std::int32_t object = -1); // or what he looks at
     void UseDoor(SimDoor* door, int method); // walks up to it and opens it; by the method of OpenDoorBehavior
     void RequestReload();

@@ -214,16 +214,22 @@ void HumanAI::StopFire()
     mControls.NoteEvent(isInUse ? kEventStopFire : 0, kEventFire | kEventStopFire);
 }
 
-// Who shoots at a lock looks himself who is before it.
-void HumanAI::SpareFriends()
+// Nobody fires behind his back, as one who is dazed would, nor into friends. Who shoots at a lock looks
+// himself who is before it.
+void HumanAI::CheckShot()
 {
-    constexpr float kFriendRadius = 0.5f;
+    constexpr float kAhead = kBFPi / 6, kFriendRadius = 0.5f;
     const Item* const weapon = mSimHuman->mInventory.GetSelectedItem();
     const bool fires =
         (mControls.mEvents & kEventFire) != 0 || (IsInUse(weapon) && !(mControls.mEvents & kEventStopFire));
     const bool mustFire = std::exchange(mInteraction.mMustFire, false);
-    if (fires && !mustFire && !mInteraction.mIsAtDoor &&
-        FindFriendInLineOfFire(mSimHuman->mChances.mAimPoint, kFriendRadius)) {
+    if (!fires || mustFire || mInteraction.mIsAtDoor) {
+        return;
+    }
+    const BFVector3& aim = mSimHuman->mChances.mAimPoint;
+    // As RequestLookAt measures it: who leans has his eyes elsewhere.
+    const float aside = GetTurn(YawOf(mSimHuman->GetViewDirection()), YawOf(aim - GetEyePosition()));
+    if (std::abs(aside) > kAhead || FindFriendInLineOfFire(aim, kFriendRadius)) {
         StopFire();
     }
 }

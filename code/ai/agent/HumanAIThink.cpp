@@ -64,7 +64,7 @@ void HumanAI::Think()
         UpdateWeaponRaise();
         UpdateNightVision();
     }
-    SpareFriends();
+    CheckShot();
     SendControls();
 }
 
