@@ -96,12 +96,13 @@ void SimHuman::UpdateTurning(float dt)
     SetBodyYaw(controls.mAimYaw - std::copysign(left, lag));
 }
 
-// Not only after his look: his AI, a script or another machine turns his body, too, perhaps back.
+// Not only after his look: his AI, a script or another machine turns his body, too, perhaps back. A seat
+// turns with him.
 void SimHuman::MeasureTurn(float dt)
 {
     const float heading = mState.mControls.mBodyYaw;
     const float turn = GetTurn(std::exchange(mStride.mHeading, heading), heading);
-    mStride.mTurnRate = dt > 0 ? turn / dt : 0;
+    mStride.mTurnRate = dt > 0 && !mSeat.IsTaken() ? turn / dt : 0;
 }
 
 BFVector3 SimHuman::ComputeVelocity(const SimHumanState& state) const

@@ -235,10 +235,12 @@ TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
     const BFVector3 start = player.GetPosition();
     EXPECT_GT(start.z, 7);
     PostToLocalSlot(kMsgContinueHelicopterPath, id);
+    const std::uint16_t sits = player.mMixer->GetMotionId(HumanMotionSlot::kIdle);
     float farthest = 0;
     for (int i = 0; i < 10; ++i) {
         sMission->Live(0.5f);
         farthest = std::max(farthest, BFVector3::Distance(player.GetPosition(), start));
+        EXPECT_EQ(player.mMixer->GetMotionId(HumanMotionSlot::kIdle), sits) << "though his seat turns";
         EXPECT_LT(BFVector3::Distance(player.GetPosition(), helicopter->GetSeatPosition(0)), 0.5f);
     }
     EXPECT_GT(farthest, 3);
