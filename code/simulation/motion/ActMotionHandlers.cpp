@@ -66,8 +66,8 @@ void PlayLower(const MotionStateHandler& handler, MotionControlMixer& mixer, std
 }
 
 constexpr More kFallsDown = {.priority = 2, .staysAtEnd = true, .blocks = kStopsBoth, .play = PlayFall};
-constexpr More kHit = {.priority = 2,
-                       .blocks = MotionStateHandler::kStopsWalking}; // he still turns to defend himself
+// Who is hit still turns, to defend himself.
+constexpr More kHit = {.priority = 2, .blocks = MotionStateHandler::kStopsWalking};
 constexpr More kStunned = {.startsAnywhere = true, .blocks = kStopsBoth};
 constexpr More kBatters = {.priority = 2, .blocks = kStopsBoth};
 constexpr More kWorks = {.priority = 2, .blocks = kStopsBoth | MotionStateHandler::kShowsHim};
