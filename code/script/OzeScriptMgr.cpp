@@ -174,20 +174,20 @@ bool OzeScriptMgr::UpdateEnding(float frameTime)
 
 void OzeScriptMgr::UpdateTimers(float frameTime)
 {
-    for (Timer& timer : mTimers) {
+    const auto run = [&](Timer& timer, ScriptTrigger trigger) {
         timer.secondsLeft -= frameTime;
         if (timer.secondsLeft <= 0) {
-            FireTrigger(ScriptTrigger::kTimerExpired, timer.id);
+            FireTrigger(trigger, timer.id);
         }
+    };
+    for (Timer& timer : mTimers) {
+        run(timer, ScriptTrigger::kTimerExpired);
+    }
+    for (auto& [message, event] : mForeseen) {
+        run(event.timer, event.trigger);
     }
     std::erase_if(mTimers, [](const Timer& timer) { return timer.secondsLeft <= 0; });
-    for (auto& [message, event] : mForeseen) {
-        event.secondsLeft -= frameTime;
-        if (event.secondsLeft <= 0) {
-            FireTrigger(event.trigger, event.key);
-        }
-    }
-    std::erase_if(mForeseen, [](const auto& item) { return item.second.secondsLeft <= 0; });
+    std::erase_if(mForeseen, [](const auto& item) { return item.second.timer.secondsLeft <= 0; });
     mSinceTick += frameTime;
     if (mSinceTick >= 1) {
         mSinceTick = 0;
@@ -299,7 +299,7 @@ void OzeScriptMgr::StopTimer(std::int32_t id)
 
 void OzeScriptMgr::Foresee(std::uint16_t message, ScriptTrigger trigger, std::int32_t key, float seconds)
 {
-    mForeseen[message] = {trigger, key, seconds};
+    mForeseen[message] = {trigger, {key, seconds}};
 }
 
 void OzeScriptMgr::Forget(std::uint16_t message)

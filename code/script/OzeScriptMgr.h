@@ -89,8 +89,7 @@ private:
     };
     struct Foreseen {
         ScriptTrigger trigger;
-        std::int32_t key;
-        float secondsLeft;
+        Timer timer; // with its key
     };
     struct Binding {
         bool isActor; // else a thing
