@@ -128,6 +128,9 @@ void SimGlass::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
     mIsShattering = ReadBytes<std::uint8_t>(in);
+    if (mIsShattering) { // what still stands can be hit
+        ActivateStateBodies();
+    }
     SoundPropagationManager::RecordOpenings(mOpenings);
 }
 

@@ -42,6 +42,12 @@ TEST(SimGlass, IsWholeAfterARestartWhileShardsStood)
     ASSERT_TRUE(pane);
     pane->ApplyMinorHit(pane->GetBoundsCentre(), {1, 0, 0}, 1);
     ASSERT_TRUE(OzeEffectsMgr::Get()->IsGlassStanding(pane->GetObjectID()));
+    const BFVector3 across = {0.5f, 0, 0};
+    std::stringstream saved;
+    pane->WriteBin(saved);
+    pane->ReadBin(saved);
+    EXPECT_EQ(TestThings::FindHit(pane->GetBoundsCentre() - across, pane->GetBoundsCentre() + across), pane)
+        << "in a loaded game";
     TestThings::Restart();
     OzeEffectsMgr::Get()->HitGlass(pane->GetObjectID(), {.point = pane->GetBoundsCentre(), .force = 100});
     things.Live(0.1f);
