@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace {
 
@@ -82,11 +81,8 @@ SimCamera::View GetView(const CameraPath& path, float place)
 
 void ScriptedCamera::DropUnfinished()
 {
-    if (std::exchange(mIsLeft, false)) {
-        mZoom.reset();
-        mLine.reset();
-        mCurve.reset();
-        mTurn.reset();
+    if (mIsLeft) {
+        Stop();
     }
 }
 

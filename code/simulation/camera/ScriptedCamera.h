@@ -22,7 +22,7 @@ public:
     void Follow(std::int32_t object, const BFVector3& offset) { mFollowed = {object, offset}; }
     void Stop() { *this = {}; }
     void Leave() { mIsLeft = true; } // all moves wait for the next scene
-    void DropUnfinished();           // which orders some of its own: what was cut short is over
+    void DropUnfinished();           // which orders some of its own: the old ones are over
     void Update(SimCamera& camera, float dt);
 
 private:

@@ -254,6 +254,7 @@ TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
     EXPECT_EQ(mCamera.GetPosition(), BFVector3(5, 5, 1));
 
     PostToLocalSlot(kMsgCameraPath, 7);
+    PostToLocalSlot(kMsgCameraFollowObject, mHuman->GetObjectID(), BFVector3{0, 0, 1});
     Live(0.5f);
     PostToLocalSlot(kMsgToggleScriptedCamera); // it was skipped
     PostToLocalSlot(kMsgToggleScriptedCamera);
