@@ -34,11 +34,9 @@ bool ShowsWhoLooks(const SceneImage& image)
 // What this player sees of it: flags wave, steam rises.
 void AdvanceFurniture(const BFMapScene& scene)
 {
-    for (const SceneImage& image : scene.GetImages()) {
-        for (const Actor* const actor : image.actors) {
-            if (actor->mFlags & Actor::kNotSimulated) {
-                OzeDisplayMgr::AdvanceNodeAnimations(*actor->mNode, BFClockMgr::Get()->GetTime(), false);
-            }
+    for (const std::unique_ptr<Actor>& actor : scene.GetActors()) {
+        if (actor->mFlags & Actor::kNotSimulated && actor->mNode && actor->IsVisibleThisFrame()) {
+            OzeDisplayMgr::AdvanceNodeAnimations(*actor->mNode, BFClockMgr::Get()->GetTime(), false);
         }
     }
 }
