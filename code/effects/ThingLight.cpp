@@ -39,11 +39,11 @@ void ThingLight::TakeParts(BFGroupNode& thing)
     for (const BFModelNode* const model : models) {
         for (std::uint32_t i = 0; !model->IsShared() && i < model->GetSubMeshCount(); ++i) {
             BFGeometry& part = *model->GetSubMesh(i);
-            if (part.mIsLitByLights || part.GetDrawGroup() == BFModelNode::kPlainDrawGroup) {
+            if (part.GetDrawGroup() == BFModelNode::kPlainDrawGroup) {
                 continue;
             }
-            part.mIsLitByLights = true;
-            mParts.push_back({BFRef<BFGeometry>(&part), part.GetPassEntries()});
+            mParts.push_back(
+                {BFRef<BFGeometry>(&part), std::exchange(part.mIsLitByLights, true), part.GetPassEntries()});
             for (const BFPassEntry& lamp : mParts.back().lamps) {
                 part.RemovePassEntry(*lamp.light);
             }
@@ -53,8 +53,8 @@ void ThingLight::TakeParts(BFGroupNode& thing)
 
 void ThingLight::Leave()
 {
-    for (const auto& [part, lamps] : std::exchange(mParts, {})) {
-        part->mIsLitByLights = false;
+    for (const auto& [part, isLit, lamps] : std::exchange(mParts, {})) {
+        part->mIsLitByLights = isLit;
         for (const BFPassEntry& lamp : lamps) {
             part->AddPassEntry(*lamp.light, lamp.option);
         }

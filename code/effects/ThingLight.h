@@ -19,13 +19,14 @@ public:
 private:
     struct Part {
         BFRef<BFGeometry> geometry;
+        bool isLitByLights;             // without us
         std::vector<BFPassEntry> lamps; // of where the map has placed it
     };
     void TakeParts(BFGroupNode& thing);
 
     CharacterLight mLight;
     BFRef<BFGroupNode> mThing; // on which it shines
-    std::vector<Part> mParts;  // of that, which else have their own colours
+    std::vector<Part> mParts;  // of that, which else have their own colours or lamps
     float mSunTime = 0;        // when somebody last looked whether that is in the sun
     bool mIsSunlit = false;
 };
