@@ -204,10 +204,14 @@ bool SimDynamic::IsAsMapLitIt() const
     if (!mIsOfMap || !IsLoose()) {
         return mIsOfMap;
     }
-    const auto isSunlit = [this](const BFTransform& place) {
-        return RoomLights::IsLitBySun(*GetRoom()->mRoom, place.TransformPoint(mBox.GetCenter()));
+    constexpr float kNear = 0.5f;
+    const auto isSunlit = [this](const BFVector3& point) {
+        return RoomLights::IsLitBySun(*GetRoom()->mRoom, point);
     };
-    return mState == 0 && GetRoom() == mFirstRoom && isSunlit(GetPlace()) == isSunlit(mFirstPlace);
+    return mState == 0 && GetRoom() == mFirstRoom &&
+           (BFVector3::Distance(GetPlace().position, mFirstPlace.position) < kNear ||
+            (isSunlit(mNode->GetWorldSphere().center) &&
+             isSunlit(mFirstPlace.TransformPoint(mBox.GetCenter()))));
 }
 
 void SimDynamic::MarkMoved()
