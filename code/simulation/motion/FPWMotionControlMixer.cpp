@@ -215,7 +215,7 @@ void FPWMotionControlMixer::Update(float seconds)
     }
     if (const BFSimRoom* const room = human->GetRoom(); room && room->mRoom) {
         mLight.Update(*room->mRoom, human->GetViewPoint(),
-                      [human](const BFVector3&) { return human->mSenses.mLightLevel > 0.5f; });
+                      [human](const BFVector3&) { return human->mSenses.mIsSunlit; });
     }
 }
 

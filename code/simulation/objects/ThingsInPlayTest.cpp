@@ -437,6 +437,24 @@ TEST_F(ThingsInPlay, ARedDotIsLitOnceTheGunIsUp)
     PostToLocalSlot(kMsgToggleWeaponZoom, id, true);
 }
 
+TEST_F(ThingsInPlay, TheGunInHisHandsShinesInTheSunOnly)
+{
+    FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
+    const auto getLight = [&view](const BFVector3& place) {
+        GetPlayer().RequestTeleport(place, true, 0);
+        sMission->LiveUntil(
+            [&view] {
+                view.Follow(GetPlayer());
+                view.Update(BFClockMgr::Get()->GetFrameTime());
+                return false;
+            },
+            3);
+        return view.GetNode().GetPassEntries().back().light->mDiffuse.red;
+    };
+    EXPECT_GT(getLight({6.5f, 9.5f, 0}), 1);
+    EXPECT_LT(getLight({12, 9, 0}), 1) << "before the door, in the light of its lamp";
+}
+
 TEST_F(ThingsInPlay, AScopeMeasuresThroughAPaneButNoShutDoor)
 {
     struct Panel : HUDAimPanel {
