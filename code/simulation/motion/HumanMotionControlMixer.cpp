@@ -425,23 +425,26 @@ void HumanMotionControlMixer::StopStanding()
     }
 }
 
-// Whether something stands where a raised weapon would be. The walls of his room do not count from afar: he
-// looks no further than its bounds.
+// Whether something stands where a raised weapon would be, or soon. The walls of his room do not count from
+// afar: he looks no further than shortly before its bounds.
 bool HumanMotionControlMixer::IsObstacleAhead() const
 {
-    constexpr float kReach = 2.5f;
+    constexpr float kMuzzle = 0.9f, kReach = 2.5f, kShortly = 0.05f;
     const BFSimRoom* const room = mHuman.GetRoom();
     if (!room || mFacts.mIsDead || mHuman.mSeat.IsTaken()) {
         return false;
     }
-    const BFVector3 from = mHuman.GetTargetPoint(), to = from + kReach * mHuman.mState.mLife.mFacing;
+    const BFVector3 from = mHuman.GetTargetPoint(), facing = mHuman.mState.mLife.mFacing,
+                    to = from + kReach * facing;
     const BFBox& box = room->mBox;
-    const BFVector3 end = {std::clamp(to.x, box.min.x, box.max.x), std::clamp(to.y, box.min.y, box.max.y),
-                           to.z};
-    const float length = BFVector3::Distance(from, end);
+    const BFVector3 bound = {std::clamp(to.x, box.min.x, box.max.x), std::clamp(to.y, box.min.y, box.max.y),
+                             to.z};
+    const float length = BFVector3::Distance(from, bound) - kShortly;
+    const BFVector3 way = (bound - from).GetNormalized();
     BFRayCastResult hit; // a door, say, but no pane, through which he may aim
-    return length > 0 && (BFSimScene::Get()->IsSegmentBlocked(from, end) ||
-                          BFSimScene::Get()->CastRay({from, (end - from) / length}, hit, length, &mHuman,
+    return length > 0 && (BFSimScene::Get()->IsSegmentBlocked(from, from + kMuzzle * facing) ||
+                          BFSimScene::Get()->IsSegmentBlocked(from, from + length * way) ||
+                          BFSimScene::Get()->CastRay({from, way}, hit, length, &mHuman,
                                                      std::uint32_t(kPastPeopleRay) | kLetsLooksThrough));
 }
 

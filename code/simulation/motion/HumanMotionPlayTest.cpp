@@ -277,6 +277,22 @@ TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
     EXPECT_TRUE(mHuman->CanFireNow());
 }
 
+TEST_F(HumanMotionPlay, HoldsHisWeaponUpCloseBeforeAWall)
+{
+    const auto getArms = [this](float distance) {
+        const auto get = [this] { return mHuman->mMixer->GetMotionId(kArms); };
+        mHuman->RequestTeleport({distance, 9.8f, 0}, true, kBFPi);
+        mThings.Live(0.5f);
+        const std::uint16_t arms = get();
+        for (int i = 0; i < 20; ++i) {
+            mThings.Live(0.2f);
+            EXPECT_EQ(get(), arms) << "he keeps still at " << distance;
+        }
+        return arms;
+    };
+    EXPECT_NE(getArms(0.6f), getArms(1.6f));
+}
+
 TEST_F(HumanMotionPlay, TheRamIsInHisHandsOrOnHisBack)
 {
     const std::int32_t id = mHuman->GetObjectID();
