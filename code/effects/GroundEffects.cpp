@@ -150,7 +150,7 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
     }
     const BFVector3 middle = actor.GetBoundingSphere().center;
     BFLightNode* brightest = nullptr;
-    float most = 0;
+    float most = 0, second = 0;
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
@@ -159,14 +159,21 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
         }
         const BFColor colour = light->mNode->LightPoint(middle).colour;
         if (const float brightness = colour.red + colour.green + colour.blue; brightness > most) {
+            second = most;
             most = brightness;
             brightest = light->mNode.Get();
+        } else {
+            second = std::max(second, brightness);
         }
     }
-    if (brightest) {
-        mRealShadows->AddCaster({&actor, brightest, &room, shadesItself});
+    if (!brightest) {
+        return false;
     }
-    return brightest;
+    // It fades where another light takes over, which casts it to another side. The soft one stays there.
+    constexpr float kClearly = 0.3f, kPlain = 0.5f;
+    const float strength = std::min((most - second) / (kClearly * most), 1.0f);
+    mRealShadows->AddCaster({&actor, brightest, &room, shadesItself, strength});
+    return strength > kPlain;
 }
 
 LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)

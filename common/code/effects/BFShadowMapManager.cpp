@@ -189,7 +189,7 @@ void BFShadowMapManager::RenderShadows(const BFCamera& camera)
         BFLightNode& light = *caster.light;
         const BFColor& colour = light.mDiffuse;
         const float brightness = 0.299f * colour.red + 0.587f * colour.green + 0.114f * colour.blue;
-        const float left = 1 - std::min(light.mIntensity * brightness, 1.0f) * gLightScale;
+        const float left = 1 - std::min(light.mIntensity * brightness, 1.0f) * gLightScale * caster.strength;
         renderer.FogOff();
         renderer.SaveRenderTarget();
         renderer.SetMaterialOverride(mMaterial);

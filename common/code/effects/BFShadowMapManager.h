@@ -22,6 +22,7 @@ public:
         BFLightNode* light;
         BFRoom* receiver;
         bool shadesItself;
+        float strength = 1;
     };
     void AddCaster(const ShadowCaster& caster) { mCasters.push_back(caster); } // for the next picture
     void ClearCasters() { mCasters.clear(); }
