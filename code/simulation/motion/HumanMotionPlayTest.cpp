@@ -575,7 +575,7 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
         for (const HumanBone bone : {HumanBone::Head, HumanBone::LeftFoot, HumanBone::RightFoot,
                                      HumanBone::LeftForearm, HumanBone::RightForearm}) {
             SCOPED_TRACE(int(bone));
-            EXPECT_NEAR(human->GetBonePoint(bone).z, 0.15f, 0.25f);
+            EXPECT_NEAR(human->GetBonePoint(bone).z, 0.15f, 0.3f);
         }
     }
     const BFVector3 hips = mHuman->GetBonePoint(HumanBone::Pelvis), place = mHuman->GetPosition();

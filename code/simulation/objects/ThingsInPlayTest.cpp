@@ -464,7 +464,7 @@ TEST_F(ThingsInPlay, AScopeMeasuresThroughAPaneButNoShutDoor)
     const struct {
         BFVector3 place;
         const char* text;
-    } kCases[] = {{{12, 4.4f, 0}, "9M"}, {{11.5f, 9, 0}, "2M"}};
+    } kCases[] = {{{12, 4.4f, 0}, "10M"}, {{11.5f, 9, 0}, "2M"}};
     Find<SimDoor>()->Reset();
     for (const auto& [place, text] : kCases) {
         GetPlayer().RequestTeleport(place, true, 0);

@@ -54,7 +54,19 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
                 AddPanel(mesh, {place.Place(side.corner), place.Turn(side.across), place.Turn(side.up)},
                          BFColor());
             }
-            addPart(first, kSolid, thing.mMaterial);
+            addPart(first, kPeopleOnly, 0);
+            const std::size_t second = mesh.faces.size();
+            for (const Mesh& look : thing.mModel.meshes) { // or marks of bullets would hang in the air
+                const std::size_t start = mesh.vertices.size();
+                for (const Mesh::Vertex& vertex : look.vertices) {
+                    mesh.vertices.push_back({place.Place(vertex.position), {}, {}, {}});
+                }
+                for (const auto& [a, b, c] : look.faces) {
+                    mesh.faces.push_back(
+                        {std::uint16_t(start + a), std::uint16_t(start + b), std::uint16_t(start + c)});
+                }
+            }
+            addPart(second, kSolid, thing.mMaterial);
         }
     }
     for (const LevelBlock& barrier : level.GetBarriers(room)) {
