@@ -3,12 +3,22 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <algorithm>
+
+namespace {
+
+void SayNo()
+{
+    PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), kCueNegative);
+}
+
+} // namespace
 
 const FireTeamAI* FindSquadAI()
 {
@@ -37,6 +47,8 @@ void SetHolding(FireTeamAI& team, bool on)
     const int mode = on ? FireTeamAI::kHold : FireTeamAI::kFollow;
     if (team.mAILed) {
         team.SetEngagementMode(mode);
+    } else if (team.mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
+        SayNo(); // another key calls them off
     } else if (!RefusesOrders(team)) {
         team.SetPrimaryOrderMode(mode, kDelay, true);
     }
@@ -45,7 +57,7 @@ void SetHolding(FireTeamAI& team, bool on)
 bool RefusesOrders(const FireTeamAI& squad)
 {
     if (squad.mLadderInUse) {
-        PostToLocalSlot(kMsgTeamVoiceCue, BFGameStateMgr::Get()->GetLocalPlayerObjectID(), kCueNegative);
+        SayNo();
     }
     return squad.mLadderInUse;
 }

@@ -107,6 +107,10 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(answers.Take().size(), 1u); // not yet
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     EXPECT_EQ(CountMatesIn("hall"), 0);
+    answers.Take();
+    SetHolding(*OzeAIMgr::Get()->GetLocalFireTeam(), true);
+    mission.Live(0.1f);
+    EXPECT_EQ(answers.Take().size(), 1u) << "another key calls them off";
     SqueezeMates();
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
