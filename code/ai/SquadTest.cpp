@@ -27,6 +27,7 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/senses/MentalImage.h"
+#include "common/code/core/BFRandom.h"
 #include "common/code/core/records/TestLog.h"
 
 #include <algorithm>
@@ -141,6 +142,7 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
 
 TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
 {
+    BFRandom::GetShared().Seed(1); // where a guard or a mate is in the way, they say no
     TestMission mission("m01.mis");
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
