@@ -83,7 +83,8 @@ TEST_F(ScriptedPeople, ASquadThatChasesSomebodyStillTakesOrders)
     mSquad.ReportAttack(mPlayer, GetTeamOf("Hall guard").GetMember(0)->mSimHumanId, true);
     sMission->Live(0.5f);
     EXPECT_EQ(mSquad.mEngagementMode, FireTeamAI::kFollow);
-    EXPECT_EQ(mSquad.ActingMembers().size(), 1u) << "the player";
+    EXPECT_TRUE(sMission->LiveUntil([this] { return mSquad.ActingMembers().size() == 1; }, 3))
+        << "the player";
     mSquad.OrderMoveTo({3, 3, 0});
     EXPECT_EQ(mSquad.ActingMembers().size(), 4u);
 }

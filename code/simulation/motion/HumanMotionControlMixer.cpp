@@ -256,6 +256,7 @@ void HumanMotionControlMixer::Update(float seconds)
     mManager.Update(seconds, true, this);
     mManager.EvaluatePose();
     if (!mFacts.mIsDead) {
+        TurnLegs(seconds);
         TurnToView();
     }
     mManager.ApplyBoneOverrides();

@@ -79,6 +79,7 @@ private:
     void ShowAim(bool on); // on his face
 
     // HumanMotionControlMixerLook.cpp
+    void TurnLegs(float seconds);
     void TurnToView();
     void PushLiving(const ImpulseInfo& push);
 
@@ -96,6 +97,7 @@ private:
     CharacterLight mLight;
     BFMorphManager mFace;
     float mBlinkTime;             // until the next one
+    float mLegsYaw = 0;           // as it is shown
     BFGroupNode* mNode = nullptr; // that shows him
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;

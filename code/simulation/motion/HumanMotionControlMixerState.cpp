@@ -71,6 +71,7 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
     mManager.ReadState(in);
     ReadBytes<float>(in);
     mManager.EvaluatePose();
+    mLegsYaw = mHuman.mState.mControls.mBodyYaw;
     TurnToView();
     mManager.ApplyBoneOverrides();
 }

@@ -150,6 +150,23 @@ TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
     EXPECT_NEAR(way.y / way.x, -1, 0.1f);
 }
 
+TEST_F(HumanMotionPlay, HisLegsFollowWhenHeSetsOffFromATurn)
+{
+    const auto getHips = [this] {
+        return (mHuman->GetBonePoint(HumanBone::RightThigh) - mHuman->GetBonePoint(HumanBone::LeftThigh))
+            .GetNormalized();
+    };
+    mHuman->SetAimYaw(0.9f); // his body stays behind
+    mThings.Live(0.5f);
+    mHuman->Request(kMsgRequestForward, true);
+    BFVector3 last = getHips();
+    for (int i = 0; i < 30; ++i) {
+        mThings.Live(0.02f);
+        EXPECT_LT(AngleBetween(last, getHips()), 0.3f);
+        last = getHips();
+    }
+}
+
 TEST_F(HumanMotionPlay, ASavedPersonWhoseModelIsGoneHasAnother)
 {
     std::stringstream saved;

@@ -70,7 +70,7 @@ float Motion::GetStep(float frames, const MotionState& state) const
     return state.Has(state.kForward) ? step : -step;
 }
 
-void Motion::Advance(float frames, MotionState& state, MotionEventContext* owner) const
+void Motion::Advance(float frames, MotionState& state, MotionEventContext* owner, float shift) const
 {
     if (state.Has(state.kFinished)) {
         return;
@@ -83,14 +83,15 @@ void Motion::Advance(float frames, MotionState& state, MotionEventContext* owner
     if (!state.Has(state.kPlaying)) {
         return;
     }
-    const float step = GetStep(frames, state);
     if (!state.Has(state.kHeld)) {
+        const float step = GetStep(frames + shift, state);
         state.frame += step;
         step >= 0 ? AdvanceForward(state, owner) : AdvanceBackward(state, owner);
         LocateKey(state);
     }
     if (state.Has(state.kFadingIn)) {
-        state.fadeElapsed = std::clamp(state.fadeElapsed + std::abs(step), 0.0f, state.fadeLength);
+        const float elapsed = state.fadeElapsed + std::abs(GetStep(frames, state));
+        state.fadeElapsed = std::clamp(elapsed, 0.0f, state.fadeLength);
         state.weight = state.fadeLength > 0 ? state.fadeElapsed / state.fadeLength : 1;
     }
 }

@@ -21,8 +21,9 @@ public:
     bool ReadBin(std::istream& in, float version);
     void WriteBin(std::ostream& out) const;
 
-    // Plays on. Events reach the owner; without one they pass unheard.
-    void Advance(float frames, MotionState& state, MotionEventContext* owner) const;
+    // Plays on. Events reach the owner; without one they pass unheard. A shift brings it into step with
+    // another motion, and takes no time.
+    void Advance(float frames, MotionState& state, MotionEventContext* owner, float shift = 0) const;
     void SeekEvent(MotionState& state) const;
     std::uint16_t FindKey(float frame, std::uint16_t near = 0) const;
 

@@ -111,9 +111,9 @@ void MotionLayer::PlayFromCurrent(std::size_t place, MotionBlendRequest request)
         StartFade(Bone::Fade::In);
         return;
     }
-    float hidden = 1; // by what plays over it
-    for (std::size_t i = place; i < mStack.size(); ++i) {
-        hidden *= 1 - mStack[i].state.weight;
+    float share = place == 0 ? 1 : state.weight; // of what is seen, which it keeps
+    for (std::size_t i = place + 1; i < mStack.size(); ++i) {
+        share *= mStack[i].state.Has(MotionState::kPlaying) ? 1 - mStack[i].state.weight : 1;
     }
     request.startFrame = state.frame;
     request.isImmediate &= CanInterrupt(FindActiveTop(), request.priority);
@@ -121,7 +121,7 @@ void MotionLayer::PlayFromCurrent(std::size_t place, MotionBlendRequest request)
         mStack.erase(mStack.begin() + std::ptrdiff_t(place));
     }
     Play(motion, request);
-    mStack.back().state.fadeElapsed = hidden * request.blendFrames;
+    mStack.back().state.fadeElapsed = request.isImmediate ? share * request.blendFrames : 0;
 }
 
 bool MotionLayer::StopMotion(std::size_t place, bool fades, bool isImmediate)
@@ -138,7 +138,6 @@ bool MotionLayer::StopMotion(std::size_t place, bool fades, bool isImmediate)
     }
     state.Set(state.kFinished);
     state.priority = 0;
-    state.fadeElapsed = state.fadeLength;
     if (place + 1 != mStack.size()) {
         return false;
     }

@@ -69,12 +69,12 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
             mActiveBones.push_back(&bone);
         }
     }
+    float shift = 0;
     const int active = FindActiveTop();
     const MotionLayer* const next = FindActive(&MotionLayer::mNext);
     if (active >= 0 && next) { // walking forward and aside, the same foot stands
         const bool isForward = GetState(active).Has(MotionState::kForward);
-        const float offset = next->GetPhaseFrame(GetMotion(active), isForward) - GetState(active).frame;
-        frames += IsNearlyZero(offset) ? 0 : offset;
+        shift = next->GetPhaseFrame(GetMotion(active), isForward) - GetState(active).frame;
     }
     mEventBits = 0;
     if (mStack.back().state.Has(MotionState::kFinished) && mActiveBones.empty()) {
@@ -85,7 +85,7 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
     for (std::size_t i = 0; i < mStack.size(); ++i) {
         auto& [motion, state] = mStack[i];
         const bool wasPlaying = state.Has(state.kPlaying);
-        motion->Advance(frames, state, mFiresEvents ? owner : nullptr);
+        motion->Advance(frames, state, mFiresEvents ? owner : nullptr, shift);
         if (!state.Has(state.kPlaying)) {
             continue;
         }

@@ -106,6 +106,41 @@ TEST_F(People, HoldTheirWeaponWhileTheyWalk)
     EXPECT_LT(getHand().z, -0.2f);
 }
 
+TEST_F(People, ChangeTheirMindWithoutALeap)
+{
+    constexpr std::uint16_t kStand = 7, kCrouch = 293, kWalk = 32, kWalkBack = 33, kRight = 57;
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    mManager.LinkLayers(0, 1);
+    const auto play = [this](std::uint16_t motion, std::uint8_t layer) {
+        mManager.PlayMotion(
+            motion, {.blendFrames = 10, .axisMask = 3, .layer = layer, .loops = true, .isImmediate = true});
+    };
+    const auto findLeap = [this](int frames) { // the longest way of a knee in a frame
+        float leap = 0;
+        for (BFVector3 last = GetBone("l_calf"); frames > 0; --frames, last = GetBone("l_calf")) {
+            Advance(kFrame);
+            leap = std::max(leap, BFVector3::Distance(GetBone("l_calf"), last));
+        }
+        return leap;
+    };
+    play(kStand, 2);
+    findLeap(30);
+    play(kCrouch, 2);
+    findLeap(2);
+    play(kStand, 2);
+    EXPECT_LT(findLeap(20), 0.08f) << "stands again";
+    play(kCrouch, 2);
+    findLeap(2);
+    mManager.StopMotion(2, kCrouch, true, false);
+    EXPECT_LT(findLeap(5), 0.08f) << "stops";
+    findLeap(30);
+    play(kWalk, 0);
+    play(kRight, 1);
+    findLeap(25);
+    play(kWalkBack, 0);
+    EXPECT_LT(findLeap(20), 0.08f) << "walks back";
+}
+
 TEST_F(People, WearThingsWhereTheirBonesCarryThem)
 {
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
