@@ -35,7 +35,7 @@ TEST(SimGlass, BreaksAtTheFirstHit)
     EXPECT_FALSE(proof->IsDead());
 }
 
-TEST(SimGlass, IsWholeAfterARestartWhileShardsStood)
+TEST(SimGlass, KeepsItsShardsInALoadedGameButNotAfterARestart)
 {
     TestThings things;
     auto* const pane = TestThings::Find<SimGlass>("yard_pane<glass>");
