@@ -579,7 +579,7 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
     EXPECT_GT(mHuman->GetBonePoint(HumanBone::Head).z, 1.6f);
     std::vector<SimHuman*> dead = {mHuman};
     for (const float y : {8.0f, 9.5f, 11.0f}) { // they fall on their faces
-        dead.push_back(MakeSoldier({5, y, 0.1f}, BFGameObject::kNoSlot));
+        dead.push_back(MakeSoldier({4, y, 0.1f}, BFGameObject::kNoSlot));
     }
     mThings.Live(0.5f);
     for (SimHuman* const human : dead) {
@@ -592,7 +592,7 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
         for (const HumanBone bone : {HumanBone::Head, HumanBone::LeftFoot, HumanBone::RightFoot,
                                      HumanBone::LeftForearm, HumanBone::RightForearm}) {
             SCOPED_TRACE(int(bone));
-            EXPECT_NEAR(human->GetBonePoint(bone).z, 0.15f, 0.3f);
+            EXPECT_NEAR(human->GetBonePoint(bone).z, 0.15f, 0.25f);
         }
     }
     const BFVector3 hips = mHuman->GetBonePoint(HumanBone::Pelvis), place = mHuman->GetPosition();
