@@ -54,8 +54,8 @@ bool StaysInPlace(const BFRayCastResult& hit)
     return hit.mOwner ? thing && thing->GetClassID() == SimAdvertisement::kClassID : !hit.mLadder;
 }
 
-// Where a line meets what one sees: a wall is drawn, or something stands there. What is solid is larger than
-// an open shelf, and smaller than a wall with pillars and frames.
+// Where a line meets what one sees: a wall is drawn, or something stands there. What is solid is smaller than
+// a wall with pillars and frames.
 std::optional<BFVector3> FindSurface(const SimHuman& human, const BFSimRoom* room, const BFVector3& from,
                                      const BFVector3& to)
 {

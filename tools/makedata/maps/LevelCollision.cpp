@@ -16,6 +16,21 @@ struct Part {
     std::vector<std::uint16_t> indices;
 };
 
+// All that one sees of a thing: marks of bullets would hang in the air before a plain box.
+void AddLook(Mesh& mesh, const LevelThing& thing, const LevelPlace& place)
+{
+    for (const Mesh& part : thing.mModel.meshes) {
+        const std::size_t first = mesh.vertices.size();
+        for (const Mesh::Vertex& vertex : part.vertices) {
+            mesh.vertices.push_back({place.Place(vertex.position), {}, {}, {}});
+        }
+        for (const auto& [a, b, c] : part.faces) {
+            mesh.faces.push_back(
+                {std::uint16_t(first + a), std::uint16_t(first + b), std::uint16_t(first + c)});
+        }
+    }
+}
+
 } // namespace
 
 std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
@@ -49,24 +64,15 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
     for (const LevelPlace& place : level.GetPlaces(room)) {
         const LevelThing& thing = level.GetThing(place);
         if (thing.IsSolid()) {
-            const std::size_t first = mesh.faces.size();
+            std::size_t first = mesh.faces.size();
             for (const Panel& side : GetSides({thing.mFrom, thing.mTo})) {
                 AddPanel(mesh, {place.Place(side.corner), place.Turn(side.across), place.Turn(side.up)},
                          BFColor());
             }
             addPart(first, kPeopleOnly, 0);
-            const std::size_t second = mesh.faces.size();
-            for (const Mesh& look : thing.mModel.meshes) { // or marks of bullets would hang in the air
-                const std::size_t start = mesh.vertices.size();
-                for (const Mesh::Vertex& vertex : look.vertices) {
-                    mesh.vertices.push_back({place.Place(vertex.position), {}, {}, {}});
-                }
-                for (const auto& [a, b, c] : look.faces) {
-                    mesh.faces.push_back(
-                        {std::uint16_t(start + a), std::uint16_t(start + b), std::uint16_t(start + c)});
-                }
-            }
-            addPart(second, kSolid, thing.mMaterial);
+            first = mesh.faces.size();
+            AddLook(mesh, thing, place);
+            addPart(first, kSolid, thing.mMaterial);
         }
     }
     for (const LevelBlock& barrier : level.GetBarriers(room)) {
