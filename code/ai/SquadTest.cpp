@@ -70,6 +70,13 @@ void Kill(SimHuman& human)
     human.ApplyDamage(shot);
 }
 
+void SendToStore(const char* guard, float x) // else he may get in a grenade's way: they say no then
+{
+    auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName(guard));
+    human.GetAgent()->mThinkEnabled = false;
+    human.RequestTeleport({x, 3, 0}, true, 0);
+}
+
 HumanAI& GetMate(std::size_t member)
 {
     return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
@@ -124,10 +131,8 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
     player.RequestTeleport({11.6f, 9, 0}, true, 0); // where one gives the order, in line with the doorway
-    auto& walker = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Round guard"));
-    walker.RequestTeleport({17, 3, 0}, true, 0); // else he may get in the grenade's way: they say no then
+    SendToStore("Round guard", 17);
     mission.Live(0.5f);
-    Kill(walker);
     // Nobody has a ram: he who was to use it has a grenade in his hand instead.
     PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(OpenDoorBehavior::kRam));
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
@@ -142,9 +147,11 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
 
 TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
 {
-    BFRandom::GetShared().Seed(1); // where a guard or a mate is in the way, they say no
+    BFRandom::GetShared().Seed(1); // he may also stand where he finds no way for it
     TestMission mission("m01.mis");
     BlindEverybody();
+    SendToStore("Hall guard", 20);
+    SendToStore("Round guard", 17);
     SimHuman& player = *GetMate(0).mSimHuman;
     player.RequestTeleport({11, 9, 0}, true, 0);
     for (const std::size_t mate : {1u, 2u, 3u}) { // only one of them can throw
