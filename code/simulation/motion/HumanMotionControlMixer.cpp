@@ -427,26 +427,30 @@ void HumanMotionControlMixer::StopStanding()
 }
 
 // Whether something stands where a raised weapon would be, or soon. The walls of his room do not count from
-// afar: he looks no further than shortly before its bounds.
+// afar: for them he looks no further than shortly before its bounds.
 bool HumanMotionControlMixer::IsObstacleAhead() const
 {
-    constexpr float kMuzzle = 0.9f, kReach = 2.5f, kShortly = 0.05f;
+    constexpr float kMuzzle = 1.1f, kReach = 2.5f, kShortly = 0.05f;
     const BFSimRoom* const room = mHuman.GetRoom();
     if (!room || mFacts.mIsDead || mHuman.mSeat.IsTaken()) {
         return false;
     }
-    const BFVector3 from = mHuman.GetTargetPoint(), facing = mHuman.mState.mLife.mFacing,
-                    to = from + kReach * facing;
+    const BFVector3 chest = mHuman.GetTargetPoint(), place = mHuman.GetPosition(); // the chest sways
+    const BFVector3 from = mFacts.IsLeaning() ? chest : BFVector3{place.x, place.y, chest.z};
+    const BFVector3 facing = mHuman.mState.mLife.mFacing, to = from + kReach * facing;
     const BFBox& box = room->mBox;
     const BFVector3 bound = {std::clamp(to.x, box.min.x, box.max.x), std::clamp(to.y, box.min.y, box.max.y),
                              to.z};
-    const float length = BFVector3::Distance(from, bound) - kShortly;
     const BFVector3 way = (bound - from).GetNormalized();
-    BFRayCastResult hit; // a door, say, but no pane, through which he may aim
-    return length > 0 && (BFSimScene::Get()->IsSegmentBlocked(from, from + kMuzzle * facing) ||
-                          BFSimScene::Get()->IsSegmentBlocked(from, from + length * way) ||
-                          BFSimScene::Get()->CastRay({from, way}, hit, length, &mHuman,
-                                                     std::uint32_t(kPastPeopleRay) | kLetsLooksThrough));
+    const float length = BFVector3::Distance(from, bound);
+    const BFSimScene& scene = *BFSimScene::Get();
+    BFRayCastResult thing; // a door, say, but no pane, through which he may aim
+    return scene.IsSegmentBlocked(from, from + kMuzzle * facing) ||
+           scene.IsSegmentBlocked(from, bound - kShortly * way) ||
+           (length > 0 &&
+            scene.CastRay({from, way}, thing, length, &mHuman,
+                          std::uint32_t(kPastPeopleRay) | kLetsLooksThrough) &&
+            thing.mOwner);
 }
 
 // Who walks forward and aside at once goes where his keys point, though one of the two may be the faster.

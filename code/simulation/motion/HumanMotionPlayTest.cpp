@@ -294,20 +294,22 @@ TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
     EXPECT_TRUE(mHuman->CanFireNow());
 }
 
-TEST_F(HumanMotionPlay, HoldsHisWeaponUpCloseBeforeAWall)
+TEST_F(HumanMotionPlay, HoldsHisWeaponUpCloseBeforeAWallOrADoor)
 {
-    const auto getArms = [this](float distance) {
+    const auto getArms = [this](const BFVector3& place, float heading) {
         const auto get = [this] { return mHuman->mMixer->GetMotionId(kArms); };
-        mHuman->RequestTeleport({distance, 9.8f, 0}, true, kBFPi);
+        mHuman->RequestTeleport(place, true, heading);
         mThings.Live(0.5f);
         const std::uint16_t arms = get();
         for (int i = 0; i < 20; ++i) {
             mThings.Live(0.2f);
-            EXPECT_EQ(get(), arms) << "he keeps still at " << distance;
+            EXPECT_EQ(get(), arms) << "he keeps still at " << place.x;
         }
         return arms;
     };
-    EXPECT_NE(getArms(0.6f), getArms(1.6f));
+    const std::uint16_t up = getArms({0.6f, 9.8f, 0}, kBFPi);
+    EXPECT_EQ(getArms({13.4f, 9, 0}, 0), up);
+    EXPECT_NE(getArms({1.12f, 9.8f, 0}, kBFPi), up) << "just far enough, though he breathes";
 }
 
 TEST_F(HumanMotionPlay, TheRamIsInHisHandsOrOnHisBack)
