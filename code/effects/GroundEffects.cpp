@@ -149,31 +149,32 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
         return false;
     }
     const BFVector3 middle = actor.GetBoundingSphere().center;
-    BFLightNode* brightest = nullptr;
-    float most = 0, second = 0;
+    const auto getBrightness = [&](const BFLight& light) {
+        const bool isSun = light.mKind == BFLight::kSun || light.mKind == BFLight::kDirectional;
+        if (!light.mNode || !light.mNode->mEnabled || light.mKind == BFLight::kAmbient ||
+            !light.mFlags[BFLight::kLightsMoving] || (isSun && !isInSun)) {
+            return 0.0f;
+        }
+        const BFColor colour = light.mNode->LightPoint(middle).colour;
+        return colour.red + colour.green + colour.blue;
+    };
+    float most = 0, sum = 0;
     for (const BFLight* const light : room.GetLights()) {
-        const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
-        if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
-            !light->mFlags[BFLight::kLightsMoving] || (isSun && !isInSun)) {
-            continue;
-        }
-        const BFColor colour = light->mNode->LightPoint(middle).colour;
-        if (const float brightness = colour.red + colour.green + colour.blue; brightness > most) {
-            second = most;
-            most = brightness;
-            brightest = light->mNode.Get();
-        } else {
-            second = std::max(second, brightness);
+        most = std::max(most, getBrightness(*light));
+    }
+    // The brightest one casts it. Another one that comes close to that takes over bit by bit, as its shadow
+    // lies on another side; not earlier, as the second shadow costs as much as the first.
+    constexpr float kClose = 0.85f;
+    const auto getLead = [&](const BFLight& light) { return getBrightness(light) - kClose * most; };
+    for (const BFLight* const light : room.GetLights()) {
+        sum += std::max(getLead(*light), 0.0f);
+    }
+    for (const BFLight* const light : room.GetLights()) {
+        if (const float lead = getLead(*light); lead > 0) {
+            mRealShadows->AddCaster({&actor, light->mNode.Get(), &room, shadesItself, lead / sum});
         }
     }
-    if (!brightest) {
-        return false;
-    }
-    // It fades where another light takes over, which casts it to another side. The soft one stays there.
-    constexpr float kClearly = 0.3f, kPlain = 0.5f;
-    const float strength = std::min((most - second) / (kClearly * most), 1.0f);
-    mRealShadows->AddCaster({&actor, brightest, &room, shadesItself, strength});
-    return strength > kPlain;
+    return most > 0;
 }
 
 LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)

@@ -24,7 +24,7 @@ public:
     // For the next picture: a shadow from where somebody stands to each of his feet.
     void AddBlobShadow(const BFVector3& ground, const BFVector3& normal, const BFVector3& firstFoot,
                        const BFVector3& secondFoot);
-    // A real shadow in its place, where the player's options and the lights of the room give a plain one.
+    // A real shadow in its place, where the player's options and the lights of the room give one.
     bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself);
 
     // The beam is only seen in special vision, the dot where it ends by everybody.
