@@ -31,11 +31,13 @@ bool ShowsWhoLooks(const SceneImage& image)
     return image.reflects && std::abs(image.plane.normal.z) < kMostLean;
 }
 
-// What this player sees of it: flags wave, steam rises.
+// Flags wave, steam rises. In the rooms that this player sees, also what may only now come into his view.
 void AdvanceFurniture(const BFMapScene& scene)
 {
     for (const std::unique_ptr<Actor>& actor : scene.GetActors()) {
-        if (actor->mFlags & Actor::kNotSimulated && actor->mNode && actor->IsVisibleThisFrame()) {
+        const BFRoom* const room = actor->GetRoom();
+        if (actor->mFlags & Actor::kNotSimulated && actor->mNode && room &&
+            (room->IsVisibleThisFrame() || actor->IsVisibleThisFrame())) {
             OzeDisplayMgr::AdvanceNodeAnimations(*actor->mNode, BFClockMgr::Get()->GetTime(), false);
         }
     }

@@ -147,6 +147,10 @@ TEST_F(OzeDisplayMgrSceneTest, FurnitureMovesForEachPlayerWhoSeesIt)
         mDisplay.RenderScene(false, view, 2);
         EXPECT_EQ(flag->steps, view);
     }
+    LookFrom("hall", {20, 10, 1.7f}); // it is behind him, but may come past
+    mDisplay.RefreshCamera();
+    mDisplay.RenderScene(false, 0, 1);
+    EXPECT_EQ(flag->steps, 2);
 }
 
 TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
