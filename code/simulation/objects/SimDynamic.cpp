@@ -204,14 +204,12 @@ bool SimDynamic::IsAsMapLitIt() const
     if (!mIsOfMap || !IsLoose()) {
         return mIsOfMap;
     }
-    constexpr float kNear = 0.5f;
-    const auto isSunlit = [this](const BFVector3& point) {
-        return RoomLights::IsLitBySun(*GetRoom()->mRoom, point);
+    // Where its own light looks for the sun, too: else that one would shine on it at the edge of the shade.
+    const BFVector3 middle = GetPlace().ToLocalPoint(mNode->GetWorldSphere().center);
+    const auto isSunlit = [&](const BFTransform& place) {
+        return RoomLights::IsLitBySun(*GetRoom()->mRoom, place.TransformPoint(middle));
     };
-    return mState == 0 && GetRoom() == mFirstRoom &&
-           (BFVector3::Distance(GetPlace().position, mFirstPlace.position) < kNear ||
-            (isSunlit(mNode->GetWorldSphere().center) &&
-             isSunlit(mFirstPlace.TransformPoint(mBox.GetCenter()))));
+    return mState == 0 && GetRoom() == mFirstRoom && isSunlit(GetPlace()) == isSunlit(mFirstPlace);
 }
 
 void SimDynamic::MarkMoved()

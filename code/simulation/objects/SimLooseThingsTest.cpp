@@ -133,6 +133,25 @@ TEST(SimDestructible, KeepsItsColoursInTheSunButNotInTheShade)
     EXPECT_TRUE(hasItsColoursAt({6.5f, 9.5f, 0.02f}));
 }
 
+TEST(SimDestructible, DoesNotLightUpOnItsWayIntoTheShade)
+{
+    TestThings things;
+    auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");
+    int shaded = 0;
+    for (float x = 8; x < 12; x += 0.05f) {
+        PhysBody& body = *keg->GetState().mBodies[0].mPieces[0].body;
+        body.SetTransform({{x, 9.5f, 0.02f}, {}});
+        body.Activate();
+        things.Live(0.1f);
+        keg->UpdateVisuals();
+        if (keg->mNode->AsGroup()->FindFirstModel(true)->GetSubMesh(0)->mIsLitByLights) {
+            ++shaded;
+            EXPECT_LT(keg->mNode->GetPassEntries().back().light->mDiffuse.red, 1) << x;
+        }
+    }
+    EXPECT_GT(shaded, 0);
+}
+
 TEST(SimDestructible, WhatIsLeftOfItLiesWhereItFell)
 {
     TestThings things;
