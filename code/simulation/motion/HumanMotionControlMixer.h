@@ -97,7 +97,8 @@ private:
     CharacterLight mLight;
     BFMorphManager mFace;
     float mBlinkTime;             // until the next one
-    float mLegsYaw = 0;           // as it is shown
+    float mHeading = 0;           // in the last frame
+    float mLegsYaw = 0;           // against the body
     BFGroupNode* mNode = nullptr; // that shows him
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;

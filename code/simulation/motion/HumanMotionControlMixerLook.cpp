@@ -1,19 +1,22 @@
 // People turn to what they look at.
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/MotionStateHandler.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
-// When he sets off from a turn, he faces his way at once, and his legs follow within a few frames. Who is
-// turned further than that has been put there.
+// Who walks faces his way at once, also when he sets off from a turn. His legs follow within a few frames.
 void HumanMotionControlMixer::TurnLegs(float seconds)
 {
     constexpr float kRate = 8, kMost = std::numbers::pi_v<float> / 2; // in a second, and at all
-    const float heading = mHuman.mState.mControls.mBodyYaw, lag = GetTurn(heading, mLegsYaw);
-    const float left = std::abs(lag) > kMost ? 0 : std::max(std::abs(lag) - kRate * seconds, 0.0f);
-    mLegsYaw = heading + std::copysign(left, lag);
+    const float heading = mHuman.mState.mControls.mBodyYaw;
+    const float turn = GetTurn(std::exchange(mHeading, heading), heading);
+    const bool walks = mFacts.IsMoving() && !Blocks(MotionStateHandler::kStopsTurning);
+    const float legs = mLegsYaw - (walks ? turn : 0); // who stands turns as a whole
+    mLegsYaw = std::copysign(std::clamp(std::abs(legs) - kRate * seconds, 0.0f, kMost), legs);
 }
 
 void HumanMotionControlMixer::TurnToView()
@@ -21,7 +24,6 @@ void HumanMotionControlMixer::TurnToView()
     constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // of the chest
     const HumanControls& controls = mHuman.mState.mControls;
     const float yaw = GetTurn(controls.mBodyYaw, controls.mAimYaw);
-    const float legs = GetTurn(controls.mBodyYaw, mLegsYaw);
     const float pitch = controls.mAimPitch; // down
     const float bend = std::clamp(pitch, -kMostPitch, controls.mStance == kCrouched ? 0 : kMostPitch);
     const BFVector3 side = {-std::sin(yaw), std::cos(yaw), 0};
@@ -37,8 +39,8 @@ void HumanMotionControlMixer::TurnToView()
         turn(HumanBone::Head, about(side, std::clamp(pitch, -kMostPitch, kMostPitch)));
         return;
     }
-    const BFQuaternion half = about(side, bend / 2) * about({0, 0, 1}, (yaw - legs) / 2);
-    turn(HumanBone::Pelvis, about({0, 0, 1}, legs));
+    const BFQuaternion half = about(side, bend / 2) * about({0, 0, 1}, (yaw - mLegsYaw) / 2);
+    turn(HumanBone::Pelvis, about({0, 0, 1}, mLegsYaw));
     turn(HumanBone::Stomach, half);
     turn(HumanBone::Chest, half);
     for (const HumanBone bone : {HumanBone::Head, HumanBone::LeftUpperarm, HumanBone::RightUpperarm}) {

@@ -71,7 +71,8 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
     mManager.ReadState(in);
     ReadBytes<float>(in);
     mManager.EvaluatePose();
-    mLegsYaw = mHuman.mState.mControls.mBodyYaw;
+    mHeading = mHuman.mState.mControls.mBodyYaw;
+    mLegsYaw = 0;
     TurnToView();
     mManager.ApplyBoneOverrides();
 }

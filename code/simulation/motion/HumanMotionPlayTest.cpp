@@ -160,10 +160,17 @@ TEST_F(HumanMotionPlay, HisLegsFollowWhenHeSetsOffFromATurn)
     mThings.Live(0.5f);
     mHuman->Request(kMsgRequestForward, true);
     BFVector3 last = getHips();
-    for (int i = 0; i < 30; ++i) {
+    const auto walk = [&](float turn) { // in a frame
+        mHuman->SetAimYaw(mHuman->mState.mControls.mAimYaw + turn);
         mThings.Live(0.02f);
-        EXPECT_LT(AngleBetween(last, getHips()), 0.3f);
-        last = getHips();
+        const BFVector3 before = std::exchange(last, getHips());
+        EXPECT_LT(AngleBetween(before, last), 0.3f + turn);
+    };
+    for (int i = 0; i < 30; ++i) {
+        walk(0);
+    }
+    for (int i = 0; i < 15; ++i) {
+        walk(0.4f); // and whips round
     }
 }
 

@@ -83,6 +83,7 @@ void Motion::Advance(float frames, MotionState& state, MotionEventContext* owner
     if (!state.Has(state.kPlaying)) {
         return;
     }
+    const float passed = std::abs(GetStep(frames, state));
     if (!state.Has(state.kHeld)) {
         const float step = GetStep(frames + shift, state);
         state.frame += step;
@@ -90,9 +91,7 @@ void Motion::Advance(float frames, MotionState& state, MotionEventContext* owner
         LocateKey(state);
     }
     if (state.Has(state.kFadingIn)) {
-        const float elapsed = state.fadeElapsed + std::abs(GetStep(frames, state));
-        state.fadeElapsed = std::clamp(elapsed, 0.0f, state.fadeLength);
-        state.weight = state.fadeLength > 0 ? state.fadeElapsed / state.fadeLength : 1;
+        state.fadeElapsed = std::clamp(state.fadeElapsed + passed, 0.0f, state.fadeLength);
     }
 }
 

@@ -45,7 +45,7 @@ MotionLayer* MotionLayer::FindActive(MotionLayer* MotionLayer::* way) const
     return layer;
 }
 
-bool MotionLayer::Play(const Motion& motion, MotionBlendRequest request)
+bool MotionLayer::Play(const Motion& motion, MotionBlendRequest request, float share)
 {
     if (!request.loops) {
         request.blendFrames = std::min(request.blendFrames, float(motion.mFrameCount));
@@ -95,6 +95,7 @@ bool MotionLayer::Play(const Motion& motion, MotionBlendRequest request)
     entry.state.Set(MotionState::kStartPending, startsNow);
     entry.state.Set(MotionState::kFadingIn, startsNow && !wasEmpty);
     entry.state.SetFromRequest(request);
+    entry.state.fadeElapsed = share * request.blendFrames;
     mFadeLength = request.blendFrames;
     StartFade(Bone::Fade::In);
     return wasEmpty;
@@ -111,17 +112,17 @@ void MotionLayer::PlayFromCurrent(std::size_t place, MotionBlendRequest request)
         StartFade(Bone::Fade::In);
         return;
     }
-    float share = place == 0 ? 1 : state.weight; // of what is seen, which it keeps
-    for (std::size_t i = place + 1; i < mStack.size(); ++i) {
-        share *= mStack[i].state.Has(MotionState::kPlaying) ? 1 - mStack[i].state.weight : 1;
-    }
     request.startFrame = state.frame;
     request.isImmediate &= CanInterrupt(FindActiveTop(), request.priority);
-    if (request.isImmediate) {
+    float share = 0;
+    if (request.isImmediate) { // it keeps its share in what is seen
+        share = place == 0 ? 1 : state.GetWeight();
+        for (std::size_t i = place + 1; i < mStack.size(); ++i) {
+            share *= 1 - mStack[i].state.GetWeight();
+        }
         mStack.erase(mStack.begin() + std::ptrdiff_t(place));
     }
-    Play(motion, request);
-    mStack.back().state.fadeElapsed = request.isImmediate ? share * request.blendFrames : 0;
+    Play(motion, request, share);
 }
 
 bool MotionLayer::StopMotion(std::size_t place, bool fades, bool isImmediate)

@@ -26,8 +26,8 @@ public:
         float bias = 0, inverse = 0, normaliser = 0;
     };
 
-    // MotionLayer.cpp: what plays.
-    bool Play(const Motion& motion, MotionBlendRequest request); // true when nothing did before
+    // MotionLayer.cpp: what plays. A motion may have its share in what is seen already.
+    bool Play(const Motion& motion, MotionBlendRequest request, float share = 0); // true: nothing did before
     void PlayFromCurrent(std::size_t place, MotionBlendRequest request);
     bool StopMotion(std::size_t place, bool fades, bool isImmediate); // true: the weights change
     void RetargetStop(std::size_t place, bool isForward, float stopFrame, bool stops);

@@ -21,10 +21,8 @@ void MotionLayer::SeedChannelWeights()
         bone->channelWeight = mStack.front().motion->mChannelWeights[bone->channel];
         for (std::size_t i = 1; i < mStack.size(); ++i) {
             const auto& [motion, state] = mStack[i];
-            if (state.Has(state.kPlaying)) {
-                bone->channelWeight +=
-                    state.weight * (motion->mChannelWeights[bone->channel] - bone->channelWeight);
-            }
+            bone->channelWeight +=
+                state.GetWeight() * (motion->mChannelWeights[bone->channel] - bone->channelWeight);
         }
     }
 }
@@ -81,12 +79,12 @@ void MotionLayer::EvaluatePose(float scale, std::span<const Sums> sums)
         BonePlace place;
         for (std::size_t i = 0; i < mStack.size(); ++i) {
             const auto& [motion, state] = mStack[i];
-            if (i > 0 && !state.Has(state.kPlaying)) {
+            const float weight = i == 0 ? 1 : state.GetWeight();
+            if (weight == 0) {
                 continue;
             }
             BonePlace own = {node.bind.translation, motion->GetChannelRotation(state, bone->channel)};
             motion->GetChannelTranslation(own.translation, state, bone->channel);
-            const float weight = i == 0 ? 1 : state.weight;
             place.translation += weight * (own.translation - place.translation);
             place.rotation =
                 i == 0 ? own.rotation : BFQuaternion::Slerp(place.rotation, own.rotation, weight);
@@ -128,7 +126,8 @@ bool MotionLayer::GetRootVelocity(BFVector3& velocity, bool movesRoot, float sca
         const MotionState& state = mStack[i].state;
         if (state.Has(state.kPlaying)) {
             movesRoot &= state.Has(state.kMovesRoot);
-            velocity = movesRoot ? BlendRootVelocity(velocity, get(mStack[i]), state.weight) : get(mStack[i]);
+            velocity =
+                movesRoot ? BlendRootVelocity(velocity, get(mStack[i]), state.GetWeight()) : get(mStack[i]);
         }
     }
     return true;

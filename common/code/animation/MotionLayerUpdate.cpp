@@ -105,7 +105,6 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
         }
         if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it hides those below
             state.Set(state.kFadingIn, false);
-            state.weight = 1;
             mStack.erase(mStack.begin(), mStack.begin() + std::ptrdiff_t(i));
             break;
         }

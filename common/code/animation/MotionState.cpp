@@ -3,6 +3,16 @@
 #include "common/code/animation/FixedPoint.h"
 #include "common/code/core/FiniteNumbers.h"
 
+#include <algorithm>
+
+float MotionState::GetWeight() const
+{
+    if (!Has(kPlaying)) {
+        return 0;
+    }
+    return Has(kFadingIn) && fadeLength > 0 ? std::clamp(fadeElapsed / fadeLength, 0.0f, 1.0f) : 1;
+}
+
 void MotionState::SetFromRequest(const MotionBlendRequest& request)
 {
     Set(kForward, request.isForward);

@@ -24,6 +24,7 @@ struct MotionState {
     bool Has(int flag) const { return (flags & flag) != 0; }
     void Set(int flag, bool on = true) { flags = std::uint16_t(on ? flags | flag : flags & ~flag); }
 
+    float GetWeight() const; // how much it hides of what lies below it
     void SetFromRequest(const MotionBlendRequest& request);
     void ReadBin(std::istream& in, bool isDisplacement); // the longer form
     void WriteBin(std::ostream& out, bool isDisplacement) const;
@@ -31,7 +32,6 @@ struct MotionState {
     std::uint16_t flags = kForward | kMovesRoot;
     float startFrame = 0, frame = 0, stopFrame = MotionBlendRequest::kNoStop;
     float fadeLength = 0, fadeElapsed = 0;
-    float weight = 1;
     float speed = 1;
     std::uint16_t key = 0, nextKey = 0;
     float keyFraction = 0; // of the way between them

@@ -8,6 +8,7 @@
 #include "platform/graphics/DrawingProbe.h"
 
 #include <cmath>
+#include <sstream>
 
 namespace {
 
@@ -132,7 +133,11 @@ TEST_F(People, ChangeTheirMindWithoutALeap)
     play(kCrouch, 2);
     findLeap(2);
     mManager.StopMotion(2, kCrouch, true, false);
-    EXPECT_LT(findLeap(5), 0.08f) << "stops";
+    EXPECT_LT(findLeap(2), 0.08f) << "stops";
+    std::stringstream saved;
+    mManager.WriteState(saved, {});
+    mManager.ReadState(saved);
+    EXPECT_LT(findLeap(3), 0.08f) << "in a loaded game";
     findLeap(30);
     play(kWalk, 0);
     play(kRight, 1);
