@@ -150,6 +150,20 @@ TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
     EXPECT_NEAR(way.y / way.x, -1, 0.1f);
 }
 
+TEST_F(HumanMotionPlay, WhoTapsHisKeysToAndFroStaysAboutThere)
+{
+    const float start = mHuman->GetPosition().x;
+    for (const std::uint16_t key :
+         {kMsgRequestForward, kMsgRequestBackward, kMsgRequestForward, kMsgRequestBackward}) {
+        mHuman->Request(key, true);
+        mThings.Live(0.1f);
+        mHuman->Request(key, false);
+        mThings.Live(0.06f);
+    }
+    mThings.Live(0.5f);
+    EXPECT_NEAR(mHuman->GetPosition().x, start, 0.3f);
+}
+
 TEST_F(HumanMotionPlay, HisLegsFollowWhenHeSetsOffFromATurn)
 {
     const auto getHips = [this] {

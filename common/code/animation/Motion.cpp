@@ -92,6 +92,7 @@ void Motion::Advance(float frames, MotionState& state, MotionEventContext* owner
     }
     if (state.Has(state.kFadingIn)) {
         state.fadeElapsed = std::clamp(state.fadeElapsed + passed, 0.0f, state.fadeLength);
+        state.drive = passed < state.fadeLength ? std::min(state.drive + passed / state.fadeLength, 1.0f) : 1;
     }
 }
 

@@ -139,6 +139,7 @@ bool MotionLayer::StopMotion(std::size_t place, bool fades, bool isImmediate)
     }
     state.Set(state.kFinished);
     state.priority = 0;
+    state.drive = 1;
     if (place + 1 != mStack.size()) {
         return false;
     }

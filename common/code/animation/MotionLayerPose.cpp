@@ -126,8 +126,7 @@ bool MotionLayer::GetRootVelocity(BFVector3& velocity, bool movesRoot, float sca
         const MotionState& state = mStack[i].state;
         if (state.Has(state.kPlaying)) {
             movesRoot &= state.Has(state.kMovesRoot);
-            velocity =
-                movesRoot ? BlendRootVelocity(velocity, get(mStack[i]), state.GetWeight()) : get(mStack[i]);
+            velocity = movesRoot ? BlendRootVelocity(velocity, get(mStack[i]), state.drive) : get(mStack[i]);
         }
     }
     return true;

@@ -56,6 +56,7 @@ void MotionState::ReadBin(std::istream& in, bool isDisplacement)
         ReadBytes(in, previousKey);
         ReadFinite(in, previousFrame);
     }
+    drive = GetWeight();
 }
 
 void MotionState::WriteBin(std::ostream& out, bool isDisplacement) const

@@ -32,6 +32,7 @@ struct MotionState {
     std::uint16_t flags = kForward | kMovesRoot;
     float startFrame = 0, frame = 0, stopFrame = MotionBlendRequest::kNoStop;
     float fadeLength = 0, fadeElapsed = 0;
+    float drive = 0; // how much it moves him against what lies below it: a tap does, though little is seen
     float speed = 1;
     std::uint16_t key = 0, nextKey = 0;
     float keyFraction = 0; // of the way between them
