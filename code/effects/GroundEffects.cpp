@@ -149,32 +149,35 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
         return false;
     }
     const BFVector3 middle = actor.GetBoundingSphere().center;
-    const auto getBrightness = [&](const BFLight& light) {
-        const bool isSun = light.mKind == BFLight::kSun || light.mKind == BFLight::kDirectional;
-        if (!light.mNode || !light.mNode->mEnabled || light.mKind == BFLight::kAmbient ||
-            !light.mFlags[BFLight::kLightsMoving] || (isSun && !isInSun)) {
-            return 0.0f;
-        }
-        const BFColor colour = light.mNode->LightPoint(middle).colour;
-        return colour.red + colour.green + colour.blue;
+    struct Lamp {
+        BFLightNode* light;
+        float brightness;
     };
+    std::vector<Lamp> lamps;
     float most = 0, sum = 0;
     for (const BFLight* const light : room.GetLights()) {
-        most = std::max(most, getBrightness(*light));
+        const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
+        if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
+            !light->mFlags[BFLight::kLightsMoving] || (isSun && !isInSun)) {
+            continue;
+        }
+        const BFColor colour = light->mNode->LightPoint(middle).colour;
+        lamps.push_back({light->mNode.Get(), colour.red + colour.green + colour.blue});
+        most = std::max(most, lamps.back().brightness);
     }
     // The brightest one casts it. Another one that comes close to that takes over bit by bit, as its shadow
     // lies on another side; not earlier, as the second shadow costs as much as the first.
     constexpr float kClose = 0.85f;
-    const auto getLead = [&](const BFLight& light) { return getBrightness(light) - kClose * most; };
-    for (const BFLight* const light : room.GetLights()) {
-        sum += std::max(getLead(*light), 0.0f);
+    for (Lamp& lamp : lamps) {
+        lamp.brightness = std::max(lamp.brightness - kClose * most, 0.0f);
+        sum += lamp.brightness;
     }
-    for (const BFLight* const light : room.GetLights()) {
-        if (const float lead = getLead(*light); lead > 0) {
-            mRealShadows->AddCaster({&actor, light->mNode.Get(), &room, shadesItself, lead / sum});
+    for (const auto& [light, brightness] : lamps) {
+        if (brightness > 0) {
+            mRealShadows->AddCaster({&actor, light, &room, shadesItself, brightness / sum});
         }
     }
-    return most > 0;
+    return sum > 0;
 }
 
 LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)
