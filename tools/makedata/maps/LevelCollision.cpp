@@ -20,14 +20,10 @@ struct Part {
 void AddLook(Mesh& mesh, const LevelThing& thing, const LevelPlace& place)
 {
     for (const Mesh& part : thing.mModel.meshes) {
-        const std::size_t first = mesh.vertices.size();
         for (const Mesh::Vertex& vertex : part.vertices) {
-            mesh.vertices.push_back({place.Place(vertex.position), {}, {}, {}});
+            mesh.Add({place.Place(vertex.position), {}, {}, {}});
         }
-        for (const auto& [a, b, c] : part.faces) {
-            mesh.faces.push_back(
-                {std::uint16_t(first + a), std::uint16_t(first + b), std::uint16_t(first + c)});
-        }
+        mesh.AddFaces(part);
     }
 }
 

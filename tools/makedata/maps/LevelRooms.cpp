@@ -69,7 +69,6 @@ void AddPlace(ModelSource& model, const LevelPlace& place, const LevelThing& thi
 {
     for (const Mesh& part : thing.mModel.meshes) {
         Mesh& mesh = GetMesh(model, part.texture);
-        const auto first = std::uint16_t(mesh.vertices.size());
         const std::vector<BFVector3> points = GetOpenPoints(part, thing.mModel.solids);
         for (std::size_t i = 0; i < points.size(); ++i) {
             Mesh::Vertex vertex = part.vertices[i];
@@ -81,10 +80,7 @@ void AddPlace(ModelSource& model, const LevelPlace& place, const LevelThing& thi
                              vertex.colour.blue * shine.blue, 1};
             mesh.Add(vertex);
         }
-        for (const auto& [a, b, c] : part.faces) {
-            mesh.faces.push_back(
-                {std::uint16_t(first + a), std::uint16_t(first + b), std::uint16_t(first + c)});
-        }
+        mesh.AddFaces(part);
     }
 }
 

@@ -9,6 +9,14 @@ std::uint16_t Mesh::Add(const Vertex& vertex)
     return std::uint16_t(vertices.size() - 1);
 }
 
+void Mesh::AddFaces(const Mesh& part)
+{
+    const std::size_t first = vertices.size() - part.vertices.size();
+    for (const auto& [a, b, c] : part.faces) {
+        faces.push_back({std::uint16_t(first + a), std::uint16_t(first + b), std::uint16_t(first + c)});
+    }
+}
+
 void Mesh::AddQuad(const std::array<std::uint16_t, 4>& corners)
 {
     faces.push_back({corners[0], corners[2], corners[1]});

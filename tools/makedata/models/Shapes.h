@@ -20,6 +20,7 @@ struct Mesh {
     std::uint16_t Add(const Vertex& vertex);
     // Four corners, clockwise as seen from the front.
     void AddQuad(const std::array<std::uint16_t, 4>& corners);
+    void AddFaces(const Mesh& part); // whose vertices are the last ones here
 
     BFString texture;
     BFString lightMap;         // in place of the colours, or none
