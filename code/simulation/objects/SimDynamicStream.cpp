@@ -59,7 +59,9 @@ void SimDynamic::ReadBin(std::istream& in)
     OzeDisplayMgr::LoadNodeStates(in, *mNode);
     mNode->UpdateTransform();
     SetRoom(BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in)));
-    if (GetRoom() && !HasFlag(kDestroyed)) {
+    // What plays an animation instead of disappearing can still be hit, but for doors and panes.
+    const bool isThere = !HasFlag(kDestroyed) || (HasFlag(kPlaysDestruction) && !FillsOpenings());
+    if (GetRoom() && isThere) {
         ActivateStateBodies();
     } else {
         RemoveStateBodies();

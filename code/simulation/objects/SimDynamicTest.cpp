@@ -87,4 +87,16 @@ TEST_F(SimDynamicTest, IsAsBrokenAsItWasSaved)
     EXPECT_TRUE(mBox->IsDead());
 }
 
+TEST_F(SimDynamicTest, CanStillBeHitInALoadedGameWhenItsDestructionIsAnAnimation)
+{
+    auto* const sign = TestThings::Add<SimDynamic>("yard_sign<dyn>",
+                                                   "destroycatagory=light\nspecialfx=fall.anm\n", {5, 9, 1});
+    sign->ApplyMinorHit(sign->GetBoundsCentre(), {0, 0, -1}, 1);
+    ASSERT_TRUE(sign->IsDead());
+    std::stringstream saved;
+    sign->WriteBin(saved);
+    sign->ReadBin(saved);
+    EXPECT_EQ(TestThings::FindHit({5, 9, 2}, {5, 9, 0.5f}), sign);
+}
+
 } // namespace
