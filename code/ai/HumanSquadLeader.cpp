@@ -2,6 +2,7 @@
 
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/RoomEntry.h"
+#include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -59,8 +60,7 @@ bool HumanSquadLeader::FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& poin
 
 void HumanSquadLeader::SetPrimaryOrderMode(int mode)
 {
-    constexpr float kDelay = 0.2f;
-    mTeam.SetPrimaryOrderMode(mode, kDelay, true);
+    SetHolding(mTeam, mode == FireTeamAI::kHold);
 }
 
 void HumanSquadLeader::SetSecondaryOrderMode(int mode)

@@ -117,8 +117,9 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(CountMatesIn("hall"), 0);
     answers.Take();
     SetHolding(*OzeAIMgr::Get()->GetLocalFireTeam(), true);
+    HumanSquadLeader::Find(player.GetObjectID())->SetPrimaryOrderMode(FireTeamAI::kHold); // he says it
     mission.Live(0.1f);
-    EXPECT_EQ(answers.Take().size(), 1u) << "another key calls them off";
+    EXPECT_EQ(answers.Take().size(), 2u) << "another key calls them off";
     SqueezeMates();
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
