@@ -497,7 +497,9 @@ void OzeInputMgr::HandleOrderPrompt(const BFGameMessage& message)
         mPad.SetOrderPrompt(true);
         return;
     }
-    if (mContext != kInputOnFoot || mIsPerformActionSuspended) {
+    // Who still holds the key has opened a door himself, or called his squad off: to let it go is no order.
+    const auto isUse = [](const BFInputEvent& press) { return press.mAction == kMsgPerformAction; };
+    if (mContext != kInputOnFoot || mIsPerformActionSuspended || std::ranges::any_of(mHeld, isUse)) {
         return;
     }
     mIsPerformActionSuspended = true;

@@ -217,6 +217,13 @@ TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
     PostToLocalSlot(kMsgClearOrderPrompt);
     Tap(kSpace);
     EXPECT_EQ(listener.Take().size(), 2u);
+
+    mGame.input.Key(kSpace, true);
+    mGame.game.Update();
+    PostToLocalSlot(kMsgShowOrderPrompt); // the door that he opens leaves his reach
+    mGame.input.Key(kSpace, false);
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgPerformAction, kMsgPerformAction));
 }
 
 TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
