@@ -153,8 +153,7 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
         BFLightNode* light;
         float brightness;
     };
-    std::vector<Lamp> lamps;
-    float most = 0, sum = 0;
+    std::array<Lamp, 3> lamps{}; // the brightest one first
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
@@ -162,22 +161,28 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
             continue;
         }
         const BFColor colour = light->mNode->LightPoint(middle).colour;
-        lamps.push_back({light->mNode.Get(), colour.red + colour.green + colour.blue});
-        most = std::max(most, lamps.back().brightness);
-    }
-    // The brightest one casts it. Another one that comes close to that takes over bit by bit, as its shadow
-    // lies on another side; not earlier, as the second shadow costs as much as the first.
-    constexpr float kClose = 0.85f;
-    for (Lamp& lamp : lamps) {
-        lamp.brightness = std::max(lamp.brightness - kClose * most, 0.0f);
-        sum += lamp.brightness;
-    }
-    for (const auto& [light, brightness] : lamps) {
-        if (brightness > 0) {
-            mRealShadows->AddCaster({&actor, light, &room, shadesItself, brightness / sum});
+        Lamp lamp = {light->mNode.Get(), colour.red + colour.green + colour.blue};
+        for (Lamp& other : lamps) {
+            if (lamp.brightness > other.brightness) {
+                std::swap(lamp, other);
+            }
         }
     }
-    return sum > 0;
+    const auto& [first, second, third] = lamps;
+    if (!first.light) {
+        return false;
+    }
+    // The brightest one casts it. The next one that comes close to that takes over bit by bit, as its shadow
+    // lies on another side; not earlier, and no third one, as each shadow costs as much as the first.
+    constexpr float kClose = 0.85f;
+    const float least = std::max(kClose * first.brightness, third.brightness);
+    const float lead = first.brightness - least, rest = std::max(second.brightness - least, 0.0f);
+    const float share = rest > 0 ? rest / (lead + rest) : 0;
+    mRealShadows->AddCaster({&actor, first.light, &room, shadesItself, 1 - share});
+    if (share > 0) {
+        mRealShadows->AddCaster({&actor, second.light, &room, shadesItself, share});
+    }
+    return true;
 }
 
 LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)
