@@ -22,7 +22,7 @@ TEST(BFLoadingScreen, ShowsHintsAndHowFarItIs)
         return dynamic_cast<BFLabel&>(*screen.GetChild(0)->GetChild(line)).GetText();
     };
     screen.ShowHints("rivalry");
-    EXPECT_EQ(getLine(0), "Two teams, and a goal for each.");
+    EXPECT_EQ(getLine(0), "Two teams, each with an objective of its own.");
     screen.ShowStatus(TextId(103, 0));
     EXPECT_EQ(getLine(0), "Loading");
     EXPECT_FALSE(screen.GetChild(0)->GetChild(6)->IsVisible()); // the picture
