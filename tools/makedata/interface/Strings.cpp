@@ -17,6 +17,18 @@ struct Texts {
     std::map<BFString, BFString> named;
 };
 
+// Where French has a blank before or within a sign, no line may break.
+void KeepSignsWithWords(std::string& text)
+{
+    constexpr std::string_view kSigns = "?!:;\xBB"; // and the quote that opens
+    constexpr char kOpeningQuote = '\xAB', kFirmBlank = '\xA0';
+    for (std::size_t i = 1; i + 1 < text.size(); ++i) {
+        if (text[i] == ' ' && (text[i - 1] == kOpeningQuote || kSigns.find(text[i + 1]) != kSigns.npos)) {
+            text[i] = kFirmBlank;
+        }
+    }
+}
+
 // The letters of the game's fonts have one byte each: the first 256 of Unicode.
 BFString ToFontLetters(std::string_view utf8)
 {
@@ -29,6 +41,7 @@ BFString ToFontLetters(std::string_view utf8)
             text.back() = char(std::uint8_t(text.back()) | (bits & 0x3F));
         }
     }
+    KeepSignsWithWords(text);
     return text;
 }
 
