@@ -35,6 +35,17 @@ int ToPixels(FT_Pos value)
     return int(value + 63) >> 6;
 }
 
+int CountRowsOfAccent(const FT_Bitmap& bitmap) // until the gap above its letter; 0 without one
+{
+    for (int row = 0; row < int(bitmap.rows); ++row) {
+        const std::uint8_t* const pixels = bitmap.buffer + row * bitmap.pitch;
+        if (std::all_of(pixels, pixels + bitmap.width, [](std::uint8_t cover) { return cover == 0; })) {
+            return row;
+        }
+    }
+    return 0;
+}
+
 class FontFile {
 public:
     explicit FontFile(const std::string& path)
@@ -106,9 +117,12 @@ void FontFile::DrawLetter(GlyphSheet& sheet, std::size_t glyph, int baseline) co
     const FT_GlyphSlot letter = mFace->glyph;
     const FT_Bitmap& bitmap = letter->bitmap;
     const int width = sheet.advances[glyph], height = int(sheet.cellHeight) - 1;
+    const int excess = std::max(letter->bitmap_top - baseline, 0); // of capitals: the accent moves down
+    const int accentRows = excess > 0 ? CountRowsOfAccent(bitmap) : 0;
     for (int row = 0; row < int(bitmap.rows); ++row) {
         for (int column = 0; column < int(bitmap.width); ++column) {
-            const int x = column + letter->bitmap_left, y = row + baseline - letter->bitmap_top;
+            const int x = column + letter->bitmap_left;
+            const int y = row + baseline - letter->bitmap_top + (row < accentRows ? excess : 0);
             if (x >= 0 && x < width && y >= 0 && y < height) {
                 const std::uint32_t cover = bitmap.buffer[row * bitmap.pitch + column];
                 const std::size_t line = sheet.GetTop(glyph) + std::size_t(y);
