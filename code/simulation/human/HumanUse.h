@@ -48,6 +48,8 @@ struct HumanUse {
     bool mIsKeyWaiting = false; // held since the hand was still busy with the last thing
     std::int32_t mDoor = -1;    // that the hand moves slowly
     bool mOpensDoor = false;
+    float mDoorTime = 0; // since when
+    bool mLetsDoorGo = false;
     BFSmoothMove mStepBack; // out of a door's way
     bool mStepsBack = false;
     bool mIsActing = false;

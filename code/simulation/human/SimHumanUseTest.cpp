@@ -121,6 +121,14 @@ TEST_F(SimHumanUseTest, MovesADoorAsLongAsTheKeyIsHeld)
     EXPECT_GT(mDoor->GetOpeningAngle(), 0);
 }
 
+TEST_F(SimHumanUseTest, ANotchOfTheWheelMovesADoorHoweverShortItsFrameIs)
+{
+    Press(kMsgSmoothOpenDoor, true);
+    Press(kMsgSmoothOpenDoor, false);
+    mThings.Live(0.5f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), 0.25f, 0.1f);
+}
+
 TEST_F(SimHumanUseTest, ADoorThatIsAjarIsStillInReach)
 {
     mHuman->PlaceAt({12.6f, 9, 0.1f});

@@ -69,6 +69,16 @@ void MoveDoorByKey(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// A notch of the wheel ends with its frame. It moves the door as far in a short one as in a long one.
+void LetDoorGo(SimHuman& human, float left = 0) // for which the door still moves
+{
+    constexpr float kNotch = 0.095f; // seconds
+    human.mUse.mLetsDoorGo = BFClockMgr::Get()->GetTime() + left - human.mUse.mDoorTime < kNotch;
+    if (!human.mUse.mLetsDoorGo) {
+        human.LetDoorGo();
+    }
+}
+
 void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
 {
     std::int32_t event = 0, target = -1;
@@ -89,7 +99,7 @@ void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
         break;
     case kEventStopOpening:
     case kEventStopClosing:
-        human.LetDoorGo();
+        LetDoorGo(human);
         break;
     default:
         break;
@@ -262,13 +272,16 @@ bool SimHuman::IsUseFinished() const
 void SimHuman::MoveDoor(bool opens)
 {
     // The edge of one that is ajar may have swung further away than what he looks at.
-    const auto* door = dynamic_cast<const SimDoor*>(SimQueries::FindInteractionTarget(*this));
+    const auto* door = BFGameObjectMgr::Find<SimDoor>(mUse.mDoor); // the wheel turns on
+    door = door ? door : dynamic_cast<const SimDoor*>(SimQueries::FindInteractionTarget(*this));
     door = door ? door : SimQueries::FindDoorInFrontNearby(*this);
     if (!door || mState.mControls.IsClimbing()) {
         return;
     }
     mUse.mDoor = door->GetObjectID();
     mUse.mOpensDoor = opens;
+    mUse.mDoorTime = BFClockMgr::Get()->GetTime();
+    mUse.mLetsDoorGo = false;
     StepBackFromDoor(*this, false);
     if (IsLocallyOwned()) {
         PostMessageToTeamMask2(
@@ -291,7 +304,9 @@ void SimHuman::UpdateUse(float dt)
     if (mUse.mIsKeyWaiting && !IsDoing(HumanMotionSlot::kManipulate)) {
         Request(kMsgPerformAction, true);
     }
-    if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // he walks away
+    if (mUse.mLetsDoorGo) {
+        ::LetDoorGo(*this, dt);
+    } else if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // he walks away
         Request(mUse.mOpensDoor ? kMsgRequestOpenDoor : kMsgRequestCloseDoor, false);
     }
     // What takes no time of its own is done when the hand has moved.
