@@ -497,9 +497,7 @@ void OzeInputMgr::HandleOrderPrompt(const BFGameMessage& message)
         mPad.SetOrderPrompt(true);
         return;
     }
-    // Who still holds the key has opened a door himself, or called his squad off: to let it go is no order.
-    const auto isUse = [](const BFInputEvent& press) { return press.mAction == kMsgPerformAction; };
-    if (mContext != kInputOnFoot || mIsPerformActionSuspended || std::ranges::any_of(mHeld, isUse)) {
+    if (mContext != kInputOnFoot || mIsPerformActionSuspended) {
         return;
     }
     mIsPerformActionSuspended = true;

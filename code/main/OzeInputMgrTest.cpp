@@ -192,6 +192,20 @@ TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
     EXPECT_FALSE(isHeld(breath));
 }
 
+TEST_F(OzeInputMgrTest, WhoFiresWhileAMenuComesClicksNothingInIt)
+{
+    SendLocalNotification(kInputOnFoot);
+    const Ear click(kMsgUiPrimaryUp);
+    for (const bool isInMenu : {false, true}) {
+        mGame.input.Button(SDL_BUTTON_LEFT, true);
+        mGame.game.Update();
+        SendLocalNotification(kInputOrderMenu);
+        mGame.input.Button(SDL_BUTTON_LEFT, false);
+        mGame.game.Update();
+        EXPECT_EQ(bool(click.mHeard), isInMenu);
+    }
+}
+
 TEST_F(OzeInputMgrTest, ASceneIsSkippedByAKeyThatIsPressedInIt)
 {
     const Ear skip(kMsgSkipMovie);

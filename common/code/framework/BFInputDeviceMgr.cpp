@@ -213,12 +213,20 @@ bool BFInputDeviceMgr::ReportKey(int keyCode, int value)
 {
     const Binding& binding = mBindings[std::size_t(keyCode)];
     const bool wasPressed = mPressed[std::size_t(keyCode)];
-    mPressed[std::size_t(keyCode)] = value != 0;
+    const bool released = value == 0;
+    mPressed[std::size_t(keyCode)] = !released;
+    if (!released) {
+        mMeanings[std::size_t(keyCode)] = binding.action;
+    }
     if (binding.action == -1) {
         return true;
     }
+    // Who holds the trigger while a menu comes clicks nothing there when he lets it go.
+    const bool isTap = (binding.flags & kBindReleaseOnly) != 0 || binding.alternateAction != -1;
+    if (released && isTap && wasPressed && mMeanings[std::size_t(keyCode)] != binding.action) {
+        return true;
+    }
     int action = binding.action;
-    const bool released = value == 0;
     if ((binding.flags & kBindPressAndRelease) != 0) {
         if (released && binding.alternateAction != -1) {
             action = binding.alternateAction;

@@ -66,8 +66,9 @@ private:
     std::unique_ptr<InputDevices> mDevices;
     KeyboardState mKeyboard = {};
     MouseState mMouse = {};
-    std::bitset<kKeyCodeCount> mPressed; // those seen going down
-    bool mKeyboardActive = false;        // the last poll could read it, so its state can be compared with
+    std::bitset<kKeyCodeCount> mPressed;                    // those seen going down
+    std::array<std::int32_t, kKeyCodeCount> mMeanings = {}; // the actions that they had then
+    bool mKeyboardActive = false; // the last poll could read it, so its state can be compared with
     bool mMouseActive = false;
     int mWheelKey = 0; // the direction in which the wheel is turning
     std::array<Binding, kKeyCodeCount> mBindings;
