@@ -24,6 +24,12 @@ namespace {
 
 constexpr int kDeadZone = 50;
 
+// What counts as long as its key is held, and its opposite, which takes its place.
+constexpr std::array<std::array<std::int32_t, 2>, 4> kSteady = {{{kMsgMoveForward, kMsgMoveBackward},
+                                                                 {kMsgStepLeft, kMsgStepRight},
+                                                                 {kMsgPeekLeft, kMsgPeekRight},
+                                                                 {kMsgRun, kMsgRun}}};
+
 // The display's size stands for this many steps of a stick.
 int ScaleToDisplay(int value, std::uint32_t flags)
 {
@@ -322,6 +328,25 @@ void OzeInputMgr::ReleaseKeys()
     }
 }
 
+// The last one that is still held of the keys that do this or the opposite.
+void OzeInputMgr::PressAgain(std::int32_t action)
+{
+    const auto pair = std::ranges::find_if(
+        kSteady, [action](const auto& actions) { return std::ranges::count(actions, action) > 0; });
+    if (pair == kSteady.end()) {
+        return;
+    }
+    const auto last = std::find_if(mHeld.rbegin(), mHeld.rend(), [&pair](const BFInputEvent& press) {
+        return std::ranges::count(*pair, press.mAction) > 0 &&
+               BFInputDeviceMgr::Instance().IsHeld(press.mKeyCode);
+    });
+    if (last != mHeld.rend()) {
+        BFInputEvent press = *last;
+        press.mContext = mContext;
+        PostActionMessage(press);
+    }
+}
+
 void OzeInputMgr::NoteHeldKey(const BFInputEvent& event)
 {
     std::erase_if(mHeld, [&event](const BFInputEvent& press) {
@@ -409,6 +434,9 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
         OzeMessageMgr::Get()->PostDeferred(*message);
     } else {
         OzeMessageMgr::Get()->Post(*message);
+    }
+    if (event.mPlayer == 0 && event.mValue == 0) {
+        PressAgain(event.mAction);
     }
 }
 

@@ -75,7 +75,8 @@ private:
     void HandleEvent(BFInputEvent event);
     void PostActionMessage(const BFInputEvent& event);
     void NoteHeldKey(const BFInputEvent& event);
-    void ReleaseKeys();                     // whose binding went while they were held
+    void ReleaseKeys(); // whose binding went while they were held
+    void PressAgain(std::int32_t action);
     static std::uint16_t GetGoCodeAction(); // 0: it does nothing
     Cursor FindPointer() const;             // the system's, on the display
     void PlaceCursors();

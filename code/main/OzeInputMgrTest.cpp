@@ -192,6 +192,21 @@ TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
     EXPECT_FALSE(isHeld(breath));
 }
 
+TEST_F(OzeInputMgrTest, WhoLetsGoOfOneDirectionGoesOnInTheOther)
+{
+    constexpr int kA = 0x1E, kD = 0x20;
+    SendLocalNotification(kInputOnFoot);
+    mGame.input.Key(kA, true);
+    mGame.game.Update();
+    mGame.input.Key(kD, true);
+    mGame.game.Update();
+    Ear left(kMsgStepLeft);
+    mGame.input.Key(kD, false);
+    mGame.game.Update();
+    bool isPressed = false;
+    EXPECT_TRUE(left.mHeard && left.mHeard->Get(1, isPressed) && isPressed);
+}
+
 TEST_F(OzeInputMgrTest, WhoFiresWhileAMenuComesClicksNothingInIt)
 {
     SendLocalNotification(kInputOnFoot);
