@@ -211,6 +211,7 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     mContext = context;
     mIsPerformActionSuspended = false;
+    mMayWalkOn = context == kInputOnFoot || context == kInputScoped;
     devices.SetContext(context);
     ResetInput();
 
@@ -288,6 +289,10 @@ void OzeInputMgr::Update()
         }
         return;
     }
+    if (mMayWalkOn && !BFGameStateMgr::Get()->IsGamePaused()) {
+        mMayWalkOn = false;
+        WalkOn();
+    }
     devices.Update();
     mCursors[0] = FindPointer(); // first, as clicks tell its place
     BFScreenRegion::Confine(mCursors[0].x, mCursors[0].y);
@@ -325,6 +330,25 @@ void OzeInputMgr::ReleaseKeys()
             event.mContext = mContext;
             PostActionMessage(event);
         }
+    }
+}
+
+// Who has walked into a menu walks on behind it, also by keys that he has pressed there.
+void OzeInputMgr::WalkOn()
+{
+    constexpr std::uint32_t kFlags = kBindPressAndRelease | kBindSendPressed | kBindForObject;
+    for (const auto& pair : kSteady) {
+        for (const std::int32_t action : pair) {
+            std::int32_t key1 = -1, key2 = -1;
+            mKeyMapping.FindBinding(action, key1, key2);
+            for (const std::int32_t key : {key1, key2}) {
+                if (BFInputDeviceMgr::Instance().IsHeld(key) &&
+                    std::ranges::count(mHeld, key, &BFInputEvent::mKeyCode) == 0) {
+                    mHeld.push_back({action, key, 128, kFlags, 0, mContext});
+                }
+            }
+        }
+        PressAgain(pair.front());
     }
 }
 

@@ -76,6 +76,7 @@ private:
     void PostActionMessage(const BFInputEvent& event);
     void NoteHeldKey(const BFInputEvent& event);
     void ReleaseKeys(); // whose binding went while they were held
+    void WalkOn();
     void PressAgain(std::int32_t action);
     static std::uint16_t GetGoCodeAction(); // 0: it does nothing
     Cursor FindPointer() const;             // the system's, on the display
@@ -100,6 +101,7 @@ private:
     bool mIsBlocked = false;
     bool mIsCursorCentred = true;           // while playing
     bool mIsPerformActionSuspended = false; // its keys open the order menu instead
+    bool mMayWalkOn = false;                // the player has just got his keys back
     std::vector<BFInputEvent> mHeld;        // what goes on until its key is let go
     GamePadInput mPad;
     std::array<Cursor, 2> mCursors; // the second one on a split screen

@@ -207,6 +207,21 @@ TEST_F(OzeInputMgrTest, WhoLetsGoOfOneDirectionGoesOnInTheOther)
     EXPECT_TRUE(left.mHeard && left.mHeard->Get(1, isPressed) && isPressed);
 }
 
+TEST_F(OzeInputMgrTest, WhoHoldsHisKeysOverAMenuWalksOnBehindIt)
+{
+    constexpr int kShift = 0x2A;
+    SendLocalNotification(kInputOnFoot);
+    mGame.input.Key(kW, true);
+    mGame.game.Update();
+    SendLocalNotification(kInputOrderMenu); // where he stands
+    mGame.input.Key(kShift, true);
+    mGame.game.Update();
+    TestListener listener({kMsgMoveForward, kMsgRun});
+    SendLocalNotification(kInputOnFoot);
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward, kMsgRun));
+}
+
 TEST_F(OzeInputMgrTest, WhoFiresWhileAMenuComesClicksNothingInIt)
 {
     SendLocalNotification(kInputOnFoot);
