@@ -71,6 +71,17 @@ TEST_F(SimHumanHandsTest, WhoDiesWithAGrenadeInHisHandDoesNotThrowIt)
     EXPECT_EQ(thrown.mSpeed, 0);
 }
 
+TEST_F(SimHumanHandsTest, AMenuDoesNotThrowTheGrenadeInHisHand)
+{
+    const ThrowListener thrown;
+    Press(kMsgUseItem, true);
+    mThings.Live(0.5f);
+    Press(kMsgStopPlayerInput); // as it opens
+    Press(kMsgUseItem, false);
+    mThings.Live(0.1f);
+    EXPECT_EQ(thrown.mSpeed, 0);
+}
+
 TEST_F(SimHumanHandsTest, ZoomComesAndGoesAndEndsWithTheWeapon)
 {
     const float& view = mPlayer->mState.mLife.mFieldOfView;

@@ -1,5 +1,6 @@
 // What a person asks of itself: each operation sends one message, and the state that hears it changes.
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/ProjectileItem.h"
 
 void SimHuman::SetBodyYaw(float yaw)
 {
@@ -64,6 +65,11 @@ void SimHuman::StopInput()
         Request(id, 0.0f);
     }
     mStride.mRunKey = false;
+    if (auto* const grenade = dynamic_cast<ProjectileItem*>(mInventory.GetCurrentItem());
+        grenade && grenade->IsInUse() && IsLocalPlayerControlled()) {
+        grenade->AbortUse(*this); // else a menu that opens would throw it
+        Request(kMsgRequestItemUse, false);
+    }
     StopHands();
     SetAimHold(false);
 }
