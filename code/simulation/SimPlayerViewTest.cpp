@@ -28,6 +28,21 @@ TEST(SimPlayerView, MarksADoorThatHeOrHisSquadCanUseFromThere)
     }
 }
 
+TEST(SimPlayerView, WhoLeansCanOrderHisSquad)
+{
+    constexpr int kLean = 0x10; // scan code
+    TestMission mission("m01.mis");
+    const_cast<SimHuman&>(*TestSoldier::GetHuman()).RequestTeleport({11, 9.2f, 0}, true, 0);
+    mission.GetInput().Key(kLean, true);
+    mission.Live(1);
+    TestListener contexts({kMsgSetInputContext});
+    mission.GetInput().Key(TestSoldier::kUse, true);
+    mission.Live(0.1f);
+    mission.GetInput().Key(TestSoldier::kUse, false);
+    mission.Live(0.5f); // he stands up straight meanwhile, and looks elsewhere for a moment
+    EXPECT_EQ(contexts.Take().size(), 1u) << "the menu stays open";
+}
+
 // They measure how bright it is.
 TEST(SimPlayerView, EffectsWaitForAPictureOfTheWorld)
 {

@@ -319,7 +319,7 @@ void SimHuman::UpdateUse(float dt)
         return;
     }
     UpdateInteractionTarget();
-    if ((mState.mControls.mKeys & kPeekKeys) == 0) {
+    if ((mState.mControls.mKeys & kPeekKeys) == 0 && mView.mLean == 0) { // else the menu closes at once
         UpdateOrderPrompt();
     }
     if (mUse.mKind == HumanUse::kNothing) {
