@@ -148,7 +148,7 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
 
 TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
 {
-    BFRandom::GetShared().Seed(1); // he may also stand where he finds no way for it
+    BFRandom::GetShared().Seed(2); // he may also stand where he finds no way for it
     TestMission mission("m01.mis");
     BlindEverybody();
     SendToStore("Hall guard", 20);

@@ -2,6 +2,7 @@
 #include "common/code/animation/MotionLayer.h"
 
 #include <algorithm>
+#include <cmath>
 
 void MotionLayer::StartFade(Bone& bone, Bone::Fade fade)
 {
@@ -74,7 +75,9 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
     const MotionLayer* const next = FindActive(&MotionLayer::mNext);
     if (active >= 0 && next) { // walking forward and aside, the same foot stands
         const bool isForward = GetState(active).Has(MotionState::kForward);
+        const float last = std::max(GetMotion(active).GetLastFrame(), 1.0f);
         shift = next->GetPhaseFrame(GetMotion(active), isForward) - GetState(active).frame;
+        shift = std::remainder(shift, last); // one of them may have begun anew
     }
     mEventBits = 0;
     if (mStack.back().state.Has(MotionState::kFinished) && mActiveBones.empty()) {

@@ -146,6 +146,19 @@ TEST_F(People, ChangeTheirMindWithoutALeap)
     EXPECT_LT(findLeap(20), 0.08f) << "walks back";
 }
 
+TEST_F(People, NeverHaltWhileTheyWalkAheadAndAside)
+{
+    constexpr std::uint16_t kWalk = 32, kRight = 57;
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    mManager.LinkLayers(0, 1);
+    mManager.PlayMotion(kWalk, {.axisMask = 1, .loops = true, .isImmediate = true});
+    mManager.PlayMotion(kRight, {.axisMask = 2, .layer = 1, .loops = true, .isImmediate = true});
+    for (int frame = 0; frame < 300; ++frame) { // both begin anew several times, hardly ever in the same one
+        Advance(kFrame);
+        ASSERT_GT(mManager.GetRootVelocity().x, 0.5f) << frame;
+    }
+}
+
 TEST_F(People, WearThingsWhereTheirBonesCarryThem)
 {
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
