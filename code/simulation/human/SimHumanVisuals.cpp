@@ -70,6 +70,7 @@ void ShowToOwnSide(const SimHuman& human)
 void SimHuman::UpdateVisuals()
 {
     const bool isSeen = mActor && mActor->IsVisibleThisFrame();
+    UpdateLightLevel(isSeen); // first: his shadow goes by whether he is in the sun
     const bool lies = IsDead() && !(mMixer && mMixer->IsRagdollActive());
     SetFlag(kCastsShadow, isSeen && !lies && !IsSeenFromInside(*this));
     if (HasFlag(kCastsShadow) && !mState.mControls.IsClimbing() && OzeEffectsMgr::Get()) {
@@ -78,7 +79,6 @@ void SimHuman::UpdateVisuals()
     if (isSeen && !IsSeenFromInside(*this)) {
         ShowToOwnSide(*this);
     }
-    UpdateLightLevel(isSeen);
 }
 
 // Guards see by it, too: so it changes even while nobody sees him, or where there is no picture.
