@@ -90,6 +90,8 @@ void PhysCharacterProxy::Integrate(float dt)
         for (PhysProxyPlane& plane : near.planes) {
             plane.distance += plane.normal.Dot(mInfo.up) > mInfo.slope ? kSoftEdge : 0;
         }
+        // The nearest first: the rest of a flat side meets him at a slant, and would take his way along it.
+        std::ranges::sort(near.planes, {}, &PhysProxyPlane::distance);
         SetPosition(mPosition + Slide(move, near.planes, mInfo.keepDistance));
     }
 }

@@ -11,6 +11,7 @@ namespace {
 constexpr float kStep = 1 / 60.0f;
 constexpr int kStairs = 8;
 constexpr float kStairDepth = 0.28f;
+constexpr float kRadius = 0.333f; // of a walker
 
 struct MeshData {
     void AddQuad(std::array<BFVector3, 4> corners)
@@ -75,6 +76,13 @@ protected:
         PhysClosestHit closest;
         mWorld.CastRay(from, to, word, closest);
         return closest.mHit;
+    }
+    PhysCharacterProxy MakeWalker(const BFVector3& at)
+    {
+        const auto legs = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.477f}, {0, 0, 0.52f}, kRadius));
+        const auto phantom = BFRef<PhysPhantom>::Take(new PhysPhantom(legs.Get(), 0x40007, {at, {}}));
+        mWorld.Add(phantom.Get());
+        return PhysCharacterProxy({.position = at, .up = {0, 0, 1}, .phantom = phantom.Get()});
     }
     void Run(int steps)
     {
@@ -173,12 +181,8 @@ INSTANTIATE_TEST_SUITE_P(, PhysStairs,
 // As a person walks: onto the floor below, then along, until the wall behind the landing stops him.
 TEST_P(PhysStairs, LeadAWalkerUpToTheWall)
 {
-    constexpr float kHalf = 1.019f, kRadius = 0.333f;
-    const auto legs = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.477f}, {0, 0, 0.52f}, kRadius));
-    const auto phantom =
-        BFRef<PhysPhantom>::Take(new PhysPhantom(legs.Get(), 0x40007, {{-2, 0.1f, kHalf}, {}}));
-    mWorld.Add(phantom.Get());
-    PhysCharacterProxy walker({.position = {-2, 0.1f, kHalf}, .up = {0, 0, 1}, .phantom = phantom.Get()});
+    constexpr float kHalf = 1.019f;
+    PhysCharacterProxy walker = MakeWalker({-2, 0.1f, kHalf});
     walker.SetVelocity({GetParam().speed, 0, 0});
     for (float time = 0; time < 9; time += GetParam().dt) {
         const BFVector3 place = walker.GetPosition();
@@ -189,6 +193,21 @@ TEST_P(PhysStairs, LeadAWalkerUpToTheWall)
     }
     EXPECT_NEAR(walker.GetPosition().x, 5 - kRadius - 0.02f, 0.02f);
     EXPECT_NEAR(walker.GetPosition().z - kHalf, float(kStairs) * GetParam().rise, 0.03f);
+}
+
+TEST_F(PhysWorldTest, AWallOfBlocksLetsAWalkerSlideAlongIt)
+{
+    const auto block = BFRef<PhysBox>::Take(new PhysBox({0.5f, 0.5f, 1}));
+    for (float y = -4.5f; y < 5; ++y) {
+        Add({.shape = block.Get(), .position = {-2, y, 1}, .motion = PhysMotion::Fixed});
+    }
+    PhysCharacterProxy walker = MakeWalker({-3, -2, 1.1f});
+    walker.SetVelocity({4, 1, 0});
+    for (int i = 0; i < 120; ++i) {
+        walker.Integrate(kStep);
+    }
+    EXPECT_NEAR(walker.GetPosition().x, -2.5f - kRadius - 0.02f, 0.01f);
+    EXPECT_NEAR(walker.GetPosition().y, 0, 0.05f);
 }
 
 TEST_F(PhysWorldTest, ADoorTurnsBetweenItsLimits)
