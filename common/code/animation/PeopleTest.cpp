@@ -146,16 +146,30 @@ TEST_F(People, ChangeTheirMindWithoutALeap)
     EXPECT_LT(findLeap(20), 0.08f) << "walks back";
 }
 
-TEST_F(People, NeverHaltWhileTheyWalkAheadAndAside)
+TEST_F(People, GoAheadOrBackAndAsideInStep)
 {
-    constexpr std::uint16_t kWalk = 32, kRight = 57;
+    struct Ways {
+        std::uint16_t ahead, aside;
+        bool isForward; // the play of the second one
+    };
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
     mManager.LinkLayers(0, 1);
-    mManager.PlayMotion(kWalk, {.axisMask = 1, .loops = true, .isImmediate = true});
-    mManager.PlayMotion(kRight, {.axisMask = 2, .layer = 1, .loops = true, .isImmediate = true});
-    for (int frame = 0; frame < 300; ++frame) { // both begin anew several times, hardly ever in the same one
-        Advance(kFrame);
-        ASSERT_GT(mManager.GetRootVelocity().x, 0.5f) << frame;
+    for (const auto& [ahead, aside, isForward] : {Ways{32, 57, true}, {33, 56, false}}) {
+        mManager.StopAllMotions();
+        mManager.PlayMotion(ahead, {.axisMask = 1, .loops = true, .isImmediate = true});
+        mManager.PlayMotion(
+            aside, {.axisMask = 2, .layer = 1, .loops = true, .isImmediate = true, .isForward = isForward});
+        float walked = 0, slid = 0;
+        for (int i = 0; i < 300; ++i) { // both begin anew several times, hardly ever in the same frame
+            const BFVector3 left = GetBone("l_foot"), right = GetBone("r_foot");
+            Advance(kFrame);
+            const BFVector3 way = kFrame * mManager.GetRootVelocity();
+            ASSERT_GT(std::abs(way.x), 0.5f * kFrame) << ahead << " stands still, " << i;
+            const bool isOnLeft = GetBone("l_foot").z < GetBone("r_foot").z;
+            walked += way.Length();
+            slid += (way + (isOnLeft ? GetBone("l_foot") - left : GetBone("r_foot") - right)).Length();
+        }
+        EXPECT_LT(slid, 0.6f * walked) << ahead;
     }
 }
 

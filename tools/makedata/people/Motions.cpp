@@ -162,11 +162,18 @@ private:
         const int length = int(std::lround(gait.mSeconds * kFrameRate)), count = length / kCycleKey;
         const float way = float(gait.mWay) * kBFPi / 2;
         const BFVector3 step = gait.mSpeed / kFrameRate * BFVector3(std::cos(way), std::sin(way), 0);
+        // Who walks back and aside plays his way aside backward. To be in step with that, the way back begins
+        // as the left foot leaves the ground.
+        const int first = gait.mWay == Gait::Way::Back ? int(std::lround(gait.mGround * float(count))) : 0;
+        std::vector<Posture> cycle = MakeCycle(gait, count);
+        std::ranges::rotate(cycle, cycle.begin() + first);
         std::vector<NamedFrame> steps;
         if (gait.mTurn == 0) { // else nobody hears them
-            steps = {{0, "FootDown%0"}, {std::uint16_t(length / 2), "FootDown%1"}};
+            const int left = (length - first * kCycleKey) % length, right = (left + length / 2) % length;
+            steps = {{std::uint16_t(left), "FootDown%0"}, {std::uint16_t(right), "FootDown%1"}};
+            std::ranges::sort(steps, {}, &NamedFrame::frame);
         }
-        Add(source, MakeCycle(gait, count), kCycleKey, true, step, steps);
+        Add(source, cycle, kCycleKey, true, step, steps);
     }
 
     void AddAct(const BFXMLTag& tag, const MotionSource& source)
