@@ -22,6 +22,7 @@ constinit const Form<PictureLayer> PictureLayer::kForm = {
         {"edge", Into<&PictureLayer::mEdge>},     {"gap", Into<&PictureLayer::mGap>},
         {"points", Into<&PictureLayer::mPoints>}, {"text", Into<&PictureLayer::mText>},
         {"thin", Into<&PictureLayer::mThin>},     {"seed", Into<&PictureLayer::mSeed>},
+        {"fray", Into<&PictureLayer::mFray>},
     },
     .unknown = kUnknownAttributes,
 };
@@ -114,11 +115,14 @@ public:
         switch (mLayer.mShape) {
         case Noise:
             return GetStep(mLayer.mFrom, mLayer.mTo,
-                           GetNoise(mLayer, x + (0.5f - mLayer.mX), y + (mLayer.mY - 0.5f)));
+                           GetNoise(mLayer, x + (0.5f - mLayer.mX), y + (mLayer.mY - 0.5f)) -
+                               GetLoss({x * mWidth, y * mHeight}));
         case Cracks: // where the hills are half as high as they can be
             return 1 - GetStep(mLayer.mFrom, mLayer.mTo, std::abs(GetNoise(mLayer, x, y) - 0.5f));
         case Tiles:
             return GetTile(x, y);
+        case Stones:
+            return GetStone(x, y);
         case Box:
             return GetInside(std::min(mLayer.mWidth * mWidth / 2 - std::abs(x - mLayer.mX) * mWidth,
                                       mLayer.mHeight * mHeight / 2 - std::abs(y - mLayer.mY) * mHeight));
@@ -146,6 +150,39 @@ private:
         const float whole = GetStep(0, mLayer.mEdge, depth);
         return mLayer.mGap == 0 ? whole
                                 : whole * (1 - GetStep(mLayer.mGap, mLayer.mGap + mLayer.mEdge, depth));
+    }
+
+    // A pixel belongs to the stone whose middle is nearest. Layers with as many columns and rows have the
+    // same stones, whatever their seeds.
+    float GetStone(float x, float y) const
+    {
+        const int columns = int(mLayer.mColumns), rows = int(mLayer.mRows);
+        const int left = int(x * mLayer.mColumns), top = int(y * mLayer.mRows);
+        float nearest = 1e9f, next = nearest, cover = 0;
+        for (int row = top - 1; row <= top + 1; ++row) {
+            for (int column = left - 1; column <= left + 1; ++column) {
+                const auto getRandom = [&](int seed) { // which makes both borders fit together
+                    return GetRandom((column + columns) % columns, (row + rows) % rows, seed);
+                };
+                const BFVector2 middle = {(float(column) + getRandom(-1)) * mWidth / mLayer.mColumns,
+                                          (float(row) + getRandom(-2)) * mHeight / mLayer.mRows};
+                const float distance = std::hypot(middle.x - x * mWidth, middle.y - y * mHeight);
+                if (distance < nearest) {
+                    next = std::exchange(nearest, distance);
+                    const bool isThere = getRandom(-3) >= GetLoss(middle);
+                    cover = isThere ? 1 - mLayer.mVary * getRandom(mLayer.mSeed) : 0;
+                } else {
+                    next = std::min(next, distance);
+                }
+            }
+        }
+        return cover * GetStep(mLayer.mGap / 2, mLayer.mGap / 2 + mLayer.mEdge, (next - nearest) / 2);
+    }
+
+    // How thin noise and stones are there: 1 outside of their outline, if they have one.
+    float GetLoss(const BFVector2& point) const
+    {
+        return mOutline.empty() ? 0 : 1 - GetStep(0, mLayer.mFray, GetDepth(mOutline, point));
     }
 
     float GetTile(float x, float y) const

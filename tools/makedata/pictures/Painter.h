@@ -12,7 +12,19 @@
 // lengths are parts of the picture's width or height, but edge, gap and relief count pixels.
 struct PictureLayer : DataRecord<PictureLayer> {
     static const Form<PictureLayer> kForm;
-    enum class Shape : std::uint32_t { Plain, Noise, Cracks, Tiles, Box, Spot, Right, Down, Polygon, Text };
+    enum class Shape : std::uint32_t {
+        Plain,
+        Noise,
+        Cracks,
+        Tiles,
+        Stones,
+        Box,
+        Spot,
+        Right,
+        Down,
+        Polygon,
+        Text
+    };
 
     Shape mShape = Shape::Plain;
     BFVector3 mColor{}; // 0 to 255; in the file "RRGGBB"
@@ -28,13 +40,14 @@ struct PictureLayer : DataRecord<PictureLayer> {
     float mFrom = 0, mTo = 1;      // heights of the noise where the stroke begins and is whole
     float mX = 0.5f, mY = 0.5f, mWidth = 1, mHeight = 1;
     float mEdge = 1, mGap = 0; // softness; between tiles, or the line that is all there is of a box or spot
+    float mFray = 1;           // from the outline inwards, noise and stones are thinner over so many pixels
     BFString mPoints, mText;
     int mSeed = 0;
     BFVector2 mPointUnit = {1, 1}; // what a point counts, as a part of the picture
 };
 template <>
 inline constexpr Vocabulary kVocabulary<PictureLayer::Shape> = {
-    {"plain", "noise", "cracks", "tiles", "box", "spot", "right", "down", "polygon", "text"}};
+    {"plain", "noise", "cracks", "tiles", "stones", "box", "spot", "right", "down", "polygon", "text"}};
 
 struct HexColor : ByType {
     static void Parse(const BFString& text, BFVector3& color);

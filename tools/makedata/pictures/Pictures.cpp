@@ -336,7 +336,9 @@ static bool MakePicture(const BFXMLTag& tag, const BFXMLTag& models, const DataF
         source.ParseXML(*copy);
         const std::size_t shared = layers.size();
         for (const BFXMLTag& own : copy->Children()) { // over the others
-            layers.emplace_back().ParseXML(own);
+            PictureLayer& layer = layers.emplace_back();
+            layer.mPoints = GetText(*copy, "points"); // the outline of all that have none of their own
+            layer.ParseXML(own);
         }
         const bool isWritten = write(source);
         layers.resize(shared);
