@@ -8,7 +8,6 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimSecurityCamera.h"
-#include "common/code/ui/BFLabel.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -131,14 +130,5 @@ void ActionTextPanel::Refresh()
 {
     if (const std::uint32_t id = GetActionTextId(); id != kNoString) {
         ShowText(0, BFStrMgr::Get()->GetString(id));
-    }
-}
-
-void ActionTextPanel::DrawPieces() // a plate as wide as the text
-{
-    constexpr float kMargin = 12;
-    if (const BFLabel* const label = GetLabel(0)) {
-        const float width = float(label->GetTextWidth()) + 2 * kMargin;
-        PutPiece(0, {(float(mWidth) - width) / 2, 0, width, float(mHeight)}, GetBackgroundColor());
     }
 }

@@ -10,5 +10,5 @@ public:
 
 protected:
     void Refresh() override;
-    void DrawPieces() override;
+    void DrawPieces() override { PutTextPlate(); }
 };

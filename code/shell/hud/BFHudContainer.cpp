@@ -58,7 +58,7 @@ void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
         std::int16_t x, y;
     };
     static constexpr Move kMoves[] = {
-        {kActionText, 0, 28},    {kHostageText, 0, 28},  {kUseGauge, 0, 22},
+        {kActionText, 0, 17},    {kHostageText, 0, 19},  {kUseGauge, 0, 22},
         {kGas, -124, -74},       {kCounter, 0, -16},     {kIronMan, 0, -12},
         {kSharpShooter, 0, -12}, {kPurpleHeart, 0, -12}, {kSensor, -192, 0},
     };

@@ -10,7 +10,7 @@ public:
 
 protected:
     void Refresh() override;
-    void DrawPieces() override {}
+    void DrawPieces() override { PutTextPlate(); }
 
 private:
     static const BFHandlerRow<HUDCounterLine> kRows[2];

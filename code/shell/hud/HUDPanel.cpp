@@ -225,6 +225,22 @@ void HUDPanel::PutFrame(const Box& inside, float farEdge, const BFColor& colour)
     }
 }
 
+void HUDPanel::PutTextPlate()
+{
+    constexpr float kMargin = 12;
+    const BFLabel* const label = GetLabel(0);
+    if (!label || label->GetText().View().find_first_not_of(' ') == std::string_view::npos) {
+        return;
+    }
+    const float text = float(label->GetTextWidth()), room = float(label->GetWidth()) - text;
+    const float before = label->HasStyle(BFLabel::kCentred) ? room / 2
+                         : label->HasStyle(BFLabel::kRight) ? room
+                                                            : 0;
+    PutPiece(
+        0, {float(label->GetRelativePosition().x) + before - kMargin, 0, text + 2 * kMargin, float(mHeight)},
+        GetBackgroundColor());
+}
+
 void HUDPanel::PutQuad(const BFArea& texture, const Box& place, const BFColor& colour)
 {
     if (mPieces == mMostPieces) {

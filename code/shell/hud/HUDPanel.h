@@ -51,7 +51,8 @@ protected:
     BFColor GetBackgroundColor() const;
     static BFColor GetTableColour(std::uint16_t id);
     static void DrawName(const BFString& name, float x, float y, const BFColor& colour); // centred there
-    void FillView(); // whose size may change
+    void FillView();     // whose size may change
+    void PutTextPlate(); // as wide as the text of the first child, which can then be read on any ground
     void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackgroundColor()); }
     enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };
     void PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip = kPlain);

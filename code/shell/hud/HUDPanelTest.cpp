@@ -293,6 +293,28 @@ TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
     OzeInputMgr::Destroy();
 }
 
+TEST_F(BFHudContainerTest, ATextHasAPlateAsWideAsItself)
+{
+    constexpr int kMargin = 12, kMiddle = 400, kRight = 784;
+    mHud.data.state.SetState(
+        BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kHost, 0));
+    HUDStatus::Set({.context = kInputRespawn, .respawnDelay = 28.7f});
+    const auto look = [this](BFComponent& line) {
+        line.CreateResources();
+        line.SetVisible(true);
+        mHud.renderer.Take();
+        line.Update();
+        const int width = dynamic_cast<BFLabel&>(*line.AsContainer()->GetChild(0)).GetTextWidth();
+        EXPECT_GT(width, 0);
+        return std::pair(Describe(mHud.renderer.Take()), width + 2 * kMargin);
+    };
+    const auto [entry, entryWidth] = look(*ShellRoot::Get()->GetChild(BFHudContainer::kSpectatorLine));
+    EXPECT_THAT(entry, testing::HasSubstr(" at " + std::to_string(kMiddle - entryWidth / 2) + ";"));
+    EXPECT_THAT(entry, testing::HasSubstr(" " + std::to_string(entryWidth) + "x"));
+    const auto [counter, counterWidth] = look(*mHud.GetBody().GetChild(BFHudContainer::kCounter));
+    EXPECT_THAT(counter, testing::HasSubstr(" at " + std::to_string(kRight - counterWidth) + ";"));
+}
+
 TEST_F(BFHudContainerTest, PanelsDoNotCoverEachOther)
 {
     using H = BFHudContainer;

@@ -11,7 +11,7 @@ public:
 
 protected:
     void Refresh() override;
-    void DrawPieces() override {}
+    void DrawPieces() override { PutTextPlate(); }
 
 private:
     static const BFHandlerRow<HUDRoundTimer> kRows[2];

@@ -12,7 +12,7 @@ public:
 
 protected:
     void Refresh() override { ShowText(0, GetText()); }
-    void DrawPieces() override {}
+    void DrawPieces() override { PutTextPlate(); }
 
 private:
     BFString GetText() const; // empty: nothing

@@ -6,5 +6,5 @@
 class TeamOrdersPanel : public HUDPanel {
 protected:
     void Refresh() override;
-    void DrawPieces() override {}
+    void DrawPieces() override { PutTextPlate(); }
 };
