@@ -3,6 +3,7 @@
 #include "code/main/TestGame.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/network/GamePort.h"
 
 namespace {
 
@@ -48,6 +49,17 @@ TEST(DedicatedServer, WhoComesNextBeginsAnew)
     EXPECT_EQ(won, 1);
     Tell(kMsgSlotLeavesTeam, 2);
     EXPECT_EQ(won, 0);
+}
+
+TEST(DedicatedServer, OtherMachinesReachItBesideAnotherCopy)
+{
+    const SampleFolder folder;
+    const BFGameKTPSettings settings;
+    const BFWinKTPNetworkInfo first(nullptr, kGamePort, settings);
+    const TestGame game({"-server"});
+    const BFWinKTPNetworkInfo* const own = OzeNetworkMgr::Get()->GetNetworkInfo();
+    ASSERT_TRUE(own);
+    EXPECT_TRUE(own->GetLocalAddress(BFAddress::kRaw).SameHost(first.GetLocalAddress(BFAddress::kRaw)));
 }
 
 TEST(DedicatedServer, WhispersGoToBothOfThem)

@@ -62,7 +62,7 @@ void OzeNetworkMgr::FollowAddress()
 {
     const BFWinKTPNetworkInfo* const network = GetNetworkInfo();
     if (mIsLanGame && network && network->HasMoved()) {
-        StartNetwork(false, {}, network->GetLocalAddress(BFAddress::kRaw).GetPhysicalPort());
+        StartNetwork(false, {}, network->GetFirstPort());
     }
 }
 

@@ -197,21 +197,19 @@ void BFNetworkMgr::HandleStartNetwork(const BFGameMessage& message)
 void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_t port)
 {
     static const BFGameKTPSettings kSettings;
-    const std::string name(localAddress.View());
     CloseSet(); // what was made with the old one must not outlive it
     StopHostList();
     mClosedSets.clear();
     CloseRelay();
-    const auto open = [this, port](const char* address) {
-        mInfo.reset(); // first: its port may be the same
-        mInfo = std::make_unique<BFWinKTPNetworkInfo>(address, port, kSettings);
-        return mInfo->IsValid();
-    };
-    bool isStarted = open(name.empty() ? nullptr : name.c_str());
-    constexpr int kMostCopies = 20;
-    for (int i = 2; !isStarted && name.empty() && i < kMostCopies; ++i) { // another copy has the port
-        isStarted = open(("127.0.0." + std::to_string(i)).c_str());
+    mInfo.reset(); // first: its port may be the same
+    BFArray<BFString> own;
+    ListLocalAddresses(&own);
+    const char* const name = localAddress.IsEmpty() ? nullptr : localAddress.GetText();
+    const int mostCopies = !name || own.Find(localAddress) >= 0 ? 20 : 1; // else the network isn't there
+    for (int copy = 0; copy < mostCopies && !(mInfo && mInfo->IsValid()); ++copy) {
+        mInfo = std::make_unique<BFWinKTPNetworkInfo>(name, port, kSettings, copy);
     }
+    const bool isStarted = mInfo->IsValid();
     if (isStarted) {
         mInfo->StartThread();
     } else {

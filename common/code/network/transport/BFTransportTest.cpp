@@ -5,6 +5,7 @@
 #include "common/code/network/transport/BFServer.h"
 #include "common/code/network/transport/BFTransportDataMessage.h"
 #include "common/code/network/transport/TestNetwork.h"
+#include "platform/net/Socket.h"
 #include "platform/os/TestAwait.h"
 
 #include <csignal>
@@ -129,7 +130,7 @@ INSTANTIATE_TEST_SUITE_P(BFTransport, TransportServer, testing::Values("127.0.0.
 TEST(BFTransport, GamesOnOneMachineFindEachOther)
 {
     const std::uint16_t port = GetPort();
-    BFWinKTPNetworkInfo here("127.0.0.1", port, kSettings), there("127.0.0.2", port, kSettings);
+    BFWinKTPNetworkInfo here("127.0.0.1", port, kSettings), there("127.0.0.1", port, kSettings, 1);
     ASSERT_TRUE(here.IsValid() && there.IsValid());
     EXPECT_FALSE(BFWinKTPNetworkInfo("127.0.0.1", port, kSettings).IsValid());
     here.StartThread();
@@ -141,6 +142,14 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
         announcer.UpdateSend();
         return browser.GetHosts().GetCount() == 1;
     }));
+}
+
+TEST(BFTransport, NoGameOpensUnseenBesideAnotherProgram)
+{
+    const std::uint16_t port = GetPort();
+    net::Socket program;
+    ASSERT_TRUE(program.Open(false) && program.Bind(0, port));
+    EXPECT_FALSE(BFWinKTPNetworkInfo("127.0.0.1", port, kSettings, 1).IsValid());
 }
 
 constexpr int kNotAllowed = 2;

@@ -10,15 +10,15 @@ constexpr const char* kConstructor = "BFWinKTPMultiplexer::BFWinKTPMultiplexer";
 
 } // namespace
 
-BFWinKTPMultiplexer::BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings)
-    : BFKTPMultiplexer(local, settings)
+BFWinKTPMultiplexer::BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings,
+                                         std::uint16_t firstPort)
+    : BFKTPMultiplexer(local, settings), mFirstPort(firstPort)
 {
     if (!IsValid()) {
         return;
     }
-    if (OpenSocket()) {
-        OpenBroadcasts();
-    } else {
+    const bool isFirst = local.GetPhysicalPort() == firstPort;
+    if (!OpenSocket() || (!OpenBroadcasts() && !isFirst)) { // beside another program nobody would find it
         mSocket.Close();
         Invalidate();
     }
@@ -46,16 +46,16 @@ bool BFWinKTPMultiplexer::OpenSocket()
     return false;
 }
 
-void BFWinKTPMultiplexer::OpenBroadcasts()
+bool BFWinKTPMultiplexer::OpenBroadcasts()
 {
     // A socket with an address of its own gets no broadcasts here, so a second one listens for them. Games on
     // the same machine share it. Without it only the search for local games misses something.
     const bool isOpen = mBroadcasts.Open(false) && mBroadcasts.SetNonBlocking(true) &&
-                        mBroadcasts.ShareAddress() &&
-                        mBroadcasts.Bind(BFAddress::kBroadcast, GetLocalAddress().GetPhysicalPort());
+                        mBroadcasts.ShareAddress() && mBroadcasts.Bind(BFAddress::kBroadcast, mFirstPort);
     if (!isOpen) {
         mBroadcasts.Close();
     }
+    return isOpen;
 }
 
 // Whoever starts a second copy on the host's machine looks for the game at 127.0.0.1.
@@ -65,8 +65,8 @@ void BFWinKTPMultiplexer::ListenAtLoopback()
     if (mLoopback.IsOpen() || !net::Parse("127.0.0.1", loopback)) {
         return;
     }
-    const bool isOpen = mLoopback.Open(false) && mLoopback.SetNonBlocking(true) &&
-                        mLoopback.Bind(loopback, GetLocalAddress().GetPhysicalPort());
+    const bool isOpen =
+        mLoopback.Open(false) && mLoopback.SetNonBlocking(true) && mLoopback.Bind(loopback, mFirstPort);
     if (!isOpen) { // it is the local address, or another game's
         mLoopback.Close();
     }

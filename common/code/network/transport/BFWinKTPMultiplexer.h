@@ -8,7 +8,7 @@
 // The multiplexer of a real UDP socket.
 class BFWinKTPMultiplexer final : public BFKTPMultiplexer {
 public:
-    BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings);
+    BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings, std::uint16_t firstPort);
     ~BFWinKTPMultiplexer() override;
 
     void ListenAtLoopback() override;
@@ -18,8 +18,9 @@ private:
     bool Receive(BFAddress& sender, std::size_t& length) override;
     bool ReceiveFrom(net::Socket& socket, BFAddress& sender, std::size_t& length);
     bool OpenSocket();
-    void OpenBroadcasts();
+    bool OpenBroadcasts();
 
+    const std::uint16_t mFirstPort; // at which all copies on this machine are found
     net::Socket mSocket;
     net::Socket mBroadcasts;
     net::Socket mLoopback;

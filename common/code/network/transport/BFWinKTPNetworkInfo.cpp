@@ -28,14 +28,15 @@ template <class Socket> std::unique_ptr<Socket> KeepOpened(std::unique_ptr<Socke
 } // namespace
 
 BFWinKTPNetworkInfo::BFWinKTPNetworkInfo(const char* localName, std::uint16_t port,
-                                         const BFKTPSettings& settings)
-    : mFirstAddress(localName ? 0 : FindFirstAddress()),
-      mMultiplexer(std::make_unique<BFWinKTPMultiplexer>(MakeLocalAddress(localName, port), settings))
+                                         const BFKTPSettings& settings, int copy)
+    : mFirstAddress(localName ? 0 : FindFirstAddress()), mFirstPort(port),
+      mMultiplexer(std::make_unique<BFWinKTPMultiplexer>(
+          MakeLocalAddress(localName, std::uint16_t(port + copy)), settings, port))
 {
 }
 
 BFWinKTPNetworkInfo::BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multiplexer)
-    : mMultiplexer(std::move(multiplexer))
+    : mFirstPort(multiplexer->GetLocalAddress().GetPhysicalPort()), mMultiplexer(std::move(multiplexer))
 {
 }
 
@@ -97,8 +98,7 @@ BFAddress BFWinKTPNetworkInfo::GetLocalAddress(BFAddress::Kind kind, std::uint8_
 
 BFAddress BFWinKTPNetworkInfo::GetBroadcastAddress() const
 {
-    return BFAddress(BFAddress::kUnreliable, mMultiplexer->GetLocalAddress().GetPhysicalPort(),
-                     BFAddress::kDiscoveryPort, BFAddress::kBroadcast);
+    return BFAddress(BFAddress::kUnreliable, mFirstPort, BFAddress::kDiscoveryPort, BFAddress::kBroadcast);
 }
 
 BFAddress BFWinKTPNetworkInfo::GetPeerAddress(BFAddress::Kind kind, const BFAddress& peer)

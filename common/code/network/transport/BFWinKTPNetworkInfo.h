@@ -11,8 +11,10 @@ class BFKTPListener;
 // The way into the transport: this machine's addresses, and the sockets on them.
 class BFWinKTPNetworkInfo {
 public:
-    // Without a name the machine's own address is used. A game passes BFGameKTPSettings.
-    BFWinKTPNetworkInfo(const char* localName, std::uint16_t port, const BFKTPSettings& settings);
+    // Without a name the machine's own address is used. A game passes BFGameKTPSettings. Several copies on
+    // one machine have the ports from that one on, and are found at the first.
+    BFWinKTPNetworkInfo(const char* localName, std::uint16_t port, const BFKTPSettings& settings,
+                        int copy = 0);
     explicit BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multiplexer);
     ~BFWinKTPNetworkInfo();
 
@@ -21,6 +23,7 @@ public:
     void StopThread() { mMultiplexer->StopThread(); }
     BFKTPMultiplexer& GetMultiplexer() { return *mMultiplexer; }
     const BFKTPSettings& GetSettings() const { return mMultiplexer->GetSettings(); }
+    std::uint16_t GetFirstPort() const { return mFirstPort; }
 
     // The logical port is one that BFAddress names, or any for a socket that starts conversations.
     BFAddress GetLocalAddress(BFAddress::Kind kind, std::uint8_t logicalPort = BFAddress::kNoPort) const;
@@ -41,5 +44,6 @@ private:
     static BFAddress MakeLocalAddress(const char* localName, std::uint16_t port);
 
     const std::uint32_t mFirstAddress = 0; // the machine's when this began; 0 where one was asked for
+    const std::uint16_t mFirstPort;        // of all copies on the machine
     std::unique_ptr<BFKTPMultiplexer> mMultiplexer;
 };
