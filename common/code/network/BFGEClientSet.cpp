@@ -24,12 +24,12 @@ void ClientEndpoint::OnConnected(int)
 
 void ClientEndpoint::OnDisconnected(int)
 {
-    mSet.HandleLinkClosed();
+    mSet.HandleLinkClosed(DisconnectReason::kConnectionLost);
 }
 
 void ClientEndpoint::OnConnectionFailed(int)
 {
-    mSet.HandleLinkClosed();
+    mSet.HandleLinkClosed(DisconnectReason::kTimeOut);
 }
 
 bool BFGEClientSet::Connect(const BFAddress& host)
@@ -111,11 +111,11 @@ void BFGEClientSet::Disconnect(int, DisconnectReason reason)
     mEndpoint.Disconnect(); // which reports that the link is closed
 }
 
-void BFGEClientSet::HandleLinkClosed()
+void BFGEClientSet::HandleLinkClosed(DisconnectReason reason)
 {
     const bool wasIn =
         mState == kUserConnectState_Connected || mState == kUserConnectState_DisconnectingConnected;
-    const DisconnectReason reason = mReason.value_or(DisconnectReason::kConnectionLost);
+    reason = mReason.value_or(reason);
     mState = kUserConnectState_Unconnected;
     mReason.reset();
     if (mIsClosing) {

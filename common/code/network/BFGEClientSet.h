@@ -37,7 +37,7 @@ public:
 
     // What the endpoint and the host report.
     void HandleLink();
-    void HandleLinkClosed();
+    void HandleLinkClosed(DisconnectReason reason); // unless there is an earlier one
     void HandleHostVersion(const BFVersion& version, const BFVersion& required);
     void HandlePasswordQuestion();
     void HandleMachineNumber(int machine);

@@ -124,6 +124,14 @@ TEST(BFGENetSet, EachMachineHearsWhetherItIsIn)
     }
 }
 
+TEST(BFGENetSet, WhereNobodyHostsNobodyAnswers)
+{
+    Game game;
+    Game::Connect(game.mClient);
+    game.Run(9000);
+    EXPECT_EQ(game.mClientRules.mLog, "failed 0");
+}
+
 TEST(BFGENetSet, WhoGoesSaysWhy)
 {
     struct {

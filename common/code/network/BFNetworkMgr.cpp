@@ -302,7 +302,7 @@ void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
     }
     BFGEClientSet* const client = GetClientSet(); // null when the network did not start
     if (!client || !client->Connect(mHostAddress)) {
-        NotifyConnectFailed(mInfo ? DisconnectReason::kConnectionLost : DisconnectReason::kNoNetwork);
+        NotifyConnectFailed(mInfo ? DisconnectReason::kTimeOut : DisconnectReason::kNoNetwork);
     }
 }
 
