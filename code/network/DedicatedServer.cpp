@@ -45,7 +45,10 @@ void DedicatedServer::Begin()
 {
     Initialize();
     OzeNetworkMgr::Get()->SetDedicatedServer(true);
-    ChooseMissions();
+    if (!ChooseMissions()) {
+        PostToLocalSlot(kMsgQuit);
+        return;
+    }
     const BFMultiplayerOptions& options = OzeStateMgr::Get()->GetOptions()->mMultiplayer;
     const auto port = std::uint16_t(options.mLANPortNumber);
     if (options.mLANIPAddress == "0.0.0.0") {
@@ -55,7 +58,7 @@ void DedicatedServer::Begin()
     }
 }
 
-void DedicatedServer::ChooseMissions() const
+bool DedicatedServer::ChooseMissions() const
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
     OzeGameInfo& game = state.GetGameInfo();
@@ -69,6 +72,7 @@ void DedicatedServer::ChooseMissions() const
     } else if (!state.mMissionName.IsEmpty()) {
         BFErrorRecord("DedicatedServer::ChooseMissions")
             << "Not a mission for several players: " << state.mMissionName << '\n';
+        return false;
     }
     if (game.HasOneTeam()) {
         game.mMaxPlayers = kMostInSquad;
@@ -76,6 +80,7 @@ void DedicatedServer::ChooseMissions() const
     }
     game.mAutoTeams = game.mGameType <= OzeGameInfo::kRetrieval;
     game.SetCurrentRound(0);
+    return true;
 }
 
 void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)

@@ -16,7 +16,7 @@ public:
 
 private:
     int InitHandlers() override;
-    void ChooseMissions() const;
+    bool ChooseMissions() const; // false where the named one is none for several players
     void HandleNetworkStarted(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
     void HandleComing(const BFGameMessage& message);

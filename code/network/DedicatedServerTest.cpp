@@ -36,6 +36,14 @@ TEST(DedicatedServer, EveryKindOfMatchCanBegin)
     }
 }
 
+TEST(DedicatedServer, TakesNoOtherMissionForTheNamedOne)
+{
+    const SampleFolder folder;
+    const MissionData data;
+    const TestGame game({"-server", "-mission", "mp1.mis"});
+    EXPECT_FALSE(OzeNetworkMgr::Get()->GetNetworkInfo());
+}
+
 TEST(DedicatedServer, WhoComesNextBeginsAnew)
 {
     const SampleFolder folder;
