@@ -209,9 +209,13 @@ int HandleMain(const StartOptions& options)
 int main(int argc, char** argv)
 {
     InstallCrashHandler(HandleCrash);
-    std::atexit(EndAtOnce);
     const std::span<char* const> arguments(argv + 1, std::size_t(argc - 1));
     const StartOptions options(arguments);
+    if (options.mWantsHelp) {
+        StartOptions::PrintHelp();
+        return 0;
+    }
+    std::atexit(EndAtOnce);
     StartOptions::HidePassword(arguments);
     const int status = HandleMain(options);
     gHasEnded = true;

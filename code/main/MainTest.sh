@@ -24,6 +24,7 @@ start_and_close() {
 }
 
 set -x
+./brimwall --help | grep -q -e -client
 mkdir data/patch.tmp
 echo new >data/patch.tmp/notes.txt
 start_and_close

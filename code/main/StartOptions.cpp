@@ -5,6 +5,7 @@
 #include "common/code/framework/BFLanguage.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 
 namespace {
@@ -18,6 +19,7 @@ constexpr Switch kSwitches[] = {
     {"memdump", &StartOptions::mLogsMemory}, {"-autoserve", &StartOptions::mIsAutoServe},
     {"-demo", &StartOptions::mIsDemo},       {"-exit", &StartOptions::mIsUnattended},
     {"-server", &StartOptions::mIsServer},   {"-testrandom", &StartOptions::mIsTestRandom},
+    {"-help", &StartOptions::mWantsHelp},    {"--help", &StartOptions::mWantsHelp},
 };
 
 } // namespace
@@ -55,4 +57,15 @@ void StartOptions::HidePassword(std::span<char* const> arguments)
             std::ranges::fill(arguments[i], arguments[i] + std::strlen(arguments[i]), '*');
         }
     }
+}
+
+void StartOptions::PrintHelp()
+{
+    std::fputs("-language NAME            english, french, german, italian or spanish\n"
+               "-mission FILE             starts that mission, such as t01.mis\n"
+               "-splitscreen              two players share the screen\n"
+               "-client ADDRESS[:PORT]    joins the game there\n"
+               "-server [-mission FILE]   hosts a game without display and sound\n"
+               "-password WORD            of the game that you join or host\n",
+               stdout);
 }

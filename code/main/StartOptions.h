@@ -9,6 +9,7 @@ struct StartOptions {
     explicit StartOptions(std::span<const char* const> arguments);
     // The system's list of programs shows the words, and so does a crash report.
     static void HidePassword(std::span<char* const> arguments);
+    static void PrintHelp(); // what players and hosts need
 
     std::string mCommandLine; // all words; the empty and those with blanks are quoted
     std::string mMission;
@@ -19,4 +20,5 @@ struct StartOptions {
     bool mIsUnattended = false;
     bool mIsServer = false; // without a picture and sounds
     bool mIsTestRandom = false;
+    bool mWantsHelp = false; // instead of a game
 };
