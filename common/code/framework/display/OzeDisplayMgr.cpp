@@ -241,11 +241,15 @@ void OzeDisplayMgr::SetMissionMode()
 {
     const BFGraphicsOptions& options = BFGameStateMgr::Get()->GetOptions()->mGraphics;
     const auto [width, height] = GetCoveredSize();
-    float scale = 1;
-    if (!GetRenderer()->IsWindowed()) { // no side gets shorter than the chosen one
-        scale = std::max(float(options.mDisplayWidth) / float(width),
-                         float(options.mDisplayHeight) / float(height));
+    if (GetRenderer()->IsWindowed()) {
+        const std::vector<win::Monitor> monitors = win::GetMonitors();
+        const bool fits = !monitors.empty() && options.mDisplayWidth < monitors[0].width &&
+                          options.mDisplayHeight < monitors[0].height; // with its frame
+        SetDisplayMode(fits ? options.mDisplayWidth : width, fits ? options.mDisplayHeight : height);
+        return;
     }
+    const float scale = std::max(float(options.mDisplayWidth) / float(width),
+                                 float(options.mDisplayHeight) / float(height)); // no side gets shorter
     SetDisplayMode(int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale)));
 }
 

@@ -32,7 +32,7 @@ public:
     void SetDisplayMode(int width, int height);
     void SetMenuMode();    // for screens that need room
     bool SuitsMenus();     // as it is: they have room, and letters that one can read
-    void SetMissionMode(); // as large as the player has chosen, in the shape of the monitor or window
+    void SetMissionMode(); // as large as the player has chosen: in full screen in the monitor's shape
     // At least 1024 x 768, in the shape of the window. In full screen the picture is stretched over it.
     static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
     void SetSplitViewport(int view, int viewCount); // on a shared screen

@@ -3,6 +3,7 @@
 #include "code/main/TestGame.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/nodes/BFLightNode.h"
@@ -10,6 +11,7 @@
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
+#include "platform/window/Window.h"
 
 #include <cstdio>
 #include <gmock/gmock.h>
@@ -131,6 +133,22 @@ TEST_F(OzeDisplayMgrTest, GivesMenusRoomInTheShapeOfTheWindow)
     mDisplay.SetDisplayMode(800, 600);
     mDisplay.SetMenuMode();
     EXPECT_EQ(mDisplay.GetWidth(), 1024);
+}
+
+TEST(OzeDisplayMgrWindow, IsAsLargeAsChosenIfItFits)
+{
+    const SampleFolder folder;
+    BFBaseOptions saved(false);
+    saved.mGraphics.mFullScreen = false;
+    saved.Save("data/options.xml");
+    const TestGame game;
+    BFGraphicsOptions& options = OzeStateMgr::Get()->GetOptions()->mGraphics;
+    const int most = win::GetMonitors()[0].width;
+    for (const int width : {most - 24, most}) {
+        options.mDisplayWidth = width;
+        OzeDisplayMgr::Get()->SetMissionMode();
+        EXPECT_EQ(OzeDisplayMgr::Get()->GetWidth(), most - 24);
+    }
 }
 
 TEST_F(OzeDisplayMgrTest, KeepsTheSceneUntilTheMissionEnds)
