@@ -4,7 +4,7 @@
 #include "common/code/framework/BFMessageIds.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
 
 namespace {
 
@@ -136,9 +136,9 @@ void GamePadInput::ReportSticks(const GamePad::State& old)
             Report(kSticks[i], mState.sticks[i]);
         }
     }
-    constexpr int kRunning = 850; // the left stick is pushed nearly all the way
-    const bool runs = std::max(std::abs(mState.sticks[GamePad::kLeftX]),
-                               std::abs(mState.sticks[GamePad::kLeftY])) >= kRunning;
+    constexpr float kRunning = 780; // the left stick is pushed nearly all the way, perhaps aslant
+    const bool runs =
+        std::hypot(float(mState.sticks[GamePad::kLeftX]), float(mState.sticks[GamePad::kLeftY])) >= kRunning;
     if (std::exchange(mRuns, runs) || runs) { // like the sticks: a menu may have stopped him
         Report({kMsgRun, kHuman}, runs);
     }

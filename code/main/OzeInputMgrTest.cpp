@@ -102,7 +102,14 @@ protected:
         }
     }
 
-    static constexpr std::int32_t kHuman = 17;
+    void StartSplitScreen() const
+    {
+        OzeStateMgr::Get()->SetFlags(BFGameStateMgr::kSplitScreen, true);
+        OzeStateMgr::Get()->GetPlayer(1).mObjectID = kSecond;
+        SendLocalNotification(kInputOnFoot, 1);
+    }
+
+    static constexpr std::int32_t kHuman = 17, kSecond = 18;
     SampleFolder mFolder;
     TestFrames mFrames; // time stands still
     TestGame mGame;
@@ -272,7 +279,6 @@ TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
 
 TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
 {
-    constexpr std::int32_t kSecond = 18;
     const GamePadProbe pad;
     const auto tap = [&](SDL_GameControllerButton button) {
         for (const bool down : {true, false}) {
@@ -280,9 +286,7 @@ TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
             mGame.game.Update();
         }
     };
-    OzeStateMgr::Get()->SetFlags(BFGameStateMgr::kSplitScreen, true);
-    OzeStateMgr::Get()->GetPlayer(1).mObjectID = kSecond;
-    SendLocalNotification(kInputOnFoot, 1);
+    StartSplitScreen();
     SendLocalNotification(kInputScoped); // only the first one looks through it
     const Ear action(kMsgPerformAction), side(kMsgStickSide), orders(kMsgOpenOrderMenu);
     tap(SDL_CONTROLLER_BUTTON_A);
@@ -308,6 +312,18 @@ TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
     tap(SDL_CONTROLLER_BUTTON_DPAD_DOWN);
     tap(SDL_CONTROLLER_BUTTON_A);
     EXPECT_THAT(OzeInputMgr::Get()->GetPad().TakeMenuSteps(), ElementsAre(1, 0));
+}
+
+TEST_F(OzeInputMgrTest, APadsPlayerRunsAsWellWhenHePushesTheStickAslant)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    const Ear run(kMsgRun);
+    pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, 0.7f);
+    pad.Stick(SDL_CONTROLLER_AXIS_LEFTY, -0.7f);
+    mGame.game.Update();
+    bool runs = false;
+    EXPECT_TRUE(run.mHeard && run.mHeard->Get(1, runs) && runs);
 }
 
 TEST_F(OzeInputMgrTest, ClicksCarryThePointerWhichStaysInItsRegion)
