@@ -41,13 +41,15 @@ int ScaleToDisplay(int value, std::uint32_t flags)
     return value * size / 1900 + ((flags & kBindAdd) != 0 ? 0 : size / 2);
 }
 
-int ReadStick(int value, std::uint32_t flags)
+int ReadStick(int value, std::uint32_t flags, float& rest)
 {
     value =
         ScaleToDisplay(value > 0 ? std::max(value - kDeadZone, 0) : std::min(value + kDeadZone, 0), flags);
     if ((flags & kBindSlowly) != 0) {
         const float rate = BFClockMgr::Get()->GetFrameTime() * 60 * 0.1f;
-        value = int(float(value) * (rate > 1 ? 1 / 11.0f : rate));
+        const float step = value == 0 ? 0 : float(value) * (rate > 1 ? 1 / 11.0f : rate) + rest;
+        value = int(step);
+        rest = step - float(value); // for the next frame: many short ones turn as far as a few long ones
     }
     return value;
 }
@@ -393,7 +395,8 @@ void OzeInputMgr::HandleEvent(BFInputEvent event)
             return;
         }
         if (event.mAction == kMsgMouseLookX || event.mAction == kMsgMouseLookY) {
-            event.mValue = ReadStick(event.mValue, event.mFlags);
+            event.mValue =
+                ReadStick(event.mValue, event.mFlags, mStickRests[event.mAction == kMsgMouseLookY]);
         }
     }
     PostActionMessage(event);

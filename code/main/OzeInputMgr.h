@@ -104,5 +104,6 @@ private:
     bool mMayWalkOn = false;                // the player has just got his keys back
     std::vector<BFInputEvent> mHeld;        // what goes on until its key is let go
     GamePadInput mPad;
-    std::array<Cursor, 2> mCursors; // the second one on a split screen
+    std::array<float, 2> mStickRests{}; // of steps by which it turns his look, to the side and up
+    std::array<Cursor, 2> mCursors;     // the second one on a split screen
 };

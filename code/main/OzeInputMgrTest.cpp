@@ -326,6 +326,25 @@ TEST_F(OzeInputMgrTest, APadsPlayerRunsAsWellWhenHePushesTheStickAslant)
     EXPECT_TRUE(run.mHeard && run.mHeard->Get(1, runs) && runs);
 }
 
+TEST_F(OzeInputMgrTest, APadTurnsThePlayerAsFarInManyShortFramesAsInAFewLongOnes)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    const Ear look(kMsgMouseLookX);
+    pad.Stick(SDL_CONTROLLER_AXIS_RIGHTX, 0.35f);
+    std::int32_t turns[2] = {};
+    constexpr std::uint32_t kFrames[] = {7, 49};
+    for (int i = 0; i < 2; ++i) {
+        for (std::uint32_t time = 0; time < 980; time += kFrames[i]) {
+            TestFrames::Pass(kFrames[i]);
+            mGame.game.Update();
+            turns[i] += look.GetInt(1);
+        }
+    }
+    EXPECT_GT(turns[0], 20);
+    EXPECT_NEAR(turns[0], turns[1], 2);
+}
+
 TEST_F(OzeInputMgrTest, ClicksCarryThePointerWhichStaysInItsRegion)
 {
     SendLocalNotification(kInputMenu);
