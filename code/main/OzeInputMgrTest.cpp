@@ -345,6 +345,18 @@ TEST_F(OzeInputMgrTest, APadTurnsThePlayerAsFarInManyShortFramesAsInAFewLongOnes
     EXPECT_NEAR(turns[0], turns[1], 2);
 }
 
+TEST_F(OzeInputMgrTest, AFingerThatTremblesOnTheTriggerFiresOnce)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    TestListener shots({kMsgFireWeapon});
+    for (const float pull : {-1.0f, -0.3f, -0.4f, -0.3f}) { // a third of its way is -0.33
+        pad.Stick(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, pull);
+        mGame.game.Update();
+    }
+    EXPECT_THAT(shots.Take(), ElementsAre(kMsgFireWeapon));
+}
+
 TEST_F(OzeInputMgrTest, ClicksCarryThePointerWhichStaysInItsRegion)
 {
     SendLocalNotification(kInputMenu);

@@ -19,7 +19,17 @@ struct GamePad::Device {
     struct Close {
         void operator()(SDL_GameController* pad) const { SDL_GameControllerClose(pad); }
     };
+    bool FollowTrigger(std::size_t side, SDL_GameControllerAxis axis) // whether it is pulled
+    {
+        constexpr int kPulled = SDL_JOYSTICK_AXIS_MAX / 3, kLetGo = SDL_JOYSTICK_AXIS_MAX / 5;
+        // A finger that holds it halfway trembles.
+        isPulled[side] =
+            SDL_GameControllerGetAxis(controller.get(), axis) > (isPulled[side] ? kLetGo : kPulled);
+        return isPulled[side];
+    }
+
     bool isReady = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
+    std::array<bool, 2> isPulled = {};
     std::unique_ptr<SDL_GameController, Close> controller;
 };
 
@@ -35,7 +45,7 @@ GamePad::~GamePad()
 
 GamePad::State GamePad::Read()
 {
-    constexpr int kFull = 1000, kTriggerPoint = SDL_JOYSTICK_AXIS_MAX / 3;
+    constexpr int kFull = 1000;
     constexpr int kRest = 8000; // no stick comes back to its middle exactly
     static constexpr std::array kSticks = {SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY,
                                            SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY};
@@ -70,9 +80,7 @@ GamePad::State GamePad::Read()
     for (std::size_t i = 0; i < kButtons.size(); ++i) {
         state.buttons[i] = SDL_GameControllerGetButton(pad, kButtons[i]) != 0;
     }
-    state.buttons[kLeftTrigger] =
-        SDL_GameControllerGetAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERLEFT) > kTriggerPoint;
-    state.buttons[kRightTrigger] =
-        SDL_GameControllerGetAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERRIGHT) > kTriggerPoint;
+    state.buttons[kLeftTrigger] = mDevice->FollowTrigger(0, SDL_CONTROLLER_AXIS_TRIGGERLEFT);
+    state.buttons[kRightTrigger] = mDevice->FollowTrigger(1, SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
     return state;
 }
