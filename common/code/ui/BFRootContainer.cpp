@@ -1,5 +1,6 @@
 #include "common/code/ui/BFRootContainer.h"
 
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/framework/display/BFScreenRegion.h"
@@ -60,6 +61,7 @@ void BFRootContainer::FitToDisplay()
 void BFRootContainer::Update()
 {
     RepeatClick();
+    mClickAge += BFClockMgr::Get()->GetSystemTimer().GetFrameTime();
     BFScreen::Update();
     const BFRef<BFComponent> focus = mFocus.CameByKeys() || GetModalScreen() ? nullptr : mFocus.Get();
     if (focus && HitTest(mPointer.x, mPointer.y) != focus.Get()) { // it has slid away below the pointer

@@ -77,6 +77,7 @@ private:
     // Pointer and keys, in BFRootContainerInput.cpp.
     BFRef<BFComponent> FindAt(int x, int y); // it gets the focus
     void Press(BFComponent* component);
+    bool IsForWhatHasGone(int x, int y) const;
     void RepeatClick();
     void TypeIntoFocus();
     BFComponent* FindInputTarget();
@@ -97,6 +98,10 @@ private:
     static inline BFRef<BFRootContainer> sInstance;
     Point mPointer = {0x7FFF, 0x7FFF};
     BFRef<BFComponent> mPressed; // since the button went down
+    BFRef<BFComponent> mClicked; // last
+    Point mClickPlace;
+    float mClickAge = 0; // seconds
+    bool mIsLateClick = false;
     BFKeyFocus mFocus{*this};
     bool mHasEndedTyping = false; // the key that is still held down
     float mNextClick = 0;         // of what is held down, in seconds; 0: none

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr float kRepeatDelay = 0.25f, kRepeatInterval = 0.05f; // seconds
+constexpr float kDoubleClick = 0.3f;                           // longest time between its clicks
 
 // Keys that move the focus. The first two of each row are those of game pads.
 struct DirectionKeys {
@@ -51,10 +52,22 @@ void BFRootContainer::Press(BFComponent* component)
     mNextClick = component && component->Has(kRepeats) ? kRepeatDelay : 0;
 }
 
+// Else the second half of a double click on "Start" starts the match before anybody has come.
+bool BFRootContainer::IsForWhatHasGone(int x, int y) const
+{
+    constexpr int kSamePlace = 4; // pixels
+    return mClicked && !mClicked->IsShown() && mClickAge < kDoubleClick &&
+           std::abs(x - mClickPlace.x) <= kSamePlace && std::abs(y - mClickPlace.y) <= kSamePlace;
+}
+
 void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
 {
     std::int32_t x = 0, y = 0;
     if (!message.Read(x, y)) {
+        return;
+    }
+    mIsLateClick = IsForWhatHasGone(x, y);
+    if (mIsLateClick) {
         return;
     }
     const BFRef<BFComponent> hit = FindAt(x, y);
@@ -73,13 +86,16 @@ void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
 void BFRootContainer::HandlePrimaryUp(const BFGameMessage& message)
 {
     std::int32_t x = 0, y = 0;
-    if (!message.Read(x, y)) {
+    if (!message.Read(x, y) || std::exchange(mIsLateClick, false)) {
         return;
     }
     const bool wasDragged = mPressed && mPressed->FollowsPointer();
     Press(nullptr);
     const BFRef<BFComponent> hit = FindAt(x, y); // wherever the press began
     if (hit && hit->IsEnabled() && !wasDragged) {
+        mClicked = hit;
+        mClickPlace = mPointer;
+        mClickAge = 0;
         SetActiveChild(hit.Get());
         hit->OnClick(x, y, true);
     }

@@ -84,6 +84,25 @@ TEST_F(BFRootContainerTest, TheReleaseDecidesWhatIsClicked)
     EXPECT_THAT(Calls(), ElementsAre());
 }
 
+TEST_F(BFRootContainerTest, ADoubleClickDoesNotReachWhatComesInThatPlace)
+{
+    const auto click = [](int x) {
+        Post(kMsgUiPrimaryDown, x);
+        Post(kMsgUiPrimaryUp, x);
+    };
+    click(5);
+    click(5); // it is still there
+    mLeft->SetVisible(false);
+    mRight->SetPosition(0, 0);
+    Calls();
+    click(6);
+    EXPECT_THAT(Calls(), ElementsAre());
+    BFClockMgr::Get()->GetSystemTimer().SetFrameTime(0.4f);
+    mRoot.Update();
+    click(6);
+    EXPECT_THAT(Calls(), ElementsAre("left left", "right focused", "right clicked"));
+}
+
 TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
 {
     mLeft->SetFlag(BFComponent::kRepeats, true);
