@@ -98,6 +98,7 @@ private:
     static inline BFRef<BFRootContainer> sInstance;
     Point mPointer = {0x7FFF, 0x7FFF};
     BFRef<BFComponent> mPressed; // since the button went down
+    Point mGrip;                 // where in it
     BFRef<BFComponent> mClicked; // last
     Point mClickPlace;
     float mClickAge = 0; // seconds

@@ -76,6 +76,7 @@ void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
     }
     if (hit && hit->IsEnabled()) {
         Press(hit.Get());
+        mGrip = {std::int16_t(x - hit->GetPosition().x), std::int16_t(y - hit->GetPosition().y)};
         if (hit->FollowsPointer()) {
             SetActiveChild(hit.Get());
             hit->OnClick(x, y, true);
@@ -89,9 +90,11 @@ void BFRootContainer::HandlePrimaryUp(const BFGameMessage& message)
     if (!message.Read(x, y) || std::exchange(mIsLateClick, false)) {
         return;
     }
-    const bool wasDragged = mPressed && mPressed->FollowsPointer();
+    const BFRef<BFComponent> held = mPressed;
     Press(nullptr);
     const BFRef<BFComponent> hit = FindAt(x, y); // wherever the press began
+    const bool wasDragged = held && (held->FollowsPointer() || held->HasStyle(kDraggable) ||
+                                     (held->Has(kRepeats) && held != hit)); // an arrow of a scroll bar
     if (hit && hit->IsEnabled() && !wasDragged) {
         mClicked = hit;
         mClickPlace = mPointer;
@@ -103,11 +106,13 @@ void BFRootContainer::HandlePrimaryUp(const BFGameMessage& message)
 
 void BFRootContainer::MovePointer(int x, int y)
 {
-    const Point old = mPointer;
     const BFRef<BFComponent> hit = FindAt(x, y);
     if (const BFRef<BFComponent> held = mPressed) {
         if (held->HasStyle(kDraggable)) {
-            held->MoveRelativeBy(std::int16_t(x - old.x), std::int16_t(y - old.y));
+            const Point place = held->GetPosition();
+            const int toTop = 1 - held->GetRelativePosition().y; // it would ignore a faster move
+            held->MoveRelativeBy(std::int16_t(x - mGrip.x - place.x),
+                                 std::int16_t(std::max(y - mGrip.y - place.y, toTop)));
         }
         if (held->FollowsPointer()) {
             held->OnClick(x, y, true);

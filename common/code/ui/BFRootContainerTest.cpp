@@ -103,6 +103,21 @@ TEST_F(BFRootContainerTest, ADoubleClickDoesNotReachWhatComesInThatPlace)
     EXPECT_THAT(Calls(), ElementsAre("left left", "right focused", "right clicked"));
 }
 
+TEST_F(BFRootContainerTest, WhatIsDraggedStaysBelowThePointerAndClicksNothing)
+{
+    mLeft->SetStyle(BFComponent::kDraggable, true);
+    mLeft->SetRelativePosition({1, 50});
+    mLeft->UpdateAbsolutePosition();
+    Post(kMsgUiPrimaryDown, 5, 52);
+    for (const auto& [pointer, place] : {std::pair(-40, 1), std::pair(12, 10)}) { // far out, and back
+        mRoot.MovePointer(5, pointer);
+        EXPECT_EQ(mLeft->GetRelativePosition().y, place);
+    }
+    Calls();
+    Post(kMsgUiPrimaryUp, 25);
+    EXPECT_THAT(Calls(), ElementsAre("right focused"));
+}
+
 TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
 {
     mLeft->SetFlag(BFComponent::kRepeats, true);
