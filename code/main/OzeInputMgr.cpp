@@ -291,7 +291,7 @@ void OzeInputMgr::Update()
         }
         return;
     }
-    if (mMayWalkOn && !BFGameStateMgr::Get()->IsGamePaused()) {
+    if (mMayWalkOn && devices.IsReading() && !BFGameStateMgr::Get()->IsGamePaused()) {
         mMayWalkOn = false;
         WalkOn();
     }

@@ -229,6 +229,19 @@ TEST_F(OzeInputMgrTest, WhoHoldsHisKeysOverAMenuWalksOnBehindIt)
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward, kMsgRun));
 }
 
+TEST_F(OzeInputMgrTest, WhoWaitsWithHisKeyHeldForTheMissionWalksAsItBegins)
+{
+    PostToLocalSlot(kMsgBlockGameInput, true);
+    mGame.input.Key(kW, true);
+    mGame.game.Update();
+    SendLocalNotification(kInputOnFoot);
+    PostToLocalSlot(kMsgBlockGameInput, false);
+    TestListener listener({kMsgMoveForward});
+    mGame.game.Update(); // reads which keys are held
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward));
+}
+
 TEST_F(OzeInputMgrTest, WhoFiresWhileAMenuComesClicksNothingInIt)
 {
     SendLocalNotification(kInputOnFoot);
@@ -402,7 +415,7 @@ TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
     SendLocalNotification(kInputOnFoot);
     mGame.input.Key(kW, false);
     mGame.game.Update();
-    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward)); // of the release
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward, kMsgMoveForward)); // he walked on, and stopped
     Tap(kW);
     EXPECT_EQ(listener.Take().size(), 2u);
 

@@ -122,6 +122,14 @@ bool BFInputDeviceMgr::IsAltDown() const
            (mKeyboard.keys[GetScanCode(kKeyLeftAlt)] != 0 || mKeyboard.keys[GetScanCode(kKeyRightAlt)] != 0);
 }
 
+bool BFInputDeviceMgr::IsHeld(int keyCode) const
+{
+    const auto button = std::size_t(keyCode - kKeyLeftMouse);
+    return keyCode >= kKeyLeftMouse && button < mMouse.buttons.size()
+               ? mMouseActive && mMouse.buttons[button] != 0
+               : mKeyboardActive && mKeyboard.keys[GetScanCode(keyCode)] != 0;
+}
+
 int BFInputDeviceMgr::GetPressedKey() const
 {
     for (int keyCode = kFirstKey; mKeyboardActive && keyCode < kKeyCodeCount; ++keyCode) {

@@ -41,11 +41,9 @@ public:
     void GetCursorPosition(float& x, float& y) const;
     void GetMouseDelta(int& x, int& y) const { x = y = 0; } // events alone tell movement
 
+    bool IsReading() const { return mKeyboardActive; } // not in the first frame after a pause
     bool IsAltDown() const;
-    bool IsHeld(int keyCode) const // whether or not it is bound to anything
-    {
-        return keyCode >= 0 && keyCode < kKeyCodeCount && mPressed[std::size_t(keyCode)];
-    }
+    bool IsHeld(int keyCode) const;         // whether or not it is bound to anything
     int GetPressedKey() const;              // for prompts that wait for any key; 0 when there is none
     BFString GetKeyName(int keyCode) const; // empty for the mouse
 
