@@ -14,6 +14,7 @@
 #include "common/code/core/BFModsMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/ui/BFEditField.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "common/code/ui/BFTable.h"
 #include "common/code/ui/BFTextComponent.h"
@@ -153,7 +154,11 @@ void SaveGamePanel::OnChosen()
             dynamic_cast<SavePreviewPanel*>(BFScreen::Get()->GetChild(ShellRoot::kSavePreviewPanel))) {
         game || mMode == kSave ? preview->Show(game) : preview->Clear();
     }
-    GetChild(kTitle)->SetText(game ? game->mTitle : OzeStateMgr::GetNewSaveTitle());
+    const BFString title = game ? game->mTitle : OzeStateMgr::GetNewSaveTitle();
+    GetChild(kTitle)->SetText(title);
+    if (auto* const field = dynamic_cast<BFEditField*>(GetChild(kTitle)); field && !game) {
+        field->Suggest(title);
+    }
     GetChild(kFile)->SetText(game ? game->mFileName.GetBaseName()
                                   : OzeDataMgr::Get()->NextSaveGameName().GetBaseName());
     const bool isOurs = game && !IsAutosave(*game);

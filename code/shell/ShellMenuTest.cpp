@@ -685,20 +685,22 @@ TEST_F(ShellMenuTest, NamesAreKeptAsTheyWereTyped)
 TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
 {
     constexpr std::uint32_t kTitle = 2, kPassword = 4;
-    const auto pressEnter = [this](std::uint16_t screen, std::uint32_t field) {
+    const auto type = [this](std::uint16_t screen, std::uint32_t field, std::int32_t character) {
         Update(); // enables its buttons
-        Get(screen).GetChild(field)->HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, 13, false));
+        Get(screen).GetChild(field)->HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, character, false));
     };
     auto& games = dynamic_cast<SaveGamePanel&>(Get(kSaveGamePanel));
     games.SetMode(SaveGamePanel::kSave);
     mRoot.OpenChild(&games, false);
+    type(kSaveGamePanel, kTitle, 'a'); // in place of the title that was suggested
+    EXPECT_EQ(dynamic_cast<BFTextComponent*>(games.GetChild(kTitle))->GetText(), "a");
     TestListener saved({kMsgGameSaved});
-    pressEnter(kSaveGamePanel, kTitle);
+    type(kSaveGamePanel, kTitle, 13);
     EXPECT_EQ(saved.Take().size(), 1u);
 
     mRoot.OpenChild(&Get(kAccountPanel), false);
     Get(kAccountPanel).GetChild(kPassword)->SetText("secret");
-    pressEnter(kAccountPanel, kPassword);
+    type(kAccountPanel, kPassword, 13);
     EXPECT_TRUE(Get(kQuestionBox).IsVisible()); // whether to sign in
 }
 
